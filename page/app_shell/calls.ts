@@ -1,0 +1,19 @@
+import type { Feature } from './feature';
+
+/** Runs what `call` wrote on an element. A function that nobody has yet says so. */
+function runCall(target: HTMLElement): void {
+  const { call: name, args } = target.dataset;
+  const run = (window as unknown as Record<string, unknown>)[name!];
+  if (typeof run === 'function') run.apply(target, args ? JSON.parse(args) : []);
+  else window.showToast?.('This part is not built yet.');
+}
+
+export const calls: Feature = {
+  tag: 'calls',
+  load() {
+    document.addEventListener('click', (event) => {
+      const target = (event.target as Element).closest<HTMLElement>('[data-call]');
+      if (target && !target.matches(':disabled')) runCall(target);
+    });
+  },
+};

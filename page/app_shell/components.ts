@@ -1,0 +1,222 @@
+/**
+ * The parts that every page is made of; the gallery shows each of them in each state.
+ * Class names such as `fg`, `er` or `sw` are marks by which features find these elements.
+ */
+import { attributes, Html, html, type Value } from './html';
+
+/** What any component takes besides its own settings; it lands on the element that does the work. */
+export type Attributes = {
+  id?: string;
+  class?: string;
+  title?: string;
+  name?: string;
+  value?: string | number;
+  placeholder?: string;
+  min?: string | number;
+  max?: string | number;
+  step?: string | number;
+  rows?: number;
+  maxlength?: number;
+  inputmode?: string;
+  list?: string;
+  hidden?: boolean;
+  disabled?: boolean;
+  readonly?: boolean;
+  checked?: boolean;
+  tabindex?: number;
+  role?: string;
+  style?: string;
+} & { [name: `data-${string}` | `aria-${string}`]: string | number | boolean | undefined };
+type Besides<Own> = Own & Omit<Attributes, keyof Own>;
+
+export type Tone = 'green' | 'red' | 'amber' | 'blue' | 'pink' | 'violet' | 'grey';
+
+const classes = (...names: (string | false | undefined)[]) => names.filter(Boolean).join(' ');
+
+/** `extra` takes what only some buttons have: an id, a title, `disabled`, or what `call` returns. */
+export const button = (
+  label: Value,
+  {
+    kind,
+    small,
+    action,
+    ...extra
+  }: Besides<{ kind?: 'primary' | 'danger' | 'quiet'; small?: boolean; action?: Html }> = {},
+): Html =>
+  html`<button type="button" class="${classes('btn', kind, small && 'small', extra.class as string)}"${action}${attributes({ ...extra, class: undefined })}>${label}</button>`;
+
+/** A help badge; the one tip box of the page shows its text on hover and focus. */
+export const help = (tip: string): Html =>
+  html`<span class="it-info" tabindex="0" role="note" aria-label="Help" data-tip="${tip}">i</span>`;
+
+/** A titled block of a page. Cards never stand inside cards: use `section` there. */
+export const card = ({
+  title,
+  note,
+  actions,
+  body,
+  ...extra
+}: Besides<{ title?: Value; note?: Value; actions?: Value; body: Value }>): Html =>
+  html`<section class="${classes('card', extra.class as string)}"${attributes({ ...extra, class: undefined })}>
+    ${(title || actions) && html`<header class="card-head"><h2 class="card-title">${title}</h2>${actions && html`<div class="card-actions">${actions}</div>`}</header>`}
+    ${note && html`<p class="card-note">${note}</p>`}
+    ${body}
+  </section>`;
+
+/** A titled part of a card. */
+export const section = (title: Value, body: Value, extra: Attributes = {}): Html =>
+  html`<div class="${classes('section', extra.class as string)}"${attributes({ ...extra, class: undefined })}><h3 class="section-title">${title}</h3>${body}</div>`;
+
+export type InputType = 'text' | 'number' | 'time' | 'date' | 'search' | 'email' | 'password';
+
+/** `value` is written as it is given: '0.80' stays '0.80'. */
+export const input = ({ type = 'text', ...extra }: Besides<{ type?: InputType; value?: string | number }>): Html =>
+  html`<input type="${type}" class="${classes('in', extra.class as string)}"${attributes({ autocomplete: 'off', ...extra, class: undefined })}>`;
+
+export const textarea = ({ value, code, ...extra }: Besides<{ value?: string; code?: boolean }>): Html =>
+  html`<textarea class="${classes('in', code && 'code', extra.class as string)}"${attributes({ spellcheck: code ? 'false' : undefined, ...extra, class: undefined })}>${value}</textarea>`;
+
+/** An option is its value, or value and text. */
+export type Option = string | readonly [value: string, text: string];
+
+export const options = (list: readonly Option[], selected?: string): Html =>
+  html`${list.map((option) => {
+    const [value, text] = typeof option === 'string' ? [option, option] : option;
+    return html`<option value="${value}"${attributes({ selected: value === selected })}>${text}</option>`;
+  })}`;
+
+export const select = ({ list, value, ...extra }: Besides<{ list: readonly Option[]; value?: string }>): Html =>
+  html`<select class="${classes('in', extra.class as string)}"${attributes({ ...extra, class: undefined })}>${options(list, value)}</select>`;
+
+/** A control with its label above, its unit beside it and a hint below. `for` is the control's id. */
+export const field = ({
+  label,
+  control,
+  unit,
+  hint,
+  tip,
+  ...extra
+}: Besides<{ label: Value; control: Html; for?: string; unit?: Value; hint?: Value; tip?: string }>): Html =>
+  html`<div class="${classes('fg', extra.class as string)}"${attributes({ ...extra, for: undefined, class: undefined })}>
+    <label class="fl"${attributes({ for: extra.for })}>${label}${tip && help(tip)}</label>
+    ${unit ? html`<span class="with-unit">${control}<span class="unit">${unit}</span></span>` : control}
+    ${hint && html`<p class="fh">${hint}</p>`}
+  </div>`;
+
+/** Fields side by side, as many in a row as fit. */
+export const fields = (...body: Value[]): Html => html`<div class="fields">${body}</div>`;
+
+export const switchButton = ({ on, label, ...extra }: Besides<{ on?: boolean; label: string }>): Html =>
+  html`<button type="button" role="switch" aria-checked="${on ? 'true' : 'false'}" aria-label="${label}" class="${classes('sw', on && 'on', extra.class as string)}"${attributes({ ...extra, class: undefined })}></button>`;
+
+/** A tick box with title and hint, all of it clickable. */
+export const checkRow = ({ title, hint, ...extra }: Besides<{ title: Value; hint?: Value; checked?: boolean }>): Html =>
+  html`<label class="er"><input type="checkbox"${attributes(extra)}><span class="er-text"><span class="er-l">${title}</span>${hint && html`<span class="er-s">${hint}</span>`}</span></label>`;
+
+/** A small tick box with its caption only, for many in a row. */
+export const tick = (caption: Value, extra: Attributes = {}): Html =>
+  html`<label class="tick"><input type="checkbox"${attributes(extra)}><span>${caption}</span></label>`;
+
+/** One choice out of few, side by side. Each item is a button; the chosen one is `on`. */
+export const pills = (
+  label: string,
+  items: { label: Value; on?: boolean; action?: Html; id?: string; value?: string }[],
+): Html =>
+  html`<div class="pills" role="group" aria-label="${label}">${items.map(
+    ({ label: text, on, action, id, value }) =>
+      html`<button type="button" class="${classes('pill', on && 'on')}" aria-pressed="${on ? 'true' : 'false'}"${action}${attributes({ id, 'data-value': value })}>${text}</button>`,
+  )}</div>`;
+
+export const badge = (text: Value, tone: Tone = 'grey', extra: Attributes = {}): Html =>
+  html`<span class="${classes('badge', `tone-${tone}`, extra.class as string)}"${attributes({ ...extra, class: undefined })}>${text}</span>`;
+
+/** A remark that stays: what it says never hides behind a help badge. */
+export const notice = (body: Value, tone: Tone = 'blue', extra: Attributes = {}): Html =>
+  html`<div class="${classes('notice', `tone-${tone}`, extra.class as string)}"${attributes({ ...extra, class: undefined })}>${body}</div>`;
+
+/** What a list or chart shows while it has nothing to show: say what brings it to life. */
+export const empty = (body: Value, action?: Html): Html => html`<div class="empty"><p>${body}</p>${action}</div>`;
+
+/** `value` from 0 to 100; without one the bar only says that something is going on. */
+export const progress = ({ value, label, ...extra }: Besides<{ value?: number; label: string }>): Html =>
+  html`<progress class="progress" aria-label="${label}" max="100"${attributes({ value, ...extra })}></progress>`;
+
+/** The button inside opens the chooser; a file dropped anywhere on the zone counts too. See `wireDropZone`. */
+export const dropZone = ({
+  title,
+  hint,
+  accept,
+  multiple,
+  ...extra
+}: Besides<{ title: Value; hint?: Value; accept?: string; multiple?: boolean; inputId?: string }>): Html =>
+  html`<div class="${classes('drop', extra.class as string)}"${attributes({ ...extra, inputId: undefined, class: undefined })}>
+    <p class="drop-title">${title}</p>${hint && html`<p class="drop-hint">${hint}</p>`}
+    <button type="button" class="btn">Choose file</button>
+    <input type="file" hidden${attributes({ id: extra.inputId, accept, multiple })}>
+  </div>`;
+
+export type Cell = Value | { text: Value; number?: true; tone?: Tone; title?: string };
+
+const isCell = (cell: Cell): cell is Exclude<Cell, Value> =>
+  typeof cell === 'object' && cell !== null && !(cell instanceof Html) && !Array.isArray(cell);
+
+const printCell = (tag: 'th' | 'td', cell: Cell): Html => {
+  const { text, number, tone, title } = isCell(cell)
+    ? cell
+    : { text: cell, number: undefined, tone: undefined, title: undefined };
+  const name = classes(number && 'num', tone && `tone-${tone}`);
+  const attrs = attributes({ class: name || undefined, title, scope: tag === 'th' ? 'col' : undefined });
+  return tag === 'th' ? html`<th${attrs}>${text}</th>` : html`<td${attrs}>${text}</td>`;
+};
+
+export const tableRows = (rows: readonly (readonly Cell[])[]): Html =>
+  html`${rows.map((row) => html`<tr>${row.map((cell) => printCell('td', cell))}</tr>`)}`;
+
+/** Scrolls inside itself when it is wider than the page. Figures stand right-aligned: `{ text, number: true }`. */
+export const table = ({
+  head,
+  rows,
+  bodyId,
+  ...extra
+}: Besides<{ head: readonly Cell[]; rows: readonly (readonly Cell[])[]; bodyId?: string }>): Html =>
+  html`<div class="table-scroll"><table class="${classes('table', extra.class as string)}"${attributes({ ...extra, class: undefined })}>
+    <thead><tr>${head.map((cell) => printCell('th', cell))}</tr></thead><tbody${attributes({ id: bodyId })}>${tableRows(rows)}</tbody>
+  </table></div>`;
+
+/** A headline figure with its name and, if it needs one, a remark. */
+export const figure = ({
+  label,
+  value,
+  note,
+  tone,
+  ...extra
+}: Besides<{ label: Value; value: Value; note?: Value; tone?: Tone }>): Html =>
+  html`<div class="figure"><span class="figure-label">${label}</span><span class="${classes('figure-value', tone && `tone-${tone}`)}"${attributes(extra)}>${value}</span>${note && html`<span class="figure-note">${note}</span>`}</div>`;
+
+export const figures = (...body: Value[]): Html => html`<div class="figures">${body}</div>`;
+
+/** Shown while it carries the class `show`: see `showDialog` and `hideDialog`. */
+export const dialog = ({
+  id,
+  title,
+  titleId,
+  body,
+  footer,
+  wide,
+  close,
+}: {
+  id: string;
+  title: Value;
+  titleId?: string;
+  body: Value;
+  footer?: Value;
+  wide?: boolean;
+  close?: Html;
+}): Html =>
+  html`<div class="dialog" id="${id}" role="dialog" aria-modal="true" aria-labelledby="${titleId ?? `${id}-title`}">
+    <div class="${classes('dialog-panel', wide && 'wide')}">
+      <header class="dialog-head"><h2 id="${titleId ?? `${id}-title`}">${title}</h2>${close && html`<button type="button" class="btn quiet icon" aria-label="Close" title="Close"${close}>✕</button>`}</header>
+      <div class="dialog-body">${body}</div>
+      ${footer && html`<footer class="dialog-foot">${footer}</footer>`}
+    </div>
+  </div>`;

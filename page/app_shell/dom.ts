@@ -1,0 +1,24 @@
+import type { Html } from './html';
+
+/** Replaces what an element holds. This file is the only place where text becomes elements. */
+export function setMarkup(element: Element, markup: Html): void {
+  element.innerHTML = markup.text;
+}
+
+/** The elements of a piece of markup, not yet in the page. */
+export function fragment(markup: Html): DocumentFragment {
+  const template = document.createElement('template');
+  template.innerHTML = markup.text;
+  return template.content;
+}
+
+/** The one element that a piece of markup describes, not yet in the page. */
+export const element = <T extends HTMLElement = HTMLElement>(markup: Html): T =>
+  fragment(markup).firstElementChild as T;
+
+export const byId = <T extends HTMLElement = HTMLElement>(id: string): T | null =>
+  document.getElementById(id) as T | null;
+
+export const all = <T extends HTMLElement = HTMLElement>(selector: string, within: ParentNode = document): T[] => [
+  ...within.querySelectorAll<T>(selector),
+];

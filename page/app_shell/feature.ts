@@ -1,0 +1,38 @@
+import type { Html } from './html';
+import type { PageId } from './pages';
+
+/** What a feature does while the page runs. */
+export interface Feature {
+  /** Marks its console lines: "[tag] …". */
+  tag: string;
+  /** While the page loads: publishes its names on `window` and adds its first hooks. All elements already exist. */
+  load?(): void;
+  /** Once the document has been parsed and the boot chain has been started. */
+  ready?(): void;
+}
+
+/** What a subsystem adds to the document, written when the page is built: no `window`, no `document` here. */
+export interface Markup {
+  pages?: Partial<Record<PageId, () => Html>>;
+  /** Dialogs and overlays, outside the pages. */
+  layers?: () => Html;
+}
+
+function guarded(feature: Feature, step: 'load' | 'ready'): void {
+  try {
+    feature[step]?.();
+  } catch (error) {
+    console.error(`[${feature.tag}] ${step} failed`, error);
+  }
+}
+
+/** One failing feature never stops the others. */
+export function startPage(features: Feature[], boot: () => void): void {
+  for (const feature of features) guarded(feature, 'load');
+  const parsed = () => {
+    boot();
+    for (const feature of features) guarded(feature, 'ready');
+  };
+  if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', parsed, { once: true });
+  else parsed();
+}

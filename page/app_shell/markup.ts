@@ -1,0 +1,3 @@
+import type { Markup } from './feature';
+
+export const appShellMarkup: Markup = {};

@@ -1,0 +1,14 @@
+import product from '../../product.json';
+
+declare global {
+  /** Address of the development service; the build puts it in, a packaged application has none. */
+  var DEV_SERVICE: string | undefined;
+}
+
+const devService = typeof DEV_SERVICE === 'string' ? DEV_SERVICE : undefined;
+
+export const PRODUCT = {
+  ...product,
+  buildService: devService ?? product.buildService,
+  documentation: devService ?? product.documentation,
+};

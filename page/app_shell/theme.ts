@@ -1,0 +1,28 @@
+import type { Feature } from './feature';
+import { type Hookable, hookable } from './hookable';
+
+declare global {
+  var applyTheme: Hookable<(theme: string) => void>;
+  var toggleTheme: () => void;
+}
+
+/** The document's head has set the mark already, before the first paint. */
+function applyTheme(theme: string): void {
+  document.documentElement.dataset.theme = theme;
+  try {
+    localStorage.setItem('ulvr_theme', theme);
+  } catch {
+    // not remembered, but applied
+  }
+}
+
+function toggleTheme(): void {
+  const dark = document.documentElement.dataset.theme !== 'dark';
+  window.applyTheme(dark ? 'dark' : 'light');
+  window.showToast(dark ? '🌙 Dark mode on' : '☀️ Light mode on', 'gr');
+}
+
+export const theme: Feature = {
+  tag: 'theme',
+  load: () => void Object.assign(window, { applyTheme: hookable(applyTheme), toggleTheme }),
+};

@@ -1,0 +1,3 @@
+import type { Markup } from '../app_shell/feature';
+
+export const eaCodegenMarkup: Markup = {};

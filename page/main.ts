@@ -1,0 +1,37 @@
+import { boot } from './app_shell/boot';
+import { calls } from './app_shell/calls';
+import { crumbs } from './app_shell/crumbs';
+import { startPage } from './app_shell/feature';
+import { flags } from './app_shell/flags';
+import { navigation } from './app_shell/navigation';
+import { settings } from './app_shell/settings';
+import { theme } from './app_shell/theme';
+import { toast } from './app_shell/toast';
+import { tours } from './app_shell/tours';
+import { customBuild } from './custom_build';
+import { strategyFlow } from './custom_build/flow_diagram';
+import { templateLibrary } from './custom_build/snippet_page';
+import { eaCodegen } from './ea_codegen';
+import { itConfig } from './it_config';
+import { reportAnalysis } from './report_analysis';
+
+// The order matters: hooks on `showPage` and `go` run in the order in which the features add them.
+startPage(
+  [
+    theme,
+    calls,
+    toast,
+    navigation,
+    settings,
+    strategyFlow,
+    customBuild,
+    eaCodegen,
+    itConfig,
+    reportAnalysis,
+    templateLibrary,
+    crumbs,
+    tours,
+    flags,
+  ],
+  boot,
+);

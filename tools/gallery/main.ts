@@ -1,0 +1,14 @@
+import { spawn } from 'node:child_process';
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { buildApplication } from '../build/build';
+import { browserProgram } from '../testing/browser';
+import { printGallery } from './gallery';
+
+await buildApplication();
+const file = join(import.meta.dirname, '../../build/gallery.html');
+writeFileSync(file, printGallery());
+console.log(file);
+if (process.env.DISPLAY || process.platform !== 'linux')
+  spawn(browserProgram(), [pathToFileURL(file).href], { detached: true, stdio: 'ignore' }).unref();
