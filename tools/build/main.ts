@@ -1,0 +1,3 @@
+import { buildApplication } from './build';
+
+await buildApplication();
