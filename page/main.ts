@@ -3,9 +3,11 @@ import { calls } from './app_shell/calls';
 import { crumbs } from './app_shell/crumbs';
 import { startPage } from './app_shell/feature';
 import { flags } from './app_shell/flags';
+import { guards } from './app_shell/guards';
 import { navigation } from './app_shell/navigation';
 import { settings } from './app_shell/settings';
 import { theme } from './app_shell/theme';
+import { tipBox } from './app_shell/tip_box';
 import { toast } from './app_shell/toast';
 import { tours } from './app_shell/tours';
 import { customBuild } from './custom_build';
@@ -20,6 +22,8 @@ startPage(
   [
     theme,
     calls,
+    guards,
+    tipBox,
     toast,
     navigation,
     settings,

@@ -41,4 +41,4 @@ ${pages}
 </main>
 </div>
 ${layers}
-<div class="toast" id="toast" role="status"></div>`;
+<div class="toast" id="toast" role="status" data-above></div>`;

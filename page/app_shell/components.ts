@@ -49,6 +49,10 @@ export const button = (
 export const help = (tip: string): Html =>
   html`<span class="it-info" tabindex="0" role="note" aria-label="Help" data-tip="${tip}">i</span>`;
 
+/** Titles begin with a word: a leading emoji or symbol falls away, unless nothing else would remain. */
+const plainTitle = (title: Value): Value =>
+  typeof title === 'string' ? title.replace(/^[^a-zA-Z0-9]+(?=[a-zA-Z0-9])/, '') : title;
+
 /** A titled block of a page. Cards never stand inside cards: use `section` there. */
 export const card = ({
   title,
@@ -58,7 +62,7 @@ export const card = ({
   ...extra
 }: Besides<{ title?: Value; note?: Value; actions?: Value; body: Value }>): Html =>
   html`<section class="${classes('card', extra.class as string)}"${attributes({ ...extra, class: undefined })}>
-    ${(title || actions) && html`<header class="card-head"><h2 class="card-title">${title}</h2>${actions && html`<div class="card-actions">${actions}</div>`}</header>`}
+    ${(title || actions) && html`<header class="card-head"><h2 class="card-title">${plainTitle(title)}</h2>${actions && html`<div class="card-actions">${actions}</div>`}</header>`}
     ${note && html`<p class="card-note">${note}</p>`}
     ${body}
   </section>`;
@@ -141,7 +145,7 @@ export const empty = (body: Value, action?: Html): Html => html`<div class="empt
 export const progress = ({ value, label, ...extra }: Besides<{ value?: number; label: string }>): Html =>
   html`<progress class="progress" aria-label="${label}" max="100"${attributes({ value, ...extra })}></progress>`;
 
-/** The button inside opens the chooser; a file dropped anywhere on the zone counts too. See `wireDropZone`. */
+/** The button inside opens the chooser; a file dropped anywhere on the zone counts too. See `wireDropZone` in drop_zone.ts. */
 export const dropZone = ({
   title,
   hint,
@@ -195,7 +199,7 @@ export const figure = ({
 
 export const figures = (...body: Value[]): Html => html`<div class="figures">${body}</div>`;
 
-/** Shown while it carries the class `show`: see `showDialog` and `hideDialog`. */
+/** Shown while it carries the class `show`: see dialog.ts. */
 export const dialog = ({
   id,
   title,

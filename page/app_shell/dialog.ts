@@ -1,0 +1,48 @@
+import { byId } from './dom';
+
+const FOCUSABLE = 'button, input, select, textarea, a[href], [tabindex="0"]';
+const open: { layer: HTMLElement; before: Element | null }[] = [];
+
+/** Only the newest layer can be reached; what is marked `data-above` stays in reach over every layer. */
+function guardFocus(): void {
+  const top = open.at(-1)?.layer;
+  for (const part of document.body.children as HTMLCollectionOf<HTMLElement>)
+    part.inert = Boolean(top) && part !== top && !part.hasAttribute('data-above');
+}
+
+const focusable = (within: HTMLElement): HTMLElement | undefined => {
+  const parts = [...within.querySelectorAll<HTMLElement>(FOCUSABLE)].filter((part) => part.checkVisibility());
+  return (
+    parts.find((part) => part.hasAttribute('autofocus')) ?? parts.find((part) => !part.matches('[aria-label="Close"]'))
+  );
+};
+
+/** Shows a dialog or overlay, a child of the body, above those that are open. Showing it twice does no harm. */
+export function showLayer(layer: HTMLElement): void {
+  if (open.some((other) => other.layer === layer)) return;
+  open.push({ layer, before: document.activeElement });
+  layer.style.setProperty('--depth', String(open.length));
+  layer.classList.add('show');
+  guardFocus();
+  focusable(layer)?.focus({ preventScroll: true });
+}
+
+/** Gives the focus back to where it was. */
+export function hideLayer(layer: HTMLElement): void {
+  const at = open.findIndex((other) => other.layer === layer);
+  layer.classList.remove('show');
+  if (at < 0) return;
+  const [{ before }] = open.splice(at, 1) as [(typeof open)[number]];
+  guardFocus();
+  if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
+}
+
+export function showDialog(id: string): void {
+  const layer = byId(id);
+  if (layer) showLayer(layer);
+}
+
+export function hideDialog(id: string): void {
+  const layer = byId(id);
+  if (layer) hideLayer(layer);
+}

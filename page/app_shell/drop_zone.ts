@@ -1,0 +1,25 @@
+/**
+ * Makes a `dropZone` of the page take files: dropped anywhere on it, or chosen with its button.
+ * The same file can be chosen twice in a row.
+ */
+export function wireDropZone(zone: HTMLElement, take: (files: File[]) => void): void {
+  const chooser = zone.querySelector<HTMLInputElement>('input[type="file"]');
+  zone.querySelector('button')?.addEventListener('click', () => chooser?.click());
+  chooser?.addEventListener('change', () => {
+    const files = [...(chooser.files ?? [])];
+    chooser.value = '';
+    if (files.length) take(files);
+  });
+  const mark = (over: boolean) => (event: DragEvent) => {
+    event.preventDefault();
+    zone.classList.toggle('over', over);
+  };
+  zone.addEventListener('dragenter', mark(true));
+  zone.addEventListener('dragover', mark(true));
+  zone.addEventListener('dragleave', mark(false));
+  zone.addEventListener('drop', (event) => {
+    mark(false)(event);
+    const files = [...(event.dataTransfer?.files ?? [])];
+    if (files.length) take(files);
+  });
+}
