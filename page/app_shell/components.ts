@@ -92,19 +92,31 @@ export const options = (list: readonly Option[], selected?: string): Html =>
 export const select = ({ list, value, ...extra }: Besides<{ list: readonly Option[]; value?: string }>): Html =>
   html`<select class="${classes('in', extra.class as string)}"${attributes({ ...extra, class: undefined })}>${options(list, value)}</select>`;
 
+/** What must stay readable beside a control: hints may move into a help badge, a remark never does. */
+const printRemark = (text: Value) => text && html`<span class="remark">${text}</span>`;
+
 /** A control with its label above, its unit beside it and a hint below. `for` is the control's id. */
 export const field = ({
   label,
   control,
   unit,
   hint,
+  remark,
   tip,
   ...extra
-}: Besides<{ label: Value; control: Html; for?: string; unit?: Value; hint?: Value; tip?: string }>): Html =>
+}: Besides<{
+  label: Value;
+  control: Html;
+  for?: string;
+  unit?: Value;
+  hint?: Value;
+  remark?: Value;
+  tip?: string;
+}>): Html =>
   html`<div class="${classes('fg', extra.class as string)}"${attributes({ ...extra, for: undefined, class: undefined })}>
     <label class="fl"${attributes({ for: extra.for })}>${label}${tip && help(tip)}</label>
     ${unit ? html`<span class="with-unit">${control}<span class="unit">${unit}</span></span>` : control}
-    ${hint && html`<p class="fh">${hint}</p>`}
+    ${hint && html`<p class="fh">${hint}</p>`}${printRemark(remark)}
   </div>`;
 
 /** Fields side by side, as many in a row as fit. */
@@ -114,12 +126,17 @@ export const switchButton = ({ on, label, ...extra }: Besides<{ on?: boolean; la
   html`<button type="button" role="switch" aria-checked="${on ? 'true' : 'false'}" aria-label="${label}" class="${classes('sw', on && 'on', extra.class as string)}"${attributes({ ...extra, class: undefined })}></button>`;
 
 /** A tick box with title and hint, all of it clickable. */
-export const checkRow = ({ title, hint, ...extra }: Besides<{ title: Value; hint?: Value; checked?: boolean }>): Html =>
-  html`<label class="er"><input type="checkbox"${attributes(extra)}><span class="er-text"><span class="er-l">${title}</span>${hint && html`<span class="er-s">${hint}</span>`}</span></label>`;
+export const checkRow = ({
+  title,
+  hint,
+  remark,
+  ...extra
+}: Besides<{ title: Value; hint?: Value; remark?: Value; checked?: boolean }>): Html =>
+  html`<label class="er"><input type="checkbox"${attributes(extra)}><span class="er-text"><span class="er-l">${title}</span>${hint && html`<span class="er-s">${hint}</span>`}${printRemark(remark)}</span></label>`;
 
 /** A small tick box with its caption only, for many in a row. */
-export const tick = (caption: Value, extra: Attributes = {}): Html =>
-  html`<label class="tick"><input type="checkbox"${attributes(extra)}><span>${caption}</span></label>`;
+export const tick = (caption: Value, { remark, ...extra }: Besides<{ remark?: Value }> = {}): Html =>
+  html`<label class="tick"><input type="checkbox"${attributes(extra)}><span>${caption}</span>${printRemark(remark)}</label>`;
 
 /** One choice out of few, side by side. Each item is a button; the chosen one is `on`. */
 export const pills = (

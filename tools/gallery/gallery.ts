@@ -41,6 +41,11 @@ const controls = () =>
     body: fields(
       field({ label: 'Symbol', control: input({ value: 'XAUUSD' }), hint: 'As your broker writes it.' }),
       field({
+        label: 'Weekly loss',
+        control: input({ type: 'number', value: '1000' }),
+        remark: 'Not in the generated EA.',
+      }),
+      field({
         label: 'Risk per trade',
         control: input({ type: 'number', value: '0.75' }),
         unit: '%',

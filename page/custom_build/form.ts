@@ -1,0 +1,63 @@
+/** Markup of the forms, written from the table of controls. */
+import * as ui from '../app_shell/components';
+import { attributes, type Html, html, type Value } from '../app_shell/html';
+import { CONTROLS, type Control, type ControlId } from './controls';
+import { INDICATORS } from './indicators';
+import { remarkOf } from './not_in_ea';
+
+const controls: Record<string, Control> = CONTROLS;
+
+/** The bare input, list or tick box, with its id, start value and limits. */
+export function control(id: ControlId, extra: Omit<ui.Attributes, 'value' | 'list'> = {}): Html {
+  const row = controls[id]!;
+  if (row.kind === 'select') return ui.select({ id, value: row.value, list: row.list, ...extra });
+  if (row.kind !== 'input') return html`<input type="checkbox"${attributes({ id, checked: row.on, ...extra })}>`;
+  const { kind, label, unit, hint, ...own } = row;
+  return ui.input({ id, ...own, ...extra });
+}
+
+/** A control with label, unit, hint and remark, as its kind wants them. */
+export function field(id: ControlId, { label, unit }: { label?: Value; unit?: Value } = {}): Html {
+  const row = controls[id]!;
+  const remark = remarkOf(id);
+  if (row.kind === 'tick') return ui.tick(label ?? row.label, { id, checked: row.on, remark });
+  if (row.kind === 'row')
+    return ui.checkRow({ id, title: label ?? row.label, hint: row.hint, checked: row.on, remark });
+  return ui.field({
+    for: id,
+    label: label ?? row.label,
+    control: control(id),
+    unit: unit ?? (row.kind === 'input' && row.unit),
+    hint: row.hint,
+    remark,
+  });
+}
+
+/** Fields side by side, as many in a row as fit. */
+export const fieldGrid = (...ids: ControlId[]): Html => ui.fields(ids.map((id) => field(id)));
+
+/** Small tick boxes in a row. */
+export const ticks = (...ids: ControlId[]): Html => html`<div class="ticks">${ids.map((id) => field(id))}</div>`;
+
+/** A box that a switch or a row of choices stands for. */
+export const hiddenTick = (id: string, checked = false): Html =>
+  html`<input type="checkbox" hidden${attributes({ id, checked })}>`;
+
+const startsOn = (id: string): boolean => {
+  const row = controls[id];
+  return row && 'on' in row ? row.on : INDICATORS.some(({ tick, on }) => tick === id && on);
+};
+
+/**
+ * A block that the page shows exactly while its tick is on, or while its list stands on one of `values`.
+ * It opens as the start values say; `follow` keeps it in line from then on.
+ */
+export function panel(id: string, { by, values }: { by: string; values?: readonly string[] }, body: Value): Html {
+  const row = controls[by];
+  const shown = values ? row?.kind === 'select' && values.includes(row.value) : startsOn(by);
+  return html`<div class="panel"${attributes({ id, 'data-by': by, 'data-values': values?.join(' '), hidden: !shown })}>${body}</div>`;
+}
+
+/** A tick box with the settings that it opens. */
+export const featureWithPanel = (id: ControlId, panelId: string, body: Value): Html =>
+  html`${field(id)}${panel(panelId, { by: id }, body)}`;

@@ -1,0 +1,69 @@
+/** Reads the form: the page gives one, so that this table needs no page. */
+export interface Reader {
+  on(id: string): boolean;
+  text(id: string): string;
+  number(id: string): number;
+}
+
+export interface NotInEa {
+  /** The control that carries the remark. */
+  control?: string;
+  remark?: string;
+  /** What the notice after a generation calls it. */
+  name: string;
+  inUse(form: Reader): boolean;
+}
+
+const tripped = (control: string, name: string): NotInEa => ({ control, name, inUse: ({ on }) => on(control) });
+
+const hedgeExit = (side: 'buy' | 'sell', label: string): NotInEa[] => [
+  {
+    control: `${side}HedgeExitTimeLimit`,
+    name: `${label} hedge exit: time limit`,
+    inUse: ({ on }) => on('enableHedgeExit') && on(`${side}HedgeExitTimeLimit`),
+  },
+  {
+    control: `${side}HedgeExitMinProfitPips`,
+    name: `${label} hedge exit: minimum profit in pips or points`,
+    inUse: ({ on, number }) =>
+      on('enableHedgeExit') && on(`${side}HedgeExitFixedProfit`) && number(`${side}HedgeExitMinProfitPips`) > 0,
+  },
+];
+
+const reversal = (side: 'buy' | 'sell', label: string): NotInEa => ({
+  control: `${side}HedgeIndicator`,
+  name: `Hedge trigger ${label}: the chosen indicator signal`,
+  remark: 'The generated EA has no choice of signal: it hedges at half the trigger loss.',
+  inUse: ({ on, text }) => on('enableHedging') && text('hedgingMethod') !== 'fixedLoss',
+});
+
+/**
+ * Settings that no generated EA has. Each shows its remark beside its control, and the dialog with the new source
+ * names those in use: nobody may trust a protection that is not there.
+ */
+export const NOT_IN_EA: readonly NotInEa[] = [
+  tripped('enableMaxConsecutiveLosses', 'Max Consecutive Losses'),
+  tripped('enableMaxWeeklyLoss', 'Max Weekly Loss'),
+  tripped('enableStopOnProfit', 'Daily Profit Target'),
+  reversal('buy', 'BUY→SELL'),
+  reversal('sell', 'SELL→BUY'),
+  {
+    control: 'buyHedgeLotSize',
+    name: 'BUY Hedge Size (the SELL Hedge Size serves both sides)',
+    remark: 'The generated EA takes the SELL Hedge Size for both sides.',
+    inUse: ({ on, number }) => on('enableHedging') && number('buyHedgeLotSize') !== number('sellHedgeLotSize'),
+  },
+  ...hedgeExit('buy', 'BUY'),
+  ...hedgeExit('sell', 'SELL'),
+];
+
+const REMARK = 'Not in the generated EA.';
+
+/** What stands beside a control that the generated EA does not follow. */
+export const remarkOf = (control: string): string | undefined => {
+  const row = NOT_IN_EA.find((setting) => setting.control === control);
+  return row && (row.remark ?? REMARK);
+};
+
+export const inUseButMissing = (form: Reader): string[] =>
+  NOT_IN_EA.filter((setting) => setting.inUse(form)).map(({ name }) => name);
