@@ -1,0 +1,13 @@
+import product from '../../../product.json';
+import { type Endpoint, json } from '../reply';
+
+const nextVersion = (): string => {
+  const [major, minor = '0'] = product.version.split('.');
+  return `${major}.${Number(minor) + 1}.0`;
+};
+
+/** Always offers the next version, so that the banner can be seen. */
+export const flags: Endpoint = (url) => ({
+  'GET /app/flags': () =>
+    json({ update_notice: { enabled: true, version: nextVersion(), message: 'a sample notice for development', url } }),
+});

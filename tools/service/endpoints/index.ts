@@ -1,0 +1,7 @@
+import type { Endpoint } from '../reply';
+import { flags } from './flags';
+import { home } from './home';
+import { newsCalendar } from './news_calendar';
+import { tours } from './tours';
+
+export const ENDPOINTS: Endpoint[] = [home, flags, newsCalendar, tours];

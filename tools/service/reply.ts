@@ -1,0 +1,28 @@
+import type { IncomingHttpHeaders } from 'node:http';
+
+export interface ServiceRequest {
+  method: string;
+  path: string;
+  query: URLSearchParams;
+  headers: IncomingHttpHeaders;
+  text: string;
+  /** The text as JSON, where it is that. */
+  body: any;
+}
+
+export interface Reply {
+  status: number;
+  type: string;
+  body: string | Uint8Array;
+}
+
+export type Routes = Record<string, (request: ServiceRequest) => Reply | undefined | Promise<Reply | undefined>>;
+
+/** One file for each. Called once for each started service, so what it keeps belongs to that service alone. */
+export type Endpoint = (serviceUrl: string) => Routes;
+
+export const json = (value: unknown, status = 200): Reply => ({
+  status,
+  type: 'application/json',
+  body: JSON.stringify(value),
+});

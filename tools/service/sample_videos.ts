@@ -1,0 +1,60 @@
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { launch } from '../testing/browser';
+
+const folder = join(import.meta.dirname, '../../build/sample_videos');
+
+/** Two seconds of a moving line under the video's name, as the browser's own recorder writes them. */
+const record = (name: string) => `(async () => {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 960, height: 540 });
+  const pen = canvas.getContext('2d');
+  let tick = 0;
+  const drawing = setInterval(() => {
+    pen.fillStyle = '#10151d';
+    pen.fillRect(0, 0, 960, 540);
+    pen.fillStyle = '#e8edf4';
+    pen.font = '40px sans-serif';
+    pen.fillText(${JSON.stringify(name)}, 80, 260);
+    pen.fillRect(80, 300, 13 * ++tick, 6);
+  }, 33);
+  const recorder = new MediaRecorder(canvas.captureStream(30), { mimeType: 'video/mp4' });
+  const parts = [];
+  recorder.ondataavailable = ({ data }) => parts.push(data);
+  recorder.start();
+  await new Promise((done) => setTimeout(done, 2000));
+  await new Promise((done) => { recorder.onstop = done; recorder.stop(); });
+  clearInterval(drawing);
+  const reader = new FileReader();
+  await new Promise((done) => { reader.onload = done; reader.readAsDataURL(new Blob(parts)); });
+  return reader.result.slice(reader.result.indexOf(',') + 1);
+})()`;
+
+async function recordAll(names: string[]): Promise<void> {
+  const browser = await launch();
+  try {
+    const page = await browser.newPage();
+    mkdirSync(folder, { recursive: true });
+    await Promise.all(
+      names.map(async (name) => {
+        const text = await page.evaluate<string>(record(name));
+        writeFileSync(join(folder, `${name}.mp4`), Buffer.from(text, 'base64'));
+      }),
+    );
+  } finally {
+    await browser.close();
+  }
+}
+
+let recording: Promise<void> | undefined;
+
+/** Recorded at the first request and kept beside the build. */
+export async function sampleVideos(names: string[]): Promise<Map<string, Buffer>> {
+  const missing = names.filter((name) => !existsSync(join(folder, `${name}.mp4`)));
+  if (missing.length) {
+    recording ??= recordAll(missing).finally(() => {
+      recording = undefined;
+    });
+    await recording;
+  }
+  return new Map(names.map((name) => [name, readFileSync(join(folder, `${name}.mp4`))]));
+}

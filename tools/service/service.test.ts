@@ -1,0 +1,47 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { startService } from './service';
+
+const service = await startService();
+after(() => service.close());
+const get = (path: string, options?: RequestInit) => fetch(service.url + path, options);
+
+test('news events lie ahead, in the form that the page reads, for the asked currency', async () => {
+  const { events } = (await (await get('/news-calendar?currency=USD')).json()) as { events: Record<string, string>[] };
+  assert.ok(events.length >= 30);
+  const today = new Date().toISOString().slice(0, 10).replaceAll('-', '.');
+  for (const { date, time, dateTime, currency } of events) {
+    assert.match(dateTime!, /^\d{4}\.\d\d\.\d\d \d\d:\d\d$/);
+    assert.equal(dateTime, `${date} ${time}`);
+    assert.equal(currency, 'USD');
+    assert.ok(date! >= today);
+  }
+});
+
+test('any origin may read every reply, errors too', async () => {
+  for (const [path, method, status] of [
+    ['/app/flags', 'GET', 200],
+    ['/nowhere', 'GET', 404],
+    ['/app/flags', 'OPTIONS', 204],
+  ] as const) {
+    const reply = await get(path, { method });
+    assert.equal(reply.status, status);
+    assert.equal(reply.headers.get('access-control-allow-origin'), '*');
+    assert.equal(reply.headers.get('access-control-allow-headers'), 'content-type');
+  }
+});
+
+test('a test can spoil the next call of a path and see what was asked', async () => {
+  service.next('/app/flags', { status: 503, body: '<h1>Busy</h1>' });
+  service.next('/app/flags', 'hang up');
+  service.next('/app/flags', 'silence');
+  const asked = service.requests.length;
+  const first = await get('/app/flags?x=1', { method: 'POST', body: '{"a":1}' });
+  assert.equal(first.status, 503);
+  assert.equal(await first.text(), '<h1>Busy</h1>');
+  await assert.rejects(get('/app/flags'));
+  await assert.rejects(get('/app/flags', { signal: AbortSignal.timeout(100) }), { name: 'TimeoutError' });
+  assert.equal((await get('/app/flags')).status, 200);
+  const { method, path, query, body } = service.requests[asked]!;
+  assert.deepEqual([method, path, query.get('x'), body], ['POST', '/app/flags', '1', { a: 1 }]);
+});
