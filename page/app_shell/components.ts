@@ -162,17 +162,25 @@ export const empty = (body: Value, action?: Html): Html => html`<div class="empt
 export const progress = ({ value, label, ...extra }: Besides<{ value?: number; label: string }>): Html =>
   html`<progress class="progress" aria-label="${label}" max="100"${attributes({ value, ...extra })}></progress>`;
 
-/** The button inside opens the chooser; a file dropped anywhere on the zone counts too. See `wireDropZone` in drop_zone.ts. */
+/** A click anywhere on it opens the chooser; a file dropped anywhere on the zone counts too. See `wireDropZone` in drop_zone.ts. */
 export const dropZone = ({
   title,
   hint,
   accept,
   multiple,
+  choose = 'Choose file',
   ...extra
-}: Besides<{ title: Value; hint?: Value; accept?: string; multiple?: boolean; inputId?: string }>): Html =>
+}: Besides<{
+  title: Value;
+  hint?: Value;
+  accept?: string;
+  multiple?: boolean;
+  inputId?: string;
+  choose?: string;
+}>): Html =>
   html`<div class="${classes('drop', extra.class as string)}"${attributes({ ...extra, inputId: undefined, class: undefined })}>
     <p class="drop-title">${title}</p>${hint && html`<p class="drop-hint">${hint}</p>`}
-    <button type="button" class="btn">Choose file</button>
+    <button type="button" class="btn">${choose}</button>
     <input type="file" hidden${attributes({ id: extra.inputId, accept, multiple })}>
   </div>`;
 

@@ -1,10 +1,13 @@
 /**
- * Makes a `dropZone` of the page take files: dropped anywhere on it, or chosen with its button.
+ * Makes a `dropZone` of the page take files: dropped on it, or chosen after a click on it.
  * The same file can be chosen twice in a row.
  */
 export function wireDropZone(zone: HTMLElement, take: (files: File[]) => void): void {
   const chooser = zone.querySelector<HTMLInputElement>('input[type="file"]');
-  zone.querySelector('button')?.addEventListener('click', () => chooser?.click());
+  zone.addEventListener('click', ({ target }) => {
+    // Opening the chooser clicks on it, and that click arrives here too.
+    if (target !== chooser && !(target as Element).closest('.it-info')) chooser?.click();
+  });
   chooser?.addEventListener('change', () => {
     const files = [...(chooser.files ?? [])];
     chooser.value = '';

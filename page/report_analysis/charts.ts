@@ -1,0 +1,127 @@
+import { Chart, type ChartConfiguration, registerables } from 'chart.js';
+import zoomPlugin from 'chartjs-plugin-zoom';
+import { byId } from '../app_shell/dom';
+
+/** The only door to the charting component. */
+Chart.register(...registerables, zoomPlugin);
+
+const COLOURS = {
+  text: '--text',
+  muted: '--muted',
+  line: '--line',
+  surface: '--surface',
+  accent: '--accent',
+  green: '--green-mark',
+  red: '--red-mark',
+  amber: '--amber-mark',
+  blue: '--blue-mark',
+  pink: '--pink-mark',
+  violet: '--violet-mark',
+  grey: '--grey-mark',
+} as const;
+
+/** The theme's colours, by what they mean. */
+export type Colours = Record<keyof typeof COLOURS, string>;
+
+/** Written with the colours of the theme on display; asked again when the theme changes. */
+export type ChartSettings = (colours: Colours) => ChartConfiguration<any, any, any>;
+
+const drawn = new Map<string, { chart: Chart; settings: ChartSettings }>();
+
+function themeColours(): Colours {
+  const style = getComputedStyle(document.documentElement);
+  const colours = Object.fromEntries(
+    Object.entries(COLOURS).map(([name, property]) => [name, style.getPropertyValue(property).trim()]),
+  );
+  return colours as Colours;
+}
+
+/** A colour with an opacity from 0 to 1, for fills under a line. */
+export const faint = (colour: string, opacity: number): string =>
+  `color-mix(in srgb, ${colour} ${Math.round(opacity * 100)}%, transparent)`;
+
+function configure(settings: ChartSettings): ChartConfiguration<any, any, any> {
+  const colours = themeColours();
+  Object.assign(Chart.defaults, { color: colours.muted, borderColor: colours.line, maintainAspectRatio: false });
+  Object.assign(Chart.defaults.font, { family: getComputedStyle(document.body).fontFamily, size: 11 });
+  Object.assign(Chart.defaults.plugins.tooltip, {
+    backgroundColor: colours.surface,
+    borderColor: colours.grey,
+    borderWidth: 1,
+    titleColor: colours.text,
+    bodyColor: colours.text,
+    cornerRadius: 4,
+    padding: 8,
+  });
+  return settings(colours);
+}
+
+/** What stands in the chart's place while there is nothing to draw. */
+function showNote(canvas: HTMLElement, text: string): void {
+  const place = canvas.parentElement!;
+  place.querySelector('.chart-note')?.remove();
+  canvas.hidden = !!text;
+  if (!text) return;
+  const note = document.createElement('p');
+  note.className = 'chart-note';
+  note.textContent = text;
+  place.append(note);
+}
+
+/** Removes the chart; `note` says what would bring it back. */
+export function clearChart(canvasId: string, note = ''): void {
+  drawn.get(canvasId)?.chart.destroy();
+  drawn.delete(canvasId);
+  const canvas = byId(canvasId);
+  if (canvas) showNote(canvas, note);
+}
+
+/** Replaces the chart on a canvas that stands in a `chartBox`. It may be hidden: the chart fits its place once it is shown. */
+export function drawChart(canvasId: string, settings: ChartSettings): Chart | null {
+  clearChart(canvasId);
+  const canvas = byId<HTMLCanvasElement>(canvasId);
+  if (!canvas) return null;
+  const chart = new Chart(canvas, configure(settings));
+  drawn.set(canvasId, { chart, settings });
+  return chart;
+}
+
+/** Charts follow the theme in place, so that whoever holds one keeps it. */
+export function recolourCharts(): void {
+  for (const { chart, settings } of drawn.values()) {
+    const { min, max } = chart.scales.x ?? {};
+    const zoomed = chart.isZoomedOrPanned();
+    const { data, options } = configure(settings);
+    chart.data = data;
+    chart.options = options ?? {};
+    chart.update('none');
+    if (zoomed) chart.zoomScale('x', { min: min!, max: max! }, 'none');
+  }
+}
+
+export const zoomChart = (canvasId: string, factor: number): void =>
+  drawn.get(canvasId)?.chart.zoom({ x: factor, y: 1 });
+
+export const resetZoom = (canvasId: string): void => drawn.get(canvasId)?.chart.resetZoom();
+
+/** The size of a picture whose chart was never shown. */
+const PICTURE = { width: 680, height: 300 };
+
+/** The chart as it looks now, as a PNG address on the card's own ground; `null` without a chart. */
+export function chartImage(canvasId: string): string | null {
+  const chart = drawn.get(canvasId)?.chart;
+  if (!chart) return null;
+  if (!chart.width || !chart.height) chart.resize(PICTURE.width, PICTURE.height);
+  // Half a curve would be saved while it still grows.
+  chart.stop();
+  chart.update('none');
+  const picture = document.createElement('canvas');
+  picture.width = chart.canvas.width;
+  picture.height = chart.canvas.height;
+  const pen = picture.getContext('2d');
+  if (!pen || !picture.width || !picture.height) return null;
+  pen.fillStyle = themeColours().surface;
+  pen.fillRect(0, 0, picture.width, picture.height);
+  pen.drawImage(chart.canvas, 0, 0);
+  return picture.toDataURL('image/png');
+}

@@ -1,0 +1,44 @@
+export const DAY = 86_400_000;
+
+/** "YYYY.MM.DD HH:MM:SS" as UTC, whatever the computer's zone; `null` when it is no time. */
+export function parseDate(text: string): Date | null {
+  const [, day, time = '00:00'] =
+    /^(\d{4}\.\d\d\.\d\d)(?: (\d\d:\d\d(?::\d\d)?))?$/.exec(String(text ?? '').trim()) ?? [];
+  const date = new Date(`${day?.replaceAll('.', '-')}T${time}Z`);
+  return Number.isNaN(date.getTime()) ? null : date;
+}
+
+export const sum = (list: readonly number[]): number => list.reduce((total, value) => total + value, 0);
+
+export const avg = (list: readonly number[]): number => (list.length ? sum(list) / list.length : 0);
+
+const grouped = (whole: number): string => String(whole).replace(/\B(?=(\d{3})+$)/g, ',');
+
+/** Without the sign of a rounded-away amount: "-0.00" reads as a loss. */
+export const fixed = (value: number, decimals: number): string => value.toFixed(decimals).replace(/^-(?=[0.]+$)/, '');
+
+/** An amount: two decimals below 1, else whole with "," between the thousands, in every locale. */
+export function fmt(value: number): string {
+  if (!Number.isFinite(value)) return String(value);
+  if (Math.abs(value) < 1) return fixed(value, 2);
+  return grouped(Math.round(value));
+}
+
+export const fmtK = (value: number): string =>
+  Math.abs(value) >= 1000 ? `${Math.round(value / 1000)}k` : String(Math.round(value) || 0);
+
+export function fmtHold(minutes?: number | null): string {
+  if (!minutes) return '0m';
+  if (minutes < 60) return `${Math.round(minutes)}m`;
+  return minutes < 1440 ? `${(minutes / 60).toFixed(1)}h` : `${(minutes / 1440).toFixed(1)}d`;
+}
+
+export const pad2 = (value: number): string => String(value).padStart(2, '0');
+
+/** The way the report pages write a result: "+$812", "$-1,234". */
+export const signedMoney = (value: number): string => `${value >= 0 ? '+' : ''}$${fmt(value)}`;
+
+export const utcHour = (hour: number): string => `${pad2(hour)}:xx UTC`;
+
+export const isWin = ({ pnl }: { pnl: number }): boolean => pnl > 0;
+export const isLoss = ({ pnl }: { pnl: number }): boolean => pnl < 0;

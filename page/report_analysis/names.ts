@@ -1,0 +1,21 @@
+type Format = typeof import('./format');
+type Pieces = typeof import('./pieces');
+type Utilities = typeof import('./utilities');
+
+/** What this folder lends to the whole page. */
+declare global {
+  var parseDate: Format['parseDate'];
+  var avg: Format['avg'];
+  var fmt: Format['fmt'];
+  var fmtK: Format['fmtK'];
+  var fmtHold: Format['fmtHold'];
+  var pad2: Format['pad2'];
+  var renderRec: Pieces['renderRec'];
+  var barRow: Pieces['barRow'];
+  var scoreRow: Pieces['scoreRow'];
+  var toast: Utilities['toast'];
+  var _safeSet: Utilities['_safeSet'];
+  var _safeStyle: Utilities['_safeStyle'];
+}
+
+export {};

@@ -1,0 +1,63 @@
+import { call } from '../../app_shell/call';
+import { badge, button, card } from '../../app_shell/components';
+import { html } from '../../app_shell/html';
+import { cardGrid, chartBox, chartCard, emptyCard } from '../pieces';
+
+const LAB_FILE = 'QV_ZoRidoro_<engine>_<mode>_<stamp>.json';
+
+export const overviewPage = () => html`
+  <div class="page-actions">
+    <p class="page-note">Comprehensive performance analysis with advanced metrics and visual diagnostics</p>
+    ${button('⬇ JSON', {
+      action: call('overviewExportPye', 'json'),
+      title: `Export the Strategy Lab run report as JSON (${LAB_FILE} — same file as the Strategy Lab link)`,
+    })}
+    ${button('⬇ CSV', {
+      action: call('overviewExportPye', 'csv'),
+      title: 'Export the Strategy Lab run report as CSV (same file as the Strategy Lab link)',
+    })}
+    ${button('📄 Download Report', {
+      kind: 'primary',
+      action: call('downloadReport'),
+      title: 'Download a self-contained HTML report with all KPIs and charts',
+    })}
+  </div>
+  <div id="overview-stat-grid"></div>
+  <div id="overview-warnings"></div>
+  <div class="overview-columns">
+    ${card({
+      title: '💰 P&L Curve',
+      actions: html`${badge('BALANCE')}<span id="pnl-zoom" hidden>${[
+        button('+', { small: true, kind: 'quiet', title: 'Zoom In', action: call('zoomPnL', 1.2) }),
+        button('−', { small: true, kind: 'quiet', title: 'Zoom Out', action: call('zoomPnL', 0.8) }),
+        button('↺', {
+          id: 'pnl-zoom-reset',
+          small: true,
+          kind: 'quiet',
+          title: 'Reset Zoom',
+          hidden: true,
+          action: call('resetPnLZoom'),
+        }),
+      ]}</span>`,
+      body: chartBox('pnl-chart', 'Account balance after each trade', 280),
+    })}
+    <div>${card({ title: '📊 Win/Loss Breakdown', body: html`<div id="overview-winloss"></div>` })}
+    ${card({ title: '📅 Monthly Performance', body: html`<div id="monthly-perf"></div>` })}</div>
+  </div>
+  ${emptyCard('🎯 Advanced Performance Metrics', 'PHASE 1', 'overview-advmetrics')}
+  <div id="brain-card-host"></div>
+  ${cardGrid(
+    chartCard('📉 Drawdown Underwater', 'RISK', 'dd-chart', 'Drawdown after each trade, in percent'),
+    chartCard('📊 Return Distribution', 'HISTOGRAM', 'return-chart', 'Number of trades by result'),
+    emptyCard('🗓️ Monthly P&L Heatmap', 'YEAR × MONTH', 'monthly-heatmap'),
+    chartCard('📈 Rolling Sharpe (50-trade)', 'STABILITY', 'sharpe-chart', 'Sharpe ratio of the last trades'),
+    chartCard('📐 R-Multiple Distribution', 'EXPECTANCY', 'r-chart', 'Number of trades by result in units of risk'),
+    chartCard('⏱️ Hold Time vs P&L', 'SCATTER', 'hold-chart-pnl', 'Result of each trade by holding time'),
+  )}
+  <section class="card">
+    <button type="button" class="settings-head" aria-expanded="false" aria-controls="overview-settings"${call('toggleSettingsCard')}>
+      <span class="caret" aria-hidden="true">▶</span> <span class="card-title">📋 Strategy Settings</span>
+      <span id="overview-settings-count"></span> ${badge('FROM REPORT')}
+    </button>
+    <div id="overview-settings" hidden></div>
+  </section>`;

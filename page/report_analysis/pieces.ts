@@ -1,0 +1,48 @@
+/** Markup that several report pages share. No `window`, no `document`: the pages' templates import it. */
+import { badge, card, type Tone } from '../app_shell/components';
+import { type Html, html, type Value } from '../app_shell/html';
+
+/** A place for a chart: `drawChart(id, …)` fills it. `about` says to a screen reader what it shows. */
+export const chartBox = (id: string, about: string, height = 220): Html =>
+  html`<div class="chart-box" style="height:${height}px"><canvas id="${id}" role="img" aria-label="${about}"></canvas></div>`;
+
+const PRIORITIES = { critical: 'red', high: 'amber', medium: 'blue', positive: 'green' } as const;
+
+/** A recommendation: priority, icon, title, text and, if there is something to do, the action. */
+export interface Rec {
+  p: string;
+  ic: Value;
+  t: Value;
+  d: Value;
+  a?: Value;
+}
+
+export const renderRec = ({ p, ic, t, d, a }: Rec): Html =>
+  html`<div class="rec tone-${PRIORITIES[p as keyof typeof PRIORITIES] ?? PRIORITIES.medium}">
+    <p class="rec-title"><span aria-hidden="true">${ic}</span> ${t}</p><p class="rec-text">${d}</p>${a && html`<p class="rec-action">${a}</p>`}
+  </div>`;
+
+/** A horizontal bar with its percentage beside it, a label before and a remark behind. */
+export function barRow(label: Value, percent: number, colour: Tone, extra: Value = ''): Html {
+  const whole = Math.round(percent);
+  return html`<div class="bar-row"><span class="bar-label">${label}</span><span class="bar-track"><span class="bar-fill tone-${colour}" style="width:${Math.min(100, Math.max(0, whole))}%"></span>${whole}%</span><span class="bar-extra">${extra}</span></div>`;
+}
+
+/** Green from the first limit on, amber from the second, else red. */
+export const verdict = (value: number, green: number, amber: number): Tone =>
+  value >= green ? 'green' : value >= amber ? 'amber' : 'red';
+
+export const scoreRow = (name: Value, role: Value, score: number, note: Value): Html =>
+  html`<div class="score-row tone-${verdict(score, 70, 50)}">
+    <p class="score-head"><strong>${name}</strong> <small>${role}</small><span class="score-value">${score}/100</span></p>
+    <span class="score-track"><span class="bar-fill" style="width:${Math.min(100, Math.max(0, score))}%"></span></span><small>${note}</small>
+  </div>`;
+
+/** A card whose body a page fills later. */
+export const emptyCard = (title: Value, mark: string, id: string): Html =>
+  card({ title, actions: badge(mark), body: html`<div id="${id}"></div>` });
+
+export const chartCard = (title: Value, mark: string, id: string, about: string, height?: number): Html =>
+  card({ title, actions: badge(mark), body: chartBox(id, about, height) });
+
+export const cardGrid = (...cards: Value[]): Html => html`<div class="card-grid">${cards}</div>`;

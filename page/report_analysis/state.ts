@@ -1,0 +1,64 @@
+import type { Analysis } from './types';
+
+declare global {
+  /** The analysis on display. Its fields are assigned one by one; the record itself is never replaced. */
+  var SA: Analysis;
+  /** Draws every report page from `SA`. */
+  var buildAllViews: () => void;
+}
+
+/** What follows the analysis on display, in the order in which it happens: first the tools, then the report pages. */
+const ORDER = [
+  'build record',
+  'deep analysis',
+  'source holder',
+  'impact simulator',
+  'blueprint',
+  'optimiser',
+  'overview',
+  'trade log',
+  'tp/sl',
+  'time',
+  'indicators',
+  'candles',
+] as const;
+
+export interface Follower {
+  /** A new report is in `SA`: what was worked out for the one before it goes. The pages are drawn after this. */
+  loaded?(): void;
+  /** Another comparison slot is in `SA`. The pages are drawn after this. */
+  switched?(): void;
+  /** Draws a report page from `SA`, which may hold no trades. */
+  draw?(): void;
+  /** Nothing is loaded any more: no trace of the report stays. */
+  clear?(): void;
+}
+
+const followers = new Map<string, Follower>();
+
+/** Called once by each feature whose content depends on the analysis, while the page loads. */
+export function followAnalysis(owner: (typeof ORDER)[number], follower: Follower): void {
+  followers.set(owner, follower);
+}
+
+export function tellFollowers(event: keyof Follower): void {
+  for (const owner of ORDER) followers.get(owner)?.[event]?.();
+}
+
+export const emptyAnalysis = () => ({
+  trades: [],
+  settings: {},
+  summary: {},
+  mql: {},
+  mqlSource: '',
+  mqlFileName: '',
+  mqlConfirmed: false,
+  brain: null,
+});
+
+export function startState(): void {
+  Object.assign(window, {
+    SA: { ...emptyAnalysis(), loaded: false, page: 0, perPage: 50, slots: [], activeSlot: 0 },
+    buildAllViews: () => tellFollowers('draw'),
+  });
+}

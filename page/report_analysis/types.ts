@@ -1,0 +1,117 @@
+/** One closed position. Times are the report's texts "YYYY.MM.DD HH:MM:SS", read as UTC; amounts are account money. */
+export interface Trade {
+  /** From 1, in the order in which the positions were fully closed. */
+  n: number;
+  entry_time: string;
+  exit_time: string;
+  dir: string;
+  /** Lots of the entry. */
+  vol: number;
+  entry_price: number;
+  exit_price: number;
+  /** Prices of the entry's order; 0 when it had none. */
+  tp: number;
+  sl: number;
+  /** Profit and swap, without commission. */
+  pnl: number;
+  balance: number;
+  comment: string;
+  swap: number;
+  /** UTC hour of the entry. */
+  hour: number;
+  /** "Sun" to "Sat" in UTC; empty when the entry time does not read. */
+  dow: string;
+  /** "YYYY.MM.DD" and "YYYY.MM" of the entry. */
+  date: string;
+  month: string;
+  /** Minutes from entry to the last exit. */
+  hold_min: number;
+  /** Price distance won or, when negative, lost. */
+  move: number;
+  /** How many deals closed it. */
+  partials: number;
+  /** Their distinct comments, joined by "+". */
+  exit_comments: string;
+}
+
+/** The headline statistics as the report states them: texts stay as the report writes them. */
+export interface Summary {
+  symbol: string;
+  period: string;
+  deposit: number;
+  net_profit: number;
+  gross_profit: number;
+  gross_loss: number;
+  profit_factor: number;
+  sharpe: number;
+  recovery: number;
+  expected_payoff: number;
+  total_trades: number;
+  profit_trades: string;
+  loss_trades: string;
+  short_trades: string;
+  long_trades: string;
+  largest_win: number;
+  largest_loss: number;
+  avg_win: number;
+  avg_loss: number;
+  max_dd_bal: string;
+  max_dd_eq: string;
+  max_consec_loss: string;
+  avg_hold: string;
+  /** Commissions and fees of all deals, which the trades leave out; negative when they cost. */
+  commission?: number;
+  /** The report stated neither net profit nor trade count; both were worked out from the trades. */
+  _statsMissing?: true;
+}
+
+/** The Expert Advisor's inputs, in the report's order. */
+export type Settings = Record<string, string>;
+
+/** What the source parser found in the held MQL5 source. */
+export interface MqlSource {
+  inputs?: Record<string, string>;
+  indicators?: string[];
+  timeframes?: string[];
+  entryLogic?: string[];
+  exitLogic?: string[];
+}
+
+/** The Virar module found in the held MQL5 source. */
+export interface Brain {
+  detected: boolean;
+  version: 'v4' | 'v3' | 'unknown' | null;
+  pillars: Record<string, { type: string; value: string }> | null;
+}
+
+/** What the comparison slots keep of an analysis. */
+export interface Snapshot {
+  trades: Trade[];
+  settings: Settings;
+  summary: Partial<Summary>;
+  mql: MqlSource;
+  mqlSource: string;
+  mqlFileName: string;
+  mqlConfirmed: boolean;
+  brain: Brain | null;
+}
+
+export interface Slot extends Snapshot {
+  /** The name of the load; slots are matched by it. */
+  name: string;
+}
+
+/** Everything known about the backtest on display. */
+export interface Analysis extends Snapshot {
+  loaded: boolean;
+  /** The Trade Log's page, from 0, and its rows. */
+  page: number;
+  perPage: number;
+  slots: Slot[];
+  activeSlot: number;
+  source?: string;
+  /** The optimiser's trade statistics: neither a load nor a reset touches them. */
+  insights?: unknown;
+  _parseWarnings?: string[];
+  _loadedFileName?: string;
+}
