@@ -68,7 +68,7 @@ export async function startService({ port = 0 } = {}): Promise<Service> {
   /** "GET /app/flags" answers that path alone, "GET /tours/*" all in that folder. */
   function route(request: ServiceRequest): Promise<Reply | undefined> | Reply | undefined {
     const folder = request.path.slice(0, request.path.lastIndexOf('/') + 1);
-    const answer = routes[`${request.method} ${request.path}`] ?? routes[`${request.method} ${folder}`];
+    const answer = routes[`${request.method} ${request.path}`] ?? routes[`${request.method} ${folder}*`];
     return answer?.(request);
   }
 
