@@ -1,6 +1,8 @@
+import { account } from './app_shell/account';
 import { boot } from './app_shell/boot';
 import { calls } from './app_shell/calls';
 import { crumbs } from './app_shell/crumbs';
+import { drawer } from './app_shell/drawer';
 import { startPage } from './app_shell/feature';
 import { flags } from './app_shell/flags';
 import { guards } from './app_shell/guards';
@@ -25,7 +27,9 @@ startPage(
     guards,
     tipBox,
     toast,
+    account,
     navigation,
+    drawer,
     settings,
     strategyFlow,
     customBuild,

@@ -1,3 +1,86 @@
+import { call } from './call';
+import { button, help } from './components';
+import { all, byId } from './dom';
 import type { Feature } from './feature';
+import { type Html, html } from './html';
+import { type IconName, icon } from './icons';
 
-export const crumbs: Feature = { tag: 'crumbs' };
+const SECTIONS: { label: string; icon: IconName; ws: string; target: string }[] = [
+  { label: 'Home', icon: 'home', ws: 'home', target: 'home' },
+  { label: 'Custom Build', icon: 'build', ws: 'generator', target: 'custom' },
+  { label: 'Davoduzired Aderire', icon: 'engine', ws: 'it', target: 'it' },
+  { label: 'Analyser', icon: 'analyse', ws: 'analyser', target: 'analyser' },
+];
+
+const LAB_TIP =
+  "Jumps straight to the Analyser's Strategy Lab (Python Engine) to backtest or optimise the configuration on this page. With Import-from-IT on, the run uses exactly the values shown here.";
+
+/** The three buttons of the current section, moved together from row to row. */
+const actions = (): Html => html`<div class="section-actions" id="sectionActions">
+  ${button(html`${icon('flow')}<span>Strategy Lab</span>`, { id: 'tbLabBtn', action: call('itGoStrategyLab'), title: 'Open the Analyser’s Strategy Lab (Python Engine)' })}
+  <span id="tbLabTip" hidden>${help(LAB_TIP)}</span>
+  ${button(html`${icon('play')}Tour`, { id: 'tbTourBtn', action: call('openSectionTour'), title: 'Watch the narrated walkthrough for this section' })}
+  ${button('Generate EA', { kind: 'primary', id: 'generateEaBtn', action: call('doGenerate') })}
+</div>`;
+
+const row = (slot: string, label: Html | false, content: Html | false): Html => html`<div class="crumb-row">
+  <div class="crumb"><div class="switcher" role="group" aria-label="Section">${SECTIONS.map(
+    ({ label: text, icon: name, ws }) =>
+      html`<button type="button" data-section="${ws}" title="Go to ${text}"${call('crumbGo', ws)}>${icon(name)}${text}</button>`,
+  )}</div>${label}</div>
+  <div class="crumb-slot" id="${slot}">${content}</div>
+</div>`;
+
+/** Above every page of the sections pane. */
+export const mainCrumbRow = (): Html => row('qvCrumbGen', html`<span id="qvCrumbCur" hidden></span>`, actions());
+/** At the top of the Davoduzired Aderire page. */
+export const itCrumbRow = (): Html => row('qvCrumbIT', false, false);
+
+const currentSection = (): string =>
+  window.__wsOf(document.querySelector('.ps.active')?.id ?? '') || window.__activeWs || 'generator';
+
+function markSection(): void {
+  const current = currentSection();
+  for (const part of all('[data-section]')) {
+    part.classList.toggle('on', part.dataset.section === current);
+    part.setAttribute('aria-pressed', String(part.dataset.section === current));
+  }
+  byId('qvCrumbCur')!.hidden = SECTIONS.some(({ ws }) => ws === current);
+}
+
+function placeActions(ws: string): void {
+  const slots = { main: byId('qvCrumbGen')!, it: byId('qvCrumbIT')! };
+  const inIt = ws === 'it';
+  slots.main.closest<HTMLElement>('.crumb-row')!.hidden = inIt || ws === 'home';
+  byId('generateEaBtn')!.hidden = ws === 'settings';
+  const group = byId('sectionActions')!;
+  const slot = inIt ? slots.it : slots.main;
+  if (group.parentElement !== slot) slot.append(group);
+  byId('qvCrumbCur')!.textContent = ws === 'settings' ? 'Settings' : '';
+  const lab = byId('tbLabBtn')!;
+  lab.querySelector('span')!.textContent = inIt ? 'Test in Strategy Lab' : 'Strategy Lab';
+  lab.title = inIt ? '' : 'Open the Analyser’s Strategy Lab (Python Engine)';
+  byId('tbLabTip')!.hidden = !inIt;
+}
+
+declare global {
+  /** The section switcher's way to a section; nothing happens in the section that is already current. */
+  var crumbGo: (ws: string) => void;
+}
+
+export const crumbs: Feature = {
+  tag: 'crumbs',
+  load() {
+    window.crumbGo = (ws) => {
+      const section = SECTIONS.find((one) => one.ws === ws);
+      if (section && ws !== currentSection()) window.hmNav(section.target);
+    };
+  },
+  ready() {
+    window.go.after('crumbs', placeActions);
+    window.go.after('section switcher', markSection);
+    window.showPage.after('section switcher', markSection);
+    placeActions(window.__activeWs ?? 'generator');
+    markSection();
+  },
+};

@@ -1,3 +1,55 @@
+import { call } from './call';
+import { button } from './components';
+import { byId, element } from './dom';
 import type { Feature } from './feature';
+import { html } from './html';
 
-export const flags: Feature = { tag: 'flags' };
+interface UpdateNotice {
+  enabled?: unknown;
+  version?: unknown;
+  message?: unknown;
+  url?: unknown;
+}
+
+const parts = (version: string): number[] => version.split('.').map((part) => Number.parseInt(part, 10) || 0);
+
+/** Is version `a` newer than `b`? 3.10 is newer than 3.9, and 3.5.0 equals 3.5. */
+export function updNewer(a: string, b: string): boolean {
+  const [left, right] = [parts(a), parts(b)];
+  for (let n = 0; n < Math.max(left.length, right.length); n++)
+    if ((left[n] ?? 0) !== (right[n] ?? 0)) return (left[n] ?? 0) > (right[n] ?? 0);
+  return false;
+}
+
+const webAddress = (url: unknown): string | undefined =>
+  typeof url === 'string' && /^https?:\/\//i.test(url) ? url : undefined;
+
+function showNotice({ enabled, version, message, url }: UpdateNotice): void {
+  if (enabled !== true || byId('qv-upd-banner')) return;
+  if (version && window._QV_VERSION && !updNewer(String(version), window._QV_VERSION)) return;
+  const link = webAddress(url);
+  document.body.append(
+    element(html`<div class="update-banner" id="qv-upd-banner" role="status" data-above>
+      <span>${version ? `Update ${version} available` : 'Update available'}${message ? ` — ${message}` : ''}</span>
+      ${link && html`<a class="btn primary" href="${link}" target="_blank" rel="noopener">Download</a>`}
+      ${button('×', { kind: 'quiet', class: 'icon', 'aria-label': 'Dismiss', action: call('dismissUpdate') })}
+    </div>`),
+  );
+}
+
+async function fetchFlags(): Promise<void> {
+  if (!window.ULVR_WORKER_URL) return;
+  try {
+    const reply = await fetch(`${window.ULVR_WORKER_URL}/app/flags`, { credentials: 'omit' });
+    const flags = reply.ok ? await reply.json() : undefined;
+    if (flags?.update_notice) showNotice(flags.update_notice);
+  } catch {
+    // no connection or a damaged reply: the next start asks again
+  }
+}
+
+export const flags: Feature = {
+  tag: 'flags',
+  load: () => void Object.assign(window, { dismissUpdate: () => byId('qv-upd-banner')?.remove() }),
+  ready: () => void fetchFlags(),
+};

@@ -11,6 +11,10 @@ export const guards: Feature = {
     };
     document.addEventListener('wheel', release, { capture: true, passive: true });
     // A file dropped beside its zone would replace the page.
-    for (const type of ['dragover', 'drop']) document.addEventListener(type, (event) => event.preventDefault());
+    const refuse = (event: DragEvent) => {
+      if (event.dataTransfer?.types.includes('Files')) event.preventDefault();
+    };
+    document.addEventListener('dragover', refuse);
+    document.addEventListener('drop', refuse);
   },
 };

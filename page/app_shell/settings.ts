@@ -1,3 +1,54 @@
+import { byId } from './dom';
 import type { Feature } from './feature';
+import { PRODUCT } from './product';
+import { readRecord, readText, writeText } from './storage';
 
-export const settings: Feature = { tag: 'settings' };
+declare global {
+  /** Address of the build service, without a slash at its end. */
+  var ULVR_WORKER_URL: string;
+  var _QV_VERSION: string;
+}
+
+const OVERRIDE = 'ulvr_worker_url';
+
+/** The page can reach one server only; another address would fail without a word. */
+function remark(address: string): string {
+  if (!address) return '';
+  try {
+    if (new URL(address).origin === new URL(PRODUCT.buildService).origin) return '';
+  } catch {
+    return 'This is no web address.';
+  }
+  return `This host cannot be reached: the application connects to ${PRODUCT.buildService} only.`;
+}
+
+function showRemark(address: string): void {
+  const text = remark(address);
+  const note = byId('workerUrlNote')!;
+  note.textContent = text;
+  note.hidden = !text;
+  byId('eng-worker-url')!.setAttribute('aria-invalid', String(Boolean(text)));
+}
+
+/** Shows the stored profile in the About tab; the account component calls it after a change. */
+export function showProfile(): void {
+  const { name, email } = readRecord('qv_user_profile_v1') ?? {};
+  const value = byId('setProfileVal');
+  if (value) value.textContent = name ? `${name} · ${email ?? ''}` : '—';
+}
+
+export const settings: Feature = {
+  tag: 'settings',
+  load() {
+    Object.assign(window, { ULVR_WORKER_URL: PRODUCT.buildService, _QV_VERSION: PRODUCT.version });
+    const address = byId<HTMLInputElement>('eng-worker-url')!;
+    address.value = readText(OVERRIDE) || window.ULVR_WORKER_URL;
+    showRemark(address.value.trim());
+    address.addEventListener('change', () => {
+      writeText(OVERRIDE, address.value.trim());
+      showRemark(address.value.trim());
+    });
+    byId('setAboutVersion')!.textContent = window._QV_VERSION || '—';
+    showProfile();
+  },
+};

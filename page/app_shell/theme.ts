@@ -1,5 +1,7 @@
+import { byId } from './dom';
 import type { Feature } from './feature';
 import { type Hookable, hookable } from './hookable';
+import { writeText } from './storage';
 
 declare global {
   var applyTheme: Hookable<(theme: string) => void>;
@@ -9,11 +11,8 @@ declare global {
 /** The document's head has set the mark already, before the first paint. */
 function applyTheme(theme: string): void {
   document.documentElement.dataset.theme = theme;
-  try {
-    localStorage.setItem('ulvr_theme', theme);
-  } catch {
-    // not remembered, but applied
-  }
+  byId('tbThemeSw')?.setAttribute('aria-checked', String(theme === 'dark'));
+  writeText('ulvr_theme', theme);
 }
 
 function toggleTheme(): void {
@@ -24,5 +23,8 @@ function toggleTheme(): void {
 
 export const theme: Feature = {
   tag: 'theme',
-  load: () => void Object.assign(window, { applyTheme: hookable(applyTheme), toggleTheme }),
+  load() {
+    Object.assign(window, { applyTheme: hookable(applyTheme), toggleTheme });
+    byId('tbThemeSw')?.setAttribute('aria-checked', String(document.documentElement.dataset.theme === 'dark'));
+  },
 };

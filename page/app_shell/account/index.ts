@@ -1,0 +1,134 @@
+import type { Session } from '../../../bridge/records';
+import { hideLayer, showLayer } from '../dialog';
+import { byId, setMarkup } from '../dom';
+import type { Feature } from '../feature';
+import type { Html } from '../html';
+import { showProfile } from '../settings';
+import { readRecord, readText, writeText } from '../storage';
+import { notKept, profileStep, termsStep } from './screens';
+import { customerIdError, forgetSession, keepSession, loadSession, tokenError } from './session';
+import { TERMS_VERSION } from './terms';
+
+interface Account {
+  eulaAccepted(): boolean;
+  showEULA(next?: () => void): void;
+  ensureProfile(next?: () => void): void;
+  editProfile(): void;
+  /** Absent while nobody is signed in. */
+  session?: Session;
+}
+
+declare global {
+  var ULVR: Partial<Account> | undefined;
+}
+
+const TERMS_KEY = 'qv_terms_accepted_v1';
+const PROFILE_KEY = 'qv_user_profile_v1';
+
+/** What the open step leads to. */
+let next: (() => void) | undefined;
+/** Accepted in this run: counts also where nothing can be stored. */
+let acceptedNow = false;
+
+function showStep(content: Html, then?: () => void): void {
+  next = then;
+  const layer = byId('ulvr-eula-overlay')!;
+  hideLayer(layer);
+  setMarkup(layer, content);
+  showLayer(layer);
+}
+
+function close(): void {
+  hideLayer(byId('ulvr-eula-overlay')!);
+  const then = next;
+  next = undefined;
+  then?.();
+}
+
+const accepted = (): boolean => acceptedNow || readText(TERMS_KEY) === TERMS_VERSION;
+
+function accept(): void {
+  acceptedNow = true;
+  writeText(TERMS_KEY, TERMS_VERSION);
+  close();
+}
+
+const profile = () => {
+  const { name, email } = readRecord(PROFILE_KEY) ?? {};
+  return { name: typeof name === 'string' ? name : '', email: typeof email === 'string' ? email : '' };
+};
+
+function openProfile(then?: () => void): void {
+  const session = window.ULVR?.session;
+  const values = { ...profile(), customerId: session?.customerId ?? '', signedIn: Boolean(session) };
+  showStep(profileStep(values, !then), then);
+}
+
+const typed = (id: string): string => byId<HTMLInputElement>(id)!.value.trim();
+
+function showErrors(errors: Record<string, string>): boolean {
+  for (const [id, error] of Object.entries(errors)) {
+    byId(`${id}-error`)!.textContent = error;
+    byId(id)!.setAttribute('aria-invalid', String(Boolean(error)));
+  }
+  const first = Object.keys(errors).find((id) => errors[id]);
+  if (first) byId(first)?.focus();
+  return Boolean(first);
+}
+
+async function save(): Promise<void> {
+  const [name, email, customerId] = [typed('profile-name'), typed('profile-email'), typed('profile-customer')];
+  const token = typed('profile-token') || (customerId && window.ULVR?.session?.token) || '';
+  const signsIn = Boolean(customerId || token);
+  const wrong = showErrors({
+    'profile-name': name ? '' : 'Enter your name.',
+    'profile-email': !email || /^\S+@\S+$/.test(email) ? '' : 'This is no e-mail address.',
+    'profile-customer': signsIn ? customerIdError(customerId) : '',
+    'profile-token': signsIn ? tokenError(token) : '',
+  });
+  if (wrong) return;
+  writeText(PROFILE_KEY, JSON.stringify({ name, email }));
+  showProfile();
+  if (signsIn && window.ULVR) {
+    const session = { customerId, token };
+    const isNew = window.ULVR.session?.customerId !== customerId || window.ULVR.session.token !== token;
+    window.ULVR.session = session;
+    if (isNew && !(await keepSession(session))) {
+      // Said once; the next "Save" goes on.
+      setMarkup(byId('profile-notice')!, notKept());
+      return;
+    }
+  }
+  close();
+}
+
+async function signOut(): Promise<void> {
+  if (!window.ULVR) return;
+  window.ULVR.session = undefined;
+  const gone = await forgetSession();
+  window.showToast(gone ? 'Signed out' : 'The stored sign-in could not be removed', gone ? 'gr' : 'rd');
+  openProfile(next);
+}
+
+export const account: Feature = {
+  tag: 'account',
+  load() {
+    window.ULVR ??= {
+      eulaAccepted: accepted,
+      showEULA: (then) => showStep(termsStep(accepted()), then),
+      ensureProfile: (then) => (profile().name ? then?.() : openProfile(then)),
+      editProfile: () => openProfile(),
+    };
+    Object.assign(window, {
+      reviewTerms: () => window.ULVR?.showEULA?.(),
+      editProfile: () => window.ULVR?.editProfile?.(),
+      accountAccept: accept,
+      accountClose: close,
+      accountSave: save,
+      accountSignOut: signOut,
+    });
+    void loadSession().then((session) => {
+      if (session && window.ULVR && !window.ULVR.session) window.ULVR.session = session;
+    });
+  },
+};

@@ -1,0 +1,84 @@
+import { call } from './call';
+import { all, byId } from './dom';
+import type { Feature } from './feature';
+import { attributes, type Html, html } from './html';
+import { type IconName, icon } from './icons';
+
+declare global {
+  /** Opens or closes the navigation drawer. */
+  var hmDrawer: (open: boolean) => void;
+  /** The common way to a section: `custom` and `it` set the product mode, anything else names a workspace. */
+  var hmNav: (target: string) => void;
+}
+
+const ITEMS: { label: string; icon: IconName; ws?: string; run: Html }[] = [
+  { label: 'Home', icon: 'home', ws: 'home', run: call('hmNav', 'home') },
+  { label: 'Roruduzev - Custom Build', icon: 'build', ws: 'generator', run: call('hmNav', 'custom') },
+  { label: 'Davoduzired Aderire', icon: 'engine', ws: 'it', run: call('hmNav', 'it') },
+  { label: 'Analyser', icon: 'analyse', ws: 'analyser', run: call('hmNav', 'analyser') },
+  { label: 'Settings', icon: 'settings', ws: 'settings', run: call('hmNav', 'settings') },
+  { label: 'Quick Tour', icon: 'play', run: call('openQuickTour') },
+];
+
+const item = ({ label, icon: name, ws, run }: (typeof ITEMS)[number]): Html =>
+  html`<button type="button" class="drawer-item"${attributes({ 'data-ws': ws })}${run}>${icon(name)}${label}</button>`;
+
+export const drawerMarkup = (): Html => html`<div class="scrim" id="hmScrim"${call('hmDrawer', false)}></div>
+<nav class="drawer" id="hmDrawer" aria-label="Sections" aria-hidden="true" inert>
+  <header class="drawer-head"><span class="drawer-logo"><img src="assets/icon.svg" alt=""><b hidden>QV</b></span>
+    <button type="button" class="btn quiet icon" aria-label="Close menu"${call('hmDrawer', false)}>✕</button></header>
+  ${ITEMS.map(item)}
+  <hr>
+  <button type="button" class="drawer-item"${call('toggleTheme')}>${icon('theme')}Light / Dark Mode</button>
+</nav>`;
+
+function openDrawer(open: boolean): void {
+  const drawer = byId('hmDrawer');
+  const scrim = byId('hmScrim');
+  if (!drawer || !scrim) return;
+  const current = window.__activeWs ?? 'home';
+  if (open) for (const part of all('[data-ws]', drawer)) part.classList.toggle('on', part.dataset.ws === current);
+  const had = drawer.contains(document.activeElement);
+  drawer.classList.toggle('show', open);
+  scrim.classList.toggle('show', open);
+  drawer.setAttribute('aria-hidden', String(!open));
+  drawer.inert = !open;
+  if (open) drawer.querySelector<HTMLElement>('.drawer-item.on, .drawer-item')?.focus();
+  else if (had) byId('hmBurger')?.focus();
+}
+
+function logoClick(): void {
+  try {
+    window.askMeClose?.();
+  } catch (error) {
+    console.error('[drawer] closing the assistant failed', error);
+  }
+  const help = byId('page-help');
+  if (help && help.style.display !== '' && help.style.display !== 'none' && window.helpGoHome) window.helpGoHome();
+  else window.hmNav('home');
+}
+
+export const drawer: Feature = {
+  tag: 'drawer',
+  load() {
+    Object.assign(window, {
+      hmDrawer: openDrawer,
+      hmNav(target: string) {
+        window.hmDrawer(false);
+        if (target === 'custom' || target === 'it') window.setMode(target);
+        else window.go(target);
+      },
+    });
+    byId('tbLogo')?.addEventListener('click', logoClick);
+    document.addEventListener('keydown', (event) => {
+      if (event.key === 'Escape') window.hmDrawer(false);
+    });
+    const image = document.querySelector<HTMLImageElement>('.drawer-logo img');
+    const failed = () => {
+      image?.toggleAttribute('hidden', true);
+      image?.nextElementSibling?.removeAttribute('hidden');
+    };
+    if (image?.complete && !image.naturalWidth) failed();
+    image?.addEventListener('error', failed);
+  },
+};

@@ -1,0 +1,51 @@
+import { call } from './call';
+import { button, card, field, input, notice } from './components';
+import { type Html, html, type Value } from './html';
+import { PRODUCT } from './product';
+
+const TABS: { id: string; label: string; body: () => Value }[] = [
+  {
+    id: 'settings-theme',
+    label: 'Theme',
+    body: () => html`<p class="fl">Appearance</p>
+      <p class="actions">${button('🌙 Dark', { class: 'theme-choice', 'data-choice': 'dark', action: call('applyTheme', 'dark') })}
+        ${button('☀️ Light', { class: 'theme-choice', 'data-choice': 'light', action: call('applyTheme', 'light') })}</p>
+      <p class="hint">Switches the whole app between dark and light. Your choice is remembered.</p>`,
+  },
+  {
+    id: 'settings-brain',
+    label: 'Virar v4',
+    body: () => html`<p class="setting"><span>Worker Runtime Key</span><span class="hint">This setting now sits on the Davoduzired Aderire page under "Diagnostics & Plumbing" and is emitted for both styles.</span></p>
+      ${field({
+        label: html`Worker URL <span class="aside">(app-side)</span>`,
+        for: 'eng-worker-url',
+        control: html`${input({ id: 'eng-worker-url', placeholder: PRODUCT.buildService, 'aria-describedby': 'workerUrlNote' })}
+          <p class="field-error" id="workerUrlNote" hidden></p>`,
+        hint: "The Virar v4 API endpoint the app calls. App-side only: it is not part of the EA's .set.",
+      })}`,
+  },
+  {
+    id: 'settings-diag',
+    label: 'Diagnostics',
+    body: () => html`${notice(
+      "The proven defaults suit normal use. These settings tune cohort logging, magic-number identity and the latency monitor; all of them are emitted to the EA's .set, and none affects strategy readiness.",
+    )}
+      <p class="hint">The engine identity, cohort and latency inputs now sit on the Davoduzired Aderire page under "Diagnostics & Plumbing".</p>
+      <p class="hint">Magic number is fixed per trading style (v3 = 123457, v4 = 123458) and emitted automatically.</p>`,
+  },
+  {
+    id: 'settings-about',
+    label: 'About',
+    body: () => html`<p class="setting"><span class="fl">Version</span><span>QV-Roruduzev — v<span id="setAboutVersion">—</span></span><span class="hint">Unified QV-Roruduzev + VA-Dedorora build.</span></p>
+      <p class="setting"><span class="fl">Terms</span><span>${button('Review Terms', { action: call('reviewTerms') })}</span></p>
+      <p class="setting"><span class="fl">Profile:</span><span id="setProfileVal">—</span><span>${button('Edit', { action: call('editProfile') })}</span></p>`,
+  },
+];
+
+export const settingsPage = (): Html => html`<h1 class="page-title">Settings</h1>
+<p class="page-lead">Theme, Virar v4 connection, diagnostics and version.</p>
+<div class="tabs" role="tablist" aria-label="Settings">${TABS.map(
+  ({ id, label }, n) =>
+    html`<button type="button" role="tab" class="tab${n === 0 && ' on'}" aria-selected="${n === 0 ? 'true' : 'false'}" aria-controls="${id}" data-tab="${id}"${call('ptTab', 'settings', id)}>${label}</button>`,
+)}</div>
+${TABS.map(({ id, body }, n) => html`<div role="tabpanel" id="${id}" data-pane="${id}"${n > 0 && html` hidden`}>${card({ body: body() })}</div>`)}`;

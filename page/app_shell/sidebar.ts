@@ -1,0 +1,32 @@
+import { call } from './call';
+import { attributes, type Html, html } from './html';
+import { PAGES, type PageRow } from './pages';
+import { PRODUCT } from './product';
+
+const GROUPS = [
+  ['generator', 'Builds'],
+  ['analyser', 'Validates'],
+] as const;
+
+const rows: readonly PageRow[] = PAGES;
+
+// The Virar Intelligence opens its page itself.
+const opens = (id: string) => (id === 'page-brain-v4' ? call('showBrainV4Page') : call('showPage', id));
+const itemId = (id: string) => (id === 'page-brain-v4' ? 'nav-brain-v4' : undefined);
+
+function group([name, title]: (typeof GROUPS)[number]): Html {
+  const items = rows.filter((row) => row.sidebar === name);
+  const headings = [...new Set(items.map((row) => row.heading))];
+  return html`<div class="sidebar-group" data-group="${name}" role="group" aria-label="${title}">${headings.map(
+    (heading) =>
+      html`<p class="sidebar-heading">${heading}</p>${items
+        .filter((row) => row.heading === heading)
+        .map(
+          ({ id, item }) =>
+            html`<button type="button" class="ni" data-page="${id}"${attributes({ id: itemId(id) })}${opens(id)}>${item}</button>`,
+        )}`,
+  )}</div>`;
+}
+
+export const sidebar = (): Html =>
+  html`<nav class="sidebar" id="sidebar" aria-label="Pages">${GROUPS.map(group)}<p class="sidebar-foot">v${PRODUCT.version}</p></nav>`;

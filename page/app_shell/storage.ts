@@ -1,0 +1,27 @@
+/** Local storage that may be missing, full or damaged: then nothing is remembered, and nothing breaks. */
+export function readText(key: string): string | null {
+  try {
+    return localStorage.getItem(key);
+  } catch {
+    return null;
+  }
+}
+
+export function writeText(key: string, text: string): boolean {
+  try {
+    localStorage.setItem(key, text);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** A stored record; anything else, a list included, counts as none. */
+export function readRecord(key: string): Record<string, unknown> | undefined {
+  try {
+    const value: unknown = JSON.parse(readText(key) ?? '');
+    return value && typeof value === 'object' && !Array.isArray(value) ? (value as Record<string, unknown>) : undefined;
+  } catch {
+    return undefined;
+  }
+}
