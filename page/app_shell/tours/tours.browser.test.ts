@@ -1,0 +1,64 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { openPage, SETTLED } from '../../../tools/testing/browser';
+import { fileAddress } from './overlay';
+
+test('a path becomes an address that nothing cuts off', () => {
+  assert.equal(fileAddress('C:\\Users\\Jo Ü\\a#1?.mp4'), 'file:///C:/Users/Jo%20%C3%9C/a%231%3F.mp4');
+  assert.equal(fileAddress('/home/x%20y/a.mp4'), 'file:///home/x%2520y/a.mp4');
+});
+
+test('the tour follows the section, and only the latest request draws', async () => {
+  const page = await openPage({
+    before: `window.asked = {};
+      window.qvTours = { ensure: (id) => new Promise((answer, fail) => { asked[id] = { answer, fail }; }) };`,
+  });
+  const section = (action: string) => page.evaluate(`${action}; QVQuickTour.forSection()`);
+  for (const [action, expected] of [
+    ['0', 'welcome'],
+    [`setMode('it'); go('settings')`, 'it'],
+    [`setMode('custom'); go('home')`, 'custom'],
+    [`go('analyser')`, 'analyser'],
+    [`showPage('anl-page-lab')`, 'lab'],
+  ])
+    assert.equal(await section(action!), expected, action);
+
+  const answer = (id: string, reply: string) => page.evaluate(`asked['${id}'].answer(${reply}); 0`);
+  const shown = () => page.locator('.tour-video').innerText();
+  await page.click('#tbTourBtn');
+  await page.evaluate(() => window.QVQuickTour!.open('custom'));
+  await answer('strategy-lab', `{ ok: true, path: '/late.mp4' }`);
+  assert.match(await shown(), /Custom Build\s+Fetching the narrated walkthrough — a one-time download of about 3.5 MB/);
+  await answer('custom-build', `{ ok: false, error: '<b>'.repeat(100) }`);
+  assert.match(await shown(), /Couldn’t fetch the walkthrough\s+(<b>){60}\s+It will download next time/);
+
+  await page.evaluate(() => window.QVQuickTour!.open('it'));
+  await page.click('text=Engine v7');
+  await answer('intelligent-trading-v7', `{ ok: true, path: '/a b.mp4' }`);
+  assert.equal(await page.getAttribute('.tour video', 'src'), 'file:///a%20b.mp4');
+  await page.click('text=‹ Engines');
+  await page.click('text=Engine v3');
+  await page.keyboard.press('Escape');
+  await answer('intelligent-trading-v3', `{ ok: true, path: '/late.mp4' }`);
+  assert.deepEqual(
+    await page.evaluate(() => [document.querySelectorAll('video').length, localStorage.qv_quicktour_seen_v1]),
+    [0, '1'],
+  );
+});
+
+test('the welcome tour opens by itself once, after terms and profile', async () => {
+  const { qv_quicktour_seen_v1: _, ...settled } = SETTLED;
+  const page = await openPage({ storage: { ...settled, qv_terms_accepted_v1: '' } });
+  await page.waitForTimeout(2500);
+  assert.equal(await page.locator('#qvTour').count(), 0);
+  await page.click('text=Accept and continue');
+  await page.waitForSelector('#qvTour', { timeout: 4000 });
+  assert.match(
+    await page.locator('.tour-video').innerText(),
+    /Quick Tour\s+The narrated walkthrough plays in the QV-Roruduzev desktop app\./,
+  );
+  await page.click('text=✕ Close');
+  await page.reload();
+  await page.waitForTimeout(2600);
+  assert.equal(await page.locator('#qvTour').count(), 0);
+});
