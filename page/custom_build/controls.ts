@@ -83,6 +83,68 @@ const at = <Name extends string>(name: Name, label: string, values: readonly num
     CHECKPOINTS.map((percent, n) => [name + percent, num(label.replace('%', `${percent}%`), values[n]!, more)]),
   ) as Record<`${Name}${(typeof CHECKPOINTS)[number]}`, Control>;
 
+const NEWS_MINUTES: readonly Option[] = [
+  ['15', '15 minutes'],
+  ['30', '30 minutes'],
+  ['45', '45 minutes'],
+  ['60', '60 minutes (1 hour)'],
+  ['90', '90 minutes (1.5 hrs)'],
+  ['120', '120 minutes (2 hrs)'],
+];
+
+/** What BUY and SELL hedges have alike. A hedge of one side protects losing trades of the other. */
+const hedge = (side: string, losing: string) => ({
+  HedgeLossMode: pick('Loss Calculation Mode', 'single', [
+    ['single', 'Single Trade Loss'],
+    ['cumulative', `Cumulative Loss (All Open ${losing}s)`],
+  ]),
+  HedgeTriggerLoss: num(`${side} Hedge Trigger Loss ($)`, 100, { min: 1, step: 1 }),
+  HedgeLotSize: num(`${side} Hedge Size`, 100, { min: 1, max: 500, step: 1, unit: '%' }),
+  HedgeExitOriginalClose: tick(`When original ${losing} closes`, true),
+  HedgeExitFixedProfit: tick('Fixed profit target', true),
+  HedgeExitProfitPercent: tick('Profit % target', false),
+  HedgeExitIndicatorReversal: tick('Indicator reversal', false),
+  HedgeExitTimeLimit: tick('Time limit', false),
+  HedgeTimeLimitHours: num('Max Time Open (Hours)', 4, { min: 0, max: 168, hint: 'Set 0 to use minutes only' }),
+  HedgeTimeLimitMinutes: num('Max Time Open (Minutes)', 0, {
+    min: 0,
+    max: 59,
+    hint: 'Additional minutes beyond hours',
+  }),
+  HedgeTimeLimitAction: pick('Action on Time Limit', 'close', [
+    ['close', 'Close at Market Price'],
+    ['close_profit', 'Close Only if in Profit'],
+    ['close_loss', 'Close Only if in Loss'],
+  ]),
+  HedgeExitMinProfitFixed: num('Min Profit to Close (USD $)', 25, {
+    min: 0,
+    step: 1,
+    hint: 'Enter exact USD amount — e.g. 25, 100, 250',
+  }),
+  HedgeExitMinProfitPips: num('Or Min Profit in', 0, {
+    min: 0,
+    step: 1,
+    hint: 'Enter 0 to use USD value above instead',
+  }),
+  HedgeExitProfitPercentValue: num('Profit % Target', '1.0', { min: 0.1, step: 0.1 }),
+  HedgeExitStrategyType: pick('Strategy Type', 'simple', [
+    ['simple', 'Simple (Single Indicator)'],
+    ['advanced', 'Advanced (Multiple Indicators)'],
+  ]),
+  HedgeExitMinProfit: num('Minimum Profit to Exit ($)', 25, {
+    min: 0,
+    step: 1,
+    hint: 'Enter exact USD amount — 0 = no minimum',
+  }),
+});
+
+/** `HedgeLotSize` becomes `buyHedgeLotSize`. */
+const ofSide = <Side extends 'buy' | 'sell', Id extends string>(side: Side, controls: Record<Id, Control>) =>
+  Object.fromEntries(Object.entries(controls).map(([id, control]) => [side + id, control])) as Record<
+    `${Side}${Id}`,
+    Control
+  >;
+
 export const CONTROLS = {
   // Basic Parameters
   eaSlug: text('EA Slug', '', {
@@ -173,6 +235,14 @@ export const CONTROLS = {
   bbTimeframe: timeframe('TF'),
   atrPeriod: period(14),
 
+  // Exit Conditions: the condition rows stand in condition_choices.ts
+  enableBreakEven: feature('Enable Break-Even SL', 'Move SL to entry price once profit threshold is reached'),
+  breakEvenActivatePts: num('Activate After (points)', 80, { min: 5, step: 5 }),
+  breakEvenBufferPts: num('Buffer Above Entry (pts)', 2, { min: 0, max: 50 }),
+  enableTrailingStop: feature('Enable Trailing Stop', 'Trail SL behind price once profit threshold is reached'),
+  trailingActivatePts: num('Activate After (points)', 100, { min: 10, step: 10 }),
+  trailingDistancePts: num('Trail Distance (points)', 50, { min: 5, step: 5 }),
+
   // Risk Management
   enableMaxDrawdown: feature(
     'Enable Maximum Equity Drawdown Protection',
@@ -250,6 +320,123 @@ export const CONTROLS = {
     'Stop opening new grid tiers when total floating loss exceeds the limit — prevents runaway drawdown',
   ),
   gridMaxFloatingLoss: num('Max Total Floating Loss ($)', 2000, { min: 100, step: 100 }),
+
+  // Auto Hedging
+  enableHedging: feature('Enable Auto Hedging', 'Automatically opens counter-trade when conditions are met'),
+  hedgingMethod: pick('Hedging Method', 'fixedLoss', [
+    ['fixedLoss', 'Fixed Loss Amount'],
+    ['indicators', 'Indicator Reversal'],
+    ['both', 'Both Methods'],
+  ]),
+  ...ofSide('buy', hedge('BUY', 'SELL')),
+  ...ofSide('sell', hedge('SELL', 'BUY')),
+  buyHedgeIndicator: pick('BUY→SELL Hedge Trigger', 'rsi_level', [
+    ['macd_cross', 'MACD Line Crosses Signal Down'],
+    ['macd_zero', 'MACD Histogram Below Zero'],
+    ['rsi_level', 'RSI Enters Overbought (>70)'],
+    ['rsi_cross', 'RSI Crosses 50 Upward'],
+    ['stoch_cross', 'Stochastic Crosses Upward'],
+    ['stoch_overbought', 'Stochastic Enters Overbought'],
+    ['bb_upper', 'Price Touches Upper Bollinger'],
+    ['adx_weak', 'ADX Falls Below 25'],
+  ]),
+  sellHedgeIndicator: pick('SELL→BUY Hedge Trigger', 'rsi_level', [
+    ['macd_cross', 'MACD Line Crosses Signal Up'],
+    ['macd_zero', 'MACD Histogram Above Zero'],
+    ['rsi_level', 'RSI Enters Oversold (<30)'],
+    ['rsi_cross', 'RSI Crosses 50 Downward'],
+    ['stoch_cross', 'Stochastic Crosses Downward'],
+    ['stoch_oversold', 'Stochastic Enters Oversold'],
+    ['bb_lower', 'Price Touches Lower Bollinger'],
+    ['adx_weak', 'ADX Falls Below 25'],
+  ]),
+  hedgeIncludeGrid: feature(
+    'Apply Hedging to Grid Trades',
+    'When checked: grid positions can individually trigger and be protected by hedges. When unchecked (recommended for grid strategies): only the primary candle-signal entry is hedged — grid levels are excluded.',
+  ),
+  hedgeIncludeGridInCumulative: feature(
+    'Include Grid Trades in Cumulative Loss Calculation',
+    'Only relevant when Loss Mode = Cumulative. When checked: grid positions add to the combined P&L total that triggers the hedge. When unchecked: only the primary entry counts toward the cumulative threshold.',
+  ),
+  enableHedgeExit: feature('Configure Hedge Exit Methods', 'Define when and how hedged positions should be closed'),
+  buyHedgeExitIndicator: pick('Exit Indicator', 'rsi_level', [
+    ['macd_cross', 'MACD Line Crosses Signal Up'],
+    ['macd_zero', 'MACD Histogram Above Zero'],
+    ['rsi_level', 'RSI Exits Oversold (>30)'],
+    ['rsi_cross', 'RSI Crosses 50 Upward'],
+    ['stoch_cross', 'Stochastic Crosses Upward'],
+    ['stoch_normal', 'Stochastic Exits Oversold Zone'],
+    ['bb_middle', 'Price Returns Above BB Middle'],
+    ['adx_weak', 'ADX Falls Below 25'],
+  ]),
+  sellHedgeExitIndicator: pick('Exit Indicator', 'rsi_level', [
+    ['macd_cross', 'MACD Line Crosses Signal Down'],
+    ['macd_zero', 'MACD Histogram Below Zero'],
+    ['rsi_level', 'RSI Exits Overbought (<70)'],
+    ['rsi_cross', 'RSI Crosses 50 Downward'],
+    ['stoch_cross', 'Stochastic Crosses Downward'],
+    ['stoch_normal', 'Stochastic Exits Overbought Zone'],
+    ['bb_middle', 'Price Returns Below BB Middle'],
+    ['adx_weak', 'ADX Falls Below 25'],
+  ]),
+
+  // Time Filters: the time windows stand in time_and_news.ts
+  tradeTokyoSession: tick('Tokyo Session', false),
+  tradeLondonSession: tick('London Session', true),
+  tradeNewYorkSession: tick('New York Session', true),
+  tradeMonday: tick('Mon', true),
+  tradeTuesday: tick('Tue', true),
+  tradeWednesday: tick('Wed', true),
+  tradeThursday: tick('Thu', true),
+  tradeFriday: tick('Fri', true),
+  tradeSaturday: tick('Sat', false),
+  tradeSunday: tick('Sun', false),
+  userTimezone: pick('Your Local Timezone', 'GMT+5.5', [
+    ['GMT+0', 'GMT+0 (London)'],
+    ['GMT+1', 'GMT+1 (CET)'],
+    ['GMT+2', 'GMT+2 (EET)'],
+    ['GMT+3', 'GMT+3 (Moscow)'],
+    ['GMT+4', 'GMT+4 (Dubai)'],
+    ['GMT+5', 'GMT+5 (Pakistan)'],
+    ['GMT+5.5', 'GMT+5.5 (IST — India)'],
+    ['GMT+6', 'GMT+6 (Bangladesh)'],
+    ['GMT+7', 'GMT+7 (Bangkok)'],
+    ['GMT+8', 'GMT+8 (Singapore)'],
+    ['GMT+9', 'GMT+9 (Tokyo)'],
+    ['GMT+10', 'GMT+10 (Sydney)'],
+    ['GMT-5', 'GMT-5 (EST — New York)'],
+    ['GMT-6', 'GMT-6 (CST — Chicago)'],
+    ['GMT-7', 'GMT-7 (MST — Denver)'],
+    ['GMT-8', 'GMT-8 (PST — LA)'],
+  ]),
+  closeFridayPositions: tick('Close All on Friday', false),
+  fridayCloseTime: time('Close Time (Friday)', '22:00'),
+  avoidNews: feature('Avoid Trading During News'),
+  newsMinutesBefore: pick('Stop Before News', '60', NEWS_MINUTES, 'Stop trading X min BEFORE news'),
+  newsMinutesAfter: pick('Resume After News', '60', NEWS_MINUTES, 'Resume trading X min AFTER news'),
+  avoidNFP: tick('NFP', true),
+  avoidGDP: tick('GDP', true),
+  avoidFOMC: tick('FOMC', true),
+  avoidCPI: tick('CPI', true),
+  avoidInterest: tick('Interest Rate', true),
+  avoidRetail: tick('Retail Sales', false),
+  useAINewsCalendar: feature('Auto-Fetch News Calendar with AI'),
+  newsEventCount: pick('Events to Fetch', '10', [
+    ['5', 'Next 5 events'],
+    ['10', 'Next 10 events'],
+    ['15', 'Next 15 events'],
+    ['20', 'Next 20 events'],
+    ['30', 'Next 30 events (1 month)'],
+  ]),
+  newsCurrency: pick('Currency / Region', 'USD', [
+    ['USD', 'USD (United States)'],
+    ['EUR', 'EUR (Eurozone)'],
+    ['GBP', 'GBP (United Kingdom)'],
+    ['JPY', 'JPY (Japan)'],
+    ['AUD', 'AUD (Australia)'],
+    ['CAD', 'CAD (Canada)'],
+    ['ALL', 'All Major Currencies'],
+  ]),
 
   // Candle Filters: the patterns stand in patterns.ts
   candleEntryTiming: pick('Entry Timing Strategy', 'start', CANDLE_TIMINGS, 'When to check entry conditions'),
