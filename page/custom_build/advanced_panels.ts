@@ -1,0 +1,155 @@
+/** What each function of an advanced condition asks for. */
+import { type Attributes, help, input, type Option, select } from '../app_shell/components';
+import { type Html, html, type Value } from '../app_shell/html';
+import {
+  compartmentRead,
+  IE_DEFAULT_READ,
+  IE_HELP,
+  IE_PATTERN_CONST,
+  IE_READS,
+  IE_SNAP_FIELDS,
+  IE_VOTE_CONST,
+} from './compartment_reads';
+import { OPERATORS } from './condition_choices';
+import { rowField } from './row_parts';
+
+export const ADV_TYPE_LABEL = {
+  extreme: 'Extreme Departure',
+  delta: 'Delta vs X',
+  transition: 'Transition Travel',
+  compartment: 'IE Data Compartment',
+} as const;
+export type AdvancedType = keyof typeof ADV_TYPE_LABEL;
+
+/** The parameters of all functions, with what a condition says where its row has no such control. */
+export const ADVANCED_PARAMETERS = {
+  advLookback: '20',
+  advSide: 'bottom',
+  advTol: '0',
+  advSpan: '1',
+  advAbs: 'signed',
+  advOp: '>',
+  advX: '0',
+  advFrom: '20',
+  advTo: '80',
+  advDir: 'up',
+  advMeasure: 'price',
+  advExpiry: '50',
+  advIeRead: IE_DEFAULT_READ as string,
+  advIeSlot: '0',
+  advIeDir: '',
+  advIeFamily: 'MACD',
+  advIeField: 'ATR',
+  advIeBit: 'Hammer',
+  advIeIndex: '0',
+};
+export type AdvancedParameter = keyof typeof ADVANCED_PARAMETERS;
+
+/** The side that a list trades, for reads that are scored separately for buy and sell. */
+export const sideOf = (list: string): 'buy' | 'sell' => (list.startsWith('sell') ? 'sell' : 'buy');
+
+/** What stands for the row: its list and number give each control its class and id. */
+export interface PanelRow {
+  list: string;
+  n: number;
+  indicator: string;
+  component: string;
+}
+
+/** The class of a control of an advanced row: `buyEntry-adv-lookback`. */
+export const advancedTag = (list: string, field: string): string =>
+  `${list}-adv-${field.replace(/^adv/, '').toLowerCase()}`;
+
+const own = ({ list, n }: PanelRow, field: string) => ({
+  id: `${list}Adv${n}-${field}`,
+  class: advancedTag(list, field),
+});
+
+export const advancedChoice = (row: PanelRow, field: string, caption: Value, list: readonly Option[], value?: string) =>
+  rowField(caption, own(row, field).id, select({ ...own(row, field), list, value }));
+
+const PANELS: Record<AdvancedType, (row: PanelRow) => Html> = {
+  extreme(row) {
+    const subject = `${row.indicator} ${row.component}`;
+    return html`<div class="row-parameters">
+      ${number(row, 'advLookback', `Lookback bars for the ${subject} extreme`, 20, { min: 2, max: 500 })}
+      ${advancedChoice(row, 'advSide', 'Departing from', [
+        ['bottom', 'Extreme bottom (moving up)'],
+        ['top', 'Extreme top (moving down)'],
+      ])}
+      ${number(row, 'advTol', `Tolerance (${subject} units)`, 0, { step: 0.0001, min: 0 })}
+    </div>
+    <p class="fh">TRUE when the previous closed bar of ${subject} sat within tolerance of its N-bar extreme and the current closed bar has moved away from it.</p>`;
+  },
+  delta(row) {
+    const subject = `${row.indicator} ${row.component}`;
+    return html`<div class="row-parameters">
+      ${number(row, 'advSpan', 'Span (bars)', 1, { min: 1, max: 500 })}
+      ${advancedChoice(row, 'advAbs', 'Measure', [
+        ['signed', 'Signed (can be negative)'],
+        ['abs', 'Absolute'],
+      ])}
+      ${advancedChoice(row, 'advOp', 'Operator', OPERATORS)}
+      ${number(row, 'advX', `X (${subject} units)`, 0, { step: 0.0001 })}
+    </div>
+    <p class="fh">Change in ${subject} across the span — value[1] − value[1+span] on closed bars — compared against X.</p>`;
+  },
+  transition(row) {
+    const subject = `${row.indicator} ${row.component}`;
+    return html`<div class="row-parameters">
+      ${number(row, 'advFrom', `${subject} from level`, 20, { step: 0.0001 })}
+      ${number(row, 'advTo', `${subject} to level`, 80, { step: 0.0001 })}
+      ${advancedChoice(row, 'advDir', 'Direction', [
+        ['up', 'Rising (from → to upward)'],
+        ['down', 'Falling (from → to downward)'],
+      ])}
+      ${number(row, 'advExpiry', 'Expiry (bars)', 50, { min: 1, max: 1000 })}
+      ${advancedChoice(row, 'advMeasure', `Measure while ${row.indicator} travels`, [
+        ['price', 'Price travel (points)'],
+        ['bars', 'Elapsed bars'],
+      ])}
+      ${advancedChoice(row, 'advOp', 'Operator', OPERATORS)}
+      ${number(row, 'advX', 'X', 100, { step: 0.0001 })}
+    </div>
+    <p class="fh">Arms when ${subject} crosses the from level in the chosen direction (anchoring that bar's close), fires on the closed bar that reaches the to level, and compares the measured travel against X. The arm expires after the given number of bars. TRUE for the duration of the bar on which it fires.</p>`;
+  },
+  compartment(row) {
+    const seed = compartmentRead(IE_DEFAULT_READ)!.seed;
+    const helped = (caption: string, tip: string) => html`<span>${caption}</span>${help(tip)}`;
+    const side = sideOf(row.list) === 'sell' ? 'Sell -1' : 'Buy +1';
+    return html`<div class="row-parameters">
+      ${advancedChoice(row, 'advIeRead', helped('Compartment read', IE_HELP.read), Object.keys(IE_READS), IE_DEFAULT_READ)}
+      ${advancedChoice(
+        row,
+        'advIeSlot',
+        helped('Slot (relative TF)', IE_HELP.slot),
+        [
+          ['-2', '-2 (two lower)'],
+          ['-1', '-1 (one lower)'],
+          ['0', '0 (this timeframe)'],
+          ['1', '+1 (one higher)'],
+          ['2', '+2 (two higher)'],
+        ],
+        '0',
+      )}
+      ${advancedChoice(row, 'advIeDir', helped('Direction', IE_HELP.dir), [
+        ['', `Inherit from this list (${side})`],
+        ['buy', 'Buy (+1)'],
+        ['sell', 'Sell (-1)'],
+      ])}
+      ${advancedChoice(row, 'advIeFamily', helped('Voter family', IE_HELP.family), Object.keys(IE_VOTE_CONST), 'MACD')}
+      ${advancedChoice(row, 'advIeField', helped('Snapshot field', IE_HELP.field), Object.keys(IE_SNAP_FIELDS), 'ATR')}
+      ${advancedChoice(row, 'advIeBit', helped('Candle pattern', IE_HELP.bit), Object.keys(IE_PATTERN_CONST), 'Hammer')}
+      ${advancedChoice(row, 'advOp', helped('Operator', IE_HELP.op), OPERATORS)}
+      ${number(row, 'advX', helped('X', IE_HELP.x), seed, { step: 0.0001, 'data-seed': seed })}
+    </div>
+    <p class="hint">Reads the Veziduduzar Odozer's own market view. <strong>These use the ENGINE's indicator settings (moving averages period 14), not your Indicators page (period 20)</strong> — the same name can show a different number. Phase and confluence thresholds were calibrated on <strong>XAUUSD</strong>. ATR here is the mean of 14 true ranges, not the Wilder ATR used inside the snapshot. Compartments are served on M5-H4 only.</p>`;
+  },
+};
+
+function number(row: PanelRow, field: AdvancedParameter, caption: Value, value: number, limits: Attributes): Html {
+  return rowField(caption, own(row, field).id, input({ type: 'number', ...own(row, field), value, ...limits }));
+}
+
+export const advancedPanel = (type: string, row: PanelRow): Html =>
+  (PANELS[type as AdvancedType] ?? PANELS.extreme)(row);

@@ -1,0 +1,189 @@
+/**
+ * What a compartment row can read from the engine's market view, and how the form asks for it.
+ * A new read needs one row here: its controls, range, start value and help follow.
+ */
+export type ReadControl = 'slot' | 'dir' | 'family' | 'field' | 'bit';
+
+export interface CompartmentRead {
+  /** Controls that the read needs besides the row's timeframes. */
+  uses: readonly ReadControl[];
+  /** Shown beside X. */
+  range: string;
+  /** X starts here. */
+  seed: number;
+  help: string;
+}
+
+export const IE_READS = {
+  Phase: {
+    uses: ['slot'],
+    range: '0-5 phase enum',
+    seed: 3,
+    help: 'Where the engine thinks the move is in its life cycle on that slot: 0 unknown, 1 range, 2 ignition, 3 young, 4 mature, 5 exhausted.',
+  },
+  Direction: {
+    uses: ['slot'],
+    range: '-1 / 0 / +1',
+    seed: 0,
+    help: 'The engine trend direction on that slot: +1 up, -1 down, 0 neither.',
+  },
+  Confidence: {
+    uses: ['dir'],
+    range: '0-100',
+    seed: 60,
+    help: 'The engine confluence score for this side, 0 to 100. The thresholds behind it were calibrated on XAUUSD.',
+  },
+  ConfluenceOK: {
+    uses: ['dir'],
+    range: '0 or 1',
+    seed: 0,
+    help: '1 when the engine confluence check passes for this side, 0 when it does not.',
+  },
+  HiVeto: {
+    uses: ['dir'],
+    range: '0 or 1',
+    seed: 0,
+    help: '1 when a higher timeframe vetoes this side.',
+  },
+  SlotNet: {
+    uses: ['dir', 'slot'],
+    range: '-1.00 to +1.00',
+    seed: 0,
+    help: 'The five families combined into one signed vote for that slot, -1 to +1, after any volatility shrink has been applied.',
+  },
+  Vote: {
+    uses: ['dir', 'slot', 'family'],
+    range: '-1.00 to +1.00',
+    seed: 0,
+    help: 'One family signed vote on that slot, -1 to +1. Note 0 also means the family did not vote - pair it with VoteActive to tell those apart.',
+  },
+  VoteActive: {
+    uses: ['dir', 'slot', 'family'],
+    range: '0 or 1',
+    seed: 0,
+    help: '1 when the chosen family actually voted on that slot. This is what separates a genuine 0 vote from silence.',
+  },
+  VolPenalty: {
+    uses: ['slot'],
+    range: '0 or 0.30',
+    seed: 0,
+    help: 'The volatility-contraction shrink in force on that slot: 0, or the configured penalty when that slot ATR is below its previous value.',
+  },
+  SnapField: {
+    uses: ['slot', 'field'],
+    range: 'varies by field',
+    seed: 0,
+    help: 'One raw number from the engine snapshot for that slot. Pick which one in Snapshot field.',
+  },
+  SnapValid: {
+    uses: ['slot'],
+    range: '0 or 1',
+    seed: 0,
+    help: '1 when that slot has enough history behind it to be trusted.',
+  },
+  SupportCount: {
+    uses: [],
+    range: '0-8 zones',
+    seed: 0,
+    help: 'How many support zones the engine is currently holding, 0 to 8.',
+  },
+  ResistanceCount: {
+    uses: [],
+    range: '0-8 zones',
+    seed: 0,
+    help: 'How many resistance zones the engine is currently holding, 0 to 8.',
+  },
+  NearestSupportDist: {
+    uses: [],
+    range: 'points below price',
+    seed: 100,
+    help: 'Distance in POINTS from current price down to the nearest support zone. A distance rather than a price level, so one threshold works across symbols.',
+  },
+  NearestResistDist: {
+    uses: [],
+    range: 'points above price',
+    seed: 100,
+    help: 'Distance in POINTS from current price up to the nearest resistance zone.',
+  },
+  Pattern: {
+    uses: ['bit'],
+    range: '0 or 1',
+    seed: 0,
+    help: '1 when the chosen candle pattern is present on this row timeframe.',
+  },
+  ATR: {
+    uses: [],
+    range: 'price',
+    seed: 0,
+    help: 'The engine ATR for this row timeframe. This is the mean of 14 true ranges, not the Wilder ATR used inside the snapshot.',
+  },
+} as const satisfies Record<string, CompartmentRead>;
+
+export const IE_DEFAULT_READ = 'Confidence' satisfies keyof typeof IE_READS;
+
+/** A read that a file or an emptied list names may be none of ours. */
+export const compartmentRead = (name: string): CompartmentRead | undefined =>
+  Object.hasOwn(IE_READS, name) ? IE_READS[name as keyof typeof IE_READS] : undefined;
+
+/** Voter families with the library's constants. */
+export const IE_VOTE_CONST: Record<string, string> = {
+  MACD: 'IE_VOTE_MACD',
+  STOCH: 'IE_VOTE_STOCH',
+  TREND: 'IE_VOTE_TREND',
+  DI: 'IE_VOTE_DI',
+  OBV: 'IE_VOTE_OBV',
+};
+
+export const IE_SNAP_FIELDS: Record<string, string> = {
+  Close: 'IE_SF_CLOSE',
+  ATR: 'IE_SF_ATR',
+  'ATR prev': 'IE_SF_ATR_PREV',
+  ADX: 'IE_SF_ADX',
+  'ADX prev': 'IE_SF_ADX_PREV',
+  '+DI': 'IE_SF_DI_PLUS',
+  '-DI': 'IE_SF_DI_MINUS',
+  'MACD hist': 'IE_SF_MACD_HIST',
+  'MACD hist prev': 'IE_SF_MACD_HIST_PREV',
+  'MACD hist prev2': 'IE_SF_MACD_HIST_PREV2',
+  'Stoch %K': 'IE_SF_STOCH_K',
+  'Stoch %D': 'IE_SF_STOCH_D',
+  EMA: 'IE_SF_EMA',
+  'EMA prev': 'IE_SF_EMA_PREV',
+  SMA: 'IE_SF_SMA',
+  OBV: 'IE_SF_OBV',
+  'OBV prev': 'IE_SF_OBV_PREV',
+};
+
+export const IE_PATTERN_CONST: Record<string, string> = {
+  'Bullish Engulfing': 'PATTERN_BIT_BULL_ENGULF',
+  'Bearish Engulfing': 'PATTERN_BIT_BEAR_ENGULF',
+  Hammer: 'PATTERN_BIT_HAMMER',
+  'Shooting Star': 'PATTERN_BIT_SHOOTING_STAR',
+  Doji: 'PATTERN_BIT_DOJI',
+  'Inside Bar': 'PATTERN_BIT_INSIDE_BAR',
+  'Bull Marubozu': 'PATTERN_BIT_BULL_MARUBOZU',
+  'Bear Marubozu': 'PATTERN_BIT_BEAR_MARUBOZU',
+  'Bull Harami': 'PATTERN_BIT_BULL_HARAMI',
+  'Bear Harami': 'PATTERN_BIT_BEAR_HARAMI',
+  'Tweezer Bottom': 'PATTERN_BIT_TWEEZER_BOTTOM',
+  'Tweezer Top': 'PATTERN_BIT_TWEEZER_TOP',
+  'Morning Star': 'PATTERN_BIT_MORNING_STAR',
+  'Evening Star': 'PATTERN_BIT_EVENING_STAR',
+};
+
+/** The timeframes that the library serves. */
+export const IE_TF_OK: readonly string[] = ['M5', 'M15', 'M30', 'H1', 'H4'];
+
+/** Help texts of the controls of a compartment row. */
+export const IE_HELP = {
+  read: 'Which part of the Veziduduzar Odozer market view this row reads. The controls beside it change to show only the parameters that read needs.',
+  slot: 'Which timeframe the read applies to, relative to the timeframes ticked above. 0 is this row timeframe, -1 one step lower, +1 one step higher. The engine builds a five-slot ladder around each timeframe, so a row can ask what the timeframe above is doing without adding a second row.',
+  dir: 'Several reads are scored separately for buy and sell. Inherit takes the side from the list this row sits in, so a Sell Entry row reads the sell side. Override it when you deliberately want the opposite side, for example blocking a buy while sell confidence is high.',
+  family:
+    'Which voter contributes the vote. The engine runs five families - MACD, Stochastic, trend, DI and OBV - and combines them into the slot net.',
+  field:
+    'Which raw number to read out of the engine snapshot for that slot. These are the ENGINE indicator values (period 14), not the ones on your Indicators page.',
+  bit: 'Which candle pattern to test. Patterns are detected on the entry slot only, which is the timeframe of the row itself.',
+  op: 'How the read is compared against X. The row passes when the comparison is true.',
+  x: 'The number the read is compared against. The label shows the range the selected read returns. Changing the read reseeds this box to a value inside the new range, unless you have typed your own.',
+} as const;

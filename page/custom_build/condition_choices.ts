@@ -1,0 +1,89 @@
+/** What a condition can be made of: the records, the lists on the pages, and the choices that a row offers. */
+import { type Option, options } from '../app_shell/components';
+import { type Html, html } from '../app_shell/html';
+import { INDICATORS } from './indicators';
+
+/** One condition on one timeframe, as every reader of a strategy sees it. */
+export interface ConditionRecord {
+  timeframe: string;
+  indicator: string;
+  component: string;
+  operator: string;
+  compareType: string;
+  compareValue: string;
+  compareComponent: string;
+  compareTimeframe: string;
+  /** Joins the record to the one that follows it. */
+  logic: string;
+}
+
+/** Candles can be compared like an indicator, though they have no settings of their own. */
+const CANDLE = {
+  value: 'Candle',
+  caption: 'Candle Filter',
+  components: [
+    ...['Open', 'High', 'Low', 'Close', 'Body', 'Range', 'Upper Wick', 'Lower Wick'],
+    ...['Is Bullish', 'Is Bearish', 'Is Doji'],
+    ...['Bullish Engulfing', 'Bearish Engulfing', 'Hammer', 'Shooting Star', 'Inside Bar', 'Bull Marubozu'],
+    ...['Bear Marubozu', 'Bull Harami', 'Bear Harami', 'Tweezer Bottom', 'Tweezer Top', 'Morning Star'],
+    ...['Evening Star', 'Candle Position'],
+  ],
+};
+
+export const COMPONENTS: Record<string, readonly string[]> = Object.fromEntries(
+  [...INDICATORS, CANDLE].map(({ value, components }) => [value, components]),
+);
+
+/** Headings among the indicators of a list, before the indicator that opens the group. */
+const HEADINGS: Record<string, string> = {
+  SMA: '── Trend ──────────',
+  CCI: '── Momentum ────────',
+  ATR: '── Vol / Volume ────',
+};
+
+/** The choices of an indicator list under their headings. */
+export function groupedOptions(list: readonly (readonly [value: string, text: string])[], selected?: string): Html {
+  const groups: { heading?: string; members: Option[] }[] = [{ members: [] }];
+  for (const [value, text] of list) {
+    if (HEADINGS[value]) groups.push({ heading: HEADINGS[value], members: [] });
+    groups.at(-1)!.members.push([value, text]);
+  }
+  return html`${groups.map(({ heading, members }) =>
+    heading ? html`<optgroup label="${heading}">${options(members, selected)}</optgroup>` : options(members, selected),
+  )}`;
+}
+
+export const INDICATOR_OPTIONS = html`${groupedOptions(INDICATORS.map(({ value, caption }) => [value, caption]))}${options([[CANDLE.value, CANDLE.caption]])}`;
+export const OPERATORS: readonly Option[] = ['>', '<', '>=', '<=', '=='];
+export const COMPARE_TYPES: readonly Option[] = [
+  ['value', 'Fixed Value'],
+  ['previous', 'Previous Bar'],
+  ['component', 'Another Component'],
+  ['timeframe', 'Different Timeframe'],
+];
+export const CONNECTORS: readonly Option[] = [
+  ['AND', 'AND (both must be true)'],
+  ['OR', 'OR (either can be true)'],
+  ['NONE', 'END (last condition)'],
+];
+
+export interface RowKind {
+  title: string;
+  operators: readonly Option[];
+  /** A hedge exit looks at one timeframe; the other rows at any number. */
+  oneTimeframe?: true;
+}
+const STANDARD: RowKind = { title: 'Condition', operators: OPERATORS };
+const HEDGE_EXIT: RowKind = { title: 'Exit Condition', operators: OPERATORS, oneTimeframe: true };
+export const CONDITION_LISTS = {
+  buyEntry: STANDARD,
+  sellEntry: STANDARD,
+  buyExit: STANDARD,
+  sellExit: STANDARD,
+  buyHedgeExit: HEDGE_EXIT,
+  sellHedgeExit: {
+    ...HEDGE_EXIT,
+    operators: [...OPERATORS, '!=', ['crosses_above', 'Crosses Above'], ['crosses_below', 'Crosses Below']],
+  },
+} satisfies Record<string, RowKind>;
+export type ListKey = keyof typeof CONDITION_LISTS;

@@ -1,0 +1,141 @@
+/** One standard condition row: how it is built, read and filled. */
+import { input, options, select } from '../app_shell/components';
+import { byId, element, setMarkup } from '../app_shell/dom';
+import { type Html, html } from '../app_shell/html';
+import {
+  COMPARE_TYPES,
+  COMPONENTS,
+  CONDITION_LISTS,
+  CONNECTORS,
+  type ConditionRecord,
+  INDICATOR_OPTIONS,
+  type ListKey,
+  type RowKind,
+} from './condition_choices';
+import { TIMEFRAMES } from './controls';
+import {
+  type Chooser,
+  rowField,
+  rowHead,
+  setControl,
+  tickedTimeframes,
+  tickTimeframes,
+  timeframeBoxes,
+} from './row_parts';
+
+/** A row asks for the same on each of its timeframes. */
+export type RowValues = Omit<ConditionRecord, 'timeframe'> & { timeframes: string[] };
+
+/** What a row can be compared with, by the choice in "Compare To". */
+const OPERANDS: Record<
+  string,
+  { caption: string; role: string; control: (own: { id: string; class: string }, indicator: string) => Html }
+> = {
+  value: {
+    caption: 'Value',
+    role: 'value',
+    control: (own) => input({ type: 'number', value: 0, step: 0.1, ...own }),
+  },
+  previous: {
+    caption: 'Bars Back',
+    role: 'value',
+    control: (own) => input({ type: 'number', value: 1, min: 1, max: 10, ...own }),
+  },
+  component: {
+    caption: 'Component',
+    role: 'comparecomponent',
+    control: (own, indicator) => select({ ...own, list: COMPONENTS[indicator] ?? [] }),
+  },
+  timeframe: {
+    caption: 'Timeframe',
+    role: 'comparetimeframe',
+    control: (own) => select({ ...own, list: TIMEFRAMES }),
+  },
+};
+
+function operand(list: string, n: number, compareType = 'value', indicator = ''): Html {
+  const { caption, role, control } = OPERANDS[compareType] ?? OPERANDS.value!;
+  const id = `${list}Operand${n}`;
+  return rowField(caption, id, control({ id, class: `${list}-${role}` }, indicator));
+}
+
+const find = <T extends Chooser>(row: Element | null, list: string, role: string): T | null =>
+  row?.querySelector<T>(`.${list}-${role}`) ?? null;
+
+/** Offers the components of the indicator now chosen, also where the row compares two of them. */
+export function offerComponents(indicator: HTMLSelectElement, list: string, n: number): void {
+  const components = options(COMPONENTS[indicator.value] ?? []);
+  const compared = find(byId(`${list}CompareValue${n}`), list, 'comparecomponent');
+  for (const choice of [byId(`${list}Component${n}`), compared]) if (choice) setMarkup(choice, components);
+}
+
+/** Asks for what the chosen comparison needs; a value typed before is not kept. */
+export function offerOperand(compareType: HTMLSelectElement, list: string, n: number): void {
+  const place = byId(`${list}CompareValue${n}`);
+  const indicator = find(compareType.closest('.condition-row'), list, 'indicator');
+  if (place) setMarkup(place, operand(list, n, compareType.value, indicator?.value));
+}
+
+/** A new row with its start values, not yet in the page. */
+export function buildRow(list: ListKey, n: number): HTMLElement {
+  const { title, operators, oneTimeframe }: RowKind = CONDITION_LISTS[list];
+  const choice = (caption: string, role: string, choices: Html, id = `${list}-${role}${n}`) =>
+    rowField(caption, id, html`<select class="in ${list}-${role}" id="${id}">${choices}</select>`);
+  const row = element(html`<div class="condition-row" id="${list}Cond${n}">
+    ${rowHead(`${title} ${n}`, !oneTimeframe && timeframeBoxes(`${list}-timeframe-check`))}
+    <div class="row-fields">
+      ${oneTimeframe && choice('Timeframe', 'timeframe', options(TIMEFRAMES, 'M5'))}
+      ${choice('Indicator/Filter', 'indicator', INDICATOR_OPTIONS)}
+      ${choice('Component', 'component', options(COMPONENTS.MACD!), `${list}Component${n}`)}
+      ${choice('Operator', 'operator', options(operators))}
+      ${choice('Compare To', 'comparetype', options(COMPARE_TYPES))}
+      <div id="${list}CompareValue${n}">${operand(list, n)}</div>
+      ${choice('Logic Connector', 'logic', options(CONNECTORS))}
+    </div>
+  </div>`);
+  row.addEventListener(
+    'change',
+    ({ target }) => {
+      if (target === find(row, list, 'indicator')) offerComponents(target as HTMLSelectElement, list, n);
+      if (target === find(row, list, 'comparetype')) offerOperand(target as HTMLSelectElement, list, n);
+    },
+    true,
+  );
+  return row;
+}
+
+export function readRow(row: Element, list: string): RowValues {
+  const read = (role: string) => find(row, list, role)?.value;
+  const compareType = read('comparetype') ?? '';
+  const timeframe = read('timeframe');
+  return {
+    timeframes: timeframe === undefined ? tickedTimeframes(row, `${list}-timeframe-check`) : [timeframe],
+    indicator: read('indicator') ?? '',
+    component: read('component') ?? '',
+    operator: read('operator') ?? '',
+    compareType,
+    compareValue: compareType === 'value' || compareType === 'previous' ? (read('value') ?? '0') : '',
+    compareComponent: compareType === 'component' ? (read('comparecomponent') ?? '') : '',
+    compareTimeframe: compareType === 'timeframe' ? (read('comparetimeframe') ?? 'M5') : '',
+    logic: read('logic') ?? '',
+  };
+}
+
+/**
+ * Writes what another row or a file holds into a row. The order matters: an indicator brings its components, a comparison its operand,
+ * and each of them would wipe out what was written there before.
+ */
+export function fillRow(row: Element, n: number, list: string, values: Partial<Record<keyof RowValues, unknown>>) {
+  const write = (role: string, value: unknown) => setControl(find(row, list, role), value);
+  tickTimeframes(row, `${list}-timeframe-check`, values.timeframes as unknown[]);
+  write('indicator', values.indicator);
+  offerComponents(find<HTMLSelectElement>(row, list, 'indicator')!, list, n);
+  write('component', values.component);
+  write('operator', values.operator);
+  write('comparetype', values.compareType);
+  offerOperand(find<HTMLSelectElement>(row, list, 'comparetype')!, list, n);
+  write('value', values.compareValue);
+  write('comparecomponent', values.compareComponent);
+  write('comparetimeframe', values.compareTimeframe);
+  write('logic', values.logic);
+}
