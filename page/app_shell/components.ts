@@ -122,8 +122,13 @@ export const field = ({
 /** Fields side by side, as many in a row as fit. */
 export const fields = (...body: Value[]): Html => html`<div class="fields">${body}</div>`;
 
-export const switchButton = ({ on, label, ...extra }: Besides<{ on?: boolean; label: string }>): Html =>
-  html`<button type="button" role="switch" aria-checked="${on ? 'true' : 'false'}" aria-label="${label}" class="${classes('sw', on && 'on', extra.class as string)}"${attributes({ ...extra, class: undefined })}></button>`;
+export const switchButton = ({
+  on,
+  label,
+  action,
+  ...extra
+}: Besides<{ on?: boolean; label: string; action?: Html }>): Html =>
+  html`<button type="button" role="switch" aria-checked="${on ? 'true' : 'false'}" aria-label="${label}" class="${classes('sw', on && 'on', extra.class as string)}"${action}${attributes({ ...extra, class: undefined })}></button>`;
 
 /** A tick box with title and hint, all of it clickable. */
 export const checkRow = ({

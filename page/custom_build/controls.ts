@@ -155,6 +155,7 @@ export const CONTROLS = {
   symbol: text('Symbol', 'XAUUSD', { hint: 'Instrument this EA trades.' }),
   lotSize: num('Lot Size', '0.80', {
     step: 0.01,
+    disabled: true,
     hint: 'Fixed volume · also the fallback when an entry has no SL.',
   }),
   riskPerTradePct: num('Risk Per Trade (%)', '1.0', {

@@ -4,6 +4,7 @@ import { attributes, type Html, html, type Value } from '../app_shell/html';
 import { CONTROLS, type Control, type ControlId } from './controls';
 import { INDICATORS } from './indicators';
 import { remarkOf } from './not_in_ea';
+import { capitalised, unitClass } from './units';
 
 const controls: Record<string, Control> = CONTROLS;
 
@@ -61,3 +62,9 @@ export function panel(id: string, { by, values }: { by: string; values?: readonl
 /** A tick box with the settings that it opens. */
 export const featureWithPanel = (id: ControlId, panelId: string, body: Value): Html =>
   html`${field(id)}${panel(panelId, { by: id }, body)}`;
+
+const start = unitClass(CONTROLS.symbol.kind === 'input' ? CONTROLS.symbol.value : '');
+/** The unit of the traded symbol's distances; it follows the symbol. */
+export const unitWord = html`<span class="qv-unitlbl">${start.unit}</span>`;
+export const UnitWord = html`<span class="qv-unitlbl-cap">${capitalised(start.unit)}</span>`;
+export const unitNote = html`<span class="qv-unit-note">${start.note}</span>`;

@@ -1,3 +1,16 @@
 import type { Markup } from '../app_shell/feature';
+import { basicPage } from './pages/basic';
+import { candlePage } from './pages/candle';
+import { indicatorsPage } from './pages/indicators';
+import { manualPage } from './pages/manual';
+import { riskPage } from './pages/risk';
 
-export const customBuildMarkup: Markup = {};
+export const customBuildMarkup: Markup = {
+  pages: {
+    'page-basic': basicPage,
+    'page-indicators': indicatorsPage,
+    'page-risk': riskPage,
+    'page-candle': candlePage,
+    'page-manual': manualPage,
+  },
+};

@@ -1,0 +1,134 @@
+import { all, byId } from '../app_shell/dom';
+import { INDICATORS } from './indicators';
+import { on, text } from './readings';
+import { capitalised, type UnitClass, unitClass } from './units';
+
+declare global {
+  /** "fixed" trades fixed lots; anything else sizes each trade by its risk. */
+  var setSizingMode: (mode: string) => void;
+  var setDir: (value: string) => void;
+  var toggleInd: (switchId: string, checkboxId: string, panelId?: string) => void;
+  var toggleBrainV4Switch: () => void;
+  var syncSwitches: () => void;
+  var updateStatusPanel: () => void;
+  var toggleSection: (id: string, on: boolean) => void;
+  var qvUnitClass: (symbol: string) => UnitClass;
+  var qvUnitRefresh: () => void;
+}
+
+/** Each switch shows the state of a hidden tick box, which holds the setting. */
+const SWITCHES = [
+  ...INDICATORS.map(({ switchId, tick }) => [switchId, tick] as const),
+  ['sw-candle', 'useCandles'],
+  ['sw-brainv4', 'enableBrainV4'],
+] as const;
+
+function followSwitches(): void {
+  for (const [switchId, tick] of SWITCHES) {
+    const shown = byId(switchId);
+    if (!shown || !byId(tick)) continue;
+    shown.classList.toggle('on', on(tick));
+    shown.setAttribute('aria-checked', String(on(tick)));
+  }
+}
+
+function followPanels(): void {
+  for (const panel of all('[data-by]')) {
+    const { by, values } = panel.dataset;
+    panel.hidden = !(values === undefined ? on(by!) : values.split(' ').includes(text(by!)));
+  }
+}
+
+/** One of the two sizing fields is live, the other is greyed and keeps its value. */
+function followSizing(): void {
+  for (const [mode, field, pill] of [
+    ['risk', 'riskPerTradePct', 'sizingModeRisk'],
+    ['fixed', 'lotSize', 'sizingModeFixed'],
+  ] as const) {
+    const live = text('sizingMode') === mode;
+    const input = byId<HTMLInputElement>(field);
+    const button = byId(pill);
+    if (!input || !button) continue;
+    input.disabled = !live;
+    input.classList.toggle('dimmed', !live);
+    button.classList.toggle('primary', live);
+    button.setAttribute('aria-pressed', String(live));
+    button.textContent = live ? 'ON' : 'USE';
+  }
+}
+
+function followDirection(): void {
+  const chosen = text('tradeDirection');
+  const marked = chosen === 'BOTH' || chosen === 'BUY' ? chosen : 'SELL';
+  for (const pill of all('.direction [data-value]')) {
+    pill.classList.toggle('on', pill.dataset.value === marked);
+    pill.setAttribute('aria-pressed', String(pill.dataset.value === marked));
+  }
+}
+
+function setText(selector: string, words: string): void {
+  for (const part of all(selector)) if (part.textContent !== words) part.textContent = words;
+}
+
+function qvUnitRefresh(): void {
+  const { unit, note } = unitClass(text('symbol'));
+  setText('.qv-unitlbl', unit);
+  setText('.qv-unitlbl-cap', capitalised(unit));
+  setText('.qv-unit-note', note);
+  setText('#page-positions option[value="pips"]', `${capitalised(unit)} Distance`);
+}
+
+/** Brings everything that shows a setting in line with the controls, whoever changed them. */
+export function follow(): void {
+  followSwitches();
+  followPanels();
+  followSizing();
+  followDirection();
+  qvUnitRefresh();
+}
+
+/** For code that sets a control: its listeners hear of it as if the user had done it. */
+const announce = (control: Element) => control.dispatchEvent(new Event('change', { bubbles: true }));
+
+function toggle(switchId: string, checkboxId: string): HTMLInputElement | undefined {
+  const box = byId<HTMLInputElement>(checkboxId);
+  if (!box || !byId(switchId)) return undefined;
+  box.checked = !box.checked;
+  return box;
+}
+
+export function loadFollow(): void {
+  Object.assign(window, {
+    setSizingMode(mode: string) {
+      byId<HTMLInputElement>('sizingMode')!.value = mode === 'fixed' ? 'fixed' : 'risk';
+      follow();
+    },
+    setDir(value: string) {
+      byId<HTMLInputElement>('tradeDirection')!.value = value;
+      follow();
+    },
+    toggleInd(switchId: string, checkboxId: string) {
+      const box = toggle(switchId, checkboxId);
+      if (!box) return;
+      announce(box);
+      window.updateStatusPanel();
+    },
+    toggleBrainV4Switch() {
+      if (!toggle('sw-brainv4', 'enableBrainV4')) return;
+      follow();
+      window.updateStatusPanel();
+    },
+    syncSwitches: follow,
+    updateStatusPanel() {},
+    toggleSection(id: string, shown: boolean) {
+      const part = byId(id);
+      if (part) part.hidden = !shown;
+    },
+    qvUnitClass: unitClass,
+    qvUnitRefresh,
+  });
+  // In the capture phase, since an event that code raises need not bubble.
+  document.addEventListener('input', follow, true);
+  document.addEventListener('change', follow, true);
+  follow();
+}

@@ -1,0 +1,105 @@
+import { call } from '../../app_shell/call';
+import { badge, card, notice, section, select, switchButton, tick } from '../../app_shell/components';
+import { type Html, html, type Value } from '../../app_shell/html';
+import { CHECKPOINTS, TIMEFRAMES } from '../controls';
+import { featureWithPanel, field, fieldGrid, hiddenTick, ticks } from '../form';
+import { PATTERNS } from '../patterns';
+
+const guide = () =>
+  card({
+    title: 'Candle Filter Guide',
+    actions: badge('25 Components'),
+    note: 'What entry and exit conditions offer when "Candle Filter" is chosen as their indicator.',
+    body: html`<dl class="guide">
+      <dt>Price points</dt><dd>Open, High, Low, Close</dd>
+      <dt>Measurements</dt><dd>Body (|Close-Open|), Range (High-Low), Upper Wick, Lower Wick</dd>
+      <dt>Shapes and patterns</dt><dd>Is Bullish, Is Bearish, Is Doji, Candle Position and thirteen named patterns</dd>
+      <dt>Comparisons</dt><dd>With the previous 1 to 10 candles and across timeframes</dd>
+      <dt>Examples</dt><dd><b>M5 Close &gt; M5 Open</b> = Bullish M5 candle · <b>M15 Body &gt; Previous Body</b> = Expanding candle · <b>M1 Close &gt; M5 Close</b> = M1 price above M5</dd>
+    </dl>`,
+  });
+
+const enable = () =>
+  card({
+    title: 'Enable Candle Filters',
+    body: html`<div class="ind-row">${switchButton({ id: 'sw-candle', label: 'Candle Filters', action: call('toggleInd', 'sw-candle', 'useCandles') })}<label for="useCandles">Candle Filters active — timing, monitoring and the pattern gate below compile into the EA</label>${hiddenTick('useCandles')}</div>`,
+  });
+
+const patternColumn = (title: string, group: (typeof PATTERNS)[number]['group']) =>
+  html`<div><h3 class="section-title">${title}</h3>${PATTERNS.filter((pattern) => pattern.group === group).map(
+    ({ name, tick: id, timeframe }) =>
+      html`<div class="pattern">${tick(name, { id })}${select({ id: timeframe, list: TIMEFRAMES, value: 'M30', 'aria-label': `Timeframe of ${name}` })}</div>`,
+  )}</div>`;
+
+const patterns = () =>
+  card({
+    title: '🕯️ Candlestick Patterns',
+    actions: badge('14 Types · Veziduduzar Odozer parity'),
+    note: html`<strong>Direction-aware entry gate:</strong> a BUY entry needs one of the ticked bullish or neutral patterns,
+      a SELL entry one of the ticked bearish or neutral ones, each judged on its own timeframe. A side with no ticked
+      pattern that applies to it is not gated. Patterns are judged on the last closed candle, by the same rules as the
+      Davoduzired Aderire engines.`,
+    body: html`<div class="pattern-columns">${patternColumn('Bullish — gates BUY', 'bullish')}${patternColumn('Bearish — gates SELL', 'bearish')}${patternColumn('Neutral — gates both', 'neutral')}</div>`,
+  });
+
+const timing = () =>
+  card({
+    title: '⏱️ Candle Timing & Entry/Exit Points',
+    note: html`Controls when during a candle's formation the conditions are evaluated.
+      <strong>Start (0-10%):</strong> only at the candle's open. <strong>Middle (45-55%):</strong> at its midpoint.
+      <strong>End (90-100%):</strong> before its close. <strong>Any Time:</strong> on every tick.`,
+    body: html`${fieldGrid('candleEntryTiming', 'candleExitTiming', 'candleTimingTimeframe')}
+      <p class="hint"><strong>Recommended:</strong> Conservative = entry "New Bar Only" with exit "Any Time" · Moderate = entry "Candle Start" with exit "Candle End" · Aggressive = entry "Any Time" with exit "Candle Middle"</p>`,
+  });
+
+type Stem = 'profitAt' | 'lossAt' | 'minBodyAt' | 'maxBodyAt' | 'minMoveAt' | 'trailAt';
+const atCheckpoints = (stem: Stem) => fieldGrid(...CHECKPOINTS.map((percent) => `${stem}${percent}` as const));
+const group = (title: string, stem: Stem) => html`<h4 class="group-title">${title}</h4>${atCheckpoints(stem)}`;
+const hint = (text: Value) => html`<p class="hint">${text}</p>`;
+
+const monitoring = () => html`
+  ${section(
+    '📍 Monitoring Checkpoints',
+    html`${hint('Choose when during candle formation to evaluate conditions. Continuous monitoring is most accurate but may slow backtests.')}
+      ${ticks('monitorAt25', 'monitorAt50', 'monitorAt75', 'monitorContinuous')}
+      ${notice('⚠️ Continuous monitoring may significantly slow backtesting.', 'amber')}`,
+  )}
+  ${section(
+    '💰 Profit / Loss Monitoring',
+    html`${hint('Exits when the position reaches a profit or a loss at a checkpoint. Profit = $ earned. Loss = $ lost (enter as negative).')}
+      ${field('enableProfitMonitoring')}
+      ${group('Profit Targets ($)', 'profitAt')}${group('Loss Limits ($)', 'lossAt')}`,
+  )}
+  ${section(
+    '📏 Candle Body Monitoring',
+    html`${hint('Exits when the forming candle is too weak or too stretched. Body size in points.')}
+      ${field('enableBodyMonitoring')}
+      ${group('Minimum Body (points)', 'minBodyAt')}${group('Maximum Body (points)', 'maxBodyAt')}
+      ${ticks('exitIfBodyTooSmall', 'exitIfBodyTooLarge')}`,
+  )}
+  ${section(
+    '📈 Price Movement Monitoring',
+    html`${hint('How far price should have moved from the entry at each checkpoint. Values in points.')}
+      ${field('enablePriceMovement')}${atCheckpoints('minMoveAt')}`,
+  )}
+  ${section(
+    '🎯 Progressive Trailing Stop',
+    html`${hint('Moves the stop loss closer as the candle completes. Values in points.')}
+      ${field('enableProgressiveTrailing')}${atCheckpoints('trailAt')}`,
+  )}
+  ${section(
+    '✂️ Partial Position Close',
+    html`${hint('Closes a percentage of the position at the 50% checkpoint once a minimum profit is reached.')}
+      ${field('enablePartialClose')}${fieldGrid('partialClosePercent', 'partialCloseProfitMin')}`,
+  )}`;
+
+export const candlePage = (): Html => html`
+${guide()}
+${enable()}
+${patterns()}
+${timing()}
+${card({
+  title: 'Comprehensive Candle Monitoring System',
+  note: 'Watches the candle as it forms and can exit at the 25%, 50% and 75% marks, before it closes.',
+  body: featureWithPanel('enableCandleMonitoring', 'candleMonitoringSettings', monitoring()),
+})}`;

@@ -1,0 +1,46 @@
+import { call } from '../../app_shell/call';
+import { badge, card, switchButton } from '../../app_shell/components';
+import { type Html, html } from '../../app_shell/html';
+import { fieldGrid, hiddenTick, panel } from '../form';
+import { type IndicatorName, indicator } from '../indicators';
+
+const COLUMNS: [title: string, names: IndicatorName[]][] = [
+  [
+    '📈 Trend',
+    [
+      'SMA',
+      'EMA',
+      'WMA',
+      'DEMA',
+      'TEMA',
+      'KAMA',
+      'ADX',
+      'Ichimoku',
+      'ParabolicSAR',
+      'Alligator',
+      'Envelopes',
+      'Donchian',
+    ],
+  ],
+  [
+    '⚡ Momentum',
+    ['MACD', 'Stochastic', 'RSI', 'CCI', 'WilliamsR', 'AwesomeOsc', 'Momentum', 'Aroon', 'RVI', 'DeMarker'],
+  ],
+  ['📉 Volatility & Volume', ['Bollinger', 'ATR', 'OBV']],
+];
+
+function row(value: IndicatorName): Html {
+  const { name, tick, switchId, panel: panelId, params, on } = indicator(value)!;
+  return html`<div class="ind-row">${switchButton({ id: switchId, on, label: name, action: call('toggleInd', switchId, tick, panelId) })}<label for="${tick}">${name}</label>${hiddenTick(tick, on)}</div>
+    ${panel(panelId, { by: tick }, params.length ? fieldGrid(...params) : html`<p class="hint">No parameters</p>`)}`;
+}
+
+export const indicatorsPage = (): Html =>
+  card({
+    title: 'Select Indicators',
+    actions: badge('25 Available'),
+    note: 'Select indicators to activate. Parameter settings appear below each indicator when enabled.',
+    body: html`<div class="ind-columns">${COLUMNS.map(
+      ([title, names]) => html`<div><h3 class="ind-cat">${title}</h3>${names.map(row)}</div>`,
+    )}</div>`,
+  });

@@ -1,0 +1,50 @@
+import { badge, card, notice, textarea } from '../../app_shell/components';
+import { type Html, html } from '../../app_shell/html';
+
+/** Title, box, its height in lines, and what an empty box shows. */
+const BOXES = [
+  [
+    'Global Variables (after inputs)',
+    'manualGlobalVars',
+    5,
+    '// Handles, buffers and counters of your own code\nint spreadCounter = 0;',
+  ],
+  [
+    'OnInit() Code (at end of OnInit)',
+    'manualOnInit',
+    5,
+    '// Runs once, when the EA is put on a chart\nspreadCounter = 0;',
+  ],
+  [
+    'Pre-Trade Check (before opening trades)',
+    'manualPreTrade',
+    6,
+    '// Runs before each trade: returning false blocks it\nif(SymbolInfoInteger(TradeSymbol, SYMBOL_SPREAD) > 40) { spreadCounter++; return false; }',
+  ],
+  [
+    'OnDeinit() Code',
+    'manualOnDeinit',
+    4,
+    '// Runs when the EA is taken off the chart\nPrint("Wide spreads seen: ", spreadCounter);',
+  ],
+] as const;
+
+export const manualPage = (): Html =>
+  card({
+    title: 'Manual MQL5 Code Injection',
+    actions: badge('4 Sections'),
+    body: html`${notice(
+      html`<strong>Write actual MQL5 code only.</strong> Plain English instructions cause compile errors.
+        <ul class="points">
+          <li><b>Global Variables:</b> handles, buffers and counters that your code uses</li>
+          <li><b>OnInit():</b> initialises custom indicators and handles when the EA loads</li>
+          <li><b>Pre-Trade Check:</b> returning <code>false</code> blocks the trade</li>
+          <li><b>OnDeinit():</b> releases resources on shutdown</li>
+        </ul>`,
+      'amber',
+    )}
+    ${BOXES.map(
+      ([title, id, rows, placeholder]) =>
+        html`<div class="code-box"><label class="stl" for="${id}">${title}</label>${textarea({ id, rows, placeholder, code: true })}</div>`,
+    )}`,
+  });

@@ -1,0 +1,40 @@
+import { card, notice } from '../../app_shell/components';
+import { type Html, html } from '../../app_shell/html';
+import { featureWithPanel, fieldGrid, panel } from '../form';
+
+export const riskPage = (): Html => html`
+${notice(html`<strong>⚠️ CRITICAL:</strong> These filters STOP ALL TRADING when limits are reached. Always enable at least one protection method.`, 'amber')}
+${card({
+  title: 'Max Equity Drawdown',
+  note: `Equity drawdown is how far equity has fallen from the account's highest recorded equity, in percent. Example:
+    a peak of $12,000 and a current equity of $10,200 make a drawdown of 15%. When the limit is hit, the EA stops all
+    new trades.`,
+  body: featureWithPanel('enableMaxDrawdown', 'maxDrawdownSettings', fieldGrid('drawdownMethod', 'maxDrawdownPercent')),
+})}
+${card({
+  title: 'Max Daily Loss',
+  body: featureWithPanel(
+    'enableMaxDailyLoss',
+    'maxDailyLossSettings',
+    html`<div class="fields">${fieldGrid('dailyLossType', 'dailyResetTime')}</div>
+      ${panel('fixedDailyLoss', { by: 'dailyLossType', values: ['fixed'] }, fieldGrid('maxDailyLossAmount'))}
+      ${panel('percentDailyLoss', { by: 'dailyLossType', values: ['percent', ''] }, fieldGrid('maxDailyLossPercent'))}`,
+  ),
+})}
+${card({
+  title: 'Additional Protections',
+  body: html`
+    ${featureWithPanel(
+      'enableMaxConsecutiveLosses',
+      'maxConsecutiveLossesSettings',
+      fieldGrid('maxConsecutiveLosses', 'consecutiveLossPause'),
+    )}
+    ${featureWithPanel('enableMaxWeeklyLoss', 'maxWeeklyLossSettings', fieldGrid('weeklyLossType', 'maxWeeklyLoss'))}
+    ${featureWithPanel('enableStopOnProfit', 'stopOnProfitSettings', fieldGrid('dailyProfitTarget'))}
+    ${featureWithPanel(
+      'enableBuyMaxHold',
+      'buyMaxHoldSettings',
+      html`${fieldGrid('buyMaxHoldMinutes', 'buyMaxLossUSD')}
+        <p class="hint">Both conditions must be true simultaneously — position closes only when held longer than the time limit AND floating loss exceeds the USD limit.</p>`,
+    )}`,
+})}`;

@@ -1,0 +1,22 @@
+/** The candlestick patterns, in the order of the configuration file, with the entries that each one gates. */
+const PATTERN_ROWS = [
+  ['Bullish Engulfing', 'bullish'],
+  ['Bearish Engulfing', 'bearish'],
+  ['Hammer', 'bullish'],
+  ['Shooting Star', 'bearish'],
+  ['Doji', 'neutral'],
+  ['Inside Bar', 'neutral'],
+  ['Bull Marubozu', 'bullish'],
+  ['Bear Marubozu', 'bearish'],
+  ['Bull Harami', 'bullish'],
+  ['Bear Harami', 'bearish'],
+  ['Tweezer Bottom', 'bullish'],
+  ['Tweezer Top', 'bearish'],
+  ['Morning Star', 'bullish'],
+  ['Evening Star', 'bearish'],
+] as const;
+
+export const PATTERNS = PATTERN_ROWS.map(([name, group]) => {
+  const key = name.replace(' ', '');
+  return { name, group, tick: `cpPat_${key}`, timeframe: `cpTf_${key}` };
+});

@@ -1,0 +1,30 @@
+/** The unit in which the forms' distances are meant; the generated EA sorts symbols by the same rules. */
+export interface UnitClass {
+  unit: 'pips' | 'points';
+  note: string;
+}
+
+const CURRENCY = 'USD|EUR|GBP|JPY|CHF|AUD|NZD|CAD|SEK|NOK|DKK|SGD|HKD|MXN|ZAR|TRY|PLN|CZK|HUF|CNH|RUB|ILS|THB';
+const PAIR: UnitClass = { unit: 'pips', note: '1 pip = 0.0001 (10 broker points on 5-digit feeds); JPY pairs 0.01.' };
+
+/** The first rule that fits wins. */
+const CLASSES: [RegExp, UnitClass][] = [
+  [
+    /XAU|XAG|GOLD|SILVER/,
+    { unit: 'points', note: '1 point = $0.01 (broker-digit normalized) — e.g. 400 = a $4.00 move.' },
+  ],
+  [/XRP/, { unit: 'points', note: '1 point = 0.0001 (XRP quotes to 4 decimals).' }],
+  [/BTC|ETH|LTC|DOGE/, { unit: 'points', note: '1 point = 1.0 price unit.' }],
+  [new RegExp(`^(${CURRENCY})(${CURRENCY})`), PAIR],
+  [
+    /US30|US500|US100|NAS|SPX|NDX|DJ|DAX|GER|UK100|FTSE|JP225|NIK/,
+    { unit: 'points', note: '1 point = 1.0 index point.' },
+  ],
+];
+
+export function unitClass(symbol: string): UnitClass {
+  const name = symbol.toUpperCase();
+  return CLASSES.find(([rule]) => rule.test(name))?.[1] ?? PAIR;
+}
+
+export const capitalised = (unit: UnitClass['unit']) => (unit === 'pips' ? 'Pips' : 'Points');
