@@ -1,4 +1,5 @@
 import { all, byId } from '../app_shell/dom';
+import { followGrid } from './grid';
 import { INDICATORS } from './indicators';
 import { on, text } from './readings';
 import { capitalised, type UnitClass, unitClass } from './units';
@@ -84,6 +85,7 @@ export function follow(): void {
   followPanels();
   followSizing();
   followDirection();
+  followGrid();
   qvUnitRefresh();
 }
 

@@ -3,6 +3,7 @@ import { basicPage } from './pages/basic';
 import { candlePage } from './pages/candle';
 import { indicatorsPage } from './pages/indicators';
 import { manualPage } from './pages/manual';
+import { positionsPage } from './pages/positions';
 import { riskPage } from './pages/risk';
 
 export const customBuildMarkup: Markup = {
@@ -10,6 +11,7 @@ export const customBuildMarkup: Markup = {
     'page-basic': basicPage,
     'page-indicators': indicatorsPage,
     'page-risk': riskPage,
+    'page-positions': positionsPage,
     'page-candle': candlePage,
     'page-manual': manualPage,
   },

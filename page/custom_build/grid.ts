@@ -1,0 +1,166 @@
+/** The tables of grid tiers, one for each direction. A row's number is always its place in the table. */
+import { all, byId, element } from '../app_shell/dom';
+import { type Direction, GRID_FIELDS, gridRow, type RowValues } from './grid_row';
+import { number, text, whole } from './readings';
+
+export interface GridTier {
+  count: number;
+  spacing: number;
+  lotSize: number;
+  tp1: number;
+  sl1: number;
+  tp2: number;
+  sl2: number;
+  tp1Pct: number;
+  tp2Pct: number;
+}
+
+declare global {
+  /** The rows that each direction starts with. */
+  var gridDefaults: Record<Direction, RowValues[]>;
+  var gridMakeRow: (dir: Direction, index: number, values: RowValues) => HTMLElement;
+  var gridAddRow: (dir: Direction, values?: RowValues) => void;
+  /** Without a button: the row of the button that was pressed. */
+  var gridRemoveRow: (this: unknown, button: Element | null, dir: Direction) => void;
+  var gridRenumber: (dir: Direction) => void;
+  var gridOnTP1PctChange: (input: HTMLInputElement) => void;
+  var gridUpdateSpacingLabels: (dir: Direction) => void;
+  /** The tiers with at least one position. */
+  var gridGetTiers: (dir: Direction) => GridTier[];
+  var gridInit: () => void;
+}
+
+export const DIRECTIONS: readonly Direction[] = ['buy', 'sell'];
+/** The generated EA keeps this many levels of a direction. */
+const MOST_LEVELS = 50;
+
+const START: RowValues[] = [
+  { count: 4, spacing: 30, lot: 0.8, tp1: 500, sl1: 0, tp2: 1000, sl2: 0 },
+  { count: 4, spacing: 40, lot: 0.4, tp1: 500, sl1: 0, tp2: 1000, sl2: 0 },
+  { count: 4, spacing: 50, lot: 0.2, tp1: 500, sl1: 0, tp2: 1000, sl2: 0 },
+];
+
+const table = (dir: Direction) => byId(`${dir}GridRows`);
+export const gridRows = (dir: Direction): HTMLElement[] => all(`#${dir}GridRows > .grid-row`);
+const cell = (row: Element, name: string) => row.querySelector<HTMLInputElement>(`[data-field="${name}"]`)!;
+
+/** What TP1 leaves of a position closes at TP2; when it leaves nothing, TP2 and SL2 have no meaning. */
+function splitPosition(row: Element): void {
+  const first = Number.parseInt(cell(row, 'TP1Pct').value, 10) || 0;
+  const rest = cell(row, 'TP2Pct');
+  rest.value = String(Math.max(0, 100 - first));
+  rest.classList.toggle('dimmed', first >= 100);
+  for (const name of ['TP2', 'SL2']) cell(row, name).disabled = first >= 100;
+}
+
+/** Gives a row the number of its place: the reader finds every figure by it. */
+function numberRow(row: HTMLElement, dir: Direction, n: number): void {
+  row.id = `${dir}GridRow${n}`;
+  row.querySelector('.grid-label')!.textContent = `R${n}`;
+  for (const { name, title } of GRID_FIELDS) {
+    const input = cell(row, name);
+    input.id = `${dir}GridTier${n}${name}`;
+    input.setAttribute('aria-label', `R${n} ${title}`);
+  }
+}
+
+function gridMakeRow(dir: Direction, index: number, values: RowValues): HTMLElement {
+  const row = element(gridRow(dir, values));
+  numberRow(row, dir, index + 1);
+  splitPosition(row);
+  followSpacing(dir, [row]);
+  return row;
+}
+
+function gridRenumber(dir: Direction): void {
+  for (const [index, row] of gridRows(dir).entries()) numberRow(row, dir, index + 1);
+}
+
+function gridAddRow(dir: Direction, values?: RowValues): void {
+  const rows = gridRows(dir).length;
+  const lot = Math.max(0.01, Math.round(80 / (rows + 1)) / 100);
+  const next = { count: 4, spacing: 30 + 10 * rows, lot, tp1: 500, sl1: 200, tp2: 1000, sl2: 400 };
+  table(dir)?.append(gridMakeRow(dir, rows, values ?? next));
+  gridRenumber(dir);
+  followGrid();
+}
+
+function gridRemoveRow(this: unknown, button: Element | null, dir: Direction): void {
+  if (gridRows(dir).length <= 1) {
+    window.showToast('⚠️ At least one row is required', 'rd');
+    return;
+  }
+  (button ?? (this as Element)).closest('.grid-row')?.remove();
+  gridRenumber(dir);
+  followGrid();
+}
+
+function followSpacing(dir: Direction, rows = gridRows(dir)): void {
+  const title = text(`${dir}GridSpacingMethod`) === 'usd' ? 'USD' : 'Pips';
+  for (const row of rows) cell(row, 'Spacing').title = title;
+}
+
+/** Says so when a direction asks for more levels than the EA keeps. */
+export function followGrid(): void {
+  for (const dir of DIRECTIONS) {
+    followSpacing(dir);
+    const levels = gridGetTiers(dir).reduce((sum, { count }) => sum + count, 0);
+    const warning = byId(`${dir}GridTooMany`);
+    if (!warning) continue;
+    warning.hidden = levels <= MOST_LEVELS;
+    warning.textContent = `These rows ask for ${levels} positions. The generated EA keeps the first ${MOST_LEVELS}.`;
+  }
+}
+
+function gridGetTiers(dir: Direction): GridTier[] {
+  const tiers = gridRows(dir).map((_, index): GridTier => {
+    const id = (name: string) => `${dir}GridTier${index + 1}${name}`;
+    const tp1Pct = whole(id('TP1Pct')) || 50;
+    const split = tp1Pct < 100;
+    return {
+      count: whole(id('Count')),
+      spacing: number(id('Spacing')) || 30,
+      lotSize: number(id('LotSize')) || 0.1,
+      tp1: whole(id('TP1')),
+      sl1: whole(id('SL1')),
+      tp2: split ? whole(id('TP2')) : 0,
+      sl2: split ? whole(id('SL2')) : 0,
+      tp1Pct,
+      tp2Pct: Math.max(0, 100 - tp1Pct),
+    };
+  });
+  return tiers.filter(({ count }) => count > 0);
+}
+
+/** Puts saved tiers in the place of a direction's rows. */
+export function fillGrid(dir: Direction, tiers: readonly Record<string, unknown>[]): void {
+  const rows = tiers.map(({ lotSize, ...tier }, index) => gridMakeRow(dir, index, { ...tier, lot: lotSize }));
+  table(dir)?.replaceChildren(...rows);
+}
+
+/** Keeps the rows, but none of them opens a position. */
+export const emptyGrid = (dir: Direction): void => {
+  for (const row of gridRows(dir)) cell(row, 'Count').value = '0';
+};
+
+export function loadGrid(): void {
+  Object.assign(window, {
+    gridDefaults: { buy: START, sell: START },
+    gridMakeRow,
+    gridAddRow,
+    gridRemoveRow,
+    gridRenumber,
+    gridOnTP1PctChange: (input: Element) => splitPosition(input.closest('.grid-row')!),
+    gridUpdateSpacingLabels: followSpacing,
+    gridGetTiers,
+    gridInit() {
+      for (const dir of DIRECTIONS)
+        if (!gridRows(dir).length) for (const values of window.gridDefaults[dir]) gridAddRow(dir, values);
+    },
+  });
+  for (const dir of DIRECTIONS)
+    table(dir)?.addEventListener('input', ({ target }) => {
+      const input = target as HTMLInputElement;
+      if (input.dataset.field === 'TP1Pct') splitPosition(input.closest('.grid-row')!);
+    });
+}

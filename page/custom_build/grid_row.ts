@@ -1,0 +1,107 @@
+/** One row of a grid tier table: its fields and its markup. */
+import { call } from '../app_shell/call';
+import { type Attributes, input } from '../app_shell/components';
+import { type Html, html, type Value } from '../app_shell/html';
+import { unitWord } from './form';
+
+export type Direction = 'buy' | 'sell';
+
+/** What a new row is filled with. Saved tiers say `lotSize`, rows say `lot`. */
+export interface RowValues {
+  count?: unknown;
+  spacing?: unknown;
+  lot?: unknown;
+  tp1?: unknown;
+  sl1?: unknown;
+  tp2?: unknown;
+  sl2?: unknown;
+  tp1Pct?: unknown;
+  tp2Pct?: unknown;
+}
+
+const distance = { min: 0, max: 99999, step: 10, placeholder: '0=off' };
+
+interface Field {
+  name: string;
+  key: keyof RowValues;
+  title: string;
+  heading: Value;
+  start: number;
+  /** For these a 0 is no value; for a target or stop it means "off". */
+  zeroIsMissing?: true;
+  limits: Attributes;
+}
+
+/** The figures of a row in the order of its cells; each input is called `<dir>GridTier<n><name>`. */
+export const GRID_FIELDS: readonly Field[] = [
+  {
+    name: 'Count',
+    key: 'count',
+    title: 'Positions',
+    heading: 'Positions',
+    start: 4,
+    zeroIsMissing: true,
+    limits: { min: 0, max: 50, step: 1 },
+  },
+  {
+    name: 'Spacing',
+    key: 'spacing',
+    title: 'Pips',
+    heading: 'Spacing',
+    start: 30,
+    zeroIsMissing: true,
+    limits: { min: 1, max: 9999, step: 1 },
+  },
+  {
+    name: 'LotSize',
+    key: 'lot',
+    title: 'Lot Size',
+    heading: 'Lot Size',
+    start: 0.1,
+    zeroIsMissing: true,
+    limits: { min: 0.01, max: 100, step: 0.01 },
+  },
+  { name: 'TP1', key: 'tp1', title: 'TP1 (pips)', heading: html`TP1 (${unitWord})`, start: 500, limits: distance },
+  { name: 'SL1', key: 'sl1', title: 'SL1 (pips)', heading: html`SL1 (${unitWord})`, start: 0, limits: distance },
+  { name: 'TP2', key: 'tp2', title: 'TP2 (pips)', heading: html`TP2 (${unitWord})`, start: 1000, limits: distance },
+  { name: 'SL2', key: 'sl2', title: 'SL2 (pips)', heading: html`SL2 (${unitWord})`, start: 0, limits: distance },
+  {
+    name: 'TP1Pct',
+    key: 'tp1Pct',
+    title: '% of lot to close at TP1',
+    heading: 'TP1 %',
+    start: 50,
+    limits: { min: 1, max: 100, step: 5 },
+  },
+  {
+    name: 'TP2Pct',
+    key: 'tp2Pct',
+    title: 'Remaining % closed at TP2 (auto = 100 - TP1%)',
+    heading: 'TP2 %',
+    start: 50,
+    limits: { min: 0, max: 100, step: 5, readonly: true, tabindex: -1 },
+  },
+];
+
+const written = ({ key, start, zeroIsMissing }: Field, values: RowValues): string => {
+  const given = values[key];
+  const missing = given === undefined || given === null || (zeroIsMissing && !Number(given));
+  const value = missing ? start : given;
+  const lots = Number(value);
+  return key === 'lot' && Number(lots.toFixed(2)) === lots ? lots.toFixed(2) : String(value);
+};
+
+/** A row as it looks before it has its place: `gridRenumber` gives ids and label. */
+export const gridRow = (dir: Direction, values: RowValues): Html =>
+  html`<div class="grid-row"><span class="grid-label"></span>${GRID_FIELDS.map((field) =>
+    input({
+      type: 'number',
+      value: written(field, values),
+      title: field.title,
+      'data-field': field.name,
+      ...field.limits,
+    }),
+  )}<button type="button" class="btn quiet icon" title="Remove row"${call('gridRemoveRow', null, dir)}>✕</button></div>`;
+
+export const gridHeadings = (): Html =>
+  html`<div class="grid-row grid-headings"><span></span>${GRID_FIELDS.map(({ heading }) => html`<span>${heading}</span>`)}<span></span></div>`;

@@ -1,0 +1,42 @@
+import { call } from '../../app_shell/call';
+import { button, card, notice, section, tick } from '../../app_shell/components';
+import { type Html, html } from '../../app_shell/html';
+import { featureWithPanel, field, fieldGrid } from '../form';
+import { type Direction, gridHeadings } from '../grid_row';
+
+const retrigger = (id: string) => html`
+  ${tick('♻️ Re-trigger levels after TP', { id, checked: true })}
+  <p class="hint">A level whose position hit its TP fires again when price returns. Levels reset when their position closes. Switched off, the grid fires each level once.</p>`;
+
+const grid = (dir: Direction, title: string, retriggerId: string) =>
+  section(
+    title,
+    html`<div class="fields">${field(`${dir}GridSpacingMethod`)}</div>
+      <div class="grid-table">${gridHeadings()}<div id="${dir}GridRows"></div></div>
+      ${notice('', 'amber', { id: `${dir}GridTooMany`, hidden: true })}
+      <p class="grid-actions">${button(html`<span class="plus">＋ </span>Add ${dir.toUpperCase()} Grid Row`, { small: true, action: call('gridAddRow', dir) })}</p>
+      ${retrigger(retriggerId)}`,
+  );
+
+export const positionsPage = (): Html => html`
+${card({
+  title: 'Position Limits',
+  note: 'Caps how many BUY and SELL trades can be open at once.',
+  body: featureWithPanel(
+    'enableMaxPositions',
+    'maxPositionsSettings',
+    fieldGrid('maxBuyPositions', 'maxSellPositions'),
+  ),
+})}
+${card({
+  title: 'Grid Trading',
+  note: html`Each grid tier has its own lot size and two targets: <strong>TP1/SL1</strong> for the partial close and
+    <strong>TP2/SL2</strong> for the full close. Set either to 0 to disable it.`,
+  body: html`${featureWithPanel(
+    'enableGridTrading',
+    'gridTradingSettings',
+    html`${grid('buy', '🟢 BUY Grid Configuration', 'gridEnableRetrigger')}
+      ${grid('sell', '🔴 SELL Grid Configuration', 'sellGridEnableRetrigger')}`,
+  )}
+  ${featureWithPanel('enableGridExposureCap', 'gridExposureCapSettings', fieldGrid('gridMaxFloatingLoss'))}`,
+})}`;
