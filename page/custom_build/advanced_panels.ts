@@ -1,4 +1,4 @@
-/** What each function of an advanced condition asks for. */
+/** What each function of an advanced condition asks for, and the note that explains it. */
 import { type Attributes, help, input, type Option, select } from '../app_shell/components';
 import { type Html, html, type Value } from '../app_shell/html';
 import {
@@ -71,19 +71,18 @@ export const advancedChoice = (row: PanelRow, field: string, caption: Value, lis
 const PANELS: Record<AdvancedType, (row: PanelRow) => Html> = {
   extreme(row) {
     const subject = `${row.indicator} ${row.component}`;
-    return html`<div class="row-parameters">
+    return html`
       ${number(row, 'advLookback', `Lookback bars for the ${subject} extreme`, 20, { min: 2, max: 500 })}
       ${advancedChoice(row, 'advSide', 'Departing from', [
         ['bottom', 'Extreme bottom (moving up)'],
         ['top', 'Extreme top (moving down)'],
       ])}
       ${number(row, 'advTol', `Tolerance (${subject} units)`, 0, { step: 0.0001, min: 0 })}
-    </div>
     <p class="fh">TRUE when the previous closed bar of ${subject} sat within tolerance of its N-bar extreme and the current closed bar has moved away from it.</p>`;
   },
   delta(row) {
     const subject = `${row.indicator} ${row.component}`;
-    return html`<div class="row-parameters">
+    return html`
       ${number(row, 'advSpan', 'Span (bars)', 1, { min: 1, max: 500 })}
       ${advancedChoice(row, 'advAbs', 'Measure', [
         ['signed', 'Signed (can be negative)'],
@@ -91,12 +90,11 @@ const PANELS: Record<AdvancedType, (row: PanelRow) => Html> = {
       ])}
       ${advancedChoice(row, 'advOp', 'Operator', OPERATORS)}
       ${number(row, 'advX', `X (${subject} units)`, 0, { step: 0.0001 })}
-    </div>
     <p class="fh">Change in ${subject} across the span — value[1] − value[1+span] on closed bars — compared against X.</p>`;
   },
   transition(row) {
     const subject = `${row.indicator} ${row.component}`;
-    return html`<div class="row-parameters">
+    return html`
       ${number(row, 'advFrom', `${subject} from level`, 20, { step: 0.0001 })}
       ${number(row, 'advTo', `${subject} to level`, 80, { step: 0.0001 })}
       ${advancedChoice(row, 'advDir', 'Direction', [
@@ -110,14 +108,13 @@ const PANELS: Record<AdvancedType, (row: PanelRow) => Html> = {
       ])}
       ${advancedChoice(row, 'advOp', 'Operator', OPERATORS)}
       ${number(row, 'advX', 'X', 100, { step: 0.0001 })}
-    </div>
     <p class="fh">Arms when ${subject} crosses the from level in the chosen direction (anchoring that bar's close), fires on the closed bar that reaches the to level, and compares the measured travel against X. The arm expires after the given number of bars. TRUE for the duration of the bar on which it fires.</p>`;
   },
   compartment(row) {
     const seed = compartmentRead(IE_DEFAULT_READ)!.seed;
     const helped = (caption: string, tip: string) => html`<span>${caption}</span>${help(tip)}`;
     const side = sideOf(row.list) === 'sell' ? 'Sell -1' : 'Buy +1';
-    return html`<div class="row-parameters">
+    return html`
       ${advancedChoice(row, 'advIeRead', helped('Compartment read', IE_HELP.read), Object.keys(IE_READS), IE_DEFAULT_READ)}
       ${advancedChoice(
         row,
@@ -142,7 +139,6 @@ const PANELS: Record<AdvancedType, (row: PanelRow) => Html> = {
       ${advancedChoice(row, 'advIeBit', helped('Candle pattern', IE_HELP.bit), Object.keys(IE_PATTERN_CONST), 'Hammer')}
       ${advancedChoice(row, 'advOp', helped('Operator', IE_HELP.op), OPERATORS)}
       ${number(row, 'advX', helped('X', IE_HELP.x), seed, { step: 0.0001, 'data-seed': seed })}
-    </div>
     <p class="hint">Reads the Veziduduzar Odozer's own market view. <strong>These use the ENGINE's indicator settings (moving averages period 14), not your Indicators page (period 20)</strong> — the same name can show a different number. Phase and confluence thresholds were calibrated on <strong>XAUUSD</strong>. ATR here is the mean of 14 true ranges, not the Wilder ATR used inside the snapshot. Compartments are served on M5-H4 only.</p>`;
   },
 };

@@ -131,8 +131,10 @@ function buildRow(list: PanelList, n: number): HTMLElement {
       ${advancedChoice(own, 'advType', 'Function', types)}
       ${timeframeBoxes(advancedTag(list, 'timeframe-check'))}
     </div>
-    <div class="row-panel"></div>
-    ${advancedChoice(own, 'logic', 'Logic Connector', CONNECTORS)}
+    <div class="row-parameters">
+      <div class="row-panel"></div>
+      ${advancedChoice(own, 'logic', 'Logic Connector', CONNECTORS)}
+    </div>
   </div>`);
   changeType(row, list, n);
   refreshSummary(row, list);
@@ -215,7 +217,7 @@ function advInstallSections(): void {
   }
 }
 
-export function load(): void {
+export function loadAdvancedRows(): void {
   Object.assign(window, {
     advCounts: { buyEntry: 0, sellEntry: 0, buyExit: 0, sellExit: 0 },
     advInstallSections,

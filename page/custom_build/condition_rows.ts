@@ -79,7 +79,7 @@ function mirrorBuyConditions(kind: 'Entry' | 'Exit'): void {
   );
 }
 
-export function load(): void {
+export function loadConditionRows(): void {
   Object.assign(window, {
     componentsByIndicator: COMPONENTS,
     counts: { buyEntry: 0, sellEntry: 0, buyExit: 0, sellExit: 0 },

@@ -37,7 +37,7 @@ declare global {
   var removeRow: (this: HTMLElement) => void;
 }
 
-export function load(): void {
+export function loadRowParts(): void {
   window.removeRow = function () {
     this.closest('.condition-row')?.remove();
   };

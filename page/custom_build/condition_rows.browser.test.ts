@@ -1,0 +1,116 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { openPage } from '../../tools/testing/browser';
+
+/** Chooses or types as a trader would: the value, then the control's own change event. */
+async function set(page: Page, selector: string, value: string): Promise<void> {
+  await page.evaluate(
+    ([target, text]) => {
+      const control = document.querySelector<HTMLSelectElement>(target!)!;
+      control.value = text!;
+      control.dispatchEvent(new Event('change'));
+    },
+    [selector, value],
+  );
+}
+const read = (page: Page, list: string) => page.evaluate((type) => window.readConditions(type as 'buyEntry'), list);
+const choices = (page: Page, selector: string) =>
+  page.$$eval(`${selector} option`, (options) => options.map((option) => option.textContent));
+
+const FIRST = {
+  timeframe: 'M5',
+  indicator: 'MACD',
+  component: 'Histogram',
+  operator: '>',
+  compareType: 'value',
+  compareValue: '0',
+  compareComponent: '',
+  compareTimeframe: '',
+  logic: 'AND',
+};
+
+test('standard rows follow their choices and give one record for each timeframe', async () => {
+  const page = await openPage();
+  for (const list of ['buyEntry', 'sellEntry', 'buyExit', 'sellExit'])
+    assert.deepEqual(await read(page, list), [FIRST], list);
+
+  const row = '#buyEntryCond1';
+  await set(page, `${row} .buyEntry-comparetype`, 'component');
+  await set(page, `${row} .buyEntry-indicator`, 'Stochastic');
+  assert.deepEqual(await choices(page, '#buyEntryComponent1'), ['%K', '%D']);
+  assert.deepEqual(await choices(page, `${row} .buyEntry-comparecomponent`), ['%K', '%D']);
+  await set(page, `${row} .buyEntry-comparecomponent`, '%D');
+  await page.evaluate(() => {
+    for (const timeframe of ['D1', 'M1'])
+      document.querySelector<HTMLInputElement>(`#buyEntryCond1 [value=${timeframe}]`)!.click();
+  });
+  const stochastic = {
+    ...FIRST,
+    indicator: 'Stochastic',
+    component: '%K',
+    compareType: 'component',
+    compareValue: '',
+    compareComponent: '%D',
+  };
+  assert.deepEqual(
+    await read(page, 'buyEntry'),
+    ['M1', 'M5', 'D1'].map((timeframe) => ({ ...stochastic, timeframe })),
+  );
+
+  const operands: [kind: string, caption: string, record: object][] = [
+    ['previous', 'Bars Back', { compareValue: '1' }],
+    ['timeframe', 'Timeframe', { compareTimeframe: 'M1' }],
+    ['value', 'Value', { compareValue: '0' }],
+  ];
+  for (const [kind, caption, record] of operands) {
+    await set(page, '#sellExitCond1 .sellExit-comparetype', kind);
+    assert.equal(await page.textContent('#sellExitCompareValue1 .form-label'), caption);
+    assert.deepEqual(await read(page, 'sellExit'), [{ ...FIRST, compareValue: '', compareType: kind, ...record }]);
+  }
+
+  // Numbers are not used again, and a row without a timeframe says nothing.
+  const titles = await page.evaluate(() => {
+    window.addCondition('buyExit');
+    window.addCondition('buyExit');
+    document.querySelector<HTMLElement>('#buyExitCond2 .row-remove')!.click();
+    window.addCondition('buyExit');
+    document.querySelector<HTMLInputElement>('#buyExitCond4 [value=M5]')!.click();
+    return [...document.querySelectorAll('#buyExitConditions .row-title')].map((title) => title.textContent);
+  });
+  assert.deepEqual(titles, ['Condition 1', 'Condition 3', 'Condition 4']);
+  assert.equal((await read(page, 'buyExit')).length, 2);
+});
+
+test('SELL rows mirror the BUY rows with their operators turned round', async () => {
+  const page = await openPage();
+  await page.evaluate(() => window.addCondition('buyEntry'));
+  await set(page, '#buyEntryCond1 .buyEntry-indicator', 'RSI');
+  await set(page, '#buyEntryCond1 .buyEntry-value', '70');
+  await page.evaluate(() => document.querySelector<HTMLInputElement>('#buyEntryCond1 [value=H4]')!.click());
+  await set(page, '#buyEntryCond2 .buyEntry-indicator', 'Bollinger');
+  await set(page, '#buyEntryCond2 .buyEntry-component', 'Lower');
+  await set(page, '#buyEntryCond2 .buyEntry-operator', '>=');
+  await set(page, '#buyEntryCond2 .buyEntry-comparetype', 'timeframe');
+  await set(page, '#buyEntryCond2 .buyEntry-comparetimeframe', 'H1');
+  await set(page, '#buyEntryCond2 .buyEntry-logic', 'OR');
+  const buy = await read(page, 'buyEntry');
+
+  await page.evaluate(() => window.mirrorBuyConditions('Entry'));
+  const turned: Record<string, string> = { '>': '<', '>=': '<=' };
+  assert.deepEqual(
+    await read(page, 'sellEntry'),
+    buy.map((record) => ({ ...record, operator: turned[record.operator] })),
+  );
+  assert.equal(buy.length, 3);
+  assert.ok(await page.$('#sellEntryCond2'), 'numbering goes on');
+  assert.match((await page.textContent('#toast'))!, /^⇄ Mirrored 2 BUY Entry conditions to SELL/);
+
+  const before = await read(page, 'sellExit');
+  await page.evaluate(() => {
+    document.querySelector('#buyExitConditions')!.replaceChildren();
+    window.mirrorBuyConditions('Exit');
+  });
+  assert.deepEqual(await read(page, 'sellExit'), before);
+  assert.match((await page.textContent('#toast'))!, /^No BUY Exit conditions to mirror yet/);
+});

@@ -1,0 +1,43 @@
+import { card } from '../../app_shell/components';
+import { type Html, html } from '../../app_shell/html';
+import { featureWithPanel, fieldGrid } from '../form';
+import { conditionCard } from './condition_card';
+
+const codeNote = (side: string) =>
+  html`Add custom MQL5 code for additional ${side} exit conditions. Use <code>exitSignal = false;</code> to prevent exit.`;
+
+export const exitPage = (): Html => html`
+${conditionCard({
+  list: 'buyExit',
+  note: 'Any one condition being TRUE will close the BUY trade. TP/SL will still close trades even without conditions set here.',
+  codeNote: codeNote('BUY'),
+  example:
+    '// Hold the trade for at least ten minutes\nif(TimeCurrent() - PositionGetInteger(POSITION_TIME) < 600)\n   exitSignal = false;',
+})}
+${conditionCard({
+  list: 'sellExit',
+  note: 'Any one condition being TRUE will close the SELL trade.',
+  codeNote: codeNote('SELL'),
+  example:
+    '// Leave before the daily break\nif(TimeToString(TimeCurrent(), TIME_MINUTES) >= "22:45")\n   exitSignal = true;',
+})}
+${card({
+  title: 'Break-Even Stop Loss',
+  note: 'Moves the stop loss to the entry price once the trade has earned enough, so that it can no longer end in a loss.',
+  body: featureWithPanel(
+    'enableBreakEven',
+    'breakEvenSettings',
+    html`${fieldGrid('breakEvenActivatePts', 'breakEvenBufferPts')}
+      <p class="hint">Buffer adds a small cushion above entry to account for spread. Set 0 for exact break-even.</p>`,
+  ),
+})}
+${card({
+  title: 'Trailing Stop (Point-Based)',
+  note: 'Keeps the stop loss at a fixed distance behind price, independent of the candle-monitoring trailing.',
+  body: featureWithPanel(
+    'enableTrailingStop',
+    'trailingStopSettings',
+    html`${fieldGrid('trailingActivatePts', 'trailingDistancePts')}
+      <p class="hint">Trail Distance: how far behind current price the SL follows. Smaller = tighter trail.</p>`,
+  ),
+})}`;
