@@ -1,8 +1,28 @@
+import type { CustomIndicatorSlot, GridTier, NewsEvent } from '../custom_build/records';
+
 /** Page-wide functions of features that are not built yet. Their own folder declares them when it comes. */
 declare global {
   var cmpRender: (() => void) | undefined;
   var askMeClose: (() => void) | undefined;
   var helpGoHome: (() => void) | undefined;
+  var gridGetTiers: ((side: 'buy' | 'sell') => GridTier[]) | undefined;
+  var ciGetConfig: (() => CustomIndicatorSlot[]) | undefined;
+  var fetchedNewsEvents: NewsEvent[] | undefined;
+  var getBrainV4Config: (() => VirarConfig) | undefined;
+  var buildBrainV4MQL: ((config: VirarConfig) => string) | undefined;
 }
 
-export {};
+export interface VirarConfig {
+  enabled: boolean;
+  customerId: string;
+  interval: number;
+  warmup: number;
+  min_confidence: number;
+  dd_threshold: number;
+  apply_lot: boolean;
+  apply_sl: boolean;
+  apply_tp: boolean;
+  block_events: boolean;
+  dd_protect: boolean;
+  log_journal: boolean;
+}

@@ -1,0 +1,220 @@
+import { compileStrategy } from './conditions/strategy';
+import type { Context, Feature } from './feature';
+import { basics, slugOf } from './features/basics';
+import { closeAll } from './features/close_all';
+import { fridayClose } from './features/friday_close';
+import { manualCode } from './features/manual_code';
+import { orders } from './features/orders';
+import { positionCap } from './features/position_cap';
+import { riskProtection } from './features/risk_protection';
+import { telemetry } from './features/telemetry';
+import { tradeManagement } from './features/trade_management';
+import { tradingLoop } from './features/trading_loop';
+import { virar } from './features/virar';
+import { forSource, type Side } from './mql';
+import type { GenerationParameters } from './parameters';
+
+const notBuilt: Feature = { on: () => false };
+
+const FEATURES = {
+  basics,
+  orders,
+  customIndicators: notBuilt,
+  indicators: notBuilt,
+  advancedRows: notBuilt,
+  compartments: notBuilt,
+  telemetry,
+  candles: notBuilt,
+  candleMonitoring: notBuilt,
+  tradingTime: notBuilt,
+  closeAll,
+  fridayClose,
+  riskProtection,
+  tradeManagement,
+  positionCap,
+  gridCap: notBuilt,
+  grid: notBuilt,
+  hedgeTriggers: notBuilt,
+  hedging: notBuilt,
+  hedgeExits: notBuilt,
+  virar,
+  tradingLoop,
+  manualCode,
+} satisfies Record<string, Feature>;
+
+type FeatureName = keyof typeof FEATURES;
+
+const INPUTS: FeatureName[] = [
+  'basics',
+  'customIndicators',
+  'indicators',
+  'riskProtection',
+  'tradeManagement',
+  'gridCap',
+  'positionCap',
+  'grid',
+  'hedgeTriggers',
+  'hedging',
+  'hedgeExits',
+  'candleMonitoring',
+];
+
+const GLOBALS: FeatureName[] = [
+  'indicators',
+  'candleMonitoring',
+  'advancedRows',
+  'customIndicators',
+  'riskProtection',
+  'grid',
+  'hedging',
+  'hedgeExits',
+  'tradingLoop',
+  'manualCode',
+];
+
+/** The telemetry stands ahead of the globals: it brings inputs of its own. */
+const FUNCTIONS: FeatureName[] = [
+  'orders',
+  'advancedRows',
+  'candles',
+  'candleMonitoring',
+  'tradingTime',
+  'closeAll',
+  'fridayClose',
+  'riskProtection',
+  'tradeManagement',
+  'gridCap',
+  'grid',
+  'hedging',
+  'hedgeExits',
+  'virar',
+  'basics',
+  'manualCode',
+  'tradingLoop',
+];
+
+/**
+ * The places where features meet, and who comes when: `<feature>.<step>`. A comment is written when a step follows it.
+ */
+const PLACES = {
+  // OnInit and OnDeinit
+  firstOfAll: ['compartments.init'],
+  announcements: ['riskProtection.announce', 'positionCap.announce', 'hedging.announce'],
+  onInit: ['indicators.init', 'customIndicators.init', 'riskProtection.init', 'virar.init', 'manualCode.init'],
+  onDeinit: ['telemetry.deinit', 'virar.deinit', 'indicators.deinit', 'customIndicators.deinit', 'manualCode.deinit'],
+  onTradeTransaction: ['virar.tradeTransaction', 'telemetry.tradeTransaction'],
+
+  onTick: [
+    'tradingLoop.history',
+    '// Open positions: on every tick, also while new trades are blocked',
+    'virar.tick',
+    'hedgeExits.tick',
+    'grid.takeProfits',
+    'tradeManagement.tick',
+    '// Each of these may end the tick',
+    'fridayClose.gate',
+    'riskProtection.gates',
+    'gridCap.gate',
+    '// New positions on every tick',
+    'hedging.tick',
+    'tradingTime.gate',
+    'grid.entries',
+    '// Signals: once per M5 bar',
+    'tradingLoop.newBar',
+    'manualCode.newBar',
+    'tradingLoop.refresh',
+    'tradingLoop.entries',
+    'tradingLoop.exits',
+  ],
+  /** The body of `UpdateIndicators`. */
+  refresh: ['compartments.refresh', 'indicators.refresh', 'advancedRows.refresh'],
+
+  // CheckBuyEntry and CheckSellEntry; each step may return
+  beforeEntrySignal: [
+    'grid.entryHold',
+    'tradingLoop.onePerSide',
+    'candles.entryTiming',
+    'candles.patternGate',
+    'positionCap.gate',
+    'customIndicators.copyBuffers',
+    'manualCode.declareOther',
+  ],
+  /** May change `buySignal` or `sellSignal`. */
+  entrySignal: ['customIndicators.entryGate', 'manualCode.entry'],
+
+  // CheckExits, with our oldest position selected
+  beforeExitSignal: ['candleMonitoring.checkpoints', 'candles.exitTiming'],
+  /** May change `exitSignal`. */
+  exitSignal: ['manualCode.exit'],
+
+  // OpenTrade: knows orderType, isBuy, direction, price, point, digits, unit, lot, sl and tp; a step may return
+  beforeStops: ['virar.gate'],
+  stopsSet: ['manualCode.preTrade'],
+  beforeSizing: ['virar.factors'],
+  opened: ['virar.opened', 'candleMonitoring.opened', 'grid.opened'],
+  // CloseTrade
+  closed: ['candleMonitoring.closed'],
+} as const;
+
+export type Place = keyof typeof PLACES;
+
+const isOn = (feature: Feature, c: Context): boolean => feature.on?.(c) ?? true;
+
+function stepsAt(c: Context, place: Place, side: Side): string {
+  const written: string[] = [];
+  let comment = '';
+  for (const entry of PLACES[place] as readonly string[]) {
+    if (entry.startsWith('//')) {
+      comment = `\n${entry}\n`;
+      continue;
+    }
+    const [name, step] = entry.split('.') as [FeatureName, string];
+    const feature: Feature = FEATURES[name];
+    if (!isOn(feature, c)) continue;
+    const write = feature.steps?.[step];
+    if (!write) throw new Error(`the feature "${name}" has no step "${step}"`);
+    const text = write(c, side);
+    if (!text) continue;
+    written.push(comment + text);
+    comment = '';
+  }
+  return written.join('\n');
+}
+
+const BOX = `//+${'-'.repeat(66)}+`;
+const box = (...text: string[]): string => [BOX, ...text.map((line) => `//| ${line.padEnd(64)} |`), BOX].join('\n');
+
+const banner = (c: Context): string => {
+  const name = `QV_Generator_EA_${slugOf(c)}`;
+  const { hedging, gridTrading } = c.form.positionManagement;
+  const subtitle = [virar.on!(c) && 'Virar v4', hedging.enabled && 'Auto Hedging', gridTrading.enabled && 'Grid'];
+  return `${box(`${name}.mq5`, subtitle.filter(Boolean).join(' · ') || 'Indicator Strategy')}
+#property copyright "${name}"
+#property version   "3.00"
+#property strict`;
+};
+
+export function generateMQL5Code(form: GenerationParameters): string {
+  const c: Context = {
+    form,
+    strategy: compileStrategy(form),
+    at: (place, side = 'BUY') => stepsAt(c, place, side),
+  };
+  const on = (names: FeatureName[]): Feature[] =>
+    names.map((name) => FEATURES[name]).filter((feature) => isOn(feature, c));
+  const functions = (names: FeatureName[]) =>
+    on(names).map((feature) => {
+      const text = feature.functions?.(c);
+      return text && (feature.title ? `${box(feature.title)}\n${text}` : text);
+    });
+  return forSource([
+    banner(c),
+    ...on(['compartments']).map((feature) => feature.header?.(c)),
+    ...on(INPUTS).map((feature) => feature.inputs?.(c)),
+    ...functions(['telemetry']),
+    ['//--- Global Variables (Multi-Timeframe)', ...on(GLOBALS).map((feature) => feature.globals?.(c))]
+      .filter(Boolean)
+      .join('\n'),
+    ...functions(FUNCTIONS),
+  ]);
+}

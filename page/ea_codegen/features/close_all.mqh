@@ -1,0 +1,36 @@
+// Closes every position of this Expert Advisor; true once none is left. A refused close is reported once in 120 s.
+bool CloseAllPositions(string reason)
+{
+    static datetime lastReport = 0;
+    int closed = 0;
+    int left = 0;
+    double total = 0;
+    for(int i = PositionsTotal() - 1; i >= 0; i--)
+    {
+        if(!SelectOwnPositionAt(i)) continue;
+        ulong ticket = PositionGetInteger(POSITION_TICKET);
+        string side = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY ? "BUY" : "SELL";
+        double profit = PositionGetDouble(POSITION_PROFIT);
+
+        MqlTradeResult result;
+        if(ClosePosition(ticket, PositionGetDouble(POSITION_VOLUME), result, SlippagePoints))
+        {
+            closed++;
+            total += profit;
+            Print("   Closed #", ticket, " | ", side, " | Profit: $", profit);
+            continue;
+        }
+        left++;
+        if(TimeCurrent() - lastReport < 120) continue;
+        lastReport = TimeCurrent();
+        Print("   Failed to close #", ticket, " | Error: ", result.retcode);
+    }
+    if(closed > 0 || left == 0)
+    {
+        Print("PROTECTION TRIGGERED: ", reason);
+        Print("   Positions Closed: ", closed);
+        Print("   Total Profit/Loss: $", total);
+        Print("   Equity Locked At: $", AccountInfoDouble(ACCOUNT_EQUITY));
+    }
+    return left == 0;
+}

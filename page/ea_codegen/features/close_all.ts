@@ -1,0 +1,11 @@
+import { always, type Feature } from '../feature';
+import template from './close_all.mqh';
+import { fridayClose } from './friday_close';
+import { riskProtection } from './risk_protection';
+
+/** Shared by everything that closes the whole book. */
+export const closeAll: Feature = {
+  on: (c) => riskProtection.on!(c) || fridayClose.on!(c),
+  title: 'CLOSE EVERYTHING',
+  functions: always(template),
+};

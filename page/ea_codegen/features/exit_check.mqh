@@ -1,0 +1,8 @@
+{{rows}}
+bool exitSignal = {{expression}};
+{{adjust}}
+if(exitSignal)
+{
+    Print("{{SIDE}} EXIT SIGNAL");
+    CloseTrade();
+}

@@ -1,0 +1,9 @@
+// On Fridays, from the closing time to midnight: closes what is open, and true keeps new trades out
+bool IsFridayClosed()
+{
+    MqlDateTime now;
+    TimeToStruct(TimeCurrent(), now);
+    if(now.day_of_week != 5 || now.hour * 60 + now.min < {{hour}} * 60 + {{minute}}) return false;
+    if(SelectOwnPosition()) CloseAllPositions("Friday Close");
+    return true;
+}

@@ -1,0 +1,48 @@
+// The tag stands in every position comment, so it has to be short and plain
+bool IsSlugValid()
+{
+    int length = StringLen(EA_Slug);
+    if(length == 0 || length > 8)
+    {
+        Print("EA_Slug must be 1-8 characters (got ", length, "). EA will not initialise.");
+        return false;
+    }
+    for(int i = 0; i < length; i++)
+    {
+        ushort c = StringGetCharacter(EA_Slug, i);
+        if((c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || c == '_') continue;
+        Print("EA_Slug contains invalid character at position ", i, ". Only A-Z, a-z, 0-9, _ are allowed.");
+        return false;
+    }
+    Print("EA_Slug validated: '", EA_Slug, "'");
+    return true;
+}
+
+int OnInit()
+{
+    {{firstOfAll}}
+    if(!IsSlugValid()) return INIT_FAILED;
+
+    Print("========================================");
+    Print("EA INITIALIZED - WITH CANDLE FILTERS");
+    Print({{symbol}});
+    Print({{timeframes}});
+    Print({{candleFilters}});
+    {{announcements}}
+    Print("========================================");
+
+    {{onInit}}
+
+    Print("All indicators initialized");
+    return INIT_SUCCEEDED;
+}
+
+void OnDeinit(const int reason)
+{
+    {{onDeinit}}
+}
+
+void OnTradeTransaction(const MqlTradeTransaction &trans, const MqlTradeRequest &request, const MqlTradeResult &result)
+{
+    {{onTradeTransaction}}
+}

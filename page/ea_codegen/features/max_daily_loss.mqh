@@ -1,0 +1,43 @@
+// False from the moment the day's limit is reached until the next reset
+bool CheckMaxDailyLoss()
+{
+    double equity = AccountInfoDouble(ACCOUNT_EQUITY);
+    if(DailyStartEquity <= 0) DailyStartEquity = equity;
+    if(DailyStartEquity <= 0) return false; // the terminal has not logged in yet
+
+    string reset[];
+    int pieces = StringSplit(DailyResetTime, ':', reset);
+    long resetMinute = (pieces > 0 ? StringToInteger(reset[0]) * 60 : 0) + (pieces > 1 ? StringToInteger(reset[1]) : 0);
+    MqlDateTime now;
+    TimeToStruct(TimeCurrent(), now);
+    datetime today = iTime(TradeSymbol, PERIOD_D1, 0);
+    if(today != LastResetDate && now.hour * 60 + now.min >= resetMinute)
+    {
+        LastResetDate = today;
+        DailyStartEquity = equity;
+        DailyLossLimitReached = false;
+        QV_Diag("Daily reset at " + TimeToString(TimeCurrent()) + " | Start Equity: $" + DoubleToString(equity, 2));
+    }
+
+    if(DailyLossLimitReached)
+    {
+        KeepFlat("Max Daily Loss Protection", "DAILY LOSS LIMIT REACHED - All Positions Closed!", DailyLossAnnounced);
+        if(today != LastLimitLogDate) QV_Diag("DAILY LOSS LIMIT REACHED - Waiting for next day");
+        LastLimitLogDate = today;
+        return false;
+    }
+
+    double loss = DailyStartEquity - equity;
+    double limit = {{limit}};
+    if(limit <= 0 || loss < limit) return true;
+    DailyLossLimitReached = true;
+    DailyLossAnnounced = false;
+    Print("MAXIMUM DAILY LOSS REACHED!");
+    Print("   Start Equity: $", DailyStartEquity);
+    Print("   Current Equity: $", equity);
+    Print("   Daily Loss: $", loss);
+    Print("   Max Allowed: $", limit);
+    Print("   CLOSING ALL POSITIONS TO LOCK EQUITY");
+    KeepFlat("Max Daily Loss Protection", "DAILY LOSS LIMIT REACHED - All Positions Closed!", DailyLossAnnounced);
+    return false;
+}

@@ -1,0 +1,52 @@
+// False while the drawdown limit blocks new trades
+bool CheckMaxDrawdown()
+{
+    double equity = AccountInfoDouble(ACCOUNT_EQUITY);
+    if(PeakEquity <= 0 && equity <= 0) return false; // the terminal has not logged in yet
+    if(InitialBalance <= 0) InitialBalance = AccountInfoDouble(ACCOUNT_BALANCE);
+    if(DD_BaseBalance <= 0) DD_BaseBalance = InitialBalance;
+    if(equity > PeakEquity) PeakEquity = equity;
+
+    double yardstick = DrawdownMethod == "peak" ? PeakEquity : DD_BaseBalance;
+    double drawdown = yardstick > 0 ? (yardstick - equity) / yardstick * 100 : 0;
+
+    if(DrawdownLimitReached)
+    {
+        bool wasFlat = !SelectOwnPosition();
+        KeepFlat("Max Drawdown Protection", "DRAWDOWN LIMIT REACHED - Positions Closed!", DrawdownAnnounced);
+        if(!DrawdownPauseOnly)
+        {
+            datetime today = iTime(TradeSymbol, PERIOD_D1, 0);
+            if(today != DD_HaltLogDay) QV_Diag("DRAWDOWN HALT - all activity blocked");
+            DD_HaltLogDay = today;
+            return false;
+        }
+        if(drawdown < MaxDrawdownPercent / 2)
+        {
+            DrawdownLimitReached = false;
+            Print("Drawdown recovered to ", DoubleToString(drawdown, 1), "% — trading RESUMED");
+        }
+        else if(wasFlat)
+        {
+            PeakEquity = equity;
+            DD_BaseBalance = equity;
+            DrawdownLimitReached = false;
+            QV_Diag("Drawdown pause released flat - fresh " + DoubleToString(MaxDrawdownPercent, 1) +
+                    "% yardstick from equity " + DoubleToString(equity, 2));
+            return true;
+        }
+        else return false;
+    }
+
+    if(MaxDrawdownPercent <= 0 || drawdown < MaxDrawdownPercent) return true;
+    DrawdownLimitReached = true;
+    DrawdownAnnounced = false;
+    Print("MAXIMUM DRAWDOWN REACHED!");
+    Print("   Method: ", DrawdownMethod);
+    Print("   Drawdown: ", DoubleToString(drawdown, 2), "%");
+    Print("   Max Allowed: ", DoubleToString(MaxDrawdownPercent, 2), "%");
+    KeepFlat("Max Drawdown Protection", "DRAWDOWN LIMIT REACHED - Positions Closed!", DrawdownAnnounced);
+    if(DrawdownPauseOnly) Print("⏸ PAUSE MODE — all new positions blocked. Existing positions monitored before this gate.");
+    else Print("HARD HALT — all activity stopped");
+    return false;
+}

@@ -1,0 +1,143 @@
+// Moves a stop or target out to the broker's least distance. A stop loss is measured from the side that closes.
+double EnforceStopsLevel(double price, double slOrTp, bool isSL, bool isBuy, int digits)
+{
+    double point = SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
+    double least = SymbolInfoInteger(TradeSymbol, SYMBOL_TRADE_STOPS_LEVEL) * point;
+    if(slOrTp == 0 || least <= 0) return slOrTp;
+
+    if(isSL) price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
+    double away = isSL == isBuy ? -1 : 1; // a BUY has its stop below and its target above
+    if(away * (slOrTp - price) > least - point / 2) return slOrTp;
+    return NormalizeDouble(price + away * least, digits);
+}
+
+// Average true range at the last closed bar; 0 while the history is too short
+double QV_RiskAtr()
+{
+    static datetime lastBar = 0;
+    static double atr = 0;
+    datetime bar = iTime(TradeSymbol, RiskAtrTF, 1);
+    if(bar == lastBar) return atr;
+
+    int bars = MathMin(Bars(TradeSymbol, RiskAtrTF) - 2, 3000);
+    MqlRates rates[];
+    if(RiskAtrPeriod < 1 || bars < RiskAtrPeriod + 1) return 0;
+    if(CopyRates(TradeSymbol, RiskAtrTF, 1, bars + 1, rates) < bars + 1) return 0;
+
+    double value = 0;
+    for(int i = 1; i <= bars; i++)
+    {
+        double range = MathMax(rates[i].high, rates[i - 1].close) - MathMin(rates[i].low, rates[i - 1].close);
+        if(i <= RiskAtrPeriod) value += range / RiskAtrPeriod;
+        else value = (value * (RiskAtrPeriod - 1) + range) / RiskAtrPeriod;
+    }
+    lastBar = bar;
+    atr = value;
+    return atr;
+}
+
+// The volume that loses RiskPerTradePct of the equity at the risk distance; 0 when that is below the broker's minimum
+double RiskSizedLot(ENUM_ORDER_TYPE otype, double entry, double sl, double fallbackLot)
+{
+    if(RiskBasis != "atr" && sl <= 0) return fallbackLot;
+    double distance = RiskBasis == "atr" ? RiskAtrMult * QV_RiskAtr() : MathAbs(entry - sl);
+    if(distance <= 0) return fallbackLot;
+
+    double lossPrice = otype == ORDER_TYPE_BUY ? entry - distance : entry + distance;
+    double lossPerLot = 0;
+    if(!OrderCalcProfit(otype, TradeSymbol, 1.0, entry, lossPrice, lossPerLot) || lossPerLot == 0)
+    {
+        double contractSize = SymbolInfoDouble(TradeSymbol, SYMBOL_TRADE_CONTRACT_SIZE);
+        lossPerLot = distance * (contractSize > 0 ? contractSize : 100.0);
+    }
+
+    double lot = VolumeToStep(AccountInfoDouble(ACCOUNT_EQUITY) * RiskPerTradePct / 100.0 / MathAbs(lossPerLot));
+    return lot < SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_MIN) ? 0 : lot;
+}
+
+// Gives the signal log the reason why an entry was dropped
+void RefuseEntry(string reason)
+{
+    SignalLog_SetBlock(reason);
+    SignalLog_EmitCycle();
+}
+
+void OpenTrade(ENUM_ORDER_TYPE orderType)
+{
+    bool isBuy = orderType == ORDER_TYPE_BUY;
+    string direction = isBuy ? "BUY" : "SELL";
+    double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_ASK : SYMBOL_BID);
+    double point = SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
+    int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
+    double unit = QV_UnitSize(point, digits);
+    double lot = LotSize;
+    double sl = 0;
+    double tp = 0;
+
+    {{beforeStops}}
+
+    {{stops}}
+    {{stopsSet}}
+    sl = EnforceStopsLevel(price, sl, true, isBuy, digits);
+    tp = EnforceStopsLevel(price, tp, false, isBuy, digits);
+
+    {{beforeSizing}}
+
+    if(RiskPerTradePct > 0)
+    {
+        lot = RiskSizedLot(orderType, price, sl, lot);
+        if(lot <= 0)
+        {
+            Print("RISK: computed lot below broker minimum — entry skipped");
+            RefuseEntry("Risk.LotBelowMinimum");
+            return;
+        }
+    }
+
+    MqlTradeRequest request = {};
+    MqlTradeResult result = {};
+    request.action = TRADE_ACTION_DEAL;
+    request.symbol = TradeSymbol;
+    request.volume = VolumeToStep(lot);
+    request.price = price;
+    request.sl = sl;
+    request.tp = tp;
+    request.deviation = SlippagePoints;
+    request.magic = MagicNumber;
+    request.comment = SignalLog_MakeSignalToken();
+    if(isBuy)
+    {
+        request.type = ORDER_TYPE_BUY;
+    }
+    else
+    {
+        request.type = ORDER_TYPE_SELL;
+    }
+
+    if(!SendRequest(request, result))
+    {
+        RefuseEntry("Order.SendFailed");
+        Print("ORDER FAILED: ", result.retcode);
+        return;
+    }
+    Print(direction, " OPENED | Ticket: ", result.order);
+    SignalLog_EmitCycle();
+    {{opened}}
+}
+
+void CloseTrade()
+{
+    if(!SelectOwnPosition()) return;
+    // What is logged below can select another position
+    ulong ticket = PositionGetInteger(POSITION_TICKET);
+    bool isBuy = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY;
+    double volume = PositionGetDouble(POSITION_VOLUME);
+    double profit = PositionGetDouble(POSITION_PROFIT);
+    if(g_CA_PendingTrigger == "") g_CA_PendingTrigger = "Native_Exit_Signal";
+    if(CloseAttribution_LogOnIntent) CA_FlushPending(ticket, isBuy, volume, "FULL_CLOSE", false);
+
+    MqlTradeResult result;
+    if(!ClosePosition(ticket, volume, result, SlippagePoints)) return;
+    Print("POSITION CLOSED | Profit: $", profit);
+    {{closed}}
+}

@@ -1,0 +1,79 @@
+// Selects the position at an index; true when it is our own
+bool SelectOwnPositionAt(int index)
+{
+    return PositionGetTicket(index) > 0 &&
+           PositionGetString(POSITION_SYMBOL) == TradeSymbol &&
+           PositionGetInteger(POSITION_MAGIC) == MagicNumber;
+}
+
+// Selects our oldest position; false when there is none
+bool SelectOwnPosition()
+{
+    ulong oldest = 0;
+    for(int i = PositionsTotal() - 1; i >= 0; i--)
+    {
+        if(!SelectOwnPositionAt(i)) continue;
+        ulong ticket = PositionGetInteger(POSITION_TICKET);
+        if(oldest == 0 || ticket < oldest) oldest = ticket;
+    }
+    return oldest > 0 && PositionSelectByTicket(oldest);
+}
+
+// Cuts a volume down to what the symbol's volume step allows
+double VolumeToStep(double volume)
+{
+    double step = SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_STEP);
+    double most = SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_MAX);
+    // Without the small addition 0.3 in steps of 0.1 would become 0.2
+    if(step > 0) volume = MathFloor(volume / step + 0.000001) * step;
+    if(most > 0) volume = MathMin(volume, most);
+    return NormalizeDouble(volume, 8);
+}
+
+// Sends a request; true when the broker carried it out
+bool SendRequest(MqlTradeRequest &request, MqlTradeResult &result)
+{
+    long filling = SymbolInfoInteger(request.symbol, SYMBOL_FILLING_MODE);
+    if((filling & SYMBOL_FILLING_FOK) != 0) request.type_filling = ORDER_FILLING_FOK;
+    else if((filling & SYMBOL_FILLING_IOC) != 0) request.type_filling = ORDER_FILLING_IOC;
+    else request.type_filling = ORDER_FILLING_RETURN;
+
+    ZeroMemory(result);
+    if(!OrderSend(request, result)) return false;
+    return result.retcode == TRADE_RETCODE_DONE ||
+           result.retcode == TRADE_RETCODE_DONE_PARTIAL ||
+           result.retcode == TRADE_RETCODE_PLACED;
+}
+
+// Closes a position, or a part of it, at market
+bool ClosePosition(ulong ticket, double volume, MqlTradeResult &result, int deviation, string comment = "")
+{
+    ZeroMemory(result);
+    if(!PositionSelectByTicket(ticket)) return false;
+    bool isBuy = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY;
+
+    MqlTradeRequest request = {};
+    request.action = TRADE_ACTION_DEAL;
+    request.position = ticket;
+    request.symbol = TradeSymbol;
+    request.volume = volume;
+    request.type = isBuy ? ORDER_TYPE_SELL : ORDER_TYPE_BUY;
+    request.price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
+    request.deviation = deviation;
+    request.magic = MagicNumber;
+    request.comment = comment;
+    return SendRequest(request, result);
+}
+
+// Gives a position new stops; 0 takes one away
+bool ModifyStops(ulong ticket, double sl, double tp, MqlTradeResult &result)
+{
+    MqlTradeRequest request = {};
+    request.action = TRADE_ACTION_SLTP;
+    request.position = ticket;
+    request.symbol = TradeSymbol;
+    request.sl = sl;
+    request.tp = tp;
+    request.magic = MagicNumber;
+    return SendRequest(request, result);
+}

@@ -1,0 +1,39 @@
+// A journal line that stays silent in optimisation passes
+void QV_Diag(string msg)
+{
+    static int silent = -1;
+    if(silent < 0) silent = (int)MQLInfoInteger(MQL_OPTIMIZATION);
+    if(silent == 0) Print(msg);
+}
+
+// A symbol that opens with two currency codes, whatever the broker adds behind them
+bool QV_IsFxPair(string sym)
+{
+    static string codes = "USD EUR GBP JPY CHF AUD NZD CAD SEK NOK DKK SGD HKD MXN ZAR TRY PLN CZK HUF CNH RUB ILS THB";
+    if(StringLen(sym) < 6) return false;
+    return StringFind(codes, StringSubstr(sym, 0, 3)) % 4 == 0 && StringFind(codes, StringSubstr(sym, 3, 3)) % 4 == 0;
+}
+
+// True when the text holds one of the words, which are separated by blanks
+bool QV_HoldsOneOf(string text, string words)
+{
+    string list[];
+    for(int i = StringSplit(words, ' ', list) - 1; i >= 0; i--)
+        if(StringFind(text, list[i]) >= 0) return true;
+    return false;
+}
+
+// The price distance that one unit of a stop, target or spacing input stands for
+double QV_UnitSize(double point, int digits)
+{
+    string sym = TradeSymbol;
+    StringToUpper(sym);
+    double pip = (digits == 5 || digits == 3) ? 10 * point : point;
+    double unit = pip;
+    if(QV_HoldsOneOf(sym, "XAU XAG GOLD SILVER")) unit = 0.01;
+    else if(QV_HoldsOneOf(sym, "XRP")) unit = 0.0001;
+    else if(QV_HoldsOneOf(sym, "BTC ETH LTC DOGE")) unit = 1.0;
+    else if(QV_IsFxPair(sym)) unit = pip; // ahead of the indices: USDJPY holds "DJ"
+    else if(QV_HoldsOneOf(sym, "US30 US500 US100 NAS SPX NDX DJ DAX GER UK100 FTSE JP225 NIK")) unit = 1.0;
+    return MathMax(unit, point);
+}

@@ -1,0 +1,74 @@
+// Moves the stop to the open price once a position is far enough in profit
+void ManageBreakEven()
+{
+    if(!UseBreakEven) return;
+    double point = SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
+    int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
+    for(int i = PositionsTotal() - 1; i >= 0; i--)
+    {
+        if(!SelectOwnPositionAt(i)) continue;
+        ulong ticket = PositionGetInteger(POSITION_TICKET);
+        bool isBuy = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY;
+        int way = isBuy ? 1 : -1; // times a price move: above 0 is profit
+        double open = PositionGetDouble(POSITION_PRICE_OPEN);
+        double sl = PositionGetDouble(POSITION_SL);
+        double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
+
+        double newStop = NormalizeDouble(open + way * BreakEvenBufferPts * point, digits);
+        if(sl > 0 && way * (sl - newStop) > -point / 2) continue;
+        if(way * (price - open) < (BreakEvenActivatePts - 0.5) * point) continue;
+        MqlTradeResult result;
+        if(ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result))
+            Print("Break-Even set on ", isBuy ? "BUY" : "SELL", " #", ticket, " at ", newStop);
+    }
+}
+
+// Lets the stop follow the price, never back
+void ManageTrailingStops()
+{
+    if(!UseTrailingStop) return;
+    double point = SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
+    int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
+    for(int i = PositionsTotal() - 1; i >= 0; i--)
+    {
+        if(!SelectOwnPositionAt(i)) continue;
+        ulong ticket = PositionGetInteger(POSITION_TICKET);
+        bool isBuy = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY;
+        int way = isBuy ? 1 : -1;
+        double open = PositionGetDouble(POSITION_PRICE_OPEN);
+        double sl = PositionGetDouble(POSITION_SL);
+        double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
+
+        if(way * (price - open) < (TrailingActivatePts - 0.5) * point) continue;
+        double newStop = NormalizeDouble(price - way * TrailingDistancePts * point, digits);
+        if(sl > 0 && way * (newStop - sl) < 1.5 * point) continue; // more than one point better
+        MqlTradeResult result;
+        if(!ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result))
+            Print("Trailing SL update failed on ", isBuy ? "BUY" : "SELL", " #", ticket, " err:", result.retcode);
+    }
+}
+
+// Closes a BUY that has been losing for too long
+void CheckBuyMaxHold()
+{
+    if(!UseBuyMaxHold) return;
+    for(int i = PositionsTotal() - 1; i >= 0; i--)
+    {
+        if(!SelectOwnPositionAt(i) || PositionGetInteger(POSITION_TYPE) != POSITION_TYPE_BUY) continue;
+        ulong ticket = PositionGetInteger(POSITION_TICKET);
+        double profit = PositionGetDouble(POSITION_PROFIT);
+        double minutes = (TimeCurrent() - (datetime)PositionGetInteger(POSITION_TIME)) / 60.0;
+        if(minutes <= BuyMaxHoldMinutes || profit >= -BuyMaxHoldLossUSD) continue;
+        MqlTradeResult result;
+        if(ClosePosition(ticket, PositionGetDouble(POSITION_VOLUME), result, 10, "MaxHold"))
+            Print("BUY MaxHold exit #", ticket, " held=", DoubleToString(minutes, 0), "min loss=$", profit);
+    }
+}
+
+int CountOpenPositions(ENUM_POSITION_TYPE posType)
+{
+    int count = 0;
+    for(int i = PositionsTotal() - 1; i >= 0; i--)
+        if(SelectOwnPositionAt(i) && PositionGetInteger(POSITION_TYPE) == posType) count++;
+    return count;
+}

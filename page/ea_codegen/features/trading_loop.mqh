@@ -1,0 +1,43 @@
+void OnTick()
+{
+    {{onTick}}
+}
+
+// Reads the closed bars; false while a series is not ready
+bool UpdateIndicators()
+{
+    {{refresh}}
+    return true;
+}
+
+{{entryChecks}}
+void CheckExits()
+{
+    if(!SelectOwnPosition() || IsExitTooEarly()) return;
+    {{beforeExit}}
+    ENUM_POSITION_TYPE positionType = (ENUM_POSITION_TYPE)PositionGetInteger(POSITION_TYPE);
+    if(positionType == POSITION_TYPE_BUY)
+    {
+        {{buyExit}}
+    }
+    else if(positionType == POSITION_TYPE_SELL)
+    {
+        {{sellExit}}
+    }
+}
+
+// A young position waits for its exit rules, unless it has already lost a good part of its stop distance
+bool IsExitTooEarly()
+{
+    datetime opened = (datetime)PositionGetInteger(POSITION_TIME);
+    if(MinHoldBeforeExit <= 0 || opened == 0 || TimeCurrent() - opened >= MinHoldBeforeExit) return false;
+
+    double open = PositionGetDouble(POSITION_PRICE_OPEN);
+    double sl = PositionGetDouble(POSITION_SL);
+    if(MinHoldExit_AdverseBypassPct <= 0 || open <= 0 || sl <= 0) return true;
+    bool isBuy = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY;
+    double lost = isBuy ? open - SymbolInfoDouble(TradeSymbol, SYMBOL_BID)
+                        : SymbolInfoDouble(TradeSymbol, SYMBOL_ASK) - open;
+    double stopDistance = MathAbs(open - sl);
+    return lost <= 0 || stopDistance <= 0 || 100 * lost / stopDistance < MinHoldExit_AdverseBypassPct;
+}

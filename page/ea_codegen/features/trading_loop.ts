@@ -1,0 +1,87 @@
+import type { Context, Feature } from '../feature';
+import { fill, lines, oneLine, SIDES, type Side } from '../mql';
+import { periodOf } from '../timeframes';
+import entryCheck from './entry_check.mqh';
+import exitCheck from './exit_check.mqh';
+import openTrade from './open_trade.mqh';
+import loop from './trading_loop.mqh';
+
+const sidesTraded = ({ form }: Context): Side[] => (form.dir === 'BOTH' ? ['BUY', 'SELL'] : [form.dir]);
+
+/** Other tools count the condition rows by these comments. */
+const rowComments = (rows: string[], heading: string): string =>
+  rows.map((row, index) => `// ${heading} ${index + 1}: ${oneLine(row)}`).join('\n');
+
+const writeEntryCheck = (c: Context, side: Side): string =>
+  fill(entryCheck, {
+    ...SIDES[side],
+    gates: c.at('beforeEntrySignal', side),
+    rows: rowComments(c.strategy.entry[side].rows, `${side} ENTRY CONDITION`),
+    expression: c.strategy.entry[side].expression,
+    adjust: c.at('entrySignal', side),
+  });
+
+const writeExitCheck = (c: Context, side: Side): string =>
+  fill(exitCheck, {
+    ...SIDES[side],
+    rows: rowComments(c.strategy.exit[side].rows, `${side} EXIT`),
+    expression: c.strategy.exit[side].expression,
+    adjust: c.at('exitSignal', side),
+  });
+
+/** A distance whose switch is off in the form is never placed, whatever its input says. */
+function stops({ form }: Context): string {
+  const level = (target: string, used: boolean, distance: string, sign: string) =>
+    used && `    if(${distance} > 0) ${target} = NormalizeDouble(price ${sign} ${distance} * unit, digits);`;
+  const buy = lines(level('sl', form.useBuySL, 'BuyStopLoss', '-'), level('tp', form.useBuyTP, 'BuyTakeProfit', '+'));
+  const sell = lines(
+    level('sl', form.useSellSL, 'SellStopLoss', '+'),
+    level('tp', form.useSellTP, 'SellTakeProfit', '-'),
+  );
+  return lines(buy && `if(isBuy)\n{\n${buy}\n}`, sell && `if(!isBuy)\n{\n${sell}\n}`);
+}
+
+export const tradingLoop: Feature = {
+  title: 'TRADING LOOP',
+  globals: () => 'datetime lastBarTime = 0;',
+  functions: (c) => {
+    const beforeExit = c.at('beforeExitSignal');
+    return lines(
+      fill(loop, {
+        onTick: c.at('onTick'),
+        refresh: c.at('refresh'),
+        entryChecks: sidesTraded(c)
+          .map((side) => writeEntryCheck(c, side))
+          .join('\n'),
+        // A checkpoint may have closed the position or selected another one
+        beforeExit:
+          beforeExit &&
+          `ulong ticket = PositionGetInteger(POSITION_TICKET);\n${beforeExit}\nif(!PositionSelectByTicket(ticket)) return;`,
+        buyExit: writeExitCheck(c, 'BUY'),
+        sellExit: writeExitCheck(c, 'SELL'),
+      }),
+      fill(openTrade, {
+        beforeStops: c.at('beforeStops'),
+        stops: stops(c),
+        stopsSet: c.at('stopsSet'),
+        beforeSizing: c.at('beforeSizing'),
+        opened: c.at('opened'),
+        closed: c.at('closed'),
+      }),
+    );
+  },
+  steps: {
+    history: ({ form }) =>
+      form.timeframesArray.map((tf) => `if(Bars(TradeSymbol, ${periodOf(tf)}) < 50) return;`).join('\n'),
+    newBar: () =>
+      lines('datetime bar = iTime(TradeSymbol, PERIOD_M5, 0);', 'if(bar == lastBarTime) return;', 'lastBarTime = bar;'),
+    refresh: () => 'if(!UpdateIndicators()) return;',
+    entries: (c) =>
+      sidesTraded(c)
+        .map((side) => `Check${SIDES[side].Side}Entry();`)
+        .join('\n'),
+    exits: () => 'CheckExits();',
+    onePerSide: (_, side) =>
+      `if(SelectOwnPosition() && PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_${side}) return;`,
+  },
+};

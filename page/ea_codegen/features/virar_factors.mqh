@@ -1,0 +1,40 @@
+double lotFactor = Brain_GetLotMultiplier(direction);
+if(lotFactor != 1.0)
+{
+    double formLot = lot;
+    double leastLot = MathMax(SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_MIN), 0.01);
+    lot = VolumeToStep(formLot * lotFactor);
+    if(lot >= leastLot)
+    {
+        if(Brain_LogJournal) PrintFormat("BRAIN v4.0: Lot %.2f -> %.2f (mult=%.3fx)", formLot, lot, lotFactor);
+    }
+    else if(Brain_AllowMicroLot)
+    {
+        lot = leastLot;
+        if(Brain_LogJournal)
+            PrintFormat("BRAIN v4.0: Lot %.2f -> %.2f floor (mult=%.3fx, raw=%.3f)",
+                        formLot, lot, lotFactor, formLot * lotFactor);
+    }
+    else
+    {
+        RefuseEntry("Virar.MicroLotReject");
+        if(Brain_LogJournal)
+            PrintFormat("BRAIN v4.0: Trade skipped - rationalized lot %.3f below broker min, Brain_AllowMicroLot=false",
+                        formLot * lotFactor);
+        return;
+    }
+}
+double slFactor = Brain_GetSLMultiplier();
+if(sl > 0 && slFactor != 1.0)
+{
+    sl = NormalizeDouble(price + (sl - price) * slFactor, digits);
+    sl = EnforceStopsLevel(price, sl, true, isBuy, digits);
+    if(Brain_LogJournal) PrintFormat("BRAIN v4.0: SL adjusted by %.2fx", slFactor);
+}
+double tpFactor = Brain_GetTPMultiplier();
+if(tp > 0 && tpFactor != 1.0)
+{
+    tp = NormalizeDouble(price + (tp - price) * tpFactor, digits);
+    tp = EnforceStopsLevel(price, tp, false, isBuy, digits);
+    if(Brain_LogJournal) PrintFormat("BRAIN v4.0: TP adjusted by %.2fx", tpFactor);
+}

@@ -1,0 +1,77 @@
+export type Side = 'BUY' | 'SELL';
+
+/** A string literal. Names typed with quotes of their own lose one pair. */
+export function literal(text: string): string {
+  const bare = text.trim().replace(/^(["'])(.*)\1$/s, '$2');
+  return `"${oneLine(bare).replace(/[\\"]/g, '\\$&')}"`;
+}
+
+/** Outside text in a comment: behind a line break it would be code. */
+export const oneLine = (text: string): string => text.replace(/[\0-\x1f\x7f\u2028\u2029]+/g, ' ').trim();
+
+const PLAIN = /^[-+]?(\d+\.?\d*|\.\d+)$/;
+
+/** A number in its shortest form, a typed one as it was typed; never with an exponent, which preset tools cannot read. */
+export function number(value: number | string): string {
+  const text = String(value).trim();
+  if (PLAIN.test(text)) return text;
+  const long =
+    text &&
+    Number(text)
+      .toFixed(20)
+      .replace(/\.?0+$/, '');
+  if (!PLAIN.test(long)) throw new Error(`"${text}" is not a number that an Expert Advisor can hold`);
+  return long;
+}
+
+/** One declaration on a line of its own, in the form that preset tools and the source tools of this application read. */
+export const input = (type: string, name: string, value: string | number | boolean, caption = ''): string =>
+  `input ${type} ${name} = ${typeof value === 'number' ? number(value) : value};${caption && ` // ${oneLine(caption)}`}`;
+
+export const inputGroup = (title: string): string => `input group ${literal(`=== ${title} ===`)}`;
+
+export const lines = (...parts: (string | false | undefined)[]): string => parts.filter(Boolean).join('\n');
+
+export const indent = (text: string, by: string): string => text.replace(/^(?=.*\S)/gm, by);
+
+/**
+ * Puts values into a template's places, `{{name}}`. A place alone on its line takes several lines, indented like
+ * itself, and leaves no line behind when its value is empty.
+ */
+export function fill(template: string, values: Record<string, string | number>): string {
+  const valueAt = (name: string): string => {
+    const value = values[name];
+    if (value === undefined) throw new Error(`the template's place {{${name}}} has no value`);
+    return String(value);
+  };
+  // In one pass: a value may hold double braces of its own.
+  return template.replace(
+    /^([ \t]*)\{\{(\w+)\}\}[ \t]*(?:\n|$)|\{\{(\w+)\}\}/gm,
+    (_, space: string, alone: string | undefined, within: string) => {
+      if (!alone) return valueAt(within);
+      const value = valueAt(alone).trimEnd();
+      return value && `${indent(value, space)}\n`;
+    },
+  );
+}
+
+/** What differs between the BUY and the SELL copy of a template. */
+export const SIDES: Record<Side, Record<string, string>> = {
+  BUY: { SIDE: 'BUY', Side: 'Buy', side: 'buy', OTHER: 'SELL', Other: 'Sell', other: 'sell', isBuy: 'true' },
+  SELL: { SIDE: 'SELL', Side: 'Sell', side: 'sell', OTHER: 'BUY', Other: 'Buy', other: 'buy', isBuy: 'false' },
+};
+
+/** One template, written for BUY and then for SELL, so that the two cannot drift apart. */
+export const forSides = (template: string, values: (side: Side) => Record<string, string | number>): string =>
+  (['BUY', 'SELL'] as const).map((side) => fill(template, { ...SIDES[side], ...values(side) })).join('\n');
+
+/** The whole file: one blank line between sections, none at the edges of a block. */
+export const forSource = (sections: (string | undefined)[]): string =>
+  `${sections
+    .filter(Boolean)
+    .join('\n\n')
+    .replace(/[ \t]+$/gm, '')
+    .replace(/\n{3,}/g, '\n\n')
+    .replace(/\{\n\n/g, '{\n')
+    .replace(/\n\n([ \t]*\})/g, '\n$1')
+    .trim()}\n`;
