@@ -1,11 +1,10 @@
-import type { CustomIndicatorSlot, GridTier, NewsEvent } from '../custom_build/records';
+import type { CustomIndicatorSlot, NewsEvent } from '../custom_build/records';
 
 /** Page-wide functions of features that are not built yet. Their own folder declares them when it comes. */
 declare global {
   var cmpRender: (() => void) | undefined;
   var askMeClose: (() => void) | undefined;
   var helpGoHome: (() => void) | undefined;
-  var gridGetTiers: ((side: 'buy' | 'sell') => GridTier[]) | undefined;
   var ciGetConfig: (() => CustomIndicatorSlot[]) | undefined;
   var fetchedNewsEvents: NewsEvent[] | undefined;
   var getBrainV4Config: (() => VirarConfig) | undefined;

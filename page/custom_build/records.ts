@@ -8,20 +8,6 @@ export type Timeframe = 'M1' | 'M5' | 'M15' | 'M30' | 'H1' | 'H4' | 'D1';
 /** A condition on one timeframe; a standard one lacks the fields of the advanced ones. */
 export type ConditionRow = ConditionRecord & Partial<AdvancedRecord>;
 
-/** Grid levels that share spacing, lot and exits. Distances in the symbol's unit; 0 switches a target or stop off. */
-export interface GridTier {
-  count: number;
-  spacing: number;
-  lotSize: number;
-  tp1: number;
-  sl1: number;
-  tp2: number;
-  sl2: number;
-  /** Percent of a position that closes at TP1 and at TP2. */
-  tp1Pct: number;
-  tp2Pct: number;
-}
-
 /** In the time of the broker's server. */
 export interface TimeWindow {
   startHour: number;

@@ -289,11 +289,11 @@ const positionManagement = () => ({
     sellRetrigger: tickedIfThere('sellGridEnableRetrigger', true),
     buyGrid: {
       spacingMethod: choice<'pips' | 'usd'>('buyGridSpacingMethod', 'pips'),
-      tiers: window.gridGetTiers?.('buy') ?? [],
+      tiers: window.gridGetTiers('buy'),
     },
     sellGrid: {
       spacingMethod: choice<'pips' | 'usd'>('sellGridSpacingMethod', 'pips'),
-      tiers: window.gridGetTiers?.('sell') ?? [],
+      tiers: window.gridGetTiers('sell'),
     },
     exposureCap: {
       enabled: tickedIfThere('enableGridExposureCap'),
