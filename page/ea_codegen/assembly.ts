@@ -14,6 +14,10 @@ import { virar } from './features/virar';
 import { forSource, type Side } from './mql';
 import type { GenerationParameters } from './parameters';
 
+declare global {
+  var generateMQL5Code: (form: GenerationParameters) => string;
+}
+
 const notBuilt: Feature = { on: () => false };
 
 const FEATURES = {

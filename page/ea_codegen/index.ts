@@ -1,3 +1,9 @@
 import type { Feature } from '../app_shell/feature';
+import { generateMQL5Code } from './assembly';
+import { generateEA } from './generate';
+import { CB_INPUTS, cbInputsAudit } from './input_table';
 
-export const eaCodegen: Feature = { tag: 'ea_codegen' };
+export const eaCodegen: Feature = {
+  tag: 'ea_codegen',
+  load: () => void Object.assign(window, { generateEA, generateMQL5Code, CB_INPUTS, cbInputsAudit }),
+};
