@@ -1,0 +1,58 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { decodeText } from '../app_shell/text_file';
+import { ciParseMQL5Source } from './indicator_source';
+
+const SOURCE = `#property copyright "input int Fake = 1;"
+#property indicator_buffers 4
+#property indicator_label3 "Signal"
+// input int Old = 5;
+/* input int Older = 6;
+   input int Oldest = 7; */
+input group "Moving average"
+input int Period = 14; // bars
+sinput color Line = C'255,128,0';
+input ENUM_MA_METHOD
+   Method = MODE_SMA /* smoothed */;
+input datetime From=D'2024.01.31 00:00';
+input string Url = "https://a;b"; input long Digits;
+input string Empty; input double Fast = (2 + 1) * 0.5, Slow = 3.5;
+input group "Alerts";
+input bool _Symbol = true;
+void OnInit() { Print("input int Text = 9;"); PlotIndexSetString(1, PLOT_LABEL, "Fast"); PlotIndexSetString(2, PLOT_LABEL, "Old"); }
+`;
+
+test('every input of an indicator gives one parameter, in the order in which iCustom takes them', () => {
+  const { params, ...rest } = ciParseMQL5Source(SOURCE, 'My RSI.MQ5');
+  assert.deepEqual(
+    params.map(({ type, name, value }) => `${type} ${name} = ${value}`),
+    [
+      'string group1 = "Moving average"',
+      'int Period = 14',
+      "color Line = C'255,128,0'",
+      'ENUM_MA_METHOD Method = MODE_SMA',
+      "datetime From = D'2024.01.31 00:00'",
+      'string Url = "https:',
+      'long Digits = 0',
+      'string Empty = ""',
+      'double Fast = (2 + 1) * 0.5',
+      'double Slow = 3.5',
+      'string group2 = "Alerts"',
+      'bool _Symbol = true',
+    ],
+  );
+  // biome-ignore lint/suspicious/noSparseArray: the first buffer has no label
+  assert.deepEqual(rest, { name: 'My RSI', bufCount: 4, bufLabels: [, 'Fast', 'Signal'] });
+  assert.deepEqual(ciParseMQL5Source('void OnStart() {}', 'a.txt'), {
+    name: 'a.txt',
+    bufCount: 1,
+    bufLabels: [],
+    params: [],
+  });
+});
+
+test('a source reads the same in each encoding that MetaEditor writes', () => {
+  const little = Buffer.from(`\uFEFF${SOURCE}`, 'utf16le');
+  for (const bytes of [Buffer.from(SOURCE), Buffer.from(`\uFEFF${SOURCE}`), little, Buffer.from(little).swap16()])
+    assert.equal(decodeText(bytes), SOURCE);
+});
