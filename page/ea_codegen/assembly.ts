@@ -1,8 +1,14 @@
 import { compileStrategy } from './conditions/strategy';
 import type { Context, Feature } from './feature';
+import { advancedRows } from './features/advanced_rows';
 import { basics, slugOf } from './features/basics';
+import { candleMonitoring } from './features/candle_monitoring';
+import { candles } from './features/candles';
 import { closeAll } from './features/close_all';
+import { compartments } from './features/compartments';
+import { customIndicators } from './features/custom_indicators';
 import { fridayClose } from './features/friday_close';
+import { indicators } from './features/indicators';
 import { manualCode } from './features/manual_code';
 import { orders } from './features/orders';
 import { positionCap } from './features/position_cap';
@@ -10,6 +16,7 @@ import { riskProtection } from './features/risk_protection';
 import { telemetry } from './features/telemetry';
 import { tradeManagement } from './features/trade_management';
 import { tradingLoop } from './features/trading_loop';
+import { tradingTime } from './features/trading_time';
 import { virar } from './features/virar';
 import { forSource, type Side } from './mql';
 import type { GenerationParameters } from './parameters';
@@ -23,14 +30,14 @@ const notBuilt: Feature = { on: () => false };
 const FEATURES = {
   basics,
   orders,
-  customIndicators: notBuilt,
-  indicators: notBuilt,
-  advancedRows: notBuilt,
-  compartments: notBuilt,
+  customIndicators,
+  indicators,
+  advancedRows,
+  compartments,
   telemetry,
-  candles: notBuilt,
-  candleMonitoring: notBuilt,
-  tradingTime: notBuilt,
+  candles,
+  candleMonitoring,
+  tradingTime,
   closeAll,
   fridayClose,
   riskProtection,

@@ -2,7 +2,7 @@ import { all } from '../app_shell/dom';
 import type { ListKey } from '../custom_build/condition_choices';
 import type { ConditionRow } from '../custom_build/records';
 import { choice, decimal, FormError, radio, text, ticked, tickedIfThere, typedNumber, whole } from './controls';
-import { INDICATOR_NAMES, type IndicatorFlag } from './indicator_names';
+import { INDICATORS, type IndicatorFlag } from './indicator_table';
 import { completed } from './used_series';
 
 /**
@@ -80,7 +80,7 @@ function basics() {
 }
 
 const indicatorFlags = () =>
-  Object.fromEntries(INDICATOR_NAMES.map(({ name, flag }) => [flag, tickedIfThere(`use${name}`)])) as Record<
+  Object.fromEntries(INDICATORS.map(({ name, flag }) => [flag, tickedIfThere(`use${name}`)])) as Record<
     IndicatorFlag,
     boolean
   >;

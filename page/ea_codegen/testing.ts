@@ -1,5 +1,5 @@
 import { generateMQL5Code } from './assembly';
-import { INDICATOR_NAMES, type IndicatorFlag } from './indicator_names';
+import { INDICATORS, type IndicatorFlag } from './indicator_table';
 import type { GenerationParameters } from './parameters';
 import { completed } from './used_series';
 
@@ -7,7 +7,7 @@ import { completed } from './used_series';
 export type Changes<T> = T extends readonly unknown[] ? T : T extends object ? { [K in keyof T]?: Changes<T[K]> } : T;
 
 const on = (...flags: IndicatorFlag[]) =>
-  Object.fromEntries(INDICATOR_NAMES.map(({ flag }) => [flag, flags.includes(flag)])) as Record<IndicatorFlag, boolean>;
+  Object.fromEntries(INDICATORS.map(({ flag }) => [flag, flags.includes(flag)])) as Record<IndicatorFlag, boolean>;
 
 const hedgeExit = {
   enabled: false,

@@ -1,5 +1,5 @@
 import type { ConditionRow, Timeframe } from '../custom_build/records';
-import { INDICATOR_NAMES, type IndicatorFlag } from './indicator_names';
+import { INDICATORS, type IndicatorFlag } from './indicator_table';
 import { suffixOf, TIMEFRAMES } from './timeframes';
 
 interface Users extends Record<IndicatorFlag, boolean> {
@@ -24,13 +24,13 @@ export function completed<T extends Users>(form: T): T & { timeframesArray: Time
   const code = manualTexts(form).join('\n');
   const isRead = (stem: string, label: Timeframe) => new RegExp(`\\b${stem}_${suffixOf(label)}_`).test(code);
 
-  const flags = INDICATOR_NAMES.filter(
+  const flags = INDICATORS.filter(
     ({ name, stem }) => rows.some((row) => row.indicator === name) || TIMEFRAMES.some((label) => isRead(stem, label)),
   ).map(({ flag }) => [flag, true]);
   const used = TIMEFRAMES.filter(
     (label) =>
       rows.some((row) => row.timeframe === label || row.compareTimeframe === label) ||
-      INDICATOR_NAMES.some(({ stem }) => isRead(stem, label)),
+      INDICATORS.some(({ stem }) => isRead(stem, label)),
   );
   return { ...form, ...Object.fromEntries(flags), timeframesArray: used.length ? used : ['M5'] };
 }

@@ -1,16 +1,85 @@
-import { always, type Feature } from '../feature';
+import { always, type Context, type Feature } from '../feature';
+import { fill, input, inputGroup, lines } from '../mql';
+import closeAttribution from './close_attribution.mqh';
+import gateAudit from './gate_audit.mqh';
+import signalLog from './signal_log.mqh';
+import virarColumns from './signal_log_virar.mqh';
+import telemetryFile from './telemetry_file.mqh';
 
-/** The calls that the trading code makes; the files behind them are not written yet. */
+/** In the order of the columns of the file. Those that nothing counts keep their columns. */
+const GATES = [
+  ['GATE_AI_RISK_FILTER', 'AI.RiskFilter'],
+  ['GATE_ZOZA_NO_CONVICTION', 'ZOZA.NoConviction'],
+  ['GATE_ZOZA_UNALIGNED', 'ZOZA.UnalignedReject'],
+  ['GATE_ZOZA_SAT_COUNTERTREND', 'ZOZA.SaturatedCounterTrend'],
+  ['GATE_ZOZA_SAT_EXHAUSTION', 'ZOZA.SaturatedExhaustion'],
+  ['GATE_ZOZA_WEAK_CONFIRMATION', 'ZOZA.WeakConfirmation'],
+  ['GATE_ZOZA_PASS', 'ZOZA.Pass'],
+  ['GATE_BRAIN_BLOCK_ENTRY', 'Virar.BlockEntries'],
+  ['GATE_TI_HEALTH', 'TI.HealthBlock'],
+  ['GATE_TI_LOSS_PAUSE', 'TI.LossPause'],
+  ['GATE_TI_REGIME_RANGING', 'TI.Regime.Ranging'],
+  ['GATE_TI_REGIME_ABSPREAD', 'TI.Regime.AbnormalSpread'],
+  ['GATE_TI_FALSE_BREAKOUT', 'TI.FalseBreakout'],
+  ['GATE_TI_OVERTRADING', 'TI.Overtrading'],
+  ['GATE_POSITION_MAX_BUY', 'Position.MaxBuy'],
+  ['GATE_POSITION_MAX_SELL', 'Position.MaxSell'],
+  ['GATE_AI_SIGNAL_CONFIRM', 'AI.SignalConfirm'],
+  ['GATE_AI_LOW_CONF', 'AI.LowConfidence'],
+  ['GATE_TRIGGER_TF', 'TriggerTF.Throttled'],
+] as const;
+
+/** The columns as they stand while the module is missing from the Expert Advisor. */
+const NO_VIRAR =
+  'row += ",0,0.00,BRAIN_DISABLED,BRAIN_DISABLED,0.00,1.000,1.000,1.000,0,,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.700,0.700,0.490";';
+
+const section = (inputs: string[], code: string): string => `${inputs.join('\n')}\n\n${code}`;
+
+const gateAuditModule = section(
+  [
+    inputGroup('GATE AUDIT (Telemetry)'),
+    input('bool', 'GateAudit_Enable', true, 'Count what lets entries through and what stops them'),
+    input('int', 'GateAudit_PrintEvery', 100, 'Report after this many entry attempts'),
+    input('int', 'GateAudit_IntervalSec', 300, 'Report after this many seconds'),
+    input('bool', 'GateAudit_CSV', true, 'Also write each report to GateAudit_<symbol>.csv'),
+    input('bool', 'GateAudit_VerbosePrint', false, 'One journal line for each pass and block'),
+  ],
+  fill(gateAudit, {
+    constants: lines(
+      ...GATES.map(([constant], index) => `#define ${constant} ${index}`),
+      `#define GATE_COUNT ${GATES.length}`,
+    ),
+    names: GATES.map(([, name]) => `"${name}"`).join(',\n'),
+  }),
+);
+
+const signalLogModule = ({ form }: Context): string =>
+  section(
+    [
+      inputGroup('SIGNAL LOG (Telemetry)'),
+      input('bool', 'SignalLog_Enable', true, 'One row for each entry attempt in SignalLog_<symbol>.csv'),
+      input('bool', 'SignalLog_Outcomes', true, 'Also record how each trade ended'),
+      input('int', 'SignalLog_FlushN', 10, 'Rows that are written together'),
+    ],
+    fill(signalLog, { virar: form.virarModule ? virarColumns : NO_VIRAR }),
+  );
+
+const closeAttributionModule = section(
+  [
+    inputGroup('CLOSE ATTRIBUTION (v2.7.3 Diagnostic)'),
+    input('bool', 'CloseAttribution_Enable', true, 'Record what closed each position'),
+    input('bool', 'CloseAttribution_LogOnIntent', true, 'Write the row before the order is sent'),
+    input('bool', 'TI_DiagnosticMode', false, 'Shown only'),
+  ],
+  closeAttribution,
+);
+
+/** Files in which the trader reads why the Expert Advisor traded. They never stop a trade. */
 export const telemetry: Feature = {
   title: 'TELEMETRY',
-  functions: always(`#define GATE_POSITION_MAX_BUY 0
-#define GATE_POSITION_MAX_SELL 1
-input bool CloseAttribution_LogOnIntent = true;
-string g_CA_PendingTrigger = "";
-void GateAudit_Block(int gate) {}
-void SignalLog_SetBlock(string reason) {}
-void SignalLog_EmitCycle() {}
-string SignalLog_MakeSignalToken() { return "0:0:0 " + EA_Slug; }
-void CA_FlushPending(ulong ticket, bool isBuy, double volume, string action, bool simulated) { g_CA_PendingTrigger = ""; }`),
-  steps: { deinit: always(''), tradeTransaction: always('') },
+  functions: (c) => [telemetryFile, gateAuditModule, signalLogModule(c), closeAttributionModule].join('\n\n'),
+  steps: {
+    deinit: always('GateAudit_FinalReport();\nSignalLog_Deinit();'),
+    tradeTransaction: always('SignalLog_OnTradeTx(trans);'),
+  },
 };

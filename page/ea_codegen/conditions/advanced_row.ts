@@ -1,0 +1,114 @@
+import type { ConditionRow } from '../../custom_build/records';
+import { fill, number } from '../mql';
+import { periodOf } from '../timeframes';
+import { type CompiledRow, comparison, decimal, whole } from './compiled_row';
+import delta from './delta.mqh';
+import extreme from './extreme.mqh';
+import { arrayName, type SeriesRead } from './series';
+import transition from './transition.mqh';
+import transitionState from './transition_state.mqh';
+
+interface Source {
+  row: ConditionRow;
+  /** Tells the functions and variables of the rows apart, such as be_3. */
+  id: string;
+  /** The array that holds the row's component. */
+  series: string;
+  subject: string;
+}
+
+const readTo = ({ row }: Source, index: number, canMiss?: true): SeriesRead[] => [
+  { indicator: row.indicator, timeframe: row.timeframe, index, ...(canMiss && { canMiss }) },
+];
+
+const conditionOf = (row: ConditionRow): string => `${comparison(row.advOp)} ${number(decimal(row.advX))}`;
+
+/** The bar before sat at the extreme of the last bars, and the last closed bar has moved away from it. */
+function extremeRow(source: Source): CompiledRow {
+  const { row, id, series, subject } = source;
+  const lookback = whole(row.advLookback, 20, 2);
+  const isTop = row.advSide === 'top';
+  const tolerance = number(decimal(row.advTol));
+  return {
+    code: `Adv_${id}()`,
+    words: `${subject} has left its ${lookback}-bar ${isTop ? 'high' : 'low'}`,
+    reads: readTo(source, lookback + 1, true),
+    functions: fill(extreme, {
+      id,
+      series,
+      lookback,
+      bars: lookback + 2,
+      about: `${row.indicator}.${row.component} ${row.timeframe} extreme-${isTop ? 'top' : 'bottom'} departure, lookback ${lookback}`,
+      search: isTop ? 'ArrayMaximum' : 'ArrayMinimum',
+      left: isTop
+        ? `before >= extreme - ${tolerance} && now < before`
+        : `before <= extreme + ${tolerance} && now > before`,
+    }),
+  };
+}
+
+function deltaRow(source: Source): CompiledRow {
+  const { row, id, series, subject } = source;
+  const span = whole(row.advSpan, 1, 1);
+  const condition = conditionOf(row);
+  const isAbsolute = row.advAbs === 'abs';
+  return {
+    code: `Adv_${id}()`,
+    words: `${subject} ${isAbsolute ? 'absolute ' : ''}change over ${span} bar(s) ${condition}`,
+    reads: readTo(source, span + 1, true),
+    functions: fill(delta, {
+      id,
+      series,
+      condition,
+      bars: span + 2,
+      from: span + 1,
+      change: isAbsolute ? 'MathAbs(change)' : 'change',
+      about: `${row.indicator}.${row.component} ${row.timeframe} delta over ${span} bar(s) ${condition}`,
+    }),
+  };
+}
+
+/** What the price travels, or how many bars pass, between two levels of the component. */
+function transitionRow(source: Source): CompiledRow {
+  const { row, id, series, subject } = source;
+  const isDown = row.advDir === 'down';
+  const inBars = row.advMeasure === 'bars';
+  const [from, to] = [number(decimal(row.advFrom)), number(decimal(row.advTo))];
+  const period = periodOf(row.timeframe);
+  const about = `${id}: ${row.indicator}.${row.component} ${row.timeframe} from ${from} to ${to}`;
+  const condition = conditionOf(row);
+  return {
+    code: `(g_advT_${id}_fired && (g_advT_${id}_meas ${condition}))`,
+    words: `${inBars ? 'bars' : 'points travelled'} while ${subject} goes from ${from} to ${to} ${condition}`,
+    reads: readTo(source, 2),
+    globals: fill(transitionState, { id, about }),
+    functions: fill(transition, {
+      id,
+      about,
+      period,
+      series,
+      from,
+      to,
+      expiry: whole(row.advExpiry, 50, 1),
+      beyond: isDown ? '<' : '>',
+      short: isDown ? '>' : '<',
+      measure: inBars
+        ? `g_advT_${id}_age`
+        : `MathAbs(iClose(TradeSymbol, ${period}, 1) - g_advT_${id}_anchor) / _Point`,
+    }),
+    refresh: `AdvT_${id}();`,
+  };
+}
+
+const TYPES: Record<string, (source: Source) => CompiledRow> = {
+  extreme: extremeRow,
+  delta: deltaRow,
+  transition: transitionRow,
+};
+
+export function advancedRow(row: ConditionRow, id: string): CompiledRow {
+  const compile = TYPES[row.advType ?? ''];
+  const series = arrayName(row.indicator, row.component, row.timeframe);
+  if (!compile || !series) throw new Error(`the advanced condition "${row.advType}" on "${row.indicator}" is unknown`);
+  return compile({ row, id, series, subject: `${row.indicator} ${row.component} (${row.timeframe})` });
+}

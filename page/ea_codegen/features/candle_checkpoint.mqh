@@ -1,0 +1,10 @@
+// Judges the trade once, when {{percent}}% of the {{timeframe}} bar have run
+void MonitorAt{{percent}}()
+{
+    double position = CandlePositionPercent({{period}});
+    if(checked{{percent}} || position < {{percent}} - 2 || position > {{percent}} + 2) return;
+    checked{{percent}} = true;
+    Print("{{percent}}% CHECKPOINT - Running checks...");
+    {{checks}}
+    if(EnableProgressiveTrailing) ModifyTrailingStop(TrailingAt{{percent}}Pct);
+}

@@ -1,0 +1,150 @@
+import { always, type Context, type Feature } from '../feature';
+import { fill, input, inputGroup, lines, number } from '../mql';
+import { periodOf } from '../timeframes';
+import bodyCheck from './candle_body.mqh';
+import checkpoint from './candle_checkpoint.mqh';
+import template from './candle_monitoring.mqh';
+import partialCloseCheck from './candle_partial_close.mqh';
+import profitCheck from './candle_profit.mqh';
+import partialClose from './partial_close.mqh';
+
+/** The parts of the reference bar, in percent, after which a trade is judged. */
+const CHECKPOINTS = [25, 50, 75] as const;
+type Checkpoint = (typeof CHECKPOINTS)[number];
+
+const used = ({ form }: Context): Checkpoint[] =>
+  CHECKPOINTS.filter((percent) => form.candleMonitoring.checkpoints[`at${percent}`]);
+
+const referencePeriod = ({ form }: Context): string => periodOf(form.candleTiming.timeframe);
+
+function bodyChecks(c: Context, percent: Checkpoint): string {
+  const { exitIfTooSmall, exitIfTooLarge, ...limits } = c.form.candleMonitoring.bodyMonitoring;
+  const check = (operator: string, size: string, limit: number) =>
+    fill(bodyCheck, { percent, operator, size, limit: number(limit) });
+  if (!exitIfTooSmall && !exitIfTooLarge) return '';
+  return lines(
+    `double body = GetCurrentCandleBody(${referencePeriod(c)});`,
+    exitIfTooSmall && check('<', 'small', limits[`minBodyAt${percent}`]),
+    exitIfTooLarge && check('>', 'large', limits[`maxBodyAt${percent}`]),
+  );
+}
+
+/** The numbers of the form are fixed in the source; only the trailing distances are read from inputs. */
+function writeCheckpoint(c: Context, percent: Checkpoint): string {
+  const { profitLoss, bodyMonitoring, partialClose } = c.form.candleMonitoring;
+  return fill(checkpoint, {
+    percent,
+    period: referencePeriod(c),
+    timeframe: c.form.candleTiming.timeframe,
+    checks: lines(
+      profitLoss.enabled &&
+        fill(profitCheck, {
+          percent,
+          target: number(profitLoss[`profitAt${percent}`]),
+          limit: number(profitLoss[`lossAt${percent}`]),
+        }),
+      bodyMonitoring.enabled && bodyChecks(c, percent),
+      partialClose.enabled &&
+        percent === 50 &&
+        fill(partialCloseCheck, { least: number(partialClose.profitMin), share: number(partialClose.percent) }),
+    ),
+  });
+}
+
+const SHOWN = 'Shown only: set in the source';
+
+/** One input for each checkpoint, named and filled alike. */
+const three = (name: (percent: Checkpoint) => string, value: (percent: Checkpoint) => number, caption = SHOWN) =>
+  CHECKPOINTS.map((percent) => input('double', name(percent), value(percent), caption));
+
+function inputs({ form }: Context): string {
+  const { checkpoints, profitLoss, bodyMonitoring, priceMovement, trailing, partialClose } = form.candleMonitoring;
+  const shown = (name: string, value: boolean) => input('bool', name, value, SHOWN);
+  const groups: (string | false)[][] = [
+    [inputGroup('CANDLE MONITORING SYSTEM'), shown('EnableCandleMonitoring', true)],
+    [
+      inputGroup('MONITORING CHECKPOINTS'),
+      ...CHECKPOINTS.map((percent) => shown(`MonitorAt${percent}Percent`, checkpoints[`at${percent}`])),
+      shown('MonitorContinuously', checkpoints.continuous),
+    ],
+    profitLoss.enabled
+      ? [
+          inputGroup('PROFIT/LOSS MONITORING'),
+          shown('EnableProfitMonitoring', true),
+          ...three(
+            (percent) => `ExitProfitAt${percent}Pct`,
+            (percent) => profitLoss[`profitAt${percent}`],
+          ),
+          ...three(
+            (percent) => `ExitLossAt${percent}Pct`,
+            (percent) => profitLoss[`lossAt${percent}`],
+          ),
+        ]
+      : [],
+    bodyMonitoring.enabled
+      ? [
+          inputGroup('CANDLE BODY MONITORING'),
+          shown('EnableBodyMonitoring', true),
+          ...three(
+            (percent) => `MinBodyAt${percent}Pct`,
+            (percent) => bodyMonitoring[`minBodyAt${percent}`],
+          ),
+          ...three(
+            (percent) => `MaxBodyAt${percent}Pct`,
+            (percent) => bodyMonitoring[`maxBodyAt${percent}`],
+          ),
+          shown('ExitIfBodyTooSmall', bodyMonitoring.exitIfTooSmall),
+          shown('ExitIfBodyTooLarge', bodyMonitoring.exitIfTooLarge),
+        ]
+      : [],
+    priceMovement.enabled
+      ? [
+          inputGroup('PRICE MOVEMENT MONITORING'),
+          shown('EnablePriceMovement', true),
+          ...three(
+            (percent) => `MinPriceMove${percent}Pct`,
+            (percent) => priceMovement[`minMoveAt${percent}`],
+          ),
+        ]
+      : [],
+    [
+      inputGroup('DYNAMIC TRAILING STOP'),
+      input('bool', 'EnableProgressiveTrailing', trailing.enabled, 'Move the stop behind the price at each checkpoint'),
+      ...three(
+        (percent) => `TrailingAt${percent}Pct`,
+        (percent) => trailing[`trailAt${percent}`],
+        'Distance of the stop in broker points',
+      ),
+    ],
+    partialClose.enabled
+      ? [
+          inputGroup('PARTIAL CLOSE OPTIONS'),
+          shown('EnablePartialClose', true),
+          input('double', 'PartialCloseAt50Pct', partialClose.percent, SHOWN),
+          input('double', 'PartialCloseProfitMin', partialClose.profitMin, SHOWN),
+        ]
+      : [],
+  ];
+  return lines(...groups.flat());
+}
+
+/** Judges an open trade while the bar of the reference timeframe forms. */
+export const candleMonitoring: Feature = {
+  on: ({ form }) => form.candleMonitoring.enabled,
+  title: 'CANDLE MONITORING',
+  inputs,
+  globals: always(lines('double entryPrice = 0;', ...CHECKPOINTS.map((percent) => `bool checked${percent} = false;`))),
+  functions: (c) =>
+    fill(template, {
+      period: referencePeriod(c),
+      checkpoints: used(c)
+        .map((percent) => writeCheckpoint(c, percent))
+        .join('\n'),
+      partialClose: c.form.candleMonitoring.partialClose.enabled ? partialClose : '',
+    }),
+  steps: {
+    checkpoints: (c) => lines(...used(c).map((percent) => `MonitorAt${percent}();`)),
+    opened: always('ResetMonitoringFlags();\nentryPrice = price;'),
+    closed: always('ResetMonitoringFlags();'),
+  },
+};

@@ -1,0 +1,13 @@
+double profit = PositionGetDouble(POSITION_PROFIT);
+if(profit >= {{target}})
+{
+    Print("{{percent}}%: Profit target hit ($", profit, " >= ${{target}})");
+    CloseTrade();
+    return;
+}
+if(profit <= {{limit}})
+{
+    Print("{{percent}}%: Loss limit hit ($", profit, " <= ${{limit}})");
+    CloseTrade();
+    return;
+}

@@ -1,0 +1,151 @@
+import type { CustomIndicatorSlot } from '../../custom_build/records';
+import { FormError } from '../controls';
+import type { Feature } from '../feature';
+import { fill, input, inputGroup, lines, literal, number, oneLine, SIDES, type Side } from '../mql';
+import create from './custom_indicator_create.mqh';
+
+/** A buffer at a bar, 0 being the one that the slot looks at and 1 the one before it. */
+type At = (bar: number) => string;
+
+/** What a slot can ask for: S is its buffer, T its second one, L the side's level. */
+const CONDITIONS: Record<string, (s: At, t: At, level: string) => string> = {
+  above_level: (s, _, level) => `${s(0)} > ${level}`,
+  below_level: (s, _, level) => `${s(0)} < ${level}`,
+  above_zero: (s) => `${s(0)} > 0`,
+  below_zero: (s) => `${s(0)} < 0`,
+  cross_above_level: (s, _, level) => `${s(0)} > ${level} && ${s(1)} <= ${level}`,
+  cross_below_level: (s, _, level) => `${s(0)} < ${level} && ${s(1)} >= ${level}`,
+  cross_above_zero: (s) => `${s(0)} > 0 && ${s(1)} <= 0`,
+  cross_below_zero: (s) => `${s(0)} < 0 && ${s(1)} >= 0`,
+  buf_above_buf: (s, t) => `${s(0)} > ${t(0)}`,
+  buf_below_buf: (s, t) => `${s(0)} < ${t(0)}`,
+  buf_cross_above_buf: (s, t) => `${s(0)} > ${t(0)} && ${s(1)} <= ${t(1)}`,
+  buf_cross_below_buf: (s, t) => `${s(0)} < ${t(0)} && ${s(1)} >= ${t(1)}`,
+  rising: (s) => `${s(0)} > ${s(1)}`,
+  falling: (s) => `${s(0)} < ${s(1)}`,
+};
+
+/** Slot n of the source is the n-th of the slots in use, whatever its card on the page. */
+interface Slot extends CustomIndicatorSlot {
+  n: number;
+}
+
+const slots = (list: readonly CustomIndicatorSlot[]): Slot[] => list.map((slot, index) => ({ ...slot, n: index + 1 }));
+
+const shiftOf = ({ shift }: Slot): number => Math.max(0, Math.trunc(shift) || 0);
+
+/** The test of one side; none when the slot has no say in its entries. */
+function conditionOf(slot: Slot, side: Side): string | undefined {
+  const [kind, level] = side === 'BUY' ? [slot.buyCond, slot.buyLevel] : [slot.sellCond, slot.sellLevel];
+  if (slot.role === 'exit_only' || !Object.hasOwn(CONDITIONS, kind)) return undefined;
+  const buffer =
+    (index: number): At =>
+    (bar) =>
+      `g_ci${slot.n}_buf${index}[${bar + shiftOf(slot)}]`;
+  return CONDITIONS[kind]!(buffer(slot.bufIdx), buffer(slot.buf2Idx), number(level));
+}
+
+/** All buffers that the indicator has, and those that a condition reads beyond them. */
+function buffersOf(slot: Slot): string[] {
+  const read = (['BUY', 'SELL'] as const)
+    .flatMap((side) => [...(conditionOf(slot, side) ?? '').matchAll(/_buf(\d+)/g)])
+    .map(([, index]) => Number(index));
+  const count = Math.max(1, Math.trunc(slot.totalBufs) || 1, ...read.map((index) => index + 1));
+  return Array.from({ length: count }, (_, index) => `g_ci${slot.n}_buf${index}`);
+}
+
+type Parameter = CustomIndicatorSlot['params'][number];
+
+/** Constants of MQL5 itself. The names of an indicator's own enumeration mean nothing outside its file. */
+const CONSTANT = /^((PRICE|MODE|PERIOD|VOLUME|STO)_[A-Z0-9_]+|clr[A-Z]\w+|true|false)$/;
+
+/** A parameter's value as MQL5. */
+function writeValue({ n }: Slot, { name, type, value }: Parameter): string {
+  if (type === 'string') return literal(value);
+  if (type === 'bool') return String(value.toLowerCase() === 'true');
+  if (CONSTANT.test(value)) return value;
+  if (value !== '' && Number.isFinite(Number(value))) return number(value);
+  throw new FormError(`Custom Indicator ${n}, parameter "${name}": "${value}" needs to be a number.`);
+}
+
+/** An enumeration given as a number is one: MQL5 turns no constant number into an enumeration. */
+const typeOf = ({ type, value }: Parameter): string =>
+  ['double', 'bool', 'string'].includes(type) || (/^ENUM_\w+$/.test(type) && CONSTANT.test(value)) ? type : 'int';
+
+/** Input names that MQL5 accepts, each of them once: "Period", "Period_2". */
+function inputNames({ n, params }: Slot): string[] {
+  const taken = new Set([`CI${n}_Name`]);
+  return params.map(({ name }) => {
+    const base = `CI${n}_${name.trim().replace(/\W+/g, '_') || 'param'}`;
+    let free = base;
+    for (let count = 2; taken.has(free); count++) free = `${base}_${count}`;
+    taken.add(free);
+    return free;
+  });
+}
+
+function writeInputs(slot: Slot): string {
+  const names = inputNames(slot);
+  return lines(
+    inputGroup(`Custom Indicator ${slot.n}: ${slot.label}`),
+    input('string', `CI${slot.n}_Name`, literal(slot.name), 'Indicator file name'),
+    ...slot.params.map((param, index) => input(typeOf(param), names[index]!, writeValue(slot, param), param.name)),
+  );
+}
+
+const writeCreation = (slot: Slot): string =>
+  fill(create, {
+    n: slot.n,
+    tf: /^PERIOD_\w+$/.test(slot.tf) ? slot.tf : 'PERIOD_H1',
+    name: literal(slot.name),
+    parameters: slot.params.map((param) => `, ${writeValue(slot, param)}`).join(''),
+    missing: literal(`ERROR: Custom indicator '${slot.name}' not found — check MQL5/Indicators folder`),
+    series: lines(...buffersOf(slot).map((buffer) => `ArraySetAsSeries(${buffer}, true);`)),
+    loaded: literal(`Custom indicator '${slot.label.replace(/[^A-Za-z0-9 ]/g, '')}' loaded`),
+  });
+
+/** The compared bar, the one before it and one more. */
+function writeCopies(slot: Slot): string {
+  const bars = 3 + shiftOf(slot);
+  const copies = buffersOf(slot).map(
+    (buffer, index) => `CopyBuffer(g_ci${slot.n}_handle, ${index}, 0, ${bars}, ${buffer}) < ${bars}`,
+  );
+  const message = literal(`WARNING: Cannot read custom indicator '${slot.name}' buffers`);
+  return `if(${copies.join(' ||\n   ')})\n{\n    Print(${message});\n    return;\n}`;
+}
+
+function writeGate(list: Slot[], side: Side): string {
+  const signal = ({ n }: Slot) => `ci${n}_${SIDES[side].side}Signal`;
+  const asked = list.filter((slot) => conditionOf(slot, side));
+  if (!asked.length) return '';
+  return lines(
+    ...asked.map(
+      (slot) =>
+        `// Custom Indicator ${slot.n}: ${oneLine(slot.label)}\nbool ${signal(slot)} = (${conditionOf(slot, side)});`,
+    ),
+    `if(!(${asked.map(signal).join(' && ')})) return; // Custom indicator gate`,
+  );
+}
+
+const each = (write: (slot: Slot) => string) => (c: { form: { ciSlots: readonly CustomIndicatorSlot[] } }) =>
+  slots(c.form.ciSlots).map(write).join('\n');
+
+/** The trader's compiled indicators: an entry needs the consent of each. */
+export const customIndicators: Feature = {
+  on: ({ form }) => form.ciSlots.length > 0,
+  inputs: (c) => `//--- Custom Indicator Parameters\n${each(writeInputs)(c)}`,
+  globals: (c) =>
+    `//--- Custom Indicator Handles\n${each((slot) =>
+      lines(
+        `int g_ci${slot.n}_handle = INVALID_HANDLE; // ${oneLine(slot.label)}`,
+        ...buffersOf(slot).map((buffer, index) => `double ${buffer}[]; // Buffer ${index}`),
+      ),
+    )(c)}`,
+  steps: {
+    init: (c) => `\n//--- Custom Indicator Init\n${each(writeCreation)(c)}`,
+    deinit: (c) =>
+      `\n//--- Custom Indicator Cleanup\n${each(({ n }) => `if(g_ci${n}_handle != INVALID_HANDLE) IndicatorRelease(g_ci${n}_handle);`)(c)}`,
+    copyBuffers: (c) => `\n//--- Copy Custom Indicator Buffers\n${each(writeCopies)(c)}`,
+    entryGate: (c, side) => writeGate(slots(c.form.ciSlots), side),
+  },
+};

@@ -1,0 +1,9 @@
+for(int i = 0; i < {{wanted}}; i++)
+{
+    int high = iHighest(TradeSymbol, {{period}}, MODE_HIGH, Donchian_Period, i);
+    int low = iLowest(TradeSymbol, {{period}}, MODE_LOW, Donchian_Period, i);
+    if(high < 0 || low < 0) return false;
+    {{name}}_upper[i] = iHigh(TradeSymbol, {{period}}, high);
+    {{name}}_lower[i] = iLow(TradeSymbol, {{period}}, low);
+    {{name}}_middle[i] = ({{name}}_upper[i] + {{name}}_lower[i]) / 2.0;
+}

@@ -1,0 +1,10 @@
+// Opens a file in MQL5/Files behind its last line; an empty file gets the header at the first open of a run
+int OpenTelemetryFile(string prefix, string header, bool &openedBefore)
+{
+    int file = FileOpen(prefix + _Symbol + ".csv", FILE_READ | FILE_WRITE | FILE_TXT | FILE_ANSI);
+    if(file == INVALID_HANDLE) return file;
+    FileSeek(file, 0, SEEK_END);
+    if(!openedBefore && FileTell(file) == 0) FileWrite(file, header);
+    openedBefore = true;
+    return file;
+}

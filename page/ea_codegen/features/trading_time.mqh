@@ -1,0 +1,21 @@
+// Says each message once a day
+void TradingTimeNote(int index, string message)
+{
+    static long noted[{{notes}}];
+    long today = TimeCurrent() / 86400;
+    if(noted[index] == today) return;
+    noted[index] = today;
+    Print(message);
+}
+
+{{newsFunction}}
+
+// While this is false no new trade opens and no signal is read; open positions stay managed
+bool IsTradingTimeAllowed()
+{
+    MqlDateTime now;
+    TimeToStruct(TimeCurrent(), now);
+    int minute = now.hour * 60 + now.min;
+    {{times}}
+    return {{result}};
+}
