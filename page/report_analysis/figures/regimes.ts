@@ -1,0 +1,75 @@
+import { avg, sum } from '../format';
+import type { Trade } from '../types';
+import { percentile, resultOf } from './series';
+
+export const FEWEST_TRADES = 20;
+
+/** From calm to extreme; each but the last ends at a percentile of the rolling moves. */
+export const REGIMES = [
+  { label: 'Calm', desc: '0–25th vol percentile', upTo: 0.25 },
+  { label: 'Normal', desc: '25th–50th', upTo: 0.5 },
+  { label: 'Elevated', desc: '50th–75th', upTo: 0.75 },
+  { label: 'Extreme', desc: '75th–100th', upTo: 1 },
+] as const;
+
+export interface RegimeRow {
+  label: string;
+  desc: string;
+  n: number;
+  net: number;
+  /** In percent. */
+  wr: number;
+  /** Of single trades, not annualised. */
+  sharpe: number;
+  pf: number;
+  avgWin: number;
+  /** A size, not a signed amount. */
+  avgLoss: number;
+}
+
+export function pnlSeriesStats(pnls: readonly number[]): { net: number; wr: number; sharpe: number } {
+  const n = pnls.length;
+  if (!n) return { net: 0, wr: 0, sharpe: 0 };
+  const net = sum(pnls);
+  const mean = net / n;
+  const variance = avg(pnls.map((pnl) => pnl * pnl)) - mean * mean;
+  const deviation = Math.sqrt(Math.max(variance, 0));
+  // Equal results leave a trace of a deviation in the last digits.
+  const sharpe = deviation > Math.abs(mean) * 1e-6 ? mean / deviation : 0;
+  return { net, wr: (pnls.filter((pnl) => pnl > 0).length / n) * 100, sharpe };
+}
+
+const WINDOW = 20;
+
+/** The mean price move of the last trades up to each one: a stand-in for the average true range. */
+function rollingMoves(trades: readonly Trade[]): number[] {
+  const moves = trades.map((trade) => Math.abs((Number(trade.exit_price) || 0) - (Number(trade.entry_price) || 0)));
+  return moves.map((_, at) => {
+    const mean = avg(moves.slice(Math.max(0, at - WINDOW + 1), at + 1));
+    // Equal moves must give equal means, and prices like 1.1 leave a trace in the last digits.
+    return Math.round(mean * 1e9) / 1e9;
+  });
+}
+
+export function regimes(trades: readonly Trade[]): RegimeRow[] {
+  const rolling = rollingMoves(trades);
+  const sorted = [...rolling].sort((a, b) => a - b);
+  const bounds = REGIMES.map(({ upTo }) => percentile(sorted, upTo));
+  const members: number[][] = REGIMES.map(() => []);
+  for (const [at, trade] of trades.entries())
+    members[bounds.findIndex((bound) => rolling[at]! <= bound)]!.push(resultOf(trade));
+  return REGIMES.map(({ label, desc }, at) => ({ label, desc, ...rowOf(members[at]!) }));
+}
+
+function rowOf(pnls: readonly number[]): Omit<RegimeRow, 'label' | 'desc'> {
+  const wins = pnls.filter((pnl) => pnl > 0);
+  const losses = pnls.filter((pnl) => pnl < 0);
+  const [won, lost] = [sum(wins), Math.abs(sum(losses))];
+  return {
+    n: pnls.length,
+    ...pnlSeriesStats(pnls),
+    pf: lost > 0 ? won / lost : won > 0 ? Number.POSITIVE_INFINITY : 0,
+    avgWin: avg(wins),
+    avgLoss: Math.abs(avg(losses)),
+  };
+}

@@ -1,0 +1,69 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { results, trades } from './sample_trades';
+import { balanceShares, closingOrder, compounds, percentile, rank, replay, startBalance } from './series';
+
+test('closing order: by exit time, then entry time; one unreadable time keeps the list', () => {
+  const list = trades([
+    { exit_time: '2024.01.05 10:00:00' },
+    { exit_time: '', entry_time: '2024.01.03 10:00:00' },
+    { exit_time: '2024.01.04 10:00:00' },
+    { exit_time: '2024.01.04 10:00:00' },
+  ]);
+  const order = closingOrder(list);
+  assert.deepEqual(
+    order.list.map(({ n }) => n),
+    [2, 3, 4, 1],
+  );
+  assert.equal(order.ms![0], Date.UTC(2024, 0, 3, 10));
+  list[2]!.exit_time = 'soon';
+  assert.deepEqual(closingOrder(list), { list, ms: null });
+  assert.deepEqual(closingOrder([]), { list: [], ms: null });
+});
+
+test('the balance at the start: stated, else worked out, else unknown', () => {
+  const list = trades([{ pnl: -50, balance: 950 }]);
+  assert.deepEqual([startBalance(list, 5000), startBalance(list, 0), startBalance([], undefined)], [5000, 1000, 0]);
+});
+
+test('shares of the balance before each trade', () => {
+  assert.deepEqual(balanceShares([100, -110, 99], 1000), [0.1, -0.1, 0.1]);
+  assert.equal(balanceShares([-1000, 5], 1000), null);
+  assert.equal(balanceShares([1], 0), null);
+});
+
+test('lots that grow with the balance compound; fixed lots and too few trades do not', () => {
+  const growing = trades(Array.from({ length: 20 }, (_, at) => ({ pnl: 50, vol: 0.1 + at * 0.01 })));
+  assert.equal(compounds(growing, 1000), true);
+  assert.equal(compounds(growing.slice(1), 1000), false);
+  assert.equal(compounds(growing, 100_000), false, 'the balance hardly grew');
+  assert.equal(compounds(results(...Array(20).fill(50)), 1000), false);
+});
+
+test('replay in money: drawdown from the running peak', () => {
+  const path: number[] = [];
+  assert.deepEqual(replay([10, -4, -8, 0, 6], 0, path), { net: 4, maxDD: 12, wr: 40, pf: 16 / 12, n: 5 });
+  assert.deepEqual(path, [10, 6, -2, -2, 4]);
+  assert.equal(replay([1]).pf, 99);
+  assert.deepEqual(replay([]), { net: 0, maxDD: 0, wr: 0, pf: 0, n: 0 });
+});
+
+test('replay of balance shares: percent of the peak, and ruin ends it', () => {
+  const path: number[] = [];
+  assert.deepEqual(replay([0.5, -0.5, 1, 1], 100, path), { net: 200, maxDD: 50, wr: 75, pf: 275 / 75, n: 4 });
+  assert.deepEqual(path, [50, -25, 50, 200]);
+  const ruined: number[] = [];
+  assert.deepEqual(replay([0.5, -1, 1, 1], 100, ruined), { net: -100, maxDD: 100, wr: 25, pf: 50 / 150, n: 4 });
+  assert.deepEqual(ruined, [50, -100]);
+});
+
+test('percentiles are elements, never values between two', () => {
+  const thousand = Array.from({ length: 1000 }, (_, at) => at);
+  assert.deepEqual(
+    [0.05, 0.5, 0.95, 0, 1].map((share) => percentile(thousand, share)),
+    [49, 499, 949, 0, 999],
+  );
+  assert.equal(percentile([1, 2], 0.5), 1);
+  assert.equal(percentile([], 0.5), 0);
+  assert.deepEqual([rank([1, 2, 2, 3], 2), rank([1, 2, 2, 3], 0), rank([], 1)], [0.75, 0, 0]);
+});

@@ -1,0 +1,138 @@
+import { parseDate } from '../format';
+import type { Trade } from '../types';
+
+/** What a sequence of trades did when it was replayed. `maxDD` is in money, or in percent for balance shares. */
+export interface ReplayStats {
+  net: number;
+  maxDD: number;
+  /** Winners in percent of the whole sequence. */
+  wr: number;
+  /** Gross profit over gross loss, at most 99. */
+  pf: number;
+  n: number;
+}
+
+const TOP_PROFIT_FACTOR = 99;
+
+export const resultOf = (trade: Pick<Trade, 'pnl'>): number => Number(trade.pnl) || 0;
+
+/** The trades as they closed. One unreadable time leaves the whole list as it is, and without times. */
+export function closingOrder(trades: readonly Trade[]): { list: Trade[]; ms: number[] | null } {
+  const timed = trades.map((trade) => ({ trade, ms: parseDate(trade.exit_time || trade.entry_time)?.getTime() }));
+  if (!timed.length || timed.some(({ ms }) => ms === undefined)) return { list: [...trades], ms: null };
+  timed.sort((a, b) => a.ms! - b.ms!);
+  return { list: timed.map(({ trade }) => trade), ms: timed.map(({ ms }) => ms!) };
+}
+
+/** The balance before the first trade; 0 when neither the report nor the trade tells it. */
+export function startBalance(list: readonly Trade[], deposit: unknown): number {
+  const stated = Number(deposit);
+  if (stated > 0) return stated;
+  const first = list[0];
+  return first ? Math.max((Number(first.balance) || 0) - resultOf(first), 0) : 0;
+}
+
+/** Each result as a share of the balance before it; nothing when the account had no money left to trade with. */
+export function balanceShares(results: readonly number[], start: number): number[] | null {
+  if (!(start > 0)) return null;
+  let balance = start;
+  const shares: number[] = [];
+  for (const result of results) {
+    if (balance <= 0) return null;
+    shares.push(result / balance);
+    balance += result;
+  }
+  return shares;
+}
+
+function correlation(pairs: readonly (readonly [number, number])[]): number {
+  const mean = (at: 0 | 1) => pairs.reduce((sum, pair) => sum + pair[at], 0) / pairs.length;
+  const [meanA, meanB] = [mean(0), mean(1)];
+  let [together, spreadA, spreadB] = [0, 0, 0];
+  for (const [a, b] of pairs) {
+    together += (a - meanA) * (b - meanB);
+    spreadA += (a - meanA) ** 2;
+    spreadB += (b - meanB) ** 2;
+  }
+  return spreadA > 0 && spreadB > 0 ? together / Math.sqrt(spreadA * spreadB) : 0;
+}
+
+const FEWEST_SIZES = 20;
+
+/** The largest number over the smallest. Not `Math.max(...list)`: that throws on long lists. */
+function spread(list: readonly number[]): number {
+  let [low, high] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+  for (const value of list) {
+    if (value < low) low = value;
+    if (value > high) high = value;
+  }
+  return high / low;
+}
+
+/** Whether the lots grew with the balance. */
+export function compounds(list: readonly Trade[], start: number): boolean {
+  if (!(start > 0) || list.length < FEWEST_SIZES) return false;
+  let balance = start;
+  const pairs: [balance: number, lots: number][] = [];
+  for (const trade of list) {
+    const lots = Number(trade.vol) || 0;
+    if (lots > 0 && balance > 0) pairs.push([balance, lots]);
+    balance += resultOf(trade);
+  }
+  return (
+    pairs.length >= FEWEST_SIZES &&
+    spread(pairs.map(([, lots]) => lots)) >= 1.5 &&
+    spread(pairs.map(([money]) => money)) >= 1.2 &&
+    correlation(pairs) > 0.5
+  );
+}
+
+/**
+ * Replays results one after the other. With a start balance they are shares of the balance, which can be ruined;
+ * without one they are money. `path` receives the running profit after each trade.
+ */
+export function replay(values: ArrayLike<number>, start = 0, path?: number[]): ReplayStats {
+  const n = values.length;
+  const shares = start > 0;
+  const begin = shares ? start : 0;
+  let balance = begin;
+  let peak = begin;
+  let [maxDD, wins, profit, loss] = [0, 0, 0, 0];
+  for (let at = 0; at < n; at++) {
+    const result = shares ? values[at]! * balance : values[at]!;
+    balance += result;
+    if (result > 0) {
+      wins++;
+      profit += result;
+    } else loss -= result;
+    if (shares && balance <= 0) {
+      balance = 0;
+      maxDD = 100;
+      path?.push(-start);
+      break;
+    }
+    if (balance > peak) peak = balance;
+    const drawdown = shares ? ((peak - balance) / peak) * 100 : peak - balance;
+    if (drawdown > maxDD) maxDD = drawdown;
+    path?.push(balance - begin);
+  }
+  const pf = loss > 0 ? Math.min(profit / loss, TOP_PROFIT_FACTOR) : profit > 0 ? TOP_PROFIT_FACTOR : 0;
+  return { net: balance - begin, maxDD, wr: n ? (wins / n) * 100 : 0, pf, n };
+}
+
+/** An element of an ascending list, never a value between two. */
+export function percentile(sorted: ArrayLike<number>, share: number): number {
+  const last = sorted.length - 1;
+  return last < 0 ? 0 : sorted[Math.min(Math.max(Math.floor(share * last), 0), last)]!;
+}
+
+/** The share of an ascending list that is at or below `value`. */
+export function rank(sorted: ArrayLike<number>, value: number): number {
+  let [low, high] = [0, sorted.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (sorted[middle]! <= value) low = middle + 1;
+    else high = middle;
+  }
+  return sorted.length ? low / sorted.length : 0;
+}

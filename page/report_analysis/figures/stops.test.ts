@@ -1,0 +1,39 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Trade } from '../types';
+import { trades } from './sample_trades';
+import { exitOf, moveBuckets, moveFigures } from './stops';
+
+const moved = (...list: [move: number, pnl: number][]) => trades(list.map(([move, pnl]) => ({ move, pnl })));
+
+test('reward to risk is compared as the numbers that are shown', () => {
+  const four = (win: number, loss: number) =>
+    moveFigures(moved(...Array(4).fill([win, 1]), ...Array(6).fill([-loss, -1])));
+  const { actual, needed, viable, winRate } = four(1.5, 1);
+  assert.deepEqual([actual, needed, viable, winRate], ['1.50', '1.50', true, 40]);
+  assert.equal(four(1.49, 1).viable, false);
+  assert.equal(moveFigures(moved([20, 1], ...Array(9).fill([-2, -1]))).viable, true, '10.00 is more than 9.00');
+  for (const list of [moved([1, 1]), moved([1, 1], [0, -1]), []])
+    assert.deepEqual([moveFigures(list).actual, moveFigures(list).viable], [null, false]);
+});
+
+test('moves fall into steps of 500, empty ones included', () => {
+  const shown = (...list: number[]) =>
+    moveBuckets(moved(...list.map((move): [number, number] => [move, move]))).map(({ label, n }) => `${label} ${n}`);
+  assert.deepEqual(shown(-3, 12, 0), ['-500 1', '+0 2', '+500 0']);
+  assert.deepEqual(shown(-500, -500.01, 1000), ['-1000 1', '-500 1', '+0 0', '+500 0', '+1000 1']);
+  assert.deepEqual(shown(), []);
+});
+
+const exits: [name: string, trade: Partial<Trade>, exit: string][] = [
+  ["the exit's comment counts before the entry's", { comment: 'tp grid', exit_comments: 'sl 1998.0' }, 'stop'],
+  ['target before stop', { exit_comments: 'tp+sl' }, 'target'],
+  ['a buy within 0.1 % of its target', { tp: 2000, exit_price: 1998.5 }, 'target'],
+  ['a sell at its target with a stop nearby', { dir: 'sell', tp: 2000, exit_price: 2000, sl: 2004 }, 'stop'],
+  ['a sell at its target', { dir: 'sell', tp: 2000, exit_price: 2000, sl: 2010 }, 'signal'],
+  ['words that hold neither', { comment: 'Stop' }, 'signal'],
+  ['words that hold one by chance', { comment: 'slow' }, 'stop'],
+  ['near on gold is far on a currency pair', { entry_price: 1.1, exit_price: 1.1, sl: 1.098 }, 'signal'],
+  ['near on a currency pair', { entry_price: 1.1, exit_price: 1.0982, sl: 1.098 }, 'stop'],
+];
+for (const [name, trade, exit] of exits) test(`exit: ${name}`, () => assert.equal(exitOf(trades([trade])[0]!), exit));

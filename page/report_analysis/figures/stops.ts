@@ -1,0 +1,85 @@
+import { avg, isLoss, isWin } from '../format';
+import type { Trade } from '../types';
+
+/** Below this entry price, a currency pair: distances need five decimals there. */
+const SMALL_PRICE = 20;
+
+export const isSmallPrice = (trade?: Pick<Trade, 'entry_price'>): boolean => !!trade && trade.entry_price < SMALL_PRICE;
+
+export interface MoveFigures {
+  trades: number;
+  withTakeProfit: number;
+  averageWin: number;
+  averageLoss: number;
+  largestWin: number;
+  largestLoss: number;
+  /** In percent, whole. */
+  winRate: number;
+  /** Reward to risk with two decimals; `null` when there is nothing to compare. */
+  actual: string | null;
+  needed: string | null;
+  viable: boolean;
+}
+
+const extreme = (list: readonly number[], better: (a: number, b: number) => boolean): number =>
+  list.length ? list.reduce((top, value) => (better(value, top) ? value : top)) : 0;
+
+export function moveFigures(trades: readonly Trade[]): MoveFigures {
+  const won = trades.filter(isWin).map(({ move }) => move);
+  const lost = trades.filter(isLoss).map(({ move }) => move);
+  const [averageWin, averageLoss] = [avg(won), avg(lost)];
+  const actual = won.length && averageLoss ? Math.abs(averageWin / averageLoss).toFixed(2) : null;
+  const needed = won.length ? (trades.length / won.length - 1).toFixed(2) : null;
+  return {
+    trades: trades.length,
+    withTakeProfit: trades.filter(({ tp }) => tp > 0).length,
+    averageWin,
+    averageLoss,
+    largestWin: extreme(won, (a, b) => a > b),
+    largestLoss: extreme(lost, (a, b) => a < b),
+    winRate: trades.length ? Math.round((won.length / trades.length) * 100) : 0,
+    actual,
+    needed,
+    // What is shown decides, and "10.00" is more than "9.50".
+    viable: actual !== null && needed !== null && Number(actual) >= Number(needed),
+  };
+}
+
+const MOVE_STEP = 500;
+
+export interface MoveBucket {
+  edge: number;
+  label: string;
+  n: number;
+  wins: number;
+}
+
+/** Every step from the lowest to the highest move, also where no trade falls in. */
+export function moveBuckets(trades: readonly Trade[]): MoveBucket[] {
+  if (!trades.length) return [];
+  const moves = trades.map(({ move }) => move);
+  const first = Math.floor(extreme(moves, (a, b) => a < b) / MOVE_STEP);
+  const last = Math.ceil(extreme(moves, (a, b) => a > b) / MOVE_STEP);
+  const buckets = Array.from({ length: last - first + 1 }, (_, at): MoveBucket => {
+    const edge = (first + at) * MOVE_STEP;
+    return { edge, label: edge < 0 ? String(edge) : `+${edge}`, n: 0, wins: 0 };
+  });
+  for (const trade of trades) {
+    const bucket = buckets[Math.floor(trade.move / MOVE_STEP) - first]!;
+    bucket.n++;
+    if (isWin(trade)) bucket.wins++;
+  }
+  return buckets;
+}
+
+export type Exit = 'target' | 'stop' | 'signal';
+
+/** How a position was closed. The exit's own comment knows best; prices only tell how close it came. */
+export function exitOf(trade: Trade): Exit {
+  const { comment, exit_comments, dir, tp, sl, exit_price } = trade;
+  if (exit_comments.includes('tp')) return 'target';
+  if (exit_comments.includes('sl')) return 'stop';
+  if (comment.includes('tp') || (dir === 'buy' && tp && exit_price >= tp * 0.999)) return 'target';
+  const near = isSmallPrice(trade) ? 0.0005 : 5;
+  return comment.includes('sl') || (sl && Math.abs(exit_price - sl) < near) ? 'stop' : 'signal';
+}

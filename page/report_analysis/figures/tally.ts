@@ -1,0 +1,43 @@
+import type { Trade } from '../types';
+import { resultOf } from './series';
+
+/** What a group of trades came to. A result of 0 is neither a win nor a loss. */
+export interface Tally {
+  n: number;
+  wins: number;
+  losses: number;
+  net: number;
+}
+
+export function tally(trades: Iterable<Trade>): Tally {
+  const all: Tally = { n: 0, wins: 0, losses: 0, net: 0 };
+  for (const trade of trades) add(all, trade);
+  return all;
+}
+
+function add(group: Tally, trade: Trade): void {
+  const result = resultOf(trade);
+  group.n++;
+  group.net += result;
+  if (result > 0) group.wins++;
+  else if (result < 0) group.losses++;
+}
+
+/** One group for each key, in the order of the keys, also where no trade falls in. */
+export function tallyBy<K>(
+  trades: readonly Trade[],
+  keys: readonly K[],
+  keyOf: (trade: Trade) => K,
+): (Tally & { key: K })[] {
+  const groups = new Map(keys.map((key) => [key, { key, ...tally([]) }]));
+  for (const trade of trades) {
+    const group = groups.get(keyOf(trade));
+    if (group) add(group, trade);
+  }
+  return [...groups.values()];
+}
+
+/** The winners' share from 0 to 1; 0 without trades. */
+export const winShare = ({ n, wins }: Tally): number => (n ? wins / n : 0);
+
+export const winPercent = (group: Tally): number => Math.round(winShare(group) * 100);

@@ -1,0 +1,91 @@
+import type { Trade } from '../types';
+import { type Tally, tally, tallyBy, winShare } from './tally';
+
+const span = (from: number, hours: number): number[] => Array.from({ length: hours }, (_, at) => (from + at) % 24);
+
+/** They overlap: a trade counts in each session that was open at its entry. In hours, a later one covers an earlier. */
+export const SESSIONS = [
+  { name: 'Sydney', tone: 'blue', hours: span(22, 9) },
+  { name: 'Tokyo', tone: 'amber', hours: span(0, 9) },
+  { name: 'London', tone: 'green', hours: span(7, 9) },
+  { name: 'New York', tone: 'violet', hours: span(13, 9) },
+] as const;
+
+export type Session = (typeof SESSIONS)[number];
+
+export const HOURS = span(0, 24);
+export const WEEKDAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri'] as const;
+
+/** Minutes from entry to exit, each up to but not including `below`. */
+export interface HoldBucket {
+  label: string;
+  from: number;
+  below: number;
+}
+
+const buckets = (...list: [label: string, below: number][]): HoldBucket[] =>
+  list.map(([label, below], at) => ({ label, from: list[at - 1]?.[1] ?? 0, below }));
+
+/** Whatever fits nowhere counts as the longest. */
+export const HOLD_BUCKETS = buckets(
+  ['<15 min', 15],
+  ['15–60 min', 60],
+  ['1–4 hr', 240],
+  ['4–24 hr', 1440],
+  ['>24 hr', Number.POSITIVE_INFINITY],
+);
+
+/** Whatever fits nowhere is left out. */
+export const FINE_HOLD_BUCKETS = buckets(
+  ['< 5 min', 5],
+  ['5–15 min', 15],
+  ['15–30 min', 30],
+  ['30–60 min', 60],
+  ['1–2 hr', 120],
+  ['2–6 hr', 360],
+  ['6–24 hr', 1440],
+  ['> 24 hr', 99999],
+);
+
+export const byHour = (trades: readonly Trade[]) => tallyBy(trades, HOURS, ({ hour }) => hour);
+
+export const byWeekday = (trades: readonly Trade[]) => tallyBy(trades, WEEKDAYS as readonly string[], ({ dow }) => dow);
+
+export const bySession = (trades: readonly Trade[]): (Tally & { session: Session })[] =>
+  SESSIONS.map((session) => ({
+    session,
+    ...tally(trades.filter(({ hour }) => (session.hours as readonly number[]).includes(hour))),
+  }));
+
+export const byHold = (trades: readonly Trade[]) =>
+  tallyBy(
+    trades,
+    HOLD_BUCKETS,
+    ({ hold_min }) => HOLD_BUCKETS.find(({ below }) => hold_min < below) ?? HOLD_BUCKETS.at(-1)!,
+  );
+
+export const byFineHold = (trades: readonly Trade[]) =>
+  tallyBy<HoldBucket | undefined>(trades, FINE_HOLD_BUCKETS, ({ hold_min }) =>
+    FINE_HOLD_BUCKETS.find(({ from, below }) => hold_min >= from && hold_min < below),
+  ) as (Tally & { key: HoldBucket })[];
+
+type Keyed<K> = Tally & { key: K };
+
+export interface TimeFindings {
+  toxic: Keyed<number>[];
+  best: Keyed<number>[];
+  weakDays: Keyed<string>[];
+  /** The hour that lost most; nothing when no hour lost. */
+  worst: Keyed<number> | null;
+}
+
+export function timeFindings(trades: readonly Trade[]): TimeFindings {
+  const hours = byHour(trades);
+  const worst = hours.reduce((low, hour) => (hour.net < low.net ? hour : low));
+  return {
+    toxic: hours.filter((hour) => hour.n >= 3 && winShare(hour) < 0.2 && hour.net < 0),
+    best: hours.filter((hour) => hour.n >= 3 && winShare(hour) > 0.45 && hour.net > 0),
+    weakDays: byWeekday(trades).filter((day) => day.n >= 5 && winShare(day) < 0.25 && day.net < 0),
+    worst: worst.net < 0 ? worst : null,
+  };
+}

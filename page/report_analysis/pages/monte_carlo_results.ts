@@ -1,0 +1,169 @@
+import { type Cell, figure, figures, notice, table, type Tone } from '../../app_shell/components';
+import { type Html, html } from '../../app_shell/html';
+import type { MethodKey, MonteCarloInfo } from '../figures/monte_carlo';
+import type { Outcome, Range } from '../figures/outcome';
+import type { ReplayStats } from '../figures/series';
+import { money, percent, toneOf, type Verdict, verdictHead, whole } from './robustness';
+
+export interface Findings {
+  method: MethodKey;
+  backtest: ReplayStats;
+  info: MonteCarloInfo;
+  outcome: Outcome;
+}
+
+interface Card {
+  label: string;
+  value: string;
+  tone?: Tone;
+}
+
+const drawdownText = ({ info }: Findings) => (info.pct ? percent : money);
+
+const planCard = (run: Findings): Card => ({
+  label: `Drawdown to plan for (${run.outcome.planIsBacktest ? 'backtest' : '95th'})`,
+  value: drawdownText(run)(run.outcome.plan),
+  tone: 'red',
+});
+
+const RUNS = 'run Resample in runs, which keeps streaks together.';
+
+/** Reordering cannot change the net, so only the drawdown is judged. */
+function orderVerdict(run: Findings): Verdict & { says: string } {
+  const { shallower, deeper, clustered } = run.outcome;
+  const drawdown = `Its drawdown (${drawdownText(run)(run.backtest.maxDD)})`;
+  if (deeper >= 0.75)
+    return {
+      mark: '⚠️',
+      title: 'The backtest had a kind trade order',
+      tone: 'amber',
+      says: `${drawdown} was shallower than in ${whole(deeper)} of the reorderings. The same trades in another order would usually have drawn down more.`,
+    };
+  if (shallower <= 0.75)
+    return {
+      mark: '✅',
+      title: 'The backtest order was typical',
+      tone: 'green',
+      says:
+        shallower + deeper > 0
+          ? `${drawdown} sits in the middle of the reorderings (deeper than ${whole(shallower)} of them).`
+          : `${drawdown} was the same in every reordering.`,
+    };
+  const says = `${drawdown} was deeper than in ${whole(shallower)} of the reorderings.`;
+  return clustered
+    ? { mark: '⚠️', title: 'The backtest had a losing stretch that reordering breaks up', tone: 'amber', says }
+    : {
+        mark: 'ℹ️',
+        title: 'The backtest already saw a hard trade order',
+        tone: 'blue',
+        says: `${says} Most other orders of the same trades draw down less.`,
+      };
+}
+
+function orderDetail(run: Findings, says: string): Html {
+  const plan = drawdownText(run)(run.outcome.plan);
+  const advice = run.outcome.clustered
+    ? html`<strong>The losses in your backtest came close together in time</strong> — closer than chance alone produces. Reordering breaks such a losing stretch up, so it understates the risk here: plan for at least the backtest's own drawdown of ${plan}, and ${RUNS}`
+    : html`Plan your risk for a drawdown of about ${plan} (only 5% of the reorderings were worse).`;
+  return html`${says} ${advice}<br>Reordering the same trades cannot change the net result, so this method measures drawdown only. Choose Resample to see how the net could vary.`;
+}
+
+const VERDICTS: (Verdict & { fits: (outcome: Outcome) => boolean })[] = [
+  {
+    fits: ({ profitable, nets }) => profitable >= 0.95 && nets.low > 0,
+    mark: '✅',
+    title: 'ROBUST — profitable in at least 95% of the simulations',
+    tone: 'green',
+  },
+  {
+    fits: ({ profitable }) => profitable >= 0.8,
+    mark: '⚠️',
+    title: 'MODERATELY ROBUST — profitable in most simulations, but not all',
+    tone: 'amber',
+  },
+  {
+    fits: ({ profitable }) => profitable >= 0.6,
+    mark: '⚠️',
+    title: 'FRAGILE — the result depends on a favourable draw of trades',
+    tone: 'amber',
+  },
+  { fits: () => true, mark: '❌', title: 'UNRELIABLE — loses in too many simulations', tone: 'red' },
+];
+
+const DRAWN: Record<Exclude<MethodKey, 'shuffle'>, (info: MonteCarloInfo) => string> = {
+  resample: ({ n }) => `Each simulation drew ${n} trades at random from your trade list, with repeats.`,
+  block: ({ blockLen }) => `Trades were drawn in runs of ${blockLen} consecutive trades, so streaks stay together.`,
+  skip: () => '10–15% of the trades were left out of each simulation; the rest kept their order.',
+  cost: ({ costPct, avgAbs, pct }) =>
+    `Every trade lost an extra amount of up to ${costPct}% of the average trade size${pct ? '' : ` (up to ${money((costPct / 100) * avgAbs)} a trade)`}.`,
+};
+
+function detail(run: Findings): Html {
+  const { backtest, info, outcome } = run;
+  const method = run.method as keyof typeof DRAWN;
+  const text = drawdownText(run);
+  const drawdown = text(backtest.maxDD);
+  const risk = outcome.clustered
+    ? `The backtest drew down ${drawdown}, more than 95% of the simulations (their 95th percentile is ${text(outcome.maxDDs.high)}): its losses came closer together in time than chance alone produces. Plan your risk for at least the backtest figure${method === 'block' ? '.' : `, and ${RUNS}`}`
+    : `Plan your risk for a drawdown of about ${text(outcome.plan)}; the backtest showed ${drawdown}.`;
+  const left = Math.round((outcome.nets.median / backtest.net) * 100);
+  const median =
+    (method === 'skip' || method === 'cost') &&
+    backtest.net > 0 &&
+    ` The median net ${left < 100 ? 'fell to' : 'was'} ${left}% of the backtest net.`;
+  return html`${DRAWN[method](info)} Nine simulations in ten ended between <strong>${money(outcome.nets.low)}</strong> and <strong>${money(outcome.nets.high)}</strong>. ${risk}${median}`;
+}
+
+const orderCards = (run: Findings): Card[] => [
+  { label: 'Net (unchanged)', value: money(run.backtest.net), tone: toneOf(run.backtest.net) },
+  { label: 'Backtest max drawdown', value: drawdownText(run)(run.backtest.maxDD) },
+  { label: 'Typical drawdown (median)', value: drawdownText(run)(run.outcome.maxDDs.median) },
+  planCard(run),
+];
+
+function netCards(run: Findings): Card[] {
+  const { profitable, nets } = run.outcome;
+  return [
+    {
+      label: 'Probability of profit',
+      value: whole(profitable),
+      tone: profitable >= 0.8 ? 'green' : profitable >= 0.6 ? 'amber' : 'red',
+    },
+    { label: 'Backtest net', value: money(run.backtest.net) },
+    { label: 'Median simulated net', value: money(nets.median) },
+    { label: 'Low case (5th)', value: money(nets.low), tone: toneOf(nets.low) },
+    planCard(run),
+  ];
+}
+
+export function monteCarloVerdict(run: Findings): Html {
+  const order = run.method === 'shuffle' ? orderVerdict(run) : undefined;
+  const { n } = run.info;
+  return html`
+    ${verdictHead(order ?? VERDICTS.find(({ fits }) => fits(run.outcome))!)}
+    <p class="verdict-detail">${order ? orderDetail(run, order.says) : detail(run)}</p>
+    ${figures((order ? orderCards : netCards)(run).map(figure))}
+    ${n < 100 && notice(`Only ${n} trades: with fewer than 100 the ranges below are wide and approximate.`, 'amber')}`;
+}
+
+export function percentileTable(run: Findings): Html {
+  const { backtest, outcome, info } = run;
+  const row = (name: string, own: number, { low, median, mean, high }: Range, text: (value: number) => string) => [
+    name,
+    { text: text(own), number: true, tone: 'amber' } as const,
+    ...[low, median, mean, high].map((value): Cell => ({ text: text(value), number: true })),
+  ];
+  const heads = ['Backtest', '5th %ile', 'Median', 'Mean', '95th %ile'];
+  const sizing = info.pct
+    ? `Position sizes follow the balance${info.auto ? ', as they did in your backtest' : ''}: every trade is replayed as a percentage of the balance at that moment, from a starting balance of ${money(info.e0)}. Drawdown is measured on closed trades, as a percentage of the highest balance; limits such as a maximum lot size are not applied.`
+    : 'Trade amounts are used as they were traded; position sizes are not re-compounded. Drawdown is measured on closed trades, in money.';
+  return html`${table({
+    head: ['Metric', ...heads.map((text): Cell => ({ text, number: true }))],
+    rows: [
+      row('Net Profit', backtest.net, outcome.nets, money),
+      row('Max Drawdown', backtest.maxDD, outcome.maxDDs, drawdownText(run)),
+      row('Profit Factor', backtest.pf, outcome.pfs, (value) => value.toFixed(2)),
+      row('Win Rate (%)', backtest.wr, outcome.wrs, percent),
+    ],
+  })}<p class="hint">${sizing}${info.sizeNote && ` ${info.sizeNote}`}</p>`;
+}

@@ -1,0 +1,39 @@
+import { type Cell, table, type Tone } from '../../app_shell/components';
+import { type Html, html } from '../../app_shell/html';
+import { fmt } from '../format';
+import type { RegimeRow } from '../figures/regimes';
+import { percent, toneOf, verdictHead } from './robustness';
+
+const dollars = (value: number): string => `$${fmt(value)}`;
+const number = (text: string | Html, tone?: Tone): Cell => ({ text, number: true, tone });
+
+export const regimeTable = (rows: readonly RegimeRow[]): Html =>
+  table({
+    head: ['Regime', ...['Trades', 'Net P&L', 'Win Rate', 'PF', 'Sharpe', 'Avg Win', 'Avg Loss'].map((head) => number(head))],
+    rows: rows.map(({ label, desc, n, net, wr, pf, sharpe, avgWin, avgLoss }) => [
+      html`<strong>${label}</strong><br><small class="muted">${desc}</small>`,
+      number(String(n)),
+      number(html`<strong>${dollars(net)}</strong>`, toneOf(net)),
+      number(percent(wr)),
+      number(Number.isFinite(pf) ? pf.toFixed(2) : '∞'),
+      number(sharpe.toFixed(2)),
+      number(dollars(avgWin), 'green'),
+      number(dollars(avgLoss), 'red'),
+    ]),
+  });
+
+export function regimeInsight(rows: readonly RegimeRow[]): Html {
+  const best = rows.reduce((top, row) => (row.net > top.net ? row : top));
+  const worst = rows.reduce((low, row) => (row.net < low.net ? row : low));
+  const sum = ({ net }: RegimeRow) => html`<strong class="tone-${toneOf(net)}">${dollars(net)}</strong>`;
+  const name = ({ label }: RegimeRow) => html`<strong>${label}</strong>`;
+  if (worst.net < 0 && best.net > 0)
+    return html`<p class="verdict"><span aria-hidden="true">💡</span> Edge concentrated in <span class="accent">${best.label}</span> regime</p>
+      <p class="verdict-detail">Your strategy makes ${sum(best)} in the ${name(best)} regime but loses ${sum(worst)} in the ${name(worst)} regime. Consider adding a volatility filter that pauses trading during ${worst.label.toLowerCase()} conditions — this could meaningfully improve net performance with no change to entry logic.</p>`;
+  if (worst.net < 0)
+    return html`${verdictHead({ mark: '⚠️', tone: 'amber', title: 'Loss-generating regime detected' })}
+      <p class="verdict-detail">The ${name(worst)} regime is unprofitable (${sum(worst)}). Adding a volatility filter to skip this regime is the highest-leverage improvement available.</p>`;
+  const where = rows.every(({ n }) => n) ? 'all four volatility regimes' : 'every volatility regime that had trades';
+  return html`${verdictHead({ mark: '✅', tone: 'green', title: 'Edge generalises across regimes' })}
+    <p class="verdict-detail">Strategy is profitable in ${where}. The strongest regime is ${name(best)} (${sum(best)}). No regime-based filter is needed — the edge is structural rather than regime-dependent.</p>`;
+}

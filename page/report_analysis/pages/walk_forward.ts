@@ -1,0 +1,45 @@
+import { call } from '../../app_shell/call';
+import { badge, button, card, field, fields, input, select } from '../../app_shell/components';
+import { type Html, html } from '../../app_shell/html';
+import { cardGrid, chartBox } from '../pieces';
+import { about, runStatus } from './robustness';
+
+export const walkForwardPage = (): Html => html`
+  ${card({
+    title: 'Walk-Forward Analysis — did it keep working, period after period?',
+    actions: badge('ROBUSTNESS'),
+    body: html`
+      <div class="about">
+        ${about('What this is:', html`The test is cut into equal periods in time order. The first period is the starting point; every later period is then measured on its own and against everything that came before it. It answers <em>“did the same settings keep making money period after period, or did the result come from one good stretch?”</em>`)}
+        ${about('What this is not:', 'It does not re-tune the settings before each period — a trade list alone cannot do that. To re-tune on one date range and test on the next, use the Strategy Lab: optimise on the earlier dates, then run a backtest of the chosen settings on the later dates and load it here.')}
+        <p>A strategy with a real edge is profitable in most periods, with a profit factor that holds up. A result that comes from one or two periods, or that fades in the most recent one, should not be trusted at its headline figure.</p>
+      </div>
+      ${fields(
+        field({
+          label: 'Periods',
+          for: 'wf-folds',
+          control: input({ id: 'wf-folds', type: 'number', value: 6, min: 3, max: 12, step: 1 }),
+        }),
+        field({
+          label: 'Split by',
+          for: 'wf-by',
+          control: select({
+            id: 'wf-by',
+            value: 'time',
+            list: [
+              ['time', 'Equal time'],
+              ['trades', 'Equal number of trades'],
+            ],
+          }),
+        }),
+      )}
+      <div class="run-row">${button('▶ Run Walk-Forward', { kind: 'primary', action: call('runWalkForward') })}${runStatus('wf-status')}</div>`,
+  })}
+  <div id="wf-results" hidden>
+    ${card({ title: 'Consistency Verdict', body: html`<div id="wf-verdict"></div>` })}
+    ${card({ title: 'Period by Period', body: html`<div id="wf-table"></div>` })}
+    ${cardGrid(
+      card({ title: 'Net per Period', body: chartBox('wf-net-chart', 'Net profit of each period') }),
+      card({ title: 'Equity Curve by Period', body: chartBox('wf-equity-chart', 'Running profit, coloured by period') }),
+    )}
+  </div>`;

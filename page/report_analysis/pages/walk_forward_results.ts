@@ -1,0 +1,98 @@
+import { type Cell, notice, table } from '../../app_shell/components';
+import { type Html, html } from '../../app_shell/html';
+import { type Consistency, consistency, type Period, type WalkForward } from '../figures/walk_forward';
+import { money, percent, type Verdict, verdictHead, whole } from './robustness';
+
+function verdictOf({ valid, profitable, medianRatio }: Consistency): Verdict {
+  const share = profitable / valid;
+  const of = `profitable in ${share < 0.75 ? 'only ' : ''}${profitable} of ${valid} later periods`;
+  if (!valid) return { mark: '⚠️', tone: 'amber', title: 'Too few trades in each period — choose fewer periods' };
+  if (share === 1)
+    return medianRatio === null || medianRatio >= 0.75
+      ? {
+          mark: '✅',
+          tone: 'green',
+          title: `CONSISTENT — profitable in every later period (${profitable} of ${valid})`,
+        }
+      : {
+          mark: '⚠️',
+          tone: 'amber',
+          title: 'CONSISTENT, BUT WEAKER — profitable in every later period, with a lower profit factor',
+        };
+  if (share >= 0.75) return { mark: '⚠️', tone: 'amber', title: `MOSTLY CONSISTENT — ${of}` };
+  if (share >= 0.5) return { mark: '⚠️', tone: 'amber', title: `UNEVEN — ${of}` };
+  return { mark: '❌', tone: 'red', title: `NOT CONSISTENT — ${of}` };
+}
+
+function notes(run: WalkForward, findings: Consistency): Html[] {
+  const { valid, medianRatio, last, best, bestShare, thin } = findings;
+  const list: (Html | false)[] = [];
+  if (valid)
+    list.push(
+      medianRatio !== null &&
+        html`In a typical later period the profit factor was ${whole(medianRatio)} of the profit factor of everything before it.`,
+      last?.state === 'lost' &&
+        html`<strong>The most recent period lost money.</strong> Check whether the edge is fading before you rely on the earlier periods.`,
+      last?.state === 'weaker' &&
+        html`<strong>The most recent period was clearly weaker:</strong> profit factor ${last.period.stats.pf.toFixed(2)} against ${last.period.prior!.pf.toFixed(2)} for everything before it.`,
+      bestShare !== null &&
+        bestShare > 0.6 &&
+        html`<strong>${whole(bestShare)} of the whole ${run.hasRet ? 'growth' : 'net'} came from one period</strong> (period ${best.no}${best.from && `, ${best.from} – ${best.to}`}).`,
+    );
+  list.push(
+    thin === 1 && html`1 period had fewer than 10 trades and was left out of the verdict.`,
+    thin > 1 && html`${thin} periods had fewer than 10 trades and were left out of the verdict.`,
+    !!run.note && html`${run.note}`,
+  );
+  return list.filter((note) => note !== false);
+}
+
+export function walkForwardVerdict(run: WalkForward): Html {
+  const findings = consistency(run);
+  return html`${verdictHead(verdictOf(findings))}
+    <ul class="verdict-notes">${notes(run, findings).map((note) => html`<li>${note}</li>`)}</ul>
+    ${notice('The settings are the same in every period. This test shows whether they kept working period after period; it does not re-tune them. A period with larger position sizes weighs more in the net, so read the return, the profit factor and the win rate as well.')}`;
+}
+
+const number = (text: Html | string, net?: number): Cell => ({
+  text,
+  number: true,
+  tone: net ? (net > 0 ? 'green' : 'red') : undefined,
+});
+
+function againstBefore({ stats, prior }: Period): Cell {
+  if (!prior) return number('—');
+  const tone = prior.pf > 0 && stats.pf >= 0.75 * prior.pf ? 'green' : stats.pf >= 1 ? 'amber' : 'red';
+  return number(
+    html`<span class="tone-${tone}">${stats.pf.toFixed(2)}</span> <span class="muted">vs ${prior.pf.toFixed(2)}</span>`,
+  );
+}
+
+export function periodTable({ k, by, n, all, folds, hasRet }: WalkForward): Html {
+  const heads = [
+    'Trades',
+    'Net',
+    ...(hasRet ? ['Return on balance'] : []),
+    'Profit factor',
+    'Win rate',
+    'Max drawdown',
+    'Profit factor vs everything before',
+  ];
+  const row = (period: Period): Cell[] => {
+    const { no, from, to, stats, thin, ret } = period;
+    return [
+      // The mark dims the whole row.
+      html`${no}${no === 1 && ' (start)'}${thin && html`<span class="few-trades"> (few trades)</span>`}`,
+      from && `${from} – ${to}`,
+      number(String(stats.n)),
+      number(html`<strong>${money(stats.net)}</strong>`, stats.net),
+      ...(hasRet ? [number(`${ret! >= 0 ? '+' : ''}${percent(ret!)}`, stats.net)] : []),
+      number(stats.n ? stats.pf.toFixed(2) : '—'),
+      number(stats.n ? percent(stats.wr) : '—'),
+      number(money(stats.maxDD)),
+      againstBefore(period),
+    ];
+  };
+  return html`<p class="card-line">${k} periods of equal ${by === 'time' ? 'length in time' : 'trade count'} · ${n} trades · whole test: net ${money(all.net)}, profit factor ${all.pf.toFixed(2)}</p>
+    ${table({ head: ['Period', 'Dates', ...heads.map((head) => number(head))], rows: folds.map(row) })}`;
+}
