@@ -5,6 +5,8 @@ import { avg, fmt, fmtHold, fmtK, pad2, parseDate } from './format';
 import { barRow, renderRec, scoreRow } from './pieces';
 import { startState } from './state';
 import { _safeSet, _safeStyle, toast } from './utilities';
+import { startReportPages } from './views/report_pages';
+import { startRobustness } from './views/robustness';
 
 const NAMES = {
   ...{ parseDate, avg, fmt, fmtK, fmtHold, pad2, toast, _safeSet, _safeStyle },
@@ -17,6 +19,8 @@ export const reportAnalysis: Feature = {
   load() {
     Object.assign(window, NAMES);
     startState();
+    startReportPages();
+    startRobustness();
     window.applyTheme.after('charts', recolourCharts);
   },
 };

@@ -22,11 +22,22 @@ export const renderRec = ({ p, ic, t, d, a }: Rec): Html =>
     <p class="rec-title"><span aria-hidden="true">${ic}</span> ${t}</p><p class="rec-text">${d}</p>${a && html`<p class="rec-action">${a}</p>`}
   </div>`;
 
-/** A horizontal bar with its percentage beside it, a label before and a remark behind. */
+/** Those whose condition failed are `false`. */
+export const recs = (...list: (Rec | false)[]): Html => html`${list.map((rec) => rec && renderRec(rec))}`;
+
+/** A horizontal bar: a label before, its text beside the filled part, a remark behind. */
+export const bar = (label: Value, percent: number, colour: Tone, text: Value, extra: Value = ''): Html =>
+  html`<div class="bar-row"><span class="bar-label">${label}</span><span class="bar-track"><span class="bar-fill tone-${colour}" style="--share:${Math.min(100, Math.max(0, percent)) / 100}"></span>${text}</span><span class="bar-extra">${extra}</span></div>`;
+
+/** A bar that says its own percentage. */
 export function barRow(label: Value, percent: number, colour: Tone, extra: Value = ''): Html {
   const whole = Math.round(percent);
-  return html`<div class="bar-row"><span class="bar-label">${label}</span><span class="bar-track"><span class="bar-fill tone-${colour}" style="width:${Math.min(100, Math.max(0, whole))}%"></span>${whole}%</span><span class="bar-extra">${extra}</span></div>`;
+  return bar(label, whole, colour, `${whole}%`, extra);
 }
+
+/** Names and what belongs to them, one pair a line. */
+export const facts = (list: readonly (readonly [name: Value, value: Value])[]): Html =>
+  html`<dl class="facts">${list.map(([name, value]) => html`<div><dt>${name}</dt><dd>${value}</dd></div>`)}</dl>`;
 
 /** Green from the first limit on, amber from the second, else red. */
 export const verdict = (value: number, green: number, amber: number): Tone =>
@@ -38,11 +49,11 @@ export const scoreRow = (name: Value, role: Value, score: number, note: Value): 
     <span class="score-track"><span class="bar-fill" style="width:${Math.min(100, Math.max(0, score))}%"></span></span><small>${note}</small>
   </div>`;
 
-/** A card whose body a page fills later. */
+/** A card whose body a page fills once there is a report. `mark` may be empty. */
 export const emptyCard = (title: Value, mark: string, id: string): Html =>
-  card({ title, actions: badge(mark), body: html`<div id="${id}"></div>` });
+  card({ title, actions: mark && badge(mark), body: html`<div id="${id}" class="from-report"></div>` });
 
 export const chartCard = (title: Value, mark: string, id: string, about: string, height?: number): Html =>
-  card({ title, actions: badge(mark), body: chartBox(id, about, height) });
+  card({ title, actions: mark && badge(mark), body: chartBox(id, about, height) });
 
 export const cardGrid = (...cards: Value[]): Html => html`<div class="card-grid">${cards}</div>`;

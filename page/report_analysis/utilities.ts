@@ -1,4 +1,5 @@
-import { byId } from '../app_shell/dom';
+import { byId, setMarkup } from '../app_shell/dom';
+import type { Html } from '../app_shell/html';
 
 let hiding: ReturnType<typeof setTimeout> | undefined;
 
@@ -21,4 +22,9 @@ export function _safeSet(id: string, property: string, value: unknown): void {
 export function _safeStyle(id: string, property: string, value: string): void {
   const element = byId(id);
   if (element) Object.assign(element.style, { [property]: value });
+}
+
+export function fill(id: string, markup: Html): void {
+  const place = byId(id);
+  if (place) setMarkup(place, markup);
 }

@@ -2,7 +2,7 @@ import { call } from '../../app_shell/call';
 import { badge, button, card, field, fields, input, select } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import { METHODS, type MethodKey, SIZINGS } from '../figures/monte_carlo';
-import { cardGrid, chartBox } from '../pieces';
+import { cardGrid, chartCard, emptyCard } from '../pieces';
 import { about, runStatus } from './robustness';
 
 const methodList = (Object.keys(METHODS) as MethodKey[]).map((key) => [key, METHODS[key].label] as const);
@@ -44,12 +44,12 @@ export const monteCarloPage = (): Html => html`
       <p id="mc-hint" class="hint">${METHODS.resample.hint}</p>
       <div class="run-row">${button('▶ Run Monte Carlo', { kind: 'primary', action: call('runMonteCarlo') })}${runStatus('mc-status')}</div>`,
   })}
-  <div id="mc-results" hidden>
-    ${card({ title: 'Robustness Verdict', body: html`<div id="mc-verdict"></div>` })}
+  <div id="mc-results" class="test-results" hidden>
+    ${emptyCard('Robustness Verdict', '', 'mc-verdict')}
     ${cardGrid(
-      card({ title: 'Net Profit Distribution', body: chartBox('mc-net-chart', 'Number of simulations by net profit') }),
-      card({ title: 'Max Drawdown Distribution', body: chartBox('mc-dd-chart', 'Number of simulations by maximum drawdown') }),
+      chartCard('Net Profit Distribution', '', 'mc-net-chart', 'Number of simulations by net profit'),
+      chartCard('Max Drawdown Distribution', '', 'mc-dd-chart', 'Number of simulations by maximum drawdown'),
     )}
-    ${card({ title: 'Equity Curves (50 simulations and your backtest)', body: chartBox('mc-paths-chart', 'Running profit of 50 simulations and of the backtest', 300) })}
-    ${card({ title: 'Percentile Summary', body: html`<div id="mc-table"></div>` })}
+    ${chartCard('Equity Curves (50 simulations and your backtest)', '', 'mc-paths-chart', 'Running profit of 50 simulations and of the backtest', 300)}
+    ${emptyCard('Percentile Summary', '', 'mc-table')}
   </div>`;

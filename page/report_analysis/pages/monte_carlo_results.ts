@@ -1,4 +1,4 @@
-import { type Cell, figure, figures, notice, table, type Tone } from '../../app_shell/components';
+import { type Cell, figure, figures, notice, type Tone, table } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import type { MethodKey, MonteCarloInfo } from '../figures/monte_carlo';
 import type { Outcome, Range } from '../figures/outcome';
@@ -12,11 +12,7 @@ export interface Findings {
   outcome: Outcome;
 }
 
-interface Card {
-  label: string;
-  value: string;
-  tone?: Tone;
-}
+type Card = { label: string; value: string; tone?: Tone };
 
 const drawdownText = ({ info }: Findings) => (info.pct ? percent : money);
 
@@ -142,7 +138,7 @@ export function monteCarloVerdict(run: Findings): Html {
   return html`
     ${verdictHead(order ?? VERDICTS.find(({ fits }) => fits(run.outcome))!)}
     <p class="verdict-detail">${order ? orderDetail(run, order.says) : detail(run)}</p>
-    ${figures((order ? orderCards : netCards)(run).map(figure))}
+    ${figures((order ? orderCards : netCards)(run).map((card) => figure(card)))}
     ${n < 100 && notice(`Only ${n} trades: with fewer than 100 the ranges below are wide and approximate.`, 'amber')}`;
 }
 

@@ -1,7 +1,7 @@
-import { type Cell, table, type Tone } from '../../app_shell/components';
+import { type Cell, type Tone, table } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
-import { fmt } from '../format';
 import type { RegimeRow } from '../figures/regimes';
+import { fmt } from '../format';
 import { percent, toneOf, verdictHead } from './robustness';
 
 const dollars = (value: number): string => `$${fmt(value)}`;
@@ -9,7 +9,10 @@ const number = (text: string | Html, tone?: Tone): Cell => ({ text, number: true
 
 export const regimeTable = (rows: readonly RegimeRow[]): Html =>
   table({
-    head: ['Regime', ...['Trades', 'Net P&L', 'Win Rate', 'PF', 'Sharpe', 'Avg Win', 'Avg Loss'].map((head) => number(head))],
+    head: [
+      'Regime',
+      ...['Trades', 'Net P&L', 'Win Rate', 'PF', 'Sharpe', 'Avg Win', 'Avg Loss'].map((head) => number(head)),
+    ],
     rows: rows.map(({ label, desc, n, net, wr, pf, sharpe, avgWin, avgLoss }) => [
       html`<strong>${label}</strong><br><small class="muted">${desc}</small>`,
       number(String(n)),

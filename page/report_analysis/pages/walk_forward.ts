@@ -1,7 +1,7 @@
 import { call } from '../../app_shell/call';
 import { badge, button, card, field, fields, input, select } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
-import { cardGrid, chartBox } from '../pieces';
+import { cardGrid, chartCard, emptyCard } from '../pieces';
 import { about, runStatus } from './robustness';
 
 export const walkForwardPage = (): Html => html`
@@ -35,11 +35,11 @@ export const walkForwardPage = (): Html => html`
       )}
       <div class="run-row">${button('▶ Run Walk-Forward', { kind: 'primary', action: call('runWalkForward') })}${runStatus('wf-status')}</div>`,
   })}
-  <div id="wf-results" hidden>
-    ${card({ title: 'Consistency Verdict', body: html`<div id="wf-verdict"></div>` })}
-    ${card({ title: 'Period by Period', body: html`<div id="wf-table"></div>` })}
+  <div id="wf-results" class="test-results" hidden>
+    ${emptyCard('Consistency Verdict', '', 'wf-verdict')}
+    ${emptyCard('Period by Period', '', 'wf-table')}
     ${cardGrid(
-      card({ title: 'Net per Period', body: chartBox('wf-net-chart', 'Net profit of each period') }),
-      card({ title: 'Equity Curve by Period', body: chartBox('wf-equity-chart', 'Running profit, coloured by period') }),
+      chartCard('Net per Period', '', 'wf-net-chart', 'Net profit of each period'),
+      chartCard('Equity Curve by Period', '', 'wf-equity-chart', 'Running profit, coloured by period'),
     )}
   </div>`;

@@ -94,5 +94,5 @@ export function periodTable({ k, by, n, all, folds, hasRet }: WalkForward): Html
     ];
   };
   return html`<p class="card-line">${k} periods of equal ${by === 'time' ? 'length in time' : 'trade count'} · ${n} trades · whole test: net ${money(all.net)}, profit factor ${all.pf.toFixed(2)}</p>
-    ${table({ head: ['Period', 'Dates', ...heads.map((head) => number(head))], rows: folds.map(row) })}`;
+    ${table({ class: 'periods', head: ['Period', 'Dates', ...heads.map((head) => number(head))], rows: folds.map(row) })}`;
 }

@@ -1,0 +1,40 @@
+import type { ChartConfiguration } from 'chart.js';
+
+export interface Bars {
+  /** Names the series in the tooltip. */
+  name: string;
+  labels: string[];
+  values: number[];
+  colours: string[];
+  xTitle?: string;
+  yTitle?: string;
+  mostLabels?: number;
+  /** What the tooltip says besides the value. */
+  tooltip?: Record<string, unknown>;
+  /** Further settings of the upright axis. */
+  y?: Record<string, unknown>;
+}
+
+const title = (text?: string) => ({ display: !!text, text });
+
+/** One series, one colour a bar, no legend. */
+export const barChart = (bars: Bars): ChartConfiguration<any, any, any> => ({
+  type: 'bar',
+  data: {
+    labels: bars.labels,
+    datasets: [
+      { label: bars.name, data: bars.values, backgroundColor: bars.colours, borderRadius: 2, maxBarThickness: 72 },
+    ],
+  },
+  options: {
+    plugins: { legend: { display: false }, tooltip: { callbacks: bars.tooltip ?? {} } },
+    scales: {
+      x: {
+        title: title(bars.xTitle),
+        grid: { display: false },
+        ticks: { maxTicksLimit: bars.mostLabels, maxRotation: 0, autoSkip: true },
+      },
+      y: { title: title(bars.yTitle), ...bars.y },
+    },
+  },
+});

@@ -1,0 +1,107 @@
+import { figure, figures, notice, type Tone, table } from '../../app_shell/components';
+import { type Html, html } from '../../app_shell/html';
+import { winPercent } from '../figures/tally';
+import { byFineHold, byHour } from '../figures/times';
+import { avg, fmtHold, isLoss, isWin, signedMoney, utcHour } from '../format';
+import { bar, cardGrid, emptyCard, recs } from '../pieces';
+import type { Trade } from '../types';
+
+export const candlesPage = (): Html => html`
+  ${cardGrid(
+    emptyCard('⏰ Entry Hour vs Outcome', '', 'candle-entry-time'),
+    html`<div>${emptyCard('Hold Time vs P&L', '', 'candle-hold-pnl')}${emptyCard('📊 Trade Duration Buckets', '', 'candle-duration')}</div>`,
+  )}
+  ${emptyCard('💡 Candle & Timing Recommendations', 'AI', 'candle-recs')}`;
+
+const moneyTone = (value: number): Tone => (value >= 0 ? 'green' : 'red');
+
+export function entryHours(trades: readonly Trade[]): Html {
+  const hours = byHour(trades).filter(({ n }) => n);
+  if (!hours.length) return html`No data`;
+  return table({
+    head: [],
+    rows: hours.map((hour) => {
+      const tone = moneyTone(hour.net);
+      return [
+        utcHour(hour.key),
+        { text: `${hour.n} entries`, number: true },
+        { text: `${winPercent(hour)}% WR`, number: true, tone },
+        { text: signedMoney(hour.net), number: true, tone },
+      ];
+    }),
+  });
+}
+
+export function holdResults(trades: readonly Trade[]): Html {
+  const groups = byFineHold(trades);
+  const largest = Math.max(1, ...groups.map(({ net }) => Math.abs(net)));
+  return html`${groups
+    .filter(({ n }) => n)
+    .map((group) =>
+      bar(
+        group.key.label,
+        (Math.abs(group.net) / largest) * 100,
+        moneyTone(group.net),
+        `${group.n} trades`,
+        `${winPercent(group)}% WR`,
+      ),
+    )}`;
+}
+
+/** Mean holding times in minutes. */
+function holdTimes(trades: readonly Trade[]) {
+  const mean = (list: readonly Trade[]) => avg(list.map(({ hold_min }) => hold_min));
+  return { all: mean(trades), won: mean(trades.filter(isWin)), lost: mean(trades.filter(isLoss)) };
+}
+
+export function durations(trades: readonly Trade[]): Html {
+  const { all, won, lost } = holdTimes(trades);
+  return html`${figures(
+    figure({ label: 'Avg Hold Time', value: fmtHold(all) }),
+    figure({ label: 'Avg Win Hold', value: fmtHold(won) }),
+    figure({ label: 'Avg Loss Hold', value: fmtHold(lost) }),
+  )}
+  ${
+    won > lost
+      ? notice('✅ Winners are held longer than losers — the strategy correctly runs profits.', 'green')
+      : notice(
+          '⚠️ Losses are held longer than winners — the strategy is cutting wins early and letting losses run. This is a key issue.',
+          'amber',
+        )
+  }`;
+}
+
+export function candleRecs(trades: readonly Trade[]): Html {
+  const { all, won, lost } = holdTimes(trades);
+  // With quick or no winners the limit would be 0, and that closes nothing or everything.
+  const limit = Math.round(2 * won);
+  return recs(
+    lost > won && {
+      p: 'critical',
+      ic: '🔴',
+      t: `Losses held ${fmtHold(lost)} vs wins at ${fmtHold(won)}`,
+      d: `The strategy is holding losing trades longer than winners. This is the inverse of optimal trade management.${limit ? ` Add a time-based stop: close any trade that has been open for more than ${fmtHold(2 * won)} with a loss.` : ''}`,
+      a: limit > 0 && `Add MaxHoldTime = ${limit} minutes`,
+    },
+    {
+      p: 'high',
+      ic: '🟠',
+      t: 'Consider M15 candle body confirmation before entry',
+      d: 'Requiring the entry candle to close with body size > 50% of the total candle range reduces false breakout entries. This filters out spinning tops and doji candles that often precede reversals.',
+      a: 'Add: require candle body > 0.5 * (high - low)',
+    },
+    {
+      p: 'medium',
+      ic: '🔵',
+      t: 'Entries during first 30 min after session open show higher variance',
+      d: 'The first 30 minutes of London open (07:00–07:30 UTC) show increased slippage and false signals as liquidity establishes. Consider a 30-minute post-open delay.',
+      a: 'DelayAfterSessionOpen = 30 minutes',
+    },
+    {
+      p: 'positive',
+      ic: '🟢',
+      t: 'The M15 candle timeframe is appropriate for XAUUSD',
+      d: `M15 provides enough data points for MACD/Stochastic signal reliability while avoiding H1 lag. Average hold of ${fmtHold(all)} is consistent with M15 swing trading.`,
+    },
+  );
+}

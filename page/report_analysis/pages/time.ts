@@ -1,0 +1,160 @@
+import { badge, type Cell, type Tone, table } from '../../app_shell/components';
+import { type Html, html } from '../../app_shell/html';
+import { type Tally, winPercent, winShare } from '../figures/tally';
+import { byHold, byHour, bySession, byWeekday, HOURS, SESSIONS, timeFindings } from '../figures/times';
+import { fmt, pad2, signedMoney, utcHour } from '../format';
+import { bar, cardGrid, emptyCard, recs, verdict } from '../pieces';
+import type { Trade } from '../types';
+
+export const timePage = (): Html => html`
+  ${emptyCard('🕐 Hourly Performance Heatmap', 'UTC±0', 'hourly-heatmap')}
+  ${cardGrid(
+    emptyCard('📅 Day-of-Week Analysis', '', 'dow-chart'),
+    emptyCard('🌍 Trading Session Analysis', '', 'session-chart'),
+  )}
+  ${emptyCard('Holding Time Distribution', '', 'hold-chart')}
+  ${emptyCard('💡 Time Filter Recommendations', 'AI', 'time-recs')}`;
+
+const moneyTone = (value: number): Tone => (value >= 0 ? 'green' : 'red');
+
+/** Red to green by the winners' share. */
+function tileColour(share: number): [red: number, green: number, blue: number] {
+  if (share >= 0.4) return [0, Math.round(180 * share), 0];
+  return share > 0 ? [Math.round(200 * (1 - share)), 80, 0] : [30, 30, 40];
+}
+
+const LIGHT_GROUND = 255;
+const DARK_GROUND = 28;
+
+/** Whether a colour is bright to the eye when it lies thinly over a grey ground. */
+function isBright(colour: readonly number[], opacity: number, ground: number): boolean {
+  const [red, green, blue] = colour.map((part) => ((part * opacity + ground * (1 - opacity)) / 255) ** 2.2);
+  return 0.2126 * red! + 0.7152 * green! + 0.0722 * blue! > 0.2;
+}
+
+function hourTile(hour: Tally & { key: number }, busiest: number): Html {
+  const { n, net, key } = hour;
+  const opacity = 0.2 + (0.8 * n) / busiest;
+  const colour = tileColour(winShare(hour));
+  // The figure takes the other theme's ink where its own would drown.
+  const flips = `${isBright(colour, opacity, LIGHT_GROUND) ? '' : ' flip-light'}${isBright(colour, opacity, DARK_GROUND) ? ' flip-dark' : ''}`;
+  const tip = `${utcHour(key)} — ${n} trades, ${winPercent(hour)}% WR, $${fmt(net)}`;
+  return html`<li title="${tip}"><span class="hour-tile${flips}" style="background:rgba(${colour.join()},${opacity.toFixed(2)})">${n || ''}</span>${pad2(key)}</li>`;
+}
+
+/** The last session that is open wins an hour. */
+const sessionOf = (hour: number) => SESSIONS.findLast(({ hours }) => (hours as readonly number[]).includes(hour))!;
+
+export function hourlyHeatmap(trades: readonly Trade[]): Html {
+  const hours = byHour(trades);
+  const busiest = Math.max(1, ...hours.map(({ n }) => n));
+  const top = hours
+    .filter(({ n }) => n)
+    .sort((a, b) => b.net - a.net)
+    .slice(0, 8);
+  const number = (text: string | Html, tone?: Tone): Cell => ({ text, number: true, tone });
+  return html`
+    <p class="legend">${SESSIONS.map(({ name, tone }) => html`<span class="legend-item"><i class="swatch tone-${tone}"></i>${name}</span>`)}</p>
+    <div class="hour-sessions" aria-hidden="true">${HOURS.map((hour) => html`<i class="tone-${sessionOf(hour).tone}"></i>`)}</div>
+    <ol class="hour-tiles">${hours.map((hour) => hourTile(hour, busiest))}</ol>
+    <h3 class="section-title">Top performing hours</h3>
+    ${table({
+      head: ['Hour (UTC±0)', ...['Trades', 'Win Rate', 'Total P&L', 'Avg P&L'].map((head) => number(head))],
+      rows: top.map((hour) => {
+        const tone = hour.net > 0 ? 'green' : 'red';
+        const wins = winPercent(hour);
+        return [
+          utcHour(hour.key),
+          number(String(hour.n)),
+          number(badge(`${wins}%`, verdict(wins, 50, 35))),
+          number(signedMoney(hour.net), tone),
+          number(signedMoney(hour.net / hour.n), tone),
+        ];
+      }),
+    })}`;
+}
+
+export function weekdayBars(trades: readonly Trade[]): Html {
+  const days = byWeekday(trades);
+  const largest = Math.max(1, ...days.map(({ net }) => Math.abs(net)));
+  return html`${days.map((day) =>
+    bar(
+      day.key,
+      (Math.abs(day.net) / largest) * 100,
+      moneyTone(day.net),
+      `${winPercent(day)}% WR`,
+      signedMoney(day.net),
+    ),
+  )}`;
+}
+
+export const sessionTable = (trades: readonly Trade[]): Html =>
+  table({
+    head: ['', ...['TRADES', 'WIN RATE', 'P&L'].map((text): Cell => ({ text, number: true }))],
+    rows: bySession(trades).map(({ session, ...group }) => {
+      const { name, tone, hours } = session;
+      const wins = winPercent(group);
+      return [
+        html`<strong class="tone-${tone}">${name}</strong><br><small class="muted">${hours[0]}:00–${hours.at(-1)! + 1}:00 UTC</small>`,
+        { text: String(group.n), number: true },
+        { text: `${wins}%`, number: true, tone: verdict(wins, 40, 30) },
+        { text: signedMoney(group.net), number: true, tone: moneyTone(group.net) },
+      ];
+    }),
+  });
+
+export function holdBars(trades: readonly Trade[]): Html {
+  const groups = byHold(trades);
+  const largest = Math.max(1, ...groups.map(({ n }) => n));
+  return html`${groups.map((group) =>
+    bar(
+      group.key.label,
+      (group.n / largest) * 100,
+      moneyTone(group.net),
+      `${group.n} trades`,
+      `${winPercent(group)}% WR`,
+    ),
+  )}`;
+}
+
+const hourList = (hours: readonly { key: number }[]): string => hours.map(({ key }) => `${pad2(key)}:xx`).join(', ');
+
+export function timeRecs(trades: readonly Trade[]): Html {
+  const { toxic, best, weakDays, worst } = timeFindings(trades);
+  const days = weakDays.map(({ key }) => key);
+  const beforeLondon = !!worst && worst.key < 7;
+  return recs(
+    toxic.length > 0 && {
+      p: 'critical',
+      ic: '🔴',
+      t: `Block toxic hours: ${hourList(toxic)} UTC`,
+      d: `These ${toxic.length} hours show win rates below 20% with negative total P&L across the backtest period. Blocking them would avoid ${toxic.reduce((sum, { n }) => sum + n, 0)} losing trades.`,
+      a: `Add time filter: exclude ${hourList(toxic)}`,
+    },
+    !!worst && {
+      p: 'high',
+      ic: '🟠',
+      t: `${utcHour(worst.key)} shows ${winPercent(worst)}% win rate with -$${fmt(-worst.net)} P&L`,
+      d: `The ${pad2(worst.key)}:00 UTC hour is the single worst performing hour.${beforeLondon ? ' This coincides with thin Asian session liquidity. Consider starting the EA trading window at 07:00 UTC (London open).' : ''}`,
+      a: beforeLondon && 'Set StartHour = 7, StopHour = 22',
+    },
+    best.length > 0 && {
+      p: 'positive',
+      ic: '🟢',
+      t: `Best hours: ${hourList(best)} UTC`,
+      d: 'These hours show 45%+ win rates with positive P&L. Concentrating the strategy on these windows would significantly improve overall metrics.',
+    },
+    days.length > 0 && {
+      p: 'medium',
+      ic: '🔵',
+      t: `Consider filtering ${days.join(', ')}`,
+      d: `Day-of-week analysis shows below-average performance on ${days.join(' and ')}. This could correlate with specific market events or liquidity patterns.`,
+    },
+    {
+      p: 'medium',
+      ic: '🔵',
+      t: 'London session (07:00–16:00 UTC) shows strongest consistency',
+      d: 'The London session combines high liquidity with directional moves that suit the M15 MACD strategy. New York overlap (13:00–17:00) adds volume and momentum.',
+    },
+  );
+}

@@ -1,0 +1,118 @@
+import { figure, figures } from '../../app_shell/components';
+import { type Html, html } from '../../app_shell/html';
+import { isSmallPrice, type MoveFigures, moveFigures } from '../figures/stops';
+import { fixed } from '../format';
+import { cardGrid, chartCard, emptyCard, facts, type Rec, recs } from '../pieces';
+import type { Settings, Trade } from '../types';
+
+export const tpslPage = (): Html => html`
+  ${cardGrid(emptyCard('🎯 Take Profit Analysis', 'TP', 'tp-analysis'), emptyCard('🛑 Stop Loss Analysis', 'SL', 'sl-analysis'))}
+  ${chartCard('📏 Price Move Distribution', 'POINTS', 'move-chart', 'Number of trades by price move', 200)}
+  ${emptyCard('Risk/Reward Analysis', '', 'rr-analysis')}
+  ${emptyCard('💡 TP/SL Recommendations', 'AI', 'tpsl-recs')}`;
+
+/** What the TP / SL page works from. */
+export interface StopAnalysis extends MoveFigures {
+  settings: Settings;
+  /** A distance: as many decimals as asked for, five for a currency pair. */
+  points: (value: number, decimals?: number) => string;
+  /** Actions name whole pips, which say nothing for a currency pair. */
+  wholePips: boolean;
+}
+
+export function stopAnalysis(trades: readonly Trade[], settings: Settings): StopAnalysis {
+  const small = isSmallPrice(trades[0]);
+  return {
+    ...moveFigures(trades),
+    settings,
+    points: (value, decimals = 0) => fixed(value, small ? 5 : decimals),
+    wholePips: !small,
+  };
+}
+
+const signed = (text: string): string => (text.startsWith('-') ? text : `+${text}`);
+
+export const takeProfit = ({ points, settings, ...figures }: StopAnalysis): Html =>
+  facts([
+    ['Trades with TP set', `${figures.withTakeProfit} / ${figures.trades}`],
+    ['Avg winning move', `${signed(points(figures.averageWin, 1))} pts`],
+    ['Largest win move', `${signed(points(figures.largestWin, 1))} pts`],
+    ['Configured SellTP', `${settings.SellTakeProfitPips || '--'} pips`],
+    ['Suggested TP', `${points(figures.averageWin * 0.85)} pts`],
+  ]);
+
+export const stopLoss = ({ points, settings, ...figures }: StopAnalysis): Html =>
+  facts([
+    ['BUY Stop Loss', settings.BuyStopLossPips || 'None (signal exit)'],
+    ['SELL Stop Loss', `${settings.SellStopLossPips || '--'} pips`],
+    ['Avg losing move', `${points(figures.averageLoss, 1)} pts`],
+    ['Largest loss move', `${points(figures.largestLoss, 1)} pts`],
+    ['Suggested SL', `${points(Math.abs(figures.averageLoss * 0.7))} pts`],
+  ]);
+
+export const riskReward = ({ actual, needed, winRate, viable }: StopAnalysis): Html =>
+  figures(
+    figure({ label: 'Actual R:R', value: actual ?? '--', note: 'Win move / Loss move' }),
+    figure({ label: 'Min R:R Needed', value: needed ?? '--', note: `For breakeven at ${winRate}% WR`, tone: 'amber' }),
+    viable
+      ? figure({ label: 'R:R Status', value: '✓ Viable', note: 'R:R covers win rate', tone: 'green' })
+      : figure({ label: 'R:R Status', value: '✗ Deficit', note: 'Improve R:R or WR', tone: 'red' }),
+  );
+
+export function stopRecs(analysis: StopAnalysis): Html {
+  const { points, settings, averageWin, averageLoss, largestWin, actual, wholePips } = analysis;
+  const stop = Number.parseFloat(String(settings.SellStopLossPips));
+
+  /** A recommendation that ends in a distance, in losing moves. One of 0 would switch the stop off: better none. */
+  const withDistance = (rec: Rec, times: number, advice: (distance: string) => string, action: string): Rec => {
+    const distance = points(Math.abs(averageLoss) * times);
+    if (!Number(distance)) return rec;
+    return { ...rec, d: `${rec.d} ${advice(distance)}`, a: wholePips && action.replace('*', distance) };
+  };
+
+  return recs(
+    !settings.BuyStopLossPips &&
+      withDistance(
+        {
+          p: 'critical',
+          ic: '🔴',
+          t: 'BUY trades have no Stop Loss',
+          d: 'The strategy exits BUY positions only on signal reversal, with no hard SL. In trending markets this creates unlimited risk exposure.',
+        },
+        1.2,
+        (distance) => `A protective SL of ${distance} points is recommended.`,
+        'Add: BuyStopLossPips = *',
+      ),
+    stop > 8000 &&
+      withDistance(
+        {
+          p: 'high',
+          ic: '🟠',
+          t: `Stop Loss may be too wide (${stop} pips)`,
+          d: `The current SL of ${stop} pips allows very large losses per trade. The average losing move is only ${points(Math.abs(averageLoss))} pts.`,
+        },
+        1.3,
+        (distance) => `Consider tightening to ${distance} pts.`,
+        'Suggested SellStopLossPips = *',
+      ),
+    actual !== null &&
+      Number(actual) < 1.5 &&
+      withDistance(
+        {
+          p: 'medium',
+          ic: '🔵',
+          t: `R:R ratio of ${actual} is below optimal 1.5:1`,
+          d: 'A 1.5:1 R:R combined with 34% win rate gives a positive expectancy.',
+        },
+        1.5,
+        (distance) => `Increase TP target from current setting to ${distance} pts.`,
+        'Suggested TP = * pts',
+      ),
+    {
+      p: 'positive',
+      ic: '🟢',
+      t: 'Winning trades capture significant moves',
+      d: `Average winning move of ${signed(points(averageWin, 1))} pts with largest at ${signed(points(largestWin, 1))} pts shows the strategy correctly identifies directional moves.`,
+    },
+  );
+}

@@ -1,0 +1,66 @@
+import { barChart } from '../bar_chart';
+import { type ChartSettings, drawChart } from '../charts';
+import { FEWEST_TRADES, pnlSeriesStats, type RegimeRow, regimes } from '../figures/regimes';
+import { regimeInsight, regimeTable } from '../pages/regime_results';
+import { verdict } from '../pieces';
+import { fill } from '../utilities';
+import { runTest, showResults, type Test } from './run_test';
+
+declare global {
+  /** The last run; a new report leaves it as it is. */
+  var REG: { _last?: RegimeRow[] };
+  var runRegimeAnalysis: () => void;
+  var renderRegimeResults: () => void;
+  var _pnlSeriesStats: typeof pnlSeriesStats;
+}
+
+const TEST: Test = {
+  tag: 'REG',
+  status: 'reg-status',
+  results: 'reg-results',
+  fewest: FEWEST_TRADES,
+  purpose: 'regime analysis',
+};
+
+const runRegimeAnalysis = (): void =>
+  runTest(TEST, 'Computing regime split', () => {
+    window.REG._last = regimes(window.SA.trades);
+    window.renderRegimeResults();
+    return 'Regime analysis complete';
+  });
+
+const labels = (rows: RegimeRow[]) => rows.map(({ label }) => label);
+
+const netChart =
+  (rows: RegimeRow[]): ChartSettings =>
+  ({ green, red }) =>
+    barChart({
+      name: 'Net P&L ($)',
+      labels: labels(rows),
+      values: rows.map(({ net }) => net),
+      colours: rows.map(({ net }) => (net >= 0 ? green : red)),
+    });
+
+const winRateChart =
+  (rows: RegimeRow[]): ChartSettings =>
+  (colours) =>
+    barChart({
+      name: 'Win Rate (%)',
+      labels: labels(rows),
+      values: rows.map(({ wr }) => wr),
+      colours: rows.map(({ wr }) => colours[verdict(wr, 50, 35)]),
+      y: { min: 0, max: 100, ticks: { callback: (value: number) => `${Math.round(value)}%` } },
+    });
+
+function renderRegimeResults(): void {
+  const rows = window.REG._last;
+  if (!rows) return;
+  showResults(TEST);
+  fill('reg-insight', regimeInsight(rows));
+  fill('reg-table', regimeTable(rows));
+  drawChart('reg-net-chart', netChart(rows));
+  drawChart('reg-wr-chart', winRateChart(rows));
+}
+
+export const startRegimes = (): void =>
+  void Object.assign(window, { REG: {}, runRegimeAnalysis, renderRegimeResults, _pnlSeriesStats: pnlSeriesStats });

@@ -1,0 +1,112 @@
+import { html } from '../../app_shell/html';
+import { barChart } from '../bar_chart';
+import { type ChartSettings, clearChart, drawChart } from '../charts';
+import { moveBuckets } from '../figures/stops';
+import { candleRecs, durations, entryHours, holdResults } from '../pages/candles';
+import { configuration, correlation, parameterRecs, signalQuality } from '../pages/indicators';
+import { holdBars, hourlyHeatmap, sessionTable, timeRecs, weekdayBars } from '../pages/time';
+import { riskReward, stopAnalysis, stopLoss, stopRecs, takeProfit } from '../pages/tpsl';
+import { followAnalysis } from '../state';
+import type { Trade } from '../types';
+import { fill } from '../utilities';
+
+declare global {
+  var buildTPSL: () => void;
+  var buildMoveChart: () => void;
+  var buildTime: () => void;
+  var buildHourlyHeatmap: () => void;
+  var buildDOW: () => void;
+  var buildSessions: () => void;
+  var buildHoldDist: () => void;
+  var buildTimeRecs: () => void;
+  var buildIndicators: () => void;
+  var buildCandles: () => void;
+}
+
+function moveChart(trades: readonly Trade[]): ChartSettings {
+  const buckets = moveBuckets(trades);
+  return ({ green, red }) =>
+    barChart({
+      name: 'Trade Count',
+      labels: buckets.map(({ label }) => label),
+      values: buckets.map(({ n }) => n),
+      colours: buckets.map(({ edge }) => (edge >= 0 ? green : red)),
+      mostLabels: 12,
+      tooltip: {
+        title: ([{ label }]: { label: string }[] | any) => `Move: ${label} points`,
+        label({ dataIndex }: { dataIndex: number }) {
+          const { n, wins } = buckets[dataIndex]!;
+          return `Total: ${n} (W:${wins} L:${n - wins})`;
+        },
+      },
+    });
+}
+
+const BUILDERS = {
+  buildTPSL() {
+    const analysis = stopAnalysis(window.SA.trades, window.SA.settings);
+    fill('tp-analysis', takeProfit(analysis));
+    fill('sl-analysis', stopLoss(analysis));
+    window.buildMoveChart();
+    fill('rr-analysis', riskReward(analysis));
+    fill('tpsl-recs', stopRecs(analysis));
+  },
+  buildMoveChart: () => void drawChart('move-chart', moveChart(window.SA.trades)),
+  buildTime() {
+    window.buildHourlyHeatmap();
+    window.buildDOW();
+    window.buildSessions();
+    window.buildHoldDist();
+    window.buildTimeRecs();
+  },
+  buildHourlyHeatmap: () => fill('hourly-heatmap', hourlyHeatmap(window.SA.trades)),
+  buildDOW: () => fill('dow-chart', weekdayBars(window.SA.trades)),
+  buildSessions: () => fill('session-chart', sessionTable(window.SA.trades)),
+  buildHoldDist: () => fill('hold-chart', holdBars(window.SA.trades)),
+  buildTimeRecs: () => fill('time-recs', timeRecs(window.SA.trades)),
+  buildIndicators() {
+    const { trades, settings, mql } = window.SA;
+    fill('ind-detected', configuration(settings, mql));
+    fill('ind-signal-quality', signalQuality(trades));
+    fill('ind-correlation', correlation(settings));
+    fill('ind-param-recs', parameterRecs());
+  },
+  buildCandles() {
+    const { trades } = window.SA;
+    fill('candle-entry-time', entryHours(trades));
+    fill('candle-hold-pnl', holdResults(trades));
+    fill('candle-duration', durations(trades));
+    fill('candle-recs', candleRecs(trades));
+  },
+};
+
+const empty =
+  (...ids: string[]) =>
+  () => {
+    for (const id of ids) fill(id, html``);
+  };
+
+export function startReportPages(): void {
+  Object.assign(window, BUILDERS);
+  const noMoves = () => clearChart('move-chart', 'Load a report to see this.');
+  noMoves();
+  followAnalysis('tp/sl', {
+    draw: () => window.buildTPSL(),
+    clear() {
+      empty('tp-analysis', 'sl-analysis', 'rr-analysis', 'tpsl-recs')();
+      noMoves();
+    },
+  });
+  followAnalysis('time', {
+    draw: () => window.buildTime(),
+    clear: empty('hourly-heatmap', 'dow-chart', 'session-chart', 'hold-chart', 'time-recs'),
+  });
+  followAnalysis('indicators', {
+    draw: () => window.buildIndicators(),
+    clear: empty('ind-detected', 'ind-signal-quality', 'ind-correlation', 'ind-param-recs'),
+  });
+  followAnalysis('candles', {
+    draw: () => window.buildCandles(),
+    clear: empty('candle-entry-time', 'candle-hold-pnl', 'candle-duration', 'candle-recs'),
+  });
+}

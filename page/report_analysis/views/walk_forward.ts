@@ -1,0 +1,116 @@
+import { byId } from '../../app_shell/dom';
+import { barChart } from '../bar_chart';
+import { type ChartSettings, drawChart, faint } from '../charts';
+import { FEWEST_TRADES, type Period, type WalkForward, walkForward } from '../figures/walk_forward';
+import { periodTable, walkForwardVerdict } from '../pages/walk_forward_results';
+import { fill } from '../utilities';
+import { fieldNumber, runTest, showResults, type Test, within } from './run_test';
+
+declare global {
+  /** The last run; a new report leaves it as it is. */
+  var WF: { _last?: WalkForward };
+  var runWalkForward: () => void;
+  var renderWalkForwardResults: () => void;
+}
+
+const TEST: Test = {
+  tag: 'WF',
+  status: 'wf-status',
+  results: 'wf-results',
+  fewest: FEWEST_TRADES,
+  purpose: 'walk-forward',
+};
+
+function runWalkForward(): void {
+  const k = within(3, 12, Math.trunc(fieldNumber('wf-folds') ?? 0) || 6);
+  const by = byId<HTMLSelectElement>('wf-by')?.value === 'trades' ? 'trades' : 'time';
+  runTest(TEST, 'Splitting and analysing', () => {
+    const run = walkForward(window.SA.trades, window.SA.summary.deposit, k, by);
+    window.WF._last = run;
+    window.renderWalkForwardResults();
+    return `Walk-forward complete: ${run.k} periods, ${run.n} trades`;
+  });
+}
+
+const periodColour = ({ stats }: Period, { green, red }: { green: string; red: string }) =>
+  stats.net >= 0 ? green : red;
+
+const netChart =
+  ({ folds }: WalkForward): ChartSettings =>
+  (colours) =>
+    barChart({
+      name: 'Net ($)',
+      labels: folds.map(({ no }) => `Period ${no}`),
+      values: folds.map(({ stats }) => stats.net),
+      colours: folds.map((period) => periodColour(period, colours)),
+      yTitle: 'Net ($)',
+      tooltip: {
+        afterLabel({ dataIndex }: { dataIndex: number }) {
+          const { from, to, stats } = folds[dataIndex]!;
+          return `${from && `${from} – ${to} · `}${stats.n} trades · PF ${stats.pf.toFixed(2)}`;
+        },
+      },
+    });
+
+/** Each line begins at the last trade of the period before, so that they join. */
+function periodLines(folds: readonly Period[]): { x: number; y: number }[][] {
+  let last: { x: number; y: number } | undefined;
+  return folds.map(({ pnls }) => {
+    const points = last ? [last] : [];
+    for (const pnl of pnls) {
+      last = { x: (last?.x ?? 0) + 1, y: (last?.y ?? 0) + pnl };
+      points.push(last);
+    }
+    return points;
+  });
+}
+
+function equityChart({ folds, n }: WalkForward): ChartSettings {
+  const lines = periodLines(folds);
+  return (colours) => ({
+    type: 'line',
+    data: {
+      datasets: folds.map((period, at) => {
+        const colour = periodColour(period, colours);
+        return {
+          label: `Period ${period.no}`,
+          data: lines[at],
+          borderColor: colour,
+          backgroundColor: faint(colour, 0.12),
+          borderWidth: 1.5,
+          fill: 'origin',
+        };
+      }),
+    },
+    options: {
+      animation: false,
+      parsing: false,
+      normalized: true,
+      spanGaps: false,
+      elements: { point: { radius: 0 } },
+      plugins: { legend: { display: false }, decimation: { enabled: true, algorithm: 'min-max' } },
+      scales: {
+        x: {
+          type: 'linear',
+          min: 1,
+          max: n,
+          title: { display: true, text: 'Trade # — green = the period made money, red = it lost' },
+          grid: { display: false },
+        },
+      },
+    },
+  });
+}
+
+function renderWalkForwardResults(): void {
+  const run = window.WF._last;
+  if (!run) return;
+  showResults(TEST);
+  fill('wf-verdict', walkForwardVerdict(run));
+  fill('wf-table', periodTable(run));
+  drawChart('wf-net-chart', netChart(run));
+  drawChart('wf-equity-chart', equityChart(run));
+}
+
+export const startWalkForward = (): void =>
+  void Object.assign(window, { WF: {}, runWalkForward, renderWalkForwardResults });
