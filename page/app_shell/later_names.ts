@@ -1,8 +1,15 @@
 import type { CustomIndicatorSlot, NewsEvent } from '../custom_build/records';
+import type { Html } from './html';
 
 /** Page-wide functions of features that are not built yet. Their own folder declares them when it comes. */
 declare global {
-  var cmpRender: (() => void) | undefined;
+  /** The MQL5 optimiser. */
+  var OPT: { originalCode: string } | undefined;
+  /** The row of the build that made the loaded report; nothing while none is known. */
+  var qvxBuildRowHtml: (() => Html) | undefined;
+  /** The last Strategy Lab run, and its export as "json" or "csv". */
+  var PYE_LAST: object | undefined;
+  var pyeExport: ((format: string) => void) | undefined;
   var askMeClose: (() => void) | undefined;
   var helpGoHome: (() => void) | undefined;
   var ciGetConfig: (() => CustomIndicatorSlot[]) | undefined;

@@ -1,17 +1,26 @@
 import type { Feature } from '../app_shell/feature';
-import { recolourCharts, resetZoom, zoomChart } from './charts';
+import { recolourCharts } from './charts';
 import './names';
+import { startLoads } from './finalise';
 import { avg, fmt, fmtHold, fmtK, pad2, parseDate } from './format';
+import { startIntake } from './intake';
 import { barRow, renderRec, scoreRow } from './pieces';
+import { detectBrain } from './read/brain';
+import { extractPercent } from './read/grid';
+import { startSlots } from './slots';
 import { startState } from './state';
 import { _safeSet, _safeStyle, toast } from './utilities';
+import { startBrain } from './views/brain';
+import { startCompare } from './views/compare';
+import { startExports } from './views/exports';
+import { startOverview } from './views/overview';
 import { startReportPages } from './views/report_pages';
 import { startRobustness } from './views/robustness';
+import { startTradeLog } from './views/trade_log';
 
 const NAMES = {
   ...{ parseDate, avg, fmt, fmtK, fmtHold, pad2, toast, _safeSet, _safeStyle },
-  ...{ renderRec, barRow, scoreRow },
-  ...{ zoomChart, resetZoom },
+  ...{ renderRec, barRow, scoreRow, _extractPct: extractPercent, detectBrain },
 };
 
 export const reportAnalysis: Feature = {
@@ -21,6 +30,14 @@ export const reportAnalysis: Feature = {
     startState();
     startReportPages();
     startRobustness();
+    startIntake();
+    startLoads();
+    startSlots();
+    startOverview();
+    startBrain();
+    startExports();
+    startTradeLog();
+    startCompare();
     window.applyTheme.after('charts', recolourCharts);
   },
 };

@@ -1,5 +1,6 @@
 import type { Markup } from '../app_shell/feature';
 import { candlesPage } from './pages/candles';
+import { comparePage } from './pages/compare';
 import { indicatorsPage } from './pages/indicators';
 import { loadPage } from './pages/load';
 import { monteCarloPage } from './pages/monte_carlo';
@@ -7,6 +8,7 @@ import { overviewPage } from './pages/overview';
 import { regimePage } from './pages/regime';
 import { timePage } from './pages/time';
 import { tpslPage } from './pages/tpsl';
+import { tradeLogPage } from './pages/trade_log';
 import { walkForwardPage } from './pages/walk_forward';
 
 export const reportAnalysisMarkup: Markup = {
@@ -20,5 +22,7 @@ export const reportAnalysisMarkup: Markup = {
     'anl-page-montecarlo': monteCarloPage,
     'anl-page-walkforward': walkForwardPage,
     'anl-page-regime': regimePage,
+    'anl-page-trades': tradeLogPage,
+    'anl-page-compare': comparePage,
   },
 };

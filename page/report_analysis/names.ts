@@ -16,6 +16,8 @@ declare global {
   var toast: Utilities['toast'];
   var _safeSet: Utilities['_safeSet'];
   var _safeStyle: Utilities['_safeStyle'];
+  var detectBrain: typeof import('./read/brain').detectBrain;
+  var _extractPct: typeof import('./read/grid').extractPercent;
 }
 
 export {};

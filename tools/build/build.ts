@@ -14,7 +14,9 @@ function devService(): string | undefined {
 }
 
 /** Files that the page loads on first use, each a script of its own beside the page. */
-const LAZY_SCRIPTS: Record<string, string> = {};
+const LAZY_SCRIPTS: Record<string, string> = {
+  spreadsheet: 'page/report_analysis/read/spreadsheet.ts',
+};
 
 /** Writes the whole application, host and page, to one folder. */
 export async function buildApplication(out = join(root, 'build/app')): Promise<void> {

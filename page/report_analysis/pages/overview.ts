@@ -52,10 +52,10 @@ export const overviewPage = () => html`
     emptyCard('🗓️ Monthly P&L Heatmap', 'YEAR × MONTH', 'monthly-heatmap'),
     chartCard('📈 Rolling Sharpe (50-trade)', 'STABILITY', 'sharpe-chart', 'Sharpe ratio of the last trades'),
     chartCard('📐 R-Multiple Distribution', 'EXPECTANCY', 'r-chart', 'Number of trades by result in units of risk'),
-    chartCard('⏱️ Hold Time vs P&L', 'SCATTER', 'hold-chart-pnl', 'Result of each trade by holding time'),
+    chartCard('⏱️ Hold Time vs P&L', 'SCATTER', 'hold-pnl-chart', 'Result of each trade by holding time'),
   )}
   <section class="card">
-    <button type="button" class="settings-head" aria-expanded="false" aria-controls="overview-settings"${call('toggleSettingsCard')}>
+    <button type="button" class="settings-head" id="overview-settings-head" aria-expanded="false" aria-controls="overview-settings"${call('toggleSettingsCard')}>
       <span class="caret" aria-hidden="true">▶</span> <span class="card-title">📋 Strategy Settings</span>
       <span id="overview-settings-count"></span> ${badge('FROM REPORT')}
     </button>

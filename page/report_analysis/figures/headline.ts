@@ -1,0 +1,43 @@
+import { avg, isLoss, isWin, sum } from '../format';
+import { extractPercent } from '../read/grid';
+import type { Summary, Trade } from '../types';
+
+/** The report's own figures; where it gives none, what the trades tell. */
+export interface Headline {
+  net: number;
+  /** Percent, as text: one decimal, "0" without trades. */
+  winRate: string;
+  profitFactor: number;
+  totalTrades: number;
+  avgWin: number;
+  /** Negative. */
+  avgLoss: number;
+  sharpe: number;
+  /** Percent; 0 when unknown. */
+  drawdown: number;
+}
+
+const results = (trades: readonly Trade[]) => trades.map(({ pnl }) => pnl);
+
+function winRate(stated: string | undefined, wins: number, total: number): string {
+  const percent = /\(([\d.]+)%\)/.exec(String(stated ?? ''))?.[1];
+  if (percent) return Number(percent).toFixed(1);
+  return total ? ((wins / total) * 100).toFixed(1) : '0';
+}
+
+export function headline(trades: readonly Trade[], summary: Partial<Summary>): Headline {
+  const stated = (key: keyof Summary) => Number(summary[key]) || 0;
+  const wins = trades.filter(isWin);
+  const totalTrades = Math.trunc(stated('total_trades')) || trades.length;
+  const grossLoss = stated('gross_loss');
+  return {
+    net: stated('net_profit') || sum(results(trades)),
+    winRate: winRate(summary.profit_trades, wins.length, totalTrades),
+    profitFactor: stated('profit_factor') || (grossLoss ? Math.abs(stated('gross_profit') / grossLoss) : 0),
+    totalTrades,
+    avgWin: stated('avg_win') || avg(results(wins)),
+    avgLoss: stated('avg_loss') || avg(results(trades.filter(isLoss))),
+    sharpe: stated('sharpe'),
+    drawdown: extractPercent(summary.max_dd_bal),
+  };
+}

@@ -1,0 +1,82 @@
+import { sum } from '../format';
+
+/** What a list of results says, in the order in which the trades closed. Nothing here is annualised. */
+export interface SeriesFigures {
+  n: number;
+  wins: number;
+  losses: number;
+  grossProfit: number;
+  /** Positive, as is `avgLoss`. */
+  grossLoss: number;
+  net: number;
+  avgWin: number;
+  avgLoss: number;
+  /** From 0 to 1. Trades that ended at 0 count as not won. */
+  winRate: number;
+  expectancy: number;
+  mean: number;
+  deviation: number;
+  sortino: number;
+  /** The running sum of the results. */
+  equity: number[];
+  /** After each trade, in percent of the highest running sum so far, not of a balance. */
+  drawdowns: number[];
+  maxDDPct: number;
+  maxDD: number;
+}
+
+const ratio = (a: number, b: number): number => (b > 0 ? a / b : 0);
+
+export const largest = (list: readonly number[]): number => list.reduce((most, value) => Math.max(most, value), 0);
+
+export function runningSums(results: readonly number[]): number[] {
+  let total = 0;
+  return results.map((result) => (total += result));
+}
+
+/** How far each point lies below the highest point so far, as an amount and in percent of it. */
+export function drawdownsOf(equity: readonly number[]): { amount: number; percent: number }[] {
+  let peak = Number.NEGATIVE_INFINITY;
+  return equity.map((value) => {
+    peak = Math.max(peak, value);
+    const amount = peak - value;
+    return { amount, percent: peak === 0 ? 0 : (amount / Math.max(1, Math.abs(peak))) * 100 };
+  });
+}
+
+export function seriesFigures(results: readonly number[]): SeriesFigures {
+  const n = results.length;
+  const won = results.filter((result) => result > 0);
+  const lost = results.filter((result) => result < 0);
+  const grossProfit = sum(won);
+  const grossLoss = -sum(lost);
+  const net = grossProfit - grossLoss;
+  const mean = net / n;
+  const winRate = won.length / n;
+  const avgWin = ratio(grossProfit, won.length);
+  const avgLoss = ratio(grossLoss, lost.length);
+  const equity = runningSums(results);
+  const drawdowns = drawdownsOf(equity);
+  return {
+    n,
+    wins: won.length,
+    losses: lost.length,
+    grossProfit,
+    grossLoss,
+    net,
+    avgWin,
+    avgLoss,
+    winRate,
+    expectancy: winRate * avgWin - (1 - winRate) * avgLoss,
+    mean,
+    deviation: Math.sqrt(sum(results.map((result) => (result - mean) ** 2)) / n),
+    sortino: ratio(mean, Math.sqrt(ratio(sum(lost.map((result) => result ** 2)), lost.length))),
+    equity,
+    drawdowns: drawdowns.map(({ percent }) => percent),
+    maxDDPct: largest(drawdowns.map(({ percent }) => percent)),
+    maxDD: largest(drawdowns.map(({ amount }) => amount)),
+  };
+}
+
+/** Gains over losses; infinite when nothing was lost. */
+export const overLoss = (gain: number, loss: number): number => (loss > 0 ? gain / loss : gain > 0 ? Infinity : 0);

@@ -1,0 +1,68 @@
+import { fmt } from '../format';
+import type { Slot } from '../types';
+import { overLoss, seriesFigures } from './results';
+
+export interface SlotMetrics {
+  n: number;
+  net: number;
+  /** Percent. */
+  wr: number;
+  /** May be infinite. */
+  pf: number;
+  sharpe: number;
+  sortino: number;
+  /** Percent of the highest cumulative result so far. */
+  maxDDPct: number;
+  avgWin: number;
+  /** Positive. */
+  avgLoss: number;
+  expectancy: number;
+  equity: number[];
+  drawdowns: number[];
+}
+
+/** From the trades alone, so that backtests compare whatever their reports say. */
+export function slotMetrics({ trades }: Pick<Slot, 'trades'>): SlotMetrics | null {
+  if (!trades.length) return null;
+  const figures = seriesFigures(trades.map(({ pnl }) => pnl));
+  const { n, net, winRate, grossProfit, grossLoss, mean, deviation, sortino } = figures;
+  const { maxDDPct, avgWin, avgLoss, expectancy, equity, drawdowns } = figures;
+  const ratios = { wr: winRate * 100, pf: overLoss(grossProfit, grossLoss), sharpe: deviation ? mean / deviation : 0 };
+  return { n, net, ...ratios, sortino, maxDDPct, avgWin, avgLoss, expectancy, equity, drawdowns };
+}
+
+const two = (value: number): string => (Number.isFinite(value) ? value.toFixed(2) : '∞');
+
+/** The rows of the comparison; those with a better side mark the best slot and have a card of their own. */
+export const COMPARED: {
+  row: string;
+  key: keyof Omit<SlotMetrics, 'equity' | 'drawdowns'>;
+  text: (value: number) => string;
+  better?: 'high' | 'low';
+  card?: string;
+  tone?: 'green' | 'red';
+}[] = [
+  { row: 'Trades', key: 'n', text: String },
+  { row: 'Net Profit', key: 'net', text: (value) => `$${fmt(value)}`, better: 'high', card: 'Highest Net Profit' },
+  { row: 'Win Rate', key: 'wr', text: (value) => `${value.toFixed(1)}%`, better: 'high', card: 'Highest Win Rate' },
+  { row: 'Profit Factor', key: 'pf', text: two, better: 'high', card: 'Best Profit Factor' },
+  { row: 'Sharpe', key: 'sharpe', text: two, better: 'high', card: 'Best Sharpe' },
+  { row: 'Sortino', key: 'sortino', text: two, better: 'high', card: 'Best Sortino' },
+  { row: 'Max DD %', key: 'maxDDPct', text: (value) => `${value.toFixed(1)}%`, better: 'low', card: 'Lowest Drawdown' },
+  { row: 'Avg Win', key: 'avgWin', text: (value) => `$${fmt(value)}`, tone: 'green' },
+  { row: 'Avg Loss', key: 'avgLoss', text: (value) => `$${fmt(value)}`, tone: 'red' },
+  {
+    row: 'Expectancy',
+    key: 'expectancy',
+    text: (value) => `$${value.toFixed(2)}`,
+    better: 'high',
+    card: 'Best Expectancy',
+  },
+];
+
+/** The position of the best value; the first of equal ones. */
+export const bestOf = (values: readonly number[], better: 'high' | 'low'): number =>
+  values.reduce((best, value, at) => {
+    const ahead = better === 'high' ? value > values[best]! : value < values[best]!;
+    return ahead ? at : best;
+  }, 0);

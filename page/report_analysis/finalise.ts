@@ -1,0 +1,62 @@
+import { byId } from '../app_shell/dom';
+import { html } from '../app_shell/html';
+import { finishProgress, setProgress, showStatus } from './load_status';
+import { emptyAnalysis, tellFollowers } from './state';
+import { toast } from './utilities';
+
+declare global {
+  /** Ends every load, of a report as of a Strategy Lab run, once its results stand in `SA`. */
+  var anlFinalizeLoad: (name: string) => void;
+  /** Empties the Analyser but for the comparison slots. */
+  var resetAnalyser: (skipConfirm?: boolean, skipNav?: boolean) => void;
+}
+
+const markLoaded = (loaded: boolean) => byId('drop-zone')?.classList.toggle('loaded', loaded);
+
+function reportResult(name: string): void {
+  const { trades, _parseWarnings: warnings = [] } = window.SA;
+  const loaded = html`✅ Loaded ${trades.length} trades from <strong>${name}</strong>`;
+  if (!warnings.length) {
+    showStatus(loaded, 'gr');
+    toast(`✅ Report loaded — ${trades.length} trades`, 'gr');
+    return;
+  }
+  const count = `${warnings.length} ${warnings.length === 1 ? 'warning' : 'warnings'}`;
+  const list = html`<ul class="warning-list">${warnings.map((warning) => html`<li>${warning}</li>`)}</ul>`;
+  showStatus(
+    html`${loaded}<div class="notice tone-amber"><strong>⚠ ${count.replace(' ', ' parse ')}:</strong>${list}</div>`,
+    'yl',
+  );
+  toast(`⚠ Report loaded with ${count}`, 'yl');
+}
+
+function anlFinalizeLoad(name: string): void {
+  setProgress(90, 'Building analysis...');
+  Object.assign(window.SA, { loaded: true, mql: {}, mqlSource: '', mqlFileName: '', mqlConfirmed: false, brain: null });
+  markLoaded(true);
+  tellFollowers('loaded');
+  window.buildAllViews();
+  try {
+    window.saveCurrentToSlot(name);
+  } catch (error) {
+    console.error('saveCurrentToSlot:', error);
+  }
+  finishProgress();
+  reportResult(name);
+  setTimeout(() => window.SA.loaded && window.showPage('anl-page-overview'), 600);
+}
+
+function resetAnalyser(skipConfirm = false, skipNav = false): void {
+  const something = window.SA.loaded || window.OPT?.originalCode;
+  const question = 'Reset everything? This will clear the loaded report and MQL5 code.';
+  if (!skipConfirm && something && !confirm(question)) return;
+  Object.assign(window.SA, emptyAnalysis(), { loaded: false, page: 0, source: '', _parseWarnings: [] });
+  showStatus('');
+  markLoaded(false);
+  tellFollowers('clear');
+  if (skipNav) return;
+  window.showPage('anl-page-upload');
+  toast('🔄 Analyser reset — ready for new report');
+}
+
+export const startLoads = (): void => void Object.assign(window, { anlFinalizeLoad, resetAnalyser });

@@ -1,0 +1,61 @@
+import { byId } from '../app_shell/dom';
+import { wireDropZone } from '../app_shell/drop_zone';
+import { hideProgress, setProgress, showStatus } from './load_status';
+import { type Progress, ReportError, readGrid } from './read';
+import type { Grid } from './read/grid';
+import { interpret } from './read/interpret';
+
+export type Outcome = { ok: true } | { ok: false; error: string };
+
+declare global {
+  /** Reads a report file and shows it. Files given in quick succession are read one after the other. */
+  var processFile: (file: File) => Promise<Outcome>;
+  /** Shows what a report grid holds, under the name of its file. */
+  var processRows: (grid: Grid, name: string) => void;
+}
+
+/** Long enough for the page to paint, also when its window is hidden. */
+const painted = () => new Promise<void>((done) => setTimeout(done, 20));
+
+const progress: Progress = (percent, label) => {
+  setProgress(percent, label);
+  return painted();
+};
+
+function processRows(grid: Grid, name: string): void {
+  const { trades, summary, settings, warnings } = interpret(grid);
+  Object.assign(window.SA, { trades, summary, settings, source: 'upload', _parseWarnings: warnings });
+  window.anlFinalizeLoad(name);
+}
+
+async function load(file: File): Promise<Outcome> {
+  showStatus('');
+  try {
+    await progress(5, `Reading ${file.name}...`);
+    const grid = await readGrid(file, progress);
+    await progress(60, 'Extracting trades...');
+    window.processRows(grid, file.name);
+    return { ok: true };
+  } catch (error) {
+    console.error(`[report_analysis] ${file.name}`, error);
+    const message = error instanceof Error ? error.message : String(error);
+    const text = `❌ ${error instanceof ReportError ? '' : 'Parse error: '}${message}`;
+    hideProgress();
+    showStatus(text, 'rd');
+    return { ok: false, error: text };
+  }
+}
+
+let queue: Promise<unknown> = Promise.resolve();
+
+function processFile(file: File): Promise<Outcome> {
+  const outcome = queue.then(() => load(file));
+  queue = outcome;
+  return outcome;
+}
+
+export function startIntake(): void {
+  Object.assign(window, { processFile, processRows });
+  const zone = byId('drop-zone');
+  if (zone) wireDropZone(zone, ([file]) => void window.processFile(file!));
+}

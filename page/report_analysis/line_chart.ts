@@ -1,0 +1,91 @@
+import type { ChartConfiguration, ChartOptions, TooltipOptions } from 'chart.js';
+import { faint } from './charts';
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+export interface Line {
+  name: string;
+  points: readonly Point[];
+  colour: string;
+  width?: number;
+  tension?: number;
+  /** Shades the room between line and zero. */
+  fill?: boolean;
+}
+
+export interface Axis {
+  title?: string;
+  /** The text of a tick. */
+  tick?: (value: number) => string;
+  mostTicks?: number;
+  min?: number;
+  max?: number;
+  grid?: boolean;
+}
+
+const axis = ({ title, tick, mostTicks, min, max, grid = true }: Axis) => ({
+  type: 'linear',
+  min,
+  max,
+  title: { display: !!title, text: title },
+  grid: { display: grid },
+  ticks: {
+    maxTicksLimit: mostTicks,
+    maxRotation: 0,
+    ...(tick && { callback: (value: string | number) => tick(Number(value)) }),
+  },
+});
+
+export interface Lines {
+  lines: readonly Line[];
+  x?: Axis;
+  y?: Axis;
+  legend?: boolean;
+  tooltip?: Omit<Partial<TooltipOptions<'line'>>, 'callbacks'> & {
+    callbacks?: Partial<TooltipOptions<'line'>['callbacks']>;
+  };
+  /** Further settings, such as zoom. */
+  plugins?: ChartOptions<'line'>['plugins'];
+  animation?: ChartOptions<'line'>['animation'];
+}
+
+/** Every point stays in the data; a long line is thinned only where it is drawn. */
+export const lineChart = ({
+  lines,
+  x = {},
+  y = {},
+  legend = false,
+  tooltip,
+  plugins,
+  animation = false,
+}: Lines): ChartConfiguration<any, any, any> => ({
+  type: 'line',
+  data: {
+    datasets: lines.map(({ name, points, colour, width = 1.6, tension = 0, fill }) => ({
+      label: name,
+      data: points,
+      borderColor: colour,
+      backgroundColor: fill ? faint(colour, 0.12) : colour,
+      fill: fill && 'origin',
+      borderWidth: width,
+      tension,
+      pointRadius: points.length === 1 ? 3 : 0,
+    })),
+  },
+  options: {
+    animation,
+    parsing: false,
+    normalized: true,
+    interaction: { mode: 'index', axis: 'x', intersect: false },
+    scales: { x: axis({ grid: false, ...x }), y: axis(y) },
+    plugins: {
+      legend: { display: legend, labels: { usePointStyle: true, pointStyle: 'line' } },
+      decimation: { enabled: true, algorithm: 'min-max' },
+      tooltip,
+      ...plugins,
+    },
+  },
+});

@@ -1,0 +1,73 @@
+import { badge, card, type Tone, tableRows } from '../../app_shell/components';
+import { type Html, html } from '../../app_shell/html';
+import { extractPercent } from '../read/grid';
+import type { Analysis, Brain, Trade } from '../types';
+
+const TITLE = '🧠 Virar Compatibility';
+
+const VERSIONS: Record<string, { label: string; tone: Tone }> = {
+  v4: { label: 'Vodozeva Zavuz v4', tone: 'violet' },
+  v3: { label: 'Vodozeva Zavuz v3', tone: 'blue' },
+  unknown: { label: 'Vodozeva Zavuz (custom build)', tone: 'blue' },
+};
+
+function longestLosingRun(trades: readonly Trade[]): number {
+  let [run, longest] = [0, 0];
+  for (const { pnl } of trades) {
+    run = pnl < 0 ? run + 1 : 0;
+    longest = Math.max(longest, run);
+  }
+  return longest;
+}
+
+const HIGH_DRAWDOWN = 20;
+const LONG_STREAK = 5;
+
+function recommendation({ trades, summary, mqlSource }: Analysis): Html {
+  const drawdown = extractPercent(summary.max_dd_bal);
+  const streak = Number.parseInt(summary.max_consec_loss ?? '', 10) || longestLosingRun(trades);
+  const findings = [
+    drawdown > HIGH_DRAWDOWN && `high drawdown (${drawdown.toFixed(1)}%)`,
+    streak >= LONG_STREAK && `a long loss streak (${streak} trades)`,
+  ].filter(Boolean);
+  return html`<p>${
+    findings.length
+      ? html`<strong class="tone-amber">⚠ Recommendation:</strong> Your strategy shows ${findings.join(' and ')}. Adding the Vodozeva Zavuz module to your EA could materially reduce these risks. Virar v3 adds pre-entry intelligence (regime detection, dynamic sizing, ATR-adaptive SL); Virar v4 layers in real-time market intelligence on top.`
+      : html`<strong>No Virar integration detected.</strong> Your strategy is performing within healthy risk parameters, so Virar is optional. If you want to add an extra layer of risk management, consider Virar v3 in the RO Dadevezad.`
+  }</p>${!mqlSource && html`<p class="hint">ℹ️ Upload your .mq5 source file on the Load Report page for accurate Virar detection.</p>`}`;
+}
+
+function inputTone(type: string, value: string): Tone {
+  if (type !== 'bool') return 'blue';
+  return value === 'true' ? 'green' : 'red';
+}
+
+function inputList(pillars: NonNullable<Brain['pillars']>): Html | false {
+  const names = Object.keys(pillars).sort();
+  const rows = names.map((name) => {
+    const { type, value } = pillars[name]!;
+    return [name.slice('Brain_'.length), { text: value, number: true, tone: inputTone(type, value) } as const];
+  });
+  return (
+    names.length > 0 &&
+    html`<h3 class="section-title">Detected Virar inputs (${names.length})</h3>
+    <div class="table-scroll brain-inputs"><table class="table"><tbody>${tableRows(rows)}</tbody></table></div>`
+  );
+}
+
+function integration({ version, pillars }: Brain): Html {
+  const { label } = VERSIONS[version!]!;
+  return html`<p class="tone-green"><strong>✅ ${label} integrated</strong></p>
+    <p class="hint">Detected from uploaded .mq5 source file. Showing configuration only — runtime telemetry from the backtest is not available in MT5 reports.</p>
+    ${pillars && inputList(pillars)}
+    ${version === 'v3' && html`<p class="hint">💡 <strong>Upgrade available:</strong> Virar v4 adds 7 real-time market intelligence sources (order flow, sentiment, macro calendar, cross-asset correlation) and a self-learning weight engine on top of v3.</p>`}`;
+}
+
+/** Names the Virar module of the held source, or says whether one would help. */
+export function brainCard(analysis: Analysis): Html {
+  const { trades, brain } = analysis;
+  if (!trades.length) return html``;
+  if (!brain?.detected) return card({ title: TITLE, actions: badge('PHASE 3'), body: recommendation(analysis) });
+  const mark = badge(brain.version!.toUpperCase(), VERSIONS[brain.version!]!.tone);
+  return card({ title: TITLE, actions: mark, body: integration(brain) });
+}

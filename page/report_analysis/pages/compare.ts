@@ -1,0 +1,99 @@
+import { call } from '../../app_shell/call';
+import { badge, button, type Cell, card, table } from '../../app_shell/components';
+import { type Html, html } from '../../app_shell/html';
+import { bestOf, COMPARED, type SlotMetrics } from '../figures/slot_metrics';
+import { fmt, sum } from '../format';
+import { cardGrid, chartCard, emptyCard } from '../pieces';
+import type { Analysis, Slot } from '../types';
+import { REPORT_FILES } from './load';
+
+/** By position: a slot that moves up takes the colour of its new place. */
+export const SLOT_COLORS = ['#00d4ff', '#ffd600', '#7c4dff', '#00e676'];
+
+const colourOf = (at: number): string => `--slot:${SLOT_COLORS[at]}`;
+
+export const comparePage = () => html`
+  ${card({
+    title: '⚖️ Multi-Backtest Comparison',
+    actions: badge('PHASE 3'),
+    body: html`
+      <p class="card-note">Load up to <strong>4 backtest reports simultaneously</strong> and compare them side-by-side. Each slot is independent — switch the active slot from the top bar to view that backtest in all the standard Analyser pages, or use this page to see all loaded slots together. Useful for comparing parameter variants of the same strategy, the same strategy across different symbols or timeframes, or your strategy against a baseline.</p>
+      <div id="cmp-slots" class="slot-grid"></div>
+      <div class="page-actions">
+        ${button('➕ Add Backtest to Slot', { kind: 'primary', action: call('cmpChooseFile') })}
+        <input type="file" id="cmp-add-input" accept="${REPORT_FILES}" hidden>
+        ${button('🗑️ Clear All Slots', { action: call('cmpClearAllSlots') })}
+        <span id="cmp-add-status" role="status"></span>
+      </div>`,
+  })}
+  <div id="cmp-results" hidden>
+    ${emptyCard('📊 KPI Comparison', '', 'cmp-table')}
+    ${cardGrid(
+      chartCard('📈 Equity Curve Overlay', '', 'cmp-equity-chart', 'Cumulative result of each slot', 240),
+      chartCard('📉 Drawdown Overlay', '', 'cmp-dd-chart', 'Drawdown of each slot, in percent', 240),
+    )}
+    ${emptyCard('🏆 Best / Worst by Metric', '', 'cmp-best')}
+  </div>`;
+
+export const noSlots = html`<p class="empty">No backtests loaded. Click <strong>+ Add Backtest to Slot</strong> to begin, or load reports from the Upload page.</p>`;
+
+function slotCard({ name, trades, summary }: Slot, at: number, active: boolean): Html {
+  const net = sum(trades.map(({ pnl }) => pnl));
+  const remove = { title: 'Remove this slot', 'aria-label': 'Remove this slot', action: call('cmpRemoveSlot', at) };
+  return html`<article class="slot-card${active && ' active'}" style="${colourOf(at)}">
+    <header><span class="slot-dot"></span><strong>Slot ${at + 1}${active && ' (active)'}</strong>${button('×', { kind: 'quiet', small: true, ...remove })}</header>
+    <p class="slot-name">${name}</p>
+    <p class="hint">${trades.length} trades · ${summary.symbol || '—'}</p>
+    <p class="slot-net ${net >= 0 ? 'tone-green' : 'tone-red'}">${net >= 0 ? '+$' : '$'}${fmt(net)}</p>
+    ${!active && button('Make Active', { small: true, action: call('switchSlot', at) })}
+  </article>`;
+}
+
+/** While nothing is loaded, any slot can be made active. */
+export const slotCards = ({ slots, activeSlot, loaded }: Analysis): Html =>
+  html`${slots.map((slot, at) => slotCard(slot, at, loaded && at === activeSlot))}`;
+
+/** A slot that has trades, with its place among all slots. */
+export interface Measured {
+  slot: Slot;
+  at: number;
+  metrics: SlotMetrics;
+}
+
+const shortName = (name: string): string => (name.length > 18 ? `${name.slice(0, 16)}…` : name);
+
+const slotTitle = (at: number): Html =>
+  html`<span class="slot-title" style="${colourOf(at)}"><span class="slot-dot"></span>Slot ${at + 1}</span>`;
+
+export function comparisonTable(measured: readonly Measured[]): Html {
+  if (!measured.length) return html``;
+  const rows = COMPARED.map(({ row, key, text, better, tone }): Cell[] => {
+    const values = measured.map(({ metrics }) => metrics[key]);
+    const best = better && bestOf(values, better);
+    const cells = values.map((value, at): Cell => {
+      const shown = at === best ? html`<strong class="best">${text(value)} 🏆</strong>` : text(value);
+      return { text: shown, number: true, tone: at === best ? 'green' : tone };
+    });
+    return [row, ...cells];
+  });
+  const files = measured.map(({ slot: { name } }): Cell => ({ text: shortName(name), number: true, title: name }));
+  return table({
+    head: ['Metric', ...measured.map(({ at }): Cell => ({ text: slotTitle(at), number: true }))],
+    rows: [['FILE', ...files], ...rows],
+  });
+}
+
+export function bestCards(measured: readonly Measured[]): Html {
+  if (measured.length < 2) return html``;
+  const cards = COMPARED.filter(({ card }) => card).map(({ card, key, text, better }) => {
+    const { slot, at, metrics } =
+      measured[
+        bestOf(
+          measured.map((one) => one.metrics[key]),
+          better!,
+        )
+      ]!;
+    return html`<div class="best-card" style="${colourOf(at)}"><span class="figure-label">${card!.toUpperCase()}</span><span>Slot ${at + 1}</span><strong class="figure-value">${text(metrics[key])}</strong><span class="slot-name hint">${slot.name}</span></div>`;
+  });
+  return html`<div class="best-grid">${cards}</div>`;
+}

@@ -1,0 +1,129 @@
+/** The report that the Overview saves: one file with all that it shows, for any browser. */
+import { type Html, html, raw } from '../../app_shell/html';
+import type { AdvancedMetrics } from '../figures/advanced';
+import { overLoss, seriesFigures } from '../figures/results';
+import { fixed, fmt } from '../format';
+import type { Analysis } from '../types';
+import { monthlyHeatmap } from './overview_results';
+
+const STYLE = raw(`
+body { margin: 0; background: #eef1f2; color: #1a2122; font: 13px/1.5 system-ui, sans-serif; }
+main { max-width: 1100px; margin: 24px auto; padding: 32px; box-sizing: border-box; background: #fff; box-shadow: 0 1px 6px #0002; }
+h1 { margin: 0; font-size: 22px; }
+h2 { margin: 28px 0 10px; font-size: 15px; }
+.subtitle, small { color: #55615f; }
+.grid { display: grid; grid-template-columns: repeat(4, 1fr); gap: 10px; }
+.cell { padding: 10px 12px; border: 1px solid #dfe3e1; border-radius: 5px; }
+.cell span, .cell small { display: block; }
+.cell strong { font-size: 18px; font-variant-numeric: tabular-nums; }
+.accent { color: #0b6271; }
+.green { color: #14693a; }
+.yellow { color: #7c5000; }
+.red { color: #a92a24; }
+.charts { display: grid; grid-template-columns: 1fr 1fr; gap: 12px; }
+.charts img { width: 100%; max-width: 520px; }
+table { width: 100%; border-collapse: collapse; font-variant-numeric: tabular-nums; }
+th, td { padding: 4px 6px; text-align: center; }
+.heatmap td, .heatmap th { border: 1px solid #fff; }
+.settings td { border-bottom: 1px solid #dfe3e1; text-align: left; overflow-wrap: anywhere; }
+.settings tr:nth-child(even) { background: #f5f7f6; }
+.settings td + td { font-family: ui-monospace, Consolas, monospace; text-align: right; }
+footer { margin-top: 32px; padding-top: 12px; border-top: 1px solid #dfe3e1; color: #55615f; font-size: 11px; text-align: center; }
+@media print { body { background: none; } main { margin: 0; padding: 0; box-shadow: none; } }
+`);
+
+const DISCLAIMER = 'Past backtest performance is not indicative of future results. Trading involves risk.';
+
+type Colour = 'green' | 'yellow' | 'red' | 'accent' | '';
+
+const cell = (label: string, value: string | number, colour: Colour = '', hint = ''): Html =>
+  html`<div class="cell"><span>${label}</span><strong class="${colour}">${value}</strong>${hint && html`<small>${hint}</small>`}</div>`;
+
+function keyFigures({ trades, summary }: Analysis, metrics: AdvancedMetrics): Html {
+  const { net, wins, losses, winRate, grossProfit, grossLoss } = seriesFigures(trades.map(({ pnl }) => pnl));
+  const rate = winRate * 100;
+  const factor = Number(summary.profit_factor) || (losses ? overLoss(grossProfit, grossLoss) : Infinity);
+  return html`<div class="grid">${[
+    cell('Net Profit', `$${fmt(net)}`, net >= 0 ? 'green' : 'red'),
+    cell('Win Rate', `${rate.toFixed(1)}%`, rate >= 40 ? 'green' : rate >= 30 ? 'yellow' : 'red'),
+    cell('Profit Factor', two(factor)),
+    cell('Sharpe Ratio', two(Number(summary.sharpe) || 0)),
+    cell('Total Trades', trades.length),
+    cell('Wins', wins, 'green'),
+    cell('Losses', losses, 'red'),
+    cell('Max Drawdown', `${metrics.maxDDPct.toFixed(1)}%`, 'red'),
+  ]}</div>`;
+}
+
+const two = (value: number): string => (Number.isFinite(value) ? fixed(value, 2) : '∞');
+
+const ADVANCED: [label: string, value: (metrics: AdvancedMetrics) => string | number, hint: string][] = [
+  ['Sortino Ratio', ({ sortino }) => two(sortino), 'Downside-adjusted return'],
+  ['Calmar Ratio', ({ calmar }) => two(calmar), 'CAGR ÷ Max DD%'],
+  ['Ulcer Index', ({ ulcer }) => two(ulcer), 'RMS of drawdowns'],
+  ['Recovery Factor', ({ recoveryFactor }) => two(recoveryFactor), 'Net Profit ÷ Max DD$'],
+  ['Expectancy', ({ expectancy }) => `$${two(expectancy)}`, 'Avg $ per trade'],
+  ['Tail Ratio', ({ tailRatio }) => two(tailRatio), '95th ÷ |5th| pctile'],
+  ['Avg R-Multiple', ({ avgR }) => `${two(avgR)}R`, 'In units of 1R'],
+  ['CAGR', ({ cagr }) => `${fixed(cagr, 1)}%`, 'Annualised'],
+  ['Max Win Streak', ({ maxWinStreak }) => maxWinStreak, 'Consecutive wins'],
+  ['Max Loss Streak', ({ maxLossStreak }) => maxLossStreak, 'Consecutive losses'],
+  ['Profit / Day', ({ profitPerDay }) => `$${two(profitPerDay)}`, 'Net ÷ test span'],
+];
+
+const CHART_ROWS = [
+  ['Equity Curve & Drawdown', ['_pnlChart', 'P&L curve'], ['_ddUWChart', 'Drawdown underwater']],
+  ['Distribution Analysis', ['_retDistChart', 'Return distribution'], ['_rMultChart', 'R-multiple distribution']],
+  ['Stability & Trade Behaviour', ['_rollSharpeChart', 'Rolling Sharpe'], ['_holdPnLChart', 'Hold time vs P&L']],
+] as const;
+
+export type ChartName = (typeof CHART_ROWS)[number][1 | 2][0];
+
+/** `picture` gives a chart as an address; without one its half of the row stays empty. */
+export function htmlReport(
+  analysis: Analysis,
+  metrics: AdvancedMetrics,
+  picture: (chart: ChartName) => string | null,
+): string {
+  const { trades, summary, settings } = analysis;
+  const title = `${summary.symbol || 'Strategy'} — Backtest Report`;
+  const image = ([chart, about]: readonly [ChartName, string]) => {
+    const address = picture(chart);
+    return html`<div>${address && html`<img src="${address}" alt="${about}">`}</div>`;
+  };
+  const inputs = Object.entries(settings);
+  return html`<!doctype html>
+<html lang="en">
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width">
+<title>${title}</title>
+<style>${STYLE}</style>
+</head>
+<body>
+<main>
+<h1>${title}</h1>
+<p class="subtitle">Generated by VA-Dedorora · ${new Date().toLocaleString()} · ${trades.length} trades · ${summary.period}</p>
+<h2>Key Performance Indicators</h2>
+${keyFigures(analysis, metrics)}
+<h2>Advanced Metrics</h2>
+<div class="grid">${ADVANCED.map(([label, value, hint]) => cell(label, value(metrics), 'accent', hint))}${cell(
+    'Test Span',
+    `${metrics.spanDays.toFixed(0)}d`,
+    'accent',
+    `${metrics.spanYears.toFixed(2)} years`,
+  )}</div>
+${CHART_ROWS.map(([heading, left, right]) => html`<h2>${heading}</h2>\n<div class="charts">${image(left)}${image(right)}</div>\n`)}
+<h2>Monthly P&amp;L Heatmap</h2>
+${monthlyHeatmap(trades)}
+${
+  inputs.length > 0 &&
+  html`<h2>Strategy Settings</h2>
+<table class="settings">${inputs.map(([name, value]) => html`<tr><td>${name}</td><td>${value}</td></tr>\n`)}</table>`
+}
+<footer><strong>VA-Dedorora</strong> · ${DISCLAIMER}</footer>
+</main>
+</body>
+</html>
+`.text;
+}

@@ -1,0 +1,102 @@
+import { call } from '../../app_shell/call';
+import { badge, button, type Cell, select, table, tableRows } from '../../app_shell/components';
+import { type Html, html } from '../../app_shell/html';
+import { pageWindow, TYPE_FILTERS } from '../figures/trade_log';
+import { fmt, fmtHold, isWin, signedMoney, sum } from '../format';
+import type { Trade } from '../types';
+
+const DAYS = [
+  ['', 'All Days'],
+  ['Mon', 'Monday'],
+  ['Tue', 'Tuesday'],
+  ['Wed', 'Wednesday'],
+  ['Thu', 'Thursday'],
+  ['Fri', 'Friday'],
+] as const;
+
+const TYPES = Object.entries(TYPE_FILTERS).map(([value, { label }]) => [value, label] as const);
+
+const figureHead = (text: string): Cell => ({ text, number: true });
+
+const HEAD: Cell[] = [
+  figureHead('#'),
+  'Entry Time',
+  'Exit Time',
+  'Dir',
+  ...['Lot', 'Entry', 'Exit', 'TP', 'SL', 'Move (pts)', 'Hold', 'P&L', 'Balance'].map(figureHead),
+  'Signal',
+];
+
+export const ALL_HOURS = ['', 'All Hours'] as const;
+
+export const tradeLogPage = () => html`
+  <div class="page-actions">
+    ${select({ id: 'trade-filter-type', 'aria-label': 'Result or direction', list: TYPES })}
+    ${select({ id: 'trade-filter-hour', 'aria-label': 'Entry hour', list: [ALL_HOURS] })}
+    ${select({ id: 'trade-filter-dow', 'aria-label': 'Weekday', list: DAYS })}
+    <span id="trade-count" class="page-note" role="status"></span>
+    ${button('⬇ Export CSV', { action: call('exportCSV') })}
+  </div>
+  <section class="card trade-log">${table({ head: HEAD, rows: [], bodyId: 'trade-tbody' })}</section>
+  <nav id="trade-pages" class="page-bar" aria-label="Pages of the trade log"></nav>`;
+
+export function countLine(trades: readonly Trade[]): string {
+  const rate = trades.length ? ((trades.filter(isWin).length / trades.length) * 100).toFixed(1) : '0';
+  return `${trades.length} trades — ${rate}% WR — $${fmt(sum(trades.map(({ pnl }) => pnl)))}`;
+}
+
+/** Below an entry price of 20 the symbol is a currency pair, whose prices have five decimals. */
+const precision = ({ entry_price }: Trade) =>
+  entry_price < 20 ? { decimals: 5, near: 0.00005 } : { decimals: 2, near: 0.05 };
+
+function stopCell(trade: Trade, price: number, hit: boolean, tone: 'green' | 'red'): Cell {
+  const { decimals, near } = precision(trade);
+  const closedThere = price > 0 && hit && Math.abs(trade.exit_price - price) < near;
+  return { text: price > 0 ? price.toFixed(decimals) : '—', number: true, tone: closedThere ? tone : 'grey' };
+}
+
+function signal({ comment, partials, exit_comments }: Trade): Html {
+  const tip = `This trade was closed in ${partials} partial exits${exit_comments && ` (${exit_comments})`}`;
+  return html`${comment ? badge(comment) : '—'}${partials > 1 && html` ${badge(`×${partials}`, 'amber', { title: tip })}`}`;
+}
+
+function tradeRow(trade: Trade): Cell[] {
+  const { decimals } = precision(trade);
+  const number = (text: string | number, tone?: 'green' | 'red' | 'grey'): Cell => ({ text, number: true, tone });
+  return [
+    number(trade.n),
+    trade.entry_time,
+    trade.exit_time,
+    { text: trade.dir.toUpperCase(), tone: trade.dir === 'buy' ? 'green' : 'red' },
+    number(trade.vol),
+    number(trade.entry_price.toFixed(decimals)),
+    number(trade.exit_price.toFixed(decimals)),
+    stopCell(trade, trade.tp, trade.pnl > 0, 'green'),
+    stopCell(trade, trade.sl, trade.pnl < 0, 'red'),
+    number(`${trade.move >= 0 ? '+' : ''}${trade.move}`, trade.move >= 0 ? 'green' : 'red'),
+    number(fmtHold(trade.hold_min)),
+    { text: html`<strong>${signedMoney(trade.pnl)}</strong>`, number: true, tone: trade.pnl > 0 ? 'green' : 'red' },
+    number(`$${fmt(trade.balance)}`, 'grey'),
+    signal(trade),
+  ];
+}
+
+export const tradeTable = (trades: readonly Trade[]): Html => tableRows(trades.map(tradeRow));
+
+function pageButton(label: string | number, index: number, { off = false, on = false, name = '' }): Html {
+  const state = { disabled: off, 'aria-label': name || undefined, 'aria-current': on ? 'page' : undefined };
+  return button(label, { small: true, kind: on ? 'primary' : 'quiet', action: call('showTradePage', index), ...state });
+}
+
+/** Never more than seven numbers, however many pages there are. */
+export function pageBar(count: number, pages: number, current: number): Html {
+  const last = pages - 1;
+  const buttons = html`
+    ${pageButton('«', 0, { off: current === 0, name: 'First page' })}
+    ${pageButton('‹', current - 1, { off: current === 0, name: 'Previous page' })}
+    ${pageWindow(pages, current).map((at) => (at === 'gap' ? html`<span>…</span>` : pageButton(at + 1, at, { on: at === current })))}
+    ${pageButton('›', current + 1, { off: current >= last, name: 'Next page' })}
+    ${pageButton('»', last, { off: current >= last, name: 'Last page' })}`;
+  const place = `Page ${(current + 1).toLocaleString()} of ${Math.max(1, pages).toLocaleString()}`;
+  return html`${pages > 1 && buttons}<span class="page-place">${place} · ${count.toLocaleString()} trades</span>`;
+}

@@ -1,0 +1,31 @@
+/** Comma-separated text with quoted fields, cell by cell. */
+export function readCsv(text: string): string[][] {
+  const rows: string[][] = [];
+  let row: string[] = [];
+  let field = '';
+  let quoted = false;
+  const endField = () => {
+    row.push(field.trim());
+    field = '';
+  };
+  const endRow = () => {
+    endField();
+    rows.push(row);
+    row = [];
+  };
+  for (let at = 0; at < text.length; at++) {
+    const sign = text[at]!;
+    if (quoted) {
+      if (sign !== '"') field += sign;
+      else if (text[at + 1] === '"') field += text[++at];
+      else quoted = false;
+    } else if (sign === '"' && !field) quoted = true;
+    else if (sign === ',') endField();
+    else if (sign === '\n' || sign === '\r') {
+      if (sign === '\r' && text[at + 1] === '\n') at++;
+      endRow();
+    } else field += sign;
+  }
+  if (field || row.length) endRow();
+  return rows;
+}

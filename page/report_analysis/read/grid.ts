@@ -1,0 +1,34 @@
+/** A report cell by cell, in the positions that it has in the report. */
+export type Cell = string | number | null | undefined;
+export type Row = readonly Cell[];
+export type Grid = readonly Row[];
+
+/** Neither empty nor the number 0. */
+export const filled = (cell: Cell): cell is string | number =>
+  cell !== undefined && cell !== null && cell !== '' && cell !== 0;
+
+export const textOf = (cell: Cell): string => (filled(cell) ? String(cell) : '');
+
+/** "10 000.00": the terminal groups thousands with a blank, of several kinds. */
+const ungrouped = (text: string): string => text.replace(/(?<=\d)[ \u00a0\u202f\u2009](?=\d{3}(?!\d))/g, '');
+
+/** A number, or the one at the start of a text: "0.10 / 0.10" gives 0.1. `NaN` when there is none. */
+export function leadingNumber(cell: Cell): number {
+  if (typeof cell === 'number') return cell;
+  return Number(/^\s*([+-]?(?:\d+\.?\d*|\.\d+))/.exec(ungrouped(String(cell ?? '')))?.[1] ?? Number.NaN);
+}
+
+/** The first number anywhere in a statistic; 0 when there is none. */
+export function anyNumber(cell: Cell): number {
+  if (typeof cell === 'number') return cell;
+  return Number(/-?\d+(?:\.\d*)?/.exec(ungrouped(String(cell ?? '')).replaceAll(',', ''))?.[0] ?? 0);
+}
+
+const percentage = /([\d.-]+)\s*%/;
+
+/** The percentage in a statistic, first the one in brackets: "41 031.91 (24.90%)" gives 24.9. */
+export function extractPercent(value: Cell): number {
+  const text = String(value ?? '');
+  const run = /\(\s*([\d.-]+)\s*%\s*\)/.exec(text) ?? percentage.exec(text);
+  return (run ? leadingNumber(run[1]) : anyNumber(text)) || 0;
+}

@@ -1,0 +1,37 @@
+const COLUMNS = 1000;
+const ROWS = 65534;
+
+const span = (cell: Element, name: string, most: number): number =>
+  Math.min(most, Math.max(1, Number.parseInt(cell.getAttribute(name) ?? '', 10) || 1));
+
+const cellText = (cell: Element): string => (cell.textContent ?? '').replace(/[\u2212\u2012\u2013\u2014]/g, '-').trim();
+
+/** Every cell's text stands in all columns and rows that it spans, so labels and values are found where the eye sees them. */
+export function readTable(table: HTMLTableElement): string[][] {
+  const grid: string[][] = [];
+  // What cells of earlier rows have written already, by row: the others are still free.
+  const rowAt = (at: number): string[] => (grid[at] ??= []);
+  const rows = [...table.querySelectorAll('tr')].filter((row) => row.closest('table') === table);
+  for (const [r, row] of rows.entries()) {
+    const line = rowAt(r);
+    let c = 0;
+    for (const cell of row.cells) {
+      while (line[c] !== undefined) c++;
+      const text = cellText(cell);
+      const wide = span(cell, 'colspan', COLUMNS);
+      const high = span(cell, 'rowspan', ROWS);
+      for (let down = 0; down < high; down++) {
+        const target = rowAt(r + down);
+        for (let right = 0; right < wide; right++) target[c + right] = text;
+      }
+      c += wide;
+    }
+  }
+  return grid.map((line) => Array.from(line, (text) => text ?? ''));
+}
+
+/** All tables of a page, one below the other. The page is parsed apart: its scripts do not run, its pictures are not fetched. */
+export function readHtml(text: string): string[][] {
+  const page = new DOMParser().parseFromString(text, 'text/html');
+  return [...page.querySelectorAll('table')].flatMap(readTable);
+}

@@ -1,0 +1,51 @@
+/** What was tested, and on which period. */
+import { type Cell, filled, type Grid, textOf } from './grid';
+
+/** The labels of a report stand at its top. */
+const TOP = 20;
+
+const SYMBOL = /^[a-z][\w.]{2,14}$/i;
+const PERIOD = /^(M1|M5|M15|M30|H1|H4|D1|W1|MN1|Daily|Weekly|Monthly)(?!\w)/;
+const PERIOD_WITH_DATES = new RegExp(`${PERIOD.source}\\s*\\(\\d{4}\\.\\d\\d\\.\\d\\d`);
+
+const firstWord = (cell: Cell): string => textOf(cell).trim().split(' ')[0]!;
+const looksLikeSymbol = (cell: Cell): boolean => SYMBOL.test(firstWord(cell));
+const looksLikePeriod = (cell: Cell): boolean => PERIOD.test(textOf(cell).trim());
+
+/** The headings of a table fill one column after the other; a label fills one. */
+const isHeading = (row: Grid[number]): boolean => new Set(row.filter(filled)).size > 6;
+
+/** The value after a cell that reads exactly `label`, past the copies that the label leaves in the columns it spans. */
+export function valueAfter(grid: Grid, label: string): Cell {
+  const row = grid.find((cells) => cells.includes(label));
+  return row?.slice(row.indexOf(label)).find((cell) => filled(cell) && cell !== label);
+}
+
+/** A fitting value within three cells after one that contains `word`. */
+function near(grid: Grid, word: string, fits: (cell: Cell) => boolean): Cell {
+  for (const row of grid.slice(0, TOP)) {
+    if (isHeading(row)) continue;
+    for (const [at, cell] of row.entries()) {
+      if (!textOf(cell).toLowerCase().includes(word)) continue;
+      const value = row.slice(at + 1, at + 4).find(fits);
+      if (value) return value;
+    }
+  }
+  return undefined;
+}
+
+export function findSymbol(grid: Grid, dealt: string | undefined): string {
+  const labelled = textOf(valueAfter(grid.slice(0, TOP), 'Symbol:'))
+    .split('(')[0]!
+    .trim();
+  if (labelled || dealt) return labelled || dealt!;
+  const usual = grid[4] && !isHeading(grid[4]) ? grid[4][3] : undefined;
+  return firstWord(looksLikeSymbol(usual) ? usual : near(grid, 'symbol', looksLikeSymbol));
+}
+
+export function findPeriod(grid: Grid): string {
+  const usual = grid[5]?.[3];
+  if (looksLikePeriod(usual)) return textOf(usual).trim();
+  const dated = grid.slice(0, TOP).flatMap((row) => row.filter((cell) => PERIOD_WITH_DATES.test(textOf(cell).trim())));
+  return textOf(dated[0] ?? near(grid, 'period', looksLikePeriod)).trim();
+}

@@ -1,0 +1,91 @@
+import { isLoss, isWin, sum } from '../format';
+import type { Settings, Summary, Trade } from '../types';
+import { pairDeals } from './deals';
+import { type Grid, leadingNumber, textOf } from './grid';
+import { findPeriod, findSymbol, valueAfter } from './identity';
+import { readStatistics } from './statistics';
+import { findDeals, readDeals, readStops } from './tables';
+
+export interface Report {
+  trades: Trade[];
+  summary: Summary;
+  settings: Settings;
+  /** What the reader could not find or match, in sentences for the user. */
+  warnings: string[];
+}
+
+const SETTINGS_START = 3;
+/** Where the inputs end in a report without a "Results" row. */
+const SETTINGS_END = 160;
+
+/** Inputs are cells that hold a name, "=" and a value, above the results. */
+function readSettings(grid: Grid, results: number): Settings {
+  const settings: Settings = {};
+  for (const row of grid.slice(SETTINGS_START, results > 0 ? results : SETTINGS_END)) {
+    const [name, ...value] = textOf(row[3] || row[0]).split('=');
+    const key = name!.trim();
+    if (value.length && key && key !== '<unnamed>') settings[key] = value.join('=').trim();
+  }
+  return settings;
+}
+
+/** Reports without readable statistics get those that the trades can tell. */
+function statisticsOf(trades: Trade[]) {
+  const profit = sum(trades.filter(isWin).map(({ pnl }) => pnl));
+  const loss = -sum(trades.filter(isLoss).map(({ pnl }) => pnl));
+  return {
+    net_profit: profit - loss,
+    gross_profit: profit,
+    gross_loss: -loss,
+    profit_factor: loss > 0 ? profit / loss : 0,
+    total_trades: trades.length,
+  };
+}
+
+const guessed = (what: string, value: string) =>
+  `${what} could not be auto-detected — defaulted to ${value}. Verify Overview panel.`;
+
+function countWarning(stated: number, rebuilt: number): string | false {
+  const missing = stated - rebuilt;
+  if (stated <= 0 || Math.abs(missing) <= 2) return false;
+  const difference = missing > 0 ? `${missing} missing` : `${-missing} extra`;
+  return `Trade count mismatch: report states ${stated} trades, parser reconstructed ${rebuilt} (${difference}). Analysis is based on ${rebuilt} reconstructed trades. Try XLSX export if you used HTML/CSV.`;
+}
+
+/** Reads a report the way MT5 lays it out. What is missing gets a default and a warning; no report is refused. */
+export function interpret(grid: Grid): Report {
+  const results = grid.findIndex((row) => row[0] === 'Results');
+  const table = findDeals(grid);
+  const { deals, commission, deposit } = table ? readDeals(table) : { deals: [], commission: 0, deposit: 0 };
+  const { trades, unmatched } = pairDeals(deals, readStops(grid));
+
+  const symbol = findSymbol(grid, deals[0]?.sym);
+  const period = findPeriod(grid);
+  const statistics = readStatistics(grid, results);
+  const statsMissing = !statistics.net_profit && !statistics.total_trades;
+  const usualDeposit = grid[results > 0 ? results - 2 : 40]?.[3];
+  const summary: Summary = {
+    symbol: symbol || 'XAUUSD',
+    period: period || 'H1',
+    deposit: leadingNumber(valueAfter(grid, 'Initial Deposit:')) || deposit || leadingNumber(usualDeposit) || 100000,
+    ...statistics,
+    ...(statsMissing && trades.length > 0 && statisticsOf(trades)),
+    ...(commission && { commission }),
+    ...(statsMissing && { _statsMissing: true }),
+  };
+
+  const warnings = [
+    !symbol && guessed('Symbol', 'XAUUSD'),
+    !period && guessed('Period', 'H1'),
+    results < 0 &&
+      !table &&
+      'There is no trades table in this file. Export the report from an English MT5 terminal and load it again.',
+    table &&
+      !table.english &&
+      "The report's own statistics (Sharpe ratio, drawdown) could not be read in this language. An export from an English MT5 terminal has them.",
+    unmatched > 0 &&
+      `Trade pairing: ${unmatched} exit deal(s) with no matching opposite-direction open position. This can occur with hedging strategies or partial-close edge cases. Trade Log P&L still uses MT5 ground truth via summary stats; see Trade Log for individual rows.`,
+    !statsMissing && trades.length > 0 && countWarning(Math.trunc(summary.total_trades), trades.length),
+  ].filter((warning): warning is string => typeof warning === 'string');
+  return { trades, summary, settings: readSettings(grid, results), warnings };
+}

@@ -1,0 +1,47 @@
+import type { Summary } from '../types';
+import { anyNumber, type Cell, filled, type Grid, textOf } from './grid';
+
+/** Each statistic by its label in the report; texts stay as the report writes them. */
+const STATISTICS = [
+  ['net_profit', 'Total Net Profit', 'number'],
+  ['gross_profit', 'Gross Profit', 'number'],
+  ['gross_loss', 'Gross Loss', 'number'],
+  ['profit_factor', 'Profit Factor', 'number'],
+  ['sharpe', 'Sharpe Ratio', 'number'],
+  ['recovery', 'Recovery Factor', 'number'],
+  ['expected_payoff', 'Expected Payoff', 'number'],
+  ['total_trades', 'Total Trades', 'number'],
+  ['profit_trades', 'Profit Trades', 'text'],
+  ['loss_trades', 'Loss Trades', 'text'],
+  ['short_trades', 'Short Trades', 'text'],
+  ['long_trades', 'Long Trades', 'text'],
+  ['largest_win', 'Largest profit', 'number'],
+  ['largest_loss', 'Largest loss', 'number'],
+  ['avg_win', 'Average profit', 'number'],
+  ['avg_loss', 'Average loss', 'number'],
+  ['max_dd_bal', 'Balance Drawdown Maximal', 'text'],
+  ['max_dd_eq', 'Equity Drawdown Maximal', 'text'],
+  ['max_consec_loss', 'Maximum consecutive losses', 'text'],
+  ['avg_hold', 'Average position holding', 'text'],
+] as const;
+
+type Statistics = Pick<Summary, (typeof STATISTICS)[number][0]>;
+
+const BLOCK = 40;
+const LABEL_COLUMNS = [0, 4, 8];
+
+/** The block under "Results": labels in three columns, each with its value three columns to the right. */
+export function readStatistics(grid: Grid, results: number): Statistics {
+  const values = new Map<string, Cell>();
+  if (results >= 0)
+    for (const row of grid.slice(results, results + BLOCK))
+      for (const column of LABEL_COLUMNS)
+        if (filled(row[column])) values.set(textOf(row[column]).trim(), row[column + 3]);
+  const labels = [...values.keys()];
+  return Object.fromEntries(
+    STATISTICS.map(([key, label, kind]) => {
+      const value = values.get(labels.find((text) => text.includes(label)) ?? '');
+      return [key, kind === 'number' ? anyNumber(value) : textOf(value)];
+    }),
+  ) as Statistics;
+}

@@ -1,0 +1,103 @@
+/** The Orders and Deals tables of a report, in whatever language its headings are. */
+import { cents, type Deal, type Stops } from './deals';
+import { type Cell, filled, type Grid, leadingNumber, type Row, textOf } from './grid';
+
+const isTime = (cell: Cell): boolean => /^\d{4}\.\d\d\.\d\d/.test(textOf(cell));
+const isDealsHeading = (row: Row): boolean => row[0] === 'Time' && row[4] === 'Direction';
+const numberOf = (cell: Cell): number => leadingNumber(cell) || 0;
+
+/** Stop-loss and take-profit of each order, by ticket. Only workbooks hold them as numbers. */
+export function readStops(grid: Grid): Map<string, Stops> {
+  const stops = new Map<string, Stops>();
+  const heading = grid.findIndex((row, at) => row[0] === 'Open Time' || grid[at - 1]?.[0] === 'Orders');
+  if (heading < 0) return stops;
+  const price = (cell: Cell) => (typeof cell === 'number' && cell > 0 ? cell : 0);
+  for (let at = heading + 1; at < grid.length; at++) {
+    const row = grid[at]!;
+    if (row[0] === 'Deals' || isDealsHeading(row)) break;
+    if (!filled(row[1]) || !/^\d{4}\./.test(textOf(row[0])) || (row[3] !== 'buy' && row[3] !== 'sell')) continue;
+    const [sl, tp] = [price(row[7]), price(row[8])];
+    if (sl || tp) stops.set(textOf(row[1]), { sl, tp });
+  }
+  return stops;
+}
+
+/** Where each column stands in the reports of the tester; account histories have more columns, which their headings name. */
+const COLUMNS = { commission: 8, swap: 9, profit: 10, balance: 11, comment: 12 };
+type Columns = typeof COLUMNS & { fee?: number };
+
+function columnsUnder(heading: Row): Columns {
+  const named = Object.entries(COLUMNS).map(([name, usual]) => {
+    const at = heading.findIndex((cell) => textOf(cell).toLowerCase() === name);
+    return [name, at < 0 ? usual : at];
+  });
+  const fee = heading.indexOf('Fee');
+  return { ...(Object.fromEntries(named) as typeof COLUMNS), fee: fee < 0 ? undefined : fee };
+}
+
+interface DealsTable {
+  rows: Grid;
+  columns: Columns;
+  english: boolean;
+}
+
+/** Under headings in another language: the words "buy", "sell", "in", "out" and the order of the columns stay the same. */
+function findByContent(grid: Grid): DealsTable | undefined {
+  const isDeal = (row: Row) =>
+    isTime(row[0]) && /^(buy|sell)$/.test(textOf(row[3])) && /^(in|out)$/.test(textOf(row[4]));
+  const first = grid.findIndex(isDeal);
+  const heading = grid.slice(0, Math.max(first, 0)).findLastIndex((row) => !isTime(row[0]));
+  // One column more, and profit would be read from the wrong one.
+  if (heading < 0 || grid[heading]!.filter(filled).length !== 13) return undefined;
+  return { rows: grid.slice(heading + 1), columns: COLUMNS, english: false };
+}
+
+export function findDeals(grid: Grid): DealsTable | undefined {
+  let heading = grid.findIndex(isDealsHeading);
+  if (heading < 0) heading = grid.findIndex((_, at) => grid[at - 1]?.[0] === 'Deals');
+  if (heading < 0) return findByContent(grid);
+  return { rows: grid.slice(heading + 1), columns: columnsUnder(grid[heading]!), english: true };
+}
+
+export interface Deals {
+  deals: Deal[];
+  /** Commissions and fees of all rows. */
+  commission: number;
+  /** The first deposit, when the table shows it. */
+  deposit: number;
+}
+
+/** Deals that turn a netted position or close one by another are not paired, but they cost commission. */
+const DIRECTIONS = new Set<Cell>(['in', 'out', 'in/out', 'out by']);
+
+/** Volume in lots of a row that gives none. */
+const UNKNOWN_VOLUME = 0.8;
+
+export function readDeals({ rows, columns }: DealsTable): Deals {
+  const result: Deals = { deals: [], commission: 0, deposit: 0 };
+  for (const row of rows) {
+    // The totals below the table have no time.
+    if (!filled(row[0])) continue;
+    if (row[3] === 'balance') result.deposit ||= numberOf(row[columns.profit]);
+    const dir = row[4];
+    const sym = textOf(row[2]);
+    if (!sym || sym === 'balance' || sym === 'credit' || !DIRECTIONS.has(dir)) continue;
+    result.commission += numberOf(row[columns.commission]) + (columns.fee ? numberOf(row[columns.fee]) : 0);
+    if (dir !== 'in' && dir !== 'out') continue;
+    result.deals.push({
+      time: textOf(row[0]),
+      type: textOf(row[3]),
+      dir,
+      sym,
+      vol: numberOf(textOf(row[5]).split('/')[0]) || UNKNOWN_VOLUME,
+      price: numberOf(row[6]),
+      order: textOf(row[7]),
+      swap: numberOf(row[columns.swap]),
+      profit: numberOf(row[columns.profit]),
+      balance: numberOf(row[columns.balance]),
+      comment: textOf(row[columns.comment]),
+    });
+  }
+  result.commission = cents(result.commission);
+  return result;
+}

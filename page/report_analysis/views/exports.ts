@@ -1,0 +1,43 @@
+import { saveFile } from '../../app_shell/save_file';
+import { chartImage } from '../charts';
+import { htmlReport } from '../pages/html_report';
+import { toast } from '../utilities';
+import { OVERVIEW_CHARTS } from './overview';
+
+declare global {
+  var downloadReport: () => void;
+  /** "json" or "csv": the last Strategy Lab run. */
+  var overviewExportPye: (format: string) => void;
+}
+
+function downloadReport(): void {
+  const { SA } = window;
+  const metrics = window.computeAdvancedMetrics();
+  if (!metrics) {
+    toast('Load a backtest report first', 'rd');
+    return;
+  }
+  const text = htmlReport(SA, metrics, (chart) => {
+    try {
+      return chartImage(OVERVIEW_CHARTS[chart]);
+    } catch (error) {
+      console.error(`${chart}:`, error);
+      return null;
+    }
+  });
+  const symbol = (SA.summary.symbol || 'backtest').replace(/[^a-z0-9]/gi, '_');
+  const day = new Date().toISOString().slice(0, 10);
+  saveFile(`${symbol}_report_${day}.html`, new Blob([text], { type: 'text/html' }));
+  toast('📄 Report downloaded', 'gr');
+}
+
+function overviewExportPye(format: string): void {
+  if (!window.PYE_LAST) {
+    window.showToast('No Strategy Lab run to export yet — run a backtest in the Strategy Lab first.', 'warn');
+    return;
+  }
+  window.pyeExport?.(format);
+  window.showToast(`Strategy Lab report exported (${format.toUpperCase()})`);
+}
+
+export const startExports = (): void => void Object.assign(window, { downloadReport, overviewExportPye });

@@ -1,0 +1,165 @@
+/** The Overview's charts, from the trades. */
+
+import { barChart } from '../bar_chart';
+import { type ChartSettings, faint } from '../charts';
+import type { AdvancedMetrics } from '../figures/advanced';
+import { avg, fixed } from '../format';
+import { lineChart, type Point } from '../line_chart';
+import type { Trade } from '../types';
+
+const numbered = (values: readonly number[]): Point[] => values.map((y, at) => ({ x: at + 1, y }));
+const dollars = (value: number) => `$${Math.round(value).toLocaleString('en-US')}`;
+
+/** About so many points of the balance are drawn, however long the test was. */
+const BALANCE_POINTS = 600;
+
+export function balanceChart(trades: readonly Trade[], onZoom: () => void): ChartSettings {
+  const step = Math.max(1, Math.floor(trades.length / BALANCE_POINTS));
+  const shown = trades.filter((_, at) => at % step === 0);
+  const points = shown.map((trade, at) => ({ x: trade.n || at * step + 1, y: trade.balance, trade }));
+  const cents = { minimumFractionDigits: 2, maximumFractionDigits: 2 };
+  const tradeAt = ({ raw }: { raw: unknown }) => (raw as (typeof points)[number]).trade;
+  return ({ accent }) =>
+    lineChart({
+      lines: [{ name: 'Account Balance', points, colour: accent, width: 1.8, tension: 0.25, fill: true }],
+      x: { mostTicks: 10, tick: (n) => `Trade ${n}` },
+      y: { tick: dollars },
+      tooltip: {
+        displayColors: false,
+        callbacks: {
+          title: ([item]) => `Trade #${tradeAt(item!).n.toLocaleString()}`,
+          label(item) {
+            const { exit_time, entry_time, balance } = tradeAt(item);
+            const time = exit_time || entry_time;
+            return [...(time ? [time] : []), `Balance: $${balance.toLocaleString(undefined, cents)}`];
+          },
+        },
+      },
+      animation: { duration: 600, easing: 'easeOutQuart' },
+      plugins: {
+        zoom: {
+          zoom: { wheel: { enabled: true, speed: 0.05 }, pinch: { enabled: true }, mode: 'x', onZoom },
+          pan: { enabled: true, mode: 'x' },
+        },
+      },
+    });
+}
+
+export const underwaterChart = ({ ddSeries }: AdvancedMetrics): ChartSettings => {
+  const points = numbered(ddSeries.map((percent) => -percent));
+  return ({ red }) =>
+    lineChart({
+      lines: [{ name: 'Drawdown %', points, colour: red, width: 1.4, tension: 0.15, fill: true }],
+      x: { title: 'Trade #' },
+      y: { tick: (value) => `${fixed(value, 0)}%` },
+    });
+};
+
+const signed = (edges: readonly number[], green: string, red: string) => edges.map((edge) => (edge >= 0 ? green : red));
+
+const RETURN_BINS = 30;
+
+export function returnChart(trades: readonly Trade[]): ChartSettings {
+  const results = trades.map(({ pnl }) => pnl);
+  const low = results.reduce((a, b) => Math.min(a, b));
+  const width = (results.reduce((a, b) => Math.max(a, b)) - low) / RETURN_BINS || 1;
+  const counts = new Array<number>(RETURN_BINS).fill(0);
+  for (const result of results) counts[Math.min(RETURN_BINS - 1, Math.floor((result - low) / width))]!++;
+  const edges = counts.map((_, at) => low + width * at);
+  return ({ green, red }) =>
+    barChart({
+      name: 'Trade count',
+      labels: edges.map((edge) => fixed(edge, 0)),
+      values: counts,
+      colours: signed(edges, green, red),
+      xTitle: 'P&L bucket ($)',
+      yTitle: 'Trades',
+      mostLabels: 10,
+    });
+}
+
+const R_BINS = 21;
+const R_LIMIT = 5;
+
+/** Results beyond five units of risk fall into the outer bins. */
+export function rMultipleChart({ rMultiples }: AdvancedMetrics): ChartSettings {
+  const width = (2 * R_LIMIT) / R_BINS;
+  const counts = new Array<number>(R_BINS).fill(0);
+  for (const r of rMultiples) {
+    const within = Math.min(R_LIMIT - 0.0001, Math.max(-R_LIMIT, r));
+    counts[Math.floor((within + R_LIMIT) / width)]!++;
+  }
+  const edges = counts.map((_, at) => width * at - R_LIMIT);
+  return ({ green, red }) =>
+    barChart({
+      name: 'Trade count',
+      labels: edges.map((edge) => `${edge.toFixed(1)}R`),
+      values: counts,
+      colours: signed(edges, green, red),
+      xTitle: 'R-multiple',
+      yTitle: 'Trades',
+      mostLabels: 11,
+    });
+}
+
+export const FEWEST_FOR_SHARPE = 20;
+
+export function rollingSharpe(results: readonly number[]): { window: number; points: Point[] } {
+  const window = Math.max(10, Math.min(50, Math.floor(results.length / 4)));
+  const points: Point[] = [];
+  for (let x = window; x <= results.length; x++) {
+    const part = results.slice(x - window, x);
+    const mean = avg(part);
+    const deviation = Math.sqrt(avg(part.map((result) => (result - mean) ** 2)));
+    points.push({ x, y: deviation ? mean / deviation : 0 });
+  }
+  return { window, points };
+}
+
+export function sharpeChart(trades: readonly Trade[]): ChartSettings {
+  const { window, points } = rollingSharpe(trades.map(({ pnl }) => pnl));
+  return ({ violet }) =>
+    lineChart({
+      lines: [{ name: `Sharpe (${window}-trade)`, points, colour: violet, tension: 0.2, fill: true }],
+      x: { title: 'Trade #', mostTicks: 8 },
+    });
+}
+
+export function holdChart(trades: readonly Trade[]): ChartSettings {
+  // A logarithmic axis has no place for 0: such trades stand at half a minute.
+  const points = trades.map(({ hold_min, pnl }) => ({ x: hold_min || 0.5, y: pnl }));
+  const series = (label: string, data: Point[], colour: string) => ({
+    label,
+    data,
+    backgroundColor: faint(colour, 0.6),
+    borderWidth: 0,
+    pointRadius: 2.5,
+  });
+  return ({ green, red }) => ({
+    type: 'scatter',
+    data: {
+      datasets: [
+        series(
+          'Wins',
+          points.filter(({ y }) => y >= 0),
+          green,
+        ),
+        series(
+          'Losses',
+          points.filter(({ y }) => y < 0),
+          red,
+        ),
+      ],
+    },
+    options: {
+      animation: false,
+      parsing: false,
+      normalized: true,
+      scales: {
+        x: { type: 'logarithmic', title: { display: true, text: 'Hold time (min, log)' }, ticks: { maxTicksLimit: 8 } },
+        y: { title: { display: true, text: 'P&L ($)' } },
+      },
+      plugins: { legend: { labels: { usePointStyle: true, pointStyle: 'circle', boxHeight: 5 } } },
+    },
+  });
+}

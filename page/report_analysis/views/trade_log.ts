@@ -1,0 +1,66 @@
+import { options } from '../../app_shell/components';
+import { byId } from '../../app_shell/dom';
+import { html } from '../../app_shell/html';
+import { saveFile } from '../../app_shell/save_file';
+import { filterTrades, tradesCsv } from '../figures/trade_log';
+import { utcHour } from '../format';
+import { ALL_HOURS, countLine, pageBar, tradeTable } from '../pages/trade_log';
+import { followAnalysis } from '../state';
+import type { Trade } from '../types';
+import { fill } from '../utilities';
+
+declare global {
+  var buildTradeFilters: () => void;
+  var renderTradeLog: () => void;
+  var renderTradeLogPage: () => void;
+  var showTradePage: (index: number) => void;
+  var getFilteredTrades: () => Trade[];
+  var exportCSV: () => void;
+}
+
+const FILTERS = { type: 'trade-filter-type', hour: 'trade-filter-hour', dow: 'trade-filter-dow' } as const;
+const chosen = (filter: keyof typeof FILTERS): string => byId<HTMLSelectElement>(FILTERS[filter])?.value ?? '';
+
+const BUILDERS = {
+  /** The hour that was chosen stays so while the new trades have it. */
+  buildTradeFilters(): void {
+    const hours = [...new Set(window.SA.trades.map(({ hour }) => hour))].sort((a, b) => a - b);
+    const list = [ALL_HOURS, ...hours.map((hour) => [String(hour), utcHour(hour)] as const)];
+    fill(FILTERS.hour, options(list, chosen('hour')));
+  },
+  getFilteredTrades: () =>
+    filterTrades(window.SA.trades, { type: chosen('type'), hour: chosen('hour'), dow: chosen('dow') }),
+  renderTradeLog(): void {
+    window.showTradePage(0);
+  },
+  showTradePage(index: number): void {
+    window.SA.page = index;
+    window.renderTradeLogPage();
+  },
+  renderTradeLogPage(): void {
+    const { perPage, page } = window.SA;
+    const trades = window.getFilteredTrades();
+    const pages = Math.ceil(trades.length / perPage);
+    const current = Math.min(page, Math.max(0, pages - 1));
+    fill('trade-count', html`${countLine(trades)}`);
+    fill('trade-tbody', tradeTable(trades.slice(current * perPage, (current + 1) * perPage)));
+    fill('trade-pages', pageBar(trades.length, pages, current));
+  },
+  exportCSV: () =>
+    saveFile('trades_export.csv', new Blob([tradesCsv(window.getFilteredTrades())], { type: 'text/csv' })),
+};
+
+function clear(): void {
+  for (const place of ['trade-count', 'trade-tbody', 'trade-pages']) fill(place, html``);
+  window.buildTradeFilters();
+}
+
+export function startTradeLog(): void {
+  Object.assign(window, BUILDERS);
+  for (const id of Object.values(FILTERS)) byId(id)?.addEventListener('change', () => window.renderTradeLog());
+  const draw = () => {
+    window.buildTradeFilters();
+    window.renderTradeLog();
+  };
+  followAnalysis('trade log', { draw, clear });
+}
