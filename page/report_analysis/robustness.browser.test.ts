@@ -1,0 +1,69 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { openPage } from '../../tools/testing/browser';
+import { trades } from './figures/sample_trades';
+
+const deal = (at: number) => ({ pnl: at % 3 ? 20 : -25, exit_price: 2000 + (at % 7) });
+const load = (page: Page, count: number) =>
+  page.evaluate(
+    (list) => void Object.assign(window.SA, { trades: list, summary: { deposit: 1000 }, loaded: true }),
+    trades(Array.from({ length: count }, (_, at) => deal(at))),
+  );
+
+const tests = [
+  { id: 'anl-page-montecarlo', prefix: 'mc', fewest: 20, need: 'Monte Carlo' },
+  { id: 'anl-page-walkforward', prefix: 'wf', fewest: 40, need: 'walk-forward' },
+  { id: 'anl-page-regime', prefix: 'reg', fewest: 20, need: 'regime analysis' },
+];
+
+test('each test needs enough trades, and keeps its results when it does not get them', async () => {
+  const page = await openPage();
+  for (const { id, prefix, fewest, need } of tests) {
+    await page.evaluate((target) => window.showPage(target), id);
+    const results = page.locator(`#${prefix}-results`);
+    const run = page.locator(`#${id} .btn.primary`);
+
+    await load(page, fewest - 1);
+    await run.click();
+    assert.equal(await page.textContent('#toast'), `Need at least ${fewest} trades for ${need}`);
+    assert.equal(await results.isVisible(), false);
+
+    await load(page, fewest);
+    await run.click();
+    await page.waitForFunction(
+      (status) => document.getElementById(status)!.textContent!.startsWith('✅'),
+      `${prefix}-status`,
+    );
+    const drawn = await results.innerText();
+    assert.doesNotMatch(drawn, /NaN|undefined|Infinity/);
+
+    await load(page, 0);
+    await run.click();
+    await page.evaluate(() => window.buildAllViews());
+    assert.equal(await results.innerText(), drawn);
+  }
+});
+
+test('Monte Carlo corrects its fields, and shows the extra cost and the net only where they count', async () => {
+  const page = await openPage();
+  await page.evaluate(() => window.showPage('anl-page-montecarlo'));
+  await load(page, 20);
+  const run = async (sims: string, method: string, cost = '10') => {
+    await page.fill('#mc-sims', sims);
+    await page.selectOption('#mc-method', method);
+    if (method === 'cost') await page.fill('#mc-cost', cost);
+    await page.evaluate(() => document.getElementById('mc-status')!.replaceChildren());
+    await page.click('#anl-page-montecarlo .btn.primary');
+    await page.waitForFunction(() => document.getElementById('mc-status')!.textContent!.startsWith('✅'));
+    const { sims: made, costPct } = await page.evaluate(() => window.MC._lastInfo!);
+    const shown = await page.evaluate(() =>
+      ['mc-cost', 'mc-net-chart'].filter((id) => document.getElementById(id)!.checkVisibility()).join(),
+    );
+    return [made, costPct, shown];
+  };
+  assert.deepEqual(await run('', 'resample'), [1000, 10, 'mc-net-chart']);
+  assert.deepEqual(await run('250.7', 'shuffle'), [250, 10, '']);
+  assert.deepEqual(await run('50', 'cost', '150'), [100, 100, 'mc-cost,mc-net-chart']);
+  assert.deepEqual(await run('20000', 'cost', '-5'), [10000, 0, 'mc-cost,mc-net-chart']);
+});
