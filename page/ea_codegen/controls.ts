@@ -17,8 +17,9 @@ export const ticked = (id: string): boolean => needed(id).checked;
 export const tickedIfThere = (id: string, missing = false): boolean => byId<Control>(id)?.checked ?? missing;
 
 export const text = (id: string): string => needed(id).value;
-export const choice = <T extends string>(id: string, fallback: T): T => (byId<Control>(id)?.value || fallback) as T;
-export const radio = <T extends string>(name: string, fallback: T): T =>
+export const choice = <T extends string = string>(id: string, fallback: NoInfer<T>): T =>
+  (byId<Control>(id)?.value || fallback) as T;
+export const radio = <T extends string = string>(name: string, fallback: NoInfer<T>): T =>
   (document.querySelector<Control>(`input[name="${name}"]:checked`)?.value || fallback) as T;
 
 const parsed = (id: string, parse: (text: string) => number, fallback: number): number => {

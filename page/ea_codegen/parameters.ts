@@ -63,7 +63,7 @@ function basics() {
     symbol,
     lot: typedNumber('lotSize', 'Lot Size'),
     /** Percent of equity; 0 trades the fixed lot. */
-    riskPerTradePct: choice<string>('sizingMode', 'risk') === 'fixed' ? 0 : decimal('riskPerTradePct', 0),
+    riskPerTradePct: choice('sizingMode', 'risk') === 'fixed' ? 0 : decimal('riskPerTradePct', 0),
     magic,
     dir: text('tradeDirection') as 'BUY' | 'SELL' | 'BOTH',
     eaSlug: choice('eaSlug', '').trim() || 'ULVR',

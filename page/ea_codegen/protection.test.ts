@@ -1,0 +1,108 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Bar } from '../../tools/mql5_check';
+import { deals, GOLD, quiet, runTrial, sourceForTrials, type TrialOfSource, told } from './trial';
+
+type Inputs = NonNullable<TrialOfSource['inputs']>;
+
+const on = { enabled: true };
+const source = sourceForTrials({
+  riskManagement: { maxDrawdown: on, maxDailyLoss: on },
+  timeFilters: { fridayClose: { enabled: true, time: '22:30' }, days: { saturday: true } },
+});
+/** Both limits are off at 0; a lot of gold moves 100 dollars with each dollar. */
+const run = ({ inputs, ...trial }: TrialOfSource) =>
+  runTrial(source, { ...trial, inputs: { LotSize: 1, MaxDrawdownPercent: 0, MaxDailyLossAmount: 0, ...inputs } });
+
+const to = (price: number, from = GOLD.price): Bar[] => [[from, Math.max(from, price), Math.min(from, price), price]];
+const at = (price: number, bars: number): Bar[] => quiet(bars, price);
+
+test('the drawdown limit closes our positions until all are closed, then says so', async () => {
+  const inputs = {
+    MaxDrawdownPercent: 5,
+    HasStranger: true,
+    Entries: 'BUY 05:00,SELL 05:30,BUY 05:35',
+    Refusals: '05:00-05:20',
+  };
+  const bars = [...at(2000, 1), ...to(1994), ...at(1994, 7)];
+  const paused = await run({ bars, inputs });
+  assert.deepEqual(deals(paused), [
+    '05:00 in buy 0.01 2000.2',
+    '05:00 in buy 1 2000.2',
+    '05:20 out sell 1 1994',
+    '05:30 in sell 1 1994',
+    '05:35 in buy 1 1994.2',
+  ]);
+  assert.deepEqual(told(paused, 'alert', 'text'), ['05:20 DRAWDOWN LIMIT REACHED - Positions Closed!']);
+  const refusals = told(paused, 'print', 'text').filter((line) => line.includes('Failed to close'));
+  assert.equal(refusals.length, 5, 'one line in 120 seconds, where a tick comes every 75');
+  assert.match(refusals[0]!, /05:07 +Failed to close #\d+ \| Error: 10018/);
+
+  const halted = await run({ bars, inputs: { ...inputs, DrawdownPauseOnly: false } });
+  assert.equal(deals(halted).length, 3);
+});
+
+test('the daily limit keeps trades out until the next reset', async () => {
+  const inputs = {
+    MaxDailyLossAmount: 500,
+    DailyResetTime: '01:00',
+    Entries: 'BUY 05:00,SELL 05:10,BUY 00:30,BUY 01:00',
+  };
+  const bars = [...at(2000, 1), ...to(1994), ...at(1994, 250)];
+  const events = await run({ bars, inputs });
+  assert.deepEqual(deals(events), ['05:00 in buy 1 2000.2', '05:07 out sell 1 1994', '01:00 in buy 1 1994.2']);
+  assert.deepEqual(told(events, 'alert', 'text'), ['05:07 DAILY LOSS LIMIT REACHED - All Positions Closed!']);
+});
+
+test('both limits measure from the first equity that the terminal shows', async () => {
+  const limits: Inputs[] = [{ MaxDrawdownPercent: 5 }, { MaxDailyLossAmount: 500, DailyResetTime: '' }];
+  for (const limit of limits) {
+    const inputs = { ...limit, LoginAt: '05:10', Entries: 'BUY 05:05,BUY 05:10' };
+    const events = await run({ bars: [...at(2000, 3), ...to(1994), ...at(1994, 1)], inputs });
+    assert.deepEqual(deals(events), ['05:10 in buy 1 2000.2', '05:17 out sell 1 1994'], JSON.stringify(limit));
+  }
+});
+
+test('on Friday evening everything closes, again after a refusal, and nothing opens', async () => {
+  const inputs = { Entries: 'BUY 22:00,SELL 22:35,BUY 23:55,SELL 00:00', Refusals: '22:30-22:40' };
+  const friday = { start: '2024.05.10 17:00', inputs };
+  const events = await run({ ...friday, bars: at(2000, 30) });
+  assert.deepEqual(deals(events), ['22:00 in buy 1 2000.2', '22:40 out sell 1 2000', '00:00 in sell 1 2000']);
+});
+
+/** The same moves below 2000: a SELL gains what a BUY gained. */
+const mirrored = (bars: Bar[]): Bar[] =>
+  bars.map(([open, high, low, close]) => [4000 - open, 4000 - low, 4000 - high, 4000 - close]);
+
+const path = [2001.19, 2001.2, 2001.21, 2001.22, 2002, 2001.6];
+const climb = path.flatMap((price, index) => to(price, path[index - 1]));
+const managed: [string, Inputs, buy: string[], sell: string[]][] = [
+  [
+    'break-even moves a stop once',
+    { UseBreakEven: true, BreakEvenActivatePts: 100, BreakEvenBufferPts: 7 },
+    ['05:07 2000.27'],
+    ['05:07 1999.93'],
+  ],
+  [
+    'the trailing stop goes forward in steps of more than one point',
+    { UseTrailingStop: true, TrailingActivatePts: 100, TrailingDistancePts: 50 },
+    ['05:07 2000.7', '05:17 2000.72', '05:22 2001.5'],
+    ['05:07 1999.5', '05:17 1999.48', '05:22 1998.7'],
+  ],
+];
+for (const [name, inputs, buy, sell] of managed)
+  test(name, async () => {
+    const up = await run({ bars: climb, inputs: { Entries: 'BUY 05:00', ...inputs } });
+    assert.deepEqual([told(up, 'modify', 'sl'), told(up, 'reject', 'reason')], [buy, []]);
+    const down = await run({ bars: mirrored(climb), inputs: { Entries: 'SELL 05:00', ...inputs } });
+    assert.deepEqual([told(down, 'modify', 'sl'), told(down, 'reject', 'reason')], [sell, []]);
+  });
+
+test('a BUY closes when it was held too long and lost too much, a SELL never', async () => {
+  const inputs = { UseBuyMaxHold: true, BuyMaxHoldMinutes: 10, BuyMaxHoldLossUSD: 200 };
+  const bars = [...at(2000, 1), ...to(1998.2), ...at(1998.2, 2), ...to(1998.19, 1998.2), ...at(1998.19, 1)];
+  const buy = await run({ bars, inputs: { Entries: 'BUY 05:00', ...inputs } });
+  assert.deepEqual(told(buy, 'deal', 'entry', 'profit', 'comment').slice(1), ['05:22 out -201 MaxHold']);
+  const sell = await run({ bars: mirrored(bars), inputs: { Entries: 'SELL 05:00', ...inputs } });
+  assert.equal(deals(sell).length, 1);
+});

@@ -1,0 +1,47 @@
+// A trial steers the Expert Advisor by these inputs: entries and exits at given times, a broker that refuses,
+// an account that is not there yet, and a position of somebody else.
+input string Entries = "";       // "BUY 05:00,SELL 05:10"
+input string Exits = "";         // "05:20"
+input string Refusals = "";      // closes are refused from and until: "05:10-05:20"
+input string LoginAt = "";       // until then the account holds nothing
+input string PreTrade = "";      // "refuse", "clear" or "widen"
+input bool HasStranger = false;  // another program bought first
+
+bool IsNow(string times, string what)
+{
+    return StringFind(times, what + TimeToString(TimeCurrent(), TIME_MINUTES)) >= 0;
+}
+
+bool IsBefore(string time)
+{
+    return TimeToString(TimeCurrent(), TIME_MINUTES) < time;
+}
+
+bool BrokerSend(MqlTradeRequest &request, MqlTradeResult &result)
+{
+    bool isClose = request.action == TRADE_ACTION_DEAL && request.position > 0;
+    if(!isClose || Refusals == "" || IsBefore(StringSubstr(Refusals, 0, 5)) || !IsBefore(StringSubstr(Refusals, 6)))
+        return OrderSend(request, result);
+    result.retcode = TRADE_RETCODE_MARKET_CLOSED;
+    return true;
+}
+
+double AccountNow(ENUM_ACCOUNT_INFO_DOUBLE property)
+{
+    return LoginAt != "" && IsBefore(LoginAt) ? 0 : AccountInfoDouble(property);
+}
+
+void LetStrangerBuy()
+{
+    static bool isDone = false;
+    if(isDone || !HasStranger) return;
+    isDone = true;
+    MqlTradeRequest request = {};
+    MqlTradeResult result = {};
+    request.action = TRADE_ACTION_DEAL;
+    request.symbol = TradeSymbol;
+    request.type = ORDER_TYPE_BUY;
+    request.volume = 0.01;
+    request.magic = 7;
+    bool isSent = OrderSend(request, result);
+}
