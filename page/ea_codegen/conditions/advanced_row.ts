@@ -94,7 +94,7 @@ function transitionRow(source: Source): CompiledRow {
       short: isDown ? '>' : '<',
       measure: inBars
         ? `g_advT_${id}_age`
-        : `MathAbs(iClose(TradeSymbol, ${period}, 1) - g_advT_${id}_anchor) / _Point`,
+        : `MathRound(MathAbs(iClose(TradeSymbol, ${period}, 1) - g_advT_${id}_anchor) / SymbolInfoDouble(TradeSymbol, SYMBOL_POINT))`,
     }),
     refresh: `AdvT_${id}();`,
   };
