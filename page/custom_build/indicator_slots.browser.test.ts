@@ -1,0 +1,99 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { openPage } from '../../tools/testing/browser';
+
+const SOURCE = `#property indicator_buffers 3
+#property indicator_label2 "<b>Trend</b>"
+input int Period = 14;
+input ENUM_MA_METHOD Method = MODE_SMA;
+input string Note = "a \\"quoted\\" <i>text</i>";
+`;
+const DEFAULTS = {
+  tf: 'PERIOD_H1',
+  bufIdx: 0,
+  buf2Idx: 1,
+  shift: 0,
+  buyLevel: 0,
+  sellLevel: 0,
+  role: 'entry_and_exit',
+};
+
+test('a chosen source fills a slot with its names, buffers and inputs', async () => {
+  const page = await openPage();
+  await page.evaluate(() => {
+    window.go('generator');
+    window.showPage('page-custom-indicators');
+    window.ciLoadParsedIntoSlot(0);
+  });
+  const config = () => page.evaluate(() => window.ciGetConfig());
+  assert.deepEqual(await config(), [], 'nothing was parsed yet');
+
+  const buffer = Buffer.from(`\uFEFF${SOURCE}`, 'utf16le');
+  await page.setInputFiles('#ci-file-input', { name: 'Super Trend.mq5', mimeType: 'text/plain', buffer });
+  await page.waitForSelector('#ci-parsed');
+  const output = (await page.innerText('#ci-parse-output')).replace(/\s+/g, ' ');
+  assert.match(
+    output,
+    /^File: Super Trend Indicator Buffers: 3 Buffer Labels: Buffer\[0\]: unnamed, Buffer\[1\]: <b>Trend<\/b> Input Parameters \(3\): int Period = 14 ENUM_MA_METHOD/,
+  );
+
+  await page.click('text=Load into Slot 2');
+  await page.evaluate(() => window.ciLoadParsedIntoSlot(0));
+  const name = 'Super Trend';
+  const common = { ...DEFAULTS, name, label: name, totalBufs: 3 };
+  assert.deepEqual(await config(), [
+    {
+      ...common,
+      buyCond: 'above_level',
+      sellCond: 'below_level',
+      params: [
+        { name: 'Period', type: 'int', value: '14' },
+        { name: 'Method', type: 'int', value: 'MODE_SMA' },
+        { name: 'Note', type: 'string', value: '"a \\"quoted\\" <i>text</i>"' },
+      ],
+    },
+    { ...common, buyCond: 'above_zero', sellCond: 'below_zero', params: [] },
+  ]);
+  assert.ok(await page.isVisible('#ci-0-body'));
+  assert.match((await page.textContent('#toast'))!, /^✅ Super Trend loaded into Slot 1 —/);
+
+  // A condition without a level greys the level; a removed row takes its value along.
+  await page.selectOption('#ci-0-buy-cond', 'rising');
+  assert.equal(await page.locator('#ci-0-buy-level').evaluate((level) => getComputedStyle(level).opacity), '0.4');
+  await page.click('.ci-param:first-child .btn');
+  await page.fill('.ci-param:last-child .ci-param-name', '');
+  assert.deepEqual(
+    (await config())[0]!.params.map((param) => param.name),
+    ['Method', 'param'],
+  );
+});
+
+test('a generation stops at lists that read as empty and at gaps in an indicator’s inputs', async () => {
+  const page = await openPage();
+  const generate = async () => {
+    const alert = page.waitForEvent('dialog').then(async (dialog) => {
+      await dialog.accept();
+      return dialog.message();
+    });
+    await page.evaluate(() => window.generateEA());
+    return (await alert).split('\n').slice(2, -2);
+  };
+  await page.evaluate(() => {
+    document.querySelector<HTMLInputElement>('#sellEntryCond1 [value=M5]')!.click();
+    document.querySelector<HTMLInputElement>('#ci-0-enabled')!.click();
+    document.querySelector<HTMLInputElement>('#ci-0-name')!.value = 'Trend';
+    window.ciAddParam(0);
+    const [, second] = document.querySelectorAll<HTMLInputElement>('.ci-param-value');
+    second!.value = '5';
+    document.querySelector<HTMLInputElement>('.ci-param-name')!.value = 'Period';
+  });
+  assert.deepEqual(await generate(), [
+    'SELL Entry Conditions: no condition has a timeframe. Tick at least one.',
+    'Custom Indicator 1: parameter 1 (Period) has no value, but a later one has.',
+  ]);
+  // An empty list is a choice: the indicator alone may decide.
+  await page.evaluate(() => {
+    document.querySelector('#sellEntryConditions')!.replaceChildren();
+  });
+  assert.equal((await generate()).length, 1);
+});

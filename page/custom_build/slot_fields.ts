@@ -1,0 +1,102 @@
+/** What a custom indicator slot asks for. The first slot is the full form; the others do without the rare settings. */
+import type { Option } from '../app_shell/components';
+import type { Control } from './controls';
+import { num, pick, text } from './controls';
+
+/** Each condition with its opposite. */
+const PAIRS = {
+  level: [
+    ['above_level', 'Buffer[0] > Level'],
+    ['below_level', 'Buffer[0] < Level'],
+  ],
+  zero: [
+    ['above_zero', 'Buffer[0] > 0'],
+    ['below_zero', 'Buffer[0] < 0'],
+  ],
+  crossLevel: [
+    ['cross_above_level', 'Buffer[0] crosses above Level'],
+    ['cross_below_level', 'Buffer[0] crosses below Level'],
+  ],
+  crossZero: [
+    ['cross_above_zero', 'Buffer[0] crosses above 0'],
+    ['cross_below_zero', 'Buffer[0] crosses below 0'],
+  ],
+  buffer: [
+    ['buf_above_buf', 'Buffer[0] > Buffer[1]'],
+    ['buf_below_buf', 'Buffer[0] < Buffer[1]'],
+  ],
+  crossBuffer: [
+    ['buf_cross_above_buf', 'Buffer[0] crosses above Buffer[1]'],
+    ['buf_cross_below_buf', 'Buffer[0] crosses below Buffer[1]'],
+  ],
+  slope: [
+    ['rising', 'Buffer[0] rising (cur > prev)'],
+    ['falling', 'Buffer[0] falling (cur < prev)'],
+  ],
+} as const;
+type Pair = keyof typeof PAIRS;
+
+/** The conditions that each slot offers; the first slot offers every one for both sides. */
+const REDUCED: readonly Pair[][] = [
+  ['zero', 'level', 'crossZero', 'crossLevel', 'slope'],
+  ['zero', 'level', 'crossZero', 'slope'],
+];
+
+export const usesLevel = (condition: string): boolean => condition.endsWith('_level');
+
+function conditions(slot: number, side: 'buy' | 'sell'): readonly Option[] {
+  const [first, second] = side === 'buy' ? [0, 1] : [1, 0];
+  const none: Option = ['none', `Not used for ${side.toUpperCase()}`];
+  if (slot === 0) return [...Object.values(PAIRS).flatMap((pair) => [pair[first]!, pair[second]!]), none];
+  const offered = REDUCED[slot - 1]!.map((name) => PAIRS[name][first]!);
+  return [...offered.map(([kind, words]) => [kind, words.replace(/ \(cur.*/, '')] as const), none];
+}
+
+const TIMEFRAMES = [
+  ['M5', 'M15', 'M30', 'H1', 'H4', 'D1'],
+  ['M5', 'M15', 'H1', 'H4', 'D1'],
+  ['H1', 'H4', 'D1'],
+] as const;
+const FILE_EXAMPLES = ['e.g. MyCustomRSI (no path, no .ex5)', 'e.g. MyVolumeFilter', 'e.g. MyTrendFilter'];
+
+const buffer = (label: string, value: number) => num(label, value, { min: 0, max: 31 });
+
+/** The controls of a slot; their ids begin with "ci-", the slot's number from 0 and "-". */
+export function slotFields(slot: number) {
+  const full = slot === 0;
+  const [entry, level] = full ? [' Entry Signal', ' Level Value'] : [' Signal', ' Level'];
+  return {
+    name: text('Indicator File Name', '', { placeholder: FILE_EXAMPLES[slot]! }),
+    tf: pick('Timeframe', 'PERIOD_H1', [
+      ['PERIOD_CURRENT', 'Current Chart'],
+      ...TIMEFRAMES[slot]!.map((timeframe) => [`PERIOD_${timeframe}`, timeframe] as const),
+    ]),
+    'buf-idx': buffer('Signal Buffer Index', 0),
+    shift: num(full ? 'Previous Bar Shift' : 'Bar Shift', 0, { min: 0, max: 5 }),
+    'total-bufs': num(full ? 'Total Buffers in Indicator' : 'Total Buffers', 1, { min: 1, max: 32 }),
+    'buy-cond': pick(`BUY${entry}`, '', conditions(slot, 'buy')),
+    'buy-level': num(`BUY${level}`, 0),
+    'sell-cond': pick(`SELL${entry}`, '', conditions(slot, 'sell')),
+    'sell-level': num(`SELL${level}`, 0),
+    'buf2-idx': buffer('Second Buffer Index (for cross conditions)', 1),
+    role: pick(full ? 'Signal Role' : 'Role', 'entry_and_exit', [
+      ['entry_and_exit', 'Entry AND Exit'],
+      ['entry_only', 'Entry Only'],
+      ['exit_only', 'Exit Only'],
+      ['filter_only', full ? 'Filter Only (additional confirmation)' : 'Filter Only'],
+    ]),
+    label: text(full ? 'Indicator Display Name (for inputs)' : 'Display Name', '', {
+      placeholder: full ? 'e.g. My Custom RSI' : `Custom Indicator ${slot + 1}`,
+    }),
+  } satisfies Record<string, Control>;
+}
+export type SlotField = keyof ReturnType<typeof slotFields>;
+
+/** What an input of an indicator can be. */
+export const PARAMETER_TYPES: readonly Option[] = [
+  'int',
+  'double',
+  'bool',
+  'string',
+  ['ENUM_APPLIED_PRICE', 'Applied Price'],
+];
