@@ -1,7 +1,5 @@
-import type { CustomIndicatorSlot, NewsEvent } from '../custom_build/records';
 import type { Html } from './html';
 
-/** Page-wide functions of features that are not built yet. Their own folder declares them when it comes. */
 declare global {
   /** The MQL5 optimiser. */
   var OPT: { originalCode: string } | undefined;
@@ -12,8 +10,6 @@ declare global {
   var pyeExport: ((format: string) => void) | undefined;
   var askMeClose: (() => void) | undefined;
   var helpGoHome: (() => void) | undefined;
-  var ciGetConfig: (() => CustomIndicatorSlot[]) | undefined;
-  var fetchedNewsEvents: NewsEvent[] | undefined;
   var getBrainV4Config: (() => VirarConfig) | undefined;
   var buildBrainV4MQL: ((config: VirarConfig) => string) | undefined;
 }

@@ -9,8 +9,10 @@ import { capitalised, unitClass } from './units';
 const controls: Record<string, Control> = CONTROLS;
 
 /** The bare input, list or tick box, with its id, start value and limits. */
-export function control(id: ControlId, extra: Omit<ui.Attributes, 'value' | 'list'> = {}): Html {
-  const row = controls[id]!;
+export const control = (id: ControlId, extra?: Omit<ui.Attributes, 'value' | 'list'>): Html =>
+  printControl(id, controls[id]!, extra);
+
+function printControl(id: string, row: Control, extra: Omit<ui.Attributes, 'value' | 'list'> = {}): Html {
   if (row.kind === 'select') return ui.select({ id, value: row.value, list: row.list, ...extra });
   if (row.kind !== 'input') return html`<input type="checkbox"${attributes({ id, checked: row.on, ...extra })}>`;
   const { kind, label, unit, hint, ...own } = row;
@@ -18,8 +20,11 @@ export function control(id: ControlId, extra: Omit<ui.Attributes, 'value' | 'lis
 }
 
 /** A control with label, unit, hint and remark, as its kind wants them. */
-export function field(id: ControlId, { label, unit }: { label?: Value; unit?: Value } = {}): Html {
-  const row = controls[id]!;
+export const field = (id: ControlId, more?: { label?: Value; unit?: Value }): Html =>
+  printField(id, controls[id]!, more);
+
+/** The same for a control that stands in a table of its own. */
+export function printField(id: string, row: Control, { label, unit }: { label?: Value; unit?: Value } = {}): Html {
   const remark = remarkOf(id);
   if (row.kind === 'tick') return ui.tick(label ?? row.label, { id, checked: row.on, remark });
   if (row.kind === 'row')
@@ -27,7 +32,7 @@ export function field(id: ControlId, { label, unit }: { label?: Value; unit?: Va
   return ui.field({
     for: id,
     label: label ?? row.label,
-    control: control(id),
+    control: printControl(id, row),
     unit: unit ?? (row.kind === 'input' && row.unit),
     hint: row.hint,
     remark,

@@ -3,7 +3,11 @@ import { loadAdvancedRows } from './advanced_rows';
 import { loadConditionRows, STANDARD_LISTS } from './condition_rows';
 import { loadFollow } from './follow';
 import { loadGrid } from './grid';
+import { loadHedging } from './hedging';
+import { loadIndicatorSlots } from './indicator_slots';
+import { loadNewsCalendar } from './news_calendar';
 import { loadRowParts } from './row_parts';
+import { loadTimeWindows } from './time_windows';
 
 export const customBuild: Feature = {
   tag: 'custom_build',
@@ -11,6 +15,10 @@ export const customBuild: Feature = {
     loadRowParts();
     loadConditionRows();
     loadAdvancedRows();
+    loadHedging();
+    loadIndicatorSlots();
+    loadTimeWindows();
+    loadNewsCalendar();
     loadGrid();
     loadFollow();
   },

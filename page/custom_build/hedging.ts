@@ -1,0 +1,23 @@
+/** The rows that say when a hedge is closed again: condition rows with one timeframe each. */
+import { byId } from '../app_shell/dom';
+import { buildRow } from './condition_row';
+
+declare global {
+  /** The last number given to a hedge exit row of each side. */
+  var buyHedgeExitConditionCount: number;
+  var sellHedgeExitConditionCount: number;
+  var addBuyHedgeExitCondition: () => void;
+  var addSellHedgeExitCondition: () => void;
+}
+
+const add = (side: 'buy' | 'sell') => () =>
+  byId(`${side}HedgeExitConditions`)?.append(buildRow(`${side}HedgeExit`, ++window[`${side}HedgeExitConditionCount`]));
+
+export function loadHedging(): void {
+  Object.assign(window, {
+    buyHedgeExitConditionCount: 0,
+    sellHedgeExitConditionCount: 0,
+    addBuyHedgeExitCondition: add('buy'),
+    addSellHedgeExitCondition: add('sell'),
+  });
+}

@@ -1,0 +1,100 @@
+/** Fetches the coming news events that the trader wants to avoid; the generator writes them into the EA. */
+import { byId, setMarkup } from '../app_shell/dom';
+import { html } from '../app_shell/html';
+import { PRODUCT } from '../app_shell/product';
+import type { ControlId } from './controls';
+import { on, text } from './readings';
+import type { NewsEvent } from './records';
+
+declare global {
+  /** What the last successful fetch kept. */
+  var fetchedNewsEvents: NewsEvent[];
+  var fetchNewsCalendar: () => Promise<void>;
+}
+
+/** The boxes under "Events to Avoid", with the names that each of them means. */
+const EVENTS: Partial<Record<ControlId, RegExp>> = {
+  avoidNFP: /non-?farm/i,
+  avoidGDP: /\bgdp\b/i,
+  avoidFOMC: /fomc|federal funds/i,
+  avoidCPI: /\bcpi\b/i,
+  avoidInterest: /interest rate|rate statement|rate decision/i,
+  avoidRetail: /retail sales/i,
+};
+
+/** The events that at least one pattern names, or all without a pattern; the first `count` of them. */
+export function chooseEvents(events: readonly NewsEvent[], patterns: readonly RegExp[], count: number): NewsEvent[] {
+  const wanted = ({ name }: NewsEvent) => !patterns.length || patterns.some((pattern) => pattern.test(name));
+  return events.filter(wanted).slice(0, count);
+}
+
+/** The server's answer, each field made sure to be text. */
+function readEvents(reply: { events?: Record<keyof NewsEvent, unknown>[] }): NewsEvent[] {
+  const words = (value: unknown) => String(value ?? '');
+  return (reply.events ?? []).map(({ name, date, time, dateTime, currency, impact }) => ({
+    name: words(name),
+    date: words(date),
+    time: words(time),
+    dateTime: words(dateTime),
+    currency: words(currency),
+    impact: words(impact),
+  }));
+}
+
+async function requestEvents(currency: string, signal: AbortSignal): Promise<NewsEvent[]> {
+  const address = `${PRODUCT.buildService}/news-calendar?currency=${encodeURIComponent(currency)}`;
+  const reply = await fetch(address, { signal });
+  if (reply.ok) return readEvents(await reply.json());
+  const { error } = await reply.json().catch(() => ({}));
+  throw new Error(error || `Calendar request failed: ${reply.status}`);
+}
+
+function say(message: string, tone: 'blue' | 'green' | 'amber' | 'red'): void {
+  const status = byId('newsCalendarStatus')!;
+  status.hidden = false;
+  status.className = `notice tone-${tone}`;
+  byId('newsCalendarMessage')!.textContent = message;
+}
+
+function list(events: readonly NewsEvent[]): void {
+  setMarkup(
+    byId('newsEventsList')!,
+    html`${events.map(
+      ({ name, dateTime, currency, impact }, n) =>
+        html`<li><div>${n + 1}. ${name}</div><div class="hint">${dateTime} GMT | ${currency} | Impact: ${impact}</div></li>`,
+    )}`,
+  );
+  byId('newsCalendarResults')!.hidden = false;
+}
+
+let newest = new AbortController();
+
+/** A new fetch makes an earlier one void, with all that it still wanted to say. */
+async function fetchNewsCalendar(): Promise<void> {
+  newest.abort();
+  const { signal } = (newest = new AbortController());
+  byId('newsCalendarResults')!.hidden = true;
+  say('🔄 Fetching news calendar from calendar feed...', 'blue');
+  try {
+    const patterns = Object.entries(EVENTS).flatMap(([box, pattern]) => (on(box) ? [pattern] : []));
+    const count = Number.parseInt(text('newsEventCount'), 10) || 10;
+    const events = chooseEvents(await requestEvents(text('newsCurrency'), signal), patterns, count);
+    if (signal.aborted) return;
+    if (!events.length) {
+      say('⚠️ No events found. Please try again or use manual method.', 'amber');
+      return;
+    }
+    window.fetchedNewsEvents = events;
+    say(`✅ Successfully fetched ${events.length} news events!`, 'green');
+    list(events);
+  } catch (error) {
+    if (signal.aborted) return;
+    console.error('Error fetching news calendar:', error);
+    say(`❌ Error: ${(error as Error).message}`, 'red');
+    const followUp = () => say('⚠️ Auto-fetch failed. Please use manual method or try again.', 'amber');
+    const timer = setTimeout(followUp, 3000);
+    signal.addEventListener('abort', () => clearTimeout(timer));
+  }
+}
+
+export const loadNewsCalendar = (): void => void Object.assign(window, { fetchedNewsEvents: [], fetchNewsCalendar });

@@ -1,0 +1,67 @@
+import { call } from '../../app_shell/call';
+import { button, card, section } from '../../app_shell/components';
+import { type Html, html } from '../../app_shell/html';
+import type { ControlId } from '../controls';
+import { featureWithPanel, field, fieldGrid, ticks } from '../form';
+import { tradeOrNot } from '../time_windows';
+
+const session = (id: ControlId, name: string, hours: string, action: string) =>
+  html`<div class="session">
+    ${field(id, { label: html`${name} <span class="row-aside">${hours}</span>` })}
+    ${tradeOrNot(action, 'Trade During', 'Do NOT Trade')}
+  </div>`;
+
+const news = () => html`
+  ${fieldGrid('newsMinutesBefore', 'newsMinutesAfter')}
+  <h4 class="group-title">Events to Avoid</h4>
+  ${ticks('avoidNFP', 'avoidGDP', 'avoidFOMC', 'avoidCPI', 'avoidInterest', 'avoidRetail')}
+  ${featureWithPanel(
+    'useAINewsCalendar',
+    'aiNewsSettings',
+    html`<p class="hint">AI will fetch the latest economic calendar and embed real event dates into your EA. If disabled, placeholder code is generated that you must fill manually.</p>
+      ${fieldGrid('newsEventCount', 'newsCurrency')}`,
+  )}
+  ${button('🔄 Fetch News Calendar', { action: call('fetchNewsCalendar') })}
+  <div class="notice" id="newsCalendarStatus" role="status" hidden><span id="newsCalendarMessage"></span></div>
+  <div id="newsCalendarResults" hidden>
+    <h4 class="group-title">Fetched Events</h4>
+    <ol class="news-events" id="newsEventsList"></ol>
+  </div>`;
+
+export const timePage = (): Html =>
+  card({
+    title: '⏰ Time Filters',
+    body: html`
+      ${section(
+        'Trading Sessions',
+        html`<p class="hint">Select which market sessions your EA is allowed to trade. All times are approximate GMT. Enable a session and choose whether to trade DURING or AVOID it.</p>
+          ${session('tradeTokyoSession', 'Tokyo Session', '00:00–09:00 GMT', 'tokyoAction')}
+          ${session('tradeLondonSession', 'London Session', '08:00–17:00 GMT', 'londonAction')}
+          ${session('tradeNewYorkSession', 'New York Session', '13:00–22:00 GMT', 'newYorkAction')}`,
+      )}
+      ${section(
+        'Custom Time Windows',
+        html`<p class="hint">Each window either limits trading to its hours or blocks it: block 11:30–13:00 for lunch, or keep to 09:00–17:00 business hours. All times use <strong>Broker Server Time (MT5)</strong>.</p>
+          <div class="row-list" id="customTimeWindows"></div>
+          ${button('+ Add Custom Time Window', { action: call('addTimeWindow') })}`,
+      )}
+      ${section(
+        'Trading Days',
+        ticks(
+          'tradeMonday',
+          'tradeTuesday',
+          'tradeWednesday',
+          'tradeThursday',
+          'tradeFriday',
+          'tradeSaturday',
+          'tradeSunday',
+        ),
+      )}
+      ${section(
+        'Timezone Reference',
+        html`<p class="hint">Times in the generated EA are <strong>MT5 Broker Server Time</strong>. This setting is for reference only.</p>
+          ${fieldGrid('userTimezone')}`,
+      )}
+      ${section('Friday Close', html`<div class="fields friday">${field('closeFridayPositions')}${field('fridayCloseTime')}</div>`)}
+      ${section('News Filter', featureWithPanel('avoidNews', 'newsSettings', news()))}`,
+  });
