@@ -40,5 +40,8 @@ export const signedMoney = (value: number): string => `${value >= 0 ? '+' : ''}$
 
 export const utcHour = (hour: number): string => `${pad2(hour)}:xx UTC`;
 
+/** A currency pair's price: it moves in the fifth decimal, gold in the second. */
+export const isPairPrice = (price: number): boolean => price < 20;
+
 export const isWin = ({ pnl }: { pnl: number }): boolean => pnl > 0;
 export const isLoss = ({ pnl }: { pnl: number }): boolean => pnl < 0;

@@ -39,6 +39,8 @@ export function barRow(label: Value, percent: number, colour: Tone, extra: Value
 export const facts = (list: readonly (readonly [name: Value, value: Value])[]): Html =>
   html`<dl class="facts">${list.map(([name, value]) => html`<div><dt>${name}</dt><dd>${value}</dd></div>`)}</dl>`;
 
+export const signTone = (value: number): Tone => (value >= 0 ? 'green' : 'red');
+
 /** Green from the first limit on, amber from the second, else red. */
 export const verdict = (value: number, green: number, amber: number): Tone =>
   value >= green ? 'green' : value >= amber ? 'amber' : 'red';

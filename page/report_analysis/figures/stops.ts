@@ -1,10 +1,5 @@
-import { avg, isLoss, isWin } from '../format';
+import { avg, isLoss, isPairPrice, isWin } from '../format';
 import type { Trade } from '../types';
-
-/** Below this entry price, a currency pair: distances need five decimals there. */
-const SMALL_PRICE = 20;
-
-export const isSmallPrice = (trade?: Pick<Trade, 'entry_price'>): boolean => !!trade && trade.entry_price < SMALL_PRICE;
 
 export interface MoveFigures {
   trades: number;
@@ -80,6 +75,6 @@ export function exitOf(trade: Trade): Exit {
   if (exit_comments.includes('tp')) return 'target';
   if (exit_comments.includes('sl')) return 'stop';
   if (comment.includes('tp') || (dir === 'buy' && tp && exit_price >= tp * 0.999)) return 'target';
-  const near = isSmallPrice(trade) ? 0.0005 : 5;
+  const near = isPairPrice(trade.entry_price) ? 0.0005 : 5;
   return comment.includes('sl') || (sl && Math.abs(exit_price - sl) < near) ? 'stop' : 'signal';
 }

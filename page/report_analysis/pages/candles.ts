@@ -1,9 +1,9 @@
-import { figure, figures, notice, type Tone, table } from '../../app_shell/components';
+import { figure, figures, notice, table } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import { winPercent } from '../figures/tally';
 import { byFineHold, byHour } from '../figures/times';
 import { avg, fmtHold, isLoss, isWin, signedMoney, utcHour } from '../format';
-import { bar, cardGrid, emptyCard, recs } from '../pieces';
+import { bar, cardGrid, emptyCard, recs, signTone } from '../pieces';
 import type { Trade } from '../types';
 
 export const candlesPage = (): Html => html`
@@ -13,15 +13,13 @@ export const candlesPage = (): Html => html`
   )}
   ${emptyCard('💡 Candle & Timing Recommendations', 'AI', 'candle-recs')}`;
 
-const moneyTone = (value: number): Tone => (value >= 0 ? 'green' : 'red');
-
 export function entryHours(trades: readonly Trade[]): Html {
   const hours = byHour(trades).filter(({ n }) => n);
   if (!hours.length) return html`No data`;
   return table({
     head: [],
     rows: hours.map((hour) => {
-      const tone = moneyTone(hour.net);
+      const tone = signTone(hour.net);
       return [
         utcHour(hour.key),
         { text: `${hour.n} entries`, number: true },
@@ -41,7 +39,7 @@ export function holdResults(trades: readonly Trade[]): Html {
       bar(
         group.key.label,
         (Math.abs(group.net) / largest) * 100,
-        moneyTone(group.net),
+        signTone(group.net),
         `${group.n} trades`,
         `${winPercent(group)}% WR`,
       ),

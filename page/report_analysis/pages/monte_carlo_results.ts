@@ -3,7 +3,8 @@ import { type Html, html } from '../../app_shell/html';
 import type { MethodKey, MonteCarloInfo } from '../figures/monte_carlo';
 import type { Outcome, Range } from '../figures/outcome';
 import type { ReplayStats } from '../figures/series';
-import { money, percent, toneOf, type Verdict, verdictHead, whole } from './robustness';
+import { signTone } from '../pieces';
+import { money, percent, type Verdict, verdictHead, whole } from './robustness';
 
 export interface Findings {
   method: MethodKey;
@@ -111,7 +112,7 @@ function detail(run: Findings): Html {
 }
 
 const orderCards = (run: Findings): Card[] => [
-  { label: 'Net (unchanged)', value: money(run.backtest.net), tone: toneOf(run.backtest.net) },
+  { label: 'Net (unchanged)', value: money(run.backtest.net), tone: signTone(run.backtest.net) },
   { label: 'Backtest max drawdown', value: drawdownText(run)(run.backtest.maxDD) },
   { label: 'Typical drawdown (median)', value: drawdownText(run)(run.outcome.maxDDs.median) },
   planCard(run),
@@ -127,7 +128,7 @@ function netCards(run: Findings): Card[] {
     },
     { label: 'Backtest net', value: money(run.backtest.net) },
     { label: 'Median simulated net', value: money(nets.median) },
-    { label: 'Low case (5th)', value: money(nets.low), tone: toneOf(nets.low) },
+    { label: 'Low case (5th)', value: money(nets.low), tone: signTone(nets.low) },
     planCard(run),
   ];
 }

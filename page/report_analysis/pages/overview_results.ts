@@ -5,10 +5,8 @@ import type { AdvancedMetrics } from '../figures/advanced';
 import type { Headline } from '../figures/headline';
 import { type Month, months } from '../figures/months';
 import { fixed, fmt, isLoss, isWin, signedMoney, sum } from '../format';
-import { bar, verdict } from '../pieces';
+import { bar, signTone, verdict } from '../pieces';
 import type { Analysis, Settings, Summary, Trade } from '../types';
-
-const signTone = (value: number): Tone => (value >= 0 ? 'green' : 'red');
 
 export const headlineFigures = (line: Headline): Html =>
   figures(

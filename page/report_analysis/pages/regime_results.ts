@@ -2,7 +2,8 @@ import { type Cell, type Tone, table } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import type { RegimeRow } from '../figures/regimes';
 import { fmt } from '../format';
-import { percent, toneOf, verdictHead } from './robustness';
+import { signTone } from '../pieces';
+import { percent, verdictHead } from './robustness';
 
 const dollars = (value: number): string => `$${fmt(value)}`;
 const number = (text: string | Html, tone?: Tone): Cell => ({ text, number: true, tone });
@@ -16,7 +17,7 @@ export const regimeTable = (rows: readonly RegimeRow[]): Html =>
     rows: rows.map(({ label, desc, n, net, wr, pf, sharpe, avgWin, avgLoss }) => [
       html`<strong>${label}</strong><br><small class="muted">${desc}</small>`,
       number(String(n)),
-      number(html`<strong>${dollars(net)}</strong>`, toneOf(net)),
+      number(html`<strong>${dollars(net)}</strong>`, signTone(net)),
       number(percent(wr)),
       number(Number.isFinite(pf) ? pf.toFixed(2) : '∞'),
       number(sharpe.toFixed(2)),
@@ -28,7 +29,7 @@ export const regimeTable = (rows: readonly RegimeRow[]): Html =>
 export function regimeInsight(rows: readonly RegimeRow[]): Html {
   const best = rows.reduce((top, row) => (row.net > top.net ? row : top));
   const worst = rows.reduce((low, row) => (row.net < low.net ? row : low));
-  const sum = ({ net }: RegimeRow) => html`<strong class="tone-${toneOf(net)}">${dollars(net)}</strong>`;
+  const sum = ({ net }: RegimeRow) => html`<strong class="tone-${signTone(net)}">${dollars(net)}</strong>`;
   const name = ({ label }: RegimeRow) => html`<strong>${label}</strong>`;
   if (worst.net < 0 && best.net > 0)
     return html`<p class="verdict"><span aria-hidden="true">💡</span> Edge concentrated in <span class="accent">${best.label}</span> regime</p>

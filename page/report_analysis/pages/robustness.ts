@@ -11,7 +11,6 @@ export function money(value: number): string {
 
 export const percent = (value: number): string => `${value.toFixed(1)}%`;
 export const whole = (share: number): string => `${Math.round(share * 100)}%`;
-export const toneOf = (value: number): Tone => (value >= 0 ? 'green' : 'red');
 
 /** Explains a test: what it does, what it does not do. */
 export const about = (title: string, text: Value): Html => html`<p><strong>${title}</strong> ${text}</p>`;

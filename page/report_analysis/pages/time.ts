@@ -3,7 +3,7 @@ import { type Html, html } from '../../app_shell/html';
 import { type Tally, winPercent, winShare } from '../figures/tally';
 import { byHold, byHour, bySession, byWeekday, HOURS, SESSIONS, timeFindings } from '../figures/times';
 import { fmt, pad2, signedMoney, utcHour } from '../format';
-import { bar, cardGrid, emptyCard, recs, verdict } from '../pieces';
+import { bar, cardGrid, emptyCard, recs, signTone, verdict } from '../pieces';
 import type { Trade } from '../types';
 
 export const timePage = (): Html => html`
@@ -14,8 +14,6 @@ export const timePage = (): Html => html`
   )}
   ${emptyCard('Holding Time Distribution', '', 'hold-chart')}
   ${emptyCard('💡 Time Filter Recommendations', 'AI', 'time-recs')}`;
-
-const moneyTone = (value: number): Tone => (value >= 0 ? 'green' : 'red');
 
 /** Red to green by the winners' share. */
 function tileColour(share: number): [red: number, green: number, blue: number] {
@@ -81,7 +79,7 @@ export function weekdayBars(trades: readonly Trade[]): Html {
     bar(
       day.key,
       (Math.abs(day.net) / largest) * 100,
-      moneyTone(day.net),
+      signTone(day.net),
       `${winPercent(day)}% WR`,
       signedMoney(day.net),
     ),
@@ -98,7 +96,7 @@ export const sessionTable = (trades: readonly Trade[]): Html =>
         html`<strong class="tone-${tone}">${name}</strong><br><small class="muted">${hours[0]}:00–${hours.at(-1)! + 1}:00 UTC</small>`,
         { text: String(group.n), number: true },
         { text: `${wins}%`, number: true, tone: verdict(wins, 40, 30) },
-        { text: signedMoney(group.net), number: true, tone: moneyTone(group.net) },
+        { text: signedMoney(group.net), number: true, tone: signTone(group.net) },
       ];
     }),
   });
@@ -110,7 +108,7 @@ export function holdBars(trades: readonly Trade[]): Html {
     bar(
       group.key.label,
       (group.n / largest) * 100,
-      moneyTone(group.net),
+      signTone(group.net),
       `${group.n} trades`,
       `${winPercent(group)}% WR`,
     ),

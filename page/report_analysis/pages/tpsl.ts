@@ -1,7 +1,7 @@
 import { figure, figures } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
-import { isSmallPrice, type MoveFigures, moveFigures } from '../figures/stops';
-import { fixed } from '../format';
+import { type MoveFigures, moveFigures } from '../figures/stops';
+import { fixed, isPairPrice } from '../format';
 import { cardGrid, chartCard, emptyCard, facts, type Rec, recs } from '../pieces';
 import type { Settings, Trade } from '../types';
 
@@ -21,12 +21,12 @@ export interface StopAnalysis extends MoveFigures {
 }
 
 export function stopAnalysis(trades: readonly Trade[], settings: Settings): StopAnalysis {
-  const small = isSmallPrice(trades[0]);
+  const pair = !!trades[0] && isPairPrice(trades[0].entry_price);
   return {
     ...moveFigures(trades),
     settings,
-    points: (value, decimals = 0) => fixed(value, small ? 5 : decimals),
-    wholePips: !small,
+    points: (value, decimals = 0) => fixed(value, pair ? 5 : decimals),
+    wholePips: !pair,
   };
 }
 

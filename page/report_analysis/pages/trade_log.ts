@@ -2,7 +2,7 @@ import { call } from '../../app_shell/call';
 import { badge, button, type Cell, select, table, tableRows } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import { pageWindow, TYPE_FILTERS } from '../figures/trade_log';
-import { fmt, fmtHold, isWin, signedMoney, sum } from '../format';
+import { fmt, fmtHold, isPairPrice, isWin, signedMoney, sum } from '../format';
 import type { Trade } from '../types';
 
 const DAYS = [
@@ -45,9 +45,8 @@ export function countLine(trades: readonly Trade[]): string {
   return `${trades.length} trades — ${rate}% WR — $${fmt(sum(trades.map(({ pnl }) => pnl)))}`;
 }
 
-/** Below an entry price of 20 the symbol is a currency pair, whose prices have five decimals. */
 const precision = ({ entry_price }: Trade) =>
-  entry_price < 20 ? { decimals: 5, near: 0.00005 } : { decimals: 2, near: 0.05 };
+  isPairPrice(entry_price) ? { decimals: 5, near: 0.00005 } : { decimals: 2, near: 0.05 };
 
 function stopCell(trade: Trade, price: number, hit: boolean, tone: 'green' | 'red'): Cell {
   const { decimals, near } = precision(trade);

@@ -1,4 +1,4 @@
-import { parseDate } from '../format';
+import { isPairPrice, parseDate } from '../format';
 import type { Trade } from '../types';
 
 /** One row of the report's Deals table. */
@@ -43,10 +43,10 @@ const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 export const cents = (amount: number): number => Math.round(amount * 100) / 100;
 const points = (price: number): number => Math.round(price * 100000) / 100000;
 
-/** The price distance won or lost. Currency pairs move in the fifth decimal, gold in the second. */
+/** The price distance won or lost. */
 export function priceMove(dir: string, entry: number, exit: number): number {
   const distance = (exit - entry) * (dir === 'buy' ? 1 : -1);
-  return entry < 20 ? points(distance) : cents(distance);
+  return isPairPrice(entry) ? points(distance) : cents(distance);
 }
 
 /** What a trade record says about its times. */

@@ -1,6 +1,7 @@
 import { barChart } from '../bar_chart';
 import { type ChartSettings, faint } from '../charts';
 import { histogram } from '../figures/histogram';
+import { lineChart } from '../line_chart';
 
 export type Spread = 'net' | 'drawdown';
 
@@ -27,46 +28,18 @@ export function histogramChart(sorted: ArrayLike<number>, axis: string, marker: 
     });
 }
 
-const line = (path: readonly number[]) => path.map((y, at) => ({ x: at + 1, y }));
-
 export function pathsChart(paths: readonly number[][], backtest: readonly number[]): ChartSettings {
+  const [own, ...simulated] = [backtest, ...paths].map((path) => path.map((y, at) => ({ x: at + 1, y })));
   const longest = Math.max(backtest.length, ...paths.map(({ length }) => length));
-  const lines = paths.map(line);
-  const own = line(backtest);
-  return (colours) => ({
-    type: 'line',
-    data: {
-      datasets: [
-        { label: 'Backtest', data: own, borderColor: colours.amber, borderWidth: 2.5 },
-        ...lines.map((data, at) => ({
-          label: `Sim ${at + 1}`,
-          data,
-          borderColor: faint(colours.grey, 0.45),
-          borderWidth: 1,
-        })),
+  return ({ amber, grey }) =>
+    lineChart({
+      lines: [
+        // The first line lies on top.
+        { name: 'Backtest', points: own!, colour: amber, width: 2.5 },
+        ...simulated.map((points, at) => ({ name: `Sim ${at + 1}`, points, colour: faint(grey, 0.45), width: 1 })),
       ],
-    },
-    options: {
-      animation: false,
-      parsing: false,
-      normalized: true,
-      events: [],
-      elements: { point: { radius: 0 } },
-      plugins: {
-        legend: { display: false },
-        tooltip: { enabled: false },
-        decimation: { enabled: true, algorithm: 'min-max' },
-      },
-      scales: {
-        x: {
-          type: 'linear',
-          min: 1,
-          max: longest,
-          title: { display: true, text: 'Trade # — yellow = your backtest' },
-          grid: { display: false },
-        },
-        y: { title: { display: true, text: 'Equity ($)' } },
-      },
-    },
-  });
+      x: { title: 'Trade # — yellow = your backtest', min: 1, max: longest },
+      y: { title: 'Equity ($)' },
+      tooltip: { enabled: false },
+    });
 }

@@ -1,7 +1,8 @@
 import { byId } from '../../app_shell/dom';
 import { barChart } from '../bar_chart';
-import { type ChartSettings, drawChart, faint } from '../charts';
+import { type ChartSettings, drawChart } from '../charts';
 import { FEWEST_TRADES, type Period, type WalkForward, walkForward } from '../figures/walk_forward';
+import { lineChart, type Point } from '../line_chart';
 import { periodTable, walkForwardVerdict } from '../pages/walk_forward_results';
 import { fill } from '../utilities';
 import { fieldNumber, runTest, showResults, type Test, within } from './run_test';
@@ -53,8 +54,8 @@ const netChart =
     });
 
 /** Each line begins at the last trade of the period before, so that they join. */
-function periodLines(folds: readonly Period[]): { x: number; y: number }[][] {
-  let last: { x: number; y: number } | undefined;
+function periodLines(folds: readonly Period[]): Point[][] {
+  let last: Point | undefined;
   return folds.map(({ pnls }) => {
     const points = last ? [last] : [];
     for (const pnl of pnls) {
@@ -67,39 +68,17 @@ function periodLines(folds: readonly Period[]): { x: number; y: number }[][] {
 
 function equityChart({ folds, n }: WalkForward): ChartSettings {
   const lines = periodLines(folds);
-  return (colours) => ({
-    type: 'line',
-    data: {
-      datasets: folds.map((period, at) => {
-        const colour = periodColour(period, colours);
-        return {
-          label: `Period ${period.no}`,
-          data: lines[at],
-          borderColor: colour,
-          backgroundColor: faint(colour, 0.12),
-          borderWidth: 1.5,
-          fill: 'origin',
-        };
-      }),
-    },
-    options: {
-      animation: false,
-      parsing: false,
-      normalized: true,
-      spanGaps: false,
-      elements: { point: { radius: 0 } },
-      plugins: { legend: { display: false }, decimation: { enabled: true, algorithm: 'min-max' } },
-      scales: {
-        x: {
-          type: 'linear',
-          min: 1,
-          max: n,
-          title: { display: true, text: 'Trade # — green = the period made money, red = it lost' },
-          grid: { display: false },
-        },
-      },
-    },
-  });
+  return (colours) =>
+    lineChart({
+      lines: folds.map((period, at) => ({
+        name: `Period ${period.no}`,
+        points: lines[at]!,
+        colour: periodColour(period, colours),
+        fill: true,
+      })),
+      x: { title: 'Trade # — green = the period made money, red = it lost', min: 1, max: n },
+      tooltip: { mode: 'nearest', callbacks: { title: ([item]) => `Trade ${item!.parsed.x}` } },
+    });
 }
 
 function renderWalkForwardResults(): void {
