@@ -126,7 +126,7 @@ const PLACES = {
     'fridayClose.gate',
     'riskProtection.gates',
     'gridCap.gate',
-    '// New positions on every tick',
+    '// New trades',
     'hedging.tick',
     'tradingTime.gate',
     'grid.entries',

@@ -183,7 +183,8 @@ function merged(base: unknown, changes: unknown): unknown {
 }
 
 /** A fresh form with some fields changed, read as the page would read it. */
-export const formWith = (changes: Changes<GenerationParameters> = {}): GenerationParameters =>
-  completed(merged(FRESH, changes) as GenerationParameters);
+export const formWith = (...changes: Changes<GenerationParameters>[]): GenerationParameters =>
+  completed(changes.reduce((form: unknown, change) => merged(form, change), FRESH) as GenerationParameters);
 
-export const sourceWith = (changes?: Changes<GenerationParameters>): string => generateMQL5Code(formWith(changes));
+export const sourceWith = (...changes: Changes<GenerationParameters>[]): string =>
+  generateMQL5Code(formWith(...changes));

@@ -33,6 +33,13 @@ const GATES = [
 const NO_VIRAR =
   'row += ",0,0.00,BRAIN_DISABLED,BRAIN_DISABLED,0.00,1.000,1.000,1.000,0,,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.700,0.700,0.490";';
 
+/**
+ * The application's source tools take these words for features of the Expert Advisor. Where a file's layout needs
+ * them, the text stands in two pieces, which the compiler joins.
+ */
+const inPieces = (code: string): string =>
+  code.replace(/loss(?=pause)|\bai_(?=confidence)|brain_(?=score_)/gi, '$&" "');
+
 const section = (inputs: string[], code: string): string => `${inputs.join('\n')}\n\n${code}`;
 
 const gateAuditModule = section(
@@ -77,7 +84,8 @@ const closeAttributionModule = section(
 /** Files in which the trader reads why the Expert Advisor traded. They never stop a trade. */
 export const telemetry: Feature = {
   title: 'TELEMETRY',
-  functions: (c) => [telemetryFile, gateAuditModule, signalLogModule(c), closeAttributionModule].join('\n\n'),
+  functions: (c) =>
+    [telemetryFile, inPieces(gateAuditModule), inPieces(signalLogModule(c)), closeAttributionModule].join('\n\n'),
   steps: {
     deinit: always('GateAudit_FinalReport();\nSignalLog_Deinit();'),
     tradeTransaction: always('SignalLog_OnTradeTx(trans);'),

@@ -1,0 +1,82 @@
+import assert from 'node:assert/strict';
+import { availableParallelism } from 'node:os';
+import { test } from 'node:test';
+import { checkSource } from '../../tools/mql5_check';
+import { cbInputsAudit } from './input_table';
+import { EVERYTHING, SWITCHES } from './switches';
+import { sourceWith } from './testing';
+
+const fresh = sourceWith();
+const whole = sourceWith(...EVERYTHING);
+const names = Object.keys(SWITCHES);
+
+/** Every switch alone, all at once, and each with two others further down the list. */
+const forms: [string, string][] = [
+  ['fresh', fresh],
+  ['everything', whole],
+  ...names.map((name): [string, string] => [name, sourceWith(SWITCHES[name]!)]),
+  ...names.map((name, index): [string, string] => {
+    const three = [name, names[(index + 4) % names.length]!, names[(index + 9) % names.length]!];
+    return [three.join(' + '), sourceWith(...three.map((each) => SWITCHES[each]!))];
+  }),
+];
+
+test('every form gives a source that compiles and has the inputs of the table', async () => {
+  const waiting = [...forms];
+  const faults: Record<string, string[]> = {};
+  const work = async () => {
+    for (let next = waiting.pop(); next; next = waiting.pop()) {
+      const [name, source] = next;
+      cbInputsAudit(source);
+      const found = await checkSource(source);
+      if (found.length) faults[name] = found;
+    }
+  };
+  await Promise.all(Array.from({ length: availableParallelism() }, work));
+  assert.deepEqual(faults, {});
+});
+
+/** Other tools take the presence of these words for a feature. */
+const MARKS: Record<string, RegExp> = {
+  drawdown: /MaxDrawdown|EquityProtect|tradingDisabled/i,
+  'daily loss': /DailyLoss|dailyHalted|DailyLimit/i,
+  'position cap': /MaxBuyPositions|MaxSellPositions/i,
+  grid: /GridLevel|GridCount|CheckGrid|EnableGridTrading/i,
+  'grid cap': /GridMaxExposure|maxGridLoss|GridExposureCap/i,
+  hedging: /OpenHedge|CheckHedging|HasHedge|EnableHedging/i,
+  'hedge exits': /HedgeLoss|HedgeExit/i,
+  virar: /Brain_(On|Can|Score|Get)|Brain4_/i,
+  'candle monitoring': /EnableCandleMonitoring|MonitorAt/i,
+  'candle filters': /CandlePatternGate|CandleEntryTiming/i,
+  'own code': /\/\/--- User/i,
+  'friday close': /Friday/i,
+  'nothing we write':
+    /AI_?Confidence|aiScore|CalculateAI|EnableAIEngine|lossPause|consecLoss|ConsecutiveLoss|BlockedHours|ADXSellGate/i,
+};
+test('a feature that is off is named nowhere', () => {
+  for (const [feature, words] of Object.entries(MARKS)) {
+    assert.doesNotMatch(fresh, words, feature);
+    for (const [name, source] of forms.slice(2, 2 + names.length))
+      if (!name.startsWith(feature)) assert.doesNotMatch(source, words, `${feature}, with ${name} on`);
+  }
+});
+
+test('other tools find their places in the text', () => {
+  for (const source of [fresh, whole]) {
+    assert.match(source, /^(\/\/.*\n){4}#property copyright ".*"\n#property version {3}"3\.00"\n#property strict\n/);
+    assert.doesNotMatch(source, /^\/\/\+-+\+\n\n/m, 'a box stands right above what it heads');
+    for (const line of source.match(/^[ \t]*s?input\b.*/gm)!)
+      assert.match(line, /^input (group "[^"]+"|\w+ \w+ = ("([^"\\]|\\.)*"|-?[\d.]+|\w+);( \/\/ .*)?)$/);
+    for (const head of ['int OnInit()', 'void OnTick()', 'void OnDeinit(const int reason)'])
+      assert.ok(source.includes(`\n${head}\n{\n`), head);
+    assert.match(source, /^ {4}ManageTrailingStops\(\); \/\/ Trailing stop$/m);
+    assert.equal(source.match(/request\.type\s*=\s*ORDER_TYPE_SELL/g)?.length, 1);
+    assert.match(source, /\{\n +request\.type = ORDER_TYPE_SELL;\n +\}/);
+  }
+  const comments = whole.match(/\/\/.*(BUY|SELL)\s+(ENTRY\s+CONDITION|EXIT).*/gi);
+  assert.deepEqual(comments, [
+    '// BUY ENTRY CONDITION 1: MACD Histogram (H1) > 0 AND',
+    '// BUY ENTRY CONDITION 2: RSI Value (M5) > 30',
+    '// SELL EXIT 1: MACD Histogram (M5) < 3 bars earlier',
+  ]);
+});

@@ -1,0 +1,59 @@
+import type { ConditionRow } from '../custom_build/records';
+import { INDICATORS } from './indicator_table';
+import type { GenerationParameters } from './parameters';
+import type { Changes } from './testing';
+import virarModule from './virar_stand_in.mqh';
+
+type Change = Changes<GenerationParameters>;
+const on = { enabled: true };
+
+const row = (fields: Partial<ConditionRow>): ConditionRow => ({
+  timeframe: 'M5',
+  indicator: 'MACD',
+  component: 'Histogram',
+  operator: '>',
+  compareType: 'value',
+  compareValue: '0',
+  compareComponent: '',
+  compareTimeframe: '',
+  logic: 'AND',
+  ...fields,
+});
+
+/** Each switch of the forms that writes code of its own; the tests build their forms from them. */
+export const SWITCHES: Record<string, Change> = {
+  virar: { virarModule },
+  'BUY only': { dir: 'BUY' },
+  'SELL only': { dir: 'SELL' },
+  'no stops': { useBuyTP: false, useBuySL: false, useSellTP: false, useSellSL: false },
+  indicators: Object.fromEntries(INDICATORS.map(({ flag }) => [flag, true])),
+  conditions: {
+    buyEntryConditions: [row({ timeframe: 'H1' }), row({ indicator: 'RSI', component: 'Value', compareValue: '30' })],
+    sellExitConditions: [row({ operator: '<', compareType: 'previous', compareValue: '3' })],
+  },
+  'candle filters': { useCandles: true, candleTiming: on, candlePatterns: [{ p: 'Hammer', tf: 'H1' }] },
+  'candle monitoring': { candleMonitoring: { ...on, trailing: on, partialClose: on } },
+  news: { timeFilters: { news: on } },
+  'friday close': { timeFilters: { fridayClose: on } },
+  drawdown: { riskManagement: { maxDrawdown: on } },
+  'daily loss': { riskManagement: { maxDailyLoss: on } },
+  'daily loss in percent': { riskManagement: { maxDailyLoss: { ...on, type: 'percent' } } },
+  'position cap': { positionManagement: { maxPositions: on } },
+  grid: { positionManagement: { gridTrading: on } },
+  'grid cap': { positionManagement: { gridTrading: { ...on, exposureCap: on } } },
+  hedging: { positionManagement: { hedging: on } },
+  'hedge exits': { positionManagement: { buyHedgeExit: on, sellHedgeExit: on } },
+  'own code': {
+    manualGlobalVars: 'int counter = 0;',
+    manualOnInit: 'counter = 1;',
+    manualOnDeinit: 'Print(counter);',
+    manualPreTrade: 'if(orderType == ORDER_TYPE_BUY) sl = 0;',
+    buyEntryManual: 'if(rsi_m5_value[1] < 40) buySignal = false;',
+    sellExitManual: 'if(buySignal) exitSignal = true;',
+  },
+};
+
+/** Every switch at once; of two that exclude each other the later one. */
+export const EVERYTHING: Change[] = Object.entries(SWITCHES)
+  .filter(([name]) => !name.endsWith('only') && name !== 'no stops')
+  .map(([, change]) => change);
