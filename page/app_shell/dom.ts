@@ -14,7 +14,8 @@ export function fragment(markup: Html): DocumentFragment {
 
 /** The one element that a piece of markup describes, not yet in the page. */
 export const element = <T extends HTMLElement = HTMLElement>(markup: Html): T =>
-  fragment(markup).firstElementChild as T;
+  // A template's document is inert: a link of it, for example, could not be clicked.
+  document.adoptNode(fragment(markup).firstElementChild as T);
 
 export const byId = <T extends HTMLElement = HTMLElement>(id: string): T | null =>
   document.getElementById(id) as T | null;

@@ -10,6 +10,9 @@ declare global {
   var pyeExport: ((format: string) => void) | undefined;
   var askMeClose: (() => void) | undefined;
   var helpGoHome: (() => void) | undefined;
+  var doGenerateEngine: (() => void) | undefined;
+  var resetEngineConfig: (() => void) | undefined;
+  var anlSwitchTab: ((tab: number) => void) | undefined;
   var getBrainV4Config: (() => VirarConfig) | undefined;
   var buildBrainV4MQL: ((config: VirarConfig) => string) | undefined;
 }

@@ -1,8 +1,12 @@
 import type { Feature } from '../app_shell/feature';
 import { loadAdvancedRows } from './advanced_rows';
 import { loadConditionRows, STANDARD_LISTS } from './condition_rows';
+import { loadConfigFile } from './config_file';
+import { loadConfigReset } from './config_reset';
 import { loadFollow } from './follow';
+import { loadGenerate } from './generate';
 import { loadGrid } from './grid';
+import { loadHedgeTexts } from './hedge_texts';
 import { loadHedging } from './hedging';
 import { loadIndicatorSlots } from './indicator_slots';
 import { loadNewsCalendar } from './news_calendar';
@@ -20,6 +24,10 @@ export const customBuild: Feature = {
     loadTimeWindows();
     loadNewsCalendar();
     loadGrid();
+    loadHedgeTexts();
+    loadConfigFile();
+    loadConfigReset();
+    loadGenerate();
     loadFollow();
   },
   ready() {

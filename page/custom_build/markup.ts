@@ -1,4 +1,6 @@
 import type { Markup } from '../app_shell/feature';
+import { html } from '../app_shell/html';
+import { outputDialog } from './output_dialog';
 import { basicPage } from './pages/basic';
 import { candlePage } from './pages/candle';
 import { customIndicatorsPage } from './pages/custom_indicators';
@@ -25,4 +27,5 @@ export const customBuildMarkup: Markup = {
     'page-candle': candlePage,
     'page-manual': manualPage,
   },
+  layers: () => html`${outputDialog()}<input type="file" id="configFile" accept=".json" hidden>`,
 };

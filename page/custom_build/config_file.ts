@@ -1,0 +1,93 @@
+/** The whole strategy of the forms as one document: writing it, and reading it back from a file. */
+import { byId } from '../app_shell/dom';
+import { saveFile } from '../app_shell/save_file';
+import { applyConfig } from './config_apply';
+import { AI, BRAIN, FILE, type PlainKey, type Reading } from './file_keys';
+import { PATTERNS } from './patterns';
+import * as read from './readings';
+
+export type ConfigDocument = Record<string, any>;
+
+declare global {
+  /** Saves the configuration file, or only returns the document. */
+  var exportConfig: (options?: { noDownload?: boolean }) => ConfigDocument | undefined;
+  var importConfig: () => void;
+}
+
+const READ: Record<Reading, (id: string) => string | boolean | number> = {
+  text: read.text,
+  tick: read.on,
+  number: read.number,
+  whole: read.whole,
+};
+
+const LISTS = {
+  patterns: () =>
+    PATTERNS.filter(({ tick }) => read.on(tick)).map(({ name, timeframe }) => ({
+      p: name,
+      tf: read.text(timeframe) || 'M30',
+    })),
+  buyTiers: () => window.gridGetTiers('buy'),
+  sellTiers: () => window.gridGetTiers('sell'),
+};
+
+const section = (name: keyof typeof FILE) =>
+  Object.fromEntries(
+    FILE[name].map((row) =>
+      row[1] === 'list' ? [row[0], LISTS[row[0]]()] : [row[0], READ[(row as PlainKey)[1]]((row as PlainKey)[2])],
+    ),
+  );
+
+function writeDocument(): ConfigDocument {
+  const basic = section('basic');
+  return {
+    _version: 2,
+    timestamp: new Date().toISOString(),
+    basic: { ...basic, sizingMode: basic.sizingMode || 'risk' },
+    indicators: section('indicators'),
+    conditions: {
+      buyEntry: window.readConditions('buyEntry'),
+      sellEntry: window.readConditions('sellEntry'),
+      buyExit: window.readConditions('buyExit'),
+      sellExit: window.readConditions('sellExit'),
+    },
+    manual: section('manual'),
+    candle: section('candle'),
+    time: section('time'),
+    risk: section('risk'),
+    tradeManagement: section('tradeManagement'),
+    positions: section('positions'),
+    hedging: section('hedging'),
+    ai: AI,
+    brain: BRAIN,
+  };
+}
+
+function exportConfig({ noDownload = false } = {}): ConfigDocument | undefined {
+  const document = writeDocument();
+  if (noDownload) return document;
+  saveFile('ulvren-config.json', new Blob([JSON.stringify(document, null, 2)], { type: 'application/json' }));
+  window.showToast(`Config exported: ${Object.keys(document).length} sections`, 'gr');
+  return undefined;
+}
+
+async function importFile(file: File): Promise<void> {
+  try {
+    window.applyConfig(JSON.parse(await file.text()));
+    window.showToast('Config imported successfully', 'gr');
+  } catch (error) {
+    console.error('Import error:', error);
+    window.showToast(`❌ Invalid config file: ${(error as Error).message}`, 'rd');
+  }
+}
+
+export function loadConfigFile(): void {
+  const chooser = byId<HTMLInputElement>('configFile');
+  chooser?.addEventListener('change', () => {
+    const file = chooser.files?.[0];
+    if (file) void importFile(file);
+    // Without this the same file could not be chosen twice.
+    chooser.value = '';
+  });
+  Object.assign(window, { exportConfig, importConfig: () => chooser?.click(), applyConfig });
+}

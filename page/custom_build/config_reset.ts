@@ -1,0 +1,108 @@
+import { byId } from '../app_shell/dom';
+import { type Hookable, hookable } from '../app_shell/hookable';
+import { clearConditions, STANDARD_LISTS } from './condition_rows';
+import { follow } from './follow';
+import { INDICATORS } from './indicators';
+
+declare global {
+  /** Asks first, in one go: hooks run once the forms are as they will stay. */
+  var resetAllConfig: Hookable<() => void>;
+}
+
+const QUESTION = `⚠️ Reset ALL settings to defaults?
+
+This will clear all conditions, indicators, risk settings, Engine (IT) configuration, AND the loaded Analyser report. This cannot be undone.`;
+
+/** Sizing, periods, grid rows and the values behind the switches keep what they hold. */
+const VALUES: Record<string, string> = {
+  symbol: 'XAUUSD',
+  lotSize: '0.80',
+  magicNumber: '123456',
+  eaSlug: '',
+  tradeDirection: 'BOTH',
+  buyTakeProfit: '400',
+  sellTakeProfit: '400',
+  buyStopLoss: '1600',
+  sellStopLoss: '1600',
+  manualGlobalVars: '',
+  manualOnInit: '',
+  manualPreTrade: '',
+  manualOnDeinit: '',
+  buyEntryManual: '',
+  sellEntryManual: '',
+  buyExitManual: '',
+  sellExitManual: '',
+};
+const TICKED = ['useBuyTP', 'useBuySL', 'useSellTP', 'useSellSL'];
+const UNTICKED = [
+  'enableMaxDrawdown',
+  'enableMaxDailyLoss',
+  'enableMaxConsecutiveLosses',
+  'enableMaxWeeklyLoss',
+  'enableStopOnProfit',
+  'enableMaxPositions',
+  'enableGridTrading',
+  'enableHedging',
+  'enableHedgeExit',
+  'avoidNews',
+  'useCandles',
+  'enableCandleMonitoring',
+  'closeFridayPositions',
+  'enableBreakEven',
+  'enableTrailingStop',
+  'enableBuyMaxHold',
+  'enableGridExposureCap',
+  ...INDICATORS.map(({ tick }) => tick),
+];
+
+/** Other features' parts of the reset: one that fails, or is not built yet, holds nothing up. */
+function attempt(step: () => void): void {
+  try {
+    step();
+  } catch (error) {
+    console.error('[custom_build] a part of the reset failed', error);
+  }
+}
+
+function tick(id: string, on: boolean): void {
+  const box = byId<HTMLInputElement>(id);
+  if (!box || box.checked === on) return;
+  box.checked = on;
+  box.dispatchEvent(new Event('change', { bubbles: true }));
+}
+
+function clearCodeAnalyser(): void {
+  for (const id of ['anlManualCode', 'anlFileInput']) {
+    const input = byId<HTMLInputElement>(id);
+    if (input) input.value = '';
+  }
+  for (const id of ['anlUploadStatus', 'anlUploadPreview', 'anlStatus']) byId(id)?.replaceChildren();
+  for (const id of ['anlUploadPreview', 'anlReport']) if (byId(id)) byId(id)!.hidden = true;
+  byId('anlUploadZone')?.classList.remove('over');
+  const preview = byId('anlGeneratedPreview');
+  if (preview) preview.textContent = 'No code generated yet — click ⚡ Generate EA first.';
+  window.anlSwitchTab?.(1);
+}
+
+function resetAllConfig(): void {
+  if (!confirm(QUESTION)) return;
+  attempt(() => window.resetEngineConfig?.());
+  attempt(() => window.resetAnalyser?.(true, true));
+  for (const [id, value] of Object.entries(VALUES)) {
+    const control = byId<HTMLInputElement>(id);
+    if (control) control.value = value;
+  }
+  for (const id of TICKED) tick(id, true);
+  for (const id of UNTICKED) tick(id, false);
+  for (const list of [...STANDARD_LISTS, 'buyHedgeExit', 'sellHedgeExit'] as const) clearConditions(list);
+  byId('customTimeWindows')?.replaceChildren();
+  window.timeWindowCount = 0;
+  const output = byId('output')!;
+  output.textContent = '';
+  output.hidden = true;
+  attempt(clearCodeAnalyser);
+  follow();
+  window.showToast('✅ All settings reset to defaults', 'gr');
+}
+
+export const loadConfigReset = (): void => void Object.assign(window, { resetAllConfig: hookable(resetAllConfig) });

@@ -1,0 +1,78 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { openPage } from '../../tools/testing/browser';
+
+test('Generate EA opens the dialog after a success, and only then', async () => {
+  const page = await openPage();
+  const alerts: string[] = [];
+  page.on('dialog', async (dialog) => {
+    alerts.push(dialog.message());
+    await dialog.accept();
+  });
+  const generate = () => page.evaluate(() => window.doGenerate());
+  const dialogShown = () => page.locator('#outputModal').isVisible();
+  // Stands in for the generator: writes what `answer` holds, or fails when it holds nothing.
+  const answer = (source: string) =>
+    page.evaluate((text) => {
+      window.generateEA = () => {
+        if (!text) return false;
+        document.getElementById('output')!.textContent = text;
+        document.getElementById('output')!.hidden = false;
+        return true;
+      };
+    }, source);
+  await answer('void OnTick() {}');
+
+  // The check works from every page and leads to the field.
+  await page.evaluate(() => window.go('analyser'));
+  for (const [slug, message] of [
+    ['', 'EA Slug is required'],
+    ['   ', 'EA Slug is required'],
+    ['ABCDEFGHI', 'you entered 9'],
+    ['AB-1', 'invalid characters'],
+    ['ÄB', 'invalid characters'],
+  ] as const) {
+    await page.evaluate((value) => {
+      (document.getElementById('eaSlug') as HTMLInputElement).value = value;
+    }, slug);
+    assert.equal(await generate(), false);
+    assert.ok(alerts.pop()?.includes(message), slug);
+    assert.equal(await page.locator('#eaSlug:focus[aria-invalid="true"]').isVisible(), true);
+    assert.equal(await dialogShown(), false);
+  }
+
+  await page.fill('#eaSlug', ' AB_1 ');
+  assert.equal(await generate(), true);
+  assert.equal(await dialogShown(), true);
+  assert.equal(await page.locator('#outputNotInEa').isVisible(), false);
+  await page.click('#copyCodeBtn');
+  await page.waitForFunction(() => document.getElementById('toast')!.textContent === '✅ Code copied!');
+  assert.equal(await page.evaluate(() => navigator.clipboard.readText()), 'void OnTick() {}');
+  await page.click('#outputModal >> text=Close');
+
+  // A failure keeps the earlier source and opens nothing.
+  await answer('');
+  assert.equal(await generate(), false);
+  assert.equal(await dialogShown(), false);
+  assert.equal(await page.textContent('#output'), 'void OnTick() {}');
+
+  // Ticked protections that no EA has are named.
+  await answer('void OnTick() {}');
+  await page.evaluate(() => window.showPage('page-risk'));
+  await page.check('#enableMaxWeeklyLoss');
+  await generate();
+  assert.deepEqual(await page.locator('#outputNotInEa li').allTextContents(), ['Max Weekly Loss']);
+  await page.evaluate(() => window.closeModal());
+
+  // With the ready engines chosen, the button leads to their path; the Custom Build path stays open to others.
+  await page.evaluate(() => {
+    window.doGenerateEngine = () => (document.title = 'engine path');
+    window.setMode('it');
+    window.doGenerate();
+  });
+  assert.equal(await page.title(), 'engine path');
+  assert.equal(await dialogShown(), false);
+  assert.equal(await page.evaluate(() => window.generateCustomBuild()), true);
+  assert.equal(await dialogShown(), true);
+  assert.deepEqual(alerts, []);
+});

@@ -1,0 +1,99 @@
+/** "Generate EA": from the forms to the source in the output dialog. */
+import { hideDialog, showDialog } from '../app_shell/dialog';
+import { byId, setMarkup } from '../app_shell/dom';
+import { html } from '../app_shell/html';
+import { inUseButMissing } from './not_in_ea';
+import { form, text } from './readings';
+
+declare global {
+  /** What the button does in the current product mode. False after a failure, of which the user has been told. */
+  var doGenerate: () => boolean;
+  /** The Custom Build path, in any product mode. */
+  var generateCustomBuild: () => boolean;
+  var copyCode: () => void;
+  var openModal: () => void;
+  var closeModal: () => void;
+}
+
+const SIGNS = [
+  'Only letters (A–Z, a–z), digits (0–9), and underscore (_) are allowed.',
+  'No spaces, hyphens, or punctuation.',
+];
+
+/** What is wrong with the tag that the EA writes into every position comment. */
+function slugFault(slug: string): string[] | undefined {
+  if (!slug)
+    return [
+      '⚠️ EA Slug is required.',
+      'Please provide a 1–8 character tag (letters, digits, underscore) in the Basic Settings panel.',
+      'This tag will be embedded in every position comment for trade traceability — pick something meaningful like ULVR_LV or ULVR_T1.',
+    ];
+  if (slug.length > 8) return ['⚠️ EA Slug too long.', `Maximum 8 characters allowed (you entered ${slug.length}).`];
+  if (!/^\w+$/.test(slug)) return ['⚠️ EA Slug contains invalid characters.', ...SIGNS];
+  return undefined;
+}
+
+function checkSlug(): boolean {
+  const field = byId<HTMLInputElement>('eaSlug');
+  const fault = slugFault(text('eaSlug').trim());
+  field?.setAttribute('aria-invalid', String(Boolean(fault)));
+  if (!fault) return true;
+  // The button works on every page; the field stands on one.
+  if (!field?.checkVisibility()) window.go('generator');
+  field?.focus();
+  alert(fault.join('\n\n'));
+  field?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+  return false;
+}
+
+/** Nobody may leave with a source that lacks a protection they have ticked, and not know it. */
+function nameMissing(): void {
+  const names = inUseButMissing(form);
+  const place = byId('outputNotInEa')!;
+  place.hidden = !names.length;
+  setMarkup(
+    place,
+    html`<strong>Not in this EA:</strong> these settings are in use, but no generated EA has them.
+      <ul class="points">${names.map((name) => html`<li>${name}</li>`)}</ul>`,
+  );
+}
+
+function generateCustomBuild(): boolean {
+  try {
+    if (!checkSlug()) return false;
+    if (!window.generateEA?.()) return false;
+    nameMissing();
+    if (byId('output')?.textContent?.trim()) window.openModal();
+    return true;
+  } catch (error) {
+    console.error('Generate EA error:', error);
+    alert(`❌ Error generating EA:\n\n${(error as Error).message}\n\nCheck browser console for details.`);
+    return false;
+  }
+}
+
+function doGenerate(): boolean {
+  if (window.__activeMode !== 'it') return window.generateCustomBuild();
+  window.doGenerateEngine?.();
+  return true;
+}
+
+async function copyCode(): Promise<void> {
+  const source = byId('output')?.textContent ?? '';
+  if (!source.trim()) return window.showToast('⚠️ Generate EA first', 'rd');
+  try {
+    await navigator.clipboard.writeText(source);
+  } catch {
+    return; // the clipboard was refused: the source stays in view for copying by hand
+  }
+  window.showToast('✅ Code copied!', 'gr');
+}
+
+export const loadGenerate = (): void =>
+  void Object.assign(window, {
+    doGenerate,
+    generateCustomBuild,
+    copyCode,
+    openModal: () => showDialog('outputModal'),
+    closeModal: () => hideDialog('outputModal'),
+  });

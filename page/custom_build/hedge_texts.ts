@@ -1,0 +1,39 @@
+import { byId } from '../app_shell/dom';
+import type { Direction } from './grid_row';
+import { text } from './readings';
+
+declare global {
+  /** Says what the figures of a side's fixed-loss hedge mean under its loss mode. */
+  var hedgeUpdateLotLabel: (side: Direction) => void;
+}
+
+/** `own` is the hedge's direction, `losing` the one it protects. */
+const TEXTS = {
+  single: (own: string, losing: string) => ({
+    LotLabel: '(% of that trade lot)',
+    LotHint: '100% = same size as triggering trade',
+    TriggerHint: `Open ${own} hedge when any single ${losing} trade drops by this $`,
+    LossModeHint: `Checks each ${losing} trade individually. Hedge lot = % of that trade lot`,
+  }),
+  cumulative: (own: string, losing: string) => ({
+    LotLabel: `(% of total ${losing} open lot)`,
+    LotHint: `100% = hedge the full cumulative ${losing} exposure`,
+    TriggerHint: `Open ${own} hedge when combined ${losing} floating loss exceeds this $`,
+    LossModeHint: `Sums P&L of ALL open ${losing} trades. Hedge lot = % of total ${losing} lots`,
+  }),
+};
+
+function hedgeUpdateLotLabel(side: Direction): void {
+  const mode = text(`${side}HedgeLossMode`) === 'cumulative' ? 'cumulative' : 'single';
+  const texts = side === 'buy' ? TEXTS[mode]('BUY', 'SELL') : TEXTS[mode]('SELL', 'BUY');
+  for (const [name, words] of Object.entries(texts)) {
+    const place = byId(`${side}Hedge${name}`);
+    if (place) place.textContent = words;
+  }
+}
+
+export function loadHedgeTexts(): void {
+  Object.assign(window, { hedgeUpdateLotLabel });
+  for (const side of ['buy', 'sell'] as const)
+    byId(`${side}HedgeLossMode`)?.addEventListener('change', () => window.hedgeUpdateLotLabel(side));
+}
