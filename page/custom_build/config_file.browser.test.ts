@@ -81,7 +81,7 @@ test('a strategy comes back from its file as it was', async () => {
   assert.deepEqual([Object.keys(rest.ai).length, Object.keys(rest.brain).length], [59, 26]);
 
   // A form in which everything has been touched
-  assert.deepEqual((await changeAll(page)).slice(0, 2), ['smaShift', 'emaShift']);
+  assert.deepEqual(await changeAll(page), ['smaShift', 'emaShift']);
   await page.evaluate(() => {
     window.addCondition('buyEntry');
     window.addAdvCondition('buyEntry');

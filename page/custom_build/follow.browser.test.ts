@@ -24,14 +24,22 @@ test('the page follows its controls, whoever changes them', async () => {
 
   // All indicators, by their switch and by their name
   await show('page-indicators');
-  for (const { switchId, tick, panel, on } of INDICATORS) {
-    assert.equal(await shown(panel), on, panel);
-    await page.click(`#${switchId}`);
-    assert.equal(await shown(panel), !on, panel);
-    await page.click(`label[for="${tick}"]`);
-    assert.equal(await shown(panel), on, panel);
-    assert.equal(await page.getAttribute(`#${switchId}`, 'aria-checked'), String(on));
-  }
+  const states = await page.evaluate(
+    (rows) =>
+      rows.map(({ switchId, tick, panel }) => {
+        const find = (selector: string) => document.querySelector<HTMLElement>(selector)!;
+        const steps = [() => {}, () => find(`#${switchId}`).click(), () => find(`label[for="${tick}"]`).click()];
+        return steps.map((step) => {
+          step();
+          return find(`#${panel}`).checkVisibility() && find(`#${switchId}`).ariaChecked === 'true';
+        });
+      }),
+    INDICATORS,
+  );
+  assert.deepEqual(
+    states,
+    INDICATORS.map(({ on }) => [on, !on, on]),
+  );
 
   // A list that chooses a block
   await show('page-risk');

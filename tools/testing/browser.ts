@@ -55,6 +55,8 @@ export async function openPageIn(browser: Browser, options: PageOptions = {}): P
     },
     { ulvr_theme: theme, ...storage },
   );
+  // What tests hand to `page.evaluate` is compiled, and the compiler marks named functions with this helper.
+  await context.addInitScript('globalThis.__name = (named) => named');
   if (before) await context.addInitScript(before);
   await context.route(`${product.buildService}/**`, (route) => {
     const reply = options.service?.[new URL(route.request().url()).pathname];
