@@ -1,0 +1,42 @@
+import { app } from './application';
+import { answers, notifications, opened } from './desktop';
+import { Menu, trays } from './menu';
+import { BrowserWindow } from './window';
+
+/** What a test may ask for: the answer to a coming dialog, a click through a menu's labels, a click on the tray icon. */
+export type TestRequest = { answer?: unknown; click?: string[]; tray?: true };
+
+function clickItem([menu, ...labels]: string[]): void {
+  let items = (menu === 'tray' ? trays[0]?.menu : Menu.application)?.items;
+  const path = labels.map((label) => {
+    const item = items?.find((candidate) => candidate.label === label);
+    if (!item) throw new Error(`no item "${label}" among ${items?.map((candidate) => candidate.label)}`);
+    items = item.submenu?.items;
+    return item;
+  });
+  path.at(-1)?.click();
+}
+
+const state = () => ({
+  trays: trays.map(({ toolTip, menu }) => ({ toolTip, menu })),
+  menu: Menu.application,
+  notifications,
+  opened,
+  loginItem: app.loginItem,
+  windows: BrowserWindow.getAllWindows().map((window) => ({
+    title: window.getTitle(),
+    visible: window.isVisible(),
+    minimized: window.isMinimized(),
+  })),
+});
+export type TestState = ReturnType<typeof state>;
+
+/** A test that starts the host with Node's `fork()` reads and clicks what no browser shows. */
+export function listenToTest(): void {
+  process.on('message', (request: TestRequest) => {
+    if ('answer' in request) answers.push(request.answer);
+    if (request.tray) trays[0]?.emit('click');
+    if (request.click) clickItem(request.click);
+    process.send?.(JSON.parse(JSON.stringify(state())));
+  });
+}

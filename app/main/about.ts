@@ -1,0 +1,12 @@
+import { app } from 'electron';
+import { PRODUCT } from '../../page/app_shell/product';
+
+export const APP_NAME = PRODUCT.name;
+export const APP_VERSION = PRODUCT.hostVersion;
+export const HTML_VERSION = PRODUCT.pageVersion;
+
+/** A development run offers the developer tools, an installed application only on request. */
+export const QV_DEVTOOLS_ON = !app.isPackaged || process.env.QV_DEVTOOLS === '1';
+
+/** Where single instance, background start and keep-alive act. */
+export const isLiveRun = (): boolean => app.isPackaged || process.env.QV_AGENT_TEST === '1';

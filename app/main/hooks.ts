@@ -1,0 +1,27 @@
+import type { BrowserWindow, MenuItemConstructorOptions } from 'electron';
+
+/**
+ * What the host's blocks share. A block that failed has not published its names, so each `__qv` name is tested
+ * before it is used.
+ */
+export interface HostHooks {
+  mainWindow: BrowserWindow | null;
+  /** Set before any window is asked to close, whichever way the user quits. */
+  quitting: boolean;
+  /** Another instance runs: this one is ending and must not do anything more. */
+  secondStart: boolean;
+  /** Started with the computer: no window until the user asks for one. */
+  __qvAgentStart?: boolean;
+  /** Whether the process outlives its last window. */
+  __qvKeepAlive?: () => boolean;
+  /** Sets the start-with-the-computer entry. */
+  __qvLoginSync?: () => void;
+  /** What background start adds to the tray menu. */
+  __qvTrayItems?: () => MenuItemConstructorOptions[];
+  /** Makes the tray icon, once. */
+  __qvTrayEnsure?: () => void;
+  /** Whether logs are being watched; the page does that, so its window must live on. */
+  __qvWatching?: () => boolean;
+}
+
+export const hooks: HostHooks = { mainWindow: null, quitting: false, secondStart: false };

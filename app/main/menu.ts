@@ -1,0 +1,78 @@
+import { app, Menu, type MenuItemConstructorOptions } from 'electron';
+import { PRODUCT } from '../../page/app_shell/product';
+import { APP_NAME, APP_VERSION, HTML_VERSION, QV_DEVTOOLS_ON } from './about';
+import { hooks } from './hooks';
+import { openOutside } from './links';
+import { showWindow } from './window';
+
+const mac = process.platform === 'darwin';
+const separator: MenuItemConstructorOptions = { type: 'separator' };
+const roles = (...names: MenuItemConstructorOptions['role'][]): MenuItemConstructorOptions[] =>
+  names.map((role) => ({ role }));
+
+/** To the Custom Build forms and their reset, which asks first. */
+function newExpert(): void {
+  showWindow();
+  hooks.mainWindow?.webContents
+    .executeJavaScript(`hmNav('custom'); window.resetAllConfig?.(); undefined`)
+    .catch((error) => console.error('[menu] New EA failed', error));
+}
+
+const applicationMenu: MenuItemConstructorOptions = {
+  label: APP_NAME,
+  submenu: [
+    ...roles('about'),
+    separator,
+    ...roles('services'),
+    separator,
+    ...roles('hide', 'hideOthers', 'unhide'),
+    separator,
+    ...roles('quit'),
+  ],
+};
+
+const menus: MenuItemConstructorOptions[] = [
+  {
+    label: 'File',
+    submenu: [
+      { label: 'New EA', accelerator: 'CmdOrCtrl+N', click: newExpert },
+      separator,
+      { label: 'Exit', accelerator: mac ? 'Cmd+Q' : 'Alt+F4', click: () => app.quit() },
+    ],
+  },
+  {
+    label: 'Edit',
+    submenu: [
+      ...roles('undo', 'redo'),
+      separator,
+      ...roles('cut', 'copy', 'paste'),
+      ...(mac ? roles('pasteAndMatchStyle') : []),
+      ...roles('delete'),
+      separator,
+      ...roles('selectAll'),
+    ],
+  },
+  {
+    label: 'View',
+    submenu: [
+      ...roles('reload', 'forceReload'),
+      ...(QV_DEVTOOLS_ON ? roles('toggleDevTools') : []),
+      separator,
+      ...roles('resetZoom', 'zoomIn', 'zoomOut'),
+      separator,
+      ...roles('togglefullscreen'),
+    ],
+  },
+  {
+    label: 'Help',
+    submenu: [
+      { label: 'Documentation', click: () => openOutside(PRODUCT.documentation) },
+      { label: 'Support', click: () => openOutside(`mailto:${PRODUCT.supportMail}`) },
+    ],
+  },
+];
+
+export function createMenu(): void {
+  app.setAboutPanelOptions({ applicationName: APP_NAME, applicationVersion: APP_VERSION, version: HTML_VERSION });
+  Menu.setApplicationMenu(Menu.buildFromTemplate(mac ? [applicationMenu, ...menus] : menus));
+}
