@@ -31,7 +31,7 @@ function onMessage(stream: Readable, receive: (message: any) => void): void {
 /** Talks over two pipes, so that no port is open. The browser ends when the pipes close. */
 export function startBrowser(program: string, args: string[]): Browser {
   const child = spawn(program, ['--remote-debugging-pipe', ...args], {
-    stdio: ['ignore', 'ignore', process.env.BROWSER_LOG ? 'inherit' : 'ignore', 'pipe', 'pipe'],
+    stdio: ['ignore', 'ignore', process.env.BROWSER_WINDOW_LOG ? 'inherit' : 'ignore', 'pipe', 'pipe'],
     // Ctrl+C in the terminal is for this process, which then closes the browser.
     detached: process.platform !== 'win32',
   });

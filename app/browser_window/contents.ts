@@ -15,8 +15,7 @@ import { openLink } from './world_link';
 type OpenHandler = Parameters<Electron.WebContents['setWindowOpenHandler']>[0];
 
 /** Without "allow-popups" the browser itself refuses new windows, and still reports them. */
-const NO_POPUPS =
-  'sandbox allow-same-origin allow-scripts allow-modals allow-downloads allow-forms allow-top-navigation';
+const NO_POPUPS = 'sandbox allow-same-origin allow-scripts allow-modals allow-downloads allow-forms';
 
 type Offered = 'send' | 'setWindowOpenHandler' | 'executeJavaScript' | 'reload' | 'getURL';
 

@@ -22,7 +22,7 @@ if (findBrowser()) {
         : 'The application runs in a browser window, without menu bar and tray icon. Ctrl+C here quits it.',
     );
   standInForElectron();
-  require(process.env.HOST_PROGRAM ?? join(__dirname, 'app/main.cjs'));
+  require(join(__dirname, 'app/main.cjs'));
 } else {
   console.error(`The application needs Electron or a browser, and has neither.
   Browser:  install Chrome, Edge or Chromium, or set CHROME_PATH to its program file.

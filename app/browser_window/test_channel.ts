@@ -3,12 +3,16 @@ import { answers, notifications, opened } from './desktop';
 import { Menu, trays } from './menu';
 import { BrowserWindow } from './window';
 
-/** What a test may ask for: the answer to a coming dialog, a click through a menu's labels, a click on the tray icon. */
+/**
+ * What a test may ask for: the answer to a coming dialog, a click through a menu's labels (after "tray" those of the
+ * tray icon), a click on that icon.
+ */
 export type TestRequest = { answer?: unknown; click?: string[]; tray?: true };
 
-function clickItem([menu, ...labels]: string[]): void {
-  let items = (menu === 'tray' ? trays[0]?.menu : Menu.application)?.items;
-  const path = labels.map((label) => {
+function clickItem(labels: string[]): void {
+  const inTray = labels[0] === 'tray';
+  let items = (inTray ? trays[0]?.menu : Menu.application)?.items;
+  const path = labels.slice(inTray ? 1 : 0).map((label) => {
     const item = items?.find((candidate) => candidate.label === label);
     if (!item) throw new Error(`no item "${label}" among ${items?.map((candidate) => candidate.label)}`);
     items = item.submenu?.items;
@@ -33,7 +37,8 @@ export type TestState = ReturnType<typeof state>;
 
 /** A test that starts the host with Node's `fork()` reads and clicks what no browser shows. */
 export function listenToTest(): void {
-  process.on('message', (request: TestRequest) => {
+  process.on('message', async (request: TestRequest) => {
+    await app.whenReady();
     if ('answer' in request) answers.push(request.answer);
     if (request.tray) trays[0]?.emit('click');
     if (request.click) clickItem(request.click);

@@ -71,7 +71,9 @@ export function createWindow(): void {
     });
   limitPermissions(window.webContents.session);
   keepPageInside(window, dirname(file));
-  window.loadFile(file).catch((error) => console.error(`[window] could not load ${file}:`, error.message));
+  window.loadFile(file).catch((error) => {
+    if (!window.isDestroyed()) console.error(`[window] could not load ${file}:`, error.message);
+  });
 }
 
 /** The window to act on: the main window, else the first one that is open. */

@@ -35,6 +35,14 @@ export async function buildApplication(out = join(root, 'build/app')): Promise<v
     format: 'iife',
     loader: { '.mqh': 'text' },
   };
+  const forHost: BuildOptions = {
+    ...shared,
+    platform: 'node',
+    target: 'node20',
+    format: 'cjs',
+    external: ['electron'],
+    outExtension: { '.js': '.cjs' },
+  };
   rmSync(out, { recursive: true, force: true });
   mkdirSync(out, { recursive: true });
   const { printDocument } = await import('../../app/QV_Generator_Analyser/document');
@@ -49,6 +57,9 @@ export async function buildApplication(out = join(root, 'build/app')): Promise<v
       assetNames: 'assets/[name]',
     }),
     Object.keys(LAZY_SCRIPTS).length ? bundle({ ...forPage, entryPoints: LAZY_SCRIPTS, outdir: out }) : undefined,
+    bundle({ ...forHost, entryPoints: { main: 'app/main/main.ts', preload: 'bridge/script.ts' }, outdir: out }),
+    // Never packaged, so it stays outside the application's folder.
+    bundle({ ...forHost, entryPoints: { browser_window: 'app/browser_window/start.ts' }, outdir: join(out, '..') }),
     drawIcons(join(out, 'assets')),
   ]);
   writeFileSync(join(out, 'QV_Generator_Analyser.html'), printDocument(MARKUP));
