@@ -1,5 +1,6 @@
 import type { Html } from './html';
 
+/** Page-wide functions of features that are not built yet. Their own folder declares them when it comes. */
 declare global {
   /** The MQL5 optimiser. */
   var OPT: { originalCode: string } | undefined;
@@ -8,6 +9,8 @@ declare global {
   /** The last Strategy Lab run, and its export as "json" or "csv". */
   var PYE_LAST: object | undefined;
   var pyeExport: ((format: string) => void) | undefined;
+  /** Shows the beginning of the generated source in the Code Analyser. */
+  var anlRefreshPreview: (() => void) | undefined;
   var askMeClose: (() => void) | undefined;
   var helpGoHome: (() => void) | undefined;
   var doGenerateEngine: (() => void) | undefined;

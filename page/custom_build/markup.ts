@@ -11,6 +11,7 @@ import { indicatorsPage } from './pages/indicators';
 import { manualPage } from './pages/manual';
 import { positionsPage } from './pages/positions';
 import { riskPage } from './pages/risk';
+import { templatesPage } from './pages/templates';
 import { timePage } from './pages/time';
 
 export const customBuildMarkup: Markup = {
@@ -26,6 +27,7 @@ export const customBuildMarkup: Markup = {
     'page-time': timePage,
     'page-candle': candlePage,
     'page-manual': manualPage,
+    'page-templates': templatesPage,
   },
   layers: () => html`${outputDialog()}<input type="file" id="configFile" accept=".json" hidden>`,
 };

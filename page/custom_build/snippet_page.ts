@@ -1,3 +1,90 @@
+import { all, byId, setMarkup } from '../app_shell/dom';
 import type { Feature } from '../app_shell/feature';
+import { html } from '../app_shell/html';
+import { snippetCard, TARGETS } from './pages/templates';
+import { mqlTemplates, type Snippet, searchSnippets } from './snippets';
 
-export const templateLibrary: Feature = { tag: 'snippet_page' };
+declare global {
+  var tplRender: (list: readonly Snippet[]) => void;
+  /** Without a button: the one that was pressed. */
+  var tplFilter: (this: unknown, category: string, button?: Element) => void;
+  var tplSearch: () => void;
+  var tplShow: (id: number) => void;
+  var tplCopyCode: () => void;
+  var tplInsert: (boxName: string) => void;
+}
+
+let category = 'all';
+/** The snippet in the code panel. */
+let active: Snippet | undefined;
+
+const searchBox = () => byId<HTMLInputElement>('tplSearchBox')!;
+const ofCategory = () => mqlTemplates.filter((snippet) => category === 'all' || snippet.category === category);
+
+function tplRender(list: readonly Snippet[]): void {
+  const nothing = html`<p class="empty">No templates match your search. Try different keywords.</p>`;
+  setMarkup(byId('tplGrid')!, list.length ? html`${list.map(snippetCard)}` : nothing);
+}
+
+function tplFilter(this: unknown, chosen: string, button = this as Element): void {
+  category = chosen;
+  for (const other of all('#page-templates .pill')) {
+    other.classList.toggle('on', other === button);
+    other.setAttribute('aria-pressed', String(other === button));
+  }
+  tplRender(ofCategory());
+  searchBox().value = '';
+}
+
+/** Searches all categories; an emptied box shows the chosen one again. */
+function tplSearch(): void {
+  const words = searchBox().value;
+  tplRender(words ? searchSnippets(words) : ofCategory());
+}
+
+function tplShow(id: number): void {
+  active = mqlTemplates.find((snippet) => snippet.id === id);
+  if (!active) return;
+  byId('tplCodeTitle')!.textContent = `💻 ${active.title}`;
+  byId('tplCode')!.textContent = active.code;
+  const panel = byId('tplCodePanel')!;
+  panel.hidden = false;
+  panel.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+}
+
+function tplCopyCode(): void {
+  if (!active) return;
+  navigator.clipboard.writeText(active.code).then(
+    () => window.showToast('✅ Code copied! Paste into MetaEditor or Manual Logic fields.', 'gr'),
+    () => {},
+  );
+}
+
+function tplInsert(boxName: string): void {
+  if (!active) return;
+  const box = byId<HTMLTextAreaElement>(boxName);
+  if (!box) {
+    window.showToast('❌ Field not found. Navigate to Manual Logic page first.', 'rd');
+    return;
+  }
+  const before = box.value.trim();
+  box.value = `${before && `${before}\n\n`}// --- Template: ${active.title} ---\n${active.code}`;
+  window.showToast(`✅ Inserted into ${boxName.replace('Manual', '').replace('manual', '')} field!`, 'gr');
+  const page = TARGETS.find(([, name]) => name === boxName)?.[2];
+  if (page) window.showPage(page);
+}
+
+export const templateLibrary: Feature = {
+  tag: 'snippet_page',
+  load() {
+    Object.assign(window, { tplRender, tplFilter, tplSearch, tplShow, tplCopyCode, tplInsert });
+    searchBox().addEventListener('input', tplSearch);
+  },
+  ready() {
+    window.syncSwitches();
+    tplRender(mqlTemplates);
+    window.showPage.after('code preview', (id) => {
+      if (id === 'page-analyser') window.anlRefreshPreview?.();
+    });
+  },
+};

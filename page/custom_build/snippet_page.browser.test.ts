@@ -1,0 +1,44 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { openPage } from '../../tools/testing/browser';
+
+test('snippets are browsed, searched, copied and inserted', async () => {
+  const page = await openPage();
+  await page.evaluate(() => {
+    window.go('generator');
+    window.showPage('page-templates');
+  });
+  const cards = () => page.$$eval('.snippet strong', (titles) => titles.map((title) => title.textContent));
+  const marked = () => page.textContent('#page-templates .pill.on');
+  assert.equal((await cards()).length, 30);
+
+  await page.click('text=Time-Based');
+  const time = await cards();
+  assert.equal(time.length, 4);
+  await page.fill('#tplSearchBox', 'Partial');
+  assert.deepEqual(await cards(), ['TP Only, No SL', 'Partial Close At Target']);
+  await page.fill('#tplSearchBox', '');
+  assert.deepEqual([await cards(), await marked()], [time, 'Time-Based']);
+  await page.fill('#tplSearchBox', 'pips');
+  assert.equal(await page.textContent('#tplGrid'), 'No templates match your search. Try different keywords.');
+  await page.click('text=Time-Based');
+  assert.equal(await page.inputValue('#tplSearchBox'), '');
+
+  await page.click('.snippet:has-text("Weekend Check")');
+  const code = (await page.textContent('#tplCode'))!;
+  await page.click('#tplCodePanel >> text=Copy');
+  assert.equal(await page.evaluate(() => navigator.clipboard.readText()), code);
+
+  const heading = '// --- Template: Weekend Check ---\n';
+  await page.evaluate(() => {
+    document.querySelector<HTMLTextAreaElement>('#buyEntryManual')!.value = 'int own = 1;\n\n\n';
+  });
+  await page.click('text=→ BUY Entry');
+  assert.equal(await page.inputValue('#buyEntryManual'), `int own = 1;\n\n${heading}${code}`);
+  assert.ok(await page.isVisible('#page-entry'));
+  assert.equal(await page.textContent('#toast'), '✅ Inserted into buyEntry field!');
+  await page.evaluate(() => window.tplInsert('manualPreTrade'));
+  assert.equal(await page.inputValue('#manualPreTrade'), heading + code);
+  assert.ok(await page.isVisible('#page-manual'));
+  assert.equal(await page.textContent('#toast'), '✅ Inserted into PreTrade field!');
+});
