@@ -1,10 +1,8 @@
-import { element } from './dom';
-import { html } from './html';
-
 /** Offers text or bytes as a download. */
 export function saveFile(name: string, content: string | Blob): void {
   const file = content instanceof Blob ? content : new Blob([content], { type: 'text/plain;charset=utf-8' });
-  const link = element<HTMLAnchorElement>(html`<a download="${name}"></a>`);
+  const link = document.createElement('a');
+  link.download = name;
   link.href = URL.createObjectURL(file);
   link.click();
   // The download reads the address after this call has returned.
