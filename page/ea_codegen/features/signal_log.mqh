@@ -34,7 +34,7 @@ double SL_FetchATR(ENUM_TIMEFRAMES tf)
     }
     double value[1];
     if(handles[slot] == INVALID_HANDLE || CopyBuffer(handles[slot], 0, 0, 1, value) < 1) return 0;
-    return value[0];
+    return value[0] == EMPTY_VALUE ? 0 : value[0];
 }
 
 string SignalLog_Session(int utcHour)
