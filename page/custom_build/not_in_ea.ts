@@ -1,8 +1,13 @@
+import type { CustomIndicatorSlot, NewsEvent, TimeWindow } from './records';
+
 /** Reads the form: the page gives one, so that this table needs no page. */
 export interface Reader {
   on(id: string): boolean;
   text(id: string): string;
   number(id: string): number;
+  timeWindows(): TimeWindow[];
+  newsEvents(): NewsEvent[];
+  indicatorSlots(): CustomIndicatorSlot[];
 }
 
 export interface NotInEa {
@@ -55,6 +60,29 @@ export const NOT_IN_EA: readonly NotInEa[] = [
   },
   ...hedgeExit('buy', 'BUY'),
   ...hedgeExit('sell', 'SELL'),
+  {
+    control: 'enablePriceMovement',
+    name: 'Candle monitoring: price distance from entry',
+    inUse: ({ on }) => on('enableCandleMonitoring') && on('enablePriceMovement'),
+  },
+  {
+    control: 'monitorContinuous',
+    name: 'Candle monitoring: continuous',
+    inUse: ({ on }) => on('enableCandleMonitoring') && on('monitorContinuous'),
+  },
+  {
+    name: 'Avoid Trading During News (no fetched news events to avoid)',
+    inUse: ({ on, newsEvents }) => on('avoidNews') && !(on('useAINewsCalendar') && newsEvents().length),
+  },
+  {
+    name: 'A custom time window that does not end after it starts',
+    inUse: ({ timeWindows }) =>
+      timeWindows().some((row) => row.endHour * 60 + row.endMin <= row.startHour * 60 + row.startMin),
+  },
+  {
+    name: 'A custom indicator with the role "Exit Only"',
+    inUse: ({ indicatorSlots }) => indicatorSlots().some(({ role }) => role === 'exit_only'),
+  },
 ];
 
 const REMARK = 'Not in the generated EA.';

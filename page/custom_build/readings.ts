@@ -1,5 +1,6 @@
 import { byId } from '../app_shell/dom';
 import type { Reader } from './not_in_ea';
+import { readTimeWindows } from './time_windows';
 
 /** How the file and the remarks read a control: nothing here fails, a missing control counts as empty. */
 export const text = (id: string): string => byId<HTMLInputElement>(id)?.value ?? '';
@@ -7,4 +8,11 @@ export const on = (id: string): boolean => byId<HTMLInputElement>(id)?.checked ?
 export const number = (id: string): number => Number.parseFloat(text(id)) || 0;
 export const whole = (id: string): number => Number.parseInt(text(id), 10) || 0;
 
-export const form: Reader = { text, on, number };
+export const form: Reader = {
+  text,
+  on,
+  number,
+  timeWindows: readTimeWindows,
+  newsEvents: () => window.fetchedNewsEvents,
+  indicatorSlots: () => window.ciGetConfig(),
+};

@@ -1,6 +1,7 @@
 import { input } from '../app_shell/components';
-import { byId, element } from '../app_shell/dom';
+import { all, byId, element } from '../app_shell/dom';
 import { attributes, type Html, html } from '../app_shell/html';
+import type { TimeWindow } from './records';
 import { rowField, rowHead } from './row_parts';
 
 declare global {
@@ -35,6 +36,21 @@ const timeWindow = (n: number): Html => html`<div class="condition-row" id="time
   </div>
   <p class="fh">Times in Broker Server Time (MT5)</p>
 </div>`;
+
+/** An emptied box counts as 0. */
+export const readTimeWindows = (): TimeWindow[] =>
+  all('#customTimeWindows > .condition-row').map((row) => {
+    const box = (role: (typeof BOXES)[number][0]) =>
+      Number.parseInt(row.querySelector<HTMLInputElement>(`.${role}`)?.value ?? '', 10) || 0;
+    const action = row.querySelector<HTMLInputElement>('[type=radio]:checked')?.value;
+    return {
+      startHour: box('time-start-hour'),
+      startMin: box('time-start-min'),
+      endHour: box('time-end-hour'),
+      endMin: box('time-end-min'),
+      action: action === 'trade' ? 'trade' : 'noTrade',
+    };
+  });
 
 export function loadTimeWindows(): void {
   Object.assign(window, {

@@ -1,6 +1,6 @@
-import { all } from '../app_shell/dom';
 import type { ListKey } from '../custom_build/condition_choices';
 import type { ConditionRow } from '../custom_build/records';
+import { readTimeWindows } from '../custom_build/time_windows';
 import { choice, decimal, FormError, radio, text, ticked, tickedIfThere, typedNumber, whole } from './controls';
 import { INDICATORS, type IndicatorFlag } from './indicator_table';
 import { completed } from './used_series';
@@ -23,7 +23,7 @@ export function readParameters() {
     tradeManagement: tradeManagement(),
     ...conditions(),
     ...manualCode(),
-    ciSlots: window.ciGetConfig?.() ?? [],
+    ciSlots: window.ciGetConfig(),
     virarModule: virarModule(),
   };
   return completed(decoded(form));
@@ -224,14 +224,14 @@ function timeFilters() {
     tokyo: session('Tokyo'),
     london: session('London'),
     newYork: session('NewYork'),
-    customWindows: timeWindows(),
+    customWindows: readTimeWindows(),
     news: {
       enabled: ticked('avoidNews'),
       minutesBefore: whole('newsMinutesBefore', 60),
       minutesAfter: whole('newsMinutesAfter', 60),
       /** Write the fetched calendar into the Expert Advisor. */
       useAI: tickedIfThere('useAINewsCalendar'),
-      fetchedEvents: window.fetchedNewsEvents ?? [],
+      fetchedEvents: window.fetchedNewsEvents,
     },
     days: {
       monday: ticked('tradeMonday'),
@@ -246,21 +246,6 @@ function timeFilters() {
     fridayClose: { enabled: tickedIfThere('closeFridayPositions'), time: choice('fridayCloseTime', '22:00') },
   };
 }
-
-const timeWindows = () =>
-  all('#customTimeWindows .condition-row').map((row) => {
-    const field = (name: string) =>
-      Number.parseInt(row.querySelector<HTMLInputElement>(`.time-${name}`)?.value ?? '', 10) || 0;
-    return {
-      startHour: field('start-hour'),
-      startMin: field('start-min'),
-      endHour: field('end-hour'),
-      endMin: field('end-min'),
-      action: (row.querySelector<HTMLInputElement>('input[type=radio]:checked')?.value ?? 'noTrade') as
-        | 'trade'
-        | 'noTrade',
-    };
-  });
 
 const riskManagement = () => ({
   maxDrawdown: {

@@ -1,0 +1,88 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { openPage } from '../../tools/testing/browser';
+import { sourceWith } from './testing';
+
+const firstRow = {
+  timeframe: 'M5',
+  indicator: 'MACD',
+  component: 'Histogram',
+  operator: '>',
+  compareType: 'value',
+  compareValue: '0',
+  compareComponent: '',
+  compareTimeframe: '',
+  logic: 'AND',
+};
+
+test('the page reads its whole form, and a fault keeps the earlier source', async () => {
+  const page = await openPage();
+  const alerts: string[] = [];
+  page.on('dialog', async (dialog) => {
+    alerts.push(dialog.message());
+    await dialog.accept();
+  });
+  await page.evaluate(() => window.go('generator'));
+  await page.fill('#eaSlug', 'TEST');
+  const missing = await page.evaluate(() => {
+    const find = document.getElementById.bind(document);
+    const ids: string[] = [];
+    document.getElementById = (id) => {
+      const control = find(id);
+      if (!control) ids.push(id);
+      return control;
+    };
+    window.generateEA();
+    document.getElementById = find;
+    return ids;
+  });
+  assert.deepEqual(missing, ['smaShift', 'emaShift'], 'controls that the form lacks count as their fallback');
+  const source = await page.textContent('#output');
+  const rows = [firstRow];
+  assert.equal(
+    source,
+    sourceWith({
+      buyEntryConditions: rows,
+      sellEntryConditions: rows,
+      buyExitConditions: rows,
+      sellExitConditions: rows,
+    }),
+  );
+  assert.equal(await page.textContent('#toast'), '✅ EA Generated! 4 conditions | M5');
+  await page.evaluate(() => window.closeModal());
+
+  for (const [id, value, message] of [
+    ['lotSize', '', '"Lot Size" needs a number.'],
+    ['symbol', ' ', '"Symbol" is empty.'],
+    ['buyStopLoss', '', '"BUY Stop Loss" needs a number.'],
+  ] as const) {
+    const [before, generated] = await page.evaluate(
+      ([field, text]) => {
+        const control = document.getElementById(field) as HTMLInputElement;
+        const kept = control.value;
+        control.value = text;
+        const result = window.doGenerate();
+        control.value = kept;
+        return [document.getElementById('output')!.textContent, result];
+      },
+      [id, value] as const,
+    );
+    assert.deepEqual([before === source, generated], [true, false], id);
+    assert.ok(alerts.pop()?.includes(message), message);
+  }
+  assert.equal(await page.locator('#outputModal').isVisible(), false);
+
+  // A distance that no trade uses may be empty; entities in the trader's code are the signs that they stand for.
+  await page.evaluate(() => {
+    const set = (id: string, text: string) => {
+      (document.getElementById(id) as HTMLInputElement).value = text;
+    };
+    (document.getElementById('useBuySL') as HTMLInputElement).checked = false;
+    set('buyStopLoss', '');
+    set('buyEntryManual', 'if(1 &lt; 2) Print("&amp;lt;");');
+    window.doGenerate();
+  });
+  const next = (await page.textContent('#output'))!;
+  assert.match(next, /^input double BuyStopLoss = 0;/m);
+  assert.ok(next.includes('if(1 < 2) Print("&lt;");'));
+});
