@@ -1,3 +1,39 @@
+import { byId, setMarkup } from '../app_shell/dom';
 import type { Feature } from '../app_shell/feature';
+import { html } from '../app_shell/html';
+import { FLOW } from './flow_nodes';
 
-export const strategyFlow: Feature = { tag: 'flow_diagram' };
+declare global {
+  var buildFlowchart: () => void;
+  var flowNavTo: (page: string) => void;
+  var flowResetAll: () => void;
+}
+
+/** Draws the strategy anew from the form as it stands. */
+function buildFlowchart(): void {
+  const pipeline = byId('flowPipeline');
+  if (!pipeline) return;
+  const connector = html`<span class="flow-connector" aria-hidden="true"></span>`;
+  const parts = FLOW.flatMap(({ label, nodes }) =>
+    nodes.map((node, n) => html`${n === 0 && label && html`<h3 class="flow-label">${label}</h3>`}${node()}`),
+  );
+  setMarkup(pipeline, html`${parts.map((part, n) => [n > 0 && connector, part])}`);
+}
+
+function flowNavTo(page: string): void {
+  if (page === 'page-brain-v4') window.showBrainV4Page();
+  else if (document.querySelector(`.ni[data-page="${CSS.escape(page)}"]`)) window.showPage(page);
+}
+
+export const strategyFlow: Feature = {
+  tag: 'flow_diagram',
+  load() {
+    Object.assign(window, { buildFlowchart, flowNavTo, flowResetAll: () => window.resetAllConfig() });
+    window.showPage.after('flow diagram', (id) => {
+      if (id === 'page-flowchart') setTimeout(buildFlowchart, 80);
+    });
+  },
+  ready() {
+    window.resetAllConfig.after('flow diagram', () => void setTimeout(buildFlowchart, 200));
+  },
+};

@@ -6,6 +6,7 @@ import { candlePage } from './pages/candle';
 import { customIndicatorsPage } from './pages/custom_indicators';
 import { entryPage } from './pages/entry';
 import { exitPage } from './pages/exit';
+import { flowchartPage } from './pages/flowchart';
 import { hedgingPage } from './pages/hedging';
 import { indicatorsPage } from './pages/indicators';
 import { manualPage } from './pages/manual';
@@ -27,6 +28,7 @@ export const customBuildMarkup: Markup = {
     'page-time': timePage,
     'page-candle': candlePage,
     'page-manual': manualPage,
+    'page-flowchart': flowchartPage,
     'page-templates': templatesPage,
   },
   layers: () => html`${outputDialog()}<input type="file" id="configFile" accept=".json" hidden>`,

@@ -1,0 +1,102 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { openPage } from '../../tools/testing/browser';
+
+test('each node of the strategy flow tells its part of the form and leads to its page', async () => {
+  const page = await openPage();
+  /** Sets ticks and texts by their ids, redraws, and gives title, badge and chips of the nodes asked for. */
+  const draw = (settings: Record<string, string | boolean>, ...titles: string[]) =>
+    page.evaluate(
+      ([values, wanted]) => {
+        for (const [id, value] of Object.entries(values)) {
+          const control = document.querySelector<HTMLInputElement>(`#${id}`)!;
+          if (typeof value === 'boolean') control.checked = value;
+          else control.value = value;
+        }
+        window.buildFlowchart();
+        const nodes = [...document.querySelectorAll('.flow-node')].map((node) => {
+          const text = (selector: string) => [...node.querySelectorAll(selector)].map((part) => part.textContent);
+          const state = [...node.classList].slice(1).join(' ') || 'plain';
+          return { title: text('strong')[0]!, rest: [state, ...text('.badge'), ...text('.flow-chip')].join(' | ') };
+        });
+        return wanted.map((title) => nodes.find((node) => node.title === title)!.rest);
+      },
+      [settings, titles] as const,
+    );
+
+  await page.evaluate(() => {
+    window.go('generator');
+    window.showPage('page-flowchart');
+  });
+  await page.waitForSelector('.flow-node');
+  assert.equal(await page.locator('.flow-node').count(), 13);
+  assert.deepEqual(
+    await draw(
+      { symbol: '<b>X&Y</b>' },
+      'Market Data Feed',
+      'Time Filter',
+      'Risk Management',
+      'Exit Conditions',
+      'Manual Logic',
+    ),
+    [
+      'active | Symbol: <b>X&Y</b> | Direction: BOTH | Mode: OnTick()',
+      'plain | ON | Sessions: London, New York',
+      'disabled | OFF | No risk protections enabled',
+      'active | ON | BUY TP: 400 pts | BUY SL: 1600 pts | BUY exits: 1 | SELL exits: 1',
+      'disabled | OFF | No manual code injected',
+    ],
+  );
+
+  await page.evaluate(() => {
+    window.addTimeWindow();
+    window.addAdvCondition('sellExit');
+    document.querySelector('#sellEntryConditions')!.replaceChildren();
+  });
+  const ticks = [
+    'useRSI',
+    'useParabolicSAR',
+    'useWilliamsR',
+    'useATR',
+    'useOBV',
+    'enableMaxDrawdown',
+    'enableGridTrading',
+  ];
+  assert.deepEqual(
+    await draw(
+      {
+        ...Object.fromEntries(ticks.map((id) => [id, true])),
+        ...{ tradeLondonSession: false, tradeNewYorkSession: false, enableHedging: true, enableMaxPositions: true },
+        ...{ tradeDirection: 'SELL', sellEntryManual: 'sellSignal = false;', manualOnInit: ' \n', buyTakeProfit: '0' },
+      },
+      ...['Time Filter', 'Indicators', 'BUY Entry', 'SELL Entry', 'Risk Management'],
+      ...['Position & Grid', 'Auto Hedging', 'Exit Conditions', 'Manual Logic'],
+    ),
+    [
+      'disabled | OFF | Custom windows: 1',
+      'active | 8 active | MACD | Stochastic | RSI | ADX | SAR | Williams %R | +2 more',
+      'disabled | BLOCKED | Direction: SELL only',
+      'active | 0 rules | Manual code: Yes',
+      'active | 1 active | DD Protect: 15%',
+      'active | Limits + Grid | Max BUY: 3 | Max SELL: 3 | BUY grid tiers: 3 | SELL grid tiers: 3',
+      'plain | ON | Method: Fixed Loss | BUY trigger: $100 | SELL trigger: $100',
+      'active advanced | ON | BUY SL: 1600 pts | BUY exits: 1 | SELL exits: 1 | Advanced: 1',
+      'plain | 1 injections | SELL Entry',
+    ],
+  );
+
+  await page.click('.flow-node:has-text("Auto Hedging")');
+  assert.ok(await page.isVisible('#page-hedging'));
+
+  // A reset redraws the diagram, also one that was called off.
+  page.on('dialog', (dialog) => dialog.dismiss());
+  await page.evaluate(() => {
+    document.querySelector('#flowPipeline')!.replaceChildren();
+    window.flowResetAll();
+  });
+  await page.waitForSelector('.flow-node', { state: 'attached' });
+  assert.equal(
+    (await draw({}, 'Market Data Feed'))[0],
+    'active | Symbol: <b>X&Y</b> | Direction: SELL | Mode: OnTick()',
+  );
+});

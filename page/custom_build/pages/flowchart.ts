@@ -1,0 +1,17 @@
+import { call } from '../../app_shell/call';
+import { button, card } from '../../app_shell/components';
+import { type Html, html } from '../../app_shell/html';
+
+export const flowchartPage = (): Html =>
+  card({
+    title: 'Strategy Flow Diagram',
+    note: 'Live view of your EA’s decision pipeline — click any node to configure',
+    actions: html`${button('🔄 Refresh', { small: true, action: call('buildFlowchart') })}${button('↺ Reset All', { small: true, kind: 'danger', action: call('flowResetAll') })}`,
+    body: html`<div class="flow" id="flowPipeline"></div>
+      <ul class="flow-legend">
+        <li><i class="legend-active"></i>Active Node</li>
+        <li><i class="legend-on"></i>Feature Enabled</li>
+        <li><i class="legend-off"></i>Feature Disabled</li>
+        <li><i class="legend-advanced"></i>Advanced Conditions</li>
+      </ul>`,
+  });
