@@ -37,6 +37,7 @@ export const monteCarloPage = (): Html => html`
           label: 'Extra cost, up to (% of average trade size)',
           for: 'mc-cost',
           id: 'mc-cost-field',
+          class: 'wide-field',
           hidden: true,
           control: input({ id: 'mc-cost', type: 'number', value: 10, min: 0, max: 100, step: 1 }),
         }),
