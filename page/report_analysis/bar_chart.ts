@@ -1,4 +1,4 @@
-import type { ChartConfiguration } from 'chart.js';
+import type { ChartConfiguration, TooltipOptions } from 'chart.js';
 
 export interface Bars {
   /** Names the series in the tooltip. */
@@ -10,7 +10,7 @@ export interface Bars {
   yTitle?: string;
   mostLabels?: number;
   /** What the tooltip says besides the value. */
-  tooltip?: Record<string, unknown>;
+  tooltip?: Partial<TooltipOptions<'bar'>['callbacks']>;
   /** Further settings of the upright axis. */
   y?: Record<string, unknown>;
 }
@@ -27,6 +27,8 @@ export const barChart = (bars: Bars): ChartConfiguration<any, any, any> => ({
     ],
   },
   options: {
+    // A column answers wherever the pointer is in it: many bars are a few pixels high.
+    interaction: { mode: 'index', intersect: false },
     plugins: { legend: { display: false }, tooltip: { callbacks: bars.tooltip ?? {} } },
     scales: {
       x: {

@@ -44,6 +44,8 @@ export interface Lines {
   x?: Axis;
   y?: Axis;
   legend?: boolean;
+  /** Points at one line only, where the lines have no trades in common. */
+  single?: boolean;
   tooltip?: Omit<Partial<TooltipOptions<'line'>>, 'callbacks'> & {
     callbacks?: Partial<TooltipOptions<'line'>['callbacks']>;
   };
@@ -58,6 +60,7 @@ export const lineChart = ({
   x = {},
   y = {},
   legend = false,
+  single = false,
   tooltip,
   plugins,
   animation = false,
@@ -73,13 +76,15 @@ export const lineChart = ({
       borderWidth: width,
       tension,
       pointRadius: points.length === 1 ? 3 : 0,
+      pointBackgroundColor: colour,
+      pointHoverBackgroundColor: colour,
     })),
   },
   options: {
     animation,
     parsing: false,
     normalized: true,
-    interaction: { mode: 'index', axis: 'x', intersect: false },
+    interaction: { mode: single ? 'nearest' : 'index', axis: 'x', intersect: false },
     scales: { x: axis({ grid: false, ...x }), y: axis(y) },
     plugins: {
       legend: { display: legend, labels: { usePointStyle: true, pointStyle: 'line' } },

@@ -71,7 +71,7 @@ export type Exit = 'target' | 'stop' | 'signal';
 
 /** How a position was closed. The exit's own comment knows best; prices only tell how close it came. */
 export function exitOf(trade: Trade): Exit {
-  const { comment, exit_comments, dir, tp, sl, exit_price } = trade;
+  const { comment = '', exit_comments = '', dir, tp, sl, exit_price } = trade;
   if (exit_comments.includes('tp')) return 'target';
   if (exit_comments.includes('sl')) return 'stop';
   if (comment.includes('tp') || (dir === 'buy' && tp && exit_price >= tp * 0.999)) return 'target';

@@ -1,3 +1,4 @@
+import type { Plugin } from 'chart.js';
 import { barChart } from '../bar_chart';
 import { type ChartSettings, faint } from '../charts';
 import { histogram } from '../figures/histogram';
@@ -5,11 +6,25 @@ import { lineChart } from '../line_chart';
 
 export type Spread = 'net' | 'drawdown';
 
+/** Shades a column from top to bottom: the bar alone cannot be seen where no simulation ended. */
+const shadeColumn = (at: number): Plugin<'bar'> => ({
+  id: 'column',
+  beforeDatasetsDraw({ ctx, chartArea, scales, data }) {
+    const colours = data.datasets[0]!.backgroundColor as string[];
+    const width = chartArea.width / colours.length;
+    ctx.save();
+    ctx.globalAlpha = 0.3;
+    ctx.fillStyle = colours[at]!;
+    ctx.fillRect(scales.x!.getPixelForValue(at) - width / 2, chartArea.top, width, chartArea.height);
+    ctx.restore();
+  },
+});
+
 /** `sorted` ascending; the bin of `marker` is the backtest's. */
 export function histogramChart(sorted: ArrayLike<number>, axis: string, marker: number, kind: Spread): ChartSettings {
   const { bins, marked } = histogram(sorted, marker);
-  return (colours) =>
-    barChart({
+  return (colours) => ({
+    ...barChart({
       name: 'Count',
       labels: bins.map(({ label }) => label),
       values: bins.map(({ n }) => n),
@@ -22,10 +37,11 @@ export function histogramChart(sorted: ArrayLike<number>, axis: string, marker: 
       yTitle: 'Simulations',
       mostLabels: 10,
       tooltip: {
-        title: ([{ dataIndex, label }]: { dataIndex: number; label: string }[] | any) =>
-          `${axis}: ${label}${dataIndex === marked ? ' (your backtest is here)' : ''}`,
+        title: ([item]) => `${axis}: ${item!.label}${item!.dataIndex === marked ? ' (your backtest is here)' : ''}`,
       },
-    });
+    }),
+    plugins: [shadeColumn(marked)],
+  });
 }
 
 export function pathsChart(paths: readonly number[][], backtest: readonly number[]): ChartSettings {

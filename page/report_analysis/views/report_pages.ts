@@ -33,8 +33,8 @@ function moveChart(trades: readonly Trade[]): ChartSettings {
       colours: buckets.map(({ edge }) => (edge >= 0 ? green : red)),
       mostLabels: 12,
       tooltip: {
-        title: ([{ label }]: { label: string }[] | any) => `Move: ${label} points`,
-        label({ dataIndex }: { dataIndex: number }) {
+        title: ([item]) => `Move: ${item!.label} points`,
+        label({ dataIndex }) {
           const { n, wins } = buckets[dataIndex]!;
           return `Total: ${n} (W:${wins} L:${n - wins})`;
         },

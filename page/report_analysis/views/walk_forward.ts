@@ -46,7 +46,7 @@ const netChart =
       colours: folds.map((period) => periodColour(period, colours)),
       yTitle: 'Net ($)',
       tooltip: {
-        afterLabel({ dataIndex }: { dataIndex: number }) {
+        afterLabel({ dataIndex }) {
           const { from, to, stats } = folds[dataIndex]!;
           return `${from && `${from} – ${to} · `}${stats.n} trades · PF ${stats.pf.toFixed(2)}`;
         },
@@ -77,7 +77,8 @@ function equityChart({ folds, n }: WalkForward): ChartSettings {
         fill: true,
       })),
       x: { title: 'Trade # — green = the period made money, red = it lost', min: 1, max: n },
-      tooltip: { mode: 'nearest', callbacks: { title: ([item]) => `Trade ${item!.parsed.x}` } },
+      single: true,
+      tooltip: { callbacks: { title: ([item]) => `Trade ${item!.parsed.x}` } },
     });
 }
 
