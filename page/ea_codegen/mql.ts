@@ -15,11 +15,12 @@ const PLAIN = /^[-+]?(\d+\.?\d*|\.\d+)$/;
 export function number(value: number | string): string {
   const text = String(value).trim();
   if (PLAIN.test(text)) return text;
-  const long =
-    text &&
-    Number(text)
-      .toFixed(20)
-      .replace(/\.?0+$/, '');
+  const short = text && String(Number(text));
+  const long = /e/.test(short)
+    ? Number(text)
+        .toFixed(20)
+        .replace(/\.?0+$/, '')
+    : short;
   if (!PLAIN.test(long)) throw new Error(`"${text}" is not a number that an Expert Advisor can hold`);
   return long;
 }
