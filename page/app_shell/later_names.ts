@@ -13,8 +13,6 @@ declare global {
   var anlRefreshPreview: (() => void) | undefined;
   var askMeClose: (() => void) | undefined;
   var helpGoHome: (() => void) | undefined;
-  var doGenerateEngine: (() => void) | undefined;
-  var resetEngineConfig: (() => void) | undefined;
   var anlSwitchTab: ((tab: number) => void) | undefined;
   var getBrainV4Config: (() => VirarConfig) | undefined;
   var buildBrainV4MQL: ((config: VirarConfig) => string) | undefined;

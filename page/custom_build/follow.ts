@@ -130,7 +130,11 @@ export function loadFollow(): void {
     qvUnitRefresh,
   });
   // In the capture phase, since an event that code raises need not bubble.
-  document.addEventListener('input', follow, true);
-  document.addEventListener('change', follow, true);
+  // The inputs of the ready engines change nothing here, and a reset announces hundreds of them.
+  const hear = ({ target }: Event) => {
+    if (!(target as Element).matches?.('[data-eng-input]')) follow();
+  };
+  document.addEventListener('input', hear, true);
+  document.addEventListener('change', hear, true);
   follow();
 }

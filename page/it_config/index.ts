@@ -1,3 +1,36 @@
 import type { Feature } from '../app_shell/feature';
+import { controlNames } from './controls';
+import { eaNameNames, wireEaName } from './ea_name';
+import { figureNames, wireCards } from './figures';
+import { presetNames } from './preset';
+import { previewNames } from './preview';
+import { wireRangeMarks } from './range';
+import { resetNames } from './reset';
+import { setLayout, settleStyle, styleNames, wireStyle } from './style';
+import { buildTiles } from './tiles';
 
-export const itConfig: Feature = { tag: 'it_config' };
+export const itConfig: Feature = {
+  tag: 'it_config',
+  load() {
+    Object.assign(window, {
+      ...styleNames,
+      ...controlNames,
+      ...figureNames,
+      ...presetNames,
+      ...previewNames,
+      ...resetNames,
+      ...eaNameNames,
+    });
+    setLayout();
+  },
+  ready() {
+    // In this order: start values are taken before anything can change one, and the tiles follow every other follower.
+    wireCards();
+    window.engSnapDefaults4e2();
+    wireRangeMarks();
+    wireEaName();
+    wireStyle();
+    buildTiles();
+    settleStyle();
+  },
+};

@@ -1,0 +1,30 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { CARDS } from '.';
+import { rowsOf } from './model';
+import { tipOf } from './tips';
+
+const start = (style: string, name: string) =>
+  Number(rowsOf(CARDS.find((card) => card.style === style)!).find((row) => row.name === name)!.start);
+
+test('every input of the portfolio cards and every entry veto is explained', () => {
+  const explained = CARDS.flatMap((card) =>
+    card.sections
+      .filter(({ title }) => card.changedBadge || title === 'entry vetoes')
+      .flatMap(({ panels }) => panels.flatMap(({ rows }) => rows.flatMap((row) => ('name' in row ? row.name : [])))),
+  );
+  assert.equal(explained.length, 154 + 206 + 20);
+  assert.deepEqual(
+    explained.filter((name) => !tipOf(name)),
+    [],
+  );
+});
+
+test('start values let the protections act that ship on', () => {
+  // On v3 the hard stop acts only while the halt lies below it.
+  assert.ok(start('v3', 'Inp_GOV_HaltPct') < start('v3', 'Inp_GOV_MaxDD_Pct'));
+  for (const name of ['Inp_V3_BRK_PreSec', 'Inp_QuoteGuard_MaxAgeSec', 'Inp_QuoteGuard_MaxDevPts'])
+    assert.ok(start('v3', name) > 0, name);
+  for (const name of ['BuySL_Width', 'SellSL_Width', 'W4_MaxStopPctOfPrice', 'HaltAfterRejects'])
+    assert.ok(start('v5', name) > 0, name);
+});

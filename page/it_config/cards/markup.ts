@@ -1,0 +1,68 @@
+/**
+ * From the tables to the cards. Help badges find their places by the class names: `v6r` and `v6l` for a row and its
+ * words, `v6panh` and `v6panl` for the head of a panel, `v6cardh` and `v6cardn` for the head of a book.
+ */
+import { badge, card as block, help, input, notice, select, switchButton } from '../../app_shell/components';
+import { type Html, html } from '../../app_shell/html';
+import type { Style } from '../styles';
+import type { Card, Panel, Row, Section } from './model';
+import { RETIRED } from './retired';
+import { tipOf } from './tips';
+
+const CHANGED = 'Custom — certified results - any change will impact the final output';
+
+function control(style: Style, { name, kind, start, label, unit, min, max, options, placeholder }: Row): Html {
+  const marks = { 'data-eng-input': name, [`data-eng-${style}`]: true as const };
+  if (kind === 'switch') return switchButton({ on: start === 'true', label, ...marks });
+  const attributes = { ...marks, 'aria-label': unit ? `${label} (${unit})` : label };
+  if (kind === 'list') return select({ list: options!, value: start, ...attributes });
+  if (kind === 'text') return input({ value: start, placeholder, ...attributes });
+  const step = start.includes('.') ? 'any' : '1';
+  return input({ type: 'number', value: start, min, max, step, ...attributes });
+}
+
+function printRow(style: Style, row: Panel['rows'][number]): Html {
+  if ('subhead' in row) return html`<h5 class="subhead">${row.subhead}</h5>`;
+  const tip = tipOf(row.name);
+  const words = html`<span class="v6l" title="${row.name}">${row.label}${tip && help(tip)}</span>`;
+  return html`<div class="v6r">${row.cond ? html`<span class="with-cond">${words}<span class="cond" title="${row.cond}">cond</span></span>` : words}${control(style, row)}${row.unit && html`<span class="unit">${row.unit}</span>`}</div>`;
+}
+
+function printPanel(style: Style, { title, tip, about, master, foot, rows }: Panel): Html {
+  const [first, ...others] = rows;
+  const toggle = master && control(style, first as Row);
+  const badge = tip && help(tip);
+  const head = about
+    ? html`<div class="v6cardh"><h4 class="v6cardn">${title}</h4>${toggle}<p class="about">${about}</p></div>`
+    : html`<div class="v6panh"><h4 class="v6panl">${title}${badge}</h4>${toggle}</div>`;
+  return html`<div class="panel">${head}${(master ? others : rows).map((row) => printRow(style, row))}${foot && html`<p class="panel-foot">${foot}</p>`}</div>`;
+}
+
+const printSection = (style: Style, { title, note, warning, panels }: Section): Html =>
+  block({
+    title: html`<span class="v6seclab">${title}</span>`,
+    body: html`<div class="section-note">${note}</div>
+      ${warning && notice(warning, 'amber')}
+      ${panels.length > 0 && html`<div class="panels${panels.length % 4 === 0 && ' by-four'}">${panels.map((panel) => printPanel(style, panel))}</div>`}`,
+  });
+
+/** A card starts hidden; choosing its engine shows it. */
+export const printCard = ({ style, id, title, tip, chips, certified, warning, changedBadge, sections }: Card): Html =>
+  html`<div id="${id}" data-it-card2="${style}" hidden>
+    ${block({
+      title: html`${title}${help(tip)}`,
+      actions: changedBadge && badge(CHANGED, 'amber', { id: changedBadge, hidden: true }),
+      body: html`<p class="chips">${chips.map((chip) => badge(chip))}</p>
+        <div class="certified"><h3>Certified — 2026</h3>${certified}</div>
+        ${warning && notice(warning, 'amber')}`,
+    })}
+    ${sections.map((section) => printSection(style, section))}
+    <p class="engine-foot">${
+      changedBadge
+        ? 'Certified defaults loaded. Any change flags the card as Custom.'
+        : html`Rows marked <span class="cond">cond</span> only take effect while another switch is set — hover one to see which.`
+    }</p>
+  </div>`;
+
+export const printRetired = (): Html =>
+  html`<div data-it-adv hidden>${RETIRED.map((name) => html`<input type="hidden" data-eng-input="${name}">`)}</div>`;

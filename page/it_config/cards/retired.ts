@@ -1,0 +1,30 @@
+/**
+ * Inputs of an engine that is no longer built. Reports and presets that name them must still be recognised, so the page
+ * keeps their names.
+ */
+export const RETIRED = `
+  Inp_Timing_TF Inp_Regime_Offset Inp_TF_M5_Enable Inp_TF_M15_Enable Inp_TF_M30_Enable Inp_TF_H1_Enable
+  Inp_TF_H4_Enable Inp_Regime_AdxTrend_M5 Inp_Regime_AdxTrans_M5 Inp_Regime_AdxTrend_M15 Inp_Regime_AdxTrans_M15
+  Inp_Regime_AdxTrend_M30 Inp_Regime_AdxTrans_M30 Inp_Regime_AdxTrend_H1 Inp_Regime_AdxTrans_H1
+  Inp_Regime_AdxTrend_H4 Inp_Regime_AdxTrans_H4 Pattern_Weight_BullEngulfing Pattern_Weight_BearEngulfing
+  Pattern_Weight_Hammer Pattern_Weight_ShootingStar Pattern_Weight_Doji Pattern_Weight_InsideBar
+  Pattern_Weight_Marubozu Pattern_Weight_Harami Pattern_Weight_Tweezer Pattern_Weight_MorningStar
+  Pattern_Weight_EveningStar Inp_L0_RiskSizing Inp_L0_RiskPct Inp_L0_RiskPct_M5 Inp_L0_RiskPct_M15
+  Inp_L0_RiskPct_M30 Inp_L0_RiskPct_H1 Inp_L0_RiskPct_H4 Inp_BaseLot Inp_AI_RiskBudgetPct Inp_AC_OpposingPolicy
+  Inp_AI_MaxBuy Inp_AI_MaxSell Inp_AI_TFCap_M5 Inp_AI_TFCap_M15 Inp_AI_TFCap_M30 Inp_AI_TFCap_H1 Inp_AI_TFCap_H4
+  Inp_V2_StructSLTP Inp_V2_PhaseGate Inp_AI_ConfThreshold Inp_AI_ConfThreshold_M5 Inp_AI_ConfThreshold_M15
+  Inp_AI_ConfThreshold_M30 Inp_AI_ConfThreshold_H1 Inp_AI_ConfThreshold_H4 Inp_AI_PatternRequired
+  Inp_AI_IndecisionVeto Inp_AI_TransitionalOK Inp_AI_ClusterN Inp_AI_MaxExtATR Inp_AI_MinHeadATR
+  Inp_AI_OverlayScale Inp_AI_Tier_High Inp_AI_Tier_Good Inp_AI_Tier_Mod Inp_AI_Lot_HighX Inp_AI_Lot_GoodX
+  Inp_AI_Lot_ModX Inp_AI_FVG_TP Inp_TI_FVG_Defend Inp_FVG_TF_M5 Inp_FVG_TF_M15 Inp_FVG_TF_M30 Inp_FVG_TF_H1
+  Inp_FVG_TF_H4 Inp_UseRangeBlock Inp_RB_SpanBars Inp_RB_SpanMaxPoints Inp_RB_SustainBars Inp_RB_BBBaselineBars
+  Inp_RB_BBNarrowRatio Inp_RB_ReleaseATRMult Inp_RB_BoxTF_M5 Inp_RB_BoxTF_M15 Inp_RB_BoxTF_M30 Inp_RB_BoxTF_H1
+  Inp_RB_BoxTF_H4 Inp_UsePlaceGuard Inp_PG_SessionCheck Inp_PG_MaxAttemptsPerBar Inp_AI_MaxSpreadPoints
+  Inp_SQZ_Enable Inp_SQZ_TF_M5 Inp_SQZ_TF_M15 Inp_SQZ_TF_M30 Inp_SQZ_TF_H1 Inp_SQZ_TF_H4 Inp_SQZ_OneShot
+  Inp_SQZ_Exclusive Inp_SQZ_CoilBars Inp_SQZ_WindowBars Inp_SQZ_ExpSlopeBars Inp_SQZ_ExpMult Inp_SQZ_RiskPct
+  Inp_SQZ_Lot Inp_SQZ_MinStopATR Inp_SQZ_TP_ATR Inp_SQZ_ExitV2 Inp_SQZ_FailBackClose Inp_SQZ_TP_BoxMult
+  Inp_SQZ_TimeStopBars Inp_SQZ_TimeStopMFE_ATR Inp_TI_Enable Inp_TP_Points Inp_SL_Points Inp_TI_Tier2RegimeGate
+  Inp_TI_T2_AdverseCandle Inp_AI_ATR_SL_Mult Inp_AI_ATR_TP_Mult Inp_TI_ReentryStagedFix Inp_TI_ReentryCooldownBars
+`
+  .trim()
+  .split(/\s+/);

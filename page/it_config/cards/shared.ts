@@ -1,0 +1,63 @@
+/** Panels that the v3 and v4 cards share. Each card has its own control, and often its own start value. */
+import { list, number, only, onOff, type Panel, type Row, TIMEFRAMES, type Timeframe, text } from './model';
+
+export const rollover: Row[] = [
+  text('Inp_SQZ_RollGuard_From', '22:45', 'Rollover pause from'),
+  text('Inp_SQZ_RollGuard_To', '23:00', 'Rollover pause until'),
+];
+
+export const telemetry = (...extra: Row[]): Panel => ({
+  title: 'Engine and telemetry',
+  foot: 'Times are your broker’s server time.',
+  rows: [
+    number('Inp_AI_Deviation', '50', 'Accepted slippage', 'pts'),
+    ...rollover,
+    onOff('Inp_PM_SeedFromHistory', false, 'Learn patterns from history at the start'),
+    onOff('Inp_StatusV2', true, 'Status panel on the chart'),
+    onOff('Inp_V3_EN_AuditCSV', false, 'Write every entry decision to a file'),
+    number('Cohort_PerTrade_BufferSize', '200', 'Trades kept for statistics'),
+    number('Cohort_PerSession_RetentionDays', '30', 'Session statistics kept for', 'days'),
+    ...extra,
+    number('Latency_DumpEveryTicks', '10000', 'Speed report every', 'ticks'),
+  ],
+});
+
+export const phaseClassifier: Row[] = [
+  number('Inp_V3_PH_AdxFloor', '18.0', 'A trend needs an ADX of'),
+  number('Inp_V3_PH_ExtendATR', '2.0', 'Extended when off its EMA by', 'ATR'),
+  number('Inp_V3_PH_HistSlopeCut', '0.10', 'Momentum slope that counts', 'ATR'),
+  number('Inp_V3_PH_StochExtreme', '85.0', 'Stochastic blow-off at'),
+];
+
+export const trailingStop = (on: boolean): Panel => ({
+  title: 'Trailing stop',
+  master: true,
+  rows: [
+    onOff('UseTrailingStop', on, 'Trailing stop'),
+    list('Inp_TrailMode', '1', 'Distances in', [
+      ['0', 'absolute points'],
+      ['1', 'ATR / stop-scaled'],
+    ]),
+    list('Inp_TrailSide', '2', 'Trades to trail', [
+      ['0', 'buy only'],
+      ['1', 'sell only'],
+      ['2', 'both'],
+    ]),
+    ...only(
+      'Takes effect while “Distances in” is “ATR / stop-scaled”.',
+      number('Inp_TrailAct_K', '0.10', 'Starts at a gain of', '× stop'),
+      number('Inp_TrailDst_K', '0.06', 'Follows at', '× stop'),
+    ),
+    ...only(
+      'Takes effect while “Distances in” is “absolute points”.',
+      number('TrailingActivatePts', '100.0', 'Starts at a gain of', 'pts'),
+      number('TrailingDistancePts', '60.0', 'Follows at', 'pts'),
+    ),
+  ],
+});
+
+export const trailPerTimeframe = (off?: Timeframe): Panel => ({
+  title: 'Trail per timeframe',
+  foot: 'Which books the trailing stop serves.',
+  rows: TIMEFRAMES.map((tf) => onOff(`Inp_Trail_${tf}`, tf !== off, `Trail the ${tf} book`)),
+});

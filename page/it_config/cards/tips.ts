@@ -1,0 +1,263 @@
+/**
+ * Help texts of engine inputs: what an input does, in which unit, and what moving it costs or gains.
+ * The books of the portfolio engines share theirs: `Bk3_BuySL` is listed as `BuySL`.
+ */
+const TIPS: Record<string, string> = {
+  // Sizing
+  TradeSymbolInp:
+    'The symbol to trade. Empty means the symbol of the chart, which is right unless gold has another name on the chart. A name that your broker does not know stops all trading.',
+  LotSize:
+    'Fixed lot for books whose risk percent is 0; all others compute their lot from the stop. Twice the lot doubles profits and losses, whatever the account holds.',
+  RiskPerTradePct:
+    'One risk percent for all books, of each book’s equity. −1 lets every book keep its own. 0 or more replaces them all, and 0 sends them to the fixed lot.',
+  BookBaseEquity:
+    'The equity, in account currency, from which a book computes its risk. 0 means the balance at the start. A figure above your real balance makes every trade risk more than its percent says.',
+  SlippagePoints:
+    'How far, in points, price may move between the order and its fill. Higher misses fewer entries and accepts worse prices.',
+
+  // Account guard
+  MaxDDGuardPct:
+    'The account’s floor, in percent below its highest equity. Just above it all trades are closed, and entries stop until you restart the engine. Lower protects more money but is reached by ordinary losing runs. 0 switches the guard off.',
+  GuardBufferFrac:
+    'The part of the way down to the floor on which trades shrink: 0.5 starts halfway. Higher brakes earlier and recovers more slowly; 0 trades full size until the floor.',
+  GuardProbeFrac:
+    'The smallest size just above the floor, as a share of the normal size. Higher recovers faster after a drawdown and spends the rest of the room faster too.',
+  GuardFlattenMarginPct:
+    'Trades are closed this far above the floor, in percent of the highest equity. A wider margin leaves room for slippage on the way out and stops the engine a little earlier.',
+  GuardRearmHystPct:
+    'If equity recovers after such a stop, entries resume this far above the closing level, in percent of the highest equity. Higher avoids stopping twice in a row and keeps the engine out for longer.',
+  WarmupStartFrac:
+    'Size of the first trades, as a share of the normal size, until the account has earned its cushion. Lower costs early profit and protects a new account. 1 starts at full size.',
+  WarmupCushionPct:
+    'The profit, in percent of the starting balance, at which trades reach full size. Higher keeps them small for longer.',
+
+  // Output and symbol
+  StrictSymbolGuard:
+    'Refuses to trade any symbol but gold, for which all distances were chosen. Switch it off only if your broker’s gold symbol is not recognised.',
+  ShowStatus:
+    'Shows books, governor and last refusals on the chart. It changes no trade; off saves a little work on a slow computer.',
+  TradeCommentTag:
+    'Text that the engine puts into the comment of its trades, so that you find them in reports. Keep it short: brokers cut long comments. Empty adds nothing.',
+
+  // Bands of each book
+  GOV_BandsOn:
+    'Lets each book trade smaller, and then pause, when it loses on its own. Off keeps a failing book at full size until the account’s guard acts.',
+  GOV_ReducePct:
+    'A book trades smaller once it is this many percent below its own highest equity. Lower reacts to ordinary losing runs and costs profit in the recovery.',
+  GOV_HaltPct:
+    'A book stops entering once it is this many percent below its own highest equity. It returns, at reduced size, after two winning paper trades. Lower saves money in a bad phase and misses its end more often.',
+  GOV_ReduceFrac:
+    'Size of a reduced book, as a share of its normal size. Lower cuts the loss of a bad phase and slows the way back.',
+
+  // Entry rows that were added to single books
+  C2_S6_AroonDn_On:
+    'S6-BUYx buys only while the M30 Aroon Down line is below its limit, that is, while the last low is not fresh. Off brings more trades, more of them against a fall.',
+  C2_S6_AroonDn_Max:
+    'The limit for that line, from 0 to 100. Lower asks for an older low and leaves fewer, calmer entries; 100 refuses almost nothing.',
+  C2_S4_MACD_On:
+    'S4-BUY buys only while the M30 MACD is above its signal line. Off also lets it buy while momentum fades.',
+  C2_S2Sell_STH1_On: 'S2-BOTH sells only while the H1 SuperTrend points down. Off adds sells against the hourly trend.',
+  C2_S2Buy_RVIH1_On:
+    'S2-BOTH buys only while the H1 relative vigor index is above its limit. Off adds buys into weak hours.',
+  C2_S2Buy_RVIH1_Min:
+    'The limit for that index, which moves around 0. Higher asks for more strength and leaves fewer buys.',
+  Adopt_On:
+    'Master switch of the rows that tests added to single books, such as the +DI limits below it. Off returns to the older, looser entries.',
+  A_S5_PlusDIMax_M30:
+    'S5-BUY buys only while the M30 +DI is below this value. Lower skips buys late in a rise; too low skips the strong rises as well.',
+  A_P1S1_PlusDIMax_H1:
+    'P1S1-BUY buys only while the H1 +DI is below this value. Lower skips buys late in a rise; too low skips the strong rises as well.',
+
+  // Guards against entries at an extreme
+  XG_On:
+    'Master switch of the checks that refuse an entry at the end of a move. Off brings more trades, the extra ones at worse prices.',
+  XG_S2Buy_SwingMax_H1:
+    'S2-BOTH buys only while the H1 close is less than this many ATR above the last swing point. Lower refuses buys earlier in a rise.',
+  XG_S2Sell_FisherMin_M30:
+    'S2-BOTH sells only while the M30 Fisher transform is above this value. Closer to 0 refuses sells earlier in a fall.',
+  XG_P1S2_PlusDIMin_M30:
+    'P1S2-SELL sells only while the M30 +DI is above this value: with no buyers left, a fall is usually over. Higher refuses more sells.',
+  XG_P1S3_StochMin_M5:
+    'Sells of P1S3-SELL need an M5 stochastic above this value. That book is not among the eight of this engine, so the value changes nothing today.',
+  XG_P1S4_MinusDIMax_M5:
+    'Sells of P1S4-SELL need an M5 −DI below this value. That book is not among the eight of this engine, so the value changes nothing today.',
+  XG_SwingPeriod:
+    'Bars of the ATR with which swing points are measured. Longer gives steadier distances that follow a change of volatility later.',
+  XG_SwingZk:
+    'How far price must turn, in ATR, before a high or low counts as a swing point. Higher keeps only the large swings, so distances grow and more buys are refused.',
+  XG_SwingLookback:
+    'Bars of history in which swing points are looked for. Too few may find none after the start; more only cost time while the engine loads.',
+
+  // Overbought and oversold zones
+  XZ_On:
+    'Master switch of the zone block: no sells while M5 is oversold, no buys while it is overbought. Off also trades at exhausted prices.',
+  XZ_S2Sell_On:
+    'Applies the sell levels to S2-BOTH. Off lets it sell into an oversold market: more trades, with more rebounds against them.',
+  XZ_P1S2_On:
+    'Applies the sell levels to P1S2-SELL. Off lets it sell into an oversold market: more trades, with more rebounds against them.',
+  XZ_P1S3_On:
+    'Applies the sell levels to P1S3-SELL. That book is not among the eight of this engine, so the switch changes nothing today.',
+  XZ_P1S4_On:
+    'Applies the sell levels to P1S4-SELL. That book is not among the eight of this engine, so the switch changes nothing today.',
+  XZ_P1S1Buy_On:
+    'Applies the buy levels to P1S1-BUY. Off lets it buy into an overbought market: more trades, with more setbacks against them.',
+  XZ_SellRSI_On:
+    'Counts the RSI among the sell levels. Off leaves Williams %R and stochastic, which refuse fewer sells.',
+  XZ_SellWPR_M5:
+    'No sells while the M5 Williams %R is at or below this value (−100 is the lowest). Closer to 0 refuses more sells.',
+  XZ_SellStoch_M5:
+    'No sells while the M5 stochastic is at or below this value. Higher refuses more sells; 0 refuses almost none.',
+  XZ_SellRSI_M5:
+    'No sells while the M5 RSI is at or below this value. Higher refuses more sells; 0 refuses almost none.',
+  XZ_BuyRSI_M5: 'No buys while the M5 RSI is at or above this value. Lower refuses more buys; 100 refuses almost none.',
+  XZ_BuyStoch_M5:
+    'No buys while the M5 stochastic is at or above this value. Lower refuses more buys; 100 refuses almost none.',
+  XZ_BuyWPR_M5:
+    'No buys while the M5 Williams %R is at or above this value (0 is the highest). Further from 0 refuses more buys.',
+
+  // Execution
+  SmartExitST_On:
+    'Closes a trade when the SuperTrend of a higher timeframe turns against it, without waiting for the stop. Saves part of the loss in a reversal and gives up trades that would have come back.',
+  S2BuyRevExit_On:
+    'Closes the buys of S2-BOTH when their entry signal turns round. Ships off: in a nervous market it closes many trades that would have reached their target.',
+  FillAnchor_On:
+    'Measures stop and target from the price that you really got, not from the signal’s price. Off makes the risk of a trade vary with its slippage.',
+  P1WickGate_On:
+    'Refuses an entry of the P1 books right after a bar with a very long wick, when price has just been rejected. Off trades through such spikes.',
+  P1WickGate_Pts:
+    'The wick, in points, from which that entry is refused. Lower refuses more entries, also in ordinary trading.',
+  QuoteGuard_On: 'Trades only on fresh and plausible prices. Off risks entries on a frozen or broken feed.',
+  QuoteGuard_MaxAgeSec:
+    'Seconds without a new price after which the quote counts as stale and entries wait. Lower is stricter and may pause the engine in quiet hours.',
+  QuoteGuard_MaxDevPts:
+    'A jump from one price to the next of more than this many points is not traded. Lower refuses more bad prices, and real news moves with them.',
+  EntryMaxSpreadPts:
+    'No entries while the spread is above this many points. Lower saves costs and misses trades around news and the daily break. 0 accepts any spread.',
+  OpenSL_On:
+    'Takes the stops off across the daily break, when the spread alone could hit them, and puts them back afterwards. A real move in between can cost more than the stop would have.',
+  OpenSL_MaxSpreadPts:
+    'The stops go back once the spread is at or below this many points. Lower waits for a calmer market and leaves trades without a stop for longer.',
+
+  // Book set and gates of the P1 books
+  V6_FourBooks_On:
+    'Trades only the four books S2-BOTH, S4-BUY, S5-BUY and S6-BUYx. Fewer trades and less risk at once, but the results lean on fewer strategies.',
+  P1G_S1_On:
+    'P1S1-BUY buys only while the H1 CCI is above its limit. Off adds buys without hourly strength behind them.',
+  P1G_S2_On:
+    'P1S2-SELL sells only while the H1 −DI is below its limit. Off adds sells late in a fall, where rebounds start.',
+  P1G_S3_On:
+    'Entry gate of P1S3-SELL. That book is not among the eight of this engine, so the switch changes nothing today.',
+  P1G_S4_On:
+    'Entry gate of P1S4-SELL. That book is not among the eight of this engine, so the switch changes nothing today.',
+  P1G_S1_CCI_H1_Min:
+    'The H1 CCI that a buy of P1S1-BUY needs. Higher waits for a stronger hour: fewer buys, later in the move.',
+  P1G_S2_MinusDI_Max: 'The H1 −DI up to which P1S2-SELL may sell. Lower leaves only sells early in a fall.',
+  P1G_S3_ADX_H1_Min:
+    'The H1 ADX that a sell of P1S3-SELL needs. That book is not among the eight of this engine, so the value changes nothing today.',
+  P1G_S4_ADX_H1_Min:
+    'The H1 ADX that a sell of P1S4-SELL needs. That book is not among the eight of this engine, so the value changes nothing today.',
+
+  // The mirrored sell books
+  SMirror_S4TrailArmFrac:
+    'S4-SELLm’s stop starts to follow price at this share of the way to the target. Lower locks profit sooner and closes more trades early.',
+  SMirror_S6RiskPct:
+    'Share of the book’s equity, in percent, that S6-SELLm loses when its stop is hit. Profits and losses grow alike with it.',
+  SMirror_SL:
+    'Stop of S6-SELLm in points. Wider is hit less often; the lot shrinks with it, so the money at risk stays the same.',
+  SMirror_TP:
+    'Target of S6-SELLm in points. Further away wins more per trade and is reached less often. Its break-even and trail move with it.',
+
+  // Fields of every book
+  RiskPct:
+    'Share of the book’s equity, in percent, that one trade loses when its stop is hit. Profits and losses grow alike, and the books’ risks add up.',
+  BuySL:
+    'Stop of buys in points. Wider is hit less often; the lot shrinks with it, so the money at risk stays the same.',
+  BuyTP:
+    'Target of buys in points. Further away wins more per trade and is reached less often. Sentrel’s break-even and trail move with it.',
+  SellSL:
+    'Stop of sells in points. Wider is hit less often; the lot shrinks with it, so the money at risk stays the same.',
+  SellTP:
+    'Target of sells in points. Further away wins more per trade and is reached less often. Sentrel’s break-even and trail move with it.',
+  Sentrel_On:
+    'Lets Sentrel move this book’s stops: first to break-even, then behind the market. Off leaves that to the older break-even and trail.',
+  Sentrel_BEArmFrac:
+    'The stop moves to break-even once the trade has covered this share of the way to its target. Lower protects sooner and ends more trades at about zero.',
+  Sentrel_BEOffFrac:
+    'How far beyond the entry the break-even stop stands, as a share of the target distance. Higher secures more and is hit more easily.',
+  Sentrel_TrailMode:
+    'What the stop follows: the SuperTrend line, a Chandelier stop or the last swing point. Swing points leave the most room, SuperTrend the least. 0 moves it to break-even only.',
+  Sentrel_TrailTF:
+    'The chart on which that line is drawn. A higher timeframe gives trades more room and gives back more profit at the end.',
+  Sentrel_TrailArmFrac:
+    'The stop starts to follow once the trade has covered this share of the way to its target. 0 follows at once, which closes many trades early.',
+  Sentrel_Period:
+    'Bars behind the Chandelier stop or the swing points; SuperTrend ignores it. Longer follows more slowly and leaves more room.',
+  Sentrel_Mult:
+    'Width of the line in ATR; SuperTrend ignores it. Higher keeps trades alive through larger setbacks and gives back more at the end.',
+  Sentrel_BufPts:
+    'Points added between the line and the stop. More survives a short touch of the line and costs that much on a real reversal.',
+  BEOn: 'The older break-even: moves the stop to the entry after a gain in points. It works only while Sentrel does not manage the book.',
+  BEArm:
+    'The gain in points at which the stop moves to break-even. Keep it below the target: a value beyond it never acts.',
+  BEOffset:
+    'How many points beyond the entry the break-even stop stands. Enough to cover costs; more is hit more easily.',
+  TSOn: 'The older trailing stop: follows price at a fixed distance in points. It works only while Sentrel does not manage the book.',
+  TSArm:
+    'The gain in points at which the stop starts to follow. Keep it below the target: a value beyond it never acts.',
+  TSDist:
+    'Points between price and the stop that follows. Smaller locks more profit and closes more trades on a short setback.',
+  MaxHoldOn:
+    'Closes a trade that is still losing after its maximum time. Frees the account from stuck trades and gives up those that would have recovered.',
+  MaxHoldMin: 'That maximum time, in minutes. Shorter cuts losers sooner and more of the late winners with them.',
+  ExitGraceSec:
+    'Seconds after the entry in which exit signals are ignored; stops always work. Longer avoids being shaken out at once and reacts later to a bad entry.',
+  ExitBypassPct:
+    'A trade that has lost this share of its stop distance, in percent, leaves on an exit signal even during that time. Lower reacts sooner; 0 never shortens the wait.',
+  SLCooldownMin:
+    'Minutes without entries on a side whose trades were stopped out in a row. Longer avoids revenge on a running move and misses more good entries. 0 switches the pause off.',
+  SLCooldownStrikes:
+    'How many stopped trades in a row on one side start that pause. 1 pauses after every loss at the stop.',
+  PosPerSide:
+    'How many trades the book may hold on one side at once. Each of them risks the full percent, so 2 doubles the possible loss.',
+
+  // Entry vetoes of v5
+  Inp_QuietGateBP:
+    'No buys while the last 20 M5 closes spread less than this, in basis points of price (10 is 0.10 %). Higher waits for a livelier market and trades less. 0 = off.',
+  Inp_SellExhaustN:
+    'No sells right after price has fallen further below its M15 average than in this many M15 bars: the fall is stretched. Fewer bars refuse more sells. 0 = off.',
+  Inp_LLDojiBodyPct:
+    'No entries after an undecided M30 bar. This is the largest body, in percent of the bar’s range, that counts as undecided. Higher refuses more entries. 0 = off.',
+  Inp_LLDojiWickPct:
+    'Both wicks of that M30 bar must reach this share of its range, in percent. Higher finds fewer undecided bars and so refuses fewer entries.',
+  Inp_XG_SellMinStochM5:
+    'Gate A refuses sells while its M5 stochastic is at or below this value, from 0 to 100. Higher avoids more oversold sells and costs trades. 0 = off.',
+  Inp_XG_BuyMaxStochM5:
+    'Gate A refuses buys while its M5 stochastic is at or above this value, from 0 to 100. Lower avoids more overbought buys and costs trades. 0 = off.',
+  Inp_XG_StochK:
+    'Bars of high and low that gate A’s stochastic looks at. More bars make it reach its extremes less often.',
+  Inp_XG_StochD: 'Bars over which gate A’s signal line is averaged. The gate reads %K, so this alone refuses nothing.',
+  Inp_XG_StochSlow: 'Bars over which gate A’s %K is smoothed. More bars react later and skip short spikes.',
+  Inp_XG_SellMinStochB:
+    'Gate B refuses sells while its M5 stochastic is at or below this value. With the entry rule’s own periods it sees what the entry sees. 0 = off.',
+  Inp_XG_BuyMaxStochB:
+    'Gate B refuses buys while its M5 stochastic is at or above this value. With the entry rule’s own periods it sees what the entry sees. 0 = off.',
+  Inp_XG_StochK_B:
+    'Bars of high and low that gate B’s stochastic looks at. More bars make it reach its extremes less often.',
+  Inp_XG_StochD_B:
+    'Bars over which gate B’s signal line is averaged. The gate reads %K, so this alone refuses nothing.',
+  Inp_XG_StochSlow_B: 'Bars over which gate B’s %K is smoothed. More bars react later and skip short spikes.',
+  Inp_XG_BuyMaxMDI_H1:
+    'No buys while the H1 −DI is at or below this value: with no sellers left, a rise is usually late. Higher refuses more buys. 0 = off.',
+  Inp_XG_BuyMaxSwingM5:
+    'No buys once the M5 close is this many ATR above the last swing point. Lower refuses buys earlier in a rise. 0 = off.',
+  Inp_XG_BuyMaxFishM15:
+    'No buys while the M15 Fisher transform is at or above this value, a rare upper extreme. Lower refuses more buys. 0 = off.',
+  Inp_XG_SellMinDeMM5:
+    'No sells while the M5 DeMarker, from 0 to 1, is at or below this value. Higher refuses more sells at the bottom of a move. 0 = off.',
+  Inp_XG_SellMinRSIM15:
+    'No sells while the M15 RSI, from 0 to 100, is at or below this value. Higher refuses more sells at the bottom of a move. 0 = off.',
+  Inp_XG_SellMinDeMH1:
+    'No sells while the H1 DeMarker, from 0 to 1, is at or below this value. Higher refuses more sells at the bottom of a long fall. 0 = off.',
+};
+
+export const tipOf = (name: string): string | undefined => TIPS[name.replace(/^Bk\d_/, '')];

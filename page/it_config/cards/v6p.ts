@@ -1,0 +1,114 @@
+import { type Book, disciplineRows, geometryRows, legacyStopRows, S2, S4, S5, S6, sentrelRows } from './books';
+import type { Card, Panel } from './model';
+import { BANDS, BASKET_ROWS, DRAWDOWN_GUARD, inputs, SIZING, spreadAndSession, WARM_UP } from './portfolio';
+
+const BOOKS: readonly Book[] = [
+  {
+    ...S2,
+    sell: ['1674', '5022'],
+    sentrel: { ...S2.sentrel!, trailArm: '0.3' },
+    breakEven: [true, '4362', '436'],
+  },
+  S4,
+  S5,
+  { ...S6, risk: '3.93' },
+];
+
+const bookTile = (book: Book): Panel => ({
+  title: book.name,
+  about: book.about,
+  rows: [
+    ...geometryRows(book),
+    { subhead: 'Sentrel — trade management' },
+    ...sentrelRows(book),
+    { subhead: 'Legacy break-even / trail (when Sentrel is off)' },
+    ...legacyStopRows(book),
+    { subhead: 'Hold, exit, cooldown' },
+    ...disciplineRows(book),
+  ],
+});
+
+export const v6p: Card = {
+  style: 'v6p',
+  id: 'itV6pCard',
+  title: 'v6-Multi-Strategy Engine',
+  tip: 'Six short-term strategies and three slower swing strategies share one gold account under one drawdown floor. When several agree, trades grow; when one fails, it shrinks alone.',
+  chips: [
+    'XAUUSD',
+    'Magic numbers: set by the build, one per strategy',
+    'portfolio · 6 books + 3 swing',
+    'C2 entry rows',
+    'Sentrel trade management',
+    'bands at 3 % and 8 %',
+    'confirmation sizing',
+  ],
+  certified:
+    'The card starts with the engine’s own configuration: six books, the account’s floor 15 % below its highest equity. No results are quoted here: run the exported preset in the MetaTrader 5 tester on your broker’s ticks before you trade it.',
+  changedBadge: 'v6pBadge',
+  sections: [
+    {
+      title: 'ACCOUNT & SIZING',
+      note: 'The equity base, the floor governor, warm-up, confirmation sizing and the per-book bands apply to all six books.',
+      panels: [
+        SIZING,
+        DRAWDOWN_GUARD,
+        WARM_UP,
+        { title: 'OUTPUT', rows: inputs('StrictSymbolGuard', 'ShowStatus', 'TradeCommentTag') },
+        { title: 'PER-BOOK BANDS (GOV2)', rows: BANDS },
+        { title: 'C2 ENTRY ROWS', rows: BASKET_ROWS },
+        {
+          title: 'ENTRY GUARDS',
+          rows: inputs(
+            'Adopt_On',
+            'A_S5_PlusDIMax_M30',
+            'XG_On',
+            'XG_S2Buy_SwingMax_H1',
+            'XG_S2Sell_FisherMin_M30',
+            'XG_SwingPeriod',
+            'XG_SwingZk',
+            'XG_SwingLookback',
+          ),
+        },
+        {
+          title: 'ZONE BLOCK & EXECUTION',
+          rows: [
+            ...inputs(
+              'XZ_On',
+              'XZ_SellWPR_M5',
+              'XZ_SellStoch_M5',
+              'XZ_SellRSI_On',
+              'XZ_SellRSI_M5',
+              'XZ_S2Sell_On',
+              'SmartExitST_On',
+              'S2BuyRevExit_On',
+              'FillAnchor_On',
+              'QuoteGuard_On',
+              'QuoteGuard_MaxAgeSec',
+              'QuoteGuard_MaxDevPts',
+            ),
+            ...spreadAndSession,
+          ],
+        },
+      ],
+    },
+    {
+      title: 'PER-BOOK CONTROLS',
+      note: 'Distances are in points. The three swing books run at built-in settings and have no controls here.',
+      panels: [
+        ...BOOKS.map(bookTile),
+        {
+          title: 'S4-SELLm',
+          about: 'Mirrors S4-BUY in an H4 downtrend.',
+          foot: 'Everything else follows S4-BUY.',
+          rows: inputs('SMirror_S4TrailArmFrac'),
+        },
+        {
+          title: 'S6-SELLm',
+          about: 'Mirrors S6-BUYx in an H4 downtrend.',
+          foot: 'Everything else follows S6-BUYx.',
+          rows: inputs('SMirror_S6RiskPct', 'SMirror_SL', 'SMirror_TP'),
+        },
+      ],
+    },
+  ],
+};

@@ -1,0 +1,200 @@
+import {
+  type Book,
+  disciplineRows,
+  geometryRows,
+  legacyStopRows,
+  P1S1,
+  P1S2,
+  S2,
+  S4,
+  S5,
+  S6,
+  sentrelRows,
+} from './books';
+import type { Card, Panel, Section } from './model';
+import { BANDS, BASKET_ROWS, DRAWDOWN_GUARD, inputs, SIZING, spreadAndSession, WARM_UP } from './portfolio';
+
+/** The preview names every value outside its span. */
+const BOUNDS: Record<string, readonly [min: string, max: string]> = {
+  A_S5_PlusDIMax_M30: ['0', '100'],
+  A_P1S1_PlusDIMax_H1: ['0', '100'],
+  XG_S2Buy_SwingMax_H1: ['0', '50'],
+  XG_S2Sell_FisherMin_M30: ['-10', '10'],
+  XG_P1S2_PlusDIMin_M30: ['0', '100'],
+  XG_P1S3_StochMin_M5: ['0', '100'],
+  XG_P1S4_MinusDIMax_M5: ['0', '100'],
+  XG_SwingPeriod: ['2', '200'],
+  XG_SwingZk: ['0.1', '20'],
+  XG_SwingLookback: ['100', '20000'],
+  P1WickGate_Pts: ['0', '5000'],
+  QuoteGuard_MaxAgeSec: ['1', '3600'],
+  QuoteGuard_MaxDevPts: ['1', '10000'],
+  EntryMaxSpreadPts: ['0', '5000'],
+  OpenSL_MaxSpreadPts: ['0', '5000'],
+  XZ_SellWPR_M5: ['-100', '0'],
+  XZ_SellStoch_M5: ['0', '100'],
+  XZ_SellRSI_M5: ['0', '100'],
+  XZ_BuyRSI_M5: ['0', '100'],
+  XZ_BuyStoch_M5: ['0', '100'],
+  XZ_BuyWPR_M5: ['-100', '0'],
+  P1G_S1_CCI_H1_Min: ['-300', '300'],
+  P1G_S2_MinusDI_Max: ['0', '100'],
+  P1G_S3_ADX_H1_Min: ['0', '100'],
+  P1G_S4_ADX_H1_Min: ['0', '100'],
+};
+
+const bounded = (section: Section): Section => ({
+  ...section,
+  panels: section.panels.map((panel) => ({
+    ...panel,
+    rows: panel.rows.map((row) => {
+      const span = 'name' in row && BOUNDS[row.name];
+      return span ? { ...row, min: span[0], max: span[1] } : row;
+    }),
+  })),
+});
+
+const bookTile = (book: Book): Panel => ({
+  title: book.name,
+  about: book.about,
+  rows: [
+    ...geometryRows(book),
+    { subhead: book.sentrel ? 'Legacy break-even / trail (when Sentrel is off)' : 'Break-even / trail' },
+    ...legacyStopRows(book),
+    { subhead: 'Hold, exit, cooldown' },
+    ...disciplineRows(book),
+  ],
+});
+
+const SECTIONS: readonly Section[] = [
+  {
+    title: 'ACCOUNT & SIZING',
+    note: 'The equity base, the floor governor, warm-up and confirmation sizing apply to all eight books.',
+    panels: [
+      SIZING,
+      DRAWDOWN_GUARD,
+      WARM_UP,
+      { title: 'OUTPUT', rows: inputs('StrictSymbolGuard', 'ShowStatus', 'SmartExitST_On', 'TradeCommentTag') },
+    ],
+  },
+  {
+    title: 'ADOPTED ROWS & GUARDS',
+    note: 'Conditions that tests added to single books, and checks before any order leaves.',
+    panels: [
+      { title: 'ADOPTED ROWS', rows: inputs('Adopt_On', 'A_S5_PlusDIMax_M30', 'A_P1S1_PlusDIMax_H1') },
+      {
+        title: 'EXTREME GUARDS',
+        rows: inputs(
+          'XG_On',
+          'XG_S2Buy_SwingMax_H1',
+          'XG_S2Sell_FisherMin_M30',
+          'XG_P1S2_PlusDIMin_M30',
+          'XG_P1S3_StochMin_M5',
+          'XG_P1S4_MinusDIMax_M5',
+          'XG_SwingPeriod',
+          'XG_SwingZk',
+          'XG_SwingLookback',
+        ),
+      },
+      {
+        title: 'EXECUTION GUARDS',
+        rows: [
+          ...inputs(
+            'FillAnchor_On',
+            'S2BuyRevExit_On',
+            'P1WickGate_On',
+            'P1WickGate_Pts',
+            'QuoteGuard_On',
+            'QuoteGuard_MaxAgeSec',
+            'QuoteGuard_MaxDevPts',
+          ),
+          ...spreadAndSession,
+        ],
+      },
+    ],
+  },
+  {
+    title: 'OVERBOUGHT / OVERSOLD ZONE BLOCK',
+    note: 'No sells into an oversold M5 chart and no buys into an overbought one.',
+    panels: [
+      {
+        title: 'ZONE BLOCK — LEGS',
+        rows: inputs(
+          'XZ_On',
+          'XZ_S2Sell_On',
+          'XZ_P1S2_On',
+          'XZ_P1S3_On',
+          'XZ_P1S4_On',
+          'XZ_P1S1Buy_On',
+          'XZ_SellRSI_On',
+        ),
+      },
+      { title: 'ZONE BLOCK — SELL LEVELS', rows: inputs('XZ_SellWPR_M5', 'XZ_SellStoch_M5', 'XZ_SellRSI_M5') },
+      { title: 'ZONE BLOCK — BUY LEVELS', rows: inputs('XZ_BuyRSI_M5', 'XZ_BuyStoch_M5', 'XZ_BuyWPR_M5') },
+    ],
+  },
+  {
+    title: 'PORTFOLIO FRAME, BASKET ROWS & BANDS',
+    note: 'Which books trade, what single books additionally ask for, and what happens to a book that loses.',
+    panels: [
+      { title: 'BOOK SET', rows: inputs('V6_FourBooks_On') },
+      { title: 'BASKET ROWS (C2)', rows: BASKET_ROWS },
+      { title: 'GOV2 BANDS', rows: BANDS },
+    ],
+  },
+  {
+    title: 'P1 BOOK ENTRY GATES',
+    note: 'One more condition on the hourly chart for each P1 book.',
+    panels: [
+      { title: 'GATE SWITCHES', rows: inputs('P1G_S1_On', 'P1G_S2_On', 'P1G_S3_On', 'P1G_S4_On') },
+      {
+        title: 'GATE LEVELS',
+        rows: inputs('P1G_S1_CCI_H1_Min', 'P1G_S2_MinusDI_Max', 'P1G_S3_ADX_H1_Min', 'P1G_S4_ADX_H1_Min'),
+      },
+    ],
+  },
+  {
+    title: 'SENTREL — BOOKS 1–4',
+    note: 'Sentrel moves a trade’s stop to break-even and then lets it follow the market. Progress counts towards the target.',
+    panels: [S2, S4, S5, S6].map((book) => ({
+      title: `Bk${book.number} · ${book.name}`,
+      rows: sentrelRows(book),
+    })),
+  },
+  {
+    title: 'PER-BOOK CONTROLS',
+    note: 'Distances are in points. The three swing books run at built-in settings and have no controls here.',
+    panels: [
+      ...[S2, S4, S5, S6, P1S1, P1S2].map(bookTile),
+      {
+        title: 'S4-SELLm',
+        about: 'Mirrors S4-BUY in an H4 downtrend.',
+        foot: 'Rules, risk, stop, target and management follow S4-BUY.',
+        rows: [],
+      },
+      {
+        title: 'S6-SELLm',
+        about: 'Mirrors S6-BUYx in an H4 downtrend.',
+        foot: 'Everything else follows S6-BUYx.',
+        rows: inputs('SMirror_SL', 'SMirror_TP'),
+      },
+    ],
+  },
+];
+
+export const v7: Card = {
+  style: 'v7',
+  id: 'itV7Card',
+  title: 'v7-Multi-Portfolio Engine',
+  tip: 'Eight short-term strategies and three slower swing strategies share one gold account. A 4-hour trend line decides which side the momentum books may trade.',
+  chips: [
+    'XAUUSD',
+    'Magic numbers: set by the build, one per strategy',
+    'portfolio · 8 books + 3 swing',
+    'confirmation sizing',
+  ],
+  certified:
+    'The card starts with the engine’s own configuration: eight books, the account’s floor 15 % below its highest equity. No results are quoted here: run the exported preset in the MetaTrader 5 tester on your broker’s ticks before you trade it.',
+  changedBadge: 'v7Badge',
+  sections: SECTIONS.map(bounded),
+};

@@ -1,0 +1,96 @@
+/** Engine inputs on the page. Once it has loaded, its controls are the only truth about an engine's values. */
+import { all, byId } from '../app_shell/dom';
+import type { Style } from './styles';
+
+export type Control = HTMLInputElement | HTMLSelectElement | HTMLButtonElement;
+
+declare global {
+  /** The text that stands for a control's value: "true", "0.80", "16385". */
+  var engCurVal: (control: Control) => string;
+  /** The same, as a preset writes it. */
+  var engSetVal: (control: Control) => string;
+  /** Input name and symbolic list value to the number that MetaTrader 5 expects. */
+  var ENG_ENUM_ORD: Record<string, Record<string, number>>;
+  /** Input name to value text at the start; where names repeat, that of an engine card. */
+  var __engDefaultsSnap: Record<string, string> | undefined;
+  var engSnapDefaults4e2: () => void;
+  var engSnapDef: (control: Control, name: string) => string | undefined;
+  var itGetTier: () => 'Standard' | 'Advanced';
+}
+
+const PERIODS = { PERIOD_M5: 5, PERIOD_M15: 15, PERIOD_M30: 30, PERIOD_H1: 16385, PERIOD_H4: 16388 };
+
+const ENG_ENUM_ORD: Record<string, Record<string, number>> = {
+  Inp_Timing_TF: { TIMING_M5: 0, TIMING_M15: 1, TIMING_M30: 2, TIMING_H1: 3, TIMING_H4: 4 },
+  Inp_AC_OpposingPolicy: { AC_OPP_ALLOW: 0, AC_OPP_BLOCK: 1, AC_OPP_NET: 2 },
+  ...Object.fromEntries(['M5', 'M15', 'M30', 'H1', 'H4'].map((tf) => [`Inp_RB_BoxTF_${tf}`, PERIODS])),
+};
+
+export const enginePage = (): HTMLElement | null => byId('page-intelligent-trading');
+
+export const cardOf = (style: string): HTMLElement | null =>
+  enginePage()?.querySelector<HTMLElement>(`[data-it-card2="${CSS.escape(style)}"]`) ?? null;
+
+export const controlsIn = (place: ParentNode | null): Control[] =>
+  place ? all<Control>('[data-eng-input]', place) : [];
+
+export const nameOf = (control: Control): string => control.dataset.engInput!;
+
+/** Cards repeat each other's names with values of their own, so a look-up always says which engine it means. */
+export const findControl = (style: Style, name: string): Control | null =>
+  cardOf(style)?.querySelector<Control>(`[data-eng-input="${CSS.escape(name)}"]`) ?? null;
+
+export const isSwitch = (control: Control): boolean => control.classList.contains('sw');
+export const isOn = (control: Control | null): boolean => Boolean(control?.classList.contains('on'));
+
+export function setSwitch(control: Control, on: boolean): void {
+  control.classList.toggle('on', on);
+  control.setAttribute('aria-checked', String(on));
+}
+
+function engCurVal(control: Control): string {
+  if (isSwitch(control)) return String(isOn(control));
+  const freeText = control instanceof HTMLInputElement && control.type === 'text';
+  return control.value === '' && !freeText ? '0' : control.value;
+}
+
+function engSetVal(control: Control): string {
+  const value = engCurVal(control);
+  const numbers = control instanceof HTMLSelectElement ? ENG_ENUM_ORD[nameOf(control)] : undefined;
+  return numbers && Object.hasOwn(numbers, value) ? String(numbers[value]) : value;
+}
+
+function engSnapDefaults4e2(): void {
+  const record: Record<string, string> = {};
+  for (const control of controlsIn(enginePage())) {
+    const value = engCurVal(control);
+    control.dataset.engSnap = value;
+    const name = nameOf(control);
+    if (!Object.hasOwn(record, name) || control.closest('[data-it-card2]')) record[name] = value;
+  }
+  window.__engDefaultsSnap = record;
+}
+
+export const hasDefaults = (): boolean => Object.keys(window.__engDefaultsSnap ?? {}).length > 0;
+
+const engSnapDef = (control: Control, name: string): string | undefined =>
+  control.dataset.engSnap ?? window.__engDefaultsSnap?.[name];
+
+function itGetTier(): 'Standard' | 'Advanced' {
+  const page = enginePage();
+  if (!page || !hasDefaults()) return 'Standard';
+  const changed = all<Control>('[data-it-adv] [data-eng-input]', page).some((control) => {
+    const start = engSnapDef(control, nameOf(control));
+    return start !== undefined && engCurVal(control) !== start;
+  });
+  return changed ? 'Advanced' : 'Standard';
+}
+
+export const controlNames = {
+  ENG_ENUM_ORD,
+  engCurVal,
+  engSetVal,
+  engSnapDefaults4e2,
+  engSnapDef,
+  itGetTier,
+};

@@ -1,0 +1,66 @@
+/** The EA name: its field, and the names that this computer has already used for builds. */
+import { byId } from '../app_shell/dom';
+import { readRecord, writeText } from '../app_shell/storage';
+
+interface Claim {
+  firstSeen?: string;
+  lastBaked?: string;
+  count?: number;
+}
+
+declare global {
+  /** The EA name as presets carry it: letters, digits and "_" only. */
+  var itGetSlug: () => string;
+  /** Shows what is wrong with the field's text; true when a build may carry it. */
+  var itValidateSlug: () => boolean;
+  var itSlugRegLoad: () => Record<string, Claim>;
+  var itSlugRegHas: (name: string) => boolean;
+  var itSlugRegClaim: (name: string) => void;
+}
+
+const KEY = 'ulvr_it_slug_registry';
+
+const typed = (): string => byId<HTMLInputElement>('eaSlugIT')?.value.trim() ?? '';
+
+const itGetSlug = (): string => typed().replace(/[^A-Za-z0-9_]/g, '');
+
+const itSlugRegLoad = (): Record<string, Claim> => (readRecord(KEY) as Record<string, Claim> | undefined) ?? {};
+
+const itSlugRegHas = (name: string): boolean => Boolean(name) && Object.hasOwn(itSlugRegLoad(), name);
+
+function itSlugRegClaim(name: string): void {
+  if (!name) return;
+  const registry = itSlugRegLoad();
+  const now = new Date().toISOString();
+  if (Object.hasOwn(registry, name)) {
+    // A damaged record counts as one without a count.
+    const { firstSeen, count } = Object(registry[name]) as Claim;
+    registry[name] = { firstSeen, lastBaked: now, count: (Number.isInteger(count) ? count! : 1) + 1 };
+  } else registry[name] = { firstSeen: now, lastBaked: now, count: 1 };
+  writeText(KEY, JSON.stringify(registry));
+}
+
+function say(message = '', tone = ''): void {
+  const line = byId('eaSlugIT-err');
+  if (!line) return;
+  line.textContent = message;
+  line.className = `ea-name-message ${tone}`;
+  line.hidden = !message;
+}
+
+function itValidateSlug(): boolean {
+  const name = typed();
+  const valid = /^[A-Za-z0-9_]{0,8}$/.test(name);
+  if (!valid) say('Invalid: 1-8 chars, letters/numbers/underscore only.', 'tone-red');
+  else if (window.itSlugRegHas(name))
+    say(`Slug '${name}' already used on this machine; re-baking will prompt to confirm.`, 'tone-amber');
+  else say();
+  byId('eaSlugIT')?.setAttribute('aria-invalid', String(!valid));
+  return valid;
+}
+
+export function wireEaName(): void {
+  for (const event of ['input', 'blur']) byId('eaSlugIT')?.addEventListener(event, () => window.itValidateSlug());
+}
+
+export const eaNameNames = { itGetSlug, itValidateSlug, itSlugRegLoad, itSlugRegHas, itSlugRegClaim };

@@ -1,0 +1,117 @@
+/** The figures on the cards that follow every change of their inputs. */
+import { all, byId } from '../app_shell/dom';
+import { type Control, cardOf, controlsIn, enginePage, findControl, isOn, isSwitch, setSwitch } from './controls';
+import { STYLES, type Style } from './styles';
+
+declare global {
+  var v3Recalc: () => void;
+  var v4Recalc: () => void;
+  var v5Recalc: () => void;
+  var v6pRecalc: () => void;
+  var v7Recalc: () => void;
+}
+
+const TIMEFRAMES = ['M5', 'M15', 'M30', 'H1', 'H4'];
+
+/** Unlike `Number`, an empty field is no number. */
+function read(style: Style, name: string): number | undefined {
+  const text = findControl(style, name)?.value.trim();
+  const value = text ? Number(text) : Number.NaN;
+  return Number.isFinite(value) ? value : undefined;
+}
+
+function write(id: string, text: string): void {
+  const place = byId(id);
+  if (place) place.textContent = text;
+}
+
+/** What one book can lose: its risk per trade times the trades it may hold. */
+function stake(style: 'v3' | 'v4') {
+  const risk = read(style, 'Inp_V3_RK_RiskPct') ?? 0;
+  return { risk, trades: Math.max(1, read(style, 'Inp_V3_EN_MaxPerTF') ?? 1) };
+}
+
+function aggregate(style: 'v3' | 'v4', books: number): string {
+  const { risk, trades } = stake(style);
+  const factor = trades > 1 ? ` × ${trades}` : '';
+  const total = (risk * trades * books).toFixed(2);
+  return `${total}% (${books} book${books === 1 ? '' : 's'} × ${risk.toFixed(2)}%${factor})`;
+}
+
+function v3Recalc(): void {
+  if (!cardOf('v3')) return;
+  const books = TIMEFRAMES.filter((tf) => isOn(findControl('v3', `Inp_V3_TF_Enable_${tf}`)));
+  write('v3AggRisk', aggregate('v3', books.length));
+}
+
+function v4Recalc(): void {
+  const card = cardOf('v4');
+  if (!card) return;
+  const { risk, trades } = stake('v4');
+  const books = TIMEFRAMES.filter((tf) => {
+    const toggle = findControl('v4', `Inp_MTF_En_${tf}`);
+    const on = isOn(toggle);
+    toggle?.closest('.panel')?.classList.toggle('off', !on);
+    const cell = card.querySelector(`[data-v4-bookrisk="${tf}"]`);
+    if (cell) cell.textContent = on ? `${(risk * trades).toFixed(2)}%` : 'off';
+    return on;
+  });
+  write('v4AggRisk', aggregate('v4', books.length));
+}
+
+function v5Recalc(): void {
+  if (!cardOf('v5')) return;
+  const percent = read('v5', 'RiskPercent');
+  const lot = read('v5', 'FixedLotSize');
+  const equity = read('v5', 'RiskRefEquity');
+  if (percent !== undefined && percent > 0)
+    write('v5Sizing', `risk-solved: ${percent.toFixed(2)}% of equity, from the BUY stop width`);
+  else if (lot !== undefined && equity !== undefined && equity > 0)
+    write('v5Sizing', `fixed lot: ${lot.toFixed(2)} at ${equity.toLocaleString()}, scaling with equity`);
+  else write('v5Sizing', '—');
+}
+
+const state = (control: Control): string => (isSwitch(control) ? (isOn(control) ? 'on' : 'off') : control.value);
+
+const markChanged = (style: 'v6p' | 'v7') => (): void => {
+  const badge = byId(`${style}Badge`);
+  if (!badge) return;
+  badge.hidden = !controlsIn(cardOf(style)).some(
+    (control) => control.dataset.def !== undefined && state(control).trim() !== control.dataset.def.trim(),
+  );
+};
+
+let held = false;
+
+/** Many changes at once: the figures are drawn when all of them have been made. */
+export function drawFiguresAfter(change: () => void): void {
+  held = true;
+  try {
+    change();
+  } finally {
+    held = false;
+    for (const { style } of STYLES) window[`${style}Recalc`]();
+  }
+}
+
+/** Once, before anything can change a value: what stands on the cards now counts as unchanged. */
+export function wireCards(): void {
+  for (const card of all('[data-it-card2]', enginePage() ?? document)) {
+    const style = card.dataset.itCard2 as Style;
+    const recalculate = () => {
+      if (!held) window[`${style}Recalc`]();
+    };
+    if (style === 'v6p' || style === 'v7') for (const control of controlsIn(card)) control.dataset.def = state(control);
+    card.addEventListener('input', recalculate);
+    card.addEventListener('change', recalculate);
+    card.addEventListener('click', (event) => {
+      const toggle = (event.target as Element).closest<HTMLButtonElement>('.sw[data-eng-input]');
+      if (!toggle) return;
+      setSwitch(toggle, !isOn(toggle));
+      recalculate();
+    });
+    recalculate();
+  }
+}
+
+export const figureNames = { v3Recalc, v4Recalc, v5Recalc, v6pRecalc: markChanged('v6p'), v7Recalc: markChanged('v7') };
