@@ -1,19 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { openPage } from '../../tools/testing/browser';
-import { sourceWith } from './testing';
-
-const firstRow = {
-  timeframe: 'M5',
-  indicator: 'MACD',
-  component: 'Histogram',
-  operator: '>',
-  compareType: 'value',
-  compareValue: '0',
-  compareComponent: '',
-  compareTimeframe: '',
-  logic: 'AND',
-};
+import { conditionRow, sourceWith } from './testing';
 
 test('the page reads its whole form, and a fault keeps the earlier source', async () => {
   const page = await openPage();
@@ -38,7 +26,7 @@ test('the page reads its whole form, and a fault keeps the earlier source', asyn
   });
   assert.deepEqual(missing, ['smaShift', 'emaShift'], 'controls that the form lacks count as their fallback');
   const source = await page.textContent('#output');
-  const rows = [firstRow];
+  const rows = [conditionRow()];
   assert.equal(
     source,
     sourceWith({

@@ -1,24 +1,10 @@
-import type { ConditionRow } from '../custom_build/records';
 import { INDICATORS } from './indicator_table';
 import type { GenerationParameters } from './parameters';
-import type { Changes } from './testing';
+import { type Changes, conditionRow as row } from './testing';
 import virarModule from './virar_stand_in.mqh';
 
 type Change = Changes<GenerationParameters>;
 const on = { enabled: true };
-
-const row = (fields: Partial<ConditionRow>): ConditionRow => ({
-  timeframe: 'M5',
-  indicator: 'MACD',
-  component: 'Histogram',
-  operator: '>',
-  compareType: 'value',
-  compareValue: '0',
-  compareComponent: '',
-  compareTimeframe: '',
-  logic: 'AND',
-  ...fields,
-});
 
 /** Each switch of the forms that writes code of its own; the tests build their forms from them. */
 export const SWITCHES: Record<string, Change> = {

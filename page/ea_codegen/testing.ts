@@ -1,3 +1,4 @@
+import type { ConditionRow } from '../custom_build/records';
 import { generateMQL5Code } from './assembly';
 import { INDICATORS, type IndicatorFlag } from './indicator_table';
 import type { GenerationParameters } from './parameters';
@@ -181,6 +182,20 @@ function merged(base: unknown, changes: unknown): unknown {
     ...Object.fromEntries(Object.entries(changes).map(([key, value]) => [key, merged(record[key], value)])),
   };
 }
+
+/** A new condition row with some fields changed: the MACD histogram above 0 on M5. */
+export const conditionRow = (fields: Partial<ConditionRow> = {}): ConditionRow => ({
+  timeframe: 'M5',
+  indicator: 'MACD',
+  component: 'Histogram',
+  operator: '>',
+  compareType: 'value',
+  compareValue: '0',
+  compareComponent: '',
+  compareTimeframe: '',
+  logic: 'AND',
+  ...fields,
+});
 
 /** A fresh form with some fields changed, read as the page would read it. */
 export const formWith = (...changes: Changes<GenerationParameters>[]): GenerationParameters =>

@@ -5,22 +5,12 @@ import type { ConditionRow } from '../../custom_build/records';
 import { generateMQL5Code } from '../assembly';
 import type { GenerationParameters } from '../parameters';
 import { probed } from '../probe';
-import { type Changes, formWith } from '../testing';
+import { type Changes, conditionRow, formWith } from '../testing';
 import { compileList } from './compile_list';
 import { compileStrategy } from './strategy';
 
-const row = (values: Partial<ConditionRow>): ConditionRow => ({
-  timeframe: 'M5',
-  indicator: 'SMA',
-  component: 'Value',
-  operator: '>',
-  compareType: 'value',
-  compareValue: '0',
-  compareComponent: '',
-  compareTimeframe: '',
-  logic: 'AND',
-  ...values,
-});
+const row = (values: Partial<ConditionRow>): ConditionRow =>
+  conditionRow({ indicator: 'SMA', component: 'Value', ...values });
 
 /** For each row the bars on which it holds, 0 being the first after some quiet hours. */
 async function firings(rows: ConditionRow[], bars: Bar[], changes: Changes<GenerationParameters>): Promise<number[][]> {
