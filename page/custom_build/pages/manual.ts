@@ -7,25 +7,25 @@ const BOXES = [
     'Global Variables (after inputs)',
     'manualGlobalVars',
     5,
-    '// Handles, buffers and counters of your own code\nint spreadCounter = 0;',
+    '// Handles, buffers and counters of your own code\n// int spreadCounter = 0;',
   ],
   [
     'OnInit() Code (at end of OnInit)',
     'manualOnInit',
     5,
-    '// Runs once, when the EA is put on a chart\nspreadCounter = 0;',
+    '// Runs once, when the EA is put on a chart\n// spreadCounter = 0;',
   ],
   [
     'Pre-Trade Check (before opening trades)',
     'manualPreTrade',
     6,
-    '// Runs before each trade: returning false blocks it\nif(SymbolInfoInteger(TradeSymbol, SYMBOL_SPREAD) > 40) { spreadCounter++; return false; }',
+    '// Runs before each trade: returning false blocks it\n// if(SymbolInfoInteger(TradeSymbol, SYMBOL_SPREAD) > 40) { spreadCounter++; return false; }',
   ],
   [
     'OnDeinit() Code',
     'manualOnDeinit',
     4,
-    '// Runs when the EA is taken off the chart\nPrint("Wide spreads seen: ", spreadCounter);',
+    '// Runs when the EA is taken off the chart\n// Print("Wide spreads seen: ", spreadCounter);',
   ],
 ] as const;
 

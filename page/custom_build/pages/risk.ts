@@ -1,6 +1,6 @@
-import { card, notice } from '../../app_shell/components';
+import { card, fields, notice } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
-import { featureWithPanel, fieldGrid, panel } from '../form';
+import { featureWithPanel, field, fieldGrid, panel } from '../form';
 
 export const riskPage = (): Html => html`
 ${notice(html`<strong>⚠️ CRITICAL:</strong> These filters STOP ALL TRADING when limits are reached. Always enable at least one protection method.`, 'amber')}
@@ -16,9 +16,12 @@ ${card({
   body: featureWithPanel(
     'enableMaxDailyLoss',
     'maxDailyLossSettings',
-    html`<div class="fields">${fieldGrid('dailyLossType', 'dailyResetTime')}</div>
-      ${panel('fixedDailyLoss', { by: 'dailyLossType', values: ['fixed'] }, fieldGrid('maxDailyLossAmount'))}
-      ${panel('percentDailyLoss', { by: 'dailyLossType', values: ['percent', ''] }, fieldGrid('maxDailyLossPercent'))}`,
+    fields(
+      field('dailyLossType'),
+      field('dailyResetTime'),
+      panel('fixedDailyLoss', { by: 'dailyLossType', values: ['fixed'] }, field('maxDailyLossAmount')),
+      panel('percentDailyLoss', { by: 'dailyLossType', values: ['percent', ''] }, field('maxDailyLossPercent')),
+    ),
   ),
 })}
 ${card({
