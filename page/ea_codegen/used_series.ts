@@ -45,7 +45,8 @@ export const allRows = (form: Users): ConditionRow[] => [
   ...form.positionManagement.sellHedgeExit.advancedConditions,
 ];
 
-const manualTexts = (form: Users): string[] => [
+/** The trader's own code, box by box. */
+export const manualTexts = (form: Users): string[] => [
   form.buyEntryManual,
   form.sellEntryManual,
   form.buyExitManual,

@@ -12,15 +12,18 @@ import { compileStrategy } from './strategy';
 const row = (values: Partial<ConditionRow>): ConditionRow =>
   conditionRow({ indicator: 'SMA', component: 'Value', ...values });
 
+/** The trader's own code may look back as far as it likes. */
+const OWN_CODE = 'double Oldest() { return rsi_m15_value[7]; }';
+
 /** For each row the bars on which it holds, 0 being the first after some quiet hours. */
 async function firings(rows: ConditionRow[], bars: Bar[], changes: Changes<GenerationParameters>): Promise<number[][]> {
-  const form = formWith({ ...changes, buyExitConditions: rows });
+  const form = formWith({ ...changes, buyExitConditions: rows, manualGlobalVars: OWN_CODE });
   const tests = compileStrategy(form).exit.BUY.parts.map(({ code }, index) => `    if((${code})) rows += " ${index}";`);
   const quiet = Array.from({ length: 201 }, (): Bar => [100, 100, 100, 100]);
   quiet[200] = [100, 101, 100, 100];
   const printed = await probed(
     generateMQL5Code(form),
-    `    string rows = "rows";\n${tests.join('\n')}\n    Print(rows);`,
+    `    string rows = "rows";\n${tests.join('\n')}\n    if(Oldest() >= 0) Print(rows);`,
     {
       bars: [...quiet, ...bars],
       settings: { warmup: 202 },

@@ -1,8 +1,9 @@
 import type { Side } from '../mql';
 import type { GenerationParameters } from '../parameters';
+import { manualTexts } from '../used_series';
 import { type CompiledList, compileList } from './compile_list';
 import type { CompiledRow } from './compiled_row';
-import type { SeriesRead } from './series';
+import { readsInCode, type SeriesRead } from './series';
 
 /** All condition rows, compiled before anything is written. */
 export interface CompiledStrategy {
@@ -17,35 +18,39 @@ export interface CompiledStrategy {
   readsCompartments: boolean;
 }
 
+/** A hedge is judged on every tick, also before the indicators were read for the first time. */
+function compileHedgeExit(form: GenerationParameters, side: Side): CompiledList {
+  const settings = form.positionManagement[side === 'BUY' ? 'buyHedgeExit' : 'sellHedgeExit'];
+  const isUsed = settings.enabled && settings.methods.indicatorReversal;
+  const list = compileList(isUsed ? settings.advancedConditions : [], {
+    title: `${side} Hedge Exit Conditions`,
+    key: side === 'BUY' ? 'bhx' : 'shx',
+    isEntry: false,
+  });
+  const readsSeries = list.parts.some(({ reads }) => reads?.length);
+  return readsSeries ? { ...list, expression: `(indicatorsRead && ${list.expression})` } : list;
+}
+
 export function compileStrategy(form: GenerationParameters): CompiledStrategy {
-  const { buyHedgeExit, sellHedgeExit } = form.positionManagement;
+  // A direction that is not traded has no entries to write
+  const buys = form.dir === 'SELL' ? [] : form.buyEntryConditions;
+  const sells = form.dir === 'BUY' ? [] : form.sellEntryConditions;
   const entry = {
-    BUY: compileList(form.buyEntryConditions, { title: 'BUY Entry Conditions', key: 'be', isEntry: true }),
-    SELL: compileList(form.sellEntryConditions, { title: 'SELL Entry Conditions', key: 'se', isEntry: true }),
+    BUY: compileList(buys, { title: 'BUY Entry Conditions', key: 'be', isEntry: true }),
+    SELL: compileList(sells, { title: 'SELL Entry Conditions', key: 'se', isEntry: true }),
   };
   const exit = {
     BUY: compileList(form.buyExitConditions, { title: 'BUY Exit Conditions', key: 'bx', isEntry: false }),
     SELL: compileList(form.sellExitConditions, { title: 'SELL Exit Conditions', key: 'sx', isEntry: false }),
   };
-  const hedgeExit = {
-    BUY: compileList(buyHedgeExit.advancedConditions, {
-      title: 'BUY Hedge Exit Conditions',
-      key: 'bhx',
-      isEntry: false,
-    }),
-    SELL: compileList(sellHedgeExit.advancedConditions, {
-      title: 'SELL Hedge Exit Conditions',
-      key: 'shx',
-      isEntry: false,
-    }),
-  };
+  const hedgeExit = { BUY: compileHedgeExit(form, 'BUY'), SELL: compileHedgeExit(form, 'SELL') };
   const parts = [entry, exit, hedgeExit].flatMap(({ BUY, SELL }) => [...BUY.parts, ...SELL.parts]);
   return {
     entry,
     exit,
     hedgeExit,
     parts,
-    reads: parts.flatMap(({ reads = [] }) => reads),
+    reads: [...parts.flatMap(({ reads = [] }) => reads), ...readsInCode(manualTexts(form).join('\n'))],
     readsCandles: parts.some(({ candles }) => candles),
     readsCompartments: parts.some(({ compartments }) => compartments),
   };
