@@ -1,5 +1,5 @@
 import type { ConditionRow } from '../../custom_build/records';
-import { fill, number } from '../mql';
+import { fill, lines, number } from '../mql';
 import { periodOf } from '../timeframes';
 import { type CompiledRow, comparison, decimal, whole } from './compiled_row';
 import delta from './delta.mqh';
@@ -28,7 +28,8 @@ function extremeRow(source: Source): CompiledRow {
   const { row, id, series, subject } = source;
   const lookback = whole(row.advLookback, 20, 2);
   const isTop = row.advSide === 'top';
-  const tolerance = number(decimal(row.advTol));
+  const tolerance = decimal(row.advTol);
+  const within = (sign: string) => (tolerance ? ` ${sign} ${number(tolerance)}` : '');
   return {
     code: `Adv_${id}()`,
     words: `${subject} has left its ${lookback}-bar ${isTop ? 'high' : 'low'}`,
@@ -41,8 +42,8 @@ function extremeRow(source: Source): CompiledRow {
       about: `${row.indicator}.${row.component} ${row.timeframe} extreme-${isTop ? 'top' : 'bottom'} departure, lookback ${lookback}`,
       search: isTop ? 'ArrayMaximum' : 'ArrayMinimum',
       left: isTop
-        ? `before >= extreme - ${tolerance} && now < before`
-        : `before <= extreme + ${tolerance} && now > before`,
+        ? `before >= extreme${within('-')} && now < before`
+        : `before <= extreme${within('+')} && now > before`,
     }),
   };
 }
@@ -93,8 +94,11 @@ function transitionRow(source: Source): CompiledRow {
       beyond: isDown ? '<' : '>',
       short: isDown ? '>' : '<',
       measure: inBars
-        ? `g_advT_${id}_age`
-        : `MathRound(MathAbs(iClose(TradeSymbol, ${period}, 1) - g_advT_${id}_anchor) / SymbolInfoDouble(TradeSymbol, SYMBOL_POINT))`,
+        ? `g_advT_${id}_meas = g_advT_${id}_age;`
+        : lines(
+            `double travel = MathAbs(iClose(TradeSymbol, ${period}, 1) - g_advT_${id}_anchor);`,
+            `g_advT_${id}_meas = MathRound(travel / SymbolInfoDouble(TradeSymbol, SYMBOL_POINT));`,
+          ),
     }),
     refresh: `AdvT_${id}();`,
   };

@@ -1,4 +1,4 @@
-// {{about}}: looks once at each closed bar
+// {{about}}, judged once for each closed bar
 void AdvT_{{id}}()
 {
     datetime closed = iTime(TradeSymbol, {{period}}, 1);
@@ -11,7 +11,7 @@ void AdvT_{{id}}()
     if(g_advT_{{id}}_armed && ++g_advT_{{id}}_age > {{expiry}}) g_advT_{{id}}_armed = false;
     if(g_advT_{{id}}_armed && now {{beyond}}= {{to}})
     {
-        g_advT_{{id}}_meas = {{measure}};
+        {{measure}}
         g_advT_{{id}}_fired = true;
         g_advT_{{id}}_armed = false;
     }
