@@ -55,9 +55,9 @@ const MARKS: Record<string, RegExp> = {
 };
 test('a feature that is off is named nowhere', () => {
   for (const [feature, words] of Object.entries(MARKS)) {
-    assert.doesNotMatch(fresh, words, feature);
+    assert.ok(!words.test(fresh), feature);
     for (const [name, source] of forms.slice(2, 2 + names.length))
-      if (!name.startsWith(feature)) assert.doesNotMatch(source, words, `${feature}, with ${name} on`);
+      if (!name.startsWith(feature)) assert.ok(!words.test(source), `${feature}, with ${name} on`);
   }
 });
 

@@ -1,3 +1,4 @@
+import { mqlTemplates, type SnippetCategory } from '../custom_build/snippets';
 import { INDICATORS } from './indicator_table';
 import type { GenerationParameters } from './parameters';
 import { type Changes, conditionRow as row } from './testing';
@@ -5,6 +6,13 @@ import virarModule from './virar_stand_in.mqh';
 
 type Change = Changes<GenerationParameters>;
 const on = { enabled: true };
+
+/** All ready snippets for the boxes that take these kinds. */
+const snippets = (...kinds: SnippetCategory[]): string =>
+  mqlTemplates
+    .filter(({ category }) => kinds.includes(category))
+    .map(({ code }) => code)
+    .join('\n');
 
 /** Each switch of the forms that writes code of its own; the tests build their forms from them. */
 export const SWITCHES: Record<string, Change> = {
@@ -36,6 +44,13 @@ export const SWITCHES: Record<string, Change> = {
     manualPreTrade: 'if(orderType == ORDER_TYPE_BUY) sl = 0;',
     buyEntryManual: 'if(rsi_m5_value[1] < 40) buySignal = false;',
     sellExitManual: 'if(buySignal) exitSignal = true;',
+  },
+  'own code from snippets': {
+    buyEntryManual: snippets('entry', 'time', 'indicator'),
+    sellEntryManual: snippets('entry', 'time', 'indicator'),
+    buyExitManual: snippets('exit', 'profit', 'time', 'indicator'),
+    sellExitManual: snippets('exit', 'profit', 'time', 'indicator'),
+    manualPreTrade: snippets('tpsl', 'entry', 'time', 'indicator'),
   },
 };
 
