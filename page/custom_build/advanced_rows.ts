@@ -114,10 +114,8 @@ function changeType(row: Element, list: string, n: number): void {
   if (type === 'compartment') followRead(row, list);
 }
 
-function changeIndicator(row: Element, list: string, n: number): void {
+const offerComponents = (row: Element, list: string): void =>
   setMarkup(find(row, list, 'component')!, options(components(textOf(row, list, 'indicator'))));
-  changeType(row, list, n);
-}
 
 function buildRow(list: PanelList, n: number): HTMLElement {
   const own = { list, n, indicator: 'MACD', component: 'Histogram' };
@@ -141,8 +139,9 @@ function buildRow(list: PanelList, n: number): HTMLElement {
   row.addEventListener(
     'change',
     ({ target }) => {
-      if (target === find(row, list, 'indicator')) changeIndicator(row, list, n);
-      else if (target === find(row, list, 'advType')) changeType(row, list, n);
+      const indicator = target === find(row, list, 'indicator');
+      if (indicator) offerComponents(row, list);
+      if (indicator || target === find(row, list, 'advType')) changeType(row, list, n);
       else if (target === find(row, list, 'advIeRead')) changeRead(row, list);
       refreshSummary(row, list);
     },
@@ -163,7 +162,7 @@ export function addAdvancedRow(list: PanelList, values?: Record<string, unknown>
   const write = (field: string) => setControl(find(row, list, field), values[field]);
   tickTimeframes(row, advancedTag(list, 'timeframe-check'), values.timeframes as unknown[]);
   write('indicator');
-  changeIndicator(row, list, n);
+  offerComponents(row, list);
   write('component');
   write('advType');
   changeType(row, list, n);

@@ -50,7 +50,7 @@ const parsed = () =>
     hidden: true,
     title: 'Parsed Indicator Details',
     body: html`<div id="ci-parse-output"></div>
-      <div class="actions">
+      <div class="ci-load">
         ${button('Load into Custom Indicator 1', { kind: 'primary', action: call('ciLoadParsedIntoSlot', 0) })}
         ${button('Load into Slot 2', { action: call('ciLoadParsedIntoSlot', 1) })}
         ${button('Load into Slot 3', { action: call('ciLoadParsedIntoSlot', 2) })}
