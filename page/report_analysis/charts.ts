@@ -1,6 +1,7 @@
 import { Chart, type ChartConfiguration, registerables } from 'chart.js';
 import zoomPlugin from 'chartjs-plugin-zoom';
 import { byId } from '../app_shell/dom';
+import { NO_REPORT } from './pieces';
 
 /** The only door to the charting component. */
 Chart.register(...registerables, zoomPlugin);
@@ -58,18 +59,13 @@ function configure(settings: ChartSettings): ChartConfiguration<any, any, any> {
 
 /** What stands in the chart's place while there is nothing to draw. */
 function showNote(canvas: HTMLElement, text: string): void {
-  const place = canvas.parentElement!;
-  place.querySelector('.chart-note')?.remove();
+  const note = canvas.parentElement?.querySelector('.chart-note');
+  if (note) note.textContent = text;
   canvas.hidden = !!text;
-  if (!text) return;
-  const note = document.createElement('p');
-  note.className = 'chart-note';
-  note.textContent = text;
-  place.append(note);
 }
 
 /** Removes the chart; `note` says what would bring it back. */
-export function clearChart(canvasId: string, note = ''): void {
+export function clearChart(canvasId: string, note = NO_REPORT): void {
   drawn.get(canvasId)?.chart.destroy();
   drawn.delete(canvasId);
   const canvas = byId(canvasId);
@@ -78,7 +74,7 @@ export function clearChart(canvasId: string, note = ''): void {
 
 /** Replaces the chart on a canvas that stands in a `chartBox`. It may be hidden: the chart fits its place once it is shown. */
 export function drawChart(canvasId: string, settings: ChartSettings): Chart | null {
-  clearChart(canvasId);
+  clearChart(canvasId, '');
   const canvas = byId<HTMLCanvasElement>(canvasId);
   if (!canvas) return null;
   const chart = new Chart(canvas, configure(settings));

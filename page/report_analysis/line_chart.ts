@@ -35,6 +35,7 @@ const axis = ({ title, tick, mostTicks, min, max, grid = true }: Axis) => ({
   ticks: {
     maxTicksLimit: mostTicks,
     maxRotation: 0,
+    includeBounds: false,
     ...(tick && { callback: (value: string | number) => tick(Number(value)) }),
   },
 });

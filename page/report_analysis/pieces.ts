@@ -2,9 +2,12 @@
 import { badge, card, type Tone } from '../app_shell/components';
 import { type Html, html, type Value } from '../app_shell/html';
 
+/** What a page shows in place of a report's figures. */
+export const NO_REPORT = 'Load a report to see this.';
+
 /** A place for a chart: `drawChart(id, …)` fills it. `about` says to a screen reader what it shows. */
 export const chartBox = (id: string, about: string, height = 220): Html =>
-  html`<div class="chart-box" style="height:${height}px"><canvas id="${id}" role="img" aria-label="${about}"></canvas></div>`;
+  html`<div class="chart-box" style="--height:${height}px"><canvas id="${id}" role="img" aria-label="${about}" hidden></canvas><p class="chart-note">${NO_REPORT}</p></div>`;
 
 const PRIORITIES = { critical: 'red', high: 'amber', medium: 'blue', positive: 'green' } as const;
 

@@ -71,7 +71,7 @@ export function comparisonTable(measured: readonly Measured[]): Html {
     const values = measured.map(({ metrics }) => metrics[key]);
     const best = better && bestOf(values, better);
     const cells = values.map((value, at): Cell => {
-      const shown = at === best ? html`<strong class="best">${text(value)} 🏆</strong>` : text(value);
+      const shown = at === best ? html`<strong>${text(value)}</strong> <span class="trophy">🏆</span>` : text(value);
       return { text: shown, number: true, tone: at === best ? 'green' : tone };
     });
     return [row, ...cells];

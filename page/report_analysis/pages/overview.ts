@@ -22,7 +22,7 @@ export const overviewPage = () => html`
       title: 'Download a self-contained HTML report with all KPIs and charts',
     })}
   </div>
-  <div id="overview-stat-grid"></div>
+  <div id="overview-stat-grid" class="card from-report"></div>
   <div id="overview-warnings"></div>
   <div class="overview-columns">
     ${card({
@@ -41,8 +41,7 @@ export const overviewPage = () => html`
       ]}</span>`,
       body: chartBox('pnl-chart', 'Account balance after each trade', 280),
     })}
-    <div>${card({ title: '📊 Win/Loss Breakdown', body: html`<div id="overview-winloss"></div>` })}
-    ${card({ title: '📅 Monthly Performance', body: html`<div id="monthly-perf"></div>` })}</div>
+    <div>${emptyCard('📊 Win/Loss Breakdown', '', 'overview-winloss')}${emptyCard('📅 Monthly Performance', '', 'monthly-perf')}</div>
   </div>
   ${emptyCard('🎯 Advanced Performance Metrics', 'PHASE 1', 'overview-advmetrics')}
   <div id="brain-card-host"></div>
@@ -56,7 +55,7 @@ export const overviewPage = () => html`
   )}
   <section class="card">
     <button type="button" class="settings-head" id="overview-settings-head" aria-expanded="false" aria-controls="overview-settings"${call('toggleSettingsCard')}>
-      <span class="caret" aria-hidden="true">▶</span> <span class="card-title">📋 Strategy Settings</span>
+      <span class="caret" aria-hidden="true">▶</span> <span class="card-title">Strategy Settings</span>
       <span id="overview-settings-count"></span> ${badge('FROM REPORT')}
     </button>
     <div id="overview-settings" hidden></div>

@@ -16,13 +16,15 @@ declare global {
 /** Backtests of different lengths span the same width: from their first trade, 0%, to their last, 100%. */
 const overlay =
   (measured: readonly Measured[], key: 'equity' | 'drawdowns', width: number, y: Lines['y']): ChartSettings =>
-  () =>
+  ({ text }) =>
     lineChart({
       lines: measured.map(({ at, metrics }) => {
         const values = metrics[key];
         const step = values.length > 1 ? 100 / (values.length - 1) : 0;
         const points = values.map((value, n) => ({ x: n * step, y: key === 'equity' ? value : -value }));
-        return { name: `Slot ${at + 1}`, points, colour: SLOT_COLORS[at]!, width, tension: 0.15 };
+        // The slots' own colours are too pale for a thin line on white.
+        const colour = `color-mix(in srgb, ${SLOT_COLORS[at]} 80%, ${text})`;
+        return { name: `Slot ${at + 1}`, points, colour, width, tension: 0.15 };
       }),
       x: { title: '% of trade sequence', min: 0, max: 100, tick: (value) => `${value}%` },
       y,

@@ -8,6 +8,8 @@ import { lineChart, type Point } from '../line_chart';
 import type { Trade } from '../types';
 
 const numbered = (values: readonly number[]): Point[] => values.map((y, at) => ({ x: at + 1, y }));
+/** An axis over the numbers of all trades. */
+const from1 = (trades: number) => ({ min: 1, max: trades });
 const dollars = (value: number) => `$${Math.round(value).toLocaleString('en-US')}`;
 
 /** About so many points of the balance are drawn, however long the test was. */
@@ -22,7 +24,7 @@ export function balanceChart(trades: readonly Trade[], onZoom: () => void): Char
   return ({ accent }) =>
     lineChart({
       lines: [{ name: 'Account Balance', points, colour: accent, width: 1.8, tension: 0.25, fill: true }],
-      x: { mostTicks: 10, tick: (n) => `Trade ${n}` },
+      x: { ...from1(trades.length), mostTicks: 10, tick: (n) => `Trade ${n}` },
       y: { tick: dollars },
       tooltip: {
         displayColors: false,
@@ -50,7 +52,7 @@ export const underwaterChart = ({ ddSeries }: AdvancedMetrics): ChartSettings =>
   return ({ red }) =>
     lineChart({
       lines: [{ name: 'Drawdown %', points, colour: red, width: 1.4, tension: 0.15, fill: true }],
-      x: { title: 'Trade #' },
+      x: { ...from1(points.length), title: 'Trade #' },
       y: { tick: (value) => `${fixed(value, 0)}%` },
     });
 };
@@ -121,7 +123,7 @@ export function sharpeChart(trades: readonly Trade[]): ChartSettings {
   return ({ violet }) =>
     lineChart({
       lines: [{ name: `Sharpe (${window}-trade)`, points, colour: violet, tension: 0.2, fill: true }],
-      x: { title: 'Trade #', mostTicks: 8 },
+      x: { ...from1(trades.length), title: 'Trade #', mostTicks: 8 },
     });
 }
 
