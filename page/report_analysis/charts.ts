@@ -100,24 +100,31 @@ export const zoomChart = (canvasId: string, factor: number): void =>
 
 export const resetZoom = (canvasId: string): void => drawn.get(canvasId)?.chart.resetZoom();
 
-/** The size of a picture whose chart was never shown. */
-const PICTURE = { width: 680, height: 300 };
+/** In pixels of the page; pictures have twice as many, so that they print well. */
+const PICTURE = { width: 520, height: 260 };
 
-/** The chart as it looks now, as a PNG address on the card's own ground; `null` without a chart. */
+/**
+ * The chart with its zoom and colours as a PNG address, on the card's own ground; `null` without a chart.
+ * All pictures have one size, whatever the window's, and also when the chart was never shown.
+ */
 export function chartImage(canvasId: string): string | null {
   const chart = drawn.get(canvasId)?.chart;
   if (!chart) return null;
-  if (!chart.width || !chart.height) chart.resize(PICTURE.width, PICTURE.height);
-  // Half a curve would be saved while it still grows.
+  const { options } = chart;
+  const { animation } = options;
+  Object.assign(options, { animation: false, devicePixelRatio: 2 });
   chart.stop();
+  chart.resize(PICTURE.width, PICTURE.height);
+  // Half a curve would be saved while it still grows.
   chart.update('none');
   const picture = document.createElement('canvas');
   picture.width = chart.canvas.width;
   picture.height = chart.canvas.height;
-  const pen = picture.getContext('2d');
-  if (!pen || !picture.width || !picture.height) return null;
+  const pen = picture.getContext('2d')!;
   pen.fillStyle = themeColours().surface;
   pen.fillRect(0, 0, picture.width, picture.height);
   pen.drawImage(chart.canvas, 0, 0);
+  Object.assign(options, { animation, devicePixelRatio: undefined });
+  chart.resize();
   return picture.toDataURL('image/png');
 }

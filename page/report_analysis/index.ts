@@ -7,6 +7,7 @@ import { startIntake } from './intake';
 import { barRow, renderRec, scoreRow } from './pieces';
 import { detectBrain } from './read/brain';
 import { extractPercent } from './read/grid';
+import { readTable } from './read/html_table';
 import { startSlots } from './slots';
 import { startState } from './state';
 import { _safeSet, _safeStyle, toast } from './utilities';
@@ -20,7 +21,7 @@ import { startTradeLog } from './views/trade_log';
 
 const NAMES = {
   ...{ parseDate, avg, fmt, fmtK, fmtHold, pad2, toast, _safeSet, _safeStyle },
-  ...{ renderRec, barRow, scoreRow, _extractPct: extractPercent, detectBrain },
+  ...{ renderRec, barRow, scoreRow, _extractPct: extractPercent, _htmlTableToGrid: readTable, detectBrain },
 };
 
 export const reportAnalysis: Feature = {

@@ -17,6 +17,7 @@ declare global {
   var _safeSet: Utilities['_safeSet'];
   var _safeStyle: Utilities['_safeStyle'];
   var detectBrain: typeof import('./read/brain').detectBrain;
+  var _htmlTableToGrid: typeof import('./read/html_table').readTable;
   var _extractPct: typeof import('./read/grid').extractPercent;
 }
 

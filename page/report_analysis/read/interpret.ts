@@ -75,11 +75,11 @@ export function interpret(grid: Grid): Report {
   };
 
   const warnings = [
-    !symbol && guessed('Symbol', 'XAUUSD'),
-    !period && guessed('Period', 'H1'),
     results < 0 &&
       !table &&
       'There is no trades table in this file. Export the report from an English MT5 terminal and load it again.',
+    !symbol && guessed('Symbol', 'XAUUSD'),
+    !period && guessed('Period', 'H1'),
     table &&
       !table.english &&
       "The report's own statistics (Sharpe ratio, drawdown) could not be read in this language. An export from an English MT5 terminal has them.",
