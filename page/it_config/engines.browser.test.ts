@@ -49,9 +49,9 @@ test('tiles choose by mouse and arrow keys, and everything follows', async () =>
     for (const engine of ['v3', 'v4', 'v5', 'v6', 'v7']) lab.add(new Option(engine));
     document.body.append(lab);
   });
-  const chosen = () => page.locator('.tile[aria-checked="true"][tabindex="0"]').getAttribute('data-value');
+  const chosen = () => page.locator('.eng-tile[aria-checked="true"][tabindex="0"]').getAttribute('data-value');
   const lab = () => page.locator('#pyeEngine').inputValue();
-  await page.click('.tile[data-value="v6p"]');
+  await page.click('.eng-tile[data-value="v6p"]');
   assert.deepEqual([await chosen(), await lab()], ['v6p', 'v6']);
   assert.ok(await page.locator('#itV6pCard').isVisible());
   assert.match(
@@ -183,7 +183,12 @@ test('the preview shows the preset, its changes and its bad values', async () =>
     'invalid value\tP1G_S1_CCI_H1_Min\t(empty) — not a number (allowed -300 … 300)',
     'invalid value\tBk3_BuySL\t(empty) — not a number (allowed −∞ … ∞)',
   ]);
-  assert.deepEqual(await groups.nth(2).locator('.modified .set-value').allTextContents(), ['<b>µ</b>', '0', '0', '0']);
+  assert.deepEqual(await groups.nth(2).locator('.modified .eng-set-value').allTextContents(), [
+    '<b>µ</b>',
+    '0',
+    '0',
+    '0',
+  ]);
   assert.match(text, /^XG_SwingPeriod=0$/m);
   assert.match(text, /^Bk3_BuySL=0$/m);
 

@@ -51,7 +51,7 @@ function v4Recalc(): void {
   const books = TIMEFRAMES.filter((tf) => {
     const toggle = findControl('v4', `Inp_MTF_En_${tf}`);
     const on = isOn(toggle);
-    toggle?.closest('.panel')?.classList.toggle('off', !on);
+    toggle?.closest('.eng-panel')?.classList.toggle('off', !on);
     const cell = card.querySelector(`[data-v4-bookrisk="${tf}"]`);
     if (cell) cell.textContent = on ? `${(risk * trades).toFixed(2)}%` : 'off';
     return on;

@@ -5,22 +5,22 @@ import { CARDS } from './cards';
 import { printCard, printRetired } from './cards/markup';
 import { STYLES } from './styles';
 
-const heading = html`<header class="page-head">
+const heading = html`<header class="eng-page-head">
   <h1>Davoduzired Aderire</h1>
   <p>Choose a ready engine, set it up on its card, then check and build its preset with “Generate EA”.</p>
 </header>`;
 
 const nameCard = card({
   title: html`EA Name${help('A short tag that tells this build and its trades apart in reports: 1 to 8 letters, digits or underscores. It has no effect on trading, and may stay empty.')}`,
-  body: html`${input({ id: 'eaSlugIT', class: 'ea-name', placeholder: 'e.g. ULVR_T1', maxlength: 8, 'aria-label': 'EA Name', 'aria-describedby': 'eaSlugIT-err' })}
-    <p class="ea-name-message" id="eaSlugIT-err" role="status" hidden></p>`,
+  body: html`${input({ id: 'eaSlugIT', class: 'eng-name', placeholder: 'e.g. ULVR_T1', maxlength: 8, 'aria-label': 'EA Name', 'aria-describedby': 'eaSlugIT-err' })}
+    <p class="eng-name-message" id="eaSlugIT-err" role="status" hidden></p>`,
 });
 
 const styleCard = card({
   id: 'itStyleCard',
   title: html`Engine — Trading Style${help('Each engine has a card of its own below. Choosing another one changes no value: you find every card as you left it.')}`,
   body: html`${select({ id: 'itStyleSel', 'aria-label': 'Engine', value: 'v3', list: STYLES.map(({ style, name }) => [style, name] as const) })}
-    <p class="engine-banner" id="itV3Banner" hidden></p>`,
+    <p class="eng-banner" id="itV3Banner" hidden></p>`,
 });
 
 export const itConfigMarkup: Markup = {

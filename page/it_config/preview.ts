@@ -31,13 +31,13 @@ const printModal = (): Html =>
     title: '⚡ Engine Config Preview (.set)',
     wide: true,
     close: call('engCloseSetModal'),
-    body: html`<div class="set-meta">
-        <div class="set-facts"><span id="eng-set-count"></span><code id="eng-set-md5"></code></div>
+    body: html`<div class="eng-set-meta">
+        <div class="eng-set-facts"><span id="eng-set-count"></span><code id="eng-set-md5"></code></div>
         ${button('View raw', { id: 'eng-set-rawtog', kind: 'quiet', action: call('engToggleRaw'), 'aria-controls': 'eng-set-raw' })}
         ${button('⬇ Download .set', { action: call('engDownloadSetText') })}
         ${button('🔨 Build Engine .ex5', { id: 'engBuildEngineBtn', kind: 'primary', action: call('engBuildEngineEX5') })}
       </div>
-      <div class="set-view"><div id="eng-set-grouped"></div><pre id="eng-set-raw" tabindex="0" hidden></pre></div>`,
+      <div class="eng-set-view"><div id="eng-set-grouped"></div><pre id="eng-set-raw" tabindex="0" hidden></pre></div>`,
   });
 
 function engEnsureSetModal(): HTMLElement {
@@ -57,10 +57,10 @@ interface PreviewRow {
 }
 
 const printRow = ({ label, name, value, start }: PreviewRow): Html =>
-  html`<tr${attributes({ class: start !== undefined && 'modified', title: start !== undefined && `Changed. Starts at ${start || 'nothing'}.` })}><td>${label}</td><td><code>${name}</code></td><td class="set-value">${value}</td></tr>`;
+  html`<tr${attributes({ class: start !== undefined && 'modified', title: start !== undefined && `Changed. Starts at ${start || 'nothing'}.` })}><td>${label}</td><td><code>${name}</code></td><td class="eng-set-value">${value}</td></tr>`;
 
 const printGroup = (title: string, rows: PreviewRow[], { tone, foot }: { tone?: string; foot?: string } = {}): Html =>
-  html`<table class="set-group${tone && ` tone-${tone}`}"><caption>${title}</caption><tbody>${rows.map(printRow)}${foot && html`<tr><td colspan="3">${foot}</td></tr>`}</tbody></table>`;
+  html`<table class="eng-set-group${tone && ` tone-${tone}`}"><caption>${title}</caption><tbody>${rows.map(printRow)}${foot && html`<tr><td colspan="3">${foot}</td></tr>`}</tbody></table>`;
 
 function printProblems(): Html | false {
   const problems = rangeProblems();
@@ -110,7 +110,7 @@ function engShowSetPreview(): void {
   byId('eng-set-raw')!.textContent = text;
   showRaw(false);
   showLayer(modal);
-  modal.querySelector('.set-view')!.scrollTop = 0;
+  modal.querySelector('.eng-set-view')!.scrollTop = 0;
 }
 
 function engCloseSetModal(): void {

@@ -15,17 +15,17 @@ const offers = (select: HTMLSelectElement): Offer[] =>
 
 function printTile({ value, label }: Offer): Html {
   const [, name, version] = label.match(/^(.*?)\s*\((v\d+)\)$/) ?? [];
-  return html`<button type="button" role="radio" class="tile" title="${label}"${attributes({ 'data-value': value })}>
-    <span class="tile-name">${name ?? label}</span><span class="tile-caption">${version && `Engine ${version}`}</span></button>`;
+  return html`<button type="button" role="radio" class="eng-tile" title="${label}"${attributes({ 'data-value': value })}>
+    <span class="eng-tile-name">${name ?? label}</span><span class="eng-tile-caption">${version && `Engine ${version}`}</span></button>`;
 }
 
 export function buildTiles(): void {
   const select = styleSelect();
-  if (!select || select.nextElementSibling?.matches('.tiles')) return;
-  const group = element(html`<div class="tiles" role="radiogroup" aria-label="Engine"></div>`);
+  if (!select || select.nextElementSibling?.matches('.eng-tiles')) return;
+  const group = element(html`<div class="eng-tiles" role="radiogroup" aria-label="Engine"></div>`);
   let built = '';
 
-  const tiles = () => all<HTMLButtonElement>('.tile', group);
+  const tiles = () => all<HTMLButtonElement>('.eng-tile', group);
 
   /** Draws the tiles only when the picker offers something else than before: a redraw would lose the focus. */
   function sync(): void {
@@ -52,7 +52,7 @@ export function buildTiles(): void {
   }
 
   group.addEventListener('click', (event) => {
-    const tile = (event.target as Element).closest<HTMLButtonElement>('.tile');
+    const tile = (event.target as Element).closest<HTMLButtonElement>('.eng-tile');
     if (tile) choose(tile);
   });
   group.addEventListener('keydown', (event) => {

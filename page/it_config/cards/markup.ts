@@ -22,10 +22,10 @@ function control(style: Style, { name, kind, start, label, unit, min, max, optio
 }
 
 function printRow(style: Style, row: Panel['rows'][number]): Html {
-  if ('subhead' in row) return html`<h5 class="subhead">${row.subhead}</h5>`;
+  if ('subhead' in row) return html`<h5 class="eng-subhead">${row.subhead}</h5>`;
   const tip = tipOf(row.name);
   const words = html`<span class="v6l" title="${row.name}">${row.label}${tip && help(tip)}</span>`;
-  return html`<div class="v6r">${row.cond ? html`<span class="with-cond">${words}<span class="cond" title="${row.cond}">cond</span></span>` : words}${control(style, row)}${row.unit && html`<span class="unit">${row.unit}</span>`}</div>`;
+  return html`<div class="v6r">${row.cond ? html`<span class="eng-with-cond">${words}<span class="eng-cond" title="${row.cond}">cond</span></span>` : words}${control(style, row)}${row.unit && html`<span class="unit">${row.unit}</span>`}</div>`;
 }
 
 function printPanel(style: Style, { title, tip, about, master, foot, rows }: Panel): Html {
@@ -33,17 +33,17 @@ function printPanel(style: Style, { title, tip, about, master, foot, rows }: Pan
   const toggle = master && control(style, first as Row);
   const badge = tip && help(tip);
   const head = about
-    ? html`<div class="v6cardh"><h4 class="v6cardn">${title}</h4>${toggle}<p class="about">${about}</p></div>`
+    ? html`<div class="v6cardh"><h4 class="v6cardn">${title}</h4>${toggle}<p class="eng-about">${about}</p></div>`
     : html`<div class="v6panh"><h4 class="v6panl">${title}${badge}</h4>${toggle}</div>`;
-  return html`<div class="panel">${head}${(master ? others : rows).map((row) => printRow(style, row))}${foot && html`<p class="panel-foot">${foot}</p>`}</div>`;
+  return html`<div class="eng-panel">${head}${(master ? others : rows).map((row) => printRow(style, row))}${foot && html`<p class="eng-panel-foot">${foot}</p>`}</div>`;
 }
 
 const printSection = (style: Style, { title, note, warning, panels }: Section): Html =>
   block({
     title: html`<span class="v6seclab">${title}</span>`,
-    body: html`<div class="section-note">${note}</div>
+    body: html`<div class="eng-section-note">${note}</div>
       ${warning && notice(warning, 'amber')}
-      ${panels.length > 0 && html`<div class="panels${panels.length % 4 === 0 && ' by-four'}">${panels.map((panel) => printPanel(style, panel))}</div>`}`,
+      ${panels.length > 0 && html`<div class="eng-panels${panels.length % 4 === 0 && ' by-four'}">${panels.map((panel) => printPanel(style, panel))}</div>`}`,
   });
 
 /** A card starts hidden; choosing its engine shows it. */
@@ -52,15 +52,15 @@ export const printCard = ({ style, id, title, tip, chips, certified, warning, ch
     ${block({
       title: html`${title}${help(tip)}`,
       actions: changedBadge && badge(CHANGED, 'amber', { id: changedBadge, hidden: true }),
-      body: html`<p class="chips">${chips.map((chip) => badge(chip))}</p>
-        <div class="certified"><h3>Certified — 2026</h3>${certified}</div>
+      body: html`<p class="eng-chips">${chips.map((chip) => badge(chip))}</p>
+        <div class="eng-certified"><h3>Certified — 2026</h3>${certified}</div>
         ${warning && notice(warning, 'amber')}`,
     })}
     ${sections.map((section) => printSection(style, section))}
-    <p class="engine-foot">${
+    <p class="eng-foot">${
       changedBadge
         ? 'Certified defaults loaded. Any change flags the card as Custom.'
-        : html`Rows marked <span class="cond">cond</span> only take effect while another switch is set — hover one to see which.`
+        : html`Rows marked <span class="eng-cond">cond</span> only take effect while another switch is set — hover one to see which.`
     }</p>
   </div>`;
 

@@ -18,7 +18,7 @@ export const v5: Card = {
     {
       title: 'built-in protections',
       note: html`<span>The engine always does this; the card cannot change it.</span>
-        <ul class="points">
+        <ul class="eng-points">
           <li>In a quiet market it shortens stops, trail, add-on distance, early-exit depths and the loss limit of the max-hold rescue. It never widens them.</li>
           <li>It refuses entries, second entries and add-ons when the trend is stretched too far.</li>
           <li>It can refuse a trade against an open losing trade of the other side.</li>
