@@ -122,8 +122,8 @@ export function readRow(row: Element, list: string): RowValues {
 }
 
 /**
- * Writes what another row or a file holds into a row. The order matters: an indicator brings its components, a comparison its operand,
- * and each of them would wipe out what was written there before.
+ * Writes what another row or a file holds into a row. The order matters: an indicator brings its components and a
+ * comparison its operand, and each of them wipes out what was written there before.
  */
 export function fillRow(row: Element, n: number, list: string, values: Partial<Record<keyof RowValues, unknown>>) {
   const write = (role: string, value: unknown) => setControl(find(row, list, role), value);

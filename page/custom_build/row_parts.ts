@@ -5,8 +5,8 @@ import { type Html, html, type Value } from '../app_shell/html';
 import { TIMEFRAMES } from './controls';
 
 /** A caption above its control. The class is the mark by which the help badges find captions. */
-export const rowField = (caption: Value, id: string, control: Html, role?: string): Html =>
-  html`<div class="row-field" data-role="${role}"><label class="form-label" for="${id}">${caption}</label>${control}</div>`;
+export const rowField = (caption: Value, id: string, control: Html): Html =>
+  html`<div class="row-field"><label class="form-label" for="${id}">${caption}</label>${control}</div>`;
 
 export const rowHead = (title: string, more?: Value): Html =>
   html`<div class="row-head"><strong class="row-title">${title}</strong>${more}<button type="button" class="btn quiet small row-remove"${call('removeRow')}>✕ Remove</button></div>`;
