@@ -48,6 +48,8 @@ const MARKS: Record<string, RegExp> = {
   virar: /Brain_(On|Can|Score|Get)|Brain4_/i,
   'candle monitoring': /EnableCandleMonitoring|MonitorAt/i,
   'candle filters': /CandlePatternGate|CandleEntryTiming/i,
+  'advanced conditions': /AdvT?_/,
+  'custom indicators': /iCustom|g_ci\d|CI\d_/,
   'own code': /\/\/--- User/i,
   'friday close': /Friday/i,
   'nothing we write':
@@ -77,6 +79,9 @@ test('other tools find their places in the text', () => {
   assert.deepEqual(comments, [
     '// BUY ENTRY CONDITION 1: MACD Histogram (H1) > 0 AND',
     '// BUY ENTRY CONDITION 2: RSI Value (M5) > 30',
+    '// SELL ENTRY CONDITION 1: MACD Histogram (M5) has left its 60-bar low OR',
+    '// SELL ENTRY CONDITION 2: points travelled while MACD Histogram (H1) goes from -1 to 1 > 500',
+    '// BUY EXIT 1: Candle Hammer (M5) > 0',
     '// SELL EXIT 1: MACD Histogram (M5) < 3 bars earlier',
   ]);
 });

@@ -25,9 +25,42 @@ export const SWITCHES: Record<string, Change> = {
     buyEntryConditions: [row({ timeframe: 'H1' }), row({ indicator: 'RSI', component: 'Value', compareValue: '30' })],
     sellExitConditions: [row({ operator: '<', compareType: 'previous', compareValue: '3' })],
   },
+  'advanced conditions': {
+    sellEntryConditions: [
+      row({ advType: 'extreme', advLookback: '60', logic: 'OR' }),
+      row({ advType: 'transition', timeframe: 'H1', advFrom: '-1', advTo: '1', advX: '500' }),
+    ],
+  },
+  'candle conditions': { buyExitConditions: [row({ indicator: 'Candle', component: 'Hammer' })] },
+  'custom indicators': {
+    ciSlots: [
+      {
+        name: 'Trend',
+        label: 'Trend',
+        tf: 'PERIOD_H1',
+        bufIdx: 0,
+        buf2Idx: 1,
+        shift: 0,
+        totalBufs: 2,
+        buyCond: 'buf_above_buf',
+        buyLevel: 0,
+        sellCond: 'below_level',
+        sellLevel: 50,
+        role: 'entry_and_exit',
+        params: [{ name: 'Period', type: 'int', value: '14' }],
+      },
+    ],
+  },
   'candle filters': { useCandles: true, candleTiming: on, candlePatterns: [{ p: 'Hammer', tf: 'H1' }] },
   'candle monitoring': { candleMonitoring: { ...on, trailing: on, partialClose: on } },
   news: { timeFilters: { news: on } },
+  'trading times': {
+    timeFilters: {
+      tokyo: { enabled: true, action: 'noTrade' },
+      customWindows: [{ startHour: 11, startMin: 30, endHour: 13, endMin: 0, action: 'noTrade' }],
+      days: { sunday: true },
+    },
+  },
   'friday close': { timeFilters: { fridayClose: on } },
   drawdown: { riskManagement: { maxDrawdown: on } },
   'daily loss': { riskManagement: { maxDailyLoss: on } },

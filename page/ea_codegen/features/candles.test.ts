@@ -44,7 +44,7 @@ test('each candlestick pattern is found on its own bars and on no others', async
 
 test('timing filters open at their part of the bar, and new bars are counted for each check', async () => {
   const printed = await probed(
-    sourceWith({ useCandles: true, candleTiming: { enabled: true, entryTiming: 'newbar' } }),
+    sourceWith({ useCandles: true, candleTiming: { entryTiming: 'newbar' } }),
     `    string found = "found";
     if(IsCandleStart(PERIOD_M30)) found += " start";
     if(IsCandleMiddle(PERIOD_M30)) found += " middle";

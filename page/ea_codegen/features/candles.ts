@@ -31,8 +31,8 @@ const MOMENTS: Record<string, (period: string, check: string) => string> = {
 const moment = ({ form }: Context, timing: string, check: string): string =>
   MOMENTS[timing]?.(periodOf(form.candleTiming.timeframe), check) ?? 'true';
 
-const isTimed = ({ form: { useCandles, candleTiming } }: Context, ...timings: string[]): boolean =>
-  useCandles && candleTiming.enabled && timings.some((timing) => timing in MOMENTS);
+const isTimed = ({ form }: Context, ...timings: string[]): boolean =>
+  form.useCandles && timings.some((timing) => timing in MOMENTS);
 
 const hasPatterns = ({ form }: Context): boolean => form.useCandles && form.candlePatterns.length > 0;
 
