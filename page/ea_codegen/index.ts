@@ -1,9 +1,11 @@
 import type { Feature } from '../app_shell/feature';
 import { generateMQL5Code } from './assembly';
+import { generateConditionCode } from './conditions/compile_list';
 import { generateEA } from './generate';
 import { CB_INPUTS, cbInputsAudit } from './input_table';
 
 export const eaCodegen: Feature = {
   tag: 'ea_codegen',
-  load: () => void Object.assign(window, { generateEA, generateMQL5Code, CB_INPUTS, cbInputsAudit }),
+  load: () =>
+    void Object.assign(window, { generateEA, generateMQL5Code, generateConditionCode, CB_INPUTS, cbInputsAudit }),
 };

@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import { checkSource } from '../../tools/mql5_check';
 import { cbInputsAudit } from './input_table';
@@ -60,6 +62,22 @@ test('a feature that is off is named nowhere', () => {
     assert.ok(!words.test(fresh), feature);
     for (const [name, source] of forms.slice(2, 2 + names.length))
       if (!name.startsWith(feature)) assert.ok(!words.test(source), `${feature}, with ${name} on`);
+  }
+});
+
+/** Kept as text for reviewers: read the difference, then write it with UPDATE=1. */
+test('the whole sources are those that were reviewed', () => {
+  const folder = join(import.meta.dirname, 'reviewed');
+  for (const [name, source] of [
+    ['fresh_form.mq5', fresh],
+    ['everything_on.mq5', whole],
+  ] as const) {
+    const file = join(folder, name);
+    if (process.env.UPDATE) writeFileSync(file, source);
+    const reviewed = readFileSync(file, 'utf8');
+    const lines = reviewed.split('\n');
+    const line = source.split('\n').findIndex((text, index) => text !== lines[index]);
+    assert.ok(source === reviewed, `${name} differs from line ${line + 1} on`);
   }
 });
 

@@ -61,6 +61,24 @@ export const SWITCHES: Record<string, Change> = {
       days: { sunday: true },
     },
   },
+  'news with events': {
+    timeFilters: {
+      news: {
+        ...on,
+        useAI: true,
+        fetchedEvents: [
+          {
+            name: 'Non-Farm "Payrolls"',
+            date: '2026.01.09',
+            time: '13:30',
+            dateTime: '2026.01.09 13:30',
+            currency: 'USD',
+            impact: 'High',
+          },
+        ],
+      },
+    },
+  },
   'friday close': { timeFilters: { fridayClose: on } },
   drawdown: { riskManagement: { maxDrawdown: on } },
   'daily loss': { riskManagement: { maxDailyLoss: on } },

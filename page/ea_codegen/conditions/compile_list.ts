@@ -5,6 +5,17 @@ import { compartmentRow } from './compartment_row';
 import type { CompiledRow } from './compiled_row';
 import { standardRow } from './standard_row';
 
+declare global {
+  /** One list as an expression. The maps of timeframes are the generator's own, whatever a caller hands over. */
+  var generateConditionCode: (
+    conditions: readonly ConditionRow[],
+    tfMap?: Record<string, string>,
+    periodMap?: Record<string, string>,
+    isEntry?: boolean,
+    listKey?: string,
+  ) => string;
+}
+
 /** A list of condition rows as MQL5. */
 export interface CompiledList {
   /** One boolean expression. */
@@ -62,3 +73,11 @@ export function compileList(rows: readonly ConditionRow[], kind: ListKind): Comp
     parts: compiled,
   };
 }
+
+export const generateConditionCode: typeof window.generateConditionCode = (
+  conditions,
+  _tfMap,
+  _periodMap,
+  isEntry = false,
+  key = 'x',
+) => compileList(conditions, { title: 'Conditions', key, isEntry }).expression;
