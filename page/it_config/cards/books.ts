@@ -4,8 +4,6 @@ import { list, number, type Options, onOff, type Row } from './model';
 type Distances = readonly [stop: string, target: string];
 
 interface Sentrel {
-  beArm: string;
-  beOffset: string;
   mode: '1' | '2' | '3';
   timeframe: '5' | '15';
   trailArm: string;
@@ -58,10 +56,10 @@ export const geometryRows = ({ number: n, risk, buy, sell }: Book): Row[] => [
 export const sentrelRows = ({ number: n, sentrel }: Book): Row[] =>
   sentrel
     ? [
-        onOff(`Bk${n}_Sentrel_On`, true, 'Sentrel manages stops'),
-        number(`Bk${n}_Sentrel_BEArmFrac`, sentrel.beArm, 'Break-even at', '× target'),
-        number(`Bk${n}_Sentrel_BEOffFrac`, sentrel.beOffset, 'Beyond the entry by', '× target'),
-        list(`Bk${n}_Sentrel_TrailMode`, sentrel.mode, 'Stop follows', TRAIL_MODES),
+        onOff(`Bk${n}_Sentrel_On`, true, 'Sentrel'),
+        number(`Bk${n}_Sentrel_BEArmFrac`, '0.7', 'Break-even at', '× target'),
+        number(`Bk${n}_Sentrel_BEOffFrac`, '0.1', 'Beyond the entry by', '× target'),
+        list(`Bk${n}_Sentrel_TrailMode`, sentrel.mode, 'Trail by', TRAIL_MODES),
         list(`Bk${n}_Sentrel_TrailTF`, sentrel.timeframe, 'Chart', TRAIL_TIMEFRAMES),
         number(`Bk${n}_Sentrel_TrailArmFrac`, sentrel.trailArm, 'Starting at', '× target'),
         number(`Bk${n}_Sentrel_Period`, sentrel.period, 'Period of the line', 'bars'),
@@ -98,8 +96,6 @@ export const S2: Book = {
   about: 'Follows short-term momentum on both sides.',
   sell: ['1674', '4185'],
   sentrel: {
-    beArm: '0.7',
-    beOffset: '0.1',
     mode: '3',
     timeframe: '5',
     trailArm: '0.7',
@@ -118,8 +114,6 @@ export const S4: Book = {
   name: 'S4-BUY',
   about: 'Buys M5 momentum out of a calm hour.',
   sentrel: {
-    beArm: '0.7',
-    beOffset: '0.1',
     mode: '1',
     timeframe: '5',
     trailArm: '0.5',
@@ -138,8 +132,6 @@ export const S5: Book = {
   name: 'S5-BUY',
   about: 'Buys steady vigor out of a calm hour.',
   sentrel: {
-    beArm: '0.7',
-    beOffset: '0.1',
     mode: '2',
     timeframe: '15',
     trailArm: '0.3',
@@ -159,8 +151,6 @@ export const S6: Book = {
   about: 'Buys fast breakouts and leaves when they fade.',
   risk: '2.00',
   sentrel: {
-    beArm: '0.7',
-    beOffset: '0.1',
     mode: '2',
     timeframe: '5',
     trailArm: '0.2',

@@ -33,8 +33,8 @@ function printPanel(style: Style, { title, tip, about, master, foot, rows }: Pan
   const toggle = master && control(style, first as Row);
   const badge = tip && help(tip);
   const head = about
-    ? html`<div class="v6cardh"><h4 class="v6cardn">${title}</h4>${toggle}<p class="eng-about">${about}</p></div>`
-    : html`<div class="v6panh"><h4 class="v6panl">${title}${badge}</h4>${toggle}</div>`;
+    ? html`<div class="v6cardh"><h4><span class="v6cardn">${title}</span></h4>${toggle}<p class="eng-about">${about}</p></div>`
+    : html`<div class="v6panh"><h4><span class="v6panl">${title}${badge}</span></h4>${toggle}</div>`;
   return html`<div class="eng-panel">${head}${(master ? others : rows).map((row) => printRow(style, row))}${foot && html`<p class="eng-panel-foot">${foot}</p>`}</div>`;
 }
 

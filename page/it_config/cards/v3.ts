@@ -14,7 +14,7 @@ export const v3: Card = {
       <div><dt>2025</dt><dd>+38.6 R</dd><dd>profit factor 1.246</dd></div>
     </dl>
     <p>Tick runs of the compiled engine in the MetaTrader 5 tester. 1 R is the amount that one trade risks. The Strategy Lab replays closed bars and comes out lower.</p>`,
-  warning: html`<strong>One cooldown serves all five books.</strong> It counts bars of each book’s own timeframe: 3 bars are 15 minutes on M5 and 3 hours on H1, where it weighs most. Test a change before you trade it.`,
+  warning: html`<strong>One cooldown serves all five books.</strong> It counts bars of each book’s own timeframe: 3 bars are 15 minutes on M5 and 3 hours on H1, the book that depends on it most. Test a change before you trade it.`,
   sections: [
     {
       title: 'shared account',

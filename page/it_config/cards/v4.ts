@@ -122,7 +122,7 @@ export const v4: Card = {
         {
           title: 'GOV bands and re-engage',
           master: true,
-          foot: 'In a halt the engine trades on paper only. It restarts, at half size, once enough paper trades have won back the dip and reached the paper profit above. 1 R is the amount that one trade risks.',
+          foot: 'The bands always act; the switch only adds a waiting time after a halt. In a halt the engine trades on paper. It restarts at half size once these trades have won back their loss and reached the paper profit above. 1 R is what one trade risks.',
           rows: [
             onOff('Inp_GOV_Cooloff_Enable', false, 'Cool-off after a halt'),
             number('Inp_GOV_ReducePct', '3.0', 'Half size at a drawdown of', '%'),
