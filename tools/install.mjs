@@ -33,11 +33,37 @@ const PROGRAMS = {
   'g++': { there: () => onPath('g++') },
 };
 
-/** On Debian as root, the missing ones of these programs; elsewhere the caller says what is missing. */
+/** On Debian the missing ones of these programs: as root they are installed, else named with the command. */
 export function installPrograms(...names) {
   const missing = names.filter((name) => !PROGRAMS[name].there());
-  if (!missing.length || process.getuid?.() !== 0 || !onPath('apt-get')) return;
-  console.error(`Installing ${missing.join(', ')} …`);
-  run('apt-get', ['update', '-qq']);
-  run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...missing]);
+  if (!missing.length || !onPath('apt-get')) return;
+  const install = ['install', '-y', '-qq', '--no-install-recommends', ...missing];
+  if (process.getuid?.() === 0) {
+    console.error(`Installing ${missing.join(', ')} …`);
+    run('apt-get', ['update', '-qq']);
+    if (run('apt-get', install)) return;
+  }
+  console.error(`Missing here: ${missing.join(', ')}. This brings it: sudo apt-get install ${missing.join(' ')}`);
+}
+
+function electronProgram() {
+  const folder = join(root, 'node_modules/electron');
+  const path = join(folder, 'path.txt');
+  const program = existsSync(path) ? join(folder, 'dist', readFileSync(path, 'utf8')) : '';
+  return existsSync(program) ? program : undefined;
+}
+
+/** Electron's program, fetched at the first start. Where that fails, later starts do not ask again. */
+export function installElectron() {
+  const refused = join(root, 'node_modules/.no-electron');
+  if (!electronProgram() && !existsSync(refused)) {
+    console.error('Fetching Electron, about 120 MB …');
+    // Shows its progress; of a failure it would print the stack.
+    const fetching = "console.error = () => {}; require('electron/install.js')";
+    if (spawnSync(process.execPath, ['-e', fetching], { cwd: root, stdio: ['ignore', 2, 2] }).status !== 0) {
+      writeFileSync(refused, '');
+      console.error('Electron could not be fetched. "npx install-electron" tries it again.');
+    }
+  }
+  return electronProgram();
 }

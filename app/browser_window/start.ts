@@ -14,6 +14,8 @@ function standInForElectron(): void {
 }
 
 if (findBrowser()) {
+  standInForElectron();
+  require(join(__dirname, 'app/main.cjs')); // A second start ends in here.
   if (underTest) listenToTest();
   else
     console.log(
@@ -21,8 +23,6 @@ if (findBrowser()) {
         ? 'There is no display: the application runs without drawing a window. Ctrl+C here quits it.'
         : 'The application runs in a browser window, without menu bar and tray icon. Ctrl+C here quits it.',
     );
-  standInForElectron();
-  require(join(__dirname, 'app/main.cjs'));
 } else {
   console.error(`The application needs Electron or a browser, and has neither.
   Browser:  install Chrome, Edge or Chromium, or set CHROME_PATH to its program file.

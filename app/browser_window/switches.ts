@@ -16,8 +16,11 @@ const SILENT = [
   '--metrics-recording-only',
   '--password-store=basic',
   '--use-mock-keychain',
+  // Sign-in and updates ask in spite of the switches above.
+  '--host-resolver-rules=MAP *.google.com ~NOTFOUND, MAP *.googleapis.com ~NOTFOUND, MAP *.gstatic.com ~NOTFOUND',
 ];
 const OFF = [
+  'NetworkTimeServiceQuerying',
   'MediaRouter',
   'OptimizationHints',
   'Translate',

@@ -1,0 +1,28 @@
+import assert from 'node:assert/strict';
+import { cpSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { eventually, type Host, install } from '../../tools/testing/host';
+
+const LIVE = 'QV-Roruduzev v2.7.7';
+const SANDBOX = `${LIVE} — SANDBOX (Adv_Exp)`;
+
+const title = async (host: Host) => (await host.state()).windows[0]?.title;
+
+test('the sandbox copy opens on request alone, and its window keeps the mark', async () => {
+  const installation = install();
+  const start = (QV_SANDBOX: string) => installation.start({ env: { QV_SANDBOX } });
+  assert.equal(await title(start('1')), LIVE, 'there is no copy yet');
+  cpSync(join(installation.folder, 'build/app'), join(installation.folder, 'Adv_Exp'), { recursive: true });
+  for (const off of [' 0 ', 'FALSE']) assert.equal(await title(start(off)), LIVE);
+
+  const other = install();
+  cpSync(join(other.folder, 'build/app'), join(other.folder, 'Adv_Exp'), { recursive: true });
+  const host = other.start({ env: { QV_SANDBOX: 'yes' } });
+  assert.equal(await title(host), SANDBOX);
+  const page = await host.page();
+  assert.match(page.url(), /Adv_Exp\/QV_Generator_Analyser\.html$/);
+  await page.evaluate(`document.title = 'Trade Log'`);
+  await eventually(async () => assert.equal(await title(host), 'Trade Log — SANDBOX (Adv_Exp)'));
+  await eventually(async () => assert.equal(await page.title(), 'Trade Log — SANDBOX (Adv_Exp)'));
+});
