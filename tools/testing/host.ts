@@ -51,7 +51,8 @@ async function pageOf(profile: string): Promise<Page> {
   return page;
 }
 
-export function install(): Installation {
+/** `atEnd` is given what ends all hosts and removes their files. */
+export function install(atEnd: (clean: () => Promise<void>) => void = after): Installation {
   const home = mkdtempSync(join(tmpdir(), 'host-'));
   const folder = join(home, 'application');
   const userData = join(home, product.name);
@@ -61,7 +62,7 @@ export function install(): Installation {
   symlinkSync(join(project, 'node_modules'), join(folder, 'node_modules'), 'junction');
 
   const running = new Set<Host>();
-  after(async () => {
+  atEnd(async () => {
     for (const host of running) host.process.kill();
     await Promise.all([...running].map(({ ended }) => ended));
     rmSync(home, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
