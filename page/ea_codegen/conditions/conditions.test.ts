@@ -141,3 +141,17 @@ test('AND binds before OR', () => {
   assert.equal(compile(['OR', 'AND']), '(0 || 1)');
   assert.deepEqual([compile([]), compile([], false)], ['true', 'false']);
 });
+
+test('a row that cannot be read stops the generation and is named', () => {
+  const compile = (values: Partial<ConditionRow>) =>
+    compileList([row(values)], { title: 'BUY Entry Conditions', key: 'be', isEntry: true }).expression;
+  const faults: [Partial<ConditionRow>, RegExp][] = [
+    [{ compareValue: '' }, /^BUY Entry Conditions, "SMA Value on M5": "Value" needs a number\.$/],
+    [{ compareValue: '0) || (1' }, /"Value" needs a number/],
+    [{ compareType: 'previous', compareValue: '0' }, /"Bars Back" needs a whole number from 1/],
+    [{ indicator: 'Candle', component: 'Value' }, /a candle has no "Value"/],
+    [{ operator: '|| 1 >' }, /operator/],
+  ];
+  for (const [values, message] of faults) assert.throws(() => compile(values), { message });
+  assert.equal(compile({ advType: 'compartment', advIeRead: 'Unknown' }), 'false', 'a list of which nothing compiles');
+});

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Bar } from '../../../tools/mql5_check';
+import { type Bar, runExpert } from '../../../tools/mql5_check';
 import { PATTERNS } from '../../custom_build/patterns';
 import { patternFunction } from '../conditions/candle_reads';
 import { probed } from '../probe';
@@ -73,5 +73,36 @@ test('timing filters open at their part of the bar, and new bars are counted for
       'end-of-hour',
       'start buy sell',
     ],
+  );
+});
+
+test('entries wait for their pattern and their part of the bar, exits for theirs', async () => {
+  const always = {
+    timeframe: 'M5',
+    indicator: 'Candle',
+    component: 'Close',
+    operator: '>',
+    compareType: 'value',
+    compareValue: '0',
+    compareComponent: '',
+    compareTimeframe: '',
+    logic: 'AND',
+  };
+  const source = sourceWith({
+    useCandles: true,
+    candlePatterns: [{ p: 'Hammer', tf: 'M5' }],
+    candleTiming: { entryTiming: 'start', exitTiming: 'end', timeframe: 'H1' },
+    buyExitConditions: [always],
+    sellExitConditions: [always],
+  });
+  const hammer: Bar = [100.5, 100.8, 100.1, 100.7];
+  // From 05:00: one hammer is followed by a bar in the middle of the hour, the other one by the next hour
+  const bars = [...quiet(65), hammer, ...quiet(5), hammer, ...quiet(1)];
+  const events = await runExpert(source, { bars, settings: { symbol: 'XAUUSD', warmup: 60 } });
+  const deals = events.filter(({ event }) => event === 'deal');
+  assert.deepEqual(
+    deals.map(({ time, entry, type }) => `${time.slice(11, 16)} ${entry} ${type}`),
+    // No pattern is ticked that holds a SELL back
+    ['05:00 in sell', '05:55 out buy', '06:00 in buy', '06:00 in sell'],
   );
 });
