@@ -56,4 +56,10 @@ test('the page follows its controls, whoever changes them', async () => {
     box.dispatchEvent(new Event('change'));
   });
   assert.equal(await shown('maxDailyLossSettings'), false);
+
+  // The texts of a hedge say what its figures mean, from the first change of its loss mode on.
+  const hint = () => page.textContent('#sellHedgeTriggerHint');
+  assert.equal(await hint(), 'Open SELL hedge when a BUY trade drops by this $');
+  await page.evaluate(() => window.applyConfig({ hedging: { sellLossMode: 'cumulative' } }));
+  assert.equal(await hint(), 'Open SELL hedge when combined BUY floating loss exceeds this $');
 });

@@ -36,7 +36,8 @@ export const indicatorsPage = (): Html =>
   card({
     title: 'Select Indicators',
     actions: badge('25 Available'),
-    note: 'Select indicators to activate. Parameter settings appear below each indicator when enabled.',
+    note: html`Select indicators to activate. Parameter settings appear below each indicator when enabled.<br>
+      The generated EA takes timeframes and levels from your conditions, not from here.`,
     body: html`<div class="ind-columns">${COLUMNS.map(
       ([title, names]) => html`<div><h3 class="ind-cat">${title}</h3>${names.map(row)}</div>`,
     )}</div>`,
