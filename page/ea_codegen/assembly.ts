@@ -18,8 +18,9 @@ import { tradeManagement } from './features/trade_management';
 import { tradingLoop } from './features/trading_loop';
 import { tradingTime } from './features/trading_time';
 import { virar } from './features/virar';
-import { forSource, type Side } from './mql';
+import type { Side } from './mql';
 import type { GenerationParameters } from './parameters';
+import { box, printSource } from './print';
 
 declare global {
   var generateMQL5Code: (form: GenerationParameters) => string;
@@ -192,9 +193,6 @@ function stepsAt(c: Context, place: Place, side: Side): string {
   return written.join('\n');
 }
 
-const BOX = `//+${'-'.repeat(66)}+`;
-const box = (...text: string[]): string => [BOX, ...text.map((line) => `//| ${line.padEnd(64)} |`), BOX].join('\n');
-
 const banner = (c: Context): string => {
   const name = `QV_Generator_EA_${slugOf(c)}`;
   const { hedging, gridTrading } = c.form.positionManagement;
@@ -218,7 +216,7 @@ export function generateMQL5Code(form: GenerationParameters): string {
       const text = feature.functions?.(c);
       return text && (feature.title ? `${box(feature.title)}\n${text}` : text);
     });
-  return forSource([
+  return printSource([
     banner(c),
     ...on(['compartments']).map((feature) => feature.header?.(c)),
     ...on(INPUTS).map((feature) => feature.inputs?.(c)),

@@ -65,14 +65,3 @@ export const SIDES: Record<Side, Record<string, string>> = {
 /** One template, written for BUY and then for SELL, so that the two cannot drift apart. */
 export const forSides = (template: string, values: (side: Side) => Record<string, string | number>): string =>
   (['BUY', 'SELL'] as const).map((side) => fill(template, { ...SIDES[side], ...values(side) })).join('\n');
-
-/** The whole file: one blank line between sections, none at the edges of a block. */
-export const forSource = (sections: (string | undefined)[]): string =>
-  `${sections
-    .filter(Boolean)
-    .join('\n\n')
-    .replace(/[ \t]+$/gm, '')
-    .replace(/\n{3,}/g, '\n\n')
-    .replace(/\{\n\n/g, '{\n')
-    .replace(/\n\n([ \t]*\})/g, '\n$1')
-    .trim()}\n`;

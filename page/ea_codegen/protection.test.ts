@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Bar } from '../../tools/mql5_check';
-import { deals, GOLD, quiet, runTrial, sourceForTrials, type TrialOfSource, told } from './trial';
+import { deals, GOLD, quiet, runTrial, sourceForTrials, type TrialOfSource, told } from './testing';
 
 type Inputs = NonNullable<TrialOfSource['inputs']>;
 

@@ -5,8 +5,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { checkSource } from '../../tools/mql5_check';
 import { cbInputsAudit } from './input_table';
-import { EVERYTHING, SWITCHES } from './switches';
-import { sourceWith } from './testing';
+import { EVERYTHING, SWITCHES, sourceWith } from './testing';
 
 const fresh = sourceWith();
 const whole = sourceWith(...EVERYTHING);

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { quiet, runTrial, sourceForTrials, told } from './trial';
-import virarModule from './virar_stand_in.mqh';
+import { quiet, runTrial, sourceForTrials, told } from './testing';
+import virarModule from './testing/virar_stand_in.mqh';
 
 const source = sourceForTrials({ virarModule });
 const buy = { Entries: 'BUY 05:00', BuyStopLoss: 1000, BuyTakeProfit: 500 };

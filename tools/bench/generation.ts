@@ -1,6 +1,5 @@
 import { generateMQL5Code } from '../../page/ea_codegen/assembly';
-import { EVERYTHING } from '../../page/ea_codegen/switches';
-import { formWith } from '../../page/ea_codegen/testing';
+import { EVERYTHING, formWith } from '../../page/ea_codegen/testing';
 
 /** One Expert Advisor with every switch on: the time that a trader waits for it, and its size. */
 export async function bench(): Promise<[label: string, milliseconds: number][]> {

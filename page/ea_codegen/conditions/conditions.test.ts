@@ -4,8 +4,7 @@ import type { Bar } from '../../../tools/mql5_check';
 import type { ConditionRow } from '../../custom_build/records';
 import { generateMQL5Code } from '../assembly';
 import type { GenerationParameters } from '../parameters';
-import { probed } from '../probe';
-import { type Changes, conditionRow, formWith } from '../testing';
+import { type Changes, conditionRow, formWith, probed } from '../testing';
 import { compileList } from './compile_list';
 import { compileStrategy } from './strategy';
 

@@ -3,8 +3,7 @@ import { test } from 'node:test';
 import { type Bar, runExpert } from '../../../tools/mql5_check';
 import { PATTERNS } from '../../custom_build/patterns';
 import { patternFunction } from '../conditions/candle_reads';
-import { probed } from '../probe';
-import { sourceWith } from '../testing';
+import { probed, sourceWith } from '../testing';
 
 const quiet = (count: number): Bar[] => Array.from({ length: count }, () => [100, 100, 100, 100]);
 

@@ -3,9 +3,8 @@ import { test } from 'node:test';
 import { type Bar, checkSource } from '../../../tools/mql5_check';
 import type { ConditionRow } from '../../custom_build/records';
 import { compileStrategy } from '../conditions/strategy';
-import { probed } from '../probe';
-import { formWith, sourceWith } from '../testing';
-import standIn from './compartments_stand_in.mqh';
+import { formWith, probed, sourceWith } from '../testing';
+import standIn from '../testing/compartments_stand_in.mqh';
 
 const INCLUDE = '#include "VI_Dazorozoveza.mqh"';
 

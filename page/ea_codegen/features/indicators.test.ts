@@ -4,8 +4,7 @@ import type { Bar } from '../../../tools/mql5_check';
 import { INDICATORS as FORM_INDICATORS } from '../../custom_build/indicators';
 import { arrayName } from '../conditions/series';
 import { INDICATORS } from '../indicator_table';
-import { probed } from '../probe';
-import { sourceWith } from '../testing';
+import { probed, sourceWith } from '../testing';
 import { TIMEFRAMES } from '../timeframes';
 
 /** 100 days of prices that swing, so that no indicator stands still. */

@@ -4,8 +4,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import type { Bar } from '../../../tools/mql5_check';
-import { deals, quiet, runTrial, sourceForTrials } from '../trial';
-import virarModule from '../virar_stand_in.mqh';
+import { deals, quiet, runTrial, sourceForTrials } from '../testing';
+import virarModule from '../testing/virar_stand_in.mqh';
 
 const source = sourceForTrials({ virarModule });
 

@@ -1,7 +1,7 @@
-import { mqlTemplates, type SnippetCategory } from '../custom_build/snippets';
-import { INDICATORS } from './indicator_table';
-import type { GenerationParameters } from './parameters';
-import { type Changes, conditionRow as row } from './testing';
+import { mqlTemplates, type SnippetCategory } from '../../custom_build/snippets';
+import { INDICATORS } from '../indicator_table';
+import type { GenerationParameters } from '../parameters';
+import { type Changes, conditionRow as row } from './form';
 import virarModule from './virar_stand_in.mqh';
 
 type Change = Changes<GenerationParameters>;

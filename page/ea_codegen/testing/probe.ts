@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { type Bar, runExpert, type Trial } from '../../tools/mql5_check';
+import { type Bar, runExpert, type Trial } from '../../../tools/mql5_check';
 
 /**
  * Runs `body` where the Expert Advisor would look for entries and exits, at the first tick of each bar, and returns

@@ -1,8 +1,8 @@
-import type { ConditionRow } from '../custom_build/records';
-import { generateMQL5Code } from './assembly';
-import { INDICATORS, type IndicatorFlag } from './indicator_table';
-import type { GenerationParameters } from './parameters';
-import { completed } from './used_series';
+import type { ConditionRow } from '../../custom_build/records';
+import { generateMQL5Code } from '../assembly';
+import { INDICATORS, type IndicatorFlag } from '../indicator_table';
+import type { GenerationParameters } from '../parameters';
+import { completed } from '../used_series';
 
 /** Part of a form: lists replace the fresh form's lists, records join them. */
 export type Changes<T> = T extends readonly unknown[] ? T : T extends object ? { [K in keyof T]?: Changes<T[K]> } : T;

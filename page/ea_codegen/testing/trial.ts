@@ -1,6 +1,6 @@
-import { type Bar, runExpert, type TerminalEvent, type Trial } from '../../tools/mql5_check';
-import type { GenerationParameters } from './parameters';
-import { type Changes, sourceWith } from './testing';
+import { type Bar, runExpert, type TerminalEvent, type Trial } from '../../../tools/mql5_check';
+import type { GenerationParameters } from '../parameters';
+import { type Changes, sourceWith } from './form';
 import stage from './trial.mqh';
 
 /** A source whose entries, exits and broker a trial steers by inputs, so that it is compiled once for many trials. */
