@@ -53,79 +53,62 @@ function writeCheckpoint(c: Context, percent: Checkpoint): string {
 
 const SHOWN = 'Shown only: set in the source';
 
-/** One input for each checkpoint, named and filled alike. */
-const three = (name: (percent: Checkpoint) => string, value: (percent: Checkpoint) => number, caption = SHOWN) =>
-  CHECKPOINTS.map((percent) => input('double', name(percent), value(percent), caption));
+const shown = (name: string, value: boolean) => input('bool', name, value, SHOWN);
+
+/** One input for each checkpoint: its percentage stands for @ in the name, and ends the name of the value. */
+const three = <Key extends string>(
+  name: string,
+  values: Record<`${Key}${Checkpoint}`, number>,
+  key: Key,
+  caption = SHOWN,
+): string =>
+  lines(
+    ...CHECKPOINTS.map((percent) =>
+      input('double', name.replace('@', `${percent}`), values[`${key}${percent}`], caption),
+    ),
+  );
 
 function inputs({ form }: Context): string {
   const { checkpoints, profitLoss, bodyMonitoring, priceMovement, trailing, partialClose } = form.candleMonitoring;
-  const shown = (name: string, value: boolean) => input('bool', name, value, SHOWN);
-  const groups: (string | false)[][] = [
-    [inputGroup('CANDLE MONITORING SYSTEM'), shown('EnableCandleMonitoring', true)],
-    [
-      inputGroup('MONITORING CHECKPOINTS'),
-      ...CHECKPOINTS.map((percent) => shown(`MonitorAt${percent}Percent`, checkpoints[`at${percent}`])),
-      shown('MonitorContinuously', checkpoints.continuous),
-    ],
-    profitLoss.enabled
-      ? [
-          inputGroup('PROFIT/LOSS MONITORING'),
-          shown('EnableProfitMonitoring', true),
-          ...three(
-            (percent) => `ExitProfitAt${percent}Pct`,
-            (percent) => profitLoss[`profitAt${percent}`],
-          ),
-          ...three(
-            (percent) => `ExitLossAt${percent}Pct`,
-            (percent) => profitLoss[`lossAt${percent}`],
-          ),
-        ]
-      : [],
-    bodyMonitoring.enabled
-      ? [
-          inputGroup('CANDLE BODY MONITORING'),
-          shown('EnableBodyMonitoring', true),
-          ...three(
-            (percent) => `MinBodyAt${percent}Pct`,
-            (percent) => bodyMonitoring[`minBodyAt${percent}`],
-          ),
-          ...three(
-            (percent) => `MaxBodyAt${percent}Pct`,
-            (percent) => bodyMonitoring[`maxBodyAt${percent}`],
-          ),
-          shown('ExitIfBodyTooSmall', bodyMonitoring.exitIfTooSmall),
-          shown('ExitIfBodyTooLarge', bodyMonitoring.exitIfTooLarge),
-        ]
-      : [],
-    priceMovement.enabled
-      ? [
-          inputGroup('PRICE MOVEMENT MONITORING'),
-          shown('EnablePriceMovement', true),
-          ...three(
-            (percent) => `MinPriceMove${percent}Pct`,
-            (percent) => priceMovement[`minMoveAt${percent}`],
-          ),
-        ]
-      : [],
-    [
-      inputGroup('DYNAMIC TRAILING STOP'),
-      input('bool', 'EnableProgressiveTrailing', trailing.enabled, 'Move the stop behind the price at each checkpoint'),
-      ...three(
-        (percent) => `TrailingAt${percent}Pct`,
-        (percent) => trailing[`trailAt${percent}`],
-        'Distance of the stop in broker points',
+  return lines(
+    inputGroup('CANDLE MONITORING SYSTEM'),
+    shown('EnableCandleMonitoring', true),
+    inputGroup('MONITORING CHECKPOINTS'),
+    ...CHECKPOINTS.map((percent) => shown(`MonitorAt${percent}Percent`, checkpoints[`at${percent}`])),
+    shown('MonitorContinuously', checkpoints.continuous),
+    profitLoss.enabled &&
+      lines(
+        inputGroup('PROFIT/LOSS MONITORING'),
+        shown('EnableProfitMonitoring', true),
+        three('ExitProfitAt@Pct', profitLoss, 'profitAt'),
+        three('ExitLossAt@Pct', profitLoss, 'lossAt'),
       ),
-    ],
-    partialClose.enabled
-      ? [
-          inputGroup('PARTIAL CLOSE OPTIONS'),
-          shown('EnablePartialClose', true),
-          input('double', 'PartialCloseAt50Pct', partialClose.percent, SHOWN),
-          input('double', 'PartialCloseProfitMin', partialClose.profitMin, SHOWN),
-        ]
-      : [],
-  ];
-  return lines(...groups.flat());
+    bodyMonitoring.enabled &&
+      lines(
+        inputGroup('CANDLE BODY MONITORING'),
+        shown('EnableBodyMonitoring', true),
+        three('MinBodyAt@Pct', bodyMonitoring, 'minBodyAt'),
+        three('MaxBodyAt@Pct', bodyMonitoring, 'maxBodyAt'),
+        shown('ExitIfBodyTooSmall', bodyMonitoring.exitIfTooSmall),
+        shown('ExitIfBodyTooLarge', bodyMonitoring.exitIfTooLarge),
+      ),
+    priceMovement.enabled &&
+      lines(
+        inputGroup('PRICE MOVEMENT MONITORING'),
+        shown('EnablePriceMovement', true),
+        three('MinPriceMove@Pct', priceMovement, 'minMoveAt'),
+      ),
+    inputGroup('DYNAMIC TRAILING STOP'),
+    input('bool', 'EnableProgressiveTrailing', trailing.enabled, 'Move the stop behind the price at each checkpoint'),
+    three('TrailingAt@Pct', trailing, 'trailAt', 'Distance of the stop in broker points'),
+    partialClose.enabled &&
+      lines(
+        inputGroup('PARTIAL CLOSE OPTIONS'),
+        shown('EnablePartialClose', true),
+        input('double', 'PartialCloseAt50Pct', partialClose.percent, SHOWN),
+        input('double', 'PartialCloseProfitMin', partialClose.profitMin, SHOWN),
+      ),
+  );
 }
 
 /** Judges an open trade while the bar of the reference timeframe forms. */

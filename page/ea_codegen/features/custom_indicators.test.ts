@@ -92,5 +92,5 @@ test('names and values of every kind become valid inputs and arguments', async (
   assert.match(source, /if\(!\(ci1_buySignal\)\) return;/);
 
   const unknown = [{ name: 'Mode', type: 'int', value: 'MY_MODE' }];
-  assert.throws(() => sourceWith({ ciSlots: [slot({ params: unknown })] }), /Custom Indicator 1.*"Mode".*MY_MODE/);
+  assert.throws(() => sourceWith({ ciSlots: [slot({ params: unknown })] }), /"My Trend", parameter "Mode": "MY_MODE"/);
 });

@@ -1,8 +1,8 @@
 import type { CustomIndicatorSlot } from '../../custom_build/records';
-import { FormError } from '../controls';
 import type { Feature } from '../feature';
 import { fill, input, inputGroup, lines, literal, number, oneLine, SIDES, type Side } from '../mql';
 import create from './custom_indicator_create.mqh';
+import { writeParameters } from './custom_indicator_parameters';
 
 /** A buffer at a bar, 0 being the one that the slot looks at and 1 the one before it. */
 type At = (bar: number) => string;
@@ -54,51 +54,23 @@ function buffersOf(slot: Slot): string[] {
   return Array.from({ length: count }, (_, index) => `g_ci${slot.n}_buf${index}`);
 }
 
-type Parameter = CustomIndicatorSlot['params'][number];
+const parametersOf = (slot: Slot) => writeParameters(`CI${slot.n}_`, slot);
 
-/** Constants of MQL5 itself. The names of an indicator's own enumeration mean nothing outside its file. */
-const CONSTANT = /^((PRICE|MODE|PERIOD|VOLUME|STO)_[A-Z0-9_]+|clr[A-Z]\w+|true|false)$/;
-
-/** A parameter's value as MQL5. */
-function writeValue({ n }: Slot, { name, type, value }: Parameter): string {
-  if (type === 'string') return literal(value);
-  if (type === 'bool') return String(value.toLowerCase() === 'true');
-  if (CONSTANT.test(value)) return value;
-  if (value !== '' && Number.isFinite(Number(value))) return number(value);
-  throw new FormError(`Custom Indicator ${n}, parameter "${name}": "${value}" needs to be a number.`);
-}
-
-/** An enumeration given as a number is one: MQL5 turns no constant number into an enumeration. */
-const typeOf = ({ type, value }: Parameter): string =>
-  ['double', 'bool', 'string'].includes(type) || (/^ENUM_\w+$/.test(type) && CONSTANT.test(value)) ? type : 'int';
-
-/** Input names that MQL5 accepts, each of them once: "Period", "Period_2". */
-function inputNames({ n, params }: Slot): string[] {
-  const taken = new Set([`CI${n}_Name`]);
-  return params.map(({ name }) => {
-    const base = `CI${n}_${name.trim().replace(/\W+/g, '_') || 'param'}`;
-    let free = base;
-    for (let count = 2; taken.has(free); count++) free = `${base}_${count}`;
-    taken.add(free);
-    return free;
-  });
-}
-
-function writeInputs(slot: Slot): string {
-  const names = inputNames(slot);
-  return lines(
+const writeInputs = (slot: Slot): string =>
+  lines(
     inputGroup(`Custom Indicator ${slot.n}: ${slot.label}`),
     input('string', `CI${slot.n}_Name`, literal(slot.name), 'Indicator file name'),
-    ...slot.params.map((param, index) => input(typeOf(param), names[index]!, writeValue(slot, param), param.name)),
+    ...parametersOf(slot).inputs,
   );
-}
 
 const writeCreation = (slot: Slot): string =>
   fill(create, {
     n: slot.n,
     tf: /^PERIOD_\w+$/.test(slot.tf) ? slot.tf : 'PERIOD_H1',
     name: literal(slot.name),
-    parameters: slot.params.map((param) => `, ${writeValue(slot, param)}`).join(''),
+    parameters: parametersOf(slot)
+      .values.map((value) => `, ${value}`)
+      .join(''),
     missing: literal(`ERROR: Custom indicator '${slot.name}' not found — check MQL5/Indicators folder`),
     series: lines(...buffersOf(slot).map((buffer) => `ArraySetAsSeries(${buffer}, true);`)),
     loaded: literal(`Custom indicator '${slot.label.replace(/[^A-Za-z0-9 ]/g, '')}' loaded`),

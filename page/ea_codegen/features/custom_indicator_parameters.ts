@@ -1,0 +1,52 @@
+import type { CustomIndicatorSlot } from '../../custom_build/records';
+import { FormError } from '../controls';
+import { input, literal, number } from '../mql';
+
+type Parameter = CustomIndicatorSlot['params'][number];
+
+/** Constants of MQL5 itself. The names of an indicator's own enumeration mean nothing outside its file. */
+const CONSTANT = new RegExp(
+  `^(${[
+    'PRICE_(CLOSE|OPEN|HIGH|LOW|MEDIAN|TYPICAL|WEIGHTED)',
+    'MODE_(SMA|EMA|SMMA|LWMA)',
+    'PERIOD_(CURRENT|M(1|2|3|4|5|6|10|12|15|20|30)|H(1|2|3|4|6|8|12)|D1|W1|MN1)',
+    'VOLUME_(TICK|REAL)',
+    'STO_(LOWHIGH|CLOSECLOSE)',
+    'true|false',
+  ].join('|')})$`,
+);
+
+/** A parameter's value as MQL5. */
+function writeValue({ name, type, value }: Parameter, label: string): string {
+  if (type === 'string') return literal(value);
+  if (type === 'bool') return String(value.toLowerCase() === 'true');
+  if (CONSTANT.test(value)) return value;
+  if (value !== '' && Number.isFinite(Number(value))) return number(value);
+  throw new FormError(`Custom indicator "${label}", parameter "${name}": "${value}" needs to be a number.`);
+}
+
+/** An enumeration given as a number is one: MQL5 turns no constant number into an enumeration. */
+const typeOf = ({ type, value }: Parameter): string =>
+  ['double', 'bool', 'string'].includes(type) || (/^ENUM_\w+$/.test(type) && CONSTANT.test(value)) ? type : 'int';
+
+/** Input names that MQL5 accepts, each of them once: "Period", "Period_2". */
+function inputNames(prefix: string, params: readonly Parameter[]): string[] {
+  const taken = new Set([`${prefix}Name`]);
+  return params.map(({ name }) => {
+    const base = `${prefix}${name.trim().replace(/\W+/g, '_') || 'param'}`;
+    let free = base;
+    for (let count = 2; taken.has(free); count++) free = `${base}_${count}`;
+    taken.add(free);
+    return free;
+  });
+}
+
+/** The parameters of a slot as inputs, whose names open with `prefix`, and as the arguments of its handle. */
+export function writeParameters(prefix: string, { label, params }: CustomIndicatorSlot) {
+  const names = inputNames(prefix, params);
+  const values = params.map((parameter) => writeValue(parameter, label));
+  return {
+    inputs: params.map((parameter, index) => input(typeOf(parameter), names[index]!, values[index]!, parameter.name)),
+    values,
+  };
+}
