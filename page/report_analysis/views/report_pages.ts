@@ -1,3 +1,4 @@
+import type { Chart } from 'chart.js';
 import { html } from '../../app_shell/html';
 import { barChart } from '../bar_chart';
 import { type ChartSettings, clearChart, drawChart } from '../charts';
@@ -13,6 +14,7 @@ import { fill } from '../utilities';
 declare global {
   var buildTPSL: () => void;
   var buildMoveChart: () => void;
+  var _moveChart: Chart | null;
   var buildTime: () => void;
   var buildHourlyHeatmap: () => void;
   var buildDOW: () => void;
@@ -51,7 +53,9 @@ const BUILDERS = {
     fill('rr-analysis', riskReward(analysis));
     fill('tpsl-recs', stopRecs(analysis));
   },
-  buildMoveChart: () => void drawChart('move-chart', moveChart(window.SA.trades)),
+  buildMoveChart() {
+    window._moveChart = drawChart('move-chart', moveChart(window.SA.trades));
+  },
   buildTime() {
     window.buildHourlyHeatmap();
     window.buildDOW();
@@ -87,14 +91,13 @@ const empty =
   };
 
 export function startReportPages(): void {
-  Object.assign(window, BUILDERS);
-  const noMoves = () => clearChart('move-chart', 'Load a report to see this.');
-  noMoves();
+  Object.assign(window, BUILDERS, { _moveChart: null });
   followAnalysis('tp/sl', {
     draw: () => window.buildTPSL(),
     clear() {
       empty('tp-analysis', 'sl-analysis', 'rr-analysis', 'tpsl-recs')();
-      noMoves();
+      clearChart('move-chart');
+      window._moveChart = null;
     },
   });
   followAnalysis('time', {
