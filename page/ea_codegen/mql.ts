@@ -3,17 +3,21 @@ export type Side = 'BUY' | 'SELL';
 /** A string literal. Names typed with quotes of their own lose one pair. */
 export function literal(text: string): string {
   const bare = text.trim().replace(/^(["'])(.*)\1$/s, '$2');
-  return `"${oneLine(bare).replace(/[\\"]/g, '\\$&')}"`;
+  return `"${withoutBreaks(bare).replace(/[\\"]/g, '\\$&')}"`;
 }
 
-/** Outside text in a comment: behind a line break it would be code. */
-export const oneLine = (text: string): string => text.replace(/[\0-\x1f\x7f\u2028\u2029]+/g, ' ').trim();
+const withoutBreaks = (text: string): string => text.replace(/[\0-\x1f\x7f\u2028\u2029]+/g, ' ').trim();
+
+/** Outside text in a comment: behind a line break it would be code, and a last backslash would take in the next line. */
+export const oneLine = (text: string): string => withoutBreaks(text).replace(/[\\\s]+$/, '');
 
 const PLAIN = /^[-+]?(\d+\.?\d*|\.\d+)$/;
 
 /** A number in its shortest form, a typed one as it was typed; never with an exponent, which preset tools cannot read. */
 export function number(value: number | string): string {
-  const text = String(value).trim();
+  const text = String(value)
+    .trim()
+    .replace(/^([-+]?)0+(?=\d)/, '$1');
   if (PLAIN.test(text)) return text;
   const short = text && String(Number(text));
   const long = /e/.test(short)

@@ -98,3 +98,16 @@ test("the trader's own check before a trade", async () => {
     );
   }
 });
+
+test('a tag that cannot stand in a position comment keeps the Expert Advisor from starting', async () => {
+  const cases = {
+    '': 'EA_Slug must be 1-8 characters (got 0). EA will not initialise.',
+    ABCDEFGHI: 'EA_Slug must be 1-8 characters (got 9). EA will not initialise.',
+    'AB-1': 'EA_Slug contains invalid character at position 2. Only A-Z, a-z, 0-9, _ are allowed.',
+  };
+  for (const [EA_Slug, message] of Object.entries(cases)) {
+    const events = await runTrial(source, { bars: quiet(1), inputs: { ...BOTH, EA_Slug } });
+    assert.deepEqual(told(events, 'print', 'text')[0]?.slice(6), message);
+    assert.deepEqual([told(events, 'init', 'result').length, deals(events)], [1, []]);
+  }
+});
