@@ -154,3 +154,13 @@ test('a row that cannot be read stops the generation and is named', () => {
   for (const [values, message] of faults) assert.throws(() => compile(values), { message });
   assert.equal(compile({ advType: 'compartment', advIeRead: 'Unknown' }), 'false', 'a list of which nothing compiles');
 });
+
+test('a hedge is not judged by indicators that were never read', () => {
+  const exit = { enabled: true, methods: { indicatorReversal: true }, advancedConditions: [row({ timeframe: 'H1' })] };
+  const form = formWith({ positionManagement: { buyHedgeExit: exit } });
+  const { BUY, SELL } = compileStrategy(form).hedgeExit;
+  assert.deepEqual([BUY.expression, SELL.expression], ['(indicatorsRead && (sma_h1_value[1] > 0))', 'false']);
+  const source = generateMQL5Code(form);
+  assert.match(source, /^bool indicatorsRead = false;$/m);
+  assert.match(source, /sma_h1_value\) < 3\) return false;\n\n {4}indicatorsRead = true;\n {4}return true;/);
+});
