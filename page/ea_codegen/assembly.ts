@@ -159,7 +159,7 @@ const PLACES = {
   /** May change `exitSignal`. */
   exitSignal: ['manualCode.exit'],
 
-  // OpenTrade: knows orderType, isBuy, direction, price, point, digits, unit, lot, sl and tp; a step may return
+  // OpenTrade: knows orderType, isBuy, direction, price, point, digits, lot, sl and tp; a step may return
   beforeStops: ['virar.gate'],
   stopsSet: ['manualCode.preTrade'],
   beforeSizing: ['virar.factors'],

@@ -38,7 +38,11 @@ function stops({ form }: Context): string {
     level('sl', form.useSellSL, 'SellStopLoss', '+'),
     level('tp', form.useSellTP, 'SellTakeProfit', '-'),
   );
-  return lines(buy && `if(isBuy)\n{\n${buy}\n}`, sell && `if(!isBuy)\n{\n${sell}\n}`);
+  return lines(
+    (buy || sell) && 'double unit = QV_UnitSize(point, digits);',
+    buy && `if(isBuy)\n{\n${buy}\n}`,
+    sell && `if(!isBuy)\n{\n${sell}\n}`,
+  );
 }
 
 export const tradingLoop: Feature = {

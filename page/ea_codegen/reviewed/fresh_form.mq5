@@ -1055,11 +1055,11 @@ void OpenTrade(ENUM_ORDER_TYPE orderType)
     double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_ASK : SYMBOL_BID);
     double point = SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
     int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
-    double unit = QV_UnitSize(point, digits);
     double lot = LotSize;
     double sl = 0;
     double tp = 0;
 
+    double unit = QV_UnitSize(point, digits);
     if(isBuy)
     {
         if(BuyStopLoss > 0) sl = NormalizeDouble(price - BuyStopLoss * unit, digits);
