@@ -1,6 +1,7 @@
 void Check{{Side}}Entry()
 {
     {{gates}}
+
     {{rows}}
     bool {{side}}Signal = {{expression}};
     {{adjust}}

@@ -11,6 +11,7 @@ bool UpdateIndicators()
 }
 
 {{entryChecks}}
+
 void CheckExits()
 {
     if(!SelectOwnPosition() || IsExitTooEarly()) return;

@@ -2981,6 +2981,7 @@ void CheckBuyEntry()
         return;
     }
     bool sellSignal = wantsSell;
+
     // BUY ENTRY CONDITION 1: MACD Histogram (H1) > 0 AND
     // BUY ENTRY CONDITION 2: RSI Value (M5) > 30
     bool buySignal = ((macd_h1_hist[1] > 0) && (rsi_m5_value[1] > 30));
@@ -3128,6 +3129,7 @@ void CheckSellEntry()
         return;
     }
     bool buySignal = wantsBuy;
+
     // SELL ENTRY CONDITION 1: MACD Histogram (M5) has left its 60-bar low OR
     // SELL ENTRY CONDITION 2: points travelled while MACD Histogram (H1) goes from -1 to 1 > 500
     bool sellSignal = (Adv_se_0() || (g_advT_se_1_fired && (g_advT_se_1_meas > 500)));
@@ -3254,6 +3256,7 @@ void CheckSellEntry()
         OpenTrade(ORDER_TYPE_SELL);
     }
 }
+
 void CheckExits()
 {
     if(!SelectOwnPosition() || IsExitTooEarly()) return;

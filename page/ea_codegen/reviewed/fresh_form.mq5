@@ -926,6 +926,7 @@ bool UpdateIndicators()
 void CheckBuyEntry()
 {
     if(SelectOwnPosition() && PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY) return;
+
     bool buySignal = true;
     if(buySignal)
     {
@@ -937,6 +938,7 @@ void CheckBuyEntry()
 void CheckSellEntry()
 {
     if(SelectOwnPosition() && PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_SELL) return;
+
     bool sellSignal = true;
     if(sellSignal)
     {
@@ -944,6 +946,7 @@ void CheckSellEntry()
         OpenTrade(ORDER_TYPE_SELL);
     }
 }
+
 void CheckExits()
 {
     if(!SelectOwnPosition() || IsExitTooEarly()) return;
