@@ -21,7 +21,15 @@ import { startTradeLog } from './views/trade_log';
 
 const NAMES = {
   ...{ parseDate, avg, fmt, fmtK, fmtHold, pad2, toast, _safeSet, _safeStyle },
-  ...{ renderRec, barRow, scoreRow, _extractPct: extractPercent, _htmlTableToGrid: readTable, detectBrain },
+  ...{
+    renderRec,
+    barRow,
+    scoreRow,
+    _extractPct: extractPercent,
+    _htmlTableToGrid: readTable,
+    detectBrain,
+    tzOffsetHours: 0,
+  },
 };
 
 export const reportAnalysis: Feature = {

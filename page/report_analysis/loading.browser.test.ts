@@ -85,6 +85,24 @@ test('a file that cannot be read says why and changes nothing', async () => {
   );
 });
 
+test('one click opens one chooser, and of several dropped files the first counts', async () => {
+  const page = await openPage();
+  await page.evaluate(() => window.go('analyser'));
+  let choosers = 0;
+  page.on('filechooser', () => choosers++);
+  await page.click('#drop-zone button');
+  await page.click('#drop-zone .drop-title');
+  await page.waitForTimeout(100);
+  assert.equal(choosers, 2);
+  await page.evaluate(() => {
+    const dataTransfer = new DataTransfer();
+    for (const name of ['one.csv', 'two.csv']) dataTransfer.items.add(new File(['Time'], name));
+    document.querySelector('#drop-zone')!.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true }));
+  });
+  await page.waitForSelector('#anl-page-overview.active');
+  assert.deepEqual(await page.evaluate(() => window.SA.slots.map(({ name }) => name)), ['one.csv']);
+});
+
 test('tables with spanned cells, minus signs and an inner table', async () => {
   const page = await openPage();
   const table = `<table><tr><td rowspan="2">a</td><td colspan="2">\u221212.50 &amp;</td></tr><tr><td>b</td></tr>

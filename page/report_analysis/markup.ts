@@ -1,4 +1,7 @@
+import { call } from '../app_shell/call';
+import { button, empty } from '../app_shell/components';
 import type { Markup } from '../app_shell/feature';
+import { type Html, html } from '../app_shell/html';
 import { candlesPage } from './pages/candles';
 import { comparePage } from './pages/compare';
 import { indicatorsPage } from './pages/indicators';
@@ -11,18 +14,25 @@ import { tpslPage } from './pages/tpsl';
 import { tradeLogPage } from './pages/trade_log';
 import { walkForwardPage } from './pages/walk_forward';
 
+/** A page that has nothing to say without a report: one remark stands there instead of empty cards. */
+const aboutReport = (page: () => Html) => () =>
+  html`<div class="about-report">${page()}<section class="card load-first">${empty(
+    'Load a Strategy Tester report to see what it means.',
+    button('Load Report', { kind: 'primary', action: call('showPage', 'anl-page-upload') }),
+  )}</section></div>`;
+
 export const reportAnalysisMarkup: Markup = {
   pages: {
     'anl-page-upload': loadPage,
-    'anl-page-overview': overviewPage,
-    'anl-page-tpsl': tpslPage,
-    'anl-page-time': timePage,
-    'anl-page-indicators': indicatorsPage,
-    'anl-page-candles': candlesPage,
+    'anl-page-overview': aboutReport(overviewPage),
+    'anl-page-tpsl': aboutReport(tpslPage),
+    'anl-page-time': aboutReport(timePage),
+    'anl-page-indicators': aboutReport(indicatorsPage),
+    'anl-page-candles': aboutReport(candlesPage),
     'anl-page-montecarlo': monteCarloPage,
     'anl-page-walkforward': walkForwardPage,
     'anl-page-regime': regimePage,
-    'anl-page-trades': tradeLogPage,
+    'anl-page-trades': aboutReport(tradeLogPage),
     'anl-page-compare': comparePage,
   },
 };

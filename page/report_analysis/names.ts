@@ -18,6 +18,8 @@ declare global {
   var _safeStyle: Utilities['_safeStyle'];
   var detectBrain: typeof import('./read/brain').detectBrain;
   var _htmlTableToGrid: typeof import('./read/html_table').readTable;
+  /** Added to the hours of a Strategy Lab run; reports are read as UTC without it. */
+  var tzOffsetHours: number;
   var _extractPct: typeof import('./read/grid').extractPercent;
 }
 

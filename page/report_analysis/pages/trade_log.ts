@@ -38,7 +38,7 @@ export const tradeLogPage = () => html`
     ${button('⬇ Export CSV', { action: call('exportCSV') })}
   </div>
   <section class="card trade-log">${table({ head: HEAD, rows: [], bodyId: 'trade-tbody' })}</section>
-  <nav id="trade-pages" class="page-bar" aria-label="Pages of the trade log"></nav>`;
+  <nav id="trade-pages" class="page-bar from-report" aria-label="Pages of the trade log"></nav>`;
 
 export function countLine(trades: readonly Trade[]): string {
   const rate = trades.length ? ((trades.filter(isWin).length / trades.length) * 100).toFixed(1) : '0';

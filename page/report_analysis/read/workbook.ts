@@ -32,7 +32,7 @@ function firstSheet(bytes: Uint8Array, read: Read) {
     return book.Sheets[book.SheetNames[0]!]!;
   } catch (error) {
     console.error('workbook:', error);
-    throw new Error('the workbook is damaged. Export the report from MT5 again.');
+    throw new Error('the workbook is damaged or protected by a password. Export the report from MT5 again.');
   }
 }
 
