@@ -17,6 +17,9 @@ export interface Bars {
 
 const title = (text?: string) => ({ display: !!text, text });
 
+/** "13061416" as "13,061,416"; other labels stay as they are. */
+const readable = (label: string): string => (/^[+-]?\d+$/.test(label) ? label.replace(/\B(?=(\d{3})+$)/g, ',') : label);
+
 /** One series, one colour a bar, no legend. */
 export const barChart = (bars: Bars): ChartConfiguration<any, any, any> => ({
   type: 'bar',
@@ -34,7 +37,12 @@ export const barChart = (bars: Bars): ChartConfiguration<any, any, any> => ({
       x: {
         title: title(bars.xTitle),
         grid: { display: false },
-        ticks: { maxTicksLimit: bars.mostLabels, maxRotation: 0, autoSkip: true },
+        ticks: {
+          maxTicksLimit: bars.mostLabels,
+          maxRotation: 0,
+          autoSkip: true,
+          callback: (at: number) => readable(bars.labels[at]!),
+        },
       },
       y: { title: title(bars.yTitle), ...bars.y },
     },
