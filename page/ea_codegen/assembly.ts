@@ -7,7 +7,13 @@ import { candles } from './features/candles';
 import { closeAll } from './features/close_all';
 import { compartments } from './features/compartments';
 import { customIndicators } from './features/custom_indicators';
+import { extraOrders } from './features/extra_orders';
 import { fridayClose } from './features/friday_close';
+import { grid } from './features/grid';
+import { gridCap } from './features/grid_cap';
+import { hedgeExits } from './features/hedge_exits';
+import { hedgeTriggers } from './features/hedge_triggers';
+import { hedging } from './features/hedging';
 import { indicators } from './features/indicators';
 import { manualCode } from './features/manual_code';
 import { orders } from './features/orders';
@@ -26,8 +32,6 @@ declare global {
   var generateMQL5Code: (form: GenerationParameters) => string;
 }
 
-const notBuilt: Feature = { on: () => false };
-
 const FEATURES = {
   basics,
   orders,
@@ -44,11 +48,12 @@ const FEATURES = {
   riskProtection,
   tradeManagement,
   positionCap,
-  gridCap: notBuilt,
-  grid: notBuilt,
-  hedgeTriggers: notBuilt,
-  hedging: notBuilt,
-  hedgeExits: notBuilt,
+  extraOrders,
+  gridCap,
+  grid,
+  hedgeTriggers,
+  hedging,
+  hedgeExits,
   virar,
   tradingLoop,
   manualCode,
@@ -77,9 +82,6 @@ const GLOBALS: FeatureName[] = [
   'advancedRows',
   'customIndicators',
   'riskProtection',
-  'grid',
-  'hedging',
-  'hedgeExits',
   'tradingLoop',
   'manualCode',
 ];
@@ -95,8 +97,10 @@ const FUNCTIONS: FeatureName[] = [
   'fridayClose',
   'riskProtection',
   'tradeManagement',
+  'extraOrders',
   'gridCap',
   'grid',
+  'hedgeTriggers',
   'hedging',
   'hedgeExits',
   'virar',
@@ -128,6 +132,7 @@ const PLACES = {
     'riskProtection.gates',
     'gridCap.gate',
     '// New trades',
+    'extraOrders.refresh',
     'hedging.tick',
     'tradingTime.gate',
     'grid.entries',
@@ -164,6 +169,10 @@ const PLACES = {
   stopsSet: ['manualCode.preTrade'],
   beforeSizing: ['virar.factors'],
   opened: ['virar.opened', 'candleMonitoring.opened', 'grid.opened'],
+  // A grid level or a hedge, with its request ready to be sent; a step may return
+  beforeGridLevel: ['virar.gridLevel'],
+  beforeHedge: ['virar.hedge'],
+  extraOrderOpened: ['virar.extraOrderOpened'],
   // CloseTrade
   closed: ['candleMonitoring.closed'],
 } as const;

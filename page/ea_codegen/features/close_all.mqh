@@ -21,9 +21,7 @@ bool CloseAllPositions(string reason)
             continue;
         }
         left++;
-        if(TimeCurrent() - lastReport < 120) continue;
-        lastReport = TimeCurrent();
-        Print("   Failed to close #", ticket, " | Error: ", result.retcode);
+        if(IsReportDue(lastReport)) Print("   Failed to close #", ticket, " | Error: ", result.retcode);
     }
     if(closed > 0 || left == 0)
     {

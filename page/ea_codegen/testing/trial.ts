@@ -3,6 +3,14 @@ import type { GenerationParameters } from '../parameters';
 import { type Changes, sourceWith } from './form';
 import stage from './trial.mqh';
 
+/** What the Expert Advisor asks the terminal, and who answers in a trial. */
+const STAGED = {
+  'OrderSend(request': 'BrokerSend(request',
+  'AccountInfoDouble(': 'AccountNow(',
+  'PositionGetTicket(': 'ListedTicket(',
+  'PositionSelectByTicket(': 'SelectListed(',
+};
+
 /** A source whose entries, exits and broker a trial steers by inputs, so that it is compiled once for many trials. */
 export function sourceForTrials(changes: Changes<GenerationParameters> = {}): string {
   const signal = (side: string, name: string) => `LetStrangerBuy();\n${name} = ${name} && IsNow(Entries, "${side} ");`;
@@ -20,7 +28,7 @@ if(PreTrade == "widen") sl -= 10 * point;`,
   });
   const [head = '', ...rest] = source.split(stage.trimEnd());
   const onStage = (text: string) =>
-    text.replaceAll('OrderSend(request', 'BrokerSend(request').replaceAll('AccountInfoDouble(', 'AccountNow(');
+    Object.entries(STAGED).reduce((staged, [call, ours]) => staged.replaceAll(call, ours), text);
   return [onStage(head), ...rest.map(onStage)].join(stage.trimEnd());
 }
 

@@ -1,0 +1,111 @@
+// Our grid and hedge orders whose positions are open, with the comments that we gave them: the terminal can list a new
+// position a moment later, and some servers change its comment.
+struct ExtraOrder
+{
+    ulong  ticket;
+    string comment;
+    bool   isListed;
+};
+ExtraOrder extraOrders[];
+
+// True when the history shows that a position was closed, or that its order came to nothing
+bool HasEnded(ulong ticket)
+{
+    HistorySelectByPosition(ticket);
+    int deals = HistoryDealsTotal();
+    for(int i = 0; i < deals; i++)
+        if(HistoryDealGetInteger(HistoryDealGetTicket(i), DEAL_ENTRY) != DEAL_ENTRY_IN) return true;
+    return deals == 0 && HistoryOrderSelect(ticket) &&
+           (ulong)HistoryOrderGetInteger(ticket, ORDER_POSITION_ID) != ticket;
+}
+
+void ForgetClosedOrders()
+{
+    int left = 0;
+    int count = ArraySize(extraOrders);
+    for(int i = 0; i < count; i++)
+    {
+        if(PositionSelectByTicket(extraOrders[i].ticket)) extraOrders[i].isListed = true;
+        else if(extraOrders[i].isListed || HasEnded(extraOrders[i].ticket)) continue;
+        extraOrders[left++] = extraOrders[i];
+    }
+    if(left < count) ArrayResize(extraOrders, left);
+}
+
+// The place of an order among them; -1 when it is closed, or from before a restart
+int FindExtraOrder(ulong ticket)
+{
+    int i = ArraySize(extraOrders) - 1;
+    while(i >= 0 && extraOrders[i].ticket != ticket) i--;
+    return i;
+}
+
+// The comment with which the selected position was opened
+string SentComment()
+{
+    int i = FindExtraOrder(PositionGetInteger(POSITION_TICKET));
+    return i < 0 ? PositionGetString(POSITION_COMMENT) : extraOrders[i].comment;
+}
+
+// Our open positions whose comment begins with a mark
+int CountMarked(string mark)
+{
+    int count = 0;
+    for(int i = ArraySize(extraOrders) - 1; i >= 0; i--)
+        if(StringFind(extraOrders[i].comment, mark) == 0) count++;
+    for(int i = PositionsTotal() - 1; i >= 0; i--)
+    {
+        if(!SelectOwnPositionAt(i) || FindExtraOrder(PositionGetInteger(POSITION_TICKET)) >= 0) continue;
+        if(StringFind(PositionGetString(POSITION_COMMENT), mark) == 0) count++;
+    }
+    return count;
+}
+
+// A market order at the current price, without stops
+void PrepareOrder(MqlTradeRequest &request, bool isBuy, double volume, string comment)
+{
+    ZeroMemory(request);
+    request.action = TRADE_ACTION_DEAL;
+    request.symbol = TradeSymbol;
+    request.type = isBuy ? ORDER_TYPE_BUY : ORDER_TYPE_SELL;
+    request.price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_ASK : SYMBOL_BID);
+    request.volume = volume;
+    request.deviation = SlippagePoints;
+    request.magic = MagicNumber;
+    request.comment = comment;
+}
+
+// The price that lies a distance above (1) or below (-1) another; 0 without a distance
+double PriceAt(double price, int way, double distance)
+{
+    double point = SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
+    int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
+    return distance > 0 ? NormalizeDouble(price + way * distance * QV_UnitSize(point, digits), digits) : 0;
+}
+
+// Gives an order its stop and target, each 0 for none, as near as the broker allows
+void SetStops(MqlTradeRequest &request, double sl, double tp)
+{
+    bool isBuy = request.type == ORDER_TYPE_BUY;
+    int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
+    request.sl = EnforceStopsLevel(request.price, sl, true, isBuy, digits);
+    request.tp = EnforceStopsLevel(request.price, tp, false, isBuy, digits);
+}
+
+// Sends such an order; from now on it counts as open
+bool SendExtraOrder(MqlTradeRequest &request, MqlTradeResult &result)
+{
+    if(!SendRequest(request, result))
+    {
+        RefuseEntry("Order.SendFailed");
+        return false;
+    }
+    SignalLog_EmitCycle();
+    int count = ArraySize(extraOrders);
+    ArrayResize(extraOrders, count + 1);
+    extraOrders[count].ticket = result.order;
+    extraOrders[count].comment = request.comment;
+    extraOrders[count].isListed = false;
+    {{opened}}
+    return true;
+}

@@ -1,0 +1,202 @@
+#define GRID_LEVELS 50
+
+// A price at which the grid opens a position, and that position. Distances are in units of the symbol, 0 = none.
+struct GridLevel
+{
+    double price;
+    int    tier;
+    double lotSize;
+    bool   filled;     // its order has opened
+    bool   isWaiting;  // re-armed beyond its price: the price has to come back once
+    int    tp1;        // here a part is closed
+    int    sl1;
+    int    tp2;        // of the rest
+    int    sl2;        // of the rest, on the side of the profit
+    int    tp1Pct;     // the part closed at tp1
+    int    tp2Pct;
+    bool   halfClosed; // that close was sent
+    bool   tp1Hit;     // and carried out
+    ulong  ticket;
+};
+
+GridLevel buyGridLevels[GRID_LEVELS];
+GridLevel sellGridLevels[GRID_LEVELS];
+int  buyGridCount = 0;
+int  sellGridCount = 0;
+bool buyGridInitialized = false;
+bool sellGridInitialized = false;
+
+// True when a further level has no room; said once
+bool IsGridFull(int gridIndex)
+{
+    static bool isSaid = false;
+    if(gridIndex < GRID_LEVELS) return false;
+    if(!isSaid) Print("Grid: a side holds ", GRID_LEVELS, " levels, those beyond are left out");
+    isSaid = true;
+    return true;
+}
+
+void SetLevel(GridLevel &level, int tier, double price, double lotSize, int tp1, int sl1, int tp2, int sl2, int tp1Pct,
+              int tp2Pct)
+{
+    ZeroMemory(level);
+    level.tier = tier;
+    level.price = price;
+    level.lotSize = lotSize;
+    level.tp1 = tp1;
+    level.sl1 = sl1;
+    level.tp2 = tp2;
+    level.sl2 = sl2;
+    level.tp1Pct = MathMin(MathMax(tp1Pct, 1), 100);
+    level.tp2Pct = level.tp1Pct == 100 ? 0 : tp2Pct;
+}
+
+{{moneySpacing}}
+
+// Lays the ladder of a side from the price of its first trade
+void InitializeGridLevels(bool isBuy, double entryPrice)
+{
+    int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
+    double cumulativeDistance = 0;
+    int gridIndex = 0;
+    if(isBuy)
+    {
+        {{buyLevels}}
+    }
+    else
+    {
+        {{sellLevels}}
+    }
+}
+
+// True while the price is at a level or beyond: at or below a BUY level, at or above a SELL level
+bool IsLevelReached(const GridLevel &level, bool isBuy)
+{
+    double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
+    double above = isBuy ? price - level.price : level.price - price;
+    return above < SymbolInfoDouble(TradeSymbol, SYMBOL_POINT) / 2;
+}
+
+// Grid positions of a side that are open
+int CountGridPositions(bool isBuy)
+{
+    return CountMarked(isBuy ? "Grid_BUY_" : "Grid_SELL_");
+}
+
+// Re-arms the levels whose positions are closed
+void RecycleLevels(GridLevel &levels[], int count, bool isBuy)
+{
+    for(int i = 0; i < count; i++)
+    {
+        if(!levels[i].filled || levels[i].ticket == 0 || FindExtraOrder(levels[i].ticket) >= 0) continue;
+        levels[i].filled = false;
+        levels[i].tp1Hit = false;
+        levels[i].halfClosed = false;
+        levels[i].ticket = 0;
+        levels[i].isWaiting = IsLevelReached(levels[i], isBuy);
+        Print("Grid ", isBuy ? "BUY" : "SELL", " level ", i + 1, " recycled", isBuy ? "" : " (position closed)",
+              " — will re-trigger if price returns to ", levels[i].price);
+    }
+}
+
+void CheckGridLevelRecycle()
+{
+    if(BuyGridRetrigger) RecycleLevels(buyGridLevels, buyGridCount, true);
+    if(SellGridRetrigger) RecycleLevels(sellGridLevels, sellGridCount, false);
+}
+
+void OpenLevel(GridLevel &level, bool isBuy, string number)
+{
+    string direction = isBuy ? "BUY" : "SELL";
+    int profit = isBuy ? 1 : -1; // the way in which the price gains
+    MqlTradeRequest request;
+    MqlTradeResult result;
+    PrepareOrder(request, isBuy, VolumeToStep(level.lotSize), StringFormat("Grid_%s_T%d", direction, level.tier));
+    // A target at the broker closes the whole position: a part is closed by CheckGridTPSL
+    SetStops(request, PriceAt(request.price, -profit, level.sl1),
+             level.tp1Pct == 100 ? PriceAt(request.price, profit, level.tp1) : 0);
+    {{adjust}}
+    if(!SendExtraOrder(request, result)) return;
+
+    level.filled = true;
+    level.ticket = result.order;
+    level.tp1Hit = false;
+    level.halfClosed = false;
+    Print("Grid ", direction, " Opened: Tier ", level.tier, " | Level ", number, " | Entry: ", request.price,
+          " | Lots: ", request.volume, " | TP1: ", request.tp, " | SL1: ", request.sl, " | Ticket: #", result.order);
+}
+
+// Opens the nearest level that the price has reached: after a gap one at a time, so that each is confirmed by a tick
+void OpenNextLevel(GridLevel &levels[], int count, bool isBuy)
+{
+    for(int i = 0; i < count; i++)
+    {
+        if(levels[i].filled || levels[i].isWaiting || !IsLevelReached(levels[i], isBuy)) continue;
+        OpenLevel(levels[i], isBuy, StringFormat("%d/%d", i + 1, count));
+        if(levels[i].filled) return;
+    }
+}
+
+void CheckGridEntry()
+{
+    OpenNextLevel(buyGridLevels, buyGridCount, true);
+    OpenNextLevel(sellGridLevels, sellGridCount, false);
+}
+
+// Closes a part of a position at its first target and gives the rest its own stop and target
+void ClosePartAtTarget(GridLevel &level, bool isBuy)
+{
+    static datetime lastReport = 0;
+    if(!level.filled || level.tp1Hit || level.halfClosed || level.tp1 <= 0) return;
+    if(level.ticket == 0 || !PositionSelectByTicket(level.ticket)) return;
+
+    string direction = isBuy ? "BUY" : "SELL";
+    int profit = isBuy ? 1 : -1;
+    double open = PositionGetDouble(POSITION_PRICE_OPEN);
+    double volume = PositionGetDouble(POSITION_VOLUME);
+    double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
+    double target = PriceAt(open, profit, level.tp1);
+    if(profit * (target - price) > SymbolInfoDouble(TradeSymbol, SYMBOL_POINT) / 2) return;
+
+    double part = MathMax(VolumeToStep(volume * level.tp1Pct / 100), SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_MIN));
+    bool isWhole = part >= volume;
+    if(isWhole) part = volume;
+    string comment = StringFormat("Grid_%s_T%d_TP1_%dpct", direction, level.tier, level.tp1Pct);
+    MqlTradeResult result;
+    level.halfClosed = true;
+    if(!ClosePosition(level.ticket, part, result, 10, comment))
+    {
+        level.halfClosed = false;
+        if(IsReportDue(lastReport))
+            Print("  ERROR: TP1 partial close failed: ", result.retcode, " | Ticket: #", level.ticket);
+        return;
+    }
+    level.tp1Hit = true;
+    Print("=== GRID ", direction, " TP1 ", level.tp1Pct, "% CLOSED ===");
+    Print("  Tier:", level.tier, " Entry:", open, " TP1:", target, " Closed:", part, "lots");
+    if(isWhole)
+    {
+        Print("  TP1=100%: position fully closed, TP2 nullified");
+        return;
+    }
+    double sl = PriceAt(open, profit, level.sl2);
+    double tp = PriceAt(open, profit, level.tp2);
+    if(ModifyStops(level.ticket, sl, tp, result) || result.retcode == TRADE_RETCODE_NO_CHANGES)
+        Print("  Remaining ", 100 - level.tp1Pct, "% held: TP2=", tp, " SL2=", sl);
+    else Print("  WARNING: SL2/TP2 modify failed:", result.retcode);
+}
+
+void WatchLevels(GridLevel &levels[], int count, bool isBuy)
+{
+    for(int i = 0; i < count; i++)
+    {
+        if(levels[i].isWaiting && !IsLevelReached(levels[i], isBuy)) levels[i].isWaiting = false;
+        ClosePartAtTarget(levels[i], isBuy);
+    }
+}
+
+void CheckGridTPSL()
+{
+    WatchLevels(buyGridLevels, buyGridCount, true);
+    WatchLevels(sellGridLevels, sellGridCount, false);
+}

@@ -1,0 +1,103 @@
+import type { GridTier } from '../../custom_build/grid';
+import { always, type Context, type Feature } from '../feature';
+import { fill, input, inputGroup, lines, number, SIDES, type Side } from '../mql';
+import template from './grid.mqh';
+import hold from './grid_hold.mqh';
+import side from './grid_side.mqh';
+import tier from './grid_tier.mqh';
+import moneySpacing from './money_spacing.mqh';
+
+const SIDE_NAMES = ['BUY', 'SELL'] as const;
+
+const gridOf = ({ form }: Context, name: Side) =>
+  form.positionManagement.gridTrading[name === 'BUY' ? 'buyGrid' : 'sellGrid'];
+
+/** A tier of no positions has neither a number nor inputs. */
+const tiersOf = (c: Context, name: Side): GridTier[] => gridOf(c, name).tiers.filter(({ count }) => count > 0);
+
+const inputPrefix = (name: Side, index: number): string => `${SIDES[name].Side}GridTier${index + 1}`;
+
+function tierInputs(name: Side, settings: GridTier, index: number): string {
+  const prefix = inputPrefix(name, index);
+  // Nothing is left for a second stage
+  const isWhole = settings.tp1Pct >= 100;
+  return lines(
+    `//--- ${name} Tier ${index + 1}`,
+    input('int', `${prefix}Count`, settings.count),
+    input('double', `${prefix}Spacing`, settings.spacing),
+    input('double', `${prefix}LotSize`, settings.lotSize),
+    input('int', `${prefix}TP1`, settings.tp1, 'TP1 in pips (0=disabled)'),
+    input('int', `${prefix}SL1`, settings.sl1, 'SL1 in pips (0=disabled)'),
+    input('int', `${prefix}TP2`, isWhole ? 0 : settings.tp2, 'TP2 pips (0 when TP1=100%)'),
+    input('int', `${prefix}SL2`, isWhole ? 0 : settings.sl2, 'SL2 pips (0 when TP1=100%)'),
+    input('int', `${prefix}TP1Pct`, settings.tp1Pct, '% of lot closed at TP1'),
+    input('int', `${prefix}TP2Pct`, settings.tp2Pct, '% closed at TP2 (auto = 100-TP1Pct)'),
+  );
+}
+
+const sideInputs = (c: Context, name: Side): string =>
+  lines(
+    input(
+      'string',
+      `${SIDES[name].Side}GridSpacingMethod`,
+      `"${gridOf(c, name).spacingMethod === 'usd' ? 'usd' : 'pips'}"`,
+      'Shown only: set in the source',
+    ),
+    ...tiersOf(c, name).map((settings, index) => tierInputs(name, settings, index)),
+  );
+
+/** The levels of one side, built from the inputs of its tiers. */
+const writeLevels = (c: Context, name: Side): string =>
+  fill(side, {
+    ...SIDES[name],
+    unit:
+      gridOf(c, name).spacingMethod === 'usd'
+        ? 'PricePerMoney()'
+        : 'QV_UnitSize(SymbolInfoDouble(TradeSymbol, SYMBOL_POINT), digits)',
+    tiers: lines(
+      ...tiersOf(c, name).map(({ count, spacing, lotSize }, index) =>
+        fill(tier, {
+          ...SIDES[name],
+          n: index + 1,
+          tier: inputPrefix(name, index),
+          away: name === 'BUY' ? '-' : '+',
+          count,
+          spacing: number(spacing),
+          method: gridOf(c, name).spacingMethod,
+          lotSize: number(lotSize),
+        }),
+      ),
+    ),
+  });
+
+/** A ladder of further entries against a trade, laid when the trade opens. */
+export const grid: Feature = {
+  on: ({ form }) => form.positionManagement.gridTrading.enabled,
+  title: 'GRID',
+  inputs: (c) => {
+    const { buyRetrigger, sellRetrigger } = c.form.positionManagement.gridTrading;
+    return lines(
+      inputGroup('GRID TRADING SYSTEM'),
+      input('bool', 'EnableGridTrading', true, 'Shown only: set in the source'),
+      inputGroup('BUY GRID'),
+      input('bool', 'BuyGridRetrigger', buyRetrigger, 'Let a BUY level fire again after its position closed'),
+      input('bool', 'SellGridRetrigger', sellRetrigger, 'Let a SELL level fire again after its position closed'),
+      sideInputs(c, 'BUY'),
+      inputGroup('SELL GRID'),
+      sideInputs(c, 'SELL'),
+    );
+  },
+  functions: (c) =>
+    fill(template, {
+      moneySpacing: SIDE_NAMES.some((name) => gridOf(c, name).spacingMethod === 'usd') ? moneySpacing : '',
+      buyLevels: writeLevels(c, 'BUY'),
+      sellLevels: writeLevels(c, 'SELL'),
+      adjust: c.at('beforeGridLevel'),
+    }),
+  steps: {
+    takeProfits: always('CheckGridTPSL();'),
+    entries: always('CheckGridLevelRecycle();\nCheckGridEntry();'),
+    entryHold: (_, name) => fill(hold, SIDES[name]),
+    opened: always('if(isBuy ? !buyGridInitialized : !sellGridInitialized) InitializeGridLevels(isBuy, price);'),
+  },
+};

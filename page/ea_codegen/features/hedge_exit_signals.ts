@@ -1,0 +1,72 @@
+import type { CompiledList } from '../conditions/compile_list';
+import { fill, lines, oneLine, SIDES, type Side } from '../mql';
+import template from './hedge_exit_signal.mqh';
+
+interface Signal {
+  /** Creates the indicator on the chart's own timeframe. */
+  handle: string;
+  /** The series that the test reads, from buffer 0 on. */
+  series: string[];
+  /** Over closed bars: [1] is the newest. */
+  test: Record<Side, string>;
+}
+
+const onChart = (call: string): string => call.replace('(', '(TradeSymbol, PERIOD_CURRENT, ');
+
+const MACD = onChart('iMACD(12, 26, 9, PRICE_CLOSE)');
+const RSI = onChart('iRSI(14, PRICE_CLOSE)');
+const STOCHASTIC = onChart('iStochastic(5, 3, 3, MODE_SMA, STO_LOWHIGH)');
+
+/** `a` crosses `b`: upward for a BUY hedge, downward for a SELL hedge. */
+const crossing = (a: string, b: string): Signal['test'] => {
+  const at = (text: string, bar: number) => text.replaceAll('[]', `[${bar}]`);
+  return {
+    BUY: `${at(a, 2)} <= ${at(b, 2)} && ${at(a, 1)} > ${at(b, 1)}`,
+    SELL: `${at(a, 2)} >= ${at(b, 2)} && ${at(a, 1)} < ${at(b, 1)}`,
+  };
+};
+
+const SIGNALS: Record<string, Signal> = {
+  macd_cross: { handle: MACD, series: ['macd', 'signal'], test: crossing('macd[]', 'signal[]') },
+  macd_zero: { handle: MACD, series: ['macd', 'signal'], test: crossing('macd[] - signal[]', '0') },
+  rsi_level: { handle: RSI, series: ['rsi'], test: { BUY: 'rsi[1] > 30', SELL: 'rsi[1] < 70' } },
+  rsi_cross: { handle: RSI, series: ['rsi'], test: crossing('rsi[]', '50') },
+  stoch_cross: { handle: STOCHASTIC, series: ['k', 'd'], test: crossing('k[]', 'd[]') },
+  stoch_normal: { handle: STOCHASTIC, series: ['k'], test: { BUY: 'k[1] > 20', SELL: 'k[1] < 80' } },
+  bb_middle: {
+    handle: onChart('iBands(20, 0, 2, PRICE_CLOSE)'),
+    series: ['middle'],
+    test: {
+      BUY: 'SymbolInfoDouble(TradeSymbol, SYMBOL_BID) > middle[1]',
+      SELL: 'SymbolInfoDouble(TradeSymbol, SYMBOL_ASK) < middle[1]',
+    },
+  },
+  adx_weak: { handle: onChart('iADX(14)'), series: ['adx'], test: { BUY: 'adx[1] < 25', SELL: 'adx[1] < 25' } },
+};
+
+interface Choice {
+  strategyType: string;
+  simpleIndicator: string;
+}
+
+/** A function that tells when indicators let a hedge go. */
+export function writeHedgeExitSignal(side: Side, choice: Choice, rows: CompiledList): string {
+  const { Side } = SIDES[side];
+  const signal = choice.strategyType === 'simple' && SIGNALS[choice.simpleIndicator];
+  if (!signal)
+    return lines(
+      ...rows.rows.map((row) => `// ${oneLine(row)}`),
+      `bool Is${Side}HedgeExitSignal()\n{\n    return ${rows.expression};\n}\n`,
+    );
+  return fill(template, {
+    Side: Side!,
+    words: `True when the indicator lets ${side} hedges go: ${choice.simpleIndicator}`,
+    handle: signal.handle,
+    test: signal.test[side],
+    copies: lines(
+      `double ${signal.series.map((name) => `${name}[]`).join(', ')};`,
+      ...signal.series.map((name) => `ArraySetAsSeries(${name}, true);`),
+      ...signal.series.map((name, buffer) => `if(CopyBuffer(handle, ${buffer}, 0, 3, ${name}) < 3) return false;`),
+    ),
+  });
+}

@@ -1,0 +1,82 @@
+import type { Context, Feature } from '../feature';
+import { fill, input, inputGroup, lines, literal, SIDES, type Side } from '../mql';
+import template from './hedge_exit.mqh';
+import { writeHedgeExitSignal } from './hedge_exit_signals';
+
+const SIDE_NAMES = ['BUY', 'SELL'] as const;
+
+const settingsOf = ({ form }: Context, side: Side) =>
+  form.positionManagement[side === 'BUY' ? 'buyHedgeExit' : 'sellHedgeExit'];
+
+const isUsed = (c: Context, side: Side): boolean => settingsOf(c, side).enabled;
+
+const SHOWN = 'Shown only: set in the source';
+
+function sideInputs(c: Context, side: Side): string {
+  const { enabled, methods, ...settings } = settingsOf(c, side);
+  const prefix = `${SIDES[side].Side}HedgeExit`;
+  return lines(
+    inputGroup(`${side} HEDGE EXIT`),
+    input('bool', `Enable${prefix}`, enabled, SHOWN),
+    ...(enabled
+      ? [
+          input('bool', `${prefix}FixedProfit`, methods.fixedProfit, SHOWN),
+          input('bool', `${prefix}PercentEnabled`, methods.profitPercentage, SHOWN),
+          input('bool', `${prefix}OriginalClose`, methods.originalClose, SHOWN),
+          input('bool', `${prefix}IndicatorReversal`, methods.indicatorReversal, SHOWN),
+          input('double', `${prefix}Profit`, settings.exitProfit, 'Profit in account currency that closes the hedge'),
+          input('double', `${prefix}ProfitPercent`, settings.exitProfitPercent, 'Profit in percent of volume x price'),
+          input(
+            'double',
+            `${prefix}MinProfit`,
+            settings.minProfitForReversal,
+            'Least profit for an exit by indicators',
+          ),
+          input('string', `${prefix}StrategyType`, literal(settings.strategyType), SHOWN),
+          input('string', `${prefix}SimpleIndicator`, literal(settings.simpleIndicator), SHOWN),
+        ]
+      : []),
+  );
+}
+
+/** In the order in which they are asked; the first that holds gives the reason. */
+function methods(c: Context, side: Side): string {
+  const { methods } = settingsOf(c, side);
+  const { Side, OTHER } = SIDES[side];
+  const prefix = `${Side}HedgeExit`;
+  const method = (test: string, reason: string) => `else if(${test})\n    reason = "${reason}";`;
+  return lines(
+    methods.fixedProfit && method(`profit >= ${prefix}Profit`, `${side} hedge fixed profit target`),
+    methods.profitPercentage &&
+      method(`profit >= volume * open * ${prefix}ProfitPercent / 100`, `${side} hedge profit percentage target`),
+    methods.originalClose &&
+      method(
+        'ProtectedTicket(comment) > 0 && !PositionSelectByTicket(ProtectedTicket(comment))',
+        `Original ${OTHER} trade closed`,
+      ),
+    methods.indicatorReversal &&
+      method(`profit >= ${prefix}MinProfit && Is${prefix}Signal()`, `${side} hedge exit strategy matched`),
+  );
+}
+
+function writeExit(c: Context, side: Side): string {
+  const settings = settingsOf(c, side);
+  return lines(
+    settings.methods.indicatorReversal && writeHedgeExitSignal(side, settings, c.strategy.hedgeExit[side]),
+    fill(template, { ...SIDES[side], methods: methods(c, side) }),
+  );
+}
+
+/** Closes hedges: always at a loss that is out of hand, else by the methods that the form ticks. */
+export const hedgeExits: Feature = {
+  on: (c) => SIDE_NAMES.some((side) => isUsed(c, side)),
+  title: 'HEDGE EXITS',
+  inputs: (c) => lines(...SIDE_NAMES.map((side) => sideInputs(c, side))),
+  functions: (c) =>
+    SIDE_NAMES.filter((side) => isUsed(c, side))
+      .map((side) => writeExit(c, side))
+      .join('\n'),
+  steps: {
+    tick: (c) => lines(...SIDE_NAMES.map((side) => isUsed(c, side) && `Check${SIDES[side].Side}HedgeExit();`)),
+  },
+};

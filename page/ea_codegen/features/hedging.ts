@@ -1,0 +1,57 @@
+import type { ConditionRow } from '../../custom_build/records';
+import { always, type Feature } from '../feature';
+import { fill, input, lines, literal } from '../mql';
+import template from './hedging.mqh';
+
+/** Stands for an indicator reversal: entry rules of the other side exist. They are not asked. */
+const reversal = (oppositeEntries: readonly ConditionRow[]): string => String(oppositeEntries.length > 0);
+
+/** Opens a counter-trade against a position, or a side, that has lost too much. */
+export const hedging: Feature = {
+  on: ({ form }) => form.positionManagement.hedging.enabled,
+  title: 'HEDGING',
+  inputs: ({ form }) => {
+    const settings = form.positionManagement.hedging;
+    return lines(
+      input('bool', 'EnableHedging', true, 'Open a counter-trade against large losses'),
+      input('string', 'HedgingMethod', literal(settings.method), '"fixedLoss", "indicators" or "both"'),
+      input(
+        'string',
+        'BuyHedgeLossMode',
+        literal(settings.sellLossMode),
+        'BUY losses: "single" trades or "cumulative"',
+      ),
+      input(
+        'string',
+        'SellHedgeLossMode',
+        literal(settings.buyLossMode),
+        'SELL losses: "single" trades or "cumulative"',
+      ),
+      input(
+        'double',
+        'HedgeLotPercent',
+        settings.sellLotPct || 100,
+        'Volume of a hedge in percent of what it protects',
+      ),
+      input('int', 'MaxHedgeTrades', settings.maxHedges || 1, 'Most hedges open at a time (0 = no limit)'),
+      input('int', 'HedgeStopLossPips', 1600, 'Stop of a hedge in pips or points of the symbol'),
+      input('bool', 'HedgeIncludeGrid', settings.includeGrid, 'Hedge single grid positions too'),
+      input(
+        'bool',
+        'HedgeIncludeGridInCumulative',
+        settings.includeGridInCumulative,
+        'Count grid positions in the loss of a side',
+      ),
+    );
+  },
+  functions: (c) =>
+    fill(template, {
+      sellReversal: reversal(c.form.sellEntryConditions),
+      buyReversal: reversal(c.form.buyEntryConditions),
+      adjust: c.at('beforeHedge'),
+    }),
+  steps: {
+    announce: always('Print("Hedging: ENABLED (", HedgingMethod, ")");'),
+    tick: always('CheckHedging();'),
+  },
+};

@@ -1,0 +1,28 @@
+// Asks the module about a grid level or a hedge and scales the order as it says. Such an order comes up again on
+// every tick, so a refusal holds for a minute.
+bool AdjustExtraOrder(MqlTradeRequest &request, string name)
+{
+    static datetime refusedAt[2] = {0, 0};
+    bool isBuy = request.type == ORDER_TYPE_BUY;
+    int side = isBuy ? 0 : 1;
+    string direction = isBuy ? "BUY" : "SELL";
+    if(TimeCurrent() - refusedAt[side] < 60) return false;
+    if(!Brain_CanOpenNew(direction))
+    {
+        refusedAt[side] = TimeCurrent();
+        if(Brain_LogJournal) Print("BRAIN v4.0: ", name, " blocked by pre-entry gates");
+        return false;
+    }
+
+    double lotFactor = Brain_GetLotMultiplier(direction);
+    double leastLot = SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_MIN);
+    if(lotFactor != 1.0) request.volume = MathMax(VolumeToStep(request.volume * lotFactor), leastLot);
+
+    int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
+    double sl = request.sl;
+    double tp = request.tp;
+    if(sl > 0) sl = NormalizeDouble(request.price + (sl - request.price) * Brain_GetSLMultiplier(), digits);
+    if(tp > 0) tp = NormalizeDouble(request.price + (tp - request.price) * Brain_GetTPMultiplier(), digits);
+    SetStops(request, sl, tp);
+    return true;
+}

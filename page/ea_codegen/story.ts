@@ -1,0 +1,80 @@
+import type { TerminalEvent } from '../../tools/mql5_check';
+import type { Side } from './mql';
+import { runTrial, type TrialOfSource } from './trial';
+
+/** A distance unit of the symbol moves a position of `lot` by about one dollar; the spread is one unit too. */
+const MARKETS = {
+  gold: { symbol: 'XAUUSD', price: 2000, spread: 1, digits: 2, unit: 0.01, lot: 1, settings: {} },
+  'a 5-digit pair': { symbol: 'EURUSD', price: 1.1, spread: 10, digits: 5, unit: 0.0001, lot: 0.1, settings: {} },
+  'a yen pair': {
+    symbol: 'USDJPY',
+    price: 150,
+    spread: 10,
+    digits: 3,
+    unit: 0.01,
+    lot: 0.1,
+    settings: { 'tick-value': 1 },
+  },
+};
+export type MarketName = keyof typeof MARKETS;
+export const EVERYWHERE = Object.keys(MARKETS) as MarketName[];
+
+const opposite: Record<string, string> = {
+  BUY: 'SELL',
+  SELL: 'BUY',
+  Buy: 'Sell',
+  Sell: 'Buy',
+  buy: 'sell',
+  sell: 'buy',
+};
+/** The same words for the other side. */
+const mirrored = (text: string): string => text.replace(/BUY|SELL|Buy|Sell|buy|sell/g, (word) => opposite[word]!);
+
+interface Story extends Pick<TrialOfSource, 'inputs' | 'settings'> {
+  /** In units from the price at 05:00, one tick a minute. Below 0 a BUY loses. */
+  prices: number[];
+}
+
+export interface Told {
+  events: TerminalEvent[];
+  /** Time, direction, volume in lots of the market, price in units and comment of each deal, as of a BUY story. */
+  deals: string[];
+  /** What was printed. */
+  journal: string[];
+}
+
+/** Tells a story of BUY trades; for the other side everything is mirrored, so that both end with the same words. */
+export async function tell(source: string, side: Side, name: MarketName, story: Story): Promise<Told> {
+  const { unit, lot, settings, ...on } = MARKETS[name];
+  const turn = (text: string) => (side === 'BUY' ? text : mirrored(text));
+  const way = side === 'BUY' ? 1 : -1;
+  const price = (units: number) => (on.price + way * units * unit).toFixed(on.digits);
+  const ticks = story.prices.map((units, minute) => {
+    // A BUY is closed at the bid, a SELL at the ask: there the price of the story stands
+    const [bid, ask] = side === 'BUY' ? [units, units + 1] : [units + 1, units];
+    const time = new Date(Date.UTC(2024, 4, 6, 5, minute)).toISOString().slice(0, 16).replaceAll('-', '.');
+    return [time.replace('T', ' '), price(bid), price(ask)].join();
+  });
+  const events = await runTrial(source, {
+    on,
+    bars: [],
+    ticks: ['time,bid,ask', ...ticks].join('\n'),
+    inputs: Object.fromEntries(
+      Object.entries({ LotSize: lot, ...story.inputs }).map(([key, value]) => [
+        turn(key),
+        typeof value === 'string' ? turn(value) : value,
+      ]),
+    ),
+    settings: { ...settings, ...story.settings },
+  });
+  const units = (value: unknown) => (value ? Math.round((way * 100 * (Number(value) - on.price)) / unit) / 100 : 0);
+  return {
+    events,
+    deals: events
+      .filter(({ event }) => event === 'deal')
+      .map(({ time, type, volume, price, comment }) =>
+        [time.slice(11, 16), turn(String(type)), volume, units(price), turn(String(comment))].join(' '),
+      ),
+    journal: events.flatMap(({ event, text }) => (event === 'print' ? [turn(String(text))] : [])),
+  };
+}
