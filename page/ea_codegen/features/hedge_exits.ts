@@ -1,5 +1,6 @@
 import type { Context, Feature } from '../feature';
 import { fill, input, inputGroup, lines, literal, SIDES, type Side } from '../mql';
+import { extraOrders } from './extra_orders';
 import template from './hedge_exit.mqh';
 import { writeHedgeExitSignal } from './hedge_exit_signals';
 
@@ -63,7 +64,11 @@ function writeExit(c: Context, side: Side): string {
   const settings = settingsOf(c, side);
   return lines(
     settings.methods.indicatorReversal && writeHedgeExitSignal(side, settings, c.strategy.hedgeExit[side]),
-    fill(template, { ...SIDES[side], methods: methods(c, side) }),
+    fill(template, {
+      ...SIDES[side],
+      comment: extraOrders.on!(c) ? 'SentComment()' : 'PositionGetString(POSITION_COMMENT)',
+      methods: methods(c, side),
+    }),
   );
 }
 

@@ -1,5 +1,5 @@
-import type { TerminalEvent } from '../../tools/mql5_check';
-import type { Side } from './mql';
+import type { TerminalEvent } from '../../../tools/mql5_check';
+import type { Side } from '../mql';
 import { runTrial, type TrialOfSource } from './trial';
 
 /** A distance unit of the symbol moves a position of `lot` by about one dollar; the spread is one unit too. */
@@ -73,7 +73,13 @@ export async function tell(source: string, side: Side, name: MarketName, story: 
     deals: events
       .filter(({ event }) => event === 'deal')
       .map(({ time, type, volume, price, comment }) =>
-        [time.slice(11, 16), turn(String(type)), volume, units(price), turn(String(comment))].join(' '),
+        [
+          time.slice(11, 16),
+          turn(String(type)),
+          volume,
+          units(price),
+          turn(String(comment)).replace(/^\[(\w+) .*/, '[$1]'),
+        ].join(' '),
       ),
     journal: events.flatMap(({ event, text }) => (event === 'print' ? [turn(String(text))] : [])),
   };

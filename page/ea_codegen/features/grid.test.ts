@@ -1,0 +1,122 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { EVERYWHERE, type MarketName, sourceForTrials, tell } from '../testing';
+
+const on = { enabled: true };
+const source = sourceForTrials({ positionManagement: { gridTrading: { ...on, exposureCap: on } } });
+
+/** Of a SELL grid the same, as a story's inputs are mirrored. */
+const tier = (n: number, settings: Record<string, number>) =>
+  Object.fromEntries(Object.entries(settings).map(([name, value]) => [`BuyGridTier${n}${name}`, value]));
+const EXITS = { LotSize: 0.1, TP1: 50, SL1: 0, TP2: 80, SL2: 20, TP1Pct: 50 };
+/** The trade opens at 1, so the levels lie at -29, -59, -99 and -139. */
+const LADDER = {
+  Entries: 'BUY 05:00,BUY 05:05,BUY 05:10',
+  ...tier(1, { Count: 2, Spacing: 30, ...EXITS }),
+  ...tier(2, { Count: 2, Spacing: 40, ...EXITS }),
+  ...tier(3, { Count: 0 }),
+};
+
+/** All stories are of BUY trades; those of SELL trades have to end alike. */
+async function tellBoth(
+  prices: number[],
+  inputs: Record<string, string | number | boolean>,
+  deals: string[],
+  { settings = {}, markets = ['gold'] as MarketName[], ...more } = {} as {
+    settings?: Record<string, number>;
+    markets?: MarketName[];
+    journal?: Record<string, number>;
+  },
+) {
+  for (const market of markets)
+    for (const side of ['BUY', 'SELL'] as const) {
+      const told = await tell(source, side, market, { prices, inputs: { ...LADDER, ...inputs }, settings });
+      assert.deepEqual(told.deals.slice(1), deals, `${side} on ${market}`);
+      for (const [line, times] of Object.entries(more.journal ?? {}))
+        assert.equal(told.journal.filter((text) => text.includes(line)).length, times, line);
+    }
+}
+
+test('levels open one a tick, close in two stages and fire again once the price has been back', () =>
+  tellBoth(
+    [0, -28, -29, -100, -100, -100, -49, -79, -80, -58, -59],
+    {},
+    [
+      '05:02 buy 0.1 -28 Grid_BUY_T1',
+      '05:03 buy 0.1 -99 Grid_BUY_T1',
+      '05:04 buy 0.1 -99 Grid_BUY_T2',
+      '05:06 sell 0.05 -49 Grid_BUY_T1_TP1_50pct',
+      '05:06 sell 0.05 -49 Grid_BUY_T2_TP1_50pct',
+      '05:07 sell 0.05 -79 [sl]',
+      '05:07 sell 0.05 -79 [sl]',
+      '05:10 buy 0.1 -58 Grid_BUY_T1',
+    ],
+    { markets: EVERYWHERE },
+  ));
+
+test('a level without a second stage has its target and stop at the broker', () =>
+  tellBoth(
+    [0, -29, 22, -29, -69, -28, -29],
+    tier(1, { Count: 1, TP1Pct: 100, SL1: 40 }),
+    [
+      '05:01 buy 0.1 -28 Grid_BUY_T1',
+      '05:02 sell 0.1 22 [tp]',
+      '05:03 buy 0.1 -28 Grid_BUY_T1',
+      '05:04 sell 0.1 -69 [sl]',
+      // The next tier lies at -69
+      '05:04 buy 0.1 -68 Grid_BUY_T2',
+      '05:06 buy 0.1 -28 Grid_BUY_T1',
+    ],
+    { markets: EVERYWHERE },
+  ));
+
+test('a grid that fires once leaves closed levels alone', () =>
+  tellBoth([0, -29, 22, -29], { BuyGridRetrigger: false, ...tier(1, { TP1Pct: 100 }) }, [
+    '05:01 buy 0.1 -28 Grid_BUY_T1',
+    '05:02 sell 0.1 22 [tp]',
+  ]));
+
+test('a position that the terminal lists late is neither bought again nor forgotten', () =>
+  tellBoth(
+    // The second one is stopped out before it was ever listed
+    [0, -28, -28, -29, -29, -29, -59, -100, -58, -59],
+    { ListedAfter: 150, ...tier(1, { SL1: 40 }) },
+    [
+      '05:03 buy 0.1 -28 Grid_BUY_T1',
+      '05:06 buy 0.1 -58 Grid_BUY_T1',
+      '05:07 sell 0.1 -100 [sl]',
+      '05:07 sell 0.1 -100 [sl]',
+      '05:07 buy 0.1 -99 Grid_BUY_T2',
+      '05:09 buy 0.1 -58 Grid_BUY_T1',
+    ],
+  ));
+
+test('a grid without an open position is laid anew by the next trade', () =>
+  tellBoth([0, -28, -28, -28, -28, -28, -29, -57], { BuyStopLoss: 20 }, [
+    '05:01 sell 1 -28 [sl]',
+    '05:05 buy 1 -27 0:0:0 TEST',
+    '05:07 sell 1 -57 [sl]',
+    '05:07 buy 0.1 -56 Grid_BUY_T1',
+  ]));
+
+test('the exposure cap stops new levels while open losses are too large', () =>
+  tellBoth(
+    // One lot loses 101, at last 31 and 30
+    [0, -100, -100, -100, -30, -29],
+    { GridMaxFloatingLoss: 31 },
+    ['05:05 buy 0.1 -28 Grid_BUY_T1'],
+    { journal: { 'Grid cap: $101.0 >= $31.0 — no new tiers': 1 } },
+  ));
+
+test('volumes follow the step of the symbol', () =>
+  tellBoth(
+    [0, -29, 22],
+    tier(1, { LotSize: 0.37 }),
+    ['05:01 buy 0.3 -28 Grid_BUY_T1', '05:02 sell 0.1 22 Grid_BUY_T1_TP1_50pct'],
+    { settings: { 'volume-step': 0.1, 'volume-min': 0.1 } },
+  ));
+
+test('a side has room for 50 levels', () =>
+  tellBoth([0, 0, 0, 0, 0, 0], { ...tier(1, { Count: 30, Spacing: 100 }), ...tier(2, { Count: 30 }) }, [], {
+    journal: { 'BUY Grid Initialized: 50 levels': 1, 'a side holds 50 levels': 1 },
+  }));
