@@ -122,11 +122,16 @@ test('comparison slots', async () => {
   for (const name of ['a.html', 'b.html', 'c.html', 'd.html']) await load(page, report(name));
   await load(page, report('b.html', { deals: dealsOf(7) }));
   assert.deepEqual(await slots(), [1, 'a.html', 'b.html', 'c.html', 'd.html'], 'the same name takes its old place');
-  await load(page, report('e.html'));
+  await load(page, report('e.html', { totalTrades: '90' }));
   assert.deepEqual(await slots(), [1, 'a.html', 'e.html', 'c.html', 'd.html'], 'a fifth takes the active place');
 
   await page.evaluate(() => window.showPage('anl-page-compare'));
   assert.equal(await buttons(), 3);
+  const warnings = () => page.textContent('#overview-warnings');
+  assert.match((await warnings())!, /report states 90 trades/);
+  await page.evaluate(() => window.switchSlot(0));
+  assert.equal(await warnings(), '', 'warnings belong to their report');
+  await page.evaluate(() => window.switchSlot(1));
   await page.setInputFiles('#cmp-add-input', report('f.html'));
   assert.match((await page.textContent('#cmp-add-status'))!, /All 4 slots full/);
   await page.evaluate(() => window.cmpRemoveSlot(0));

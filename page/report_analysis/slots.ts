@@ -25,6 +25,7 @@ const copyOf = (from: Snapshot): Snapshot => ({
   mqlFileName: from.mqlFileName,
   mqlConfirmed: from.mqlConfirmed,
   brain: from.brain,
+  _parseWarnings: from._parseWarnings,
 });
 
 function detectHeldSource() {

@@ -94,6 +94,8 @@ export interface Snapshot {
   mqlFileName: string;
   mqlConfirmed: boolean;
   brain: Brain | null;
+  /** What the reader could not find or match in this report. */
+  _parseWarnings?: string[];
 }
 
 export interface Slot extends Snapshot {
@@ -112,6 +114,5 @@ export interface Analysis extends Snapshot {
   source?: string;
   /** The optimiser's trade statistics: neither a load nor a reset touches them. */
   insights?: unknown;
-  _parseWarnings?: string[];
   _loadedFileName?: string;
 }

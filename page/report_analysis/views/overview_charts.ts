@@ -42,6 +42,7 @@ export function balanceChart(trades: readonly Trade[], onZoom: () => void): Char
         zoom: {
           zoom: { wheel: { enabled: true, speed: 0.05 }, pinch: { enabled: true }, mode: 'x', onZoom },
           pan: { enabled: true, mode: 'x' },
+          limits: { x: { min: 'original', max: 'original' } },
         },
       },
     });
