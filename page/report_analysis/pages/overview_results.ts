@@ -20,7 +20,7 @@ export const headlineFigures = (line: Headline): Html =>
     figure({
       label: 'Max Drawdown',
       value: line.drawdown ? `${line.drawdown.toFixed(1)}%` : '--',
-      tone: verdict(-line.drawdown, -10, -20),
+      tone: line.drawdown ? verdict(-line.drawdown, -10, -20) : undefined,
     }),
   );
 
@@ -164,10 +164,12 @@ const HEAT = { green: '63, 174, 112', red: '204, 61, 53' };
 function heatCell(found: Month | undefined, scale: number): Html {
   if (!found) return html`<td class="heat none">·</td>`;
   const { net, year, month } = found;
-  const strength = Math.min(0.85, (Math.abs(net) / scale) * 0.85 + 0.15).toFixed(2);
+  const strength = Math.min(0.85, (Math.abs(net) / scale) * 0.85 + 0.15);
   const label = Math.abs(net) >= 1000 ? `${(net / 1000).toFixed(1)}k` : fixed(net, 0);
-  const colour = `rgba(${net >= 0 ? HEAT.green : HEAT.red}, ${strength})`;
-  return html`<td class="heat" style="background:${colour}" title="${`${year}-${month}: $${fmt(net)}`}">${label}</td>`;
+  const colour = `rgba(${net >= 0 ? HEAT.green : HEAT.red}, ${strength.toFixed(2)})`;
+  // Pale text, as the dark theme has it, cannot be read on full green.
+  const ink = net > 0 && strength > 0.65 && ';color:#10201a';
+  return html`<td class="heat" style="background:${colour}${ink}" title="${`${year}-${month}: $${fmt(net)}`}">${label}</td>`;
 }
 
 export function monthlyHeatmap(trades: readonly Trade[]): Html {

@@ -1,5 +1,5 @@
 import { byId } from '../../app_shell/dom';
-import { type ChartSettings, drawChart } from '../charts';
+import { type ChartSettings, clearChart, drawChart } from '../charts';
 import { slotMetrics } from '../figures/slot_metrics';
 import { fixed } from '../format';
 import { type Lines, lineChart } from '../line_chart';
@@ -41,9 +41,10 @@ function cmpRender(): void {
     return metrics ? [{ slot, at, metrics }] : [];
   });
   fill('cmp-table', comparisonTable(measured));
-  drawChart('cmp-equity-chart', overlay(measured, 'equity', 1.8, { title: 'Cumulative P&L ($)' }));
+  const draw = measured.length ? drawChart : (id: string) => clearChart(id, 'No trades to draw.');
+  draw('cmp-equity-chart', overlay(measured, 'equity', 1.8, { title: 'Cumulative P&L ($)' }));
   const percent = { title: 'Drawdown %', tick: (value: number) => `${fixed(value, 0)}%` };
-  drawChart('cmp-dd-chart', overlay(measured, 'drawdowns', 1.6, percent));
+  draw('cmp-dd-chart', overlay(measured, 'drawdowns', 1.6, percent));
   fill('cmp-best', bestCards(measured));
 }
 
