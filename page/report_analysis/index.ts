@@ -19,34 +19,45 @@ import { startReportPages } from './views/report_pages';
 import { startRobustness } from './views/robustness';
 import { startTradeLog } from './views/trade_log';
 
+/** What this folder lends to the whole page: names.ts has the types. */
 const NAMES = {
-  ...{ parseDate, avg, fmt, fmtK, fmtHold, pad2, toast, _safeSet, _safeStyle },
-  ...{
-    renderRec,
-    barRow,
-    scoreRow,
-    _extractPct: extractPercent,
-    _htmlTableToGrid: readTable,
-    detectBrain,
-    tzOffsetHours: 0,
-  },
+  parseDate,
+  avg,
+  fmt,
+  fmtK,
+  fmtHold,
+  pad2,
+  toast,
+  _safeSet,
+  _safeStyle,
+  renderRec,
+  barRow,
+  scoreRow,
+  detectBrain,
+  _extractPct: extractPercent,
+  _htmlTableToGrid: readTable,
+  tzOffsetHours: 0,
 };
+
+const PARTS = [
+  startState,
+  startIntake,
+  startLoads,
+  startSlots,
+  startOverview,
+  startBrain,
+  startExports,
+  startTradeLog,
+  startReportPages,
+  startRobustness,
+  startCompare,
+];
 
 export const reportAnalysis: Feature = {
   tag: 'report_analysis',
   load() {
     Object.assign(window, NAMES);
-    startState();
-    startReportPages();
-    startRobustness();
-    startIntake();
-    startLoads();
-    startSlots();
-    startOverview();
-    startBrain();
-    startExports();
-    startTradeLog();
-    startCompare();
+    for (const start of PARTS) start();
     window.applyTheme.after('charts', recolourCharts);
   },
 };

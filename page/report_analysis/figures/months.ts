@@ -23,3 +23,7 @@ export function months(trades: readonly Trade[]): Month[] {
   }
   return [...found.keys()].sort().map((key) => found.get(key)!);
 }
+
+/** The largest amount won or lost in a month, `least` at least. */
+export const largestMonth = (list: readonly Month[], least: number) =>
+  list.reduce((most, { net }) => Math.max(most, Math.abs(net)), least);

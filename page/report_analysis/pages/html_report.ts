@@ -4,7 +4,7 @@ import type { AdvancedMetrics } from '../figures/advanced';
 import { overLoss, seriesFigures } from '../figures/results';
 import { fixed, fmt } from '../format';
 import type { Analysis } from '../types';
-import { monthlyHeatmap } from './overview_results';
+import { monthlyHeatmap } from './heatmap';
 
 const STYLE = raw(`
 body { margin: 0; background: #eef1f2; color: #1a2122; font: 13px/1.5 system-ui, sans-serif; }

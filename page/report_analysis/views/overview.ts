@@ -4,12 +4,12 @@ import { html } from '../../app_shell/html';
 import { type ChartSettings, clearChart, drawChart, resetZoom, zoomChart } from '../charts';
 import { advancedMetrics } from '../figures/advanced';
 import { headline } from '../figures/headline';
+import { monthlyHeatmap } from '../pages/heatmap';
+import { metricFigures } from '../pages/overview_metrics';
 import {
   commissionLine,
   headlineFigures,
-  metricFigures,
   monthlyBars,
-  monthlyHeatmap,
   parseWarnings,
   settingsTable,
   winLoss,
@@ -37,9 +37,13 @@ export const OVERVIEW_CHARTS = {
 } as const;
 
 /** Draws a chart when there are trades enough, else says what is missing. */
-function show(handle: keyof typeof OVERVIEW_CHARTS, settings: () => ChartSettings, fewest = 1): void {
+function show(
+  handle: keyof typeof OVERVIEW_CHARTS,
+  settings: () => ChartSettings,
+  fewest = 1,
+  missing = 'No trades to draw.',
+): void {
   const canvas = OVERVIEW_CHARTS[handle];
-  const missing = fewest > 1 ? `Need ≥${fewest} trades for rolling Sharpe.` : 'No trades to draw.';
   const chart = window.SA.trades.length >= fewest ? drawChart(canvas, settings()) : clearChart(canvas, missing);
   Object.assign(window, { [handle]: chart ?? null });
 }
@@ -78,7 +82,13 @@ const BUILDERS = {
   buildDDUnderwaterChart: () => show('_ddUWChart', () => underwaterChart(window.computeAdvancedMetrics()!)),
   buildReturnDistChart: () => show('_retDistChart', () => returnChart(window.SA.trades)),
   buildMonthlyHeatmap: () => fill('monthly-heatmap', monthlyHeatmap(window.SA.trades)),
-  buildRollingSharpeChart: () => show('_rollSharpeChart', () => sharpeChart(window.SA.trades), FEWEST_FOR_SHARPE),
+  buildRollingSharpeChart: () =>
+    show(
+      '_rollSharpeChart',
+      () => sharpeChart(window.SA.trades),
+      FEWEST_FOR_SHARPE,
+      'Need ≥20 trades for rolling Sharpe.',
+    ),
   buildRMultipleChart: () => show('_rMultChart', () => rMultipleChart(window.computeAdvancedMetrics()!)),
   buildHoldPnLScatter: () => show('_holdPnLChart', () => holdChart(window.SA.trades)),
 

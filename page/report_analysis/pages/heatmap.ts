@@ -1,0 +1,41 @@
+import { type Html, html } from '../../app_shell/html';
+import { largestMonth, type Month, months } from '../figures/months';
+import { fixed, fmt, signedMoney, sum } from '../format';
+import { signTone } from '../pieces';
+import type { Trade } from '../types';
+
+const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
+
+/** Colours stand in the markup itself: the saved report takes this table as it is, without the page's styles. */
+const HEAT = { green: '63, 174, 112', red: '204, 61, 53' };
+
+function heatCell(found: Month | undefined, scale: number): Html {
+  if (!found) return html`<td class="heat none">·</td>`;
+  const { net, year, month } = found;
+  const strength = Math.min(0.85, (Math.abs(net) / scale) * 0.85 + 0.15);
+  const label = Math.abs(net) >= 1000 ? `${(net / 1000).toFixed(1)}k` : fixed(net, 0);
+  const colour = `rgba(${net >= 0 ? HEAT.green : HEAT.red}, ${strength.toFixed(2)})`;
+  // Pale text, as the dark theme has it, cannot be read on full green.
+  const ink = net > 0 && strength > 0.65 && ';color:#10201a';
+  return html`<td class="heat" style="background:${colour}${ink}" title="${`${year}-${month}: $${fmt(net)}`}">${label}</td>`;
+}
+
+export function monthlyHeatmap(trades: readonly Trade[]): Html {
+  if (!trades.length) return html``;
+  const list = months(trades);
+  if (!list.length) return html`<p class="hint">No monthly data.</p>`;
+  const scale = largestMonth(list, 0) || 1;
+  const years = [...new Set(list.map(({ year }) => year))];
+  const rows = years.map((year) => {
+    const own = list.filter((month) => month.year === year);
+    const total = sum(own.map(({ net }) => net));
+    const cells = MONTHS.map((_, at) =>
+      heatCell(
+        own.find(({ month }) => Number(month) === at + 1),
+        scale,
+      ),
+    );
+    return html`<tr><th scope="row">${year}</th>${cells}<td class="num tone-${signTone(total)}">${signedMoney(total)}</td></tr>`;
+  });
+  return html`<div class="table-scroll"><table class="heatmap"><thead><tr><th>Year</th>${MONTHS.map((name) => html`<th>${name}</th>`)}<th class="num">Total</th></tr></thead><tbody>${rows}</tbody></table></div>`;
+}
