@@ -79,7 +79,7 @@ export const legacyStopRows = ({ number: n, breakEven: [on, arm, offset], trail 
 
 export const disciplineRows = ({ number: n, hold, cooldown, perSide }: Book): Row[] => [
   onOff(`Bk${n}_MaxHoldOn`, hold[0], 'Maximum hold'),
-  number(`Bk${n}_MaxHoldMin`, hold[1], 'Close a loser after', 'min'),
+  number(`Bk${n}_MaxHoldMin`, hold[1], 'Close a losing buy after', 'min'),
   number(`Bk${n}_ExitGraceSec`, '60', 'Ignore exit signals for', 's'),
   number(`Bk${n}_ExitBypassPct`, '30.0', 'Unless it has lost', '% stop'),
   number(`Bk${n}_SLCooldownMin`, cooldown[0], 'Pause after stop-outs', 'min'),

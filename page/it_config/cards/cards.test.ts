@@ -20,6 +20,14 @@ test('every input of the portfolio cards and every entry veto is explained', () 
   );
 });
 
+test('every panel is explained that neither a master switch nor a description explains', () => {
+  const panels = CARDS.flatMap(({ sections }) => sections.flatMap((section) => section.panels));
+  assert.deepEqual(
+    panels.filter(({ tip, master, about }) => !tip && !master && !about).map(({ title }) => title),
+    [],
+  );
+});
+
 test('start values let the protections act that ship on', () => {
   // On v3 the hard stop acts only while the halt lies below it.
   assert.ok(start('v3', 'Inp_GOV_HaltPct') < start('v3', 'Inp_GOV_MaxDD_Pct'));

@@ -38,9 +38,9 @@ function printPanel(style: Style, { title, tip, about, master, foot, rows }: Pan
   return html`<div class="eng-panel">${head}${(master ? others : rows).map((row) => printRow(style, row))}${foot && html`<p class="eng-panel-foot">${foot}</p>`}</div>`;
 }
 
-const printSection = (style: Style, { title, note, warning, panels }: Section): Html =>
+const printSection = (style: Style, { title, tip, note, warning, panels }: Section): Html =>
   block({
-    title: html`<span class="v6seclab">${title}</span>`,
+    title: html`<span class="v6seclab">${title}${help(tip)}</span>`,
     body: html`<div class="eng-section-note">${note}</div>
       ${warning && notice(warning, 'amber')}
       ${panels.length > 0 && html`<div class="eng-panels${panels.length % 4 === 0 && ' by-four'}">${panels.map((panel) => printPanel(style, panel))}</div>`}`,

@@ -22,7 +22,7 @@ export type Options = readonly (readonly [value: string, label: string])[];
 
 export interface Panel {
   title: string;
-  /** What the whole panel does, behind a help badge at its title. */
+  /** What the whole panel does, behind a help badge at its title. Titles of books and of most master switches need none. */
   tip?: string;
   /** Makes the panel a book: its one-line description. */
   about?: string;
@@ -35,6 +35,8 @@ export interface Panel {
 
 export interface Section {
   title: string;
+  /** What a change in this section costs or gains, behind a help badge at its title. */
+  tip: string;
   note: Value;
   warning?: Value;
   panels: readonly Panel[];

@@ -104,19 +104,40 @@ export const spreadAndSession = [
 
 export const SIZING = {
   title: 'SIZING',
+  tip: 'How large trades are. Risk percent and equity move the profits and losses of all books alike.',
   rows: inputs('TradeSymbolInp', 'LotSize', 'RiskPerTradePct', 'BookBaseEquity', 'SlippagePoints'),
 };
 export const DRAWDOWN_GUARD = {
   title: 'MAX-DD GOVERNOR',
+  tip: 'Protects the account as a whole: trades shrink on the way down to a floor, and all are closed just above it. A nearer floor saves more money and may end trading in an ordinary losing run.',
   rows: inputs('MaxDDGuardPct', 'GuardBufferFrac', 'GuardProbeFrac', 'GuardFlattenMarginPct', 'GuardRearmHystPct'),
 };
-export const WARM_UP = { title: 'WARM-UP', rows: inputs('WarmupStartFrac', 'WarmupCushionPct') };
-export const BANDS = inputs('GOV_BandsOn', 'GOV_ReducePct', 'GOV_HaltPct', 'GOV_ReduceFrac');
-export const BASKET_ROWS = inputs(
-  'C2_S6_AroonDn_On',
-  'C2_S6_AroonDn_Max',
-  'C2_S4_MACD_On',
-  'C2_S2Sell_STH1_On',
-  'C2_S2Buy_RVIH1_On',
-  'C2_S2Buy_RVIH1_Min',
-);
+export const WARM_UP = {
+  title: 'WARM-UP',
+  tip: 'Trades a new account small until it has earned a cushion. Limits an early loss and costs early profit.',
+  rows: inputs('WarmupStartFrac', 'WarmupCushionPct'),
+};
+export const BANDS = {
+  tip: 'Slow down and then pause a book that loses by itself, while the others trade on. Lower limits save more in a bad phase and miss more of the recovery.',
+  rows: inputs('GOV_BandsOn', 'GOV_ReducePct', 'GOV_HaltPct', 'GOV_ReduceFrac'),
+};
+export const BASKET_ROWS = {
+  tip: 'One more condition each for the entries of single books. On leaves fewer trades, off brings them back.',
+  rows: inputs(
+    'C2_S6_AroonDn_On',
+    'C2_S6_AroonDn_Max',
+    'C2_S4_MACD_On',
+    'C2_S2Sell_STH1_On',
+    'C2_S2Buy_RVIH1_On',
+    'C2_S2Buy_RVIH1_Min',
+  ),
+};
+/** Help texts that stand on both cards. */
+export const TIPS = {
+  allBooks:
+    'A change here reaches every book at once. Whoever raises the risk reaches the floor of the account sooner.',
+  singleBooks:
+    'Each value touches one book alone, so its effect can be tested by itself. A risk of 0 does not stop a book: it then trades the fixed lot.',
+  extremes:
+    'Refuse entries at the end of a move: fewer trades, and fewer bad prices. The swing-point rows set how the swing distance is measured.',
+};

@@ -1,6 +1,14 @@
 /** Panels that the v3 and v4 cards share. Each card has its own control, and often its own start value. */
 import { list, number, only, onOff, type Panel, type Row, TIMEFRAMES, type Timeframe, text } from './model';
 
+/** Help texts that stand on both cards. */
+export const TIPS = {
+  account:
+    'A change here reaches all five books at once. More risk moves profits and losses alike; tighter limits of the governor save money in a bad phase and miss more of the recovery.',
+  stops:
+    'Moves the stop once a trade is on its way. Earlier protection ends more trades at about zero; later protection gives back more of an open profit.',
+};
+
 export const rollover: Row[] = [
   text('Inp_SQZ_RollGuard_From', '22:45', 'Rollover pause from'),
   text('Inp_SQZ_RollGuard_To', '23:00', 'Rollover pause until'),
@@ -8,6 +16,7 @@ export const rollover: Row[] = [
 
 export const telemetry = (...extra: Row[]): Panel => ({
   title: 'Engine and telemetry',
+  tip: 'Order handling, the daily rollover pause and what the engine records. More slippage misses fewer entries at worse prices; statistics and reports change no trade.',
   foot: 'Times are your broker’s server time.',
   rows: [
     number('Inp_AI_Deviation', '50', 'Accepted slippage', 'pts'),
@@ -58,6 +67,7 @@ export const trailingStop = (on: boolean): Panel => ({
 
 export const trailPerTimeframe = (off?: Timeframe): Panel => ({
   title: 'Trail per timeframe',
+  tip: 'Only matters while “Trailing stop” is on. A book without the trail wins more on long moves and gives back more on short ones.',
   foot: 'Which books the trailing stop serves.',
   rows: TIMEFRAMES.map((tf) => onOff(`Inp_Trail_${tf}`, tf !== off, `Trail the ${tf} book`)),
 });

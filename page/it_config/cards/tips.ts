@@ -5,13 +5,13 @@
 const TIPS: Record<string, string> = {
   // Sizing
   TradeSymbolInp:
-    'The symbol to trade. Empty means the symbol of the chart, which is right unless gold has another name on the chart. A name that your broker does not know stops all trading.',
+    'The symbol to trade. Empty takes the chart’s own, which is right on your broker’s gold chart, whatever gold is called there. A name that your broker does not know leaves the engine without trades.',
   LotSize:
-    'Fixed lot for books whose risk percent is 0; all others compute their lot from the stop. Twice the lot doubles profits and losses, whatever the account holds.',
+    'Lots per trade for books whose risk percent is 0; all others compute their lot from the stop. Twice the lot doubles profits and losses, whatever the account holds.',
   RiskPerTradePct:
-    'One risk percent for all books, of each book’s equity. −1 lets every book keep its own. 0 or more replaces them all, and 0 sends them to the fixed lot.',
+    'One risk percent for the trades of all books. −1 lets every book keep its own, 0 sends them all to the fixed lot. Above 0, profits and losses of every book grow with it.',
   BookBaseEquity:
-    'The equity, in account currency, from which a book computes its risk. 0 means the balance at the start. A figure above your real balance makes every trade risk more than its percent says.',
+    'The money, in account currency, from which each book starts to compute its risk. 0 takes the account’s balance at the start. A figure above your real balance makes every trade risk more than its percent says.',
   SlippagePoints:
     'How far, in points, price may move between the order and its fill. Higher misses fewer entries and accepts worse prices.',
 
@@ -25,11 +25,11 @@ const TIPS: Record<string, string> = {
   GuardFlattenMarginPct:
     'Trades are closed this far above the floor, in percent of the highest equity. A wider margin leaves room for slippage on the way out and stops the engine a little earlier.',
   GuardRearmHystPct:
-    'If equity recovers after such a stop, entries resume this far above the closing level, in percent of the highest equity. Higher avoids stopping twice in a row and keeps the engine out for longer.',
+    'Should equity rise again after such a stop, by a deposit or by other trades, entries resume this far above the closing level, in percent of the highest equity. Higher avoids stopping twice in a row and keeps the engine out for longer.',
   WarmupStartFrac:
-    'Size of the first trades, as a share of the normal size, until the account has earned its cushion. Lower costs early profit and protects a new account. 1 starts at full size.',
+    'Size of trades, as a share of the normal size, while the account is not above its starting balance. It grows with the profit until the cushion is earned. Lower protects a new account and costs early profit; 1 always trades full size.',
   WarmupCushionPct:
-    'The profit, in percent of the starting balance, at which trades reach full size. Higher keeps them small for longer.',
+    'The profit, in percent of the starting balance, at which trades reach full size. Higher protects the account for longer and costs profit meanwhile.',
 
   // Output and symbol
   StrictSymbolGuard:
@@ -43,9 +43,9 @@ const TIPS: Record<string, string> = {
   GOV_BandsOn:
     'Lets each book trade smaller, and then pause, when it loses on its own. Off keeps a failing book at full size until the account’s guard acts.',
   GOV_ReducePct:
-    'A book trades smaller once it is this many percent below its own highest equity. Lower reacts to ordinary losing runs and costs profit in the recovery.',
+    'A book trades smaller once it is this many percent below its own highest equity, until it reaches a new high. Lower saves money in a bad phase and costs profit after ordinary losing runs.',
   GOV_HaltPct:
-    'A book stops entering once it is this many percent below its own highest equity. It returns, at reduced size, after two winning paper trades. Lower saves money in a bad phase and misses its end more often.',
+    'A book stops entering once it is this many percent below its own highest equity. It returns, at reduced size, after two winning paper trades in a row. Lower saves money in a bad phase and misses its end more often.',
   GOV_ReduceFrac:
     'Size of a reduced book, as a share of its normal size. Lower cuts the loss of a bad phase and slows the way back.',
 
@@ -90,7 +90,7 @@ const TIPS: Record<string, string> = {
 
   // Overbought and oversold zones
   XZ_On:
-    'Master switch of the zone block: no sells while M5 is oversold, no buys while it is overbought. Off also trades at exhausted prices.',
+    'Master switch of the zone block: no entry while the M5 chart is already overstretched in that direction. Off brings more trades, the extra ones at exhausted prices.',
   XZ_S2Sell_On:
     'Applies the sell levels to S2-BOTH. Off lets it sell into an oversold market: more trades, with more rebounds against them.',
   XZ_P1S2_On:
@@ -151,7 +151,8 @@ const TIPS: Record<string, string> = {
     'Entry gate of P1S4-SELL. That book is not among the eight of this engine, so the switch changes nothing today.',
   P1G_S1_CCI_H1_Min:
     'The H1 CCI that a buy of P1S1-BUY needs. Higher waits for a stronger hour: fewer buys, later in the move.',
-  P1G_S2_MinusDI_Max: 'The H1 −DI up to which P1S2-SELL may sell. Lower leaves only sells early in a fall.',
+  P1G_S2_MinusDI_Max:
+    'The H1 −DI up to which P1S2-SELL may sell. Lower leaves only sells early in a fall: fewer trades, and fewer that meet a rebound.',
   P1G_S3_ADX_H1_Min:
     'The H1 ADX that a sell of P1S3-SELL needs. That book is not among the eight of this engine, so the value changes nothing today.',
   P1G_S4_ADX_H1_Min:
@@ -161,7 +162,7 @@ const TIPS: Record<string, string> = {
   SMirror_S4TrailArmFrac:
     'S4-SELLm’s stop starts to follow price at this share of the way to the target. Lower locks profit sooner and closes more trades early.',
   SMirror_S6RiskPct:
-    'Share of the book’s equity, in percent, that S6-SELLm loses when its stop is hit. Profits and losses grow alike with it.',
+    'Share of the book’s equity, in percent, that S6-SELLm loses when its stop is hit. Profits and losses grow alike with it. 0 trades the fixed lot.',
   SMirror_SL:
     'Stop of S6-SELLm in points. Wider is hit less often; the lot shrinks with it, so the money at risk stays the same.',
   SMirror_TP:
@@ -169,62 +170,62 @@ const TIPS: Record<string, string> = {
 
   // Fields of every book
   RiskPct:
-    'Share of the book’s equity, in percent, that one trade loses when its stop is hit. Profits and losses grow alike, and the books’ risks add up.',
+    'Share of the book’s equity, in percent, that one trade loses when its stop is hit: less for a signal that stands alone, more for one that other books share. Profits and losses grow alike, and the books’ risks add up. 0 trades the fixed lot.',
   BuySL:
     'Stop of buys in points. Wider is hit less often; the lot shrinks with it, so the money at risk stays the same.',
   BuyTP:
-    'Target of buys in points. Further away wins more per trade and is reached less often. Sentrel’s break-even and trail move with it.',
+    'Target of buys in points. Further away wins more per trade and is reached less often. Where Sentrel manages the book, its break-even and trail move along.',
   SellSL:
     'Stop of sells in points. Wider is hit less often; the lot shrinks with it, so the money at risk stays the same.',
   SellTP:
-    'Target of sells in points. Further away wins more per trade and is reached less often. Sentrel’s break-even and trail move with it.',
+    'Target of sells in points. Further away wins more per trade and is reached less often. Where Sentrel manages the book, its break-even and trail move along.',
   Sentrel_On:
-    'Lets Sentrel move this book’s stops: first to break-even, then behind the market. Off leaves that to the older break-even and trail.',
+    'Lets Sentrel move this book’s stops: first to break-even, then behind the market. Off leaves them to the older break-even and trail, most of which ship off.',
   Sentrel_BEArmFrac:
     'The stop moves to break-even once the trade has covered this share of the way to its target. Lower protects sooner and ends more trades at about zero.',
   Sentrel_BEOffFrac:
     'How far beyond the entry the break-even stop stands, as a share of the target distance. Higher secures more and is hit more easily.',
   Sentrel_TrailMode:
-    'What the stop follows: the SuperTrend line, a Chandelier stop or the last swing point. Swing points leave the most room, SuperTrend the least. 0 moves it to break-even only.',
+    'What the stop follows: 1 the SuperTrend line, 2 a Chandelier stop, 3 the last swing point. A bar that closes beyond it ends the trade at once. 0 leaves it at break-even: more room for the trade, and more profit given back.',
   Sentrel_TrailTF:
     'The chart on which that line is drawn. A higher timeframe gives trades more room and gives back more profit at the end.',
   Sentrel_TrailArmFrac:
     'The stop starts to follow once the trade has covered this share of the way to its target. 0 follows at once, which closes many trades early.',
   Sentrel_Period:
-    'Bars behind the Chandelier stop or the swing points; SuperTrend ignores it. Longer follows more slowly and leaves more room.',
+    'Bars behind the line. The Chandelier stop hangs from their highest high, for sells from their lowest low: more bars keep it close to price after a setback, which saves profit and ends more trades. For swing points they only smooth the ATR; SuperTrend ignores them.',
   Sentrel_Mult:
-    'Width of the line in ATR; SuperTrend ignores it. Higher keeps trades alive through larger setbacks and gives back more at the end.',
+    'How far, in ATR, the Chandelier stop hangs from that extreme, or how far price must turn to leave a swing point. Higher survives larger setbacks and gives back more at the end. SuperTrend ignores it.',
   Sentrel_BufPts:
     'Points added between the line and the stop. More survives a short touch of the line and costs that much on a real reversal.',
-  BEOn: 'The older break-even: moves the stop to the entry after a gain in points. It works only while Sentrel does not manage the book.',
+  BEOn: 'The older break-even: moves the stop to the entry after a gain in points. It saves trades that turn round and ends more of them at about zero. It works only while Sentrel does not manage the book.',
   BEArm:
     'The gain in points at which the stop moves to break-even. Keep it below the target: a value beyond it never acts.',
   BEOffset:
     'How many points beyond the entry the break-even stop stands. Enough to cover costs; more is hit more easily.',
-  TSOn: 'The older trailing stop: follows price at a fixed distance in points. It works only while Sentrel does not manage the book.',
+  TSOn: 'The older trailing stop: follows price at a fixed distance in points. It locks profit and ends more trades on a setback. It works only while Sentrel does not manage the book.',
   TSArm:
     'The gain in points at which the stop starts to follow. Keep it below the target: a value beyond it never acts.',
   TSDist:
     'Points between price and the stop that follows. Smaller locks more profit and closes more trades on a short setback.',
   MaxHoldOn:
-    'Closes a trade that is still losing after its maximum time. Frees the account from stuck trades and gives up those that would have recovered.',
+    'Closes a buy that is still losing after its maximum time; sells are left alone. Frees the account from stuck trades and gives up those that would have recovered.',
   MaxHoldMin: 'That maximum time, in minutes. Shorter cuts losers sooner and more of the late winners with them.',
   ExitGraceSec:
     'Seconds after the entry in which exit signals are ignored; stops always work. Longer avoids being shaken out at once and reacts later to a bad entry.',
   ExitBypassPct:
     'A trade that has lost this share of its stop distance, in percent, leaves on an exit signal even during that time. Lower reacts sooner; 0 never shortens the wait.',
   SLCooldownMin:
-    'Minutes without entries on a side whose trades were stopped out in a row. Longer avoids revenge on a running move and misses more good entries. 0 switches the pause off.',
+    'Minutes without entries on a side whose trades were stopped out in a row. Longer stays out of a move that keeps running against the book, and out of more good entries. 0 switches the pause off.',
   SLCooldownStrikes:
-    'How many stopped trades in a row on one side start that pause. 1 pauses after every loss at the stop.',
+    'How many stopped trades in a row on one side start that pause. 1 pauses after each of them; higher trades on through short losing runs and loses more in long ones.',
   PosPerSide:
     'How many trades the book may hold on one side at once. Each of them risks the full percent, so 2 doubles the possible loss.',
 
   // Entry vetoes of v5
   Inp_QuietGateBP:
-    'No buys while the last 20 M5 closes spread less than this, in basis points of price (10 is 0.10 %). Higher waits for a livelier market and trades less. 0 = off.',
+    'No buys while the last 20 M5 closes vary by less than this (one standard deviation), in basis points of price: 10 is 0.10 %. Higher waits for a livelier market and trades less. 0 = off.',
   Inp_SellExhaustN:
-    'No sells right after price has fallen further below its M15 average than in this many M15 bars: the fall is stretched. Fewer bars refuse more sells. 0 = off.',
+    'No sells while price is further below its M15 average than at any time in this many M15 bars: the fall is stretched. Fewer bars refuse more sells. 0 = off.',
   Inp_LLDojiBodyPct:
     'No entries after an undecided M30 bar. This is the largest body, in percent of the bar’s range, that counts as undecided. Higher refuses more entries. 0 = off.',
   Inp_LLDojiWickPct:
@@ -235,16 +236,17 @@ const TIPS: Record<string, string> = {
     'Gate A refuses buys while its M5 stochastic is at or above this value, from 0 to 100. Lower avoids more overbought buys and costs trades. 0 = off.',
   Inp_XG_StochK:
     'Bars of high and low that gate A’s stochastic looks at. More bars make it reach its extremes less often.',
-  Inp_XG_StochD: 'Bars over which gate A’s signal line is averaged. The gate reads %K, so this alone refuses nothing.',
+  Inp_XG_StochD:
+    'Bars over which gate A’s signal line is averaged. The gate reads %K alone, so moving this changes no trade.',
   Inp_XG_StochSlow: 'Bars over which gate A’s %K is smoothed. More bars react later and skip short spikes.',
   Inp_XG_SellMinStochB:
-    'Gate B refuses sells while its M5 stochastic is at or below this value. With the entry rule’s own periods it sees what the entry sees. 0 = off.',
+    'Gate B refuses sells while its M5 stochastic is at or below this value, from 0 to 100. It ships with the entry rule’s own periods. Higher avoids more oversold sells and costs trades. 0 = off.',
   Inp_XG_BuyMaxStochB:
-    'Gate B refuses buys while its M5 stochastic is at or above this value. With the entry rule’s own periods it sees what the entry sees. 0 = off.',
+    'Gate B refuses buys while its M5 stochastic is at or above this value, from 0 to 100. It ships with the entry rule’s own periods. Lower avoids more overbought buys and costs trades. 0 = off.',
   Inp_XG_StochK_B:
     'Bars of high and low that gate B’s stochastic looks at. More bars make it reach its extremes less often.',
   Inp_XG_StochD_B:
-    'Bars over which gate B’s signal line is averaged. The gate reads %K, so this alone refuses nothing.',
+    'Bars over which gate B’s signal line is averaged. The gate reads %K alone, so moving this changes no trade.',
   Inp_XG_StochSlow_B: 'Bars over which gate B’s %K is smoothed. More bars react later and skip short spikes.',
   Inp_XG_BuyMaxMDI_H1:
     'No buys while the H1 −DI is at or below this value: with no sellers left, a rise is usually late. Higher refuses more buys. 0 = off.',

@@ -1,6 +1,6 @@
 import { html } from '../../app_shell/html';
 import { type Card, list, number, only, onOff, TIMEFRAMES } from './model';
-import { phaseClassifier, telemetry, trailingStop, trailPerTimeframe } from './shared';
+import { phaseClassifier, TIPS, telemetry, trailingStop, trailPerTimeframe } from './shared';
 
 export const v3: Card = {
   style: 'v3',
@@ -18,12 +18,13 @@ export const v3: Card = {
   sections: [
     {
       title: 'shared account',
+      tip: TIPS.account,
       note: 'One governor, one risk setting and one stop rule for all five books.',
       panels: [
         {
           title: 'GOV bands',
-          tip: 'The governor watches the account’s drawdown from its highest equity. It first makes new trades smaller, then stops new entries until paper trades have recovered.',
-          foot: 'Keep the halt below the hard stop: at or above it, the hard stop does not act. The smaller-trades band ships out of reach, at 99 %.',
+          tip: 'The governor watches the account’s drawdown from its highest equity. It first makes new trades smaller, then stops new entries until paper trades have recovered. Lower limits save money in a bad phase and miss more of the recovery.',
+          foot: 'Keep the halt below the hard stop: at or above it, the hard stop does not act. The smaller-trades band ships out of reach, at 99 %. After a halt, trades stay small until equity has risen by that percentage.',
           rows: [
             number('Inp_GOV_ReducePct', '99.0', 'Smaller trades at a drawdown of', '%'),
             // The hard stop acts only while the halt lies below it, so the halt starts just under its 15 %.
@@ -39,6 +40,7 @@ export const v3: Card = {
         },
         {
           title: 'Risk geometry',
+          tip: 'Sets what a trade loses, and where its stop and target stand. A wider stop is hit less often; the lot shrinks with it, so the money at risk stays the same.',
           rows: [
             number('Inp_V3_RK_RiskPct', '0.75', 'Risk per trade', '%'),
             number('Inp_V3_RK_MinRR', '1.50', 'Smallest reward : risk'),
@@ -53,10 +55,12 @@ export const v3: Card = {
     },
     {
       title: 'timeframe books',
+      tip: 'Fewer books mean less total risk and fewer trades. The hard stop limits what all of them can lose together.',
       note: 'Each book takes its own trades, so their risks add up.',
       panels: [
         {
           title: 'Books',
+          tip: 'Each timeframe trades by itself, with the full risk per trade. Switching one off lowers the total risk and gives up its trades.',
           foot: html`All five ship on. The aggregate risk is <b id="v3AggRisk"></b>.`,
           rows: TIMEFRAMES.map((tf) => onOff(`Inp_V3_TF_Enable_${tf}`, true, `Trade the ${tf} book`)),
         },
@@ -74,10 +78,12 @@ export const v3: Card = {
     },
     {
       title: 'entry',
+      tip: 'Stricter settings trade less often and later; looser ones add trades of lower quality. Change one at a time and compare in the tester.',
       note: 'What a signal must show before a book trades it.',
       panels: [
         {
           title: 'Gates',
+          tip: 'The main filter of the books. More agreement, a longer pause and a required candle pattern leave fewer trades; more open trades per book multiply what that book can lose.',
           rows: [
             number('Inp_V3_EN_ConfThreshold', '58.0', 'Agreement of the timeframes, 0 to 100'),
             number('Inp_V3_EN_CooldownBars', '3', 'Pause after an entry', 'bars'),
@@ -89,6 +95,7 @@ export const v3: Card = {
         },
         {
           title: 'Vetoes',
+          tip: 'Each switch refuses a kind of entry. Limit orders get better prices and miss the moves that never come back to them.',
           rows: [
             onOff('Inp_V3_ChopVeto', false, 'Next higher timeframe must trend too'),
             onOff('Inp_V3_EN_RequireStructSL', true, 'Stop must stand behind a price zone'),
@@ -103,6 +110,7 @@ export const v3: Card = {
         },
         {
           title: 'Phase and confluence',
+          tip: 'Decides when a trend counts as young, mature or exhausted, and how the other timeframes vote. A lower ADX floor finds trends sooner and takes more false starts for one.',
           rows: [
             ...phaseClassifier,
             number('Inp_V3_CF_VetoNet', '-0.50', 'A higher timeframe vetoes at a vote of'),
@@ -113,11 +121,12 @@ export const v3: Card = {
     },
     {
       title: 'V3R1 entry gates',
+      tip: 'None of these opens a trade: they refuse entries or guard stops. Switch a panel off in the tester to see what it saves and what it costs.',
       note: 'Later additions that keep the books out of hours, extremes and bad quotes.',
       panels: [
         {
           title: 'Gates',
-          tip: 'Refuses entries during the named hours of the server’s clock, while momentum two timeframes up is already stretched, and on M5 once the agreement of the timeframes reaches its limit.',
+          tip: 'Refuses entries during the named hours of the server’s clock, while momentum two timeframes up is already stretched, and on M5 once the agreement of the timeframes reaches its limit. Off brings these trades back.',
           master: true,
           foot: 'Equal hours switch the pause off; 0 switches off each of the other three.',
           rows: [
@@ -149,7 +158,7 @@ export const v3: Card = {
         },
         {
           title: 'H4 direction filter',
-          tip: 'Lets the books sell only while the H4 close lies below a moving average. Buys are never refused by it.',
+          tip: 'Lets the books sell only while the H4 close lies below a moving average. Buys are never refused by it. Off adds sells against the larger trend.',
           rows: [
             list('Inp_V3R1_SellBelowH4', '1', 'Sell only below', [
               ['0', 'off'],
@@ -161,7 +170,7 @@ export const v3: Card = {
         },
         {
           title: 'Quote guard',
-          tip: 'Refuses to trade on a price that is old or that jumps too far from the last one: the mark of a broken feed, not of a market.',
+          tip: 'Refuses to trade on a price that is old or that jumps too far from the last one: the mark of a broken feed, not of a market. Tighter limits also refuse entries in quiet hours and on sudden news.',
           master: true,
           rows: [
             onOff('Inp_QuoteGuard_On', true, 'Quote guard'),
@@ -173,10 +182,12 @@ export const v3: Card = {
     },
     {
       title: 'exits',
+      tip: 'Protecting a trade sooner turns more losses into small wins and lets fewer trades reach their target.',
       note: 'What happens to a trade between its entry and its stop or target.',
       panels: [
         {
           title: 'Trade management',
+          tip: TIPS.stops,
           foot: 'Progress counts towards the target: 0.25 is a quarter of the way.',
           rows: [
             number('Inp_V3_TI_BEProgress', '0.25', 'Break-even at a progress of', '× target'),
@@ -192,6 +203,7 @@ export const v3: Card = {
         trailingStop(false),
         {
           title: 'MAE abort',
+          tip: 'Gives up on a trade that has gone too far against you. A smaller share saves more of each lost trade and closes more that would have recovered.',
           foot: 'Closes a losing trade before its stop. Both aborts ship off, at 0.',
           rows: [
             number('Inp_V3_TI_MAEAbortFrac', '0.0', 'Before break-even, close at a loss of', '× stop'),

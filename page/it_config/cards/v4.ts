@@ -1,6 +1,6 @@
 import { html } from '../../app_shell/html';
 import { type Card, list, number, only, onOff, type Panel, type Row, TIMEFRAMES, type Timeframe, text } from './model';
-import { phaseClassifier, telemetry, trailingStop, trailPerTimeframe } from './shared';
+import { phaseClassifier, TIPS, telemetry, trailingStop, trailPerTimeframe } from './shared';
 
 interface Book {
   tf: Timeframe;
@@ -102,6 +102,7 @@ export const v4: Card = {
   sections: [
     {
       title: 'shared account',
+      tip: TIPS.account,
       note: 'The governor and the risk that all five books share.',
       panels: [
         {
@@ -122,7 +123,7 @@ export const v4: Card = {
         {
           title: 'GOV bands and re-engage',
           master: true,
-          foot: 'The bands always act; the switch only adds a waiting time after a halt. In a halt the engine trades on paper. It restarts at half size once these trades have won back their loss and reached the paper profit above. 1 R is what one trade risks.',
+          foot: 'The bands always act; the switch only adds a waiting time after a halt. In a halt the engine trades on paper. It restarts at half size once these trades have won back that share of their loss and reached the paper profit above. 1 R is what one trade risks.',
           rows: [
             onOff('Inp_GOV_Cooloff_Enable', false, 'Cool-off after a halt'),
             number('Inp_GOV_ReducePct', '3.0', 'Half size at a drawdown of', '%'),
@@ -141,6 +142,7 @@ export const v4: Card = {
         },
         {
           title: 'Risk and entry',
+          tip: 'Risk per trade times open trades is what one book can lose at once. A longer pause and a smaller spread leave fewer trades.',
           rows: [
             number('Inp_V3_RK_RiskPct', '0.75', 'Risk per trade', '%'),
             number('Inp_V3_EN_CooldownBars', '3', 'Pause after an entry', 'bars'),
@@ -153,15 +155,18 @@ export const v4: Card = {
     },
     {
       title: 'per-timeframe books',
+      tip: 'A wider stop is hit less often, with a smaller lot. A higher reward : risk wins more per trade and less often. Every filter that is on leaves fewer trades.',
       note: 'TREND follows the direction, MACDX enters when MACD turns, DONBRK enters when price leaves its range.',
       panels: BOOKS.map(bookTile),
     },
     {
       title: 'multi-TF modules',
+      tip: 'The filters only refuse entries: stricter settings leave fewer trades in every book that uses them.',
       note: 'The filters that a book can switch on. A filter that is off here is off in every book.',
       panels: [
         {
           title: 'Entry shape',
+          tip: 'A longer breakout range leaves fewer and larger breakouts. Asking for a candle pattern leaves fewer trades.',
           rows: [
             onOff('Inp_V3_MTF_PureBracket', true, 'Plain stop and target from ATR'),
             number('Inp_V3_MTF_DonchN', '20', 'Breakout range over', 'bars'),
@@ -206,6 +211,7 @@ export const v4: Card = {
         },
         {
           title: 'Equity brake',
+          tip: 'Stops new entries for the rest of the month after a loss, counted from the month’s start (“month -%”) or from its highest equity (“rolling”). A lower limit saves more and misses more of the recovery.',
           rows: [
             list('Inp_V3_MTF_EqBrake_Mode', '0', 'Monthly loss limit', [
               ['0', 'off'],
@@ -219,6 +225,7 @@ export const v4: Card = {
     },
     {
       title: 'squeeze gates and XB slots',
+      tip: 'The gates refuse entries while the range does not grow: fewer false breakouts, and some real ones missed. The XB slots add trades, and risk with them.',
       note: 'A squeeze is a market whose range has stopped growing. XB adds a second breakout pattern on M5 and M15.',
       panels: [
         {
@@ -233,6 +240,7 @@ export const v4: Card = {
         },
         {
           title: 'XB VQM-v2 slots',
+          tip: 'A second way to enter on M5 and M15. More chances, and up to as much additional risk as the book of the same timeframe.',
           foot: 'Each slot trades beside the book of its timeframe and adds to the risk.',
           rows: [
             onOff('Inp_XB_M5_Enable', false, 'XB slot on M5'),
@@ -253,10 +261,12 @@ export const v4: Card = {
     },
     {
       title: 'direction and phase',
+      tip: 'The phase gate ships off. Switched on, it trades only the phases in its mask: fewer trades, from the part of a trend that you choose.',
       note: 'How the engine reads a trend, and in which phases of it the books may enter.',
       panels: [
         {
           title: 'DI deadband',
+          tip: 'How clearly buyers or sellers must lead before they decide the direction, in points of the ADX indicator’s DI lines. Higher leaves more decisions to MACD, which turns earlier and more often.',
           foot: 'Below this gap between +DI and −DI, momentum decides the direction. An override of 0 uses the common value.',
           rows: [
             number('Inp_V3_DIR_Deadband', '2.0', 'Gap that shows a direction'),
@@ -276,16 +286,19 @@ export const v4: Card = {
         },
         {
           title: 'Phase classifier',
+          tip: 'Decides when a trend counts as young, mature or exhausted. A lower ADX floor finds trends sooner and takes more false starts for one.',
           rows: only('Takes effect while “Trend-phase gate” is on.', ...phaseClassifier),
         },
       ],
     },
     {
       title: 'exits',
+      tip: 'Protecting a trade sooner turns more losses into small wins, and lets fewer trades reach the far targets that pay for the many small losses.',
       note: 'What happens to a trade between its entry and its stop or target.',
       panels: [
         {
           title: 'Exit management',
+          tip: TIPS.stops,
           foot: 'Progress counts towards the target. Break-even acts at a quarter of the way; the engine fixes that point.',
           rows: [
             number('Inp_V3_TI_LockTrigFrac', '0.375', 'Lock profit at a progress of', '× target'),
@@ -302,6 +315,7 @@ export const v4: Card = {
     },
     {
       title: 'Per-timeframe trail & extreme-entry guards',
+      tip: 'A tight trail locks profit sooner and ends more trades early. The guards give up some late entries.',
       note: 'Each book’s own trailing distances, and a check against entering at the end of a move.',
       panels: [
         {
@@ -323,6 +337,7 @@ export const v4: Card = {
     },
     {
       title: 'Session-open protection',
+      tip: 'Without it, a wide spread can close trades at prices that the market never reached. With it, a real move during the break can cost more than the stop would have.',
       note: 'The spread is widest around the daily break. These rules keep entries and stops out of it.',
       panels: [
         {

@@ -17,6 +17,7 @@ export const v5: Card = {
   sections: [
     {
       title: 'built-in protections',
+      tip: 'They are why a trade can be smaller, end sooner or be missing although the card alone would allow it.',
       note: html`<span>The engine always does this; the card cannot change it.</span>
         <ul class="eng-points">
           <li>In a quiet market it shortens stops, trail, add-on distance, early-exit depths and the loss limit of the max-hold rescue. It never widens them.</li>
@@ -31,11 +32,13 @@ export const v5: Card = {
     },
     {
       title: 'sizing and protection',
+      tip: 'Twice the risk doubles profits and losses, and reaches the limits below sooner. Lower limits save money in a bad phase and miss more of the recovery.',
       note: 'How much a trade risks, and what stops the engine after losses.',
       warning: html`<strong>The lot is solved from the buy stop alone and serves both sides.</strong> With the shorter sell stop, a lost sell costs about two thirds of a lost buy. Widen the sell stop beyond the buy stop and sells risk more than the percent you set.`,
       panels: [
         {
           title: 'Lot sizing',
+          tip: 'With a risk percent, a stopped buy costs that share of your equity whatever the stop is. With the fixed lot, a wider stop costs more.',
           foot: html`Active mode: <b id="v5Sizing"></b>. Risk per trade at 0 selects the fixed-lot path; above 0 the lot is solved from the BUY stop width.`,
           rows: [
             number('RiskPercent', '1.05', 'Risk per trade', '%'),
@@ -49,6 +52,7 @@ export const v5: Card = {
         },
         {
           title: 'Hard stops',
+          tip: 'A wider stop is hit less often. A wider buy stop also makes every lot smaller; a wider sell stop only makes a lost sell dearer.',
           foot: 'In dollars of the gold price, not in points. A stop of 0 means no stop; a target of 0 means no target.',
           rows: [
             number('BuySL_Width', '37.5', 'Buy stop', '$'),
@@ -58,6 +62,7 @@ export const v5: Card = {
         },
         {
           title: 'Account protection',
+          tip: 'Counted from the highest equity. Lower saves more money and may end the engine in an ordinary losing run.',
           foot: 'Closes every trade and stops the engine until you attach it again.',
           rows: [number('MaxDDFromPeakPct', '15.0', 'Stop at a drawdown of', '%')],
         },
@@ -77,10 +82,12 @@ export const v5: Card = {
     },
     {
       title: 'entry rule',
+      tip: 'Shorter periods enter earlier and on more false turns, longer ones later and less often. Exits by signal read the same M5 lines, so they move too.',
       note: 'A trade needs MACD and stochastic on M5 to turn the same way, and H1 to allow that side.',
       panels: [
         {
           title: 'M5 MACD',
+          tip: 'Gives the side of an entry. Shorter periods turn earlier, and more often for nothing.',
           rows: [
             number('M5_MACD_Fast', '16', 'Fast average', 'bars'),
             number('M5_MACD_Slow', '32', 'Slow average', 'bars'),
@@ -89,6 +96,7 @@ export const v5: Card = {
         },
         {
           title: 'M5 stochastic',
+          tip: 'Times the entry on that side. Fewer bars react earlier, and more often for nothing.',
           rows: [
             number('M5_Stoch_K', '15', '%K period', 'bars'),
             number('M5_Stoch_D', '6', '%D period', 'bars'),
@@ -97,6 +105,7 @@ export const v5: Card = {
         },
         {
           title: 'H1 gate',
+          tip: 'Keeps trades on the side of the hourly trend. A higher lead admits fewer trades against it; longer periods notice a change of trend later.',
           rows: [
             number('H1_MACD_Fast', '50', 'Fast average', 'bars'),
             number('H1_MACD_Slow', '100', 'Slow average', 'bars'),
@@ -108,12 +117,14 @@ export const v5: Card = {
     },
     {
       title: 'second entry',
+      tip: 'It doubles what a signal can win and what it can lose. It opens only while the first trade is still open, and has a stop of its own.',
       note: 'One minute after the first entry the engine opens a second trade of the same size, if momentum on M5 and M15 still agrees.',
       warning: html`<strong>A signal can hold two trades per side.</strong> If both are stopped, the signal loses twice the risk per trade.`,
       panels: [],
     },
     {
       title: 'dip add-on',
+      tip: 'It wins more when price turns back soon and loses more when it does not. Off leaves the signal’s own trades.',
       note: 'A smaller extra trade when price first moves against a fresh entry. It shares the stop of the trade that it joins.',
       warning: html`<strong>The add-on makes a stopped trade more expensive.</strong> It adds half the trade’s lot under the same stop, so a stopped trade loses more than the risk per trade.`,
       panels: [
@@ -133,7 +144,7 @@ export const v5: Card = {
         },
         {
           title: 'Add-on safeguard',
-          tip: 'Watches the results of the latest add-ons. Once they have lost more than the limit together, add-ons use the smallest lot until the sum is positive again.',
+          tip: 'Watches the results of the latest add-ons. Once they have lost more than the limit together, add-ons use the smallest lot until the sum is positive again. A higher limit lets a bad run cost more before it acts.',
           foot: 'One stop counts as 2,500 per lot. 0 add-ons switches the safeguard off.',
           rows: only(
             'Takes effect while “Dip add-on” is on.',
@@ -145,10 +156,12 @@ export const v5: Card = {
     },
     {
       title: 'entry vetoes',
+      tip: 'Stricter limits refuse more entries, good ones included. Most of them act rarely, so test a change over several years.',
       note: 'Each of these can refuse an entry that the entry rule wants. A limit of 0 switches its check off.',
       panels: [
         {
           title: 'Entry vetoes',
+          tip: 'Keep the engine out of a dead market, an exhausted fall and an undecided bar.',
           rows: [
             number('Inp_QuietGateBP', '10.0', 'Buys: smallest M5 movement', 'bp'),
             number('Inp_SellExhaustN', '50', 'Sells: no new low within', 'bars'),
@@ -158,6 +171,7 @@ export const v5: Card = {
         },
         {
           title: 'Wrong-side extreme gates',
+          tip: 'Refuse sells at the bottom and buys at the top of the latest M5 range. They avoid bad prices in a sideways market and miss entries in a strong trend.',
           foot: 'Two gates with a stochastic each. Both ship off.',
           rows: [
             number('Inp_XG_SellMinStochM5', '0.0', 'Gate A: sell only above'),
@@ -170,6 +184,7 @@ export const v5: Card = {
         },
         {
           title: 'Exhaustion guards',
+          tip: 'Refuse entries at rare extremes on M5, M15 and H1. They ship at limits that act seldom; closer to the middle they refuse far more.',
           rows: [
             number('Inp_XG_BuyMaxMDI_H1', '4.225', 'Buys: H1 −DI above'),
             number('Inp_XG_BuyMaxSwingM5', '14.89', 'Buys: M5 swing distance below', 'ATR'),
@@ -183,6 +198,7 @@ export const v5: Card = {
     },
     {
       title: 'exit lanes',
+      tip: 'Each lane guards against another kind of loss: switching one off is not made good by the others.',
       note: 'The lanes work independently; whichever condition comes first closes the trade.',
       panels: [
         {
@@ -212,7 +228,7 @@ export const v5: Card = {
         {
           title: 'Daily loss limit',
           master: true,
-          foot: 'In your account’s currency. Open trades keep their stops; no new ones open until the next day.',
+          foot: 'In your account’s currency. Until the next day no new signal is traded and none closes a trade; stops and trail go on.',
           rows: [
             onOff('EnableDailyLossLimit', true, 'Daily loss limit'),
             ...only(
@@ -225,6 +241,7 @@ export const v5: Card = {
     },
     {
       title: 'extra exit confirmations',
+      tip: 'Each saves part of the stop on trades that keep losing, and closes a few just before they turn.',
       note: 'Two further checks that close a losing trade before its stop.',
       panels: [
         {
@@ -243,10 +260,12 @@ export const v5: Card = {
     },
     {
       title: 'guards and filters',
+      tip: 'Looser limits add trades at worse prices and hours. Stricter ones miss trades around news and the New York open.',
       note: 'When the engine does not trade at all.',
       panels: [
         {
           title: 'Execution guards',
+          tip: 'Refuse orders that can hardly be meant: too wide a spread, another symbol, a stop too far away. Looser limits let more of them through.',
           rows: [
             number('MaxSpreadPctOfStop', '10.0', 'Largest spread, of the stop', '%'),
             number('HaltAfterRejects', '5', 'Halt after rejected orders'),
@@ -266,6 +285,7 @@ export const v5: Card = {
         },
         {
           title: 'Legacy sell gates',
+          tip: 'Both leave fewer sells: the first trades only a trending hour, the second only a lively one.',
           foot: 'Both ship off. With either on, the engine trades outside its certified configuration.',
           rows: [
             onOff('UseADXSellGate', false, 'Sells need a trending H1'),

@@ -1,6 +1,6 @@
 import { type Book, disciplineRows, geometryRows, legacyStopRows, S2, S4, S5, S6, sentrelRows } from './books';
 import type { Card, Panel } from './model';
-import { BANDS, BASKET_ROWS, DRAWDOWN_GUARD, inputs, SIZING, spreadAndSession, WARM_UP } from './portfolio';
+import { BANDS, BASKET_ROWS, DRAWDOWN_GUARD, inputs, SIZING, spreadAndSession, TIPS, WARM_UP } from './portfolio';
 
 const BOOKS: readonly Book[] = [
   {
@@ -48,16 +48,22 @@ export const v6p: Card = {
   sections: [
     {
       title: 'ACCOUNT & SIZING',
+      tip: TIPS.allBooks,
       note: 'The equity base, the floor governor, warm-up, confirmation sizing and the per-book bands apply to all six books.',
       panels: [
         SIZING,
         DRAWDOWN_GUARD,
         WARM_UP,
-        { title: 'OUTPUT', rows: inputs('StrictSymbolGuard', 'ShowStatus', 'TradeCommentTag') },
-        { title: 'PER-BOOK BANDS (GOV2)', rows: BANDS },
-        { title: 'C2 ENTRY ROWS', rows: BASKET_ROWS },
+        {
+          title: 'OUTPUT',
+          tip: 'Display and labels. Of these rows only the gold guard can keep the engine from trading.',
+          rows: inputs('StrictSymbolGuard', 'ShowStatus', 'TradeCommentTag'),
+        },
+        { title: 'PER-BOOK BANDS (GOV2)', ...BANDS },
+        { title: 'C2 ENTRY ROWS', ...BASKET_ROWS },
         {
           title: 'ENTRY GUARDS',
+          tip: TIPS.extremes,
           rows: inputs(
             'Adopt_On',
             'A_S5_PlusDIMax_M30',
@@ -71,6 +77,7 @@ export const v6p: Card = {
         },
         {
           title: 'ZONE BLOCK & EXECUTION',
+          tip: 'Keeps S2 from selling into an oversold market, and all orders away from bad quotes and wide spreads. Stricter limits miss more trades, looser ones take worse prices.',
           rows: [
             ...inputs(
               'XZ_On',
@@ -93,6 +100,7 @@ export const v6p: Card = {
     },
     {
       title: 'PER-BOOK CONTROLS',
+      tip: TIPS.singleBooks,
       note: 'Distances are in points. The three swing books run at built-in settings and have no controls here.',
       panels: [
         ...BOOKS.map(bookTile),

@@ -12,7 +12,7 @@ import {
   sentrelRows,
 } from './books';
 import type { Card, Panel, Section } from './model';
-import { BANDS, BASKET_ROWS, DRAWDOWN_GUARD, inputs, SIZING, spreadAndSession, WARM_UP } from './portfolio';
+import { BANDS, BASKET_ROWS, DRAWDOWN_GUARD, inputs, SIZING, spreadAndSession, TIPS, WARM_UP } from './portfolio';
 
 /** The preview names every value outside its span. */
 const BOUNDS: Record<string, readonly [min: string, max: string]> = {
@@ -57,6 +57,9 @@ const bounded = (section: Section): Section => ({
 const bookTile = (book: Book): Panel => ({
   title: book.name,
   about: book.about,
+  foot:
+    [S4, S5, S6].includes(book) &&
+    'Buy stop and target are upper limits: when 1.5 × the M15 ATR is nearer, the stop stands there and the target twice as far.',
   rows: [
     ...geometryRows(book),
     { subhead: book.sentrel ? 'Legacy break-even / trail (when Sentrel is off)' : 'Break-even / trail' },
@@ -69,21 +72,32 @@ const bookTile = (book: Book): Panel => ({
 const SECTIONS: readonly Section[] = [
   {
     title: 'ACCOUNT & SIZING',
+    tip: TIPS.allBooks,
     note: 'The equity base, the floor governor, warm-up and confirmation sizing apply to all eight books.',
     panels: [
       SIZING,
       DRAWDOWN_GUARD,
       WARM_UP,
-      { title: 'OUTPUT', rows: inputs('StrictSymbolGuard', 'ShowStatus', 'SmartExitST_On', 'TradeCommentTag') },
+      {
+        title: 'OUTPUT',
+        tip: 'Display and labels, and two rows that touch trading: the gold guard and the exit on a SuperTrend turn.',
+        rows: inputs('StrictSymbolGuard', 'ShowStatus', 'SmartExitST_On', 'TradeCommentTag'),
+      },
     ],
   },
   {
     title: 'ADOPTED ROWS & GUARDS',
+    tip: 'On leaves fewer trades, at better moments and prices. Off brings the others back.',
     note: 'Conditions that tests added to single books, and checks before any order leaves.',
     panels: [
-      { title: 'ADOPTED ROWS', rows: inputs('Adopt_On', 'A_S5_PlusDIMax_M30', 'A_P1S1_PlusDIMax_H1') },
+      {
+        title: 'ADOPTED ROWS',
+        tip: 'Keep S5 and P1S1 from buying late in a rise. Lower limits leave fewer buys.',
+        rows: inputs('Adopt_On', 'A_S5_PlusDIMax_M30', 'A_P1S1_PlusDIMax_H1'),
+      },
       {
         title: 'EXTREME GUARDS',
+        tip: TIPS.extremes,
         rows: inputs(
           'XG_On',
           'XG_S2Buy_SwingMax_H1',
@@ -98,6 +112,7 @@ const SECTIONS: readonly Section[] = [
       },
       {
         title: 'EXECUTION GUARDS',
+        tip: 'Keep orders away from bad quotes, spikes and wide spreads. Stricter limits miss more trades, looser ones take worse prices.',
         rows: [
           ...inputs(
             'FillAnchor_On',
@@ -115,10 +130,12 @@ const SECTIONS: readonly Section[] = [
   },
   {
     title: 'OVERBOUGHT / OVERSOLD ZONE BLOCK',
+    tip: 'One level reached is enough to refuse an entry. Stricter levels avoid more turning points and miss more of a strong trend.',
     note: 'No sells into an oversold M5 chart and no buys into an overbought one.',
     panels: [
       {
         title: 'ZONE BLOCK — LEGS',
+        tip: 'Which books the levels guard. A book that is switched off here also trades at exhausted prices.',
         rows: inputs(
           'XZ_On',
           'XZ_S2Sell_On',
@@ -129,40 +146,62 @@ const SECTIONS: readonly Section[] = [
           'XZ_SellRSI_On',
         ),
       },
-      { title: 'ZONE BLOCK — SELL LEVELS', rows: inputs('XZ_SellWPR_M5', 'XZ_SellStoch_M5', 'XZ_SellRSI_M5') },
-      { title: 'ZONE BLOCK — BUY LEVELS', rows: inputs('XZ_BuyRSI_M5', 'XZ_BuyStoch_M5', 'XZ_BuyWPR_M5') },
+      {
+        title: 'ZONE BLOCK — SELL LEVELS',
+        tip: 'How oversold the M5 chart must be before sells are refused.',
+        rows: inputs('XZ_SellWPR_M5', 'XZ_SellStoch_M5', 'XZ_SellRSI_M5'),
+      },
+      {
+        title: 'ZONE BLOCK — BUY LEVELS',
+        tip: 'How overbought the M5 chart must be before buys are refused.',
+        rows: inputs('XZ_BuyRSI_M5', 'XZ_BuyStoch_M5', 'XZ_BuyWPR_M5'),
+      },
     ],
   },
   {
     title: 'PORTFOLIO FRAME, BASKET ROWS & BANDS',
+    tip: 'More books and looser rows mean more trades. Tighter bands save more of what a failing book loses and miss more of its recovery.',
     note: 'Which books trade, what single books additionally ask for, and what happens to a book that loses.',
     panels: [
-      { title: 'BOOK SET', rows: inputs('V6_FourBooks_On') },
-      { title: 'BASKET ROWS (C2)', rows: BASKET_ROWS },
-      { title: 'GOV2 BANDS', rows: BANDS },
+      {
+        title: 'BOOK SET',
+        tip: 'Fewer books mean fewer trades and a result that leans on fewer strategies.',
+        rows: inputs('V6_FourBooks_On'),
+      },
+      { title: 'BASKET ROWS (C2)', ...BASKET_ROWS },
+      { title: 'GOV2 BANDS', ...BANDS },
     ],
   },
   {
     title: 'P1 BOOK ENTRY GATES',
+    tip: 'Stricter gates leave fewer trades. Only the rows of P1S1 and P1S2 matter in this engine; P1S3 and P1S4 are not among its books.',
     note: 'One more condition on the hourly chart for each P1 book.',
     panels: [
-      { title: 'GATE SWITCHES', rows: inputs('P1G_S1_On', 'P1G_S2_On', 'P1G_S3_On', 'P1G_S4_On') },
+      {
+        title: 'GATE SWITCHES',
+        tip: 'Off lets more trades of that book through, with less support from the hourly chart.',
+        rows: inputs('P1G_S1_On', 'P1G_S2_On', 'P1G_S3_On', 'P1G_S4_On'),
+      },
       {
         title: 'GATE LEVELS',
+        tip: 'The limits of these gates. They have no effect while the gate’s switch is off.',
         rows: inputs('P1G_S1_CCI_H1_Min', 'P1G_S2_MinusDI_Max', 'P1G_S3_ADX_H1_Min', 'P1G_S4_ADX_H1_Min'),
       },
     ],
   },
   {
     title: 'SENTREL — BOOKS 1–4',
+    tip: 'Earlier and tighter stops turn more trades into small wins and let fewer reach their target.',
     note: 'Sentrel moves a trade’s stop to break-even and then lets it follow the market. Progress counts towards the target.',
     panels: [S2, S4, S5, S6].map((book) => ({
       title: `Bk${book.number} · ${book.name}`,
+      tip: `Manages the trades of ${book.name} alone. The stop only ever moves towards profit.`,
       rows: sentrelRows(book),
     })),
   },
   {
     title: 'PER-BOOK CONTROLS',
+    tip: TIPS.singleBooks,
     note: 'Distances are in points. The three swing books run at built-in settings and have no controls here.',
     panels: [
       ...[S2, S4, S5, S6, P1S1, P1S2].map(bookTile),
