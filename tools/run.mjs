@@ -1,9 +1,11 @@
 // Runs a TypeScript tool: node tools/run.mjs <file> [arguments]
-import { spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
+import { follow } from './follow.mjs';
 import { installPackages } from './install.mjs';
 
 installPackages();
-const { status } = spawnSync(process.execPath, ['--import', './tools/register.mjs', ...process.argv.slice(2)], {
-  stdio: 'inherit',
-});
-process.exitCode = status ?? 1;
+follow(
+  spawn(process.execPath, ['--import', './tools/register.mjs', ...process.argv.slice(2)], {
+    stdio: 'inherit',
+  }),
+);

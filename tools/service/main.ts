@@ -5,5 +5,6 @@ const service = await startService({ port: PORT }).catch((error: NodeJS.ErrnoExc
   if (error.code === 'EADDRINUSE') return startService();
   throw error;
 });
+process.on('SIGINT', () => process.exit());
 console.log(`The development service is running; Ctrl+C ends it. Start the application with it:
   QV_DEV_SERVICE=${service.url} npm start`);
