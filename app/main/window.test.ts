@@ -103,7 +103,9 @@ test('the session survives a restart and is gone after signing out', async () =>
   assert.equal(await inPage(`qvSession.load()`), null);
 });
 
-test('New EA leads to the Custom Build forms', async () => {
+test('New EA leads to the Custom Build forms, whose reset asks first', async () => {
+  const question = page.waitForEvent('dialog');
   await host.state({ click: ['File', 'New EA'] });
-  await page.waitForFunction(`__activeWs === 'generator' && __activeMode === 'custom'`);
+  await (await question).dismiss();
+  assert.deepEqual(await inPage(`[__activeWs, __activeMode]`), ['generator', 'custom']);
 });
