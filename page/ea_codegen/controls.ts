@@ -30,9 +30,17 @@ export const whole = (id: string, fallback: number): number =>
   parsed(id, (value) => Number.parseInt(value, 10), fallback);
 export const decimal = (id: string, fallback: number): number => parsed(id, Number.parseFloat, fallback);
 
-/** A number that stands in the source as it was typed. */
+/** The loss that trips a protection. 0 would switch off what the form shows as on. */
+export function lossLimit(id: string, label: string, fallback: number, isUsed: boolean): number {
+  const amount = decimal(id, fallback);
+  if (isUsed && amount <= 0) throw new FormError(`"${label}" needs an amount above 0.`);
+  return amount;
+}
+
+/** A volume, a distance or a mark, which stands in the source as it was typed. */
 export function typedNumber(id: string, label: string): string {
   const value = text(id).trim();
   if (value === '' || !Number.isFinite(Number(value))) throw new FormError(`"${label}" needs a number.`);
+  if (Number(value) < 0) throw new FormError(`"${label}" cannot be below 0.`);
   return value;
 }

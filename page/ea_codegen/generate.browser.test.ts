@@ -43,6 +43,7 @@ test('the page reads its whole form, and a fault keeps the earlier source', asyn
     ['lotSize', '', '"Lot Size" needs a number.'],
     ['symbol', ' ', '"Symbol" is empty.'],
     ['buyStopLoss', '', '"BUY Stop Loss" needs a number.'],
+    ['buyStopLoss', '-1600', '"BUY Stop Loss" cannot be below 0.'],
   ] as const) {
     const [before, generated] = await page.evaluate(
       ([field, text]) => {
@@ -73,4 +74,13 @@ test('the page reads its whole form, and a fault keeps the earlier source', asyn
   const next = (await page.textContent('#output'))!;
   assert.match(next, /^input double BuyStopLoss = 0;/m);
   assert.ok(next.includes('if(1 < 2) Print("&lt;");'));
+
+  // The module has escaped its texts: a decoded quote would turn them into code.
+  const key = 'input string Brain_Key = "&quot;; int oops = 1; //";';
+  await page.evaluate((module) => {
+    window.getBrainV4Config = () => ({ enabled: true }) as never;
+    window.buildBrainV4MQL = () => module;
+    window.doGenerate();
+  }, key);
+  assert.ok((await page.textContent('#output'))!.includes(key));
 });

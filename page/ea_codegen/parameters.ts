@@ -1,7 +1,18 @@
 import type { ListKey } from '../custom_build/condition_choices';
 import type { ConditionRow } from '../custom_build/records';
 import { readTimeWindows } from '../custom_build/time_windows';
-import { choice, decimal, FormError, radio, text, ticked, tickedIfThere, typedNumber, whole } from './controls';
+import {
+  choice,
+  decimal,
+  FormError,
+  lossLimit,
+  radio,
+  text,
+  ticked,
+  tickedIfThere,
+  typedNumber,
+  whole,
+} from './controls';
 import { INDICATORS, type IndicatorFlag } from './indicator_table';
 import { completed } from './used_series';
 
@@ -24,12 +35,11 @@ export function readParameters() {
     ...conditions(),
     ...manualCode(),
     ciSlots: window.ciGetConfig(),
-    virarModule: virarModule(),
   };
-  return completed(decoded(form));
+  return { ...completed(decoded(form)), virarModule: virarModule() };
 }
 
-/** The Virar module's MQL5; empty while it is switched off. */
+/** The Virar module's MQL5; empty while it is switched off. Its texts are escaped already: nothing may decode them. */
 function virarModule(): string {
   const config = window.getBrainV4Config?.();
   return (config?.enabled && window.buildBrainV4MQL?.(config)) || '';
@@ -256,7 +266,12 @@ const riskManagement = () => ({
   maxDailyLoss: {
     enabled: tickedIfThere('enableMaxDailyLoss'),
     type: choice('dailyLossType', 'fixed'),
-    amount: decimal('maxDailyLossAmount', 500),
+    amount: lossLimit(
+      'maxDailyLossAmount',
+      'Max Daily Loss ($)',
+      500,
+      tickedIfThere('enableMaxDailyLoss') && choice('dailyLossType', 'fixed') === 'fixed',
+    ),
     percent: decimal('maxDailyLossPercent', 2),
     resetTime: choice('dailyResetTime', '00:00'),
   },
@@ -282,7 +297,12 @@ const positionManagement = () => ({
     },
     exposureCap: {
       enabled: tickedIfThere('enableGridExposureCap'),
-      maxFloatingLoss: decimal('gridMaxFloatingLoss', 2000),
+      maxFloatingLoss: lossLimit(
+        'gridMaxFloatingLoss',
+        'Max Total Floating Loss ($)',
+        2000,
+        tickedIfThere('enableGridTrading') && tickedIfThere('enableGridExposureCap'),
+      ),
     },
   },
   /** Named after the hedge: the SELL hedge protects losing BUY positions. */
