@@ -42,6 +42,13 @@ test('the drawdown limit closes our positions until all are closed, then says so
   assert.equal(deals(halted).length, 3);
 });
 
+test('a position of which a part is left is not closed', async () => {
+  const inputs = { MaxDrawdownPercent: 5, Entries: 'BUY 05:00', HalfFills: '05:00-05:08' };
+  const events = await run({ bars: [...at(2000, 1), ...to(1994), ...at(1994, 1)], inputs });
+  assert.deepEqual(told(events, 'deal', 'entry', 'volume').slice(1), ['05:07 out 0.5', '05:08 out 0.5']);
+  assert.deepEqual(told(events, 'alert'), ['05:08']);
+});
+
 test('the daily limit keeps trades out until the next reset', async () => {
   const inputs = {
     MaxDailyLossAmount: 500,
@@ -97,6 +104,14 @@ for (const [name, inputs, buy, sell] of managed)
     const down = await run({ bars: mirrored(climb), inputs: { Entries: 'SELL 05:00', ...inputs } });
     assert.deepEqual([told(down, 'modify', 'sl'), told(down, 'reject', 'reason')], [sell, []]);
   });
+
+test('stops lie on the price steps of the symbol', async () => {
+  const on = { symbol: 'NAS100', price: 18000, spread: 50, digits: 2 };
+  const inputs = { Entries: 'BUY 05:00', BuyStopLoss: 30, UseBreakEven: true, BreakEvenActivatePts: 100 };
+  const settings = { 'tick-size': 0.25, 'contract-size': 1, 'stops-level': 30 };
+  const events = await run({ on, bars: [...at(18000, 1), ...to(18002, 18000), ...at(18002, 2)], inputs, settings });
+  assert.deepEqual([told(events, 'modify', 'sl'), told(events, 'reject', 'reason')], [['05:07 18000.5'], []]);
+});
 
 test('a BUY closes when it was held too long and lost too much, a SELL never', async () => {
   const inputs = { UseBuyMaxHold: true, BuyMaxHoldMinutes: 10, BuyMaxHoldLossUSD: 200 };

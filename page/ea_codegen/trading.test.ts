@@ -75,6 +75,14 @@ test("another program's position neither keeps entries and exits away nor is tou
   ]);
 });
 
+test('where an account holds one position for each symbol, nothing opens beside it', async () => {
+  const inputs = { IsNetting: true, Entries: 'BUY 05:00,SELL 05:05,SELL 05:15', Exits: '05:10' };
+  const own = await runTrial(source, { bars: quiet(4), inputs });
+  assert.deepEqual(deals(own), ['05:00 in buy 0.1 2000.2', '05:10 out sell 0.1 2000', '05:15 in sell 0.1 2000']);
+  const beside = await runTrial(source, { bars: quiet(4), inputs: { ...inputs, HasStranger: true } });
+  assert.deepEqual(told(beside, 'deal', 'magic'), ['05:00 7']);
+});
+
 test('a young position waits for its exit, unless it has lost a good part of its stop distance', async () => {
   const inputs = { Entries: 'BUY 05:00', Exits: '05:00,05:05,05:10', MinHoldBeforeExit: 600, BuyStopLoss: 1000 };
   const fall = (to: number): Bar[] => [
@@ -99,15 +107,19 @@ test("the trader's own check before a trade", async () => {
   }
 });
 
-test('a tag that cannot stand in a position comment keeps the Expert Advisor from starting', async () => {
-  const cases = {
-    '': 'EA_Slug must be 1-8 characters (got 0). EA will not initialise.',
-    ABCDEFGHI: 'EA_Slug must be 1-8 characters (got 9). EA will not initialise.',
-    'AB-1': 'EA_Slug contains invalid character at position 2. Only A-Z, a-z, 0-9, _ are allowed.',
-  };
-  for (const [EA_Slug, message] of Object.entries(cases)) {
-    const events = await runTrial(source, { bars: quiet(1), inputs: { ...BOTH, EA_Slug } });
-    assert.deepEqual(told(events, 'print', 'text')[0]?.slice(6), message);
+test('a tag that no position comment can hold, or an unknown symbol, keeps the Expert Advisor from starting', async () => {
+  const cases: [Record<string, string>, string][] = [
+    [{ EA_Slug: '' }, 'EA_Slug must be 1-8 characters (got 0). EA will not initialise.'],
+    [{ EA_Slug: 'ABCDEFGHI' }, 'EA_Slug must be 1-8 characters (got 9). EA will not initialise.'],
+    [{ EA_Slug: 'AB-1' }, 'EA_Slug contains invalid character at position 2. Only A-Z, a-z, 0-9, _ are allowed.'],
+    [{ TradeSymbol: 'GOLD' }, "ERROR: this broker has no symbol 'GOLD'. Set TradeSymbol to its name here."],
+  ];
+  for (const [wrong, message] of cases) {
+    const events = await runTrial(source, { bars: quiet(1), inputs: { ...BOTH, ...wrong } });
+    assert.ok(
+      told(events, 'print', 'text').some((line) => line.endsWith(message)),
+      message,
+    );
     assert.deepEqual([told(events, 'init', 'result').length, deals(events)], [1, []]);
   }
 });

@@ -13,7 +13,8 @@ bool CloseAllPositions(string reason)
         double profit = PositionGetDouble(POSITION_PROFIT);
 
         MqlTradeResult result;
-        if(ClosePosition(ticket, PositionGetDouble(POSITION_VOLUME), result, SlippagePoints))
+        if(ClosePosition(ticket, PositionGetDouble(POSITION_VOLUME), result, SlippagePoints) &&
+           result.retcode != TRADE_RETCODE_DONE_PARTIAL)
         {
             closed++;
             total += profit;

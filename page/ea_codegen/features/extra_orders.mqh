@@ -80,7 +80,7 @@ double PriceAt(double price, int way, double distance)
 {
     double point = SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
     int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
-    return distance > 0 ? NormalizeDouble(price + way * distance * QV_UnitSize(point, digits), digits) : 0;
+    return distance > 0 ? PriceToStep(price + way * distance * QV_UnitSize(point, digits)) : 0;
 }
 
 // Gives an order its stop and target, each 0 for none, as near as the broker allows

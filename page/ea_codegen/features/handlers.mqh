@@ -22,6 +22,11 @@ int OnInit()
 {
     {{firstOfAll}}
     if(!IsSlugValid()) return INIT_FAILED;
+    if(!SymbolSelect(TradeSymbol, true))
+    {
+        Print("ERROR: this broker has no symbol '", TradeSymbol, "'. Set TradeSymbol to its name here.");
+        return INIT_FAILED;
+    }
 
     Print("========================================");
     Print("EA INITIALIZED - WITH CANDLE FILTERS");

@@ -2,8 +2,8 @@
 bool CheckMaxDailyLoss()
 {
     double equity = AccountInfoDouble(ACCOUNT_EQUITY);
+    if(equity == 0) return false; // the terminal has not logged in yet
     if(DailyStartEquity <= 0) DailyStartEquity = equity;
-    if(DailyStartEquity <= 0) return false; // the terminal has not logged in yet
 
     string reset[];
     int pieces = StringSplit(DailyResetTime, ':', reset);
@@ -11,7 +11,7 @@ bool CheckMaxDailyLoss()
     MqlDateTime now;
     TimeToStruct(TimeCurrent(), now);
     datetime today = iTime(TradeSymbol, PERIOD_D1, 0);
-    if(today != LastResetDate && now.hour * 60 + now.min >= resetMinute)
+    if(today > LastResetDate && now.hour * 60 + now.min >= resetMinute)
     {
         LastResetDate = today;
         DailyStartEquity = equity;

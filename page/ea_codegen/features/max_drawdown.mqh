@@ -2,7 +2,7 @@
 bool CheckMaxDrawdown()
 {
     double equity = AccountInfoDouble(ACCOUNT_EQUITY);
-    if(PeakEquity <= 0 && equity <= 0) return false; // the terminal has not logged in yet
+    if(equity == 0) return false; // the terminal has not logged in yet
     if(InitialBalance <= 0) InitialBalance = AccountInfoDouble(ACCOUNT_BALANCE);
     if(DD_BaseBalance <= 0) DD_BaseBalance = InitialBalance;
     if(equity > PeakEquity) PeakEquity = equity;

@@ -3,6 +3,8 @@ double EnforceStopsLevel(double price, double slOrTp, bool isSL, bool isBuy, int
 {
     double point = SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
     double least = SymbolInfoInteger(TradeSymbol, SYMBOL_TRADE_STOPS_LEVEL) * point;
+    double step = SymbolInfoDouble(TradeSymbol, SYMBOL_TRADE_TICK_SIZE);
+    if(step > 0) least = MathCeil(least / step - 0.000001) * step;
     if(slOrTp == 0 || least <= 0) return slOrTp;
 
     if(isSL) price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);

@@ -30,15 +30,39 @@ double VolumeToStep(double volume)
     return NormalizeDouble(volume, 8);
 }
 
+// The nearest price on the symbol's steps, which can be wider than a point
+double PriceToStep(double price)
+{
+    double step = SymbolInfoDouble(TradeSymbol, SYMBOL_TRADE_TICK_SIZE);
+    if(step > 0) price = MathRound(price / step) * step;
+    return NormalizeDouble(price, (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS));
+}
+
+// Some accounts hold one position for each symbol: a further order would change that one, whoever opened it
+bool IsPlaceTaken(string symbol)
+{
+    static bool isSaid = false;
+    if(AccountInfoInteger(ACCOUNT_MARGIN_MODE) == ACCOUNT_MARGIN_MODE_RETAIL_HEDGING || !PositionSelect(symbol)) return false;
+    if(!isSaid) Print("This account holds one position for each symbol: nothing opens beside the one on ", symbol);
+    isSaid = true;
+    return true;
+}
+
 // Sends a request; true when the broker carried it out
 bool SendRequest(MqlTradeRequest &request, MqlTradeResult &result)
 {
+    ZeroMemory(result);
+    if(request.action == TRADE_ACTION_DEAL && request.position == 0 && IsPlaceTaken(request.symbol))
+    {
+        result.retcode = TRADE_RETCODE_HEDGE_PROHIBITED;
+        return false;
+    }
+
     long filling = SymbolInfoInteger(request.symbol, SYMBOL_FILLING_MODE);
     if((filling & SYMBOL_FILLING_FOK) != 0) request.type_filling = ORDER_FILLING_FOK;
     else if((filling & SYMBOL_FILLING_IOC) != 0) request.type_filling = ORDER_FILLING_IOC;
     else request.type_filling = ORDER_FILLING_RETURN;
 
-    ZeroMemory(result);
     if(!OrderSend(request, result)) return false;
     return result.retcode == TRADE_RETCODE_DONE ||
            result.retcode == TRADE_RETCODE_DONE_PARTIAL ||

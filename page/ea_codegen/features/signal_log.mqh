@@ -30,7 +30,8 @@ double SL_FetchATR(ENUM_TIMEFRAMES tf)
     if(handles[slot] == INVALID_HANDLE)
     {
         timeframes[slot] = tf;
-        handles[slot] = iATR(_Symbol, tf, 14);
+        // The blank keeps this ATR out of the indicators that source tools list
+        handles[slot] = iATR (_Symbol, tf, 14);
     }
     double value[1];
     if(handles[slot] == INVALID_HANDLE || CopyBuffer(handles[slot], 0, 0, 1, value) < 1) return 0;

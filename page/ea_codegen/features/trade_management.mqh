@@ -3,7 +3,6 @@ void ManageBreakEven()
 {
     if(!UseBreakEven) return;
     double point = SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
-    int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
     for(int i = PositionsTotal() - 1; i >= 0; i--)
     {
         if(!SelectOwnPositionAt(i)) continue;
@@ -14,7 +13,7 @@ void ManageBreakEven()
         double sl = PositionGetDouble(POSITION_SL);
         double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
 
-        double newStop = NormalizeDouble(open + way * BreakEvenBufferPts * point, digits);
+        double newStop = PriceToStep(open + way * BreakEvenBufferPts * point);
         if(sl > 0 && way * (sl - newStop) > -point / 2) continue;
         if(way * (price - open) < (BreakEvenActivatePts - 0.5) * point) continue;
         MqlTradeResult result;
@@ -26,9 +25,9 @@ void ManageBreakEven()
 // Lets the stop follow the price, never back
 void ManageTrailingStops()
 {
+    static datetime lastReport = 0;
     if(!UseTrailingStop) return;
     double point = SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
-    int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
     for(int i = PositionsTotal() - 1; i >= 0; i--)
     {
         if(!SelectOwnPositionAt(i)) continue;
@@ -40,10 +39,10 @@ void ManageTrailingStops()
         double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
 
         if(way * (price - open) < (TrailingActivatePts - 0.5) * point) continue;
-        double newStop = NormalizeDouble(price - way * TrailingDistancePts * point, digits);
+        double newStop = PriceToStep(price - way * TrailingDistancePts * point);
         if(sl > 0 && way * (newStop - sl) < 1.5 * point) continue; // more than one point better
         MqlTradeResult result;
-        if(!ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result))
+        if(!ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result) && IsReportDue(lastReport))
             Print("Trailing SL update failed on ", isBuy ? "BUY" : "SELL", " #", ticket, " err:", result.retcode);
     }
 }

@@ -32,7 +32,7 @@ const writeExitCheck = (c: Context, side: Side): string =>
 /** A distance whose switch is off in the form is never placed, whatever its input says. */
 function stops({ form }: Context): string {
   const level = (target: string, used: boolean, distance: string, sign: string) =>
-    used && `    if(${distance} > 0) ${target} = NormalizeDouble(price ${sign} ${distance} * unit, digits);`;
+    used && `    if(${distance} > 0) ${target} = PriceToStep(price ${sign} ${distance} * unit);`;
   const buy = lines(level('sl', form.useBuySL, 'BuyStopLoss', '-'), level('tp', form.useBuyTP, 'BuyTakeProfit', '+'));
   const sell = lines(
     level('sl', form.useSellSL, 'SellStopLoss', '+'),
@@ -78,7 +78,11 @@ export const tradingLoop: Feature = {
     history: ({ form }) =>
       form.timeframesArray.map((tf) => `if(Bars(TradeSymbol, ${periodOf(tf)}) < 50) return;`).join('\n'),
     newBar: () =>
-      lines('datetime bar = iTime(TradeSymbol, PERIOD_M5, 0);', 'if(bar == lastBarTime) return;', 'lastBarTime = bar;'),
+      lines(
+        'datetime bar = iTime(TradeSymbol, PERIOD_M5, 0);',
+        'if(bar == 0 || bar == lastBarTime) return;',
+        'lastBarTime = bar;',
+      ),
     refresh: () => 'if(!UpdateIndicators()) return;',
     entries: (c) =>
       sidesTraded(c)

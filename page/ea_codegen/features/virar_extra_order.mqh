@@ -18,11 +18,10 @@ bool AdjustExtraOrder(MqlTradeRequest &request, string name)
     double leastLot = SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_MIN);
     if(lotFactor != 1.0) request.volume = MathMax(VolumeToStep(request.volume * lotFactor), leastLot);
 
-    int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
     double sl = request.sl;
     double tp = request.tp;
-    if(sl > 0) sl = NormalizeDouble(request.price + (sl - request.price) * Brain_GetSLMultiplier(), digits);
-    if(tp > 0) tp = NormalizeDouble(request.price + (tp - request.price) * Brain_GetTPMultiplier(), digits);
+    if(sl > 0) sl = PriceToStep(request.price + (sl - request.price) * Brain_GetSLMultiplier());
+    if(tp > 0) tp = PriceToStep(request.price + (tp - request.price) * Brain_GetTPMultiplier());
     SetStops(request, sl, tp);
     return true;
 }

@@ -7,6 +7,7 @@ import stage from './trial.mqh';
 const STAGED = {
   'OrderSend(request': 'BrokerSend(request',
   'AccountInfoDouble(': 'AccountNow(',
+  'AccountInfoInteger(': 'AccountKind(',
   'PositionGetTicket(': 'ListedTicket(',
   'PositionSelectByTicket(': 'SelectListed(',
 };
