@@ -67,6 +67,16 @@ export const CONNECTORS: readonly Option[] = [
   ['NONE', 'END (last condition)'],
 ];
 
+/** The four lists of the Entry and Exit pages, in the order of the configuration file. */
+export const LIST_LABELS = {
+  buyEntry: 'BUY Entry',
+  sellEntry: 'SELL Entry',
+  buyExit: 'BUY Exit',
+  sellExit: 'SELL Exit',
+} as const;
+export type StandardList = keyof typeof LIST_LABELS;
+export const STANDARD_LISTS = Object.keys(LIST_LABELS) as StandardList[];
+
 export interface RowKind {
   title: string;
   operators: readonly Option[];

@@ -1,6 +1,7 @@
 /** Writes a configuration document into the forms. */
 import { byId } from '../app_shell/dom';
-import { fillConditions, STANDARD_LISTS } from './condition_rows';
+import { STANDARD_LISTS } from './condition_choices';
+import { fillConditions } from './condition_rows';
 import { FILE, NEEDS } from './file_keys';
 import { follow } from './follow';
 import { DIRECTIONS, emptyGrid, fillGrid } from './grid';

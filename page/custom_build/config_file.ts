@@ -1,8 +1,9 @@
 /** The whole strategy of the forms as one document: writing it, and reading it back from a file. */
 import { byId } from '../app_shell/dom';
 import { saveFile } from '../app_shell/save_file';
+import { STANDARD_LISTS } from './condition_choices';
 import { applyConfig } from './config_apply';
-import { AI, BRAIN, FILE, type PlainKey, type Reading } from './file_keys';
+import { AI, BRAIN, FILE, type Reading, type Section } from './file_keys';
 import { PATTERNS } from './patterns';
 import * as read from './readings';
 
@@ -33,9 +34,7 @@ const LISTS = {
 
 const section = (name: keyof typeof FILE) =>
   Object.fromEntries(
-    FILE[name].map((row) =>
-      row[1] === 'list' ? [row[0], LISTS[row[0]]()] : [row[0], READ[(row as PlainKey)[1]]((row as PlainKey)[2])],
-    ),
+    (FILE[name] as Section).map((row) => [row[0], row[1] === 'list' ? LISTS[row[0]]() : READ[row[1]](row[2])]),
   );
 
 function writeDocument(): ConfigDocument {
@@ -45,12 +44,7 @@ function writeDocument(): ConfigDocument {
     timestamp: new Date().toISOString(),
     basic: { ...basic, sizingMode: basic.sizingMode || 'risk' },
     indicators: section('indicators'),
-    conditions: {
-      buyEntry: window.readConditions('buyEntry'),
-      sellEntry: window.readConditions('sellEntry'),
-      buyExit: window.readConditions('buyExit'),
-      sellExit: window.readConditions('sellExit'),
-    },
+    conditions: Object.fromEntries(STANDARD_LISTS.map((list) => [list, window.readConditions(list)])),
     manual: section('manual'),
     candle: section('candle'),
     time: section('time'),

@@ -1,6 +1,7 @@
 import { byId } from '../app_shell/dom';
 import { type Hookable, hookable } from '../app_shell/hookable';
-import { clearConditions, STANDARD_LISTS } from './condition_rows';
+import { CONDITION_LISTS, type ListKey } from './condition_choices';
+import { clearConditions } from './condition_rows';
 import { follow } from './follow';
 import { INDICATORS } from './indicators';
 
@@ -94,7 +95,7 @@ function resetAllConfig(): void {
   }
   for (const id of TICKED) tick(id, true);
   for (const id of UNTICKED) tick(id, false);
-  for (const list of [...STANDARD_LISTS, 'buyHedgeExit', 'sellHedgeExit'] as const) clearConditions(list);
+  for (const list of Object.keys(CONDITION_LISTS) as ListKey[]) clearConditions(list);
   byId('customTimeWindows')?.replaceChildren();
   window.timeWindowCount = 0;
   const output = byId('output')!;

@@ -300,7 +300,7 @@ export const CONTROLS = {
   buyMaxHoldMinutes: num('Max Hold Time (min)', 240, { min: 15, step: 15 }),
   buyMaxLossUSD: num('Max Floating Loss ($)', 200, { min: 10, step: 10 }),
 
-  // Position & Grid: the rows of the grid stand in grid.ts
+  // Position & Grid: the rows of the grid stand in grid_row.ts
   enableMaxPositions: feature('Enable Maximum Position Limits', 'Limit simultaneous BUY and SELL trades'),
   maxBuyPositions: num('Max BUY Positions', 3, { min: 1, max: 20 }),
   maxSellPositions: num('Max SELL Positions', 3, { min: 1, max: 20 }),
@@ -381,7 +381,7 @@ export const CONTROLS = {
     ['adx_weak', 'ADX Falls Below 25'],
   ]),
 
-  // Time Filters: the time windows stand in time_and_news.ts
+  // Time Filters: the time windows stand in time_windows.ts
   tradeTokyoSession: tick('Tokyo Session', false),
   tradeLondonSession: tick('London Session', true),
   tradeNewYorkSession: tick('New York Session', true),

@@ -5,7 +5,7 @@ export type Reading = 'text' | 'tick' | 'number' | 'whole';
 export type PlainKey = readonly [key: string, reading: Reading, control: string];
 /** Lists that are no single control stand among the keys in their place. */
 export type ListKey = readonly [key: 'patterns' | 'buyTiers' | 'sellTiers', reading: 'list'];
-type Section = readonly (PlainKey | ListKey)[];
+export type Section = readonly (PlainKey | ListKey)[];
 
 /** 'symbol' or 'buyTP:buyTakeProfit', where key and control differ. */
 const keys =

@@ -2,7 +2,8 @@
 import { byId } from '../app_shell/dom';
 import { type Html, html } from '../app_shell/html';
 import { advancedRows } from './advanced_rows';
-import { conditionRows, type StandardList } from './condition_rows';
+import type { StandardList } from './condition_choices';
+import { conditionRows } from './condition_rows';
 import { chip, chips, makeNode } from './flow_node';
 import { gridRows } from './grid';
 import { INDICATORS, type IndicatorName } from './indicators';

@@ -1,6 +1,7 @@
 import type { Feature } from '../app_shell/feature';
 import { loadAdvancedRows } from './advanced_rows';
-import { loadConditionRows, STANDARD_LISTS } from './condition_rows';
+import { STANDARD_LISTS } from './condition_choices';
+import { loadConditionRows } from './condition_rows';
 import { loadConfigFile } from './config_file';
 import { loadConfigReset } from './config_reset';
 import { loadFollow } from './follow';

@@ -1,4 +1,4 @@
-import type { AdvancedRecord } from './advanced_rows';
+import type { AdvancedRecord } from './advanced_row';
 import type { ConditionRecord } from './condition_choices';
 
 /** What the forms' readers return: the generator, the configuration file and the Strategy Lab read these records. */

@@ -1,8 +1,7 @@
 import { call } from '../../app_shell/call';
 import { button, card, textarea } from '../../app_shell/components';
 import { type Html, html, type Value } from '../../app_shell/html';
-import { sideOf } from '../advanced_panels';
-import type { StandardList } from '../condition_rows';
+import { LIST_LABELS, type StandardList } from '../condition_choices';
 
 /** One of the four condition lists: its rows, the button for more, and the box for the trader's own code. */
 export function conditionCard({
@@ -17,8 +16,8 @@ export function conditionCard({
   /** Shown in the empty code box. */
   example: string;
 }): Html {
-  const side = sideOf(list).toUpperCase();
-  const kind = list.endsWith('Entry') ? 'Entry' : 'Exit';
+  const label = LIST_LABELS[list];
+  const [side, kind] = label.split(' ') as [string, string];
   const mirror = button(`⇄ Mirror BUY ${kind} Conditions`, {
     small: true,
     title: `Replace the SELL ${kind} conditions with a mirrored copy of the BUY ${kind} conditions (operators inverted: > ↔ <, crosses swapped)`,
@@ -26,13 +25,13 @@ export function conditionCard({
   });
   const box = `${list}Manual`;
   return card({
-    title: `${side} ${kind} Conditions`,
+    title: `${label} Conditions`,
     actions: side === 'SELL' && mirror,
     note: html`<strong>${kind} Conditions Builder:</strong> ${note}`,
     body: html`<div class="row-list" id="${list}Conditions"></div>
-      ${button(`+ Add ${side} ${kind} Condition`, { action: call('addCondition', list) })}
+      ${button(`+ Add ${label} Condition`, { action: call('addCondition', list) })}
       <div class="section code-box">
-        <label class="ipt" for="${box}">Manual ${side} ${kind} Logic (Optional — MQL5 Code)</label>
+        <label class="ipt" for="${box}">Manual ${label} Logic (Optional — MQL5 Code)</label>
         <p class="hint">${codeNote}</p>
         ${textarea({ id: box, rows: 5, code: true, placeholder: example })}
       </div>`,

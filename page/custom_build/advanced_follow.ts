@@ -1,0 +1,84 @@
+/** How an advanced row follows its choices: each of them decides what the row asks for next and what it says. */
+import { options } from '../app_shell/components';
+import { setMarkup } from '../app_shell/dom';
+import { ADV_TYPE_LABEL, type AdvancedParameter, advancedPanel, advancedTag } from './advanced_panels';
+import { compartmentRead, IE_HELP, IE_TF_OK, type ReadControl } from './compartment_reads';
+import { COMPONENTS } from './condition_choices';
+import { type Chooser, tickedTimeframes } from './row_parts';
+
+export const find = <T extends Chooser>(row: Element, list: string, field: string): T | null =>
+  row.querySelector<T>(`.${advancedTag(list, field)}`);
+const textOf = (row: Element, list: string, field: string): string => find(row, list, field)?.value ?? '';
+
+/** The controls of a compartment row that only some reads need, in the order in which the summary names them. */
+const READ_CONTROLS: readonly [control: ReadControl, field: AdvancedParameter][] = [
+  ['slot', 'advIeSlot'],
+  ['dir', 'advIeDir'],
+  ['family', 'advIeFamily'],
+  ['field', 'advIeField'],
+  ['bit', 'advIeBit'],
+];
+
+/** What a compartment row reads: "IE Vote · slot +1 · buy · OBV". */
+function describeRead(read: (field: string) => string): string {
+  const uses = compartmentRead(read('advIeRead'))?.uses ?? [];
+  const slot = Number(read('advIeSlot'));
+  const words: Partial<Record<ReadControl, string>> = {
+    slot: `slot ${slot > 0 ? '+' : ''}${slot}`,
+    dir: read('advIeDir') || 'inherit',
+  };
+  const details = READ_CONTROLS.filter(([control]) => uses.includes(control)).map(
+    ([control, field]) => words[control] ?? read(field),
+  );
+  return [`IE ${read('advIeRead')}`, ...details].join(' · ');
+}
+
+/** Says in one line what the row does, and warns when it cannot. */
+export function advRefreshSummary(row: Element, list: string): void {
+  const timeframes = tickedTimeframes(row, advancedTag(list, 'timeframe-check'));
+  const when = timeframes.join('/') || 'no TF';
+  const read = (field: string) => textOf(row, list, field);
+  const type = read('advType');
+  const compartment = type === 'compartment';
+  const unserved = compartment ? timeframes.filter((timeframe) => !IE_TF_OK.includes(timeframe)) : [];
+  const summary = row.querySelector('.row-summary')!;
+  summary.textContent = compartment
+    ? `${describeRead(read)} · ${when}${unserved.length ? `  ⚠ ${unserved.join('/')} not served` : ''}`
+    : `${read('indicator')} · ${read('component')} · ${when} — ${ADV_TYPE_LABEL[type as keyof typeof ADV_TYPE_LABEL] ?? type}`;
+  summary.classList.toggle('tone-amber', !timeframes.length || unserved.length > 0);
+}
+
+/** Shows what the chosen read needs and says what it returns. X keeps its value. */
+function advIeToggle(row: Element, list: string): void {
+  const read = compartmentRead(textOf(row, list, 'advIeRead'));
+  const place = (field: string) => find(row, list, field)!.closest<HTMLElement>('.row-field')!;
+  for (const [control, field] of READ_CONTROLS) place(field).hidden = !read?.uses.includes(control);
+  // Only the words change: the help badge beside them stays.
+  place('advX').querySelector('.form-label > span')!.textContent = read ? `X  (${read.range})` : 'X';
+  place('advIeRead').querySelector<HTMLElement>('.it-info')!.dataset.tip =
+    `${IE_HELP.read}  Selected - ${read?.help ?? ''}`;
+}
+
+/** A new read puts its own start value into X, unless the trader typed one. */
+export function ieOnReadChange(row: Element, list: string): void {
+  const x = find(row, list, 'advX')!;
+  const seed = String(compartmentRead(textOf(row, list, 'advIeRead'))?.seed ?? 0);
+  if (x.value === x.dataset.seed) x.value = seed;
+  x.dataset.seed = seed;
+  advIeToggle(row, list);
+}
+
+/** Asks for what the chosen function needs, from its start values on. */
+export function advUpdateType(row: Element, list: string, n: number): void {
+  const [indicator, component, type] = ['indicator', 'component', 'advType'].map((field) => textOf(row, list, field));
+  const place = row.querySelector('.row-panel')!;
+  setMarkup(place, advancedPanel(type!, { list, n, indicator: indicator!, component: component! }));
+  if (type === 'compartment') advIeToggle(row, list);
+}
+
+/** In the order of the indicator's buffers, which for Bollinger is not that of the standard rows. */
+export const advancedComponents = (indicator: string): readonly string[] =>
+  indicator === 'Bollinger' ? ['Middle', 'Upper', 'Lower'] : (COMPONENTS[indicator] ?? []);
+
+export const advUpdateComponents = (row: Element, list: string): void =>
+  setMarkup(find(row, list, 'component')!, options(advancedComponents(textOf(row, list, 'indicator'))));
