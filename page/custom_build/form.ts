@@ -68,6 +68,10 @@ export function panel(id: string, { by, values }: { by: string; values?: readonl
 export const featureWithPanel = (id: ControlId, panelId: string, body: Value): Html =>
   html`${field(id)}${panel(panelId, { by: id }, body)}`;
 
+/** Two kinds of points stand on these pages. Whoever takes one for the other sets a stop many times too close. */
+export const brokerPoints =
+  'Points here are the smallest price steps of the symbol and can differ from the unit of your take profit and stop loss.';
+
 const start = unitClass(CONTROLS.symbol.kind === 'input' ? CONTROLS.symbol.value : '');
 /** The unit of the traded symbol's distances; it follows the symbol. */
 export const unitWord = html`<span class="qv-unitlbl">${start.unit}</span>`;

@@ -76,3 +76,36 @@ test('Generate EA opens the dialog after a success, and only then', async () => 
   assert.equal(await dialogShown(), true);
   assert.deepEqual(alerts, []);
 });
+
+test('a generation stops where the EA would do something else than the forms say', async () => {
+  const page = await openPage();
+  const generate = async () => {
+    const alert = page.waitForEvent('dialog').then(async (dialog) => {
+      await dialog.accept();
+      return dialog.message();
+    });
+    await page.evaluate(() => window.generateEA());
+    return (await alert).split('\n').slice(2, -2);
+  };
+  await page.evaluate(() => {
+    window.applyConfig({ basic: { tradeDirection: 'buy' } });
+    document.querySelector<HTMLInputElement>('#sellEntryCond1 [value=M5]')!.click();
+    document.querySelector<HTMLInputElement>('#ci-0-enabled')!.click();
+    document.querySelector<HTMLInputElement>('#ci-0-name')!.value = 'Trend';
+    window.ciAddParam(0);
+    const [, second] = document.querySelectorAll<HTMLInputElement>('.ci-param-value');
+    second!.value = '5';
+    document.querySelector<HTMLInputElement>('.ci-param-name')!.value = 'Period';
+  });
+  assert.deepEqual(await generate(), [
+    'Trade Direction: choose it on Basic Parameters.',
+    'SELL Entry Conditions: no condition has a timeframe. Tick at least one.',
+    'Custom Indicator 1: parameter 1 (Period) has no value, but a later one has.',
+  ]);
+  // An empty list is a choice: the indicator alone may decide.
+  await page.evaluate(() => {
+    document.querySelector('#sellEntryConditions')!.replaceChildren();
+    window.setDir('BUY');
+  });
+  assert.equal((await generate()).length, 1);
+});

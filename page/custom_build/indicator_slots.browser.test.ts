@@ -67,33 +67,3 @@ test('a chosen source fills a slot with its names, buffers and inputs', async ()
     ['Method', 'param'],
   );
 });
-
-test('a generation stops at lists that read as empty and at gaps in an indicator’s inputs', async () => {
-  const page = await openPage();
-  const generate = async () => {
-    const alert = page.waitForEvent('dialog').then(async (dialog) => {
-      await dialog.accept();
-      return dialog.message();
-    });
-    await page.evaluate(() => window.generateEA());
-    return (await alert).split('\n').slice(2, -2);
-  };
-  await page.evaluate(() => {
-    document.querySelector<HTMLInputElement>('#sellEntryCond1 [value=M5]')!.click();
-    document.querySelector<HTMLInputElement>('#ci-0-enabled')!.click();
-    document.querySelector<HTMLInputElement>('#ci-0-name')!.value = 'Trend';
-    window.ciAddParam(0);
-    const [, second] = document.querySelectorAll<HTMLInputElement>('.ci-param-value');
-    second!.value = '5';
-    document.querySelector<HTMLInputElement>('.ci-param-name')!.value = 'Period';
-  });
-  assert.deepEqual(await generate(), [
-    'SELL Entry Conditions: no condition has a timeframe. Tick at least one.',
-    'Custom Indicator 1: parameter 1 (Period) has no value, but a later one has.',
-  ]);
-  // An empty list is a choice: the indicator alone may decide.
-  await page.evaluate(() => {
-    document.querySelector('#sellEntryConditions')!.replaceChildren();
-  });
-  assert.equal((await generate()).length, 1);
-});

@@ -80,6 +80,10 @@ export const NOT_IN_EA: readonly NotInEa[] = [
       timeWindows().some((row) => row.endHour * 60 + row.endMin <= row.startHour * 60 + row.startMin),
   },
   {
+    name: 'A custom time window with "Trade During This Time" (it blocks no other hours)',
+    inUse: ({ timeWindows }) => timeWindows().some(({ action }) => action === 'trade'),
+  },
+  {
     name: 'A custom indicator with the role "Exit Only"',
     inUse: ({ indicatorSlots }) => indicatorSlots().some(({ role }) => role === 'exit_only'),
   },

@@ -16,7 +16,7 @@ export const outputDialog = (): Html =>
       ${notice(
         html`An EA that uses Virar Intelligence contacts the build service directly. In MetaTrader 5, under
           <strong>Tools → Options → Expert Advisors</strong>, add this address to the list "Allow WebRequest for listed URL":
-          <code class="address">${PRODUCT.buildService}</code>
+          <code class="address">${PRODUCT.buildService}</code><br>
           Virar Intelligence is currently part of Custom Build only; the Davoduzired Aderire engines run on their own, independent logic and do not use it. The entry is made once per MT5 installation.`,
         'amber',
       )}`,

@@ -2,7 +2,7 @@ import { call } from '../../app_shell/call';
 import { badge, card, notice, section, select, switchButton, tick } from '../../app_shell/components';
 import { type Html, html, type Value } from '../../app_shell/html';
 import { CHECKPOINTS, TIMEFRAMES } from '../controls';
-import { featureWithPanel, field, fieldGrid, hiddenTick, ticks } from '../form';
+import { brokerPoints, featureWithPanel, field, fieldGrid, hiddenTick, ticks } from '../form';
 import { PATTERNS } from '../patterns';
 
 const guide = () =>
@@ -100,6 +100,6 @@ ${patterns()}
 ${timing()}
 ${card({
   title: 'Comprehensive Candle Monitoring System',
-  note: 'Watches the candle as it forms and can exit at the 25%, 50% and 75% marks, before it closes.',
+  note: `Watches the candle as it forms and can exit at the 25%, 50% and 75% marks, before it closes. ${brokerPoints}`,
   body: featureWithPanel('enableCandleMonitoring', 'candleMonitoringSettings', monitoring()),
 })}`;

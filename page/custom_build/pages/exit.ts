@@ -1,6 +1,6 @@
 import { card } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
-import { featureWithPanel, fieldGrid } from '../form';
+import { brokerPoints, featureWithPanel, fieldGrid } from '../form';
 import { conditionCard } from './condition_card';
 
 const codeNote = (side: string) =>
@@ -23,7 +23,7 @@ ${conditionCard({
 })}
 ${card({
   title: 'Break-Even Stop Loss',
-  note: 'Moves the stop loss to the entry price once the trade has earned enough, so that it can no longer end in a loss.',
+  note: `Moves the stop loss to the entry price once the trade has earned enough, so that it can no longer end in a loss. ${brokerPoints}`,
   body: featureWithPanel(
     'enableBreakEven',
     'breakEvenSettings',
@@ -33,7 +33,7 @@ ${card({
 })}
 ${card({
   title: 'Trailing Stop (Point-Based)',
-  note: 'Keeps the stop loss at a fixed distance behind price, independent of the candle-monitoring trailing.',
+  note: `Keeps the stop loss at a fixed distance behind price, independent of the candle-monitoring trailing. ${brokerPoints}`,
   body: featureWithPanel(
     'enableTrailingStop',
     'trailingStopSettings',

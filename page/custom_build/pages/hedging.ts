@@ -17,7 +17,7 @@ function fixedLoss(side: Side): Html {
     html`<div class="fields">
       <div>${field(`${side}HedgeLossMode`)}${live(`${side}HedgeLossModeHint`, `Hedge fires when any one ${losing} trade drops by the trigger amount`)}</div>
       <div>${field(`${side}HedgeTriggerLoss`)}${live(`${side}HedgeTriggerHint`, `Open ${own} hedge when a ${losing} trade drops by this $`)}</div>
-      <div>${field(`${side}HedgeLotSize`, { label: html`${own} Hedge Size <span id="${side}HedgeLotLabel">(% of that trade lot)</span>` })}${live(`${side}HedgeLotHint`, '100% = same size as the triggering trade')}</div>
+      <div>${field(`${side}HedgeLotSize`, { label: html`<span>${own} Hedge Size <span id="${side}HedgeLotLabel">(% of that trade lot)</span></span>` })}${live(`${side}HedgeLotHint`, '100% = same size as the triggering trade')}</div>
     </div>`,
   );
 }

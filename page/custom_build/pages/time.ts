@@ -35,13 +35,14 @@ export const timePage = (): Html =>
       ${section(
         'Trading Sessions',
         html`<p class="hint">Select which market sessions your EA is allowed to trade. All times are approximate GMT. Enable a session and choose whether to trade DURING or AVOID it.</p>
+          <p class="remark">The generated EA counts these hours on the broker's clock, and only "Do NOT Trade" holds it back: "Trade During" blocks no other hours.</p>
           ${session('tradeTokyoSession', 'Tokyo Session', '00:00–09:00 GMT', 'tokyoAction')}
           ${session('tradeLondonSession', 'London Session', '08:00–17:00 GMT', 'londonAction')}
           ${session('tradeNewYorkSession', 'New York Session', '13:00–22:00 GMT', 'newYorkAction')}`,
       )}
       ${section(
         'Custom Time Windows',
-        html`<p class="hint">Each window either limits trading to its hours or blocks it: block 11:30–13:00 for lunch, or keep to 09:00–17:00 business hours. All times use <strong>Broker Server Time (MT5)</strong>.</p>
+        html`<p class="hint">Each window either trades during its hours or blocks them, such as 11:30–13:00 for lunch. For 09:00–17:00 business hours, block the rest. All times use <strong>Broker Server Time (MT5)</strong>.</p>
           <div class="row-list" id="customTimeWindows"></div>
           ${button('+ Add Custom Time Window', { action: call('addTimeWindow') })}`,
       )}
