@@ -2,19 +2,18 @@ import type { TerminalEvent } from '../../../tools/mql5_check';
 import type { Side } from '../mql';
 import { runTrial, type TrialOfSource } from './trial';
 
-/** A distance unit of the symbol moves a position of `lot` by about one dollar; the spread is one unit too. */
+/** One lot gains or loses a dollar with each distance unit of the symbol; the spread is one unit. */
 const MARKETS = {
-  gold: { symbol: 'XAUUSD', price: 2000, spread: 1, digits: 2, unit: 0.01, lot: 1, settings: {} },
-  'a 5-digit pair': { symbol: 'EURUSD', price: 1.1, spread: 10, digits: 5, unit: 0.0001, lot: 0.1, settings: {} },
-  'a yen pair': {
-    symbol: 'USDJPY',
-    price: 150,
+  gold: { symbol: 'XAUUSD', price: 2000, spread: 1, digits: 2, unit: 0.01, settings: {} },
+  'a 5-digit pair': {
+    symbol: 'EURUSD',
+    price: 1.1,
     spread: 10,
-    digits: 3,
-    unit: 0.01,
-    lot: 0.1,
-    settings: { 'tick-value': 1 },
+    digits: 5,
+    unit: 0.0001,
+    settings: { 'contract-size': 10000 },
   },
+  'a yen pair': { symbol: 'USDJPY', price: 150, spread: 10, digits: 3, unit: 0.01, settings: { 'tick-value': 0.1 } },
 };
 export type MarketName = keyof typeof MARKETS;
 export const EVERYWHERE = Object.keys(MARKETS) as MarketName[];
@@ -37,15 +36,17 @@ interface Story extends Pick<TrialOfSource, 'inputs' | 'settings'> {
 
 export interface Told {
   events: TerminalEvent[];
-  /** Time, direction, volume in lots of the market, price in units and comment of each deal, as of a BUY story. */
+  /** Time, direction, volume, price in units and comment of each deal, as of a BUY story. */
   deals: string[];
+  /** The stop with which each position was opened, in units. */
+  stops: number[];
   /** What was printed. */
   journal: string[];
 }
 
 /** Tells a story of BUY trades; for the other side everything is mirrored, so that both end with the same words. */
 export async function tell(source: string, side: Side, name: MarketName, story: Story): Promise<Told> {
-  const { unit, lot, settings, ...on } = MARKETS[name];
+  const { unit, settings, ...on } = MARKETS[name];
   const turn = (text: string) => (side === 'BUY' ? text : mirrored(text));
   const way = side === 'BUY' ? 1 : -1;
   const price = (units: number) => (on.price + way * units * unit).toFixed(on.digits);
@@ -60,7 +61,7 @@ export async function tell(source: string, side: Side, name: MarketName, story: 
     bars: [],
     ticks: ['time,bid,ask', ...ticks].join('\n'),
     inputs: Object.fromEntries(
-      Object.entries({ LotSize: lot, ...story.inputs }).map(([key, value]) => [
+      Object.entries({ LotSize: 1, ...story.inputs }).map(([key, value]) => [
         turn(key),
         typeof value === 'string' ? turn(value) : value,
       ]),
@@ -68,19 +69,19 @@ export async function tell(source: string, side: Side, name: MarketName, story: 
     settings: { ...settings, ...story.settings },
   });
   const units = (value: unknown) => (value ? Math.round((way * 100 * (Number(value) - on.price)) / unit) / 100 : 0);
+  const deals = events.filter(({ event }) => event === 'deal');
   return {
     events,
-    deals: events
-      .filter(({ event }) => event === 'deal')
-      .map(({ time, type, volume, price, comment }) =>
-        [
-          time.slice(11, 16),
-          turn(String(type)),
-          volume,
-          units(price),
-          turn(String(comment)).replace(/^\[(\w+) .*/, '[$1]'),
-        ].join(' '),
-      ),
+    stops: deals.filter(({ entry }) => entry === 'in').map(({ sl }) => units(sl)),
+    deals: deals.map(({ time, type, volume, price, comment }) =>
+      [
+        time.slice(11, 16),
+        turn(String(type)),
+        volume,
+        units(price),
+        turn(String(comment)).replace(/^\[(\w+) .*/, '[$1]'),
+      ].join(' '),
+    ),
     journal: events.flatMap(({ event, text }) => (event === 'print' ? [turn(String(text))] : [])),
   };
 }
