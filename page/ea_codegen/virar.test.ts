@@ -22,7 +22,7 @@ test('the module is asked once before an entry and told after it', async () => {
 });
 
 const entries: [string, Record<string, number | boolean>, string[]][] = [
-  ['a refusal drops the entry', { Brain_TestBlocks: true }, []],
+  ['a refusal drops the entry', { Brain_TestAllows: 0 }, []],
   [
     'its factors change volume and distances',
     { Brain_TestLot: 0.57, Brain_TestSL: 2, Brain_TestTP: 0.5 },

@@ -1,74 +1,3 @@
-#define GRID_LEVELS 50
-
-// A price at which the grid opens a position, and that position. Distances are in units of the symbol, 0 = none.
-struct GridLevel
-{
-    double price;
-    int    tier;
-    double lotSize;
-    bool   filled;     // its order has opened
-    bool   isWaiting;  // re-armed beyond its price: the price has to come back once
-    int    tp1;        // here a part is closed
-    int    sl1;
-    int    tp2;        // of the rest
-    int    sl2;        // of the rest, on the side of the profit
-    int    tp1Pct;     // the part closed at tp1
-    int    tp2Pct;
-    bool   halfClosed; // that close was sent
-    bool   tp1Hit;     // and carried out
-    ulong  ticket;
-};
-
-GridLevel buyGridLevels[GRID_LEVELS];
-GridLevel sellGridLevels[GRID_LEVELS];
-int  buyGridCount = 0;
-int  sellGridCount = 0;
-bool buyGridInitialized = false;
-bool sellGridInitialized = false;
-
-// True when a further level has no room; said once
-bool IsGridFull(int gridIndex)
-{
-    static bool isSaid = false;
-    if(gridIndex < GRID_LEVELS) return false;
-    if(!isSaid) Print("Grid: a side holds ", GRID_LEVELS, " levels, those beyond are left out");
-    isSaid = true;
-    return true;
-}
-
-void SetLevel(GridLevel &level, int tier, double price, double lotSize, int tp1, int sl1, int tp2, int sl2, int tp1Pct,
-              int tp2Pct)
-{
-    ZeroMemory(level);
-    level.tier = tier;
-    level.price = price;
-    level.lotSize = lotSize;
-    level.tp1 = tp1;
-    level.sl1 = sl1;
-    level.tp2 = tp2;
-    level.sl2 = sl2;
-    level.tp1Pct = MathMin(MathMax(tp1Pct, 1), 100);
-    level.tp2Pct = level.tp1Pct == 100 ? 0 : tp2Pct;
-}
-
-{{moneySpacing}}
-
-// Lays the ladder of a side from the price of its first trade
-void InitializeGridLevels(bool isBuy, double entryPrice)
-{
-    int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
-    double cumulativeDistance = 0;
-    int gridIndex = 0;
-    if(isBuy)
-    {
-        {{buyLevels}}
-    }
-    else
-    {
-        {{sellLevels}}
-    }
-}
-
 // True while the price is at a level or beyond: at or below a BUY level, at or above a SELL level
 bool IsLevelReached(const GridLevel &level, bool isBuy)
 {
@@ -108,13 +37,13 @@ void CheckGridLevelRecycle()
 void OpenLevel(GridLevel &level, bool isBuy, string number)
 {
     string direction = isBuy ? "BUY" : "SELL";
-    int profit = isBuy ? 1 : -1; // the way in which the price gains
+    int way = isBuy ? 1 : -1; // times a price move: above 0 is profit
     MqlTradeRequest request;
     MqlTradeResult result;
     PrepareOrder(request, isBuy, VolumeToStep(level.lotSize), StringFormat("Grid_%s_T%d", direction, level.tier));
     // A target at the broker closes the whole position: a part is closed by CheckGridTPSL
-    SetStops(request, PriceAt(request.price, -profit, level.sl1),
-             level.tp1Pct == 100 ? PriceAt(request.price, profit, level.tp1) : 0);
+    SetStops(request, PriceAt(request.price, -way, level.sl1),
+             level.tp1Pct == 100 ? PriceAt(request.price, way, level.tp1) : 0);
     {{adjust}}
     if(!SendExtraOrder(request, result)) return;
 
@@ -151,12 +80,12 @@ void ClosePartAtTarget(GridLevel &level, bool isBuy)
     if(level.ticket == 0 || !PositionSelectByTicket(level.ticket)) return;
 
     string direction = isBuy ? "BUY" : "SELL";
-    int profit = isBuy ? 1 : -1;
+    int way = isBuy ? 1 : -1;
     double open = PositionGetDouble(POSITION_PRICE_OPEN);
     double volume = PositionGetDouble(POSITION_VOLUME);
     double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
-    double target = PriceAt(open, profit, level.tp1);
-    if(profit * (target - price) > SymbolInfoDouble(TradeSymbol, SYMBOL_POINT) / 2) return;
+    double target = PriceAt(open, way, level.tp1);
+    if(way * (target - price) > SymbolInfoDouble(TradeSymbol, SYMBOL_POINT) / 2) return;
 
     double part = MathMax(VolumeToStep(volume * level.tp1Pct / 100), SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_MIN));
     bool isWhole = part >= volume;
@@ -179,8 +108,8 @@ void ClosePartAtTarget(GridLevel &level, bool isBuy)
         Print("  TP1=100%: position fully closed, TP2 nullified");
         return;
     }
-    double sl = PriceAt(open, profit, level.sl2);
-    double tp = PriceAt(open, profit, level.tp2);
+    double sl = PriceAt(open, way, level.sl2);
+    double tp = PriceAt(open, way, level.tp2);
     if(ModifyStops(level.ticket, sl, tp, result) || result.retcode == TRADE_RETCODE_NO_CHANGES)
         Print("  Remaining ", 100 - level.tp1Pct, "% held: TP2=", tp, " SL2=", sl);
     else Print("  WARNING: SL2/TP2 modify failed:", result.retcode);

@@ -76,6 +76,12 @@ test('a grid that fires once leaves closed levels alone', () =>
     '05:02 sell 0.1 22 [tp]',
   ]));
 
+test('a refused close of a part is tried again', () =>
+  tellBoth([0, -29, 22, 23, 23], { Refusals: '05:02-05:04' }, [
+    '05:01 buy 0.1 -28 Grid_BUY_T1',
+    '05:04 sell 0.05 23 Grid_BUY_T1_TP1_50pct',
+  ]));
+
 test('a position that the terminal lists late is neither bought again nor forgotten', () =>
   tellBoth(
     // The second one is stopped out before it was ever listed

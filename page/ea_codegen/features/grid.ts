@@ -3,6 +3,7 @@ import { always, type Context, type Feature } from '../feature';
 import { fill, input, inputGroup, lines, number, SIDES, type Side } from '../mql';
 import template from './grid.mqh';
 import hold from './grid_hold.mqh';
+import levels from './grid_levels.mqh';
 import side from './grid_side.mqh';
 import tier from './grid_tier.mqh';
 import moneySpacing from './money_spacing.mqh';
@@ -88,12 +89,14 @@ export const grid: Feature = {
     );
   },
   functions: (c) =>
-    fill(template, {
-      moneySpacing: SIDE_NAMES.some((name) => gridOf(c, name).spacingMethod === 'usd') ? moneySpacing : '',
-      buyLevels: writeLevels(c, 'BUY'),
-      sellLevels: writeLevels(c, 'SELL'),
-      adjust: c.at('beforeGridLevel'),
-    }),
+    lines(
+      fill(levels, {
+        moneySpacing: SIDE_NAMES.some((name) => gridOf(c, name).spacingMethod === 'usd') ? moneySpacing : '',
+        buyLevels: writeLevels(c, 'BUY'),
+        sellLevels: writeLevels(c, 'SELL'),
+      }),
+      fill(template, { adjust: c.at('beforeGridLevel') }),
+    ),
   steps: {
     takeProfits: always('CheckGridTPSL();'),
     entries: always('CheckGridLevelRecycle();\nCheckGridEntry();'),

@@ -26,7 +26,7 @@ const crossing = (a: string, b: string): Signal['test'] => {
   };
 };
 
-const SIGNALS: Record<string, Signal> = {
+export const SIGNALS: Record<string, Signal> = {
   macd_cross: { handle: MACD, series: ['macd', 'signal'], test: crossing('macd[]', 'signal[]') },
   macd_zero: { handle: MACD, series: ['macd', 'signal'], test: crossing('macd[] - signal[]', '0') },
   rsi_level: { handle: RSI, series: ['rsi'], test: { BUY: 'rsi[1] > 30', SELL: 'rsi[1] < 70' } },

@@ -4,14 +4,6 @@ bool HedgesBy(string method)
     return HedgingMethod == method || HedgingMethod == "both";
 }
 
-datetime hedgeRefusedAt = 0;
-
-// A hedge that is refused comes up again on every tick. The journal tells of it once in 120 seconds.
-bool IsRefusalKnown()
-{
-    return TimeCurrent() - hedgeRefusedAt <= 120;
-}
-
 int CountHedgeTrades()
 {
     return CountMarked("Hedge_");
@@ -33,56 +25,6 @@ bool SelectTradeAt(int index, bool withGrid)
     if(!SelectOwnPositionAt(index)) return false;
     string comment = SentComment();
     return !IsHedge(comment) && (withGrid || StringFind(comment, "Grid_") != 0);
-}
-
-// The part of a volume that a hedge takes, at least the broker's minimum
-double HedgeVolume(double volume)
-{
-    double hedge = volume * HedgeLotPercent / 100;
-    // Half a hundredth of a lot counts as a whole one, unless the symbol knows smaller steps
-    if(SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_STEP) >= 0.01) hedge = NormalizeDouble(hedge, 2);
-    return MathMax(VolumeToStep(hedge), SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_MIN));
-}
-
-// Sends the hedge of a position, or of a whole side when the ticket is 0
-bool SendHedge(MqlTradeRequest &request, MqlTradeResult &result, ulong ticket)
-{
-    {{adjust}}
-    if(CloseAttribution_LogOnIntent && !IsRefusalKnown())
-    {
-        // A single hedge is recorded with the side of the position, a cumulative one with its own
-        bool isBuy = (request.type == ORDER_TYPE_BUY) == (ticket == 0);
-        g_CA_PendingTrigger = ticket > 0 ? "AutoHedge_Open" : "AutoHedge_Cumulative_Open";
-        CA_FlushPending(ticket, isBuy, request.volume, "HEDGE_OPEN", false);
-    }
-    if(SendExtraOrder(request, result)) return true;
-    if(IsReportDue(hedgeRefusedAt))
-        Print(ticket > 0 ? "Failed to open hedge: " : "Cumulative hedge failed: ", result.retcode);
-    return false;
-}
-
-// Opens the hedge of one position
-void OpenHedge(ulong ticket, ENUM_POSITION_TYPE positionType)
-{
-    bool isBuy = positionType == POSITION_TYPE_SELL;
-    string direction = isBuy ? "BUY" : "SELL";
-    double volume = PositionSelectByTicket(ticket) ? PositionGetDouble(POSITION_VOLUME) : LotSize;
-    int distance = HedgeStopLossPips;
-    if(distance <= 0)
-    {
-        double stopLoss = isBuy ? BuyStopLoss : SellStopLoss;
-        distance = stopLoss > 0 ? (int)(2 * stopLoss) : 3000;
-        if(!IsRefusalKnown()) Print(" Hedge safety SL applied at ", distance, " pips (HedgeStopLossPips=0)");
-    }
-    MqlTradeRequest request;
-    MqlTradeResult result;
-    PrepareOrder(request, isBuy, HedgeVolume(volume), StringFormat("Hedge_%I64u", ticket));
-    SetStops(request, PriceAt(request.price, isBuy ? -1 : 1, distance), 0);
-    if(!SendHedge(request, result, ticket)) return;
-    Print("HEDGE OPENED for ticket #", ticket);
-    Print("   Hedge Ticket: #", result.order);
-    Print("   Type: ", direction);
-    Alert("Hedge Position Opened - Protecting Trade #", ticket);
 }
 
 // Profit and volume of all trades of a side
@@ -110,21 +52,6 @@ bool AnySideHasHedge(ENUM_POSITION_TYPE side)
         if(HasHedge(PositionGetInteger(POSITION_TICKET))) return true;
     }
     return false;
-}
-
-// Opens one hedge against all trades of the losing side
-void OpenCumulativeHedge(ENUM_POSITION_TYPE losingSide, double totalLots, double lotPercent)
-{
-    bool isBuy = losingSide == POSITION_TYPE_SELL;
-    string direction = isBuy ? "BUY" : "SELL";
-    double volume = HedgeVolume(totalLots);
-    MqlTradeRequest request;
-    MqlTradeResult result;
-    PrepareOrder(request, isBuy, volume, isBuy ? "Hedge_Cumulative_SELL" : "Hedge_Cumulative_BUY");
-    SetStops(request, PriceAt(request.price, isBuy ? -1 : 1, HedgeStopLossPips), 0);
-    if(!SendHedge(request, result, 0)) return;
-    Print("CUMULATIVE HEDGE OPENED | ", direction, " | Lot:", volume, " (", lotPercent, "% of total ", totalLots, ")");
-    Alert("Cumulative Hedge Opened");
 }
 
 // Hedges a side whose trades together have lost too much; true when it tried

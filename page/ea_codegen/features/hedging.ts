@@ -1,6 +1,7 @@
 import type { ConditionRow } from '../../custom_build/records';
 import { always, type Feature } from '../feature';
 import { fill, input, lines, literal } from '../mql';
+import orders from './hedge_orders.mqh';
 import template from './hedging.mqh';
 
 /** Stands for an indicator reversal: entry rules of the other side exist. They are not asked. */
@@ -45,11 +46,13 @@ export const hedging: Feature = {
     );
   },
   functions: (c) =>
-    fill(template, {
-      sellReversal: reversal(c.form.sellEntryConditions),
-      buyReversal: reversal(c.form.buyEntryConditions),
-      adjust: c.at('beforeHedge'),
-    }),
+    lines(
+      fill(orders, { adjust: c.at('beforeHedge') }),
+      fill(template, {
+        sellReversal: reversal(c.form.sellEntryConditions),
+        buyReversal: reversal(c.form.buyEntryConditions),
+      }),
+    ),
   steps: {
     announce: always('Print("Hedging: ENABLED (", HedgingMethod, ")");'),
     tick: always('CheckHedging();'),

@@ -78,7 +78,7 @@ test('the files tell why each trade was opened and what closed it', async () => 
   // The next run writes behind these rows, without a second header, and loses none of the rows that it holds back
   const hours = ['05', '06', '07', '08', '09', '10'];
   const times = hours.flatMap((hour) => quiet(12).map((_, bar) => `BUY ${hour}:${String(bar * 5).padStart(2, '0')}`));
-  const refused = { Entries: times.join(), Brain_TestBlocks: true, SignalLog_FlushN: 1000 };
+  const refused = { Entries: times.join(), Brain_TestAllows: 0, SignalLog_FlushN: 1000 };
   await runTrial(source, { bars: quiet(72), inputs: refused, settings });
   const reasons = columns(files, 'SignalLog', 'blocked_by');
   assert.deepEqual(reasons, ['', '', ...times.map(() => 'Virar.BlockEntries')]);

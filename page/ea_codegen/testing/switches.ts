@@ -14,6 +14,13 @@ const snippets = (...kinds: SnippetCategory[]): string =>
     .map(({ code }) => code)
     .join('\n');
 
+const byConditions = {
+  ...on,
+  methods: { fixedProfit: false, profitPercentage: true, originalClose: false, indicatorReversal: true },
+  strategyType: 'advanced' as const,
+  advancedConditions: [row({ indicator: 'CCI', component: 'Value', timeframe: 'M15' })],
+};
+
 /** Each switch of the forms that writes code of its own; the tests build their forms from them. */
 export const SWITCHES: Record<string, Change> = {
   virar: { virarModule },
@@ -85,9 +92,15 @@ export const SWITCHES: Record<string, Change> = {
   'daily loss in percent': { riskManagement: { maxDailyLoss: { ...on, type: 'percent' } } },
   'position cap': { positionManagement: { maxPositions: on } },
   grid: { positionManagement: { gridTrading: on } },
+  'grid in money': {
+    positionManagement: { gridTrading: { ...on, buyGrid: { spacingMethod: 'usd' }, sellGrid: { tiers: [] } } },
+  },
   'grid cap': { positionManagement: { gridTrading: { ...on, exposureCap: on } } },
   hedging: { positionManagement: { hedging: on } },
   'hedge exits': { positionManagement: { buyHedgeExit: on, sellHedgeExit: on } },
+  'hedge exits by conditions': {
+    positionManagement: { buyHedgeExit: byConditions, sellHedgeExit: { ...byConditions, advancedConditions: [] } },
+  },
   'own code': {
     manualGlobalVars: 'int counter = 0;',
     manualOnInit: 'counter = 1;',

@@ -16,7 +16,7 @@ input bool Brain_AllowOutcomeReporting = true;
 input bool Brain_AllowMicroLot = true;
 
 // Answers of the module that a trial sets
-input bool Brain_TestBlocks = false;
+input int Brain_TestAllows = 1000000; // orders, before it refuses
 input double Brain_TestLot = 1;
 input double Brain_TestSL = 1;
 input double Brain_TestTP = 1;
@@ -57,7 +57,8 @@ bool Brain_CanOpenNew(string direction = "BUY")
     SignalLog_BeginCycle();
     SignalLog_StageSnapshot(direction);
     Print("Virar: asked for ", direction);
-    if(!Brain_TestBlocks)
+    static int allowed = 0;
+    if(allowed++ < Brain_TestAllows)
     {
         GateAudit_Pass(GATE_BRAIN_BLOCK_ENTRY);
         return true;

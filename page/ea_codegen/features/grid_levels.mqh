@@ -1,0 +1,70 @@
+#define GRID_LEVELS 50
+
+// A price at which the grid opens a position, and that position. Distances are in units of the symbol, 0 = none.
+struct GridLevel
+{
+    double price;
+    int    tier;
+    double lotSize;
+    bool   filled;     // its order has opened
+    bool   isWaiting;  // re-armed beyond its price: the price has to come back once
+    int    tp1;        // here a part is closed
+    int    sl1;
+    int    tp2;        // of the rest
+    int    sl2;        // of the rest, on the side of the profit
+    int    tp1Pct;     // the part closed at tp1
+    int    tp2Pct;
+    bool   halfClosed; // that close was sent
+    bool   tp1Hit;     // and carried out
+    ulong  ticket;
+};
+
+GridLevel buyGridLevels[GRID_LEVELS];
+GridLevel sellGridLevels[GRID_LEVELS];
+int  buyGridCount = 0;
+int  sellGridCount = 0;
+bool buyGridInitialized = false;
+bool sellGridInitialized = false;
+
+// True when a further level has no room; said once
+bool IsGridFull(int gridIndex)
+{
+    static bool isSaid = false;
+    if(gridIndex < GRID_LEVELS) return false;
+    if(!isSaid) Print("Grid: a side holds ", GRID_LEVELS, " levels, those beyond are left out");
+    isSaid = true;
+    return true;
+}
+
+void SetLevel(GridLevel &level, int tier, double price, double lotSize, int tp1, int sl1, int tp2, int sl2, int tp1Pct,
+              int tp2Pct)
+{
+    ZeroMemory(level);
+    level.tier = tier;
+    level.price = price;
+    level.lotSize = lotSize;
+    level.tp1 = tp1;
+    level.sl1 = sl1;
+    level.tp2 = tp2;
+    level.sl2 = sl2;
+    level.tp1Pct = MathMin(MathMax(tp1Pct, 1), 100);
+    level.tp2Pct = level.tp1Pct == 100 ? 0 : tp2Pct;
+}
+
+{{moneySpacing}}
+
+// Lays the ladder of a side from the price of its first trade
+void InitializeGridLevels(bool isBuy, double entryPrice)
+{
+    int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
+    double cumulativeDistance = 0;
+    int gridIndex = 0;
+    if(isBuy)
+    {
+        {{buyLevels}}
+    }
+    else
+    {
+        {{sellLevels}}
+    }
+}
