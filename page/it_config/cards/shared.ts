@@ -9,18 +9,14 @@ export const TIPS = {
     'Moves the stop once a trade is on its way. Earlier protection ends more trades at about zero; later protection gives back more of an open profit.',
 };
 
-export const rollover: Row[] = [
-  text('Inp_SQZ_RollGuard_From', '22:45', 'Rollover pause from'),
-  text('Inp_SQZ_RollGuard_To', '23:00', 'Rollover pause until'),
-];
-
 export const telemetry = (...extra: Row[]): Panel => ({
   title: 'Engine and telemetry',
   tip: 'Order handling, the daily rollover pause and what the engine records. More slippage misses fewer entries at worse prices; statistics and reports change no trade.',
   foot: 'Times are your broker’s server time.',
   rows: [
     number('Inp_AI_Deviation', '50', 'Accepted slippage', 'pts'),
-    ...rollover,
+    text('Inp_SQZ_RollGuard_From', '22:45', 'Rollover pause from'),
+    text('Inp_SQZ_RollGuard_To', '23:00', 'Rollover pause until'),
     onOff('Inp_PM_SeedFromHistory', false, 'Learn patterns from history at the start'),
     onOff('Inp_StatusV2', true, 'Status panel on the chart'),
     onOff('Inp_V3_EN_AuditCSV', false, 'Write every entry decision to a file'),

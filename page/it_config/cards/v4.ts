@@ -299,7 +299,7 @@ export const v4: Card = {
         {
           title: 'Exit management',
           tip: TIPS.stops,
-          foot: 'Progress counts towards the target. Break-even acts at a quarter of the way; the engine fixes that point.',
+          foot: 'Progress counts towards the target. Break-even acts at a quarter of the way or at an open profit of 0.5 % of equity; the engine fixes both.',
           rows: [
             number('Inp_V3_TI_LockTrigFrac', '0.375', 'Lock profit at a progress of', '× target'),
             number('Inp_V3_TI_LockFrac', '0.25', 'Profit that is locked', '× target'),
