@@ -82,7 +82,11 @@ export function buildRow(list: ListKey, n: number): HTMLElement {
   const choice = (caption: string, role: string, choices: Html, id = `${list}-${role}${n}`) =>
     rowField(caption, id, html`<select class="in ${list}-${role}" id="${id}">${choices}</select>`);
   const row = element(html`<div class="condition-row" id="${list}Cond${n}">
-    ${rowHead(`${title} ${n}`, !oneTimeframe && timeframeBoxes(`${list}-timeframe-check`))}
+    ${rowHead(
+      `${title} ${n}`,
+      !oneTimeframe &&
+        html`${timeframeBoxes(`${list}-timeframe-check`)}<span class="remark">No timeframe: left out.</span>`,
+    )}
     <div class="row-fields">
       ${oneTimeframe && choice('Timeframe', 'timeframe', options(TIMEFRAMES, 'M5'))}
       ${choice('Indicator/Filter', 'indicator', INDICATOR_OPTIONS)}

@@ -80,6 +80,20 @@ test('standard rows follow their choices and give one record for each timeframe'
   });
   assert.deepEqual(titles, ['Condition 1', 'Condition 3', 'Condition 4']);
   assert.equal((await read(page, 'buyExit')).length, 2);
+
+  // The page tells what the EA makes of that, and of a list without rows.
+  const remarks = () => page.locator('#page-entry .remark:visible').allTextContents();
+  await page.evaluate(() => {
+    window.go('generator');
+    window.showPage('page-entry');
+  });
+  assert.deepEqual(await remarks(), []);
+  await page.click('#sellEntryCond1 .tick:has([value=M5])');
+  await page.click('#buyEntryCond1 .row-remove');
+  assert.deepEqual(await remarks(), [
+    'Without a condition, the EA takes every chance to BUY.',
+    'No timeframe: left out.',
+  ]);
 });
 
 test('SELL rows mirror the BUY rows with their operators turned round', async () => {

@@ -28,7 +28,8 @@ export function conditionCard({
     title: `${label} Conditions`,
     actions: side === 'SELL' && mirror,
     note: html`<strong>${kind} Conditions Builder:</strong> ${note}`,
-    body: html`<div class="row-list" id="${list}Conditions"></div>
+    body: html`${kind === 'Entry' && html`<p class="remark when-empty">Without a condition, the EA takes every chance to ${side}.</p>`}
+      <div class="row-list" id="${list}Conditions"></div>
       ${button(`+ Add ${label} Condition`, { action: call('addCondition', list) })}
       <div class="section code-box">
         <label class="ipt" for="${box}">Manual ${label} Logic (Optional — MQL5 Code)</label>

@@ -60,7 +60,8 @@ function exits(side: Side): Html {
         ${panel(
           `${side}HedgeAdvancedStrategy`,
           { by: `${side}HedgeExitStrategyType`, values: ['advanced'] },
-          html`<div class="row-list" id="${side}HedgeExitConditions"></div>
+          html`<p class="remark when-empty">Without a condition, indicators never close a ${own} hedge.</p>
+            <div class="row-list" id="${side}HedgeExitConditions"></div>
             ${button(`+ Add ${own} Hedge Exit Condition`, { action: call(side === 'buy' ? 'addBuyHedgeExitCondition' : 'addSellHedgeExitCondition') })}`,
         )}`,
     )}`,
