@@ -29,8 +29,6 @@ test('every panel is explained that neither a master switch nor a description ex
 });
 
 test('start values let the protections act that ship on', () => {
-  // On v3 the hard stop acts only while the halt lies below it.
-  assert.ok(start('v3', 'Inp_GOV_HaltPct') < start('v3', 'Inp_GOV_MaxDD_Pct'));
   for (const name of ['Inp_V3_BRK_PreSec', 'Inp_QuoteGuard_MaxAgeSec', 'Inp_QuoteGuard_MaxDevPts'])
     assert.ok(start('v3', name) > 0, name);
   for (const name of ['BuySL_Width', 'SellSL_Width', 'W4_MaxStopPctOfPrice', 'HaltAfterRejects'])

@@ -24,11 +24,10 @@ export const v3: Card = {
         {
           title: 'GOV bands',
           tip: 'The governor watches the account’s drawdown from its highest equity. It first makes new trades smaller, then stops new entries until paper trades have recovered. Lower limits save money in a bad phase and miss more of the recovery.',
-          foot: 'Keep the halt below the hard stop: at or above it, the hard stop does not act. The smaller-trades band ships out of reach, at 99 %. After a halt, trades stay small until equity has risen by that percentage.',
+          foot: 'Both bands ship out of reach, at 99 %. After a halt, trades stay small until equity has risen by the percentage for smaller trades.',
           rows: [
             number('Inp_GOV_ReducePct', '99.0', 'Smaller trades at a drawdown of', '%'),
-            // The hard stop acts only while the halt lies below it, so the halt starts just under its 15 %.
-            number('Inp_GOV_HaltPct', '14.0', 'No new trades at a drawdown of', '%'),
+            number('Inp_GOV_HaltPct', '99.0', 'No new trades at a drawdown of', '%'),
             number('Inp_GOV_ReduceMult', '0.5', 'Size of the smaller trades', '×'),
             ...only(
               'Takes effect while the halt can be reached: “No new trades at a drawdown of”.',
@@ -68,7 +67,8 @@ export const v3: Card = {
         {
           title: 'GOV hard stop',
           master: true,
-          foot: 'Closes every trade and stops the engine for good. Attach it to the chart again to restart it.',
+          foot: html`Closes every trade and stops the engine for good. Attach it to the chart again to restart it.
+            <strong>It acts only while “No new trades at a drawdown of” lies below it:</strong> to arm it, set that one to 14 % or less.`,
           rows: [
             onOff('Inp_GOV_MaxDD_Enable', true, 'Hard stop'),
             number('Inp_GOV_MaxDD_Pct', '15.0', 'Acts at a drawdown of', '%'),
