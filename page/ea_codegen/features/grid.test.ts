@@ -76,6 +76,13 @@ test('a grid that fires once leaves closed levels alone', () =>
     '05:02 sell 0.1 22 [tp]',
   ]));
 
+test('a jump beyond both targets closes the position', () =>
+  tellBoth([0, -29, 52], {}, [
+    '05:01 buy 0.1 -28 Grid_BUY_T1',
+    '05:02 sell 0.05 52 Grid_BUY_T1_TP1_50pct',
+    '05:02 sell 0.05 52 Grid_BUY_T1_TP2',
+  ]));
+
 test('a refused close of a part is tried again', () =>
   tellBoth([0, -29, 22, 23, 23], { Refusals: '05:02-05:04' }, [
     '05:01 buy 0.1 -28 Grid_BUY_T1',

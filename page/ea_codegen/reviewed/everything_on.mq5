@@ -2165,7 +2165,29 @@ void CheckGridEntry()
     OpenNextLevel(sellGridLevels, sellGridCount, false);
 }
 
-// Closes a part of a position at its first target and gives the rest its own stop and target
+// Gives the rest of a position its own stop and target
+void SetSecondStage(const GridLevel &level, bool isBuy, double open, double rest)
+{
+    int way = isBuy ? 1 : -1;
+    int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
+    double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
+    double sl = EnforceStopsLevel(price, PriceAt(open, way, level.sl2), true, isBuy, digits);
+    double tp = PriceAt(open, way, level.tp2);
+    string comment = StringFormat("Grid_%s_T%d_TP2", isBuy ? "BUY" : "SELL", level.tier);
+    MqlTradeResult result;
+    // A jump can reach both targets at once, and the broker takes no target behind the price
+    if(tp > 0 && way * (price - tp) >= 0 && ClosePosition(level.ticket, rest, result, 10, comment))
+    {
+        Print("  TP2 reached as well: position fully closed");
+        return;
+    }
+    tp = EnforceStopsLevel(price, tp, false, isBuy, digits);
+    if(ModifyStops(level.ticket, sl, tp, result) || result.retcode == TRADE_RETCODE_NO_CHANGES)
+        Print("  Remaining ", 100 - level.tp1Pct, "% held: TP2=", tp, " SL2=", sl);
+    else Print("  WARNING: SL2/TP2 modify failed:", result.retcode);
+}
+
+// Closes a part of a position at its first target
 void ClosePartAtTarget(GridLevel &level, bool isBuy)
 {
     static datetime lastReport = 0;
@@ -2201,11 +2223,7 @@ void ClosePartAtTarget(GridLevel &level, bool isBuy)
         Print("  TP1=100%: position fully closed, TP2 nullified");
         return;
     }
-    double sl = PriceAt(open, way, level.sl2);
-    double tp = PriceAt(open, way, level.tp2);
-    if(ModifyStops(level.ticket, sl, tp, result) || result.retcode == TRADE_RETCODE_NO_CHANGES)
-        Print("  Remaining ", 100 - level.tp1Pct, "% held: TP2=", tp, " SL2=", sl);
-    else Print("  WARNING: SL2/TP2 modify failed:", result.retcode);
+    SetSecondStage(level, isBuy, open, NormalizeDouble(volume - part, 8));
 }
 
 void WatchLevels(GridLevel &levels[], int count, bool isBuy)
