@@ -56,12 +56,21 @@ test('Generate EA opens the dialog after a success, and only then', async () => 
   assert.equal(await dialogShown(), false);
   assert.equal(await page.textContent('#output'), 'void OnTick() {}');
 
-  // Ticked protections that no EA has are named.
+  // What the forms ask for and the EA lacks is named.
   await answer('void OnTick() {}');
   await page.evaluate(() => window.showPage('page-risk'));
   await page.check('#enableMaxWeeklyLoss');
+  await page.evaluate(() => {
+    window.addTimeWindow();
+    for (const id of ['cpPat_Doji', 'ci-2-enabled']) document.getElementById(id)!.click();
+  });
   await generate();
-  assert.deepEqual(await page.locator('#outputNotInEa li').allTextContents(), ['Max Weekly Loss']);
+  assert.deepEqual(await page.locator('#outputNotInEa li').allTextContents(), [
+    'Max Weekly Loss',
+    'A custom time window with "Trade During This Time" (it blocks no other hours)',
+    'Candlestick patterns (the Candle Filters switch is off)',
+    'Custom Indicator 3 (it has no file name)',
+  ]);
   await page.evaluate(() => window.closeModal());
 
   // With the ready engines chosen, the button leads to their path; the Custom Build path stays open to others.

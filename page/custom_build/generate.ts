@@ -53,7 +53,7 @@ function nameMissing(): void {
   place.hidden = !names.length;
   setMarkup(
     place,
-    html`<strong>Not in this EA:</strong> these settings are in use, but no generated EA has them.
+    html`<strong>Not in this EA,</strong> although your forms ask for it:
       <ul class="points">${names.map((name) => html`<li>${name}</li>`)}</ul>`,
   );
 }

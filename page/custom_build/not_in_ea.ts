@@ -1,4 +1,5 @@
-import type { CustomIndicatorSlot, NewsEvent, TimeWindow } from './records';
+import { PATTERNS } from './patterns';
+import type { NewsEvent, TimeWindow } from './records';
 
 /** Reads the form: the page gives one, so that this table needs no page. */
 export interface Reader {
@@ -7,7 +8,6 @@ export interface Reader {
   number(id: string): number;
   timeWindows(): TimeWindow[];
   newsEvents(): NewsEvent[];
-  indicatorSlots(): CustomIndicatorSlot[];
 }
 
 export interface NotInEa {
@@ -42,8 +42,21 @@ const reversal = (side: 'buy' | 'sell', label: string): NotInEa => ({
   inUse: ({ on, text }) => on('enableHedging') && text('hedgingMethod') !== 'fixedLoss',
 });
 
+const customIndicator = (slot: number): NotInEa[] => [
+  {
+    name: `Custom Indicator ${slot + 1} (it has no file name)`,
+    inUse: ({ on, text }) => on(`ci-${slot}-enabled`) && !text(`ci-${slot}-name`).trim(),
+  },
+  {
+    control: `ci-${slot}-role`,
+    name: `Custom Indicator ${slot + 1} with the role "Exit Only"`,
+    remark: 'The generated EA asks custom indicators for entries only.',
+    inUse: ({ on, text }) => on(`ci-${slot}-enabled`) && text(`ci-${slot}-role`) === 'exit_only',
+  },
+];
+
 /**
- * Settings that no generated EA has. Each shows its remark beside its control, and the dialog with the new source
+ * Settings that a generated EA lacks. Each shows its remark beside its control, and the dialog with the new source
  * names those in use: nobody may trust a protection that is not there.
  */
 export const NOT_IN_EA: readonly NotInEa[] = [
@@ -84,9 +97,10 @@ export const NOT_IN_EA: readonly NotInEa[] = [
     inUse: ({ timeWindows }) => timeWindows().some(({ action }) => action === 'trade'),
   },
   {
-    name: 'A custom indicator with the role "Exit Only"',
-    inUse: ({ indicatorSlots }) => indicatorSlots().some(({ role }) => role === 'exit_only'),
+    name: 'Candlestick patterns (the Candle Filters switch is off)',
+    inUse: ({ on }) => !on('useCandles') && PATTERNS.some(({ tick }) => on(tick)),
   },
+  ...[0, 1, 2].flatMap(customIndicator),
 ];
 
 const REMARK = 'Not in the generated EA.';

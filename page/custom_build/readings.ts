@@ -14,5 +14,4 @@ export const form: Reader = {
   number,
   timeWindows: readTimeWindows,
   newsEvents: () => window.fetchedNewsEvents,
-  indicatorSlots: () => window.ciGetConfig(),
 };
