@@ -69,7 +69,8 @@ test('the whole sources are those that were reviewed', () => {
   const folder = join(import.meta.dirname, 'reviewed');
   for (const [name, source] of [
     ['fresh_form.mq5', fresh],
-    ['everything_on.mq5', whole],
+    // A source with news names the day on which it was written
+    ['everything_on.mq5', whole.replace(/(?<=News calendar of )[\d-]+/, '2026-01-05')],
   ] as const) {
     const file = join(folder, name);
     if (process.env.UPDATE) writeFileSync(file, source);

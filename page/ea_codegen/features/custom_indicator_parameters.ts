@@ -27,13 +27,15 @@ function writeValue({ name, type, value }: Parameter, label: string): string {
 
 /** An enumeration given as a number is one: MQL5 turns no constant number into an enumeration. */
 const typeOf = ({ type, value }: Parameter): string =>
-  ['double', 'bool', 'string'].includes(type) || (/^ENUM_\w+$/.test(type) && CONSTANT.test(value)) ? type : 'int';
+  ['double', 'bool', 'string'].includes(type) || (type === 'ENUM_APPLIED_PRICE' && value.startsWith('PRICE_'))
+    ? type
+    : 'int';
 
-/** Input names that MQL5 accepts, each of them once: "Period", "Period_2". */
+/** Input names that MQL5 accepts, of at most 63 characters and each of them once: "Period", "Period_2". */
 function inputNames(prefix: string, params: readonly Parameter[]): string[] {
   const taken = new Set([`${prefix}Name`]);
   return params.map(({ name }) => {
-    const base = `${prefix}${name.trim().replace(/\W+/g, '_') || 'param'}`;
+    const base = `${prefix}${name.trim().replace(/\W+/g, '_').slice(0, 50) || 'param'}`;
     let free = base;
     for (let count = 2; taken.has(free); count++) free = `${base}_${count}`;
     taken.add(free);

@@ -13,7 +13,7 @@ bool IsNewsTime()
     static datetime lastNote = 0;
     datetime now = TimeGMT();
     datetime last = times[ArrayMaximum(times)];
-    if(!hasExpired && now - last > 86400)
+    if(!hasExpired && now > last + 86400)
     {
         hasExpired = true;
         Print("NEWS FILTER: baked calendar expired (last event ", TimeToString(last),

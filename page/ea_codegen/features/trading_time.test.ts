@@ -30,7 +30,7 @@ const source = sourceWith({
     news: {
       enabled: true,
       useAI: true,
-      fetchedEvents: [event('Fed "dots"\nrate', '2024.05.09', '13:30'), event('Broken', '2024.13.09', '13:30')],
+      fetchedEvents: [event('Fed "dots"\nrate', '2024.05.09', '13:30'), event('Never', '2024.02.30', '13:30')],
     },
     days: { sunday: true },
   },

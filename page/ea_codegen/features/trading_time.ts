@@ -1,4 +1,4 @@
-import type { TimeWindow } from '../../custom_build/records';
+import type { NewsEvent, TimeWindow } from '../../custom_build/records';
 import { always, type Context, type Feature } from '../feature';
 import { fill, lines, literal, oneLine } from '../mql';
 import news from './news.mqh';
@@ -62,16 +62,16 @@ const writeRule = ({ test, message, refuses }: Rule, index: number): string => {
   return refuses ? `if(${test})\n{\n    ${note}\n    return false;\n}` : `if(${test}) ${note}`;
 };
 
-/** The fetched events whose date and time MQL5 can read. */
+/** "2026.01.09" and "13:30" as a moment that exists: JavaScript takes 30 February for 2 March, MQL5 refuses it. */
+function isMoment({ date, time }: NewsEvent): boolean {
+  const moment = new Date(`${date.replaceAll('.', '-')}T${time}Z`);
+  return (
+    !Number.isNaN(moment.getTime()) && moment.toISOString().slice(0, 16).replaceAll('-', '.') === `${date}T${time}`
+  );
+}
+
 const events = ({ news: { enabled, useAI, fetchedEvents } }: TimeFilters) =>
-  enabled && useAI
-    ? fetchedEvents.filter(
-        ({ date, time }) =>
-          /^\d{4}\.\d{2}\.\d{2}$/.test(date) &&
-          /^\d{2}:\d{2}$/.test(time) &&
-          !Number.isNaN(Date.parse(`${date.replaceAll('.', '-')}T${time}Z`)),
-      )
-    : [];
+  enabled && useAI ? fetchedEvents.filter(isMoment) : [];
 
 function writeNews(filters: TimeFilters): string {
   const list = events(filters);

@@ -1549,7 +1549,7 @@ void TradingTimeNote(int index, string message)
     Print(message);
 }
 
-// News calendar of 2026-12-25: 1 events, times in UTC
+// News calendar of 2026-01-05: 1 events, times in UTC
 bool IsNewsTime()
 {
     static const datetime times[] =
@@ -1564,7 +1564,7 @@ bool IsNewsTime()
     static datetime lastNote = 0;
     datetime now = TimeGMT();
     datetime last = times[ArrayMaximum(times)];
-    if(!hasExpired && now - last > 86400)
+    if(!hasExpired && now > last + 86400)
     {
         hasExpired = true;
         Print("NEWS FILTER: baked calendar expired (last event ", TimeToString(last),
