@@ -19,6 +19,7 @@ const texts: [unknown, unknown][] = [
   [extractPercent('7'), 7],
   [extractPercent('n/a'), 0],
   [parseDate('2024.03.05 14:07:00')?.toISOString(), '2024-03-05T14:07:00.000Z'],
+  [parseDate('2024-03-05 14:07')?.toISOString(), '2024-03-05T14:07:00.000Z'],
   [parseDate('soon'), null],
 ];
 test('figures and times as text', () => {

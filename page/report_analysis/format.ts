@@ -1,9 +1,9 @@
 export const DAY = 86_400_000;
 
-/** "YYYY.MM.DD HH:MM:SS" as UTC, whatever the computer's zone; `null` when it is no time. */
+/** "YYYY.MM.DD HH:MM:SS", or with "-", as UTC whatever the computer's zone; `null` when it is no time. */
 export function parseDate(text: string): Date | null {
   const [, day, time = '00:00'] =
-    /^(\d{4}\.\d\d\.\d\d)(?: (\d\d:\d\d(?::\d\d)?))?$/.exec(String(text ?? '').trim()) ?? [];
+    /^(\d{4}[.-]\d\d[.-]\d\d)(?: (\d\d:\d\d(?::\d\d)?))?$/.exec(String(text ?? '').trim()) ?? [];
   const date = new Date(`${day?.replaceAll('.', '-')}T${time}Z`);
   return Number.isNaN(date.getTime()) ? null : date;
 }

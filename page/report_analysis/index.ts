@@ -4,8 +4,11 @@ import './names';
 import { startLoads } from './finalise';
 import { avg, fmt, fmtHold, fmtK, pad2, parseDate } from './format';
 import { startIntake } from './intake';
+import { hideProgress, setProgress, showStatus } from './load_status';
 import { barRow, renderRec, scoreRow } from './pieces';
 import { detectBrain } from './read/brain';
+import { readCsv } from './read/csv';
+import { type Deal, pairDeals } from './read/deals';
 import { extractPercent } from './read/grid';
 import { readTable } from './read/html_table';
 import { startSlots } from './slots';
@@ -36,6 +39,11 @@ const NAMES = {
   detectBrain,
   _extractPct: extractPercent,
   _htmlTableToGrid: readTable,
+  _csvParse: readCsv,
+  pairDealsRobust: (deals: readonly Deal[]) => pairDeals(deals).trades,
+  setProgress,
+  hideProgress,
+  showStatus,
   tzOffsetHours: 0,
 };
 

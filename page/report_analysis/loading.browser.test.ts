@@ -71,7 +71,7 @@ test('a file that cannot be read says why and changes nothing', async () => {
   const before = await state();
   const bad: [string, Buffer, RegExp][] = [
     ['notes.txt', utf16('hello'), /^❌ Unsupported format\. Use XLSX, HTML, or CSV from MT5\.$/],
-    ['report.xlsx', Buffer.from('only text'), /^❌ Parse error: this file is not an Excel workbook/],
+    ['report.xlsx', Buffer.from('only text'), /^❌ Parse error: this is not an Excel workbook/],
     ['report.xlsx', Buffer.from('PK\x03\x04 cut off'), /^❌ Parse error: the workbook is damaged/],
   ];
   for (const [name, content, message] of bad) {
@@ -112,6 +112,19 @@ test('tables with spanned cells, minus signs and an inner table', async () => {
     return window._htmlTableToGrid(body.querySelector('table')!);
   }, table);
   assert.deepEqual(grid, [['a', '-12.50 &', '-12.50 &'], ['a', 'b'], ['inner']]);
+});
+
+test('the page bar of the trade log can be stepped through by keyboard', async () => {
+  const page = await openPage();
+  await load(page, report('long.html', { deals: dealsOf(...Array(160).fill(1)) }));
+  await page.evaluate(() => window.showPage('anl-page-trades'));
+  await page.focus('#trade-pages [aria-label="Next page"]');
+  const steps: string[] = [];
+  for (let step = 0; step < 3; step++) {
+    await page.keyboard.press('Enter');
+    steps.push((await page.textContent('.page-place'))!.slice(0, 11));
+  }
+  assert.deepEqual(steps, ['Page 2 of 4', 'Page 3 of 4', 'Page 4 of 4']);
 });
 
 test('comparison slots', async () => {

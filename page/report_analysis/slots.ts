@@ -11,6 +11,8 @@ declare global {
   var cmpAddSlotFromFile: (file?: File) => Promise<void>;
   var cmpRemoveSlot: (index: number) => void;
   var cmpClearAllSlots: () => void;
+  var _snapshotCurrent: () => Slot;
+  var _restoreFromSlot: (slot: Slot) => void;
 }
 
 export const MOST_SLOTS = 4;
@@ -41,7 +43,7 @@ function saveCurrentToSlot(name: string): void {
   const { SA } = window;
   SA._loadedFileName = name;
   SA.brain = detectHeldSource();
-  const slot: Slot = { name: name || 'Backtest', ...copyOf(SA) };
+  const slot = window._snapshotCurrent();
   const same = SA.slots.findIndex((other) => other.name === slot.name);
   if (same >= 0) SA.activeSlot = same;
   else if (SA.slots.length < MOST_SLOTS) SA.activeSlot = SA.slots.length;
@@ -49,11 +51,15 @@ function saveCurrentToSlot(name: string): void {
   window.renderBrainCard();
 }
 
+const _snapshotCurrent = (): Slot => ({ name: window.SA._loadedFileName || 'Backtest', ...copyOf(window.SA) });
+
+const _restoreFromSlot = (slot: Slot): void =>
+  void Object.assign(window.SA, copyOf(slot), { _loadedFileName: slot.name, loaded: true });
+
 /** Puts the active slot on display, in the tools too: what they worked out belongs to another report. */
 function showActiveSlot(): void {
   const { SA } = window;
-  const slot = SA.slots[SA.activeSlot]!;
-  Object.assign(SA, copyOf(slot), { _loadedFileName: slot.name, loaded: true });
+  window._restoreFromSlot(SA.slots[SA.activeSlot]!);
   try {
     tellFollowers('switched');
     window.buildAllViews();
@@ -79,6 +85,7 @@ function emptySlots(): void {
 function cmpRemoveSlot(index: number): void {
   const { SA } = window;
   if (!SA.slots[index]) return;
+  addStatus('');
   SA.slots.splice(index, 1);
   if (index < SA.activeSlot) SA.activeSlot--;
   SA.activeSlot = Math.max(0, Math.min(SA.activeSlot, SA.slots.length - 1));
@@ -89,6 +96,7 @@ function cmpRemoveSlot(index: number): void {
 
 function cmpClearAllSlots(): void {
   if (!window.SA.slots.length || !confirm('Clear all loaded backtest slots? This cannot be undone.')) return;
+  addStatus('');
   emptySlots();
   toast('🗑️ All slots cleared', 'gr');
 }
@@ -112,4 +120,12 @@ async function cmpAddSlotFromFile(file?: File): Promise<void> {
 }
 
 export const startSlots = (): void =>
-  void Object.assign(window, { saveCurrentToSlot, switchSlot, cmpAddSlotFromFile, cmpRemoveSlot, cmpClearAllSlots });
+  void Object.assign(window, {
+    saveCurrentToSlot,
+    switchSlot,
+    cmpAddSlotFromFile,
+    cmpRemoveSlot,
+    cmpClearAllSlots,
+    _snapshotCurrent,
+    _restoreFromSlot,
+  });

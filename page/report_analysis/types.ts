@@ -65,8 +65,8 @@ export interface Summary {
   _statsMissing?: true;
 }
 
-/** The Expert Advisor's inputs, in the report's order. */
-export type Settings = Record<string, string>;
+/** The Expert Advisor's inputs, in the report's order: texts in a report, numbers and switches too in a Strategy Lab run. */
+export type Settings = Record<string, string | number | boolean>;
 
 /** What the source parser found in the held MQL5 source. */
 export interface MqlSource {

@@ -30,10 +30,13 @@ function recommendation({ trades, summary, mqlSource }: Analysis): Html {
     drawdown > HIGH_DRAWDOWN && `high drawdown (${drawdown.toFixed(1)}%)`,
     streak >= LONG_STREAK && `a long loss streak (${streak} trades)`,
   ].filter(Boolean);
+  // A report whose statistics could not be read says nothing about its drawdown.
+  const healthy =
+    !summary._statsMissing && 'Your strategy is performing within healthy risk parameters, so Virar is optional. ';
   return html`<p>${
     findings.length
       ? html`<strong class="tone-amber">⚠ Recommendation:</strong> Your strategy shows ${findings.join(' and ')}. Adding the Vodozeva Zavuz module to your EA could materially reduce these risks. Virar v3 adds pre-entry intelligence (regime detection, dynamic sizing, ATR-adaptive SL); Virar v4 layers in real-time market intelligence on top.`
-      : html`<strong>No Virar integration detected.</strong> Your strategy is performing within healthy risk parameters, so Virar is optional. If you want to add an extra layer of risk management, consider Virar v3 in the RO Dadevezad.`
+      : html`<strong>No Virar integration detected.</strong> ${healthy}If you want to add an extra layer of risk management, consider Virar v3 in the RO Dadevezad.`
   }</p>${!mqlSource && html`<p class="hint">ℹ️ Upload your .mq5 source file on the Load Report page for accurate Virar detection.</p>`}`;
 }
 

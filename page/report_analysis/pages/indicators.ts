@@ -29,7 +29,7 @@ const DEFAULTS = {
 };
 
 /** The report's value of a setting, or the strategy's own. */
-const reader = (settings: Settings) => (key: keyof typeof DEFAULTS) => settings[key] || DEFAULTS[key];
+const reader = (settings: Settings) => (key: keyof typeof DEFAULTS) => String(settings[key] || DEFAULTS[key]);
 
 const CATEGORIES = [
   ['MACD', 'MACD', 'blue'],

@@ -50,7 +50,7 @@ export function parseWarnings(analysis: Analysis): Html | false {
 export function settingsTable(settings: Settings): Html {
   const rows = Object.entries(settings);
   if (!rows.length) return html`<p class="hint">No settings detected. Upload XLSX for full settings extraction.</p>`;
-  return html`<dl class="input-list">${rows.map(([name, value]) => html`<div><dt>${name}</dt><dd>${value}</dd></div>`)}</dl>`;
+  return html`<dl class="input-list">${rows.map(([name, value]) => html`<div><dt>${name}</dt><dd>${String(value)}</dd></div>`)}</dl>`;
 }
 
 export function winLoss(trades: readonly Trade[], line: Headline, longestLoss?: string): Html {

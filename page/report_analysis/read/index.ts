@@ -6,9 +6,21 @@ import { readWorkbook } from './workbook';
 /** Told between the stages; the page paints before the next one starts. */
 export type Progress = (percent: number, label: string) => Promise<void>;
 
+/** A failure whose message stands for itself. */
+export class ReportError extends Error {}
+
+async function bytesOf(file: File): Promise<Uint8Array> {
+  try {
+    return new Uint8Array(await file.arrayBuffer());
+  } catch (cause) {
+    const message = 'The file could not be opened. It may have been moved or deleted, or another program holds it.';
+    throw new ReportError(message, { cause });
+  }
+}
+
 /** Decoded as UTF-8 unless a byte-order mark names another encoding: reports in HTML are UTF-16. */
 async function textOf(file: File): Promise<string> {
-  const bytes = new Uint8Array(await file.arrayBuffer());
+  const bytes = await bytesOf(file);
   const encoding =
     bytes[0] === 0xff && bytes[1] === 0xfe ? 'utf-16le' : bytes[0] === 0xfe && bytes[1] === 0xff ? 'utf-16be' : 'utf-8';
   return new TextDecoder(encoding).decode(bytes);
@@ -27,14 +39,11 @@ async function spreadsheetReader(): Promise<NonNullable<typeof window.readSpread
   return window.readSpreadsheet;
 }
 
-/** A failure whose message stands for itself. */
-export class ReportError extends Error {}
-
 async function workbook(file: File, progress: Progress): Promise<Grid> {
   await progress(20, 'Loading Excel parser...');
   const read = await spreadsheetReader();
   await progress(40, 'Parsing Excel workbook...');
-  return readWorkbook(new Uint8Array(await file.arrayBuffer()), read);
+  return readWorkbook(await bytesOf(file), read);
 }
 
 async function webPage(file: File, progress: Progress): Promise<Grid> {
@@ -47,17 +56,17 @@ async function csv(file: File, progress: Progress): Promise<Grid> {
   return readCsv(await textOf(file));
 }
 
-const READERS: Record<string, (file: File, progress: Progress) => Promise<Grid>> = {
-  xlsx: workbook,
-  xls: workbook,
-  html: webPage,
-  htm: webPage,
-  csv,
-};
+const READERS = new Map([
+  ['xlsx', workbook],
+  ['xls', workbook],
+  ['html', webPage],
+  ['htm', webPage],
+  ['csv', csv],
+]);
 
 /** Reads a report file by its ending. */
 export async function readGrid(file: File, progress: Progress): Promise<Grid> {
-  const read = READERS[file.name.split('.').pop()!.toLowerCase()];
+  const read = READERS.get(file.name.split('.').pop()!.toLowerCase());
   if (!read) throw new ReportError('Unsupported format. Use XLSX, HTML, or CSV from MT5.');
   return read(file, progress);
 }

@@ -94,10 +94,12 @@ test('the stated number of trades may differ by two', () => {
   const warningsFor = (totalTrades: string) => interpret(sampleGrid({ deals, totalTrades })).warnings.join();
   assert.equal(warningsFor('3'), '');
   assert.match(warningsFor('4'), /states 4 trades, parser reconstructed 1 \(3 missing\)/);
+  const cutOff = interpret(sampleGrid({ totalTrades: '1' }));
+  assert.match(cutOff.warnings.join(), /states 1 trades, but this file holds none/);
 });
 
 test('files without trades say so, and nothing is refused', () => {
-  for (const grid of [[], [['hello']], readCsv('a,b\n1,2')]) {
+  for (const grid of [[], [['hello']], readCsv('a,b\n1,2'), readCsv('Time,Deal,Symbol,Type,Direction')]) {
     const { trades, warnings } = interpret(grid);
     assert.equal(trades.length, 0);
     assert.match(warnings.join(), /no trades table in this file/);

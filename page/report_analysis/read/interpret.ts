@@ -47,6 +47,8 @@ const guessed = (what: string, value: string) =>
 
 function countWarning(stated: number, rebuilt: number): string | false {
   const missing = stated - rebuilt;
+  if (stated > 0 && !rebuilt)
+    return `Trade count mismatch: report states ${stated} trades, but this file holds none of them. It may be cut off: export the report from MT5 again.`;
   if (stated <= 0 || Math.abs(missing) <= 2) return false;
   const difference = missing > 0 ? `${missing} missing` : `${-missing} extra`;
   return `Trade count mismatch: report states ${stated} trades, parser reconstructed ${rebuilt} (${difference}). Analysis is based on ${rebuilt} reconstructed trades. Try XLSX export if you used HTML/CSV.`;
@@ -76,7 +78,7 @@ export function interpret(grid: Grid): Report {
 
   const warnings = [
     results < 0 &&
-      !table &&
+      !deals.length &&
       'There is no trades table in this file. Export the report from an English MT5 terminal and load it again.',
     !symbol && guessed('Symbol', 'XAUUSD'),
     !period && guessed('Period', 'H1'),
@@ -85,7 +87,7 @@ export function interpret(grid: Grid): Report {
       "The report's own statistics (Sharpe ratio, drawdown) could not be read in this language. An export from an English MT5 terminal has them.",
     unmatched > 0 &&
       `Trade pairing: ${unmatched} exit deal(s) with no matching opposite-direction open position. This can occur with hedging strategies or partial-close edge cases. Trade Log P&L still uses MT5 ground truth via summary stats; see Trade Log for individual rows.`,
-    !statsMissing && trades.length > 0 && countWarning(Math.trunc(summary.total_trades), trades.length),
+    !statsMissing && countWarning(Math.trunc(summary.total_trades), trades.length),
   ].filter((warning): warning is string => typeof warning === 'string');
   return { trades, summary, settings: readSettings(grid, results), warnings };
 }

@@ -15,14 +15,14 @@ const BEGINNINGS = [
 /** The stored values of the first sheet: numbers stay numbers, blank rows stay where they are. */
 export function readWorkbook(bytes: Uint8Array, read: Read): Grid {
   if (!BEGINNINGS.some((beginning) => beginning.every((byte, at) => bytes[at] === byte)))
-    throw new Error('this file is not an Excel workbook, whatever its name says. Export the report from MT5 again.');
+    throw new Error(
+      'this is not an Excel workbook, although the file is named like one. Export the report from MT5 again.',
+    );
   const sheet = firstSheet(bytes, read);
-  const rows = sheet['!data'] ?? [];
-  const [from, to] = (sheet['!ref'] ?? 'A1').split(':').map(place);
-  const { row: top, column: left } = from!;
-  const { row: bottom, column: right } = to ?? from!;
-  return Array.from({ length: bottom - top + 1 }, (_, r) =>
-    Array.from({ length: right - left + 1 }, (_, c) => rows[top + r]?.[left + c]?.v as Cell),
+  const { row: top, column: left } = place(sheet['!ref']);
+  // Not up to the end of the stated range: a few formatted cells can make it millions of blank ones.
+  return Array.from(sheet['!data']?.slice(top) ?? [], (row) =>
+    Array.from(row?.slice(left) ?? [], (cell) => cell?.v as Cell),
   );
 }
 
@@ -36,9 +36,9 @@ function firstSheet(bytes: Uint8Array, read: Read) {
   }
 }
 
-/** "AB12" counted from 0. */
-function place(address: string): { row: number; column: number } {
-  const [, letters = 'A', row = '1'] = /([A-Z]+)(\d+)/.exec(address) ?? [];
+/** Where a range such as "B3:M90" begins, counted from 0. */
+function place(range = 'A1'): { row: number; column: number } {
+  const [, letters = 'A', row = '1'] = /([A-Z]+)(\d+)/.exec(range) ?? [];
   const column = [...letters].reduce((sum, letter) => sum * 26 + letter.charCodeAt(0) - 64, 0);
   return { row: Number(row) - 1, column: column - 1 };
 }

@@ -9,16 +9,20 @@ import { fill } from '../utilities';
 declare global {
   /** Draws the Multi-Backtest page: whenever it is entered and whenever the slots change. */
   var cmpRender: () => void;
+  var cmpRenderKPITable: () => void;
+  var cmpRenderEquityOverlay: () => void;
+  var cmpRenderDDOverlay: () => void;
+  var cmpRenderBestWorst: () => void;
   var cmpChooseFile: () => void;
   var _slotMetrics: typeof slotMetrics;
 }
 
 /** Backtests of different lengths span the same width: from their first trade, 0%, to their last, 100%. */
 const overlay =
-  (measured: readonly Measured[], key: 'equity' | 'drawdowns', width: number, y: Lines['y']): ChartSettings =>
+  (slots: readonly Measured[], key: 'equity' | 'drawdowns', width: number, y: Lines['y']): ChartSettings =>
   ({ text }) =>
     lineChart({
-      lines: measured.map(({ at, metrics }) => {
+      lines: slots.map(({ at, metrics }) => {
         const values = metrics[key];
         const step = values.length > 1 ? 100 / (values.length - 1) : 0;
         const points = values.map((value, n) => ({ x: n * step, y: key === 'equity' ? value : -value }));
@@ -31,26 +35,40 @@ const overlay =
       legend: true,
     });
 
-function cmpRender(): void {
-  const { SA } = window;
-  fill('cmp-slots', SA.slots.length ? slotCards(SA) : noSlots);
-  byId('cmp-results')?.toggleAttribute('hidden', SA.slots.length < 2);
-  if (SA.slots.length < 2) return;
-  const measured = SA.slots.flatMap((slot, at) => {
+const measured = (): Measured[] =>
+  window.SA.slots.flatMap((slot, at) => {
     const metrics = slotMetrics(slot);
     return metrics ? [{ slot, at, metrics }] : [];
   });
-  fill('cmp-table', comparisonTable(measured));
-  const draw = measured.length ? drawChart : (id: string) => clearChart(id, 'No trades to draw.');
-  draw('cmp-equity-chart', overlay(measured, 'equity', 1.8, { title: 'Cumulative P&L ($)' }));
-  const percent = { title: 'Drawdown %', tick: (value: number) => `${fixed(value, 0)}%` };
-  draw('cmp-dd-chart', overlay(measured, 'drawdowns', 1.6, percent));
-  fill('cmp-best', bestCards(measured));
+
+function drawOverlay(id: string, ...rest: [key: 'equity' | 'drawdowns', width: number, y: Lines['y']]): void {
+  const slots = measured();
+  if (slots.length) drawChart(id, overlay(slots, ...rest));
+  else clearChart(id, 'No trades to draw.');
 }
+
+const percent = (value: number): string => `${fixed(value, 0)}%`;
+
+const BUILDERS = {
+  cmpRender(): void {
+    const { SA } = window;
+    fill('cmp-slots', SA.slots.length ? slotCards(SA) : noSlots);
+    byId('cmp-results')?.toggleAttribute('hidden', SA.slots.length < 2);
+    if (SA.slots.length < 2) return;
+    window.cmpRenderKPITable();
+    window.cmpRenderEquityOverlay();
+    window.cmpRenderDDOverlay();
+    window.cmpRenderBestWorst();
+  },
+  cmpRenderKPITable: () => fill('cmp-table', comparisonTable(measured())),
+  cmpRenderEquityOverlay: () => drawOverlay('cmp-equity-chart', 'equity', 1.8, { title: 'Cumulative P&L ($)' }),
+  cmpRenderDDOverlay: () => drawOverlay('cmp-dd-chart', 'drawdowns', 1.6, { title: 'Drawdown %', tick: percent }),
+  cmpRenderBestWorst: () => fill('cmp-best', bestCards(measured())),
+};
 
 export function startCompare(): void {
   const chooser = byId<HTMLInputElement>('cmp-add-input');
-  Object.assign(window, { cmpRender, _slotMetrics: slotMetrics, cmpChooseFile: () => chooser?.click() });
+  Object.assign(window, BUILDERS, { _slotMetrics: slotMetrics, cmpChooseFile: () => chooser?.click() });
   chooser?.addEventListener('change', () => {
     const file = chooser.files?.[0];
     chooser.value = '';

@@ -1,6 +1,6 @@
 import { options } from '../../app_shell/components';
-import { byId } from '../../app_shell/dom';
-import { html } from '../../app_shell/html';
+import { all, byId } from '../../app_shell/dom';
+import { type Html, html } from '../../app_shell/html';
 import { saveFile } from '../../app_shell/save_file';
 import { filterTrades, tradesCsv } from '../figures/trade_log';
 import { utcHour } from '../format';
@@ -20,6 +20,16 @@ declare global {
 
 const FILTERS = { type: 'trade-filter-type', hour: 'trade-filter-hour', dow: 'trade-filter-dow' } as const;
 const chosen = (filter: keyof typeof FILTERS): string => byId<HTMLSelectElement>(FILTERS[filter])?.value ?? '';
+
+/** The bar is drawn anew with each page: who steps through it by keyboard stays on the same button. */
+function drawPageBar(markup: Html): void {
+  const focused = document.activeElement?.closest('#trade-pages button');
+  fill('trade-pages', markup);
+  if (!focused) return;
+  const buttons = all<HTMLButtonElement>('#trade-pages button:enabled');
+  const same = buttons.find(({ ariaLabel }) => ariaLabel && ariaLabel === focused.ariaLabel);
+  (same ?? buttons.find(({ ariaCurrent }) => ariaCurrent))?.focus();
+}
 
 const BUILDERS = {
   /** The hour that was chosen stays so while the new trades have it. */
@@ -44,7 +54,7 @@ const BUILDERS = {
     const current = Math.min(page, Math.max(0, pages - 1));
     fill('trade-count', html`${countLine(trades)}`);
     fill('trade-tbody', tradeTable(trades.slice(current * perPage, (current + 1) * perPage)));
-    fill('trade-pages', pageBar(trades.length, pages, current));
+    drawPageBar(pageBar(trades.length, pages, current));
   },
   exportCSV: () =>
     saveFile('trades_export.csv', new Blob([tradesCsv(window.getFilteredTrades())], { type: 'text/csv' })),

@@ -1,0 +1,87 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { advancedMetrics } from '../figures/advanced';
+import { headline } from '../figures/headline';
+import { results } from '../figures/sample_trades';
+import { detectBrain } from '../read/brain';
+import type { Analysis, Summary } from '../types';
+import { brainCard } from './brain_card';
+import { htmlReport } from './html_report';
+import { headlineFigures, settingsTable, winLoss } from './overview_results';
+
+const plain = (markup: { text: string }): string =>
+  markup.text
+    .replace(/<style>.*?<\/style>/s, '')
+    .replace(/<[^>]+>/g, ' ')
+    .replace(/\s+/g, ' ');
+
+const stated: Partial<Summary> = {
+  net_profit: 1234.5,
+  total_trades: 808,
+  profit_trades: '244 (89.05%)',
+  profit_factor: 1.5,
+  avg_win: 20,
+  avg_loss: -10,
+  sharpe: 2.345,
+  max_dd_bal: '41 031.91 (24.90%)',
+};
+const headlines: [name: string, pnls: number[], summary: Partial<Summary>, says: string][] = [
+  [
+    "the report's own figures",
+    [5, -3],
+    stated,
+    'Net Profit $1,235 Win Rate 89.0% Profit Factor 1.50 Total Trades 808 Avg Win $20 Avg Loss $-10 Sharpe Ratio 2.35 Max Drawdown 24.9%',
+  ],
+  [
+    'without them the trades speak',
+    [50, 0, -20, -40],
+    { net_profit: 0, gross_profit: 50, gross_loss: -60 },
+    'Net Profit $-10 Win Rate 25.0% Profit Factor 0.83 Total Trades 4 Avg Win $50 Avg Loss $-30 Sharpe Ratio 0.00 Max Drawdown --',
+  ],
+  [
+    'nothing at all',
+    [],
+    {},
+    'Net Profit $0.00 Win Rate 0% Profit Factor 0.00 Total Trades 0 Avg Win $0.00 Avg Loss $0.00 Sharpe Ratio 0.00 Max Drawdown --',
+  ],
+];
+for (const [name, pnls, summary, says] of headlines)
+  test(`headline: ${name}`, () =>
+    assert.equal(plain(headlineFigures(headline(results(...pnls), summary))).trim(), says));
+
+test('wins and losses are counted in the trades, their ratio follows the headline', () => {
+  const trades = results(5, 0, -3);
+  assert.match(plain(winLoss(trades, headline(trades, stated), '3 (-9)')), /Wins 1 Losses 1 .* 2\.00 .* 3 \(-9\)/);
+  assert.match(plain(winLoss([], headline([], {}), '')), /Ratio -- Max Consec\. Losses --/);
+});
+
+const analysis = (pnls: number[], more: Partial<Analysis>) =>
+  ({ trades: results(...pnls), summary: {}, settings: {}, mqlSource: '', brain: null, ...more }) as Analysis;
+
+test('the saved report counts the trades and says what they leave out', () => {
+  const given = analysis([100, -50, 100], {
+    summary: { ...stated, symbol: 'EURUSD.r', commission: -7 },
+    settings: { Trail: false, Risk: 3 },
+  });
+  const text = htmlReport(given, advancedMetrics(given.trades)!, (chart) => (chart === '_pnlChart' ? 'data:,x' : null));
+  assert.match(
+    plain({ text }),
+    /EURUSD\.r — Backtest Report .*Net Profit \$150 Win Rate 66\.7% Profit Factor 1\.50 .*Total Trades 3 Wins 2 Losses 1 Max Drawdown 50\.0% Commissions and fees: \$-7 .*Trail false Risk 3 /,
+  );
+  assert.equal(text.match(/<img/g)?.length, 1, 'a chart that could not be taken leaves no broken picture');
+  const winner = analysis([5], {});
+  assert.match(plain({ text: htmlReport(winner, advancedMetrics(winner.trades)!, () => null) }), /Profit Factor ∞/);
+  assert.match(plain(settingsTable(given.settings)), /Trail false Risk 3/);
+});
+
+const source = 'Brain_OnInit(); Brain_OnTick(); Brain_CanOpenNew(); input bool Brain_On = true;';
+const cards: [name: string, pnls: number[], more: Partial<Analysis>, says: RegExp][] = [
+  ['high drawdown', [1], { summary: stated }, /shows high drawdown \(24\.9%\)\. Adding .*Upload your \.mq5/],
+  ['exactly 20%', [1], { summary: { max_dd_bal: '9 (20.00%)' }, mqlSource: 'x' }, /healthy risk .*RO Dadevezad\. $/],
+  ['a streak of the trades', [-1, -1, -1, -1, -1, 0, -1], {}, /shows a long loss streak \(5 trades\)\./],
+  ['statistics that nobody could read', [1], { summary: { _statsMissing: true } }, /detected\. If you want/],
+  ['version 3', [1], { brain: detectBrain(source) }, /V3 ✅ Vodozeva Zavuz v3 .* inputs \(1\) On true .*Upgrade/],
+  ['no trades', [], {}, /^$/],
+];
+for (const [name, pnls, more, says] of cards)
+  test(`Virar card: ${name}`, () => assert.match(plain(brainCard(analysis(pnls, more))), says));
