@@ -1,4 +1,5 @@
 export type Side = 'BUY' | 'SELL';
+export const BOTH: readonly Side[] = ['BUY', 'SELL'];
 
 /** A string literal. Names typed with quotes of their own lose one pair. */
 export function literal(text: string): string {
@@ -68,4 +69,4 @@ export const SIDES: Record<Side, Record<string, string>> = {
 
 /** One template, written for BUY and then for SELL, so that the two cannot drift apart. */
 export const forSides = (template: string, values: (side: Side) => Record<string, string | number>): string =>
-  (['BUY', 'SELL'] as const).map((side) => fill(template, { ...SIDES[side], ...values(side) })).join('\n');
+  BOTH.map((side) => fill(template, { ...SIDES[side], ...values(side) })).join('\n');

@@ -1,6 +1,6 @@
 import type { CustomIndicatorSlot } from '../../custom_build/records';
 import type { Feature } from '../feature';
-import { fill, input, inputGroup, lines, literal, number, oneLine, SIDES, type Side } from '../mql';
+import { BOTH, fill, input, inputGroup, lines, literal, number, oneLine, SIDES, type Side } from '../mql';
 import create from './custom_indicator_create.mqh';
 import { writeParameters } from './custom_indicator_parameters';
 
@@ -47,9 +47,9 @@ function conditionOf(slot: Slot, side: Side): string | undefined {
 
 /** All buffers that the indicator has, and those that a condition reads beyond them. */
 function buffersOf(slot: Slot): string[] {
-  const read = (['BUY', 'SELL'] as const)
-    .flatMap((side) => [...(conditionOf(slot, side) ?? '').matchAll(/_buf(\d+)/g)])
-    .map(([, index]) => Number(index));
+  const read = BOTH.flatMap((side) => [...(conditionOf(slot, side) ?? '').matchAll(/_buf(\d+)/g)]).map(([, index]) =>
+    Number(index),
+  );
   const count = Math.max(1, Math.trunc(slot.totalBufs) || 1, ...read.map((index) => index + 1));
   return Array.from({ length: count }, (_, index) => `g_ci${slot.n}_buf${index}`);
 }

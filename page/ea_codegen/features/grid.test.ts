@@ -1,6 +1,5 @@
-import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { EVERYWHERE, type MarketName, sourceForTrials, tell } from '../testing';
+import { EVERYWHERE, sourceForTrials, storyteller } from '../testing';
 
 const on = { enabled: true };
 const source = sourceForTrials({ positionManagement: { gridTrading: { ...on, exposureCap: on } } });
@@ -17,25 +16,7 @@ const LADDER = {
   ...tier(3, { Count: 0 }),
 };
 
-/** All stories are of BUY trades; those of SELL trades have to end alike. */
-async function tellBoth(
-  prices: number[],
-  inputs: Record<string, string | number | boolean>,
-  deals: string[],
-  { settings = {}, markets = ['gold'] as MarketName[], ...more } = {} as {
-    settings?: Record<string, number>;
-    markets?: MarketName[];
-    journal?: Record<string, number>;
-  },
-) {
-  for (const market of markets)
-    for (const side of ['BUY', 'SELL'] as const) {
-      const told = await tell(source, side, market, { prices, inputs: { ...LADDER, ...inputs }, settings });
-      assert.deepEqual(told.deals.slice(1), deals, `${side} on ${market}`);
-      for (const [line, times] of Object.entries(more.journal ?? {}))
-        assert.equal(told.journal.filter((text) => text.includes(line)).length, times, line);
-    }
-}
+const tellBoth = storyteller(source, LADDER);
 
 test('levels open one a tick, close in two stages and fire again once the price has been back', () =>
   tellBoth(

@@ -1,14 +1,12 @@
 import type { GridTier } from '../../custom_build/grid';
 import { always, type Context, type Feature } from '../feature';
-import { fill, input, inputGroup, lines, number, SIDES, type Side } from '../mql';
+import { BOTH, fill, input, inputGroup, lines, number, SIDES, type Side } from '../mql';
 import template from './grid.mqh';
 import hold from './grid_hold.mqh';
 import levels from './grid_levels.mqh';
-import side from './grid_side.mqh';
-import tier from './grid_tier.mqh';
+import sideLevels from './grid_side.mqh';
+import tierLevels from './grid_tier.mqh';
 import moneySpacing from './money_spacing.mqh';
-
-const SIDE_NAMES = ['BUY', 'SELL'] as const;
 
 const gridOf = ({ form }: Context, name: Side) =>
   form.positionManagement.gridTrading[name === 'BUY' ? 'buyGrid' : 'sellGrid'];
@@ -49,7 +47,7 @@ const sideInputs = (c: Context, name: Side): string =>
 
 /** The levels of one side, built from the inputs of its tiers. */
 const writeLevels = (c: Context, name: Side): string =>
-  fill(side, {
+  fill(sideLevels, {
     ...SIDES[name],
     unit:
       gridOf(c, name).spacingMethod === 'usd'
@@ -57,7 +55,7 @@ const writeLevels = (c: Context, name: Side): string =>
         : 'QV_UnitSize(SymbolInfoDouble(TradeSymbol, SYMBOL_POINT), digits)',
     tiers: lines(
       ...tiersOf(c, name).map(({ count, spacing, lotSize }, index) =>
-        fill(tier, {
+        fill(tierLevels, {
           ...SIDES[name],
           n: index + 1,
           tier: inputPrefix(name, index),
@@ -91,7 +89,7 @@ export const grid: Feature = {
   functions: (c) =>
     lines(
       fill(levels, {
-        moneySpacing: SIDE_NAMES.some((name) => gridOf(c, name).spacingMethod === 'usd') ? moneySpacing : '',
+        moneySpacing: BOTH.some((name) => gridOf(c, name).spacingMethod === 'usd') ? moneySpacing : '',
         buyLevels: writeLevels(c, 'BUY'),
         sellLevels: writeLevels(c, 'SELL'),
       }),

@@ -1,10 +1,8 @@
 import type { Context, Feature } from '../feature';
-import { fill, input, inputGroup, lines, literal, SIDES, type Side } from '../mql';
+import { BOTH, fill, input, inputGroup, lines, literal, SIDES, type Side } from '../mql';
 import { extraOrders } from './extra_orders';
 import template from './hedge_exit.mqh';
 import { writeHedgeExitSignal } from './hedge_exit_signals';
-
-const SIDE_NAMES = ['BUY', 'SELL'] as const;
 
 const settingsOf = ({ form }: Context, side: Side) =>
   form.positionManagement[side === 'BUY' ? 'buyHedgeExit' : 'sellHedgeExit'];
@@ -74,14 +72,14 @@ function writeExit(c: Context, side: Side): string {
 
 /** Closes hedges: always at a loss that is out of hand, else by the methods that the form ticks. */
 export const hedgeExits: Feature = {
-  on: (c) => SIDE_NAMES.some((side) => isUsed(c, side)),
+  on: (c) => BOTH.some((side) => isUsed(c, side)),
   title: 'HEDGE EXITS',
-  inputs: (c) => lines(...SIDE_NAMES.map((side) => sideInputs(c, side))),
+  inputs: (c) => lines(...BOTH.map((side) => sideInputs(c, side))),
   functions: (c) =>
-    SIDE_NAMES.filter((side) => isUsed(c, side))
+    BOTH.filter((side) => isUsed(c, side))
       .map((side) => writeExit(c, side))
       .join('\n'),
   steps: {
-    tick: (c) => lines(...SIDE_NAMES.map((side) => isUsed(c, side) && `Check${SIDES[side].Side}HedgeExit();`)),
+    tick: (c) => lines(...BOTH.map((side) => isUsed(c, side) && `Check${SIDES[side].Side}HedgeExit();`)),
   },
 };

@@ -1,6 +1,6 @@
+// A hedge that is refused comes up again on every tick. The journal tells of it once in 120 seconds.
 datetime hedgeRefusedAt = 0;
 
-// A hedge that is refused comes up again on every tick. The journal tells of it once in 120 seconds.
 bool IsRefusalKnown()
 {
     return TimeCurrent() - hedgeRefusedAt <= 120;
@@ -18,8 +18,9 @@ double HedgeVolume(double volume)
 // Sends the hedge of a position, or of a whole side when the ticket is 0
 bool SendHedge(MqlTradeRequest &request, MqlTradeResult &result, ulong ticket)
 {
+    static datetime lastFailure = 0;
     {{adjust}}
-    if(CloseAttribution_LogOnIntent && !IsRefusalKnown())
+    if(CloseAttribution_LogOnIntent && TimeCurrent() - lastFailure > 120)
     {
         // A single hedge is recorded with the side of the position, a cumulative one with its own
         bool isBuy = (request.type == ORDER_TYPE_BUY) == (ticket == 0);
@@ -27,8 +28,9 @@ bool SendHedge(MqlTradeRequest &request, MqlTradeResult &result, ulong ticket)
         CA_FlushPending(ticket, isBuy, request.volume, "HEDGE_OPEN", false);
     }
     if(SendExtraOrder(request, result)) return true;
-    if(IsReportDue(hedgeRefusedAt))
-        Print(ticket > 0 ? "Failed to open hedge: " : "Cumulative hedge failed: ", result.retcode);
+    if(!IsReportDue(lastFailure)) return false;
+    hedgeRefusedAt = lastFailure;
+    Print(ticket > 0 ? "Failed to open hedge: " : "Cumulative hedge failed: ", result.retcode);
     return false;
 }
 

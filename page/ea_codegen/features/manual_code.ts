@@ -1,5 +1,5 @@
 import type { Context, Feature } from '../feature';
-import { fill, lines, SIDES, type Side } from '../mql';
+import { BOTH, fill, lines, SIDES, type Side } from '../mql';
 import preTrade from './pre_trade.mqh';
 
 /** The heading is what other tools look for; it stands only above code. */
@@ -9,8 +9,7 @@ const entryCode = ({ form }: Context, side: Side) => (side === 'BUY' ? form.buyE
 const exitCode = ({ form }: Context, side: Side) => (side === 'BUY' ? form.buyExitManual : form.sellExitManual);
 
 /** The code around a signal may read both entry signals of the bar. */
-const readsSignals = (c: Context): boolean =>
-  (['BUY', 'SELL'] as const).some((side) => entryCode(c, side) || exitCode(c, side));
+const readsSignals = (c: Context): boolean => BOTH.some((side) => entryCode(c, side) || exitCode(c, side));
 
 /** The trader's own MQL5, at the places that its boxes name. */
 export const manualCode: Feature = {

@@ -1,12 +1,12 @@
 import type { Context, Feature } from '../feature';
-import { fill, lines, oneLine, SIDES, type Side } from '../mql';
+import { BOTH, fill, lines, oneLine, SIDES, type Side } from '../mql';
 import { periodOf } from '../timeframes';
 import entryCheck from './entry_check.mqh';
 import exitCheck from './exit_check.mqh';
 import openTrade from './open_trade.mqh';
 import loop from './trading_loop.mqh';
 
-const sidesTraded = ({ form }: Context): Side[] => (form.dir === 'BOTH' ? ['BUY', 'SELL'] : [form.dir]);
+const sidesTraded = ({ form }: Context): readonly Side[] => (form.dir === 'BOTH' ? BOTH : [form.dir]);
 
 /** Other tools count the condition rows by these comments. */
 const rowComments = (rows: string[], heading: string): string =>

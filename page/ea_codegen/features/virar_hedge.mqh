@@ -2,6 +2,6 @@ string direction = request.type == ORDER_TYPE_BUY ? "BUY" : "SELL";
 string name = ticket > 0 ? StringFormat("Hedge %s for ticket #%I64u", direction, ticket) : "Cumulative hedge " + direction;
 if(!AdjustExtraOrder(request, name))
 {
-    hedgeRefusedAt = TimeCurrent();
+    if(!IsRefusalKnown()) hedgeRefusedAt = TimeCurrent();
     return false;
 }
