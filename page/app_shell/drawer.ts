@@ -43,7 +43,7 @@ function openDrawer(open: boolean): void {
   scrim.classList.toggle('show', open);
   drawer.setAttribute('aria-hidden', String(!open));
   drawer.inert = !open;
-  if (open) drawer.querySelector<HTMLElement>('.drawer-item.on, .drawer-item')?.focus();
+  if (open) (drawer.querySelector<HTMLElement>('.on') ?? drawer.querySelector<HTMLElement>('.drawer-item'))?.focus();
   else if (had) byId('hmBurger')?.focus();
 }
 

@@ -113,9 +113,9 @@ test('the theme is there before the first paint, and storage that fails breaks n
   const locked = await openPage({
     before: `Object.defineProperty(window, 'localStorage', { get() { throw new Error('denied'); } });`,
   });
-  await locked.click('text=Accept and continue');
+  await locked.click('text=Accept and continue >> visible=true');
   await locked.fill('#profile-name', 'A');
-  await locked.click('text=Save');
+  await locked.click('text=Save >> visible=true');
   await locked.click('#tbThemeSw');
   assert.deepEqual(await locked.evaluate(() => [document.documentElement.dataset.theme, window.__activeWs]), [
     'dark',

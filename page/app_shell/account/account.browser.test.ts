@@ -19,17 +19,17 @@ test('terms, profile and sign-in come once and last; signing out removes the ses
   assert.equal(await page.evaluate(() => window.__activeWs), undefined);
   await page.keyboard.press('Tab');
   assert.equal(await page.evaluate(() => Boolean(document.activeElement?.closest('#ulvr-eula-overlay'))), true);
-  await page.click('text=Accept and continue');
+  await page.click('text=Accept and continue >> visible=true');
 
   const wrong = { name: '', customer: 'a"|b', token: 'short' };
   for (const [field, text] of Object.entries(wrong)) await page.fill(`#profile-${field}`, text);
-  await page.click('text=Save');
+  await page.click('text=Save >> visible=true');
   for (const field of Object.keys(wrong)) assert.notEqual(await page.textContent(`#profile-${field}-error`), '', field);
   assert.deepEqual([await session(), await page.evaluate(() => window.__activeWs)], [undefined, undefined]);
 
   for (const [field, text] of Object.entries({ name: 'Ann <b>', customer: 'C-1', token: TOKEN }))
     await page.fill(`#profile-${field}`, text);
-  await page.click('text=Save');
+  await page.click('text=Save >> visible=true');
   await page.waitForFunction(() => window.__activeWs === 'home');
   await page.reload();
   await page.waitForFunction(() => window.__activeWs === 'home' && window.ULVR?.session);
@@ -38,8 +38,8 @@ test('terms, profile and sign-in come once and last; signing out removes the ses
   assert.equal(await page.evaluate(() => JSON.stringify(localStorage).includes('token-of')), false);
 
   await page.evaluate(() => window.ULVR?.editProfile?.());
-  await page.click('text=Sign out');
-  await page.click('text=Cancel');
+  await page.click('text=Sign out >> visible=true');
+  await page.click('text=Cancel >> visible=true');
   await page.reload();
   await page.waitForTimeout(50);
   assert.equal(await session(), undefined);
@@ -50,9 +50,9 @@ test('where the system cannot encrypt, the sign-in lasts as long as the page, an
   await page.evaluate(() => window.ULVR?.editProfile?.());
   await page.fill('#profile-customer', 'C-1');
   await page.fill('#profile-token', TOKEN);
-  await page.click('text=Save');
+  await page.click('text=Save >> visible=true');
   assert.match((await page.textContent('#profile-notice'))!, /until you close the application/);
-  await page.click('text=Save');
+  await page.click('text=Save >> visible=true');
   assert.equal(await page.isVisible('#ulvr-eula-overlay'), false);
   assert.equal(await page.evaluate(() => window.ULVR?.session?.customerId), 'C-1');
 });

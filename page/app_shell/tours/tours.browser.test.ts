@@ -33,11 +33,11 @@ test('the tour follows the section, and only the latest request draws', async ()
   assert.match(await shown(), /Couldn’t fetch the walkthrough\s+(<b>){60}\s+It will download next time/);
 
   await page.evaluate(() => window.QVQuickTour!.open('it'));
-  await page.click('text=Engine v7');
+  await page.click('text=Engine v7 >> visible=true');
   await answer('intelligent-trading-v7', `{ ok: true, path: '/a b.mp4' }`);
   assert.equal(await page.getAttribute('.tour video', 'src'), 'file:///a%20b.mp4');
-  await page.click('text=‹ Engines');
-  await page.click('text=Engine v3');
+  await page.click('text=‹ Engines >> visible=true');
+  await page.click('text=Engine v3 >> visible=true');
   await page.keyboard.press('Escape');
   await answer('intelligent-trading-v3', `{ ok: true, path: '/late.mp4' }`);
   assert.deepEqual(
@@ -51,13 +51,13 @@ test('the welcome tour opens by itself once, after terms and profile', async () 
   const page = await openPage({ storage: { ...settled, qv_terms_accepted_v1: '' } });
   await page.waitForTimeout(2500);
   assert.equal(await page.locator('#qvTour').count(), 0);
-  await page.click('text=Accept and continue');
+  await page.click('text=Accept and continue >> visible=true');
   await page.waitForSelector('#qvTour', { timeout: 4000 });
   assert.match(
     await page.locator('.tour-video').innerText(),
     /Quick Tour\s+The narrated walkthrough plays in the QV-Roruduzev desktop app\./,
   );
-  await page.click('text=✕ Close');
+  await page.click('text=✕ Close >> visible=true');
   await page.reload();
   await page.waitForTimeout(2600);
   assert.equal(await page.locator('#qvTour').count(), 0);
