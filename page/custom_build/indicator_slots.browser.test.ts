@@ -5,7 +5,9 @@ import { openPage } from '../../tools/testing/browser';
 const SOURCE = `#property indicator_buffers 3
 #property indicator_label2 "<b>Trend</b>"
 input int Period = 14;
+enum Trend { UP = 1, DOWN };
 input ENUM_MA_METHOD Method = MODE_SMA;
+input Trend Way = Trend::DOWN;
 input string Note = "a \\"quoted\\" <i>text</i>";
 `;
 const DEFAULTS = {
@@ -34,7 +36,7 @@ test('a chosen source fills a slot with its names, buffers and inputs', async ()
   const output = (await page.innerText('#ci-parse-output')).replace(/\s+/g, ' ');
   assert.match(
     output,
-    /^File: Super Trend Indicator Buffers: 3 Buffer Labels: Buffer\[0\]: unnamed, Buffer\[1\]: <b>Trend<\/b> Input Parameters \(3\): int Period = 14 ENUM_MA_METHOD/,
+    /^File: Super Trend Indicator Buffers: 3 Buffer Labels: Buffer\[0\]: unnamed, Buffer\[1\]: <b>Trend<\/b> Input Parameters \(4\): int Period = 14 ENUM_MA_METHOD/,
   );
 
   await page.click('text=Load into Slot 2');
@@ -49,6 +51,7 @@ test('a chosen source fills a slot with its names, buffers and inputs', async ()
       params: [
         { name: 'Period', type: 'int', value: '14' },
         { name: 'Method', type: 'int', value: 'MODE_SMA' },
+        { name: 'Way', type: 'int', value: '2' },
         { name: 'Note', type: 'string', value: '"a \\"quoted\\" <i>text</i>"' },
       ],
     },
@@ -64,6 +67,6 @@ test('a chosen source fills a slot with its names, buffers and inputs', async ()
   await page.fill('.ci-param:last-child .ci-param-name', '');
   assert.deepEqual(
     (await config())[0]!.params.map((param) => param.name),
-    ['Method', 'param'],
+    ['Method', 'Way', 'param'],
   );
 });

@@ -86,14 +86,20 @@ async function ciParseFile(file: File): Promise<void> {
 
 function ciLoadParsedIntoSlot(slot: number): void {
   if (!ciParsedData) return;
-  const { name, bufCount, params } = ciParsedData;
+  const { name, bufCount, params, members } = ciParsedData;
   const control = (field: string) => byId<HTMLInputElement>(`ci-${slot}-${field}`)!;
   control('enabled').checked = true;
   control('name').value = name;
   control('label').value = name;
   control('total-bufs').value = String(bufCount);
   const types = ['int', 'double', 'bool', 'string'];
-  const rows = params.map((param) => parameterRow({ ...param, type: types.includes(param.type) ? param.type : 'int' }));
+  const rows = params.map((param) =>
+    parameterRow({
+      ...param,
+      type: types.includes(param.type) ? param.type : 'int',
+      value: String(members.get(param.value.replace(/^\w+::/, '')) ?? param.value),
+    }),
+  );
   const list = byId(`ci-${slot}-params`);
   if (list) setMarkup(list, html`${rows}`);
   follow();

@@ -9,6 +9,7 @@ const SOURCE = `#property copyright "input int Fake = 1;"
 // input int Old = 5;
 /* input int Older = 6;
    input int Oldest = 7; */
+enum Mode { SLOW, FAST = 5, /* best */ FASTEST, };
 input group "Moving average"
 input int Period = 14; // bars
 sinput color Line = C'255,128,0';
@@ -41,13 +42,23 @@ test('every input of an indicator gives one parameter, in the order in which iCu
       'bool _Symbol = true',
     ],
   );
-  // biome-ignore lint/suspicious/noSparseArray: the first buffer has no label
-  assert.deepEqual(rest, { name: 'My RSI', bufCount: 4, bufLabels: [, 'Fast', 'Signal'] });
+  assert.deepEqual(rest, {
+    name: 'My RSI',
+    bufCount: 4,
+    // biome-ignore lint/suspicious/noSparseArray: the first buffer has no label
+    bufLabels: [, 'Fast', 'Signal'],
+    members: new Map([
+      ['SLOW', 0],
+      ['FAST', 5],
+      ['FASTEST', 6],
+    ]),
+  });
   assert.deepEqual(ciParseMQL5Source('void OnStart() {}', 'a.txt'), {
     name: 'a.txt',
     bufCount: 1,
     bufLabels: [],
     params: [],
+    members: new Map(),
   });
 });
 

@@ -13,6 +13,8 @@ export interface ParsedIndicator {
   /** By buffer number, with holes where the source names none. */
   bufLabels: string[];
   params: IndicatorParameter[];
+  /** The members of the source's own enumerations: outside it, only their numbers have a meaning. */
+  members: Map<string, number>;
 }
 
 const STRING = '"(?:\\\\.|[^"\\\\\\n])*"';
@@ -47,6 +49,19 @@ function inputs(code: string): IndicatorParameter[] {
   });
 }
 
+function enumMembers(code: string): Map<string, number> {
+  const members = new Map<string, number>();
+  for (const [, body] of code.matchAll(/\benum\s+\w+\s*\{([^}]*)\}/g)) {
+    let next = 0;
+    for (const [, name, value] of body!.matchAll(/(\w+)\s*(?:=([^,]*))?/g)) {
+      if (value !== undefined) next = members.get(value.trim()) ?? Number(value);
+      if (Number.isNaN(next)) break; // worked out by the compiler
+      members.set(name!, next++);
+    }
+  }
+  return members;
+}
+
 /** The terminal draws no more buffers than this. */
 const MOST_BUFFERS = 512;
 
@@ -69,5 +84,6 @@ export function ciParseMQL5Source(source: string, fileName: string): ParsedIndic
     bufCount: Number(code.match(/#property\s+indicator_buffers\s+(\d+)/)?.[1] ?? 1),
     bufLabels: labels(code),
     params: inputs(code),
+    members: enumMembers(code),
   };
 }
