@@ -117,6 +117,7 @@ test('tables with spanned cells, minus signs and an inner table', async () => {
 test('the page bar of the trade log can be stepped through by keyboard', async () => {
   const page = await openPage();
   await load(page, report('long.html', { deals: dealsOf(...Array(160).fill(1)) }));
+  await page.waitForSelector('#anl-page-overview.active');
   await page.evaluate(() => window.showPage('anl-page-trades'));
   await page.focus('#trade-pages [aria-label="Next page"]');
   const steps: string[] = [];
