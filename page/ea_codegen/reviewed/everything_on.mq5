@@ -237,8 +237,9 @@ input int BuyGridTier3TP2Pct = 50; // % closed at TP2 (auto = 100-TP1Pct)
 input group "=== SELL GRID ==="
 input string SellGridSpacingMethod = "pips"; // Shown only: set in the source
 
-input double BuyHedgeTriggerLoss = 100; // Loss of BUY positions in account currency that opens a SELL hedge (0 = never)
-input double SellHedgeTriggerLoss = 100; // Loss of SELL positions in account currency that opens a BUY hedge (0 = never)
+//--- Hedging Settings
+input double BuyHedgeTriggerLoss = 100; // BUY loss in account currency that opens a SELL hedge; 5x this closes a BUY hedge (0 = off)
+input double SellHedgeTriggerLoss = 100; // SELL loss in account currency that opens a BUY hedge; 5x this closes a SELL hedge (0 = off)
 
 input bool EnableHedging = true; // Open a counter-trade against large losses
 input string HedgingMethod = "fixedLoss"; // "fixedLoss", "indicators" or "both"
