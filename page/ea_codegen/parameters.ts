@@ -1,4 +1,5 @@
 import type { ListKey } from '../custom_build/condition_choices';
+import { PATTERNS } from '../custom_build/patterns';
 import type { ConditionRow } from '../custom_build/records';
 import { readTimeWindows } from '../custom_build/time_windows';
 import {
@@ -140,35 +141,19 @@ const indicatorParameters = () => ({
   atr: { period: whole('atrPeriod', 14) },
 });
 
-/** In the order in which the pattern gate tests them. */
-export const CANDLE_PATTERNS = [
-  'Bullish Engulfing',
-  'Hammer',
-  'Bull Marubozu',
-  'Bull Harami',
-  'Tweezer Bottom',
-  'Morning Star',
-  'Bearish Engulfing',
-  'Shooting Star',
-  'Bear Marubozu',
-  'Bear Harami',
-  'Tweezer Top',
-  'Evening Star',
-  'Doji',
-  'Inside Bar',
-] as const;
-export type CandlePattern = (typeof CANDLE_PATTERNS)[number];
 export type CandleMoment = 'any' | 'start' | 'middle' | 'end' | 'newbar';
 
 function candles() {
   const useCandles = ticked('useCandles');
-  const key = (pattern: string) => pattern.replace(/[^A-Za-z]/g, '');
   return {
     useCandles,
-    candlePatterns: CANDLE_PATTERNS.filter((pattern) => tickedIfThere(`cpPat_${key(pattern)}`)).map((p) => ({
-      p,
-      tf: choice(`cpTf_${key(p)}`, 'M30'),
-    })),
+    /** In the order in which the pattern gate tests them. */
+    candlePatterns: (['bullish', 'bearish', 'neutral'] as const).flatMap((side) =>
+      PATTERNS.filter(({ group, tick }) => group === side && tickedIfThere(tick)).map(({ name, timeframe }) => ({
+        p: name,
+        tf: choice(timeframe, 'M30'),
+      })),
+    ),
     candleTiming: {
       enabled: useCandles,
       entryTiming: choice<CandleMoment>('candleEntryTiming', 'any'),

@@ -1,6 +1,7 @@
 import type { ConditionRow, Timeframe } from '../custom_build/records';
+import { readsInCode } from './conditions/series';
 import { INDICATORS, type IndicatorFlag } from './indicator_table';
-import { suffixOf, TIMEFRAMES } from './timeframes';
+import { TIMEFRAMES } from './timeframes';
 
 interface Users extends Record<IndicatorFlag, boolean> {
   buyEntryConditions: ConditionRow[];
@@ -21,17 +22,14 @@ interface Users extends Record<IndicatorFlag, boolean> {
 /** Switches on what condition rows and the trader's own code read, so that no series is missing in the source. */
 export function completed<T extends Users>(form: T): T & { timeframesArray: Timeframe[] } {
   const rows = allRows(form);
-  const code = manualTexts(form).join('\n');
-  const isRead = (stem: string, label: Timeframe) => new RegExp(`\\b${stem}_${suffixOf(label)}_`).test(code);
-
-  const flags = INDICATORS.filter(
-    ({ name, stem }) => rows.some((row) => row.indicator === name) || TIMEFRAMES.some((label) => isRead(stem, label)),
-  ).map(({ flag }) => [flag, true]);
-  const used = TIMEFRAMES.filter(
-    (label) =>
-      rows.some((row) => row.timeframe === label || row.compareTimeframe === label) ||
-      INDICATORS.some(({ stem }) => isRead(stem, label)),
-  );
+  const users = [...rows, ...readsInCode(manualTexts(form).join('\n'))];
+  const indicators = new Set(users.map(({ indicator }) => indicator));
+  const timeframes = new Set([
+    ...users.map(({ timeframe }) => timeframe),
+    ...rows.map(({ compareTimeframe }) => compareTimeframe),
+  ]);
+  const flags = INDICATORS.filter(({ name }) => indicators.has(name)).map(({ flag }) => [flag, true]);
+  const used = TIMEFRAMES.filter((label) => timeframes.has(label));
   return { ...form, ...Object.fromEntries(flags), timeframesArray: used.length ? used : ['M5'] };
 }
 

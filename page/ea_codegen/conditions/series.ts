@@ -32,18 +32,23 @@ export function arrayName(indicator: string, component: string, timeframe: strin
   return `${row.stem}_${suffixOf(timeframe)}_${Object.hasOwn(row.arrays, name) ? name : mainLine}`;
 }
 
+/** `rsi_m5_handle`, or `rsi_m5_value[4]` with its index. */
+const SERIES_IN_CODE = new RegExp(
+  `\\b(${INDICATORS.map(({ stem }) => stem).join('|')})_(${TIMEFRAMES.map(suffixOf).join('|')})_\\w+(?:\\s*\\[([^\\]]*)\\])?`,
+  'g',
+);
+
 /** Every tick is sure of this many bars, so that code may count through the newest ones. */
 const SURE_BARS = 50;
 
-/** The arrays that code of the trader reads: `rsi_m5_value[4]`, or `[i]` for any of the newest bars. */
+/** The handles and arrays that the trader's own code names; an array at `[i]` may be any of the newest bars. */
 export const readsInCode = (code: string): SeriesRead[] =>
-  INDICATORS.flatMap(({ name, stem }) =>
-    TIMEFRAMES.flatMap((timeframe) =>
-      [...code.matchAll(new RegExp(`\\b${stem}_${suffixOf(timeframe)}_\\w+\\s*\\[([^\\]]*)\\]`, 'g'))].map(
-        ([, index]) =>
-          /^\s*\d+\s*$/.test(index!)
-            ? { indicator: name, timeframe, index: Number(index) }
-            : { indicator: name, timeframe, index: SURE_BARS - 1, canMiss: true as const },
-      ),
-    ),
-  );
+  [...code.matchAll(SERIES_IN_CODE)].map(([, stem, suffix, index = '0']) => {
+    const series = {
+      indicator: INDICATORS.find((row) => row.stem === stem)!.name,
+      timeframe: TIMEFRAMES.find((label) => suffixOf(label) === suffix)!,
+    };
+    return /^\s*\d+\s*$/.test(index)
+      ? { ...series, index: Number(index) }
+      : { ...series, index: SURE_BARS - 1, canMiss: true };
+  });

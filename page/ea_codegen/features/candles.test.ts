@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { type Bar, runExpert } from '../../../tools/mql5_check';
 import { PATTERNS } from '../../custom_build/patterns';
 import { patternFunction } from '../conditions/candle_reads';
-import { probed, sourceWith } from '../testing';
+import { conditionRow, probed, sourceWith } from '../testing';
 
 const quiet = (count: number): Bar[] => Array.from({ length: count }, () => [100, 100, 100, 100]);
 
@@ -76,17 +76,7 @@ test('timing filters open at their part of the bar, and new bars are counted for
 });
 
 test('entries wait for their pattern and their part of the bar, exits for theirs', async () => {
-  const always = {
-    timeframe: 'M5',
-    indicator: 'Candle',
-    component: 'Close',
-    operator: '>',
-    compareType: 'value',
-    compareValue: '0',
-    compareComponent: '',
-    compareTimeframe: '',
-    logic: 'AND',
-  };
+  const always = conditionRow({ indicator: 'Candle', component: 'Close' });
   const source = sourceWith({
     useCandles: true,
     candlePatterns: [{ p: 'Hammer', tf: 'M5' }],

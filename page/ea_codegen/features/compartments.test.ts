@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { type Bar, checkSource } from '../../../tools/mql5_check';
 import type { ConditionRow } from '../../custom_build/records';
 import { compileStrategy } from '../conditions/strategy';
-import { formWith, probed, sourceWith } from '../testing';
+import { conditionRow, formWith, probed, sourceWith } from '../testing';
 import standIn from '../testing/compartments_stand_in.mqh';
 
 const INCLUDE = '#include "VI_Dazorozoveza.mqh"';
@@ -29,20 +29,7 @@ const READS: [Partial<ConditionRow>, answer: number][] = [
   [{ advIeRead: 'ATR' }, 0.25],
 ];
 
-const row = (values: Partial<ConditionRow>): ConditionRow => ({
-  timeframe: 'M5',
-  indicator: 'MACD',
-  component: 'Histogram',
-  operator: '>',
-  compareType: 'value',
-  compareValue: '0',
-  compareComponent: '',
-  compareTimeframe: '',
-  logic: 'AND',
-  advType: 'compartment',
-  advOp: '>=',
-  ...values,
-});
+const row = (values: Partial<ConditionRow>) => conditionRow({ advType: 'compartment', advOp: '>=', ...values });
 
 const changes = { buyExitConditions: READS.map(([values, answer]) => row({ ...values, advX: String(answer) })) };
 
