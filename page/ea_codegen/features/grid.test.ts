@@ -74,7 +74,7 @@ test('a position that the terminal lists late is neither bought again nor forgot
   tellBoth(
     // The second one is stopped out before it was ever listed
     [0, -28, -28, -29, -29, -29, -59, -100, -58, -59],
-    { ListedAfter: 150, ...tier(1, { SL1: 40 }) },
+    { ListedAfter: 150, NoComments: true, ...tier(1, { SL1: 40 }) },
     [
       '05:03 buy 0.1 -28 Grid_BUY_T1',
       '05:06 buy 0.1 -58 Grid_BUY_T1',

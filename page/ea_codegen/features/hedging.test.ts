@@ -28,11 +28,12 @@ const TRADE = {
 
 const tellBoth = storyteller(source, TRADE);
 
-/** With the cap of the form, a higher one, and none while new positions are listed late. */
+/** With the cap of the form, a higher one, and none while positions are listed late or without their comments. */
 const CAPS: Record<string, number>[] = [
   { MaxHedgeTrades: 1 },
   { MaxHedgeTrades: 3 },
   { MaxHedgeTrades: 0, ListedAfter: 90 },
+  { MaxHedgeTrades: 0, NoComments: 1 },
 ];
 
 test('a trade that has lost enough gets one hedge, whatever the cap', async () => {

@@ -13,6 +13,7 @@ const MARKETS = {
     unit: 0.0001,
     settings: { 'contract-size': 10000 },
   },
+  'an index': { symbol: 'US30', price: 39000, spread: 10, digits: 1, unit: 1, settings: { 'contract-size': 1 } },
   'a yen pair': { symbol: 'USDJPY', price: 150, spread: 10, digits: 3, unit: 0.01, settings: { 'tick-value': 0.1 } },
 };
 type MarketName = keyof typeof MARKETS;

@@ -8,6 +8,7 @@ input bool IsNetting = false;    // the account holds one position for each symb
 input string LoginAt = "";       // until then the account holds nothing
 input string PreTrade = "";      // "refuse", "clear" or "widen"
 input int ListedAfter = 0;       // seconds until a new position stands in the list
+input bool NoComments = false;   // the server keeps none
 input bool HasStranger = false;  // another program bought first
 input string StrangerComment = "";
 
@@ -65,6 +66,11 @@ ulong ListedTicket(int index)
 bool SelectListed(ulong ticket)
 {
     return PositionSelectByTicket(ticket) && IsListed();
+}
+
+string ListedComment()
+{
+    return NoComments ? "" : PositionGetString(POSITION_COMMENT);
 }
 
 void LetStrangerBuy()

@@ -10,6 +10,7 @@ const STAGED = {
   'AccountInfoInteger(': 'AccountKind(',
   'PositionGetTicket(': 'ListedTicket(',
   'PositionSelectByTicket(': 'SelectListed(',
+  'PositionGetString(POSITION_COMMENT)': 'ListedComment()',
 };
 
 /** A source whose entries, exits and broker a trial steers by inputs, so that it is compiled once for many trials. */
