@@ -1,5 +1,5 @@
 import { call } from '../../app_shell/call';
-import { badge, button, type Cell, card, table } from '../../app_shell/components';
+import { badge, button, type Cell, card, empty, table } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import { bestOf, COMPARED, type SlotMetrics } from '../figures/slot_metrics';
 import { fmt, sum } from '../format';
@@ -35,7 +35,9 @@ export const comparePage = () => html`
     ${emptyCard('🏆 Best / Worst by Metric', '', 'cmp-best')}
   </div>`;
 
-export const noSlots = html`<p class="empty">No backtests loaded. Click <strong>+ Add Backtest to Slot</strong> to begin, or load reports from the Upload page.</p>`;
+export const noSlots = empty(
+  html`No backtests loaded. Click <strong>+ Add Backtest to Slot</strong> to begin, or load reports from the Upload page.`,
+);
 
 function slotCard({ name, trades, summary }: Slot, at: number, active: boolean): Html {
   const net = sum(trades.map(({ pnl }) => pnl));
