@@ -65,11 +65,13 @@ test('the next trade is hedged too, once the first and its hedge are closed', ()
     '05:06 sell 1 -249 Hedge_6',
   ]));
 
-test("another trade's hedge does not count, though its ticket begins alike", () =>
-  tellBoth([0, -99], { HasStranger: true, StrangerComment: 'Hedge_35' }, [
-    '05:00 buy 1 1 0:0:0 TEST',
-    '05:01 sell 1 -99 Hedge_3',
-  ]));
+test('a hedge from before a restart counts, the hedge of a ticket that begins alike does not', async () => {
+  const trade = '05:00 buy 1 1 0:0:0 TEST';
+  const story = (StrangerComment: string, deals: string[]) =>
+    tellBoth([0, -99], { HasStranger: true, StrangerComment }, [trade, ...deals]);
+  await story('Hedge_3', []);
+  await story('Hedge_35', ['05:01 sell 1 -99 Hedge_3']);
+});
 
 test('the method and its trigger', async () => {
   const story = [0, -48, -49, -200];
