@@ -113,6 +113,17 @@ test('stops lie on the price steps of the symbol', async () => {
   assert.deepEqual([told(events, 'modify', 'sl'), told(events, 'reject', 'reason')], [['05:07 18000.5'], []]);
 });
 
+test('managed stops keep the distance that the broker asks for', async () => {
+  const bars = [...at(2000, 1), ...to(2001.2), ...to(2001.5, 2001.2), ...at(2001.5, 1)];
+  const inputs = {
+    Entries: 'BUY 05:00',
+    ...{ UseBreakEven: true, BreakEvenActivatePts: 100, BreakEvenBufferPts: 70 },
+    ...{ UseTrailingStop: true, TrailingActivatePts: 100, TrailingDistancePts: 50 },
+  };
+  const events = await run({ bars, inputs, settings: { 'stops-level': 60 } });
+  assert.deepEqual([told(events, 'modify', 'sl'), told(events, 'reject')], [['05:07 2000.6', '05:12 2000.9'], []]);
+});
+
 test('a BUY closes when it was held too long and lost too much, a SELL never', async () => {
   const inputs = { UseBuyMaxHold: true, BuyMaxHoldMinutes: 10, BuyMaxHoldLossUSD: 200 };
   const bars = [...at(2000, 1), ...to(1998.2), ...at(1998.2, 2), ...to(1998.19, 1998.2), ...at(1998.19, 1)];

@@ -30,7 +30,7 @@ void ModifyTrailingStop(double trailingPoints)
     double distance = trailingPoints * SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
     double sl = isBuy ? SymbolInfoDouble(TradeSymbol, SYMBOL_BID) - distance
                       : SymbolInfoDouble(TradeSymbol, SYMBOL_ASK) + distance;
-    sl = PriceToStep(sl);
+    sl = AllowedStop(sl, isBuy);
     double current = PositionGetDouble(POSITION_SL);
     if(isBuy ? sl <= current : current > 0 && sl >= current) return;
 

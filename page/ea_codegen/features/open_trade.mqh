@@ -13,6 +13,12 @@ double EnforceStopsLevel(double price, double slOrTp, bool isSL, bool isBuy, int
     return NormalizeDouble(price + away * least, digits);
 }
 
+// A stop loss for an open position, no nearer than the broker allows
+double AllowedStop(double sl, bool isBuy)
+{
+    return EnforceStopsLevel(0, PriceToStep(sl), true, isBuy, (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS));
+}
+
 // Average true range at the last closed bar; 0 while the history is too short
 double QV_RiskAtr()
 {

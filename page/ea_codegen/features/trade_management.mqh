@@ -15,7 +15,7 @@ void ManageBreakEven()
 
         double newStop = PriceToStep(open + way * BreakEvenBufferPts * point);
         if(sl > 0 && way * (sl - newStop) > -point / 2) continue;
-        if(way * (price - open) < (BreakEvenActivatePts - 0.5) * point) continue;
+        if(way * (price - open) < (BreakEvenActivatePts - 0.5) * point || AllowedStop(newStop, isBuy) != newStop) continue;
         MqlTradeResult result;
         if(ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result))
             Print("Break-Even set on ", isBuy ? "BUY" : "SELL", " #", ticket, " at ", newStop);
@@ -39,7 +39,7 @@ void ManageTrailingStops()
         double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
 
         if(way * (price - open) < (TrailingActivatePts - 0.5) * point) continue;
-        double newStop = PriceToStep(price - way * TrailingDistancePts * point);
+        double newStop = AllowedStop(price - way * TrailingDistancePts * point, isBuy);
         if(sl > 0 && way * (newStop - sl) < 1.5 * point) continue; // more than one point better
         MqlTradeResult result;
         if(!ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result) && IsReportDue(lastReport))

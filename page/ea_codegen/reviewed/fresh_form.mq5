@@ -776,7 +776,7 @@ void ManageBreakEven()
 
         double newStop = PriceToStep(open + way * BreakEvenBufferPts * point);
         if(sl > 0 && way * (sl - newStop) > -point / 2) continue;
-        if(way * (price - open) < (BreakEvenActivatePts - 0.5) * point) continue;
+        if(way * (price - open) < (BreakEvenActivatePts - 0.5) * point || AllowedStop(newStop, isBuy) != newStop) continue;
         MqlTradeResult result;
         if(ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result))
             Print("Break-Even set on ", isBuy ? "BUY" : "SELL", " #", ticket, " at ", newStop);
@@ -800,7 +800,7 @@ void ManageTrailingStops()
         double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
 
         if(way * (price - open) < (TrailingActivatePts - 0.5) * point) continue;
-        double newStop = PriceToStep(price - way * TrailingDistancePts * point);
+        double newStop = AllowedStop(price - way * TrailingDistancePts * point, isBuy);
         if(sl > 0 && way * (newStop - sl) < 1.5 * point) continue; // more than one point better
         MqlTradeResult result;
         if(!ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result) && IsReportDue(lastReport))
@@ -1037,6 +1037,12 @@ double EnforceStopsLevel(double price, double slOrTp, bool isSL, bool isBuy, int
     double away = isSL == isBuy ? -1 : 1; // a BUY has its stop below and its target above
     if(away * (slOrTp - price) > least - point / 2) return slOrTp;
     return NormalizeDouble(price + away * least, digits);
+}
+
+// A stop loss for an open position, no nearer than the broker allows
+double AllowedStop(double sl, bool isBuy)
+{
+    return EnforceStopsLevel(0, PriceToStep(sl), true, isBuy, (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS));
 }
 
 // Average true range at the last closed bar; 0 while the history is too short
