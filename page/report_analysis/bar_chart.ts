@@ -44,7 +44,12 @@ export const barChart = (bars: Bars): ChartConfiguration<any, any, any> => ({
           callback: (at: number) => readable(bars.labels[at]!),
         },
       },
-      y: { title: title(bars.yTitle), ...bars.y },
+      y: {
+        title: title(bars.yTitle),
+        // Half a trade is no tick.
+        ticks: { precision: bars.values.every(Number.isInteger) ? 0 : undefined },
+        ...bars.y,
+      },
     },
   },
 });

@@ -24,9 +24,11 @@ export interface Axis {
   min?: number;
   max?: number;
   grid?: boolean;
+  /** Ticks at whole numbers only. */
+  whole?: boolean;
 }
 
-const axis = ({ title, tick, mostTicks, min, max, grid = true }: Axis) => ({
+const axis = ({ title, tick, mostTicks, min, max, grid = true, whole }: Axis) => ({
   type: 'linear',
   min,
   max,
@@ -36,6 +38,7 @@ const axis = ({ title, tick, mostTicks, min, max, grid = true }: Axis) => ({
     maxTicksLimit: mostTicks,
     maxRotation: 0,
     includeBounds: false,
+    precision: whole ? 0 : undefined,
     ...(tick && { callback: (value: string | number) => tick(Number(value)) }),
   },
 });
@@ -86,7 +89,7 @@ export const lineChart = ({
     parsing: false,
     normalized: true,
     interaction: { mode: single ? 'nearest' : 'index', axis: 'x', intersect: false },
-    scales: { x: axis({ grid: false, ...x }), y: axis(y) },
+    scales: { x: axis({ grid: false, whole: true, ...x }), y: axis(y) },
     plugins: {
       legend: { display: legend, labels: { usePointStyle: true, pointStyle: 'line' } },
       decimation: { enabled: true, algorithm: 'min-max' },
