@@ -69,6 +69,10 @@ test('names and values of every kind become valid inputs and arguments', async (
     { name: 'param', type: 'ENUM_APPLIED_PRICE', value: 'PRICE_OPEN' },
     { name: 'param', type: 'ENUM_APPLIED_PRICE', value: '2' },
     { name: 'On', type: 'bool', value: 'TRUE' },
+    { name: 'Colour', type: 'int', value: 'clrRed' },
+    { name: 'Mixed', type: 'int', value: "C'1,2,3'" },
+    { name: 'From', type: 'int', value: "D'2024.01.01 12:00'" },
+    { name: 'Line', type: 'int', value: 'STYLE_DOT' },
   ];
   const source = sourceWith({
     ciSlots: [
@@ -86,8 +90,12 @@ test('names and values of every kind become valid inputs and arguments', async (
     'input ENUM_APPLIED_PRICE CI1_param = PRICE_OPEN;',
     'input int CI1_param_2 = 2;',
     'input bool CI1_On = true;',
+    'input color CI1_Colour = clrRed;',
+    `input color CI1_Mixed = C'1,2,3';`,
+    `input datetime CI1_From = D'2024.01.01 12:00';`,
+    'input int CI1_Line = STYLE_DOT;',
   ]);
-  assert.match(source, /, 14, MODE_SMA, "a \\\\ \\"b\\"", 0.001, PRICE_OPEN, 2, true\);/);
+  assert.match(source, /, 14, MODE_SMA, "a \\\\ \\"b\\"", 0.001, PRICE_OPEN, 2, true, clrRed, C'1,2,3', D'/);
   assert.match(source, /'RSI 14 {2}fast' loaded/);
   assert.match(source, /if\(!\(ci1_buySignal\)\) return;/);
 
