@@ -1,10 +1,12 @@
-// Moves a stop or target out to the broker's least distance. A stop loss is measured from the side that closes.
+// Brings a stop or target to the symbol's price steps and out to the broker's least distance. A stop loss is measured
+// from the side that closes.
 double EnforceStopsLevel(double price, double slOrTp, bool isSL, bool isBuy, int digits)
 {
     double point = SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
     double least = SymbolInfoInteger(TradeSymbol, SYMBOL_TRADE_STOPS_LEVEL) * point;
     double step = SymbolInfoDouble(TradeSymbol, SYMBOL_TRADE_TICK_SIZE);
     if(step > 0) least = MathCeil(least / step - 0.000001) * step;
+    slOrTp = PriceToStep(slOrTp);
     if(slOrTp == 0 || least <= 0) return slOrTp;
 
     if(isSL) price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
@@ -16,7 +18,7 @@ double EnforceStopsLevel(double price, double slOrTp, bool isSL, bool isBuy, int
 // A stop loss for an open position, no nearer than the broker allows
 double AllowedStop(double sl, bool isBuy)
 {
-    return EnforceStopsLevel(0, PriceToStep(sl), true, isBuy, (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS));
+    return EnforceStopsLevel(0, sl, true, isBuy, (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS));
 }
 
 // Average true range at the last closed bar; 0 while the history is too short

@@ -64,7 +64,15 @@ const signalLogModule = ({ form }: Context): string =>
   section(
     [
       inputGroup('SIGNAL LOG (Telemetry)'),
-      input('bool', 'SignalLog_Enable', true, 'One row for each entry attempt in SignalLog_<symbol>.csv'),
+      input(
+        'bool',
+        'SignalLog_Enable',
+        true,
+        // Only the module's entry gate asks for rows
+        form.virarModule
+          ? 'One row for each entry attempt in SignalLog_<symbol>.csv'
+          : 'Mark positions with ids, by which their outcomes are recorded',
+      ),
       input('bool', 'SignalLog_Outcomes', true, 'Also record how each trade ended'),
       input('int', 'SignalLog_FlushN', 10, 'Rows that are written together'),
     ],

@@ -20,8 +20,8 @@ bool AdjustExtraOrder(MqlTradeRequest &request, string name)
 
     double sl = request.sl;
     double tp = request.tp;
-    if(sl > 0) sl = PriceToStep(request.price + (sl - request.price) * Brain_GetSLMultiplier());
-    if(tp > 0) tp = PriceToStep(request.price + (tp - request.price) * Brain_GetTPMultiplier());
+    if(sl > 0) sl = request.price + (sl - request.price) * Brain_GetSLMultiplier();
+    if(tp > 0) tp = request.price + (tp - request.price) * Brain_GetTPMultiplier();
     SetStops(request, sl, tp);
     return true;
 }

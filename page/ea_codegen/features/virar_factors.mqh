@@ -27,14 +27,12 @@ if(lotFactor != 1.0)
 double slFactor = Brain_GetSLMultiplier();
 if(sl > 0 && slFactor != 1.0)
 {
-    sl = PriceToStep(price + (sl - price) * slFactor);
-    sl = EnforceStopsLevel(price, sl, true, isBuy, digits);
+    sl = EnforceStopsLevel(price, price + (sl - price) * slFactor, true, isBuy, digits);
     if(Brain_LogJournal) PrintFormat("BRAIN v4.0: SL adjusted by %.2fx", slFactor);
 }
 double tpFactor = Brain_GetTPMultiplier();
 if(tp > 0 && tpFactor != 1.0)
 {
-    tp = PriceToStep(price + (tp - price) * tpFactor);
-    tp = EnforceStopsLevel(price, tp, false, isBuy, digits);
+    tp = EnforceStopsLevel(price, price + (tp - price) * tpFactor, false, isBuy, digits);
     if(Brain_LogJournal) PrintFormat("BRAIN v4.0: TP adjusted by %.2fx", tpFactor);
 }

@@ -2660,8 +2660,8 @@ bool AdjustExtraOrder(MqlTradeRequest &request, string name)
 
     double sl = request.sl;
     double tp = request.tp;
-    if(sl > 0) sl = PriceToStep(request.price + (sl - request.price) * Brain_GetSLMultiplier());
-    if(tp > 0) tp = PriceToStep(request.price + (tp - request.price) * Brain_GetTPMultiplier());
+    if(sl > 0) sl = request.price + (sl - request.price) * Brain_GetSLMultiplier();
+    if(tp > 0) tp = request.price + (tp - request.price) * Brain_GetTPMultiplier();
     SetStops(request, sl, tp);
     return true;
 }
@@ -4590,13 +4590,15 @@ bool IsExitTooEarly()
     return lost <= 0 || stopDistance <= 0 || 100 * lost / stopDistance < MinHoldExit_AdverseBypassPct;
 }
 
-// Moves a stop or target out to the broker's least distance. A stop loss is measured from the side that closes.
+// Brings a stop or target to the symbol's price steps and out to the broker's least distance. A stop loss is measured
+// from the side that closes.
 double EnforceStopsLevel(double price, double slOrTp, bool isSL, bool isBuy, int digits)
 {
     double point = SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
     double least = SymbolInfoInteger(TradeSymbol, SYMBOL_TRADE_STOPS_LEVEL) * point;
     double step = SymbolInfoDouble(TradeSymbol, SYMBOL_TRADE_TICK_SIZE);
     if(step > 0) least = MathCeil(least / step - 0.000001) * step;
+    slOrTp = PriceToStep(slOrTp);
     if(slOrTp == 0 || least <= 0) return slOrTp;
 
     if(isSL) price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
@@ -4608,7 +4610,7 @@ double EnforceStopsLevel(double price, double slOrTp, bool isSL, bool isBuy, int
 // A stop loss for an open position, no nearer than the broker allows
 double AllowedStop(double sl, bool isBuy)
 {
-    return EnforceStopsLevel(0, PriceToStep(sl), true, isBuy, (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS));
+    return EnforceStopsLevel(0, sl, true, isBuy, (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS));
 }
 
 // Average true range at the last closed bar; 0 while the history is too short
@@ -4727,15 +4729,13 @@ void OpenTrade(ENUM_ORDER_TYPE orderType)
     double slFactor = Brain_GetSLMultiplier();
     if(sl > 0 && slFactor != 1.0)
     {
-        sl = PriceToStep(price + (sl - price) * slFactor);
-        sl = EnforceStopsLevel(price, sl, true, isBuy, digits);
+        sl = EnforceStopsLevel(price, price + (sl - price) * slFactor, true, isBuy, digits);
         if(Brain_LogJournal) PrintFormat("BRAIN v4.0: SL adjusted by %.2fx", slFactor);
     }
     double tpFactor = Brain_GetTPMultiplier();
     if(tp > 0 && tpFactor != 1.0)
     {
-        tp = PriceToStep(price + (tp - price) * tpFactor);
-        tp = EnforceStopsLevel(price, tp, false, isBuy, digits);
+        tp = EnforceStopsLevel(price, price + (tp - price) * tpFactor, false, isBuy, digits);
         if(Brain_LogJournal) PrintFormat("BRAIN v4.0: TP adjusted by %.2fx", tpFactor);
     }
 

@@ -25,7 +25,7 @@ export function sourceForTrials(changes: Changes<GenerationParameters> = {}): st
     sellExitManual: exit,
     manualPreTrade: `if(PreTrade == "refuse") return false;
 if(PreTrade == "clear") buySignal = false;
-if(PreTrade == "widen") sl -= 10 * point;`,
+if(PreTrade == "widen") sl -= 10.4 * point;`,
     ...changes,
   });
   const [head = '', ...rest] = source.split(stage.trimEnd());
