@@ -20,7 +20,7 @@ export function installPackages() {
     .digest('hex');
   if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return;
   console.error('Installing npm packages …');
-  if (!run('npm', ['ci', '--loglevel=error'])) {
+  if (!run('npm', ['ci', '--include=dev', '--loglevel=error'])) {
     console.error('The npm packages could not be installed. Connect to the internet and run "npm ci".');
     process.exit(1);
   }

@@ -27,7 +27,7 @@ const TONES = ['green', 'red', 'amber', 'blue', 'pink', 'violet', 'grey'];
 const PAIRS: [text: string, grounds: string[], least: number][] = [
   ['text', [...GROUNDS, 'accent-soft', ...TONES.map((tone) => `${tone}-soft`)], 4.5],
   ['muted', GROUNDS, 4.5],
-  ['accent', ['ground', 'surface', 'sunken'], 4.5],
+  ['accent', ['ground', 'surface', 'sunken', 'accent-soft'], 4.5],
   ['on-accent', ['accent', 'accent-hover'], 4.5],
   ['edge', ['ground', 'surface', 'sunken'], 3],
   ['focus', GROUNDS, 3],

@@ -153,6 +153,17 @@ export const pills = (
       html`<button type="button" class="${classes('pill', on && 'on')}" aria-pressed="${on ? 'true' : 'false'}"${action}${attributes({ id, 'data-value': value })}>${text}</button>`,
   )}</div>`;
 
+/** One pane out of several; each tab shows the pane whose id it names. */
+export const tabs = (label: string, items: { label: Value; pane: string; on?: boolean; action?: Html }[]): Html =>
+  html`<div class="tabs" role="tablist" aria-label="${label}">${items.map(
+    ({ label: text, pane, on, action }) =>
+      html`<button type="button" role="tab" class="${classes('tab', on && 'on')}" aria-selected="${on ? 'true' : 'false'}" aria-controls="${pane}" data-tab="${pane}"${action}>${text}</button>`,
+  )}</div>`;
+
+/** Rows to pick from, one below the other. */
+export const list = (rows: { body: Value; action?: Html }[]): Html =>
+  html`<div class="list">${rows.map(({ body, action }) => html`<button type="button"${action}>${body}</button>`)}</div>`;
+
 export const badge = (text: Value, tone: Tone = 'grey', extra: Attributes = {}): Html =>
   html`<span class="${classes('badge', `tone-${tone}`, extra.class as string)}"${attributes({ ...extra, class: undefined })}>${text}</span>`;
 

@@ -17,9 +17,9 @@ const LAB_TIP =
 
 /** The three buttons of the current section, moved together from row to row. */
 const actions = (): Html => html`<div class="section-actions" id="sectionActions">
-  ${button(html`${icon('flow')}<span>Strategy Lab</span>`, { id: 'tbLabBtn', action: call('itGoStrategyLab'), title: 'Open the Analyser’s Strategy Lab (Python Engine)' })}
+  ${button(html`${icon('flow')}<span>Strategy Lab</span>`, { kind: 'primary', id: 'tbLabBtn', action: call('itGoStrategyLab'), title: 'Open the Analyser’s Strategy Lab (Python Engine)' })}
   <span id="tbLabTip" hidden>${help(LAB_TIP)}</span>
-  ${button(html`${icon('play')}Tour`, { id: 'tbTourBtn', action: call('openSectionTour'), title: 'Watch the narrated walkthrough for this section' })}
+  ${button(html`${icon('play')}Tour`, { kind: 'primary', id: 'tbTourBtn', action: call('openSectionTour'), title: 'Watch the narrated walkthrough for this section' })}
   ${button('Generate EA', { kind: 'primary', id: 'generateEaBtn', action: call('doGenerate') })}
 </div>`;
 

@@ -17,6 +17,9 @@ const focusable = (within: HTMLElement): HTMLElement | undefined => {
   );
 };
 
+/** Moves the focus to where work in a layer begins. */
+export const enterLayer = (layer: HTMLElement): void => focusable(layer)?.focus({ preventScroll: true });
+
 /** Shows a dialog or overlay, a child of the body, above those that are open. Showing it twice does no harm. */
 export function showLayer(layer: HTMLElement): void {
   if (open.some((other) => other.layer === layer)) return;
@@ -24,7 +27,7 @@ export function showLayer(layer: HTMLElement): void {
   layer.style.setProperty('--depth', String(open.length));
   layer.classList.add('show');
   guardFocus();
-  focusable(layer)?.focus({ preventScroll: true });
+  enterLayer(layer);
 }
 
 /** Gives the focus back to where it was. */
@@ -33,8 +36,11 @@ export function hideLayer(layer: HTMLElement): void {
   layer.classList.remove('show');
   if (at < 0) return;
   const [{ before }] = open.splice(at, 1) as [(typeof open)[number]];
+  const above = open[at];
+  // The layer above keeps the focus and gives it back to where this one had it from.
+  if (above) above.before = before;
   guardFocus();
-  if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
+  if (!above && before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
 }
 
 export function showDialog(id: string): void {

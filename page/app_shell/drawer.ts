@@ -1,4 +1,5 @@
 import { call } from './call';
+import { hideLayer, showLayer } from './dialog';
 import { all, byId } from './dom';
 import type { Feature } from './feature';
 import { attributes, type Html, html } from './html';
@@ -23,8 +24,8 @@ const ITEMS: { label: string; icon: IconName; ws?: string; run: Html }[] = [
 const item = ({ label, icon: name, ws, run }: (typeof ITEMS)[number]): Html =>
   html`<button type="button" class="drawer-item"${attributes({ 'data-ws': ws })}${run}>${icon(name)}${label}</button>`;
 
-export const drawerMarkup = (): Html => html`<div class="scrim" id="hmScrim"${call('hmDrawer', false)}></div>
-<nav class="drawer" id="hmDrawer" aria-label="Sections" aria-hidden="true" inert>
+export const drawerMarkup = (): Html => html`<div class="scrim" id="hmScrim" data-above${call('hmDrawer', false)}></div>
+<nav class="drawer" id="hmDrawer" aria-label="Sections" aria-hidden="true">
   <header class="drawer-head"><span class="drawer-logo"><img src="assets/icon.svg" alt=""><b hidden>QV</b></span>
     <button type="button" class="btn quiet icon" aria-label="Close menu"${call('hmDrawer', false)}>✕</button></header>
   ${ITEMS.map(item)}
@@ -36,15 +37,14 @@ function openDrawer(open: boolean): void {
   const drawer = byId('hmDrawer');
   const scrim = byId('hmScrim');
   if (!drawer || !scrim) return;
-  const current = window.__activeWs ?? 'home';
-  if (open) for (const part of all('[data-ws]', drawer)) part.classList.toggle('on', part.dataset.ws === current);
-  const had = drawer.contains(document.activeElement);
-  drawer.classList.toggle('show', open);
   scrim.classList.toggle('show', open);
   drawer.setAttribute('aria-hidden', String(!open));
-  drawer.inert = !open;
-  if (open) (drawer.querySelector<HTMLElement>('.on') ?? drawer.querySelector<HTMLElement>('.drawer-item'))?.focus();
-  else if (had) byId('hmBurger')?.focus();
+  if (open) {
+    const current = window.__activeWs ?? 'home';
+    for (const part of all('[data-ws]', drawer)) part.classList.toggle('on', part.dataset.ws === current);
+    showLayer(drawer);
+    drawer.querySelector<HTMLElement>('.on')?.focus();
+  } else hideLayer(drawer);
 }
 
 function logoClick(): void {

@@ -1,5 +1,5 @@
 import { call } from './call';
-import { button, card, field, input, notice } from './components';
+import { button, card, field, input, notice, tabs } from './components';
 import { type Html, html, type Value } from './html';
 import { PRODUCT } from './product';
 
@@ -10,7 +10,7 @@ const TABS: { id: string; label: string; body: () => Value }[] = [
     body: () => html`<p class="fl">Appearance</p>
       <p class="actions">${button('🌙 Dark', { class: 'theme-choice', 'data-choice': 'dark', action: call('applyTheme', 'dark') })}
         ${button('☀️ Light', { class: 'theme-choice', 'data-choice': 'light', action: call('applyTheme', 'light') })}</p>
-      <p class="hint">Switches the whole app between dark and light. Your choice is remembered.</p>`,
+      <p class="hint sdhide">Switches the whole app between dark and light. Your choice is remembered.</p>`,
   },
   {
     id: 'settings-brain',
@@ -36,7 +36,7 @@ const TABS: { id: string; label: string; body: () => Value }[] = [
   {
     id: 'settings-about',
     label: 'About',
-    body: () => html`<p class="setting"><span class="fl">Version</span><span>QV-Roruduzev — v<span id="setAboutVersion">—</span></span><span class="hint">Unified QV-Roruduzev + VA-Dedorora build.</span></p>
+    body: () => html`<p class="setting"><span class="fl">Version</span><span>QV-Roruduzev — v<span id="setAboutVersion">—</span></span><span class="hint sdhide">Unified QV-Roruduzev + VA-Dedorora build.</span></p>
       <p class="setting"><span class="fl">Terms</span><span>${button('Review Terms', { action: call('reviewTerms') })}</span></p>
       <p class="setting"><span class="fl">Profile:</span><span id="setProfileVal">—</span><span>${button('Edit', { action: call('editProfile') })}</span></p>`,
   },
@@ -44,8 +44,8 @@ const TABS: { id: string; label: string; body: () => Value }[] = [
 
 export const settingsPage = (): Html => html`<h1 class="page-title">Settings</h1>
 <p class="page-lead">Theme, Virar v4 connection, diagnostics and version.</p>
-<div class="tabs" role="tablist" aria-label="Settings">${TABS.map(
-  ({ id, label }, n) =>
-    html`<button type="button" role="tab" class="tab${n === 0 && ' on'}" aria-selected="${n === 0 ? 'true' : 'false'}" aria-controls="${id}" data-tab="${id}"${call('ptTab', 'settings', id)}>${label}</button>`,
-)}</div>
+${tabs(
+  'Settings',
+  TABS.map(({ id, label }, n) => ({ label, pane: id, on: n === 0, action: call('ptTab', 'settings', id) })),
+)}
 ${TABS.map(({ id, body }, n) => html`<div role="tabpanel" id="${id}" data-pane="${id}"${n > 0 && html` hidden`}>${card({ body: body() })}</div>`)}`;

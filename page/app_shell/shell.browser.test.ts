@@ -75,10 +75,42 @@ test('drawer, logo and keyboard', async () => {
   await page.waitForFunction(() => !document.querySelector('.drawer')!.checkVisibility({ visibilityProperty: true }));
   await page.click('#hmBurger');
   assert.equal(await page.evaluate(() => document.activeElement?.textContent), 'Analyser');
+  const reached = new Set<string>();
+  for (let n = 0; n < 12; n++) {
+    await page.keyboard.press('Tab');
+    reached.add(await page.evaluate(() => document.activeElement!.closest('nav, body')!.id));
+  }
+  assert.deepEqual([...reached].filter(Boolean), ['hmDrawer'], 'what lies below the drawer cannot be reached');
   await page.keyboard.press('Escape');
   assert.equal(await page.evaluate(() => document.activeElement?.id), 'hmBurger');
   await page.click('#tbLogo');
   assert.equal(await page.evaluate(() => window.__activeWs), 'home');
+});
+
+test('a help badge shows its text inside the window and changes nothing', async () => {
+  const page = await openPage({ size: { width: 1100, height: 700 } });
+  await page.evaluate(() => {
+    const label = document.createElement('label');
+    label.style.cssText = 'position: fixed; right: 2px; bottom: 2px';
+    const badge = document.createElement('span');
+    Object.assign(badge, { className: 'it-info', tabIndex: 0, textContent: 'i' });
+    badge.dataset.tip = '<b>Risk</b> '.repeat(30);
+    label.append(Object.assign(document.createElement('input'), { type: 'checkbox', id: 'setting' }), badge);
+    document.getElementById('ws-home')!.append(label);
+  });
+  const shown = () => page.locator('.it-tipbox').isVisible();
+  await page.click('label .it-info');
+  assert.equal(await page.isChecked('#setting'), false);
+  assert.match(await page.locator('.it-tipbox').innerText(), /^<b>Risk<\/b>/);
+  const [box, badge] = await Promise.all(
+    ['.it-tipbox', 'label .it-info'].map((selector) => page.locator(selector).boundingBox()),
+  );
+  assert.deepEqual([box!.x + box!.width, box!.y + box!.height], [1100 - 8, badge!.y - 8]);
+  await page.hover('#setting');
+  assert.equal(await shown(), false);
+  await page.focus('#setting');
+  await page.keyboard.press('Tab');
+  assert.equal(await shown(), true);
 });
 
 test('the start ends on Home or waits for the account, whatever fails on the way', async () => {

@@ -17,7 +17,7 @@ const itemId = (id: string) => (id === 'page-brain-v4' ? 'nav-brain-v4' : undefi
 function group([name, title]: (typeof GROUPS)[number]): Html {
   const items = rows.filter((row) => row.sidebar === name);
   const headings = [...new Set(items.map((row) => row.heading))];
-  return html`<div class="sidebar-group" data-group="${name}" role="group" aria-label="${title}">${headings.map(
+  return html`<div class="sidebar-group" data-group="${name}" role="group" aria-labelledby="sidebar-${name}"><h2 class="sidebar-title" id="sidebar-${name}">${title}</h2>${headings.map(
     (heading) =>
       html`<p class="sidebar-heading">${heading}</p>${items
         .filter((row) => row.heading === heading)

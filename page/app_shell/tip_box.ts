@@ -12,10 +12,13 @@ function show(badge: HTMLElement): void {
   if (!box) {
     box = document.createElement('div');
     box.className = 'it-tipbox';
+    box.id = 'itTipBox';
+    box.role = 'tooltip';
     box.dataset.above = '';
     document.body.append(box);
   }
   box.textContent = tip;
+  badge.setAttribute('aria-describedby', box.id);
   box.classList.add('show');
   box.style.translate = '0 0';
   const at = badge.getBoundingClientRect();
@@ -37,6 +40,10 @@ export const tipBox: Feature = {
     };
     document.addEventListener('pointerover', follow);
     document.addEventListener('focusin', follow);
+    // Inside a label, a click on the badge would change the setting that it explains.
+    document.addEventListener('click', (event) => {
+      if ((event.target as Element).closest('label .it-info')) event.preventDefault();
+    });
     addEventListener('scroll', hide, true);
     addEventListener('resize', hide);
   },

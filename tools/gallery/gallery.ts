@@ -12,6 +12,7 @@ import {
   figures,
   help,
   input,
+  list,
   notice,
   pills,
   progress,
@@ -20,72 +21,119 @@ import {
   switchButton,
   type Tone,
   table,
+  tabs,
   textarea,
   tick,
 } from '../../page/app_shell/components';
-import { type Html, html } from '../../page/app_shell/html';
+import { type Html, html, raw } from '../../page/app_shell/html';
 
 const TONES: Tone[] = ['green', 'red', 'amber', 'blue', 'pink', 'violet', 'grey'];
+
+const TIP = 'What this setting does, in which unit, and what moving it costs.';
+
+/** What a component is given for each state. Pointer and focus are classes here: see `heldStates`. */
+const STATES = {
+  Normal: {},
+  'Pointed at': { class: 'is-hover' },
+  Focus: { class: 'is-focus' },
+  Invalid: { 'aria-invalid': 'true' },
+  Disabled: { disabled: true },
+} as const;
+type State = keyof typeof STATES;
+
+/** A row for each kind of the component, a column for each of its states. */
+const states = (names: State[], kinds: Record<string, (state: (typeof STATES)[State]) => Html>): Html =>
+  html`<table class="states"><tr><th></th>${names.map((name) => html`<th>${name}</th>`)}</tr>${Object.entries(
+    kinds,
+  ).map(
+    ([kind, draw]) => html`<tr><th>${kind}</th>${names.map((name) => html`<td>${draw(STATES[name])}</td>`)}</tr>`,
+  )}</table>`;
 
 const buttons = () =>
   card({
     title: 'Buttons',
-    body: html`<p class="row">${button('Generate EA', { kind: 'primary' })}${button('Export')}${button('Remove', { kind: 'danger' })}${button('Cancel', { kind: 'quiet' })}</p>
-      <p class="row">${button('Add row', { small: true })}${button('Building …', { disabled: true })}${button('✕', { kind: 'quiet', class: 'icon', title: 'Close' })}</p>`,
+    body: states(['Normal', 'Pointed at', 'Focus', 'Disabled'], {
+      Primary: (state) => button('Generate EA', { kind: 'primary', ...state }),
+      Ordinary: (state) => button('Export', state),
+      Danger: (state) => button('Remove', { kind: 'danger', ...state }),
+      Quiet: (state) => button('Cancel', { kind: 'quiet', ...state }),
+      Small: (state) => button('Add row', { small: true, ...state }),
+    }),
   });
 
 const controls = () =>
   card({
+    title: 'Controls',
+    body: states(['Normal', 'Focus', 'Invalid', 'Disabled'], {
+      Text: (state) => input({ value: 'XAUUSD', ...state }),
+      Empty: (state) => input({ placeholder: 'e.g. XAUUSD', ...state }),
+      Number: (state) => input({ type: 'number', value: '0.75', ...state }),
+      Time: (state) => input({ type: 'time', value: '08:00', ...state }),
+      Choice: (state) => select({ list: ['M5', 'H1', 'H4'], value: 'H1', ...state }),
+      Code: (state) => textarea({ code: true, rows: 2, value: 'return false;', ...state }),
+    }),
+  });
+
+const choices = () =>
+  card({
+    title: 'Choices',
+    body: html`${states(['Normal', 'Focus', 'Disabled'], {
+      'Switch, off': (state) => switchButton({ label: 'Off', ...state }),
+      'Switch, on': (state) => switchButton({ label: 'On', on: true, ...state }),
+      'Tick, off': (state) => tick('M5', state),
+      'Tick, on': (state) => tick('M5', { checked: true, ...state }),
+    })}
+    ${checkRow({ title: 'Close all on Friday', hint: 'Own positions, at the time below.', checked: true })}
+    ${checkRow({ title: 'Trade the news', remark: 'Needs a calendar.' })}
+    <p class="row">${pills('Direction', [{ label: 'Both', on: true }, { label: 'BUY only' }, { label: 'SELL only' }])}</p>
+    ${tabs('Settings', [
+      { label: 'Theme', pane: 'a', on: true },
+      { label: 'Diagnostics', pane: 'b' },
+      { label: 'About', pane: 'c' },
+    ])}
+    ${list([
+      { body: html`<span><b>Engine v3</b><br>Five timeframes</span><span>3.4 MB</span>` },
+      { body: html`<span><b>Engine v4</b><br>Veto gates</span><span>3.5 MB</span>` },
+    ])}`,
+  });
+
+const forms = () =>
+  card({
     title: 'Fields',
     note: 'The label says what it is, the unit stands beside the figure, the hint explains.',
+    actions: button('Reset', { small: true }),
     body: fields(
       field({ label: 'Symbol', control: input({ value: 'XAUUSD' }), hint: 'As your broker writes it.' }),
-      field({
-        label: 'Weekly loss',
-        control: input({ type: 'number', value: '1000' }),
-        remark: 'Not in the generated EA.',
-      }),
       field({
         label: 'Risk per trade',
         control: input({ type: 'number', value: '0.75' }),
         unit: '%',
         tip: 'Share of the balance.',
       }),
-      field({ label: 'Timeframe', control: select({ list: ['M5', 'H1', 'H4'], value: 'H1' }) }),
-      field({ label: 'Session start', control: input({ type: 'time', value: '08:00' }) }),
-      field({ label: 'Not available', control: input({ value: '', disabled: true, placeholder: 'Off' }) }),
+      field({
+        label: 'Weekly loss',
+        control: input({ type: 'number', value: '1000' }),
+        remark: 'Not in the generated EA.',
+      }),
       field({
         label: 'Customer id',
         control: html`${input({ value: 'a|b', 'aria-invalid': 'true' })}<p class="field-error">An id holds no "|".</p>`,
       }),
-      field({ label: 'Code', control: textarea({ code: true, rows: 3, value: 'if(spread > 30)\n   return false;' }) }),
     ),
-  });
-
-const choices = () =>
-  card({
-    title: 'Choices',
-    body: html`<p class="row">${switchButton({ label: 'Off' })}${switchButton({ label: 'On', on: true })}${help('What this setting does, and what moving it costs.')}
-        ${pills('Direction', [{ label: 'Both', on: true }, { label: 'BUY only' }, { label: 'SELL only' }])}</p>
-      <div class="tabs" role="tablist"><button type="button" class="tab on">Theme</button><button type="button" class="tab">Diagnostics</button><button type="button" class="tab">About</button></div>
-      ${checkRow({ title: 'Close all on Friday', hint: 'Own positions, at the time below.', checked: true })}
-      ${checkRow({ title: 'Trade the news' })}
-      <div class="ticks">${['M1', 'M5', 'M15'].map((name, n) => tick(name, { checked: n === 1 }))}</div>`,
   });
 
 const messages = () =>
   card({
     title: 'Messages',
     body: html`<p class="row">${TONES.map((tone) => badge(tone, tone))}</p>
-      ${notice(html`<strong>Not in the Expert Advisor.</strong> The weekly loss limit has no rule yet.`, 'amber')}
-      ${notice('Two rows of the report could not be read.', 'red')}
-      ${section('Loading', html`${progress({ label: 'Reading', value: 40 })}<br>${progress({ label: 'Working' })}`)}`,
+      ${TONES.map((tone) => notice(html`<strong>${tone}</strong> The text beside it stays readable.`, tone))}
+      ${section('Loading', html`${progress({ label: 'Reading', value: 40 })}<br>${progress({ label: 'Working' })}`)}
+      ${section('Help', html`${help(TIP)}<div class="it-tipbox show">${TIP}</div>`)}`,
   });
 
 const data = () =>
   card({
     title: 'Figures',
-    actions: button('Export CSV', { small: true }),
     body: html`${figures(
       figure({ label: 'Net profit', value: '+11,042.03', note: 'USD', tone: 'green' }),
       figure({ label: 'Max drawdown', value: '−12.4 %', tone: 'red' }),
@@ -113,32 +161,55 @@ const data = () =>
     )}`,
   });
 
-const outside =
-  () => html`${card({ title: 'Files', body: dropZone({ title: 'Drop a report here', hint: 'XLSX, HTML or CSV' }) })}
-  ${card({ title: 'Nothing yet', body: empty('Load a report and its trades stand here.', button('Load report', { kind: 'primary' })) })}
-  <div class="stage">${dialog({
-    id: 'sample-dialog',
-    title: 'Your Expert Advisor',
-    body: 'The source stands here.',
-    footer: html`${button('Close')}${button('Copy to clipboard', { kind: 'primary' })}`,
-  })}</div>
-  <div class="stage small"><div class="toast show gr">Configuration exported</div></div>
-  <div class="stage small"><div class="toast show rd">This file is not a configuration</div></div>`;
+const files = () =>
+  card({
+    title: 'Files',
+    body: html`${['', 'over', 'loaded'].map((state) =>
+      dropZone({
+        title: { '': 'Drop a report here', over: 'A file is held over it', loaded: 'report.xlsx' }[state],
+        hint: 'XLSX, HTML or CSV',
+        class: state,
+      }),
+    )}
+    ${empty('Load a report and its trades stand here.', button('Load report', { kind: 'primary' }))}`,
+  });
+
+const outside = () => html`<div class="stage">${dialog({
+  id: 'sample-dialog',
+  title: 'Your Expert Advisor',
+  body: 'The source stands here.',
+  footer: html`${button('Close')}${button('Copy to clipboard', { kind: 'primary' })}`,
+})}</div>
+${Object.entries({ '': '3 trades selected', gr: 'Configuration exported', rd: 'This file is not a configuration' }).map(
+  ([type, text]) => html`<div class="stage small"><div class="toast show ${type}">${text}</div></div>`,
+)}`;
 
 const side = (theme: string): Html => html`<div class="side" data-theme="${theme}">
-  <h1>${theme}</h1>${[buttons, controls, choices, messages, data, outside].map((draw) => draw())}</div>`;
+  <h1>${theme}</h1>${[buttons, controls, choices, forms, messages, data, files, outside].map((draw) => draw())}</div>`;
 
-/** Every component in each state, light and dark side by side. Made of the page's own styles. */
-export const printGallery = (): string =>
+/** The page's own rules for pointer and focus, once more for the classes that hold these states. */
+const heldStates = (css: string): string =>
+  (css.match(/[^{}]*:(?:hover|focus-visible)[^{}]*\{[^{}]*\}/g) ?? [])
+    .join('')
+    .replaceAll(':hover', '.is-hover')
+    .replaceAll(':focus-visible', '.is-focus');
+
+/** Every component in each state, light and dark side by side. `css` is the page's style sheet. */
+export const printGallery = (css: string): string =>
   html`<!doctype html>
 <html lang="en" data-theme="light">
 <head><meta charset="utf-8"><title>Gallery</title><link rel="stylesheet" href="app/page.css">
-<style>
+<style>${raw(heldStates(css))}
   html, body { display: block; height: auto; overflow: auto; }
   main { display: grid; grid-template-columns: 1fr 1fr; }
-  .side { padding: 24px; background: var(--ground); color: var(--text); }
+  .side { min-width: 0; padding: 24px; background: var(--ground); color: var(--text); }
   .side h1 { margin-bottom: 12px; font-size: 14px; text-transform: capitalize; }
-  .row { display: flex; flex-wrap: wrap; align-items: center; gap: 8px; margin-bottom: 12px; }
+  .row { display: flex; flex-wrap: wrap; align-items: center; gap: 8px; margin: 8px 0 12px; }
+  .states { width: 100%; margin-bottom: 8px; }
+  .states th { color: var(--muted); font-size: 12px; font-weight: 400; text-align: left; white-space: nowrap; }
+  .states td { padding: 4px 12px 4px 0; }
+  .drop + .drop { margin-top: 8px; }
+  .it-tipbox { position: static; display: inline-block; margin-left: 12px; vertical-align: middle; }
   .stage { position: relative; height: 260px; margin-top: 12px; overflow: hidden; transform: translateZ(0); }
   .stage.small { height: 76px; }
   .stage .dialog { display: grid; }

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { buildApplication } from '../build/build';
@@ -7,8 +7,9 @@ import { browserProgram } from '../testing/browser';
 import { printGallery } from './gallery';
 
 await buildApplication();
-const file = join(import.meta.dirname, '../../build/gallery.html');
-writeFileSync(file, printGallery());
+const build = join(import.meta.dirname, '../../build');
+const file = join(build, 'gallery.html');
+writeFileSync(file, printGallery(readFileSync(join(build, 'app/page.css'), 'utf8')));
 console.log(file);
 if (process.env.DISPLAY || process.platform !== 'linux')
   spawn(browserProgram(), [pathToFileURL(file).href], { detached: true, stdio: 'ignore' }).unref();

@@ -78,7 +78,8 @@ function showErrors(errors: Record<string, string>): boolean {
 
 async function save(): Promise<void> {
   const [name, email, customerId] = [typed('profile-name'), typed('profile-email'), typed('profile-customer')];
-  const token = typed('profile-token') || (customerId && window.ULVR?.session?.token) || '';
+  const token = typed('profile-token') || window.ULVR?.session?.token || '';
+  // An emptied customer id does not sign out: that has a button of its own.
   const signsIn = Boolean(customerId || token);
   const wrong = showErrors({
     'profile-name': name ? '' : 'Enter your name.',

@@ -1,6 +1,6 @@
 import { call } from '../call';
-import { button } from '../components';
-import { hideLayer, showLayer } from '../dialog';
+import { button, list } from '../components';
+import { enterLayer, hideLayer, showLayer } from '../dialog';
 import { byId, element, setMarkup } from '../dom';
 import { type Html, html } from '../html';
 import { writeText } from '../storage';
@@ -13,18 +13,20 @@ const OFFLINE = 'It will download next time you’re online. Help on each screen
 const layer =
   (): Html => html`<div class="dialog tour" id="qvTour" role="dialog" aria-modal="true" aria-label="Guided tour">
   <div class="tour-card">
-    ${button('‹ Engines', { class: 'tour-back', action: call('tourPicker') })}
-    ${button('✕ Close', { class: 'tour-close', action: call('tourClose') })}
     <div class="tour-picker"></div>
     <div class="tour-video"></div>
+    ${button('‹ Engines', { class: 'tour-back', action: call('tourPicker') })}
+    ${button('✕ Close', { class: 'tour-close', action: call('tourClose') })}
   </div>
 </div>`;
 
 const picker = (): Html => html`<h2>Which <em>engine</em> are you configuring?</h2>
   <p>Each engine has its own cards and its own configuration surface, so each has its own walkthrough.</p>
-  ${ENGINE_VIDEOS.map(
-    (video) => html`<button type="button" class="tour-engine"${call('tourEngine', video.engine)}>
-      <span><b>${video.title}</b><span>${video.line}</span></span><span class="tour-watch">▶ Watch (~${sizeOf(video)})</span></button>`,
+  ${list(
+    ENGINE_VIDEOS.map((video) => ({
+      body: html`<span><b>${video.title}</b><br>${video.line}</span><span class="tour-watch">▶ Watch (~${sizeOf(video)})</span>`,
+      action: call('tourEngine', video.engine),
+    })),
   )}`;
 
 /** A local file's address. Blanks, "#" and "?" would cut it off. */
@@ -47,6 +49,9 @@ function showPart(shown: 'picker' | 'video', content: Html, back = false): void 
     setMarkup(part(name), name === shown ? content : html``);
   }
   part('back').hidden = !back;
+  // The button that led here may be gone.
+  const focused = document.activeElement;
+  if (isOpen && !(byId('qvTour')!.contains(focused) && focused!.checkVisibility())) enterLayer(byId('qvTour')!);
 }
 
 const message = (title: string, text: string, busy = false): Html =>
@@ -100,13 +105,13 @@ export function openTour(section: string): void {
     document.body.append(made);
   }
   isOpen = true;
-  showLayer(byId('qvTour')!);
   if (section === 'it') showPicker();
   else
     void playVideo(
       (Object.hasOwn(SECTION_VIDEOS, section) && SECTION_VIDEOS[section]) || SECTION_VIDEOS.welcome!,
       false,
     );
+  showLayer(byId('qvTour')!);
 }
 
 /** Whichever video was shown, the welcome tour counts as seen. */

@@ -32,7 +32,11 @@ test('the tour follows the section, and only the latest request draws', async ()
   await answer('custom-build', `{ ok: false, error: '<b>'.repeat(100) }`);
   assert.match(await shown(), /Couldn’t fetch the walkthrough\s+(<b>){60}\s+It will download next time/);
 
+  await page.evaluate(() => window.QVQuickTour!.close());
   await page.evaluate(() => window.QVQuickTour!.open('it'));
+  await page.keyboard.press('Enter');
+  assert.match(await shown(), /Engine v3/, 'the picker has the focus');
+  await page.keyboard.press('Enter');
   await page.click('text=Engine v7 >> visible=true');
   await answer('intelligent-trading-v7', `{ ok: true, path: '/a b.mp4' }`);
   assert.equal(await page.getAttribute('.tour video', 'src'), 'file:///a%20b.mp4');
