@@ -30,6 +30,8 @@ export const barChart = (bars: Bars): ChartConfiguration<any, any, any> => ({
     ],
   },
   options: {
+    // Most are drawn on a hidden page: their bars would fly in from a corner when it is shown.
+    animation: false,
     // A column answers wherever the pointer is in it: many bars are a few pixels high.
     interaction: { mode: 'index', intersect: false },
     plugins: { legend: { display: false }, tooltip: { callbacks: bars.tooltip ?? {} } },

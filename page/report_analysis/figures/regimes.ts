@@ -1,5 +1,6 @@
 import { avg, sum } from '../format';
 import type { Trade } from '../types';
+import { overLoss } from './results';
 import { percentile, resultOf } from './series';
 
 export const FEWEST_TRADES = 20;
@@ -68,7 +69,7 @@ function rowOf(pnls: readonly number[]): Omit<RegimeRow, 'label' | 'desc'> {
   return {
     n: pnls.length,
     ...pnlSeriesStats(pnls),
-    pf: lost > 0 ? won / lost : won > 0 ? Number.POSITIVE_INFINITY : 0,
+    pf: overLoss(won, lost),
     avgWin: avg(wins),
     avgLoss: Math.abs(avg(losses)),
   };

@@ -58,10 +58,12 @@ function orderVerdict(run: Findings): Verdict & { says: string } {
 }
 
 function orderDetail(run: Findings, says: string): Html {
+  const { clustered, shallower, deeper } = run.outcome;
   const plan = drawdownText(run)(run.outcome.plan);
-  const advice = run.outcome.clustered
+  const worse = shallower + deeper > 0 && ' (only 5% of the reorderings were worse)';
+  const advice = clustered
     ? html`<strong>The losses in your backtest came close together in time</strong> — closer than chance alone produces. Reordering breaks such a losing stretch up, so it understates the risk here: plan for at least the backtest's own drawdown of ${plan}, and ${RUNS}`
-    : html`Plan your risk for a drawdown of about ${plan} (only 5% of the reorderings were worse).`;
+    : html`Plan your risk for a drawdown of about ${plan}${worse}.`;
   return html`${says} ${advice}<br>Reordering the same trades cannot change the net result, so this method measures drawdown only. Choose Resample to see how the net could vary.`;
 }
 
@@ -95,6 +97,12 @@ const DRAWN: Record<Exclude<MethodKey, 'shuffle'>, (info: MonteCarloInfo) => str
     `Every trade lost an extra amount of up to ${costPct}% of the average trade size${pct ? '' : ` (up to ${money((costPct / 100) * avgAbs)} a trade)`}.`,
 };
 
+/** `share` of the backtest's profit. */
+function medianLeft(share: number): string {
+  if (share < 0) return 'The median simulation lost money.';
+  return `The median net ${share < 0.995 ? 'fell to' : 'was'} ${whole(share)} of the backtest net.`;
+}
+
 function detail(run: Findings): Html {
   const { backtest, info, outcome } = run;
   const method = run.method as keyof typeof DRAWN;
@@ -103,12 +111,8 @@ function detail(run: Findings): Html {
   const risk = outcome.clustered
     ? `The backtest drew down ${drawdown}, more than 95% of the simulations (their 95th percentile is ${text(outcome.maxDDs.high)}): its losses came closer together in time than chance alone produces. Plan your risk for at least the backtest figure${method === 'block' ? '.' : `, and ${RUNS}`}`
     : `Plan your risk for a drawdown of about ${text(outcome.plan)}; the backtest showed ${drawdown}.`;
-  const left = Math.round((outcome.nets.median / backtest.net) * 100);
-  const median =
-    (method === 'skip' || method === 'cost') &&
-    backtest.net > 0 &&
-    ` The median net ${left < 100 ? 'fell to' : 'was'} ${left}% of the backtest net.`;
-  return html`${DRAWN[method](info)} Nine simulations in ten ended between <strong>${money(outcome.nets.low)}</strong> and <strong>${money(outcome.nets.high)}</strong>. ${risk}${median}`;
+  const compares = (method === 'skip' || method === 'cost') && backtest.net > 0;
+  return html`${DRAWN[method](info)} Nine simulations in ten ended between <strong>${money(outcome.nets.low)}</strong> and <strong>${money(outcome.nets.high)}</strong>. ${risk}${compares && ` ${medianLeft(outcome.nets.median / backtest.net)}`}`;
 }
 
 const orderCards = (run: Findings): Card[] => [

@@ -1,7 +1,7 @@
 import { type Cell, type Tone, table } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import type { RegimeRow } from '../figures/regimes';
-import { fmt } from '../format';
+import { fixed, fmt } from '../format';
 import { signTone } from '../pieces';
 import { percent, verdictHead } from './robustness';
 
@@ -20,7 +20,7 @@ export const regimeTable = (rows: readonly RegimeRow[]): Html =>
       number(html`<strong>${dollars(net)}</strong>`, signTone(net)),
       number(percent(wr)),
       number(Number.isFinite(pf) ? pf.toFixed(2) : '∞'),
-      number(sharpe.toFixed(2)),
+      number(fixed(sharpe, 2)),
       number(dollars(avgWin), 'green'),
       number(dollars(avgLoss), 'red'),
     ]),

@@ -57,6 +57,7 @@ const verdicts: [...Parameters<typeof findings>, says: RegExp][] = [
     /UNRELIABLE — .*up to 10% .* \(up to \$5 a trade\)\..* and run Resample in runs.*fell to 80%/,
   ],
   ['skip', 20, range, { net: 2000, maxDD: 200 }, /median net was 100% of the backtest net/],
+  ['cost', 5, range, { net: 2500, maxDD: 200 }, /backtest showed \$200\. The median simulation lost money\./],
   ['shuffle', 20, range, { net: 2000, maxDD: 100 }, /kind trade order .*shallower than in 95%/],
   ['shuffle', 20, range, { net: 2000, maxDD: 200 }, /order was typical .*deeper than 50% of them/],
   ['shuffle', 20, range, { net: 2000, maxDD: 275 }, /already saw a hard trade order .*deeper than in 90%/],
@@ -67,7 +68,13 @@ const verdicts: [...Parameters<typeof findings>, says: RegExp][] = [
     { net: 2000, maxDD: 500 },
     /losing stretch .*deeper than in 100%.*at least the backtest's own drawdown of \$500/,
   ],
-  ['shuffle', 20, [0], { net: 2000, maxDD: 0 }, /order was typical .*\(\$0\.00\) was the same in every reordering/],
+  [
+    'shuffle',
+    20,
+    [0],
+    { net: 2000, maxDD: 0 },
+    /order was typical .*\(\$0\.00\) was the same in every reordering\. Plan .* about \$0\.00\. /,
+  ],
 ];
 for (const [method, profitable, drawdowns, backtest, says] of verdicts)
   test(`Monte Carlo says ${says.source.split(/ [.—]/)[0]} (${method})`, () => {

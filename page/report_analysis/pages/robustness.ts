@@ -1,7 +1,7 @@
 /** What the three robustness pages share. */
 import type { Tone } from '../../app_shell/components';
 import { type Html, html, type Value } from '../../app_shell/html';
-import { fmt } from '../format';
+import { fixed, fmt } from '../format';
 
 /** "-$1,234", unlike the report pages. */
 export function money(value: number): string {
@@ -9,7 +9,7 @@ export function money(value: number): string {
   return value < 0 && /[1-9]/.test(size) ? `-$${size}` : `$${size}`;
 }
 
-export const percent = (value: number): string => `${value.toFixed(1)}%`;
+export const percent = (value: number): string => `${fixed(value, 1)}%`;
 export const whole = (share: number): string => `${Math.round(share * 100)}%`;
 
 /** Explains a test: what it does, what it does not do. */
