@@ -1,4 +1,4 @@
-import type { KnownNames } from './known-names';
+import type { KnownNames } from './known_names';
 import type { Position, Token } from './token';
 
 /**

@@ -1,10 +1,10 @@
 import { skipTemplateArguments } from './brackets';
 import type { Corrections } from './corrections';
-import { DeclarationWriter } from './declaration-writer';
-import { readFunctionHeader } from './function-header';
-import { FunctionWriter, type Scope } from './function-writer';
-import { GeneratedCode } from './generated-code';
-import { isObjectKeyword } from './object-types';
+import { DeclarationWriter } from './declaration_writer';
+import { readFunctionHeader } from './function_header';
+import { FunctionWriter, type Scope } from './function_writer';
+import { GeneratedCode } from './generated_code';
+import { isObjectKeyword } from './object_types';
 import { importMarkers } from './preprocessor';
 import type { Syntax } from './syntax';
 import { type Diagnostic, isSymbol, isWord } from './token';

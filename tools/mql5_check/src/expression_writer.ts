@@ -1,9 +1,9 @@
 import { skipTemplateArguments } from './brackets';
 import type { Corrections } from './corrections';
-import { CppNames } from './cpp-names';
-import { checkEnumArguments } from './enum-arguments';
-import type { GeneratedCode } from './generated-code';
-import { SIMPLE_TYPES } from './known-names';
+import { CppNames } from './cpp_names';
+import { checkEnumArguments } from './enum_arguments';
+import type { GeneratedCode } from './generated_code';
+import { SIMPLE_TYPES } from './known_names';
 import { colorValue, dateValue } from './literals';
 import type { Range, Syntax } from './syntax';
 import { type Diagnostic, isSymbol, isWord, type Position } from './token';

@@ -1,4 +1,4 @@
-import type { KnownNames } from './known-names';
+import type { KnownNames } from './known_names';
 import type { Syntax } from './syntax';
 import type { Diagnostic, Token } from './token';
 

@@ -1,7 +1,7 @@
-import type { DeclarationWriter } from './declaration-writer';
-import { hasHandlerParameters } from './event-handlers';
-import type { FunctionHeader } from './function-header';
-import type { GeneratedCode } from './generated-code';
+import type { DeclarationWriter } from './declaration_writer';
+import { hasHandlerParameters } from './event_handlers';
+import type { FunctionHeader } from './function_header';
+import type { GeneratedCode } from './generated_code';
 import type { Range, Syntax } from './syntax';
 import { isSymbol, type Position } from './token';
 

@@ -1,5 +1,5 @@
-import { ExpressionWriter } from './expression-writer';
-import type { GeneratedCode } from './generated-code';
+import { ExpressionWriter } from './expression_writer';
+import type { GeneratedCode } from './generated_code';
 import type { Declarator, Range } from './syntax';
 import { isSymbol, isWord, type Position } from './token';
 
