@@ -16,7 +16,7 @@ test('stops and targets: whole points for gold, five decimals and no whole pips 
       { entry_price, pnl: 5, move: win },
       { entry_price, pnl: -5, move: -loss },
     ]);
-  const gold = stopAnalysis(moved(20, 10, 2000), { SellStopLossPips: '8000.5' });
+  const gold = stopAnalysis(moved(20, 10, 2000), { SellStopLossPips: '8000.5' }, 'XAUUSD');
   assert.match(plain(takeProfit(gold)), /winning move \+20\.0 pts .* Configured SellTP -- pips Suggested TP 17 pts/);
   assert.match(
     plain(stopLoss(gold)),
@@ -24,7 +24,7 @@ test('stops and targets: whole points for gold, five decimals and no whole pips 
   );
   assert.match(
     plain(stopRecs(gold)),
-    /SL of 12 points .*BuyStopLossPips = 12 .*too wide \(8000\.5 pips\).*SellStopLossPips = 13/,
+    /SL of 12 points .*BuyStopLossPips = 1200 .*too wide \(8000\.5 pips\).*SellStopLossPips = 1300/,
   );
 
   const pair = stopAnalysis(moved(0.0012, 0.001, 1.1), { BuyStopLossPips: '0', SellStopLossPips: '8000' });

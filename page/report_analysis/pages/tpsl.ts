@@ -18,15 +18,21 @@ export interface StopAnalysis extends MoveFigures {
   points: (value: number, decimals?: number) => string;
   /** Actions name whole pips, which say nothing for a currency pair. */
   wholePips: boolean;
+  /** How many of the stop settings' pips make a price distance of 1. */
+  pips: number;
 }
 
-export function stopAnalysis(trades: readonly Trade[], settings: Settings): StopAnalysis {
+/** On metals and yen pairs a pip is 0.01: a stop of 13 dollars is 1300 pips, and 13 would close every trade at once. */
+const CENT_PIPS = /XAU|XAG|GOLD|SILVER|JPY/i;
+
+export function stopAnalysis(trades: readonly Trade[], settings: Settings, symbol = ''): StopAnalysis {
   const pair = !!trades[0] && isPairPrice(trades[0].entry_price);
   return {
     ...moveFigures(trades),
     settings,
     points: (value, decimals = 0) => fixed(value, pair ? 5 : decimals),
     wholePips: !pair,
+    pips: CENT_PIPS.test(symbol) ? 100 : 1,
   };
 }
 
@@ -60,14 +66,18 @@ export const riskReward = ({ actual, needed, winRate, viable }: StopAnalysis): H
   );
 
 export function stopRecs(analysis: StopAnalysis): Html {
-  const { points, settings, averageWin, averageLoss, largestWin, actual, wholePips } = analysis;
+  const { points, settings, averageWin, averageLoss, largestWin, actual, wholePips, pips } = analysis;
   const stop = Number.parseFloat(String(settings.SellStopLossPips));
 
-  /** A recommendation that ends in a distance, in losing moves. One of 0 would switch the stop off: better none. */
+  /**
+   * A recommendation that ends in a distance, in losing moves. One of 0 would switch the stop off: better none.
+   * In the action, "*" stands for the distance and "#" for the same in pips.
+   */
   const withDistance = (rec: Rec, times: number, advice: (distance: string) => string, action: string): Rec => {
     const distance = points(Math.abs(averageLoss) * times);
     if (!Number(distance)) return rec;
-    return { ...rec, d: `${rec.d} ${advice(distance)}`, a: wholePips && action.replace('*', distance) };
+    const written = action.replace('#', String(Number(distance) * pips)).replace('*', distance);
+    return { ...rec, d: `${rec.d} ${advice(distance)}`, a: wholePips && written };
   };
 
   return recs(
@@ -81,7 +91,7 @@ export function stopRecs(analysis: StopAnalysis): Html {
         },
         1.2,
         (distance) => `A protective SL of ${distance} points is recommended.`,
-        'Add: BuyStopLossPips = *',
+        'Add: BuyStopLossPips = #',
       ),
     stop > 8000 &&
       withDistance(
@@ -93,7 +103,7 @@ export function stopRecs(analysis: StopAnalysis): Html {
         },
         1.3,
         (distance) => `Consider tightening to ${distance} pts.`,
-        'Suggested SellStopLossPips = *',
+        'Suggested SellStopLossPips = #',
       ),
     actual !== null &&
       Number(actual) < 1.5 &&

@@ -46,7 +46,7 @@ function moveChart(trades: readonly Trade[]): ChartSettings {
 
 const BUILDERS = {
   buildTPSL() {
-    const analysis = stopAnalysis(window.SA.trades, window.SA.settings);
+    const analysis = stopAnalysis(window.SA.trades, window.SA.settings, window.SA.summary.symbol);
     fill('tp-analysis', takeProfit(analysis));
     fill('sl-analysis', stopLoss(analysis));
     window.buildMoveChart();
