@@ -51,7 +51,7 @@ test('a position of which a part is left is not closed', async () => {
 
 test('the daily limit keeps trades out until the next reset', async () => {
   const inputs = {
-    MaxDailyLossAmount: 500,
+    MaxDailyLossAmount: -500, // some type a loss with its sign
     DailyResetTime: '01:00',
     Entries: 'BUY 05:00,SELL 05:10,BUY 00:30,BUY 01:00',
   };

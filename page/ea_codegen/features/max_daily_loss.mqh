@@ -28,8 +28,8 @@ bool CheckMaxDailyLoss()
     }
 
     double loss = DailyStartEquity - equity;
-    double limit = {{limit}};
-    if(limit <= 0 || loss < limit) return true;
+    double limit = MathAbs({{limit}}); // other losses are typed with a minus
+    if(limit == 0 || loss < limit) return true;
     DailyLossLimitReached = true;
     DailyLossAnnounced = false;
     Print("MAXIMUM DAILY LOSS REACHED!");

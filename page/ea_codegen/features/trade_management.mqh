@@ -57,7 +57,7 @@ void CheckBuyMaxHold()
         ulong ticket = PositionGetInteger(POSITION_TICKET);
         double profit = PositionGetDouble(POSITION_PROFIT);
         double minutes = (TimeCurrent() - (datetime)PositionGetInteger(POSITION_TIME)) / 60.0;
-        if(minutes <= BuyMaxHoldMinutes || profit >= -BuyMaxHoldLossUSD) continue;
+        if(minutes <= BuyMaxHoldMinutes || profit >= -MathAbs(BuyMaxHoldLossUSD)) continue;
         MqlTradeResult result;
         if(ClosePosition(ticket, PositionGetDouble(POSITION_VOLUME), result, 10, "MaxHold"))
             Print("BUY MaxHold exit #", ticket, " held=", DoubleToString(minutes, 0), "min loss=$", profit);

@@ -1758,8 +1758,8 @@ bool CheckMaxDailyLoss()
     }
 
     double loss = DailyStartEquity - equity;
-    double limit = DailyStartEquity * MaxDailyLossPercent / 100;
-    if(limit <= 0 || loss < limit) return true;
+    double limit = MathAbs(DailyStartEquity * MaxDailyLossPercent / 100); // other losses are typed with a minus
+    if(limit == 0 || loss < limit) return true;
     DailyLossLimitReached = true;
     DailyLossAnnounced = false;
     Print("MAXIMUM DAILY LOSS REACHED!");
@@ -1834,7 +1834,7 @@ void CheckBuyMaxHold()
         ulong ticket = PositionGetInteger(POSITION_TICKET);
         double profit = PositionGetDouble(POSITION_PROFIT);
         double minutes = (TimeCurrent() - (datetime)PositionGetInteger(POSITION_TIME)) / 60.0;
-        if(minutes <= BuyMaxHoldMinutes || profit >= -BuyMaxHoldLossUSD) continue;
+        if(minutes <= BuyMaxHoldMinutes || profit >= -MathAbs(BuyMaxHoldLossUSD)) continue;
         MqlTradeResult result;
         if(ClosePosition(ticket, PositionGetDouble(POSITION_VOLUME), result, 10, "MaxHold"))
             Print("BUY MaxHold exit #", ticket, " held=", DoubleToString(minutes, 0), "min loss=$", profit);
