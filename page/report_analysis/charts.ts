@@ -100,8 +100,9 @@ export const zoomChart = (canvasId: string, factor: number): void =>
 
 export const resetZoom = (canvasId: string): void => drawn.get(canvasId)?.chart.resetZoom();
 
-/** In pixels of the page; pictures have twice as many, so that they print well. */
-const PICTURE = { width: 520, height: 260 };
+/** In pixels of the page; pictures have more of them, so that they print well. */
+const PICTURE = { width: 500, height: 250, margin: 10 };
+const DENSITY = 2;
 
 /**
  * The chart with its zoom and colours as a PNG address, on the card's own ground; `null` without a chart.
@@ -112,18 +113,19 @@ export function chartImage(canvasId: string): string | null {
   if (!chart) return null;
   const { options } = chart;
   const { animation } = options;
-  Object.assign(options, { animation: false, devicePixelRatio: 2 });
+  Object.assign(options, { animation: false, devicePixelRatio: DENSITY });
   chart.stop();
   chart.resize(PICTURE.width, PICTURE.height);
   // Half a curve would be saved while it still grows.
   chart.update('none');
   const picture = document.createElement('canvas');
-  picture.width = chart.canvas.width;
-  picture.height = chart.canvas.height;
+  const margin = PICTURE.margin * DENSITY;
+  picture.width = chart.canvas.width + 2 * margin;
+  picture.height = chart.canvas.height + 2 * margin;
   const pen = picture.getContext('2d')!;
   pen.fillStyle = themeColours().surface;
   pen.fillRect(0, 0, picture.width, picture.height);
-  pen.drawImage(chart.canvas, 0, 0);
+  pen.drawImage(chart.canvas, margin, margin);
   Object.assign(options, { animation, devicePixelRatio: undefined });
   chart.resize();
   return picture.toDataURL('image/png');

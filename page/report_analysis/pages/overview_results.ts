@@ -26,7 +26,7 @@ export const headlineFigures = (line: Headline): Html =>
 /** The trades look better than the account did by what the broker took for each deal. */
 export const commissionLine = ({ commission }: Partial<Summary>): Html | false =>
   !!commission &&
-  html`<p class="hint">Commissions and fees: <strong>${signedMoney(commission)}</strong>. The trades, and all that is computed from them, leave this amount out.</p>`;
+  html`<p class="hint">Commissions and fees: <strong>$${commission.toLocaleString('en-US', { minimumFractionDigits: 2 })}</strong>. The trades, and all that is computed from them, leave this amount out.</p>`;
 
 function countMessage({ trades, summary }: Analysis, warnings: readonly string[]): string | undefined {
   const stated = Math.trunc(Number(summary.total_trades)) || 0;
