@@ -42,7 +42,8 @@ double PriceToStep(double price)
 bool IsPlaceTaken(string symbol)
 {
     static bool isSaid = false;
-    if(AccountInfoInteger(ACCOUNT_MARGIN_MODE) == ACCOUNT_MARGIN_MODE_RETAIL_HEDGING || !PositionSelect(symbol)) return false;
+    if(AccountInfoInteger(ACCOUNT_MARGIN_MODE) == ACCOUNT_MARGIN_MODE_RETAIL_HEDGING) return false;
+    if(!PositionSelect(symbol)) return false;
     if(!isSaid) Print("This account holds one position for each symbol: nothing opens beside the one on ", symbol);
     isSaid = true;
     return true;

@@ -15,7 +15,8 @@ void ManageBreakEven()
 
         double newStop = PriceToStep(open + way * BreakEvenBufferPts * point);
         if(sl > 0 && way * (sl - newStop) > -point / 2) continue;
-        if(way * (price - open) < (BreakEvenActivatePts - 0.5) * point || AllowedStop(newStop, isBuy) != newStop) continue;
+        if(way * (price - open) < (BreakEvenActivatePts - 0.5) * point) continue;
+        if(AllowedStop(newStop, isBuy) != newStop) continue; // still too near for the broker
         MqlTradeResult result;
         if(ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result))
             Print("Break-Even set on ", isBuy ? "BUY" : "SELL", " #", ticket, " at ", newStop);

@@ -1053,7 +1053,8 @@ double PriceToStep(double price)
 bool IsPlaceTaken(string symbol)
 {
     static bool isSaid = false;
-    if(AccountInfoInteger(ACCOUNT_MARGIN_MODE) == ACCOUNT_MARGIN_MODE_RETAIL_HEDGING || !PositionSelect(symbol)) return false;
+    if(AccountInfoInteger(ACCOUNT_MARGIN_MODE) == ACCOUNT_MARGIN_MODE_RETAIL_HEDGING) return false;
+    if(!PositionSelect(symbol)) return false;
     if(!isSaid) Print("This account holds one position for each symbol: nothing opens beside the one on ", symbol);
     isSaid = true;
     return true;
@@ -1792,7 +1793,8 @@ void ManageBreakEven()
 
         double newStop = PriceToStep(open + way * BreakEvenBufferPts * point);
         if(sl > 0 && way * (sl - newStop) > -point / 2) continue;
-        if(way * (price - open) < (BreakEvenActivatePts - 0.5) * point || AllowedStop(newStop, isBuy) != newStop) continue;
+        if(way * (price - open) < (BreakEvenActivatePts - 0.5) * point) continue;
+        if(AllowedStop(newStop, isBuy) != newStop) continue; // still too near for the broker
         MqlTradeResult result;
         if(ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result))
             Print("Break-Even set on ", isBuy ? "BUY" : "SELL", " #", ticket, " at ", newStop);
