@@ -68,12 +68,12 @@ test('the page reads its whole form, and a fault keeps the earlier source', asyn
     };
     (document.getElementById('useBuySL') as HTMLInputElement).checked = false;
     set('buyStopLoss', '');
-    set('buyEntryManual', 'if(1 &lt; 2) Print("&amp;lt;");');
+    set('buyEntryManual', 'if(1 &lt; 2) Print("&amp;lt;"); // C:\\');
     window.doGenerate();
   });
   const next = (await page.textContent('#output'))!;
   assert.match(next, /^input double BuyStopLoss = 0;/m);
-  assert.ok(next.includes('if(1 < 2) Print("&lt;");'));
+  assert.match(next, /if\(1 < 2\) Print\("&lt;"\); \/\/ C:\n/);
 
   // The module has escaped its texts: a decoded quote would turn them into code.
   const key = 'input string Brain_Key = "&quot;; int oops = 1; //";';

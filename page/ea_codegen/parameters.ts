@@ -336,16 +336,18 @@ const conditions = () => ({
   sellExitConditions: rows('sellExit'),
 });
 
-/** The trader's own MQL5. */
+/** The trader's own MQL5. A backslash at its end would take the generator's next line into a last comment. */
+const code = (written: string): string => written.trim().replace(/[\\\s]+$/, '');
+
 const manualCode = () => ({
-  buyEntryManual: text('buyEntryManual').trim(),
-  sellEntryManual: text('sellEntryManual').trim(),
-  buyExitManual: text('buyExitManual').trim(),
-  sellExitManual: text('sellExitManual').trim(),
-  manualGlobalVars: choice('manualGlobalVars', '').trim(),
-  manualOnInit: choice('manualOnInit', '').trim(),
-  manualPreTrade: choice('manualPreTrade', '').trim(),
-  manualOnDeinit: choice('manualOnDeinit', '').trim(),
+  buyEntryManual: code(text('buyEntryManual')),
+  sellEntryManual: code(text('sellEntryManual')),
+  buyExitManual: code(text('buyExitManual')),
+  sellExitManual: code(text('sellExitManual')),
+  manualGlobalVars: code(choice('manualGlobalVars', '')),
+  manualOnInit: code(choice('manualOnInit', '')),
+  manualPreTrade: code(choice('manualPreTrade', '')),
+  manualOnDeinit: code(choice('manualOnDeinit', '')),
 });
 
 const tradeManagement = () => ({
