@@ -39,8 +39,9 @@ function compileRow(row: ConditionRow, index: number, { title, key }: ListKind):
     if (row.advType === 'compartment') return compartmentRow(row, key.startsWith('s'));
     return row.advType ? advancedRow(row, `${key.replace(/[^A-Za-z0-9]/g, '')}_${index}`) : standardRow(row);
   } catch (error) {
-    const subject = `${row.indicator} ${row.component} on ${row.timeframe}`;
-    throw new FormError(`${title}, "${subject}": ${error instanceof Error ? error.message : error}.`);
+    const subject = row.advType === 'compartment' ? row.advIeRead : `${row.indicator} ${row.component}`;
+    const reason = error instanceof Error ? error.message : error;
+    throw new FormError(`${title}, "${subject} on ${row.timeframe}": ${reason}.`);
   }
 }
 
