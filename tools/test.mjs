@@ -71,8 +71,12 @@ const checks = only.length
       step('lint', node, [inModules('@biomejs/biome/bin/biome'), 'check', '--error-on-warnings', '.']),
     ];
 const files = testFiles();
+if (!files.length) {
+  console.error(`No test file has "${only.join('" or "')}" in its path.`);
+  process.exit(1);
+}
 const built = await step('build', node, ['--import', './tools/register.mjs', 'tools/build/main.ts']);
-if (built && files.length) await runTests(files);
+if (built) await runTests(files);
 await Promise.all(checks);
 console.log(`${total.passed} passed, ${total.failed} failed`);
 process.exitCode = total.failed ? 1 : 0;

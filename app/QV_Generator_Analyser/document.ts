@@ -1,7 +1,7 @@
 import { itCrumbRow } from '../../page/app_shell/crumbs';
 import type { Markup } from '../../page/app_shell/feature';
 import { html, raw } from '../../page/app_shell/html';
-import { PAGES } from '../../page/app_shell/pages';
+import { PAGES, START_PAGE } from '../../page/app_shell/pages';
 import { PRODUCT } from '../../page/app_shell/product';
 import { printFrame } from './frame';
 
@@ -37,7 +37,7 @@ const notBuilt = html`<p class="empty">This page is not built yet.</p>`;
 export function printDocument(markup: Markup[]): string {
   const pages = PAGES.map(({ id }) => {
     const writer = markup.map(({ pages }) => pages?.[id]).find(Boolean);
-    const name = id === 'page-basic' ? 'ps active' : 'ps';
+    const name = id === START_PAGE ? 'ps active' : 'ps';
     const crumbs = id === 'page-intelligent-trading' && itCrumbRow();
     return html`<div class="${name}" id="${id}">${crumbs}${writer ? writer() : notBuilt}</div>\n`;
   });

@@ -56,4 +56,7 @@ export const PAGES = [
   { id: 'ws-settings' },
 ] as const satisfies readonly PageRow[];
 
+/** Shown until the boot chain opens Home. */
+export const START_PAGE = 'page-basic';
+
 export type PageId = (typeof PAGES)[number]['id'];

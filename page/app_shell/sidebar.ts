@@ -1,6 +1,6 @@
 import { call } from './call';
 import { attributes, type Html, html } from './html';
-import { PAGES, type PageRow } from './pages';
+import { PAGES, type PageRow, START_PAGE } from './pages';
 import { PRODUCT } from './product';
 
 const GROUPS = [
@@ -23,7 +23,7 @@ function group([name, title]: (typeof GROUPS)[number]): Html {
         .filter((row) => row.heading === heading)
         .map(
           ({ id, item }) =>
-            html`<button type="button" class="ni" data-page="${id}"${attributes({ id: itemId(id) })}${opens(id)}>${item}</button>`,
+            html`<button type="button" class="ni${id === START_PAGE && ' active'}" data-page="${id}"${attributes({ id: itemId(id) })}${opens(id)}>${item}</button>`,
         )}`,
   )}</div>`;
 }

@@ -200,7 +200,7 @@ export const printGallery = (css: string): string =>
 <html lang="en" data-theme="light">
 <head><meta charset="utf-8"><title>Gallery</title><link rel="stylesheet" href="app/page.css">
 <style>${raw(heldStates(css))}
-  html, body { display: block; height: auto; overflow: auto; }
+  html, body { display: block; min-width: 1240px; height: auto; overflow: visible; }
   main { display: grid; grid-template-columns: 1fr 1fr; }
   .side { min-width: 0; padding: 24px; background: var(--ground); color: var(--text); }
   .side h1 { margin-bottom: 12px; font-size: 14px; text-transform: capitalize; }

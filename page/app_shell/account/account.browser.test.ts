@@ -16,6 +16,7 @@ const startingNew = { qv_quicktour_seen_v1: '1' };
 test('terms, profile and sign-in come once and last; signing out removes the session', async () => {
   const page = await openPage({ storage: startingNew, before: host(true) });
   const session = () => page.evaluate(() => window.ULVR?.session);
+  await page.keyboard.press('Escape');
   assert.equal(await page.evaluate(() => window.__activeWs), undefined);
   await page.keyboard.press('Tab');
   assert.equal(await page.evaluate(() => Boolean(document.activeElement?.closest('#ulvr-eula-overlay'))), true);
@@ -53,6 +54,12 @@ test('where the system cannot encrypt, the sign-in lasts as long as the page, an
   await page.click('text=Save >> visible=true');
   assert.match((await page.textContent('#profile-notice'))!, /until you close the application/);
   await page.click('text=Save >> visible=true');
+  assert.equal(await page.isVisible('#ulvr-eula-overlay'), false);
+  await page.evaluate(() => window.ULVR?.editProfile?.());
+  await page.fill('#profile-customer', '');
+  await page.getByRole('button', { name: 'Save' }).click();
+  assert.notEqual(await page.textContent('#profile-customer-error'), '', 'an emptied id does not pass as a sign-out');
+  await page.keyboard.press('Escape');
   assert.equal(await page.isVisible('#ulvr-eula-overlay'), false);
   assert.equal(await page.evaluate(() => window.ULVR?.session?.customerId), 'C-1');
 });

@@ -128,6 +128,10 @@ export const account: Feature = {
       accountSave: save,
       accountSignOut: signOut,
     });
+    document.addEventListener('keydown', (event) => {
+      // What the start waits for cannot be put aside.
+      if (event.key === 'Escape' && !next && byId('ulvr-eula-overlay')!.matches('.show')) close();
+    });
     void loadSession().then((session) => {
       if (session && window.ULVR && !window.ULVR.session) window.ULVR.session = session;
     });
