@@ -171,10 +171,12 @@ const PLACES = {
   opened: ['virar.opened', 'candleMonitoring.opened', 'grid.opened'],
   // A grid level or a hedge, with its request ready to be sent; a step may return
   beforeGridLevel: ['virar.gridLevel'],
-  beforeHedge: ['virar.hedge'],
+  beforeHedge: ['hedgeExits.beforeHedge', 'virar.hedge'],
   extraOrderOpened: ['virar.extraOrderOpened'],
   // CloseTrade
   closed: ['candleMonitoring.closed'],
+  // CloseAllPositions, once nothing is left
+  allClosed: ['grid.allClosed'],
 } as const;
 
 export type Place = keyof typeof PLACES;

@@ -31,5 +31,7 @@ bool CloseAllPositions(string reason)
         Print("   Total Profit/Loss: $", total);
         Print("   Equity Locked At: $", AccountInfoDouble(ACCOUNT_EQUITY));
     }
-    return left == 0;
+    if(left > 0) return false;
+    {{allClosed}}
+    return true;
 }

@@ -1,4 +1,5 @@
-import { always, type Feature } from '../feature';
+import type { Feature } from '../feature';
+import { fill } from '../mql';
 import template from './close_all.mqh';
 import { fridayClose } from './friday_close';
 import { riskProtection } from './risk_protection';
@@ -7,5 +8,5 @@ import { riskProtection } from './risk_protection';
 export const closeAll: Feature = {
   on: (c) => riskProtection.on!(c) || fridayClose.on!(c),
   title: 'CLOSE EVERYTHING',
-  functions: always(template),
+  functions: (c) => fill(template, { allClosed: c.at('allClosed') }),
 };

@@ -11,8 +11,7 @@ ExtraOrder extraOrders[];
 // True when the history shows that a position was closed, or that its order came to nothing
 bool HasEnded(ulong ticket)
 {
-    HistorySelectByPosition(ticket);
-    int deals = HistoryDealsTotal();
+    int deals = HistorySelectByPosition(ticket) ? HistoryDealsTotal() : 0;
     for(int i = 0; i < deals; i++)
         if(HistoryDealGetInteger(HistoryDealGetTicket(i), DEAL_ENTRY) != DEAL_ENTRY_IN) return true;
     return deals == 0 && HistoryOrderSelect(ticket) &&

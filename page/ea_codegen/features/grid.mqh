@@ -12,6 +12,28 @@ int CountGridPositions(bool isBuy)
     return CountMarked(isBuy ? "Grid_BUY_" : "Grid_SELL_");
 }
 
+// Ends the ladder of a side; the next trade lays a new one
+void EndGrid(bool isBuy)
+{
+    if(isBuy ? !buyGridInitialized : !sellGridInitialized) return;
+    if(isBuy)
+    {
+        buyGridInitialized = false;
+        buyGridCount = 0;
+    }
+    else
+    {
+        sellGridInitialized = false;
+        sellGridCount = 0;
+    }
+    Print("Grid ", isBuy ? "BUY" : "SELL", " cycle complete — reset for next entry signal");
+}
+
+void EndGridWithoutPositions(bool isBuy)
+{
+    if(CountGridPositions(isBuy) == 0) EndGrid(isBuy);
+}
+
 // Re-arms the levels whose positions are closed
 void RecycleLevels(GridLevel &levels[], int count, bool isBuy)
 {
@@ -68,6 +90,13 @@ void OpenNextLevel(GridLevel &levels[], int count, bool isBuy)
 
 void CheckGridEntry()
 {
+    // The entry checks of each M5 bar end a ladder without positions. Where a pause kept them away, its levels would
+    // now meet a price that has long passed them.
+    if(lastBarTime < iTime(TradeSymbol, PERIOD_M5, 1))
+    {
+        EndGridWithoutPositions(true);
+        EndGridWithoutPositions(false);
+    }
     OpenNextLevel(buyGridLevels, buyGridCount, true);
     OpenNextLevel(sellGridLevels, sellGridCount, false);
 }
@@ -78,16 +107,18 @@ void SetSecondStage(const GridLevel &level, bool isBuy, double open, double rest
     int way = isBuy ? 1 : -1;
     int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
     double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
-    double sl = EnforceStopsLevel(price, PriceAt(open, way, level.sl2), true, isBuy, digits);
+    double sl = PriceAt(open, way, level.sl2);
     double tp = PriceAt(open, way, level.tp2);
-    string comment = StringFormat("Grid_%s_T%d_TP2", isBuy ? "BUY" : "SELL", level.tier);
     MqlTradeResult result;
-    // A jump can reach both targets at once, and the broker takes no target behind the price
-    if(tp > 0 && way * (price - tp) >= 0 && ClosePosition(level.ticket, rest, result, 10, comment))
+    // A jump can pass the second target too, and a stop can lie beyond the first one: the broker would refuse both
+    string passed = tp > 0 && way * (price - tp) >= 0 ? "TP2" : sl > 0 && way * (price - sl) <= 0 ? "SL2" : "";
+    string comment = StringFormat("Grid_%s_T%d_%s", isBuy ? "BUY" : "SELL", level.tier, passed);
+    if(passed != "" && ClosePosition(level.ticket, rest, result, 10, comment))
     {
-        Print("  TP2 reached as well: position fully closed");
+        Print("  ", passed, " reached as well: position fully closed");
         return;
     }
+    sl = EnforceStopsLevel(price, sl, true, isBuy, digits);
     tp = EnforceStopsLevel(price, tp, false, isBuy, digits);
     if(ModifyStops(level.ticket, sl, tp, result) || result.retcode == TRADE_RETCODE_NO_CHANGES)
         Print("  Remaining ", 100 - level.tp1Pct, "% held: TP2=", tp, " SL2=", sl);

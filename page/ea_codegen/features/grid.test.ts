@@ -2,7 +2,10 @@ import { test } from 'node:test';
 import { EVERYWHERE, sourceForTrials, storyteller } from '../testing';
 
 const on = { enabled: true };
-const source = sourceForTrials({ positionManagement: { gridTrading: { ...on, exposureCap: on } } });
+const source = sourceForTrials({
+  riskManagement: { maxDrawdown: on },
+  positionManagement: { gridTrading: { ...on, exposureCap: on } },
+});
 
 /** Of a SELL grid the same, as a story's inputs are mirrored. */
 const tier = (n: number, settings: Record<string, number>) =>
@@ -57,12 +60,16 @@ test('a grid that fires once leaves closed levels alone', () =>
     '05:02 sell 0.1 22 [tp]',
   ]));
 
-test('a jump beyond both targets closes the position', () =>
-  tellBoth([0, -29, 52], {}, [
-    '05:01 buy 0.1 -28 Grid_BUY_T1',
-    '05:02 sell 0.05 52 Grid_BUY_T1_TP1_50pct',
-    '05:02 sell 0.05 52 Grid_BUY_T1_TP2',
-  ]));
+test('a position whose second target or stop is already passed at the first one closes whole', async () => {
+  const story = (price: number, SL2: number, exit: string) =>
+    tellBoth([0, -29, price], tier(1, { SL2 }), [
+      '05:01 buy 0.1 -28 Grid_BUY_T1',
+      `05:02 sell 0.05 ${price} Grid_BUY_T1_TP1_50pct`,
+      `05:02 sell 0.05 ${price} Grid_BUY_T1_${exit}`,
+    ]);
+  await story(52, 20, 'TP2');
+  await story(22, 50, 'SL2');
+});
 
 test('a refused close of a part is tried again', () =>
   tellBoth([0, -29, 22, 23, 23], { Refusals: '05:02-05:04' }, [
@@ -92,6 +99,14 @@ test('a grid without an open position is laid anew by the next trade', () =>
     '05:07 sell 1 -57 [sl]',
     '05:07 buy 0.1 -56 Grid_BUY_T1',
   ]));
+
+test('a ladder ends when a protection closes everything, and when a pause outlives its trades', async () => {
+  await tellBoth([0, -130, -130, -130], { MaxDrawdownPercent: 1.3 }, ['05:01 sell 1 -130']);
+  const pause = Array(10).fill(-100);
+  await tellBoth([0, ...pause, -250, -250], { Entries: 'BUY 05:00', GridMaxFloatingLoss: 31, BuyStopLoss: 200 }, [
+    '05:11 sell 1 -250 [sl]',
+  ]);
+});
 
 test('the exposure cap stops new levels while open losses are too large', () =>
   tellBoth(

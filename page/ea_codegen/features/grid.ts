@@ -2,7 +2,6 @@ import type { GridTier } from '../../custom_build/grid';
 import { always, type Context, type Feature } from '../feature';
 import { BOTH, fill, input, inputGroup, lines, number, SIDES, type Side } from '../mql';
 import template from './grid.mqh';
-import hold from './grid_hold.mqh';
 import levels from './grid_levels.mqh';
 import sideLevels from './grid_side.mqh';
 import tierLevels from './grid_tier.mqh';
@@ -98,7 +97,9 @@ export const grid: Feature = {
   steps: {
     takeProfits: always('CheckGridTPSL();'),
     entries: always('CheckGridLevelRecycle();\nCheckGridEntry();'),
-    entryHold: (_, name) => fill(hold, SIDES[name]),
+    allClosed: always('EndGrid(true);\nEndGrid(false);'),
+    entryHold: (_, name) =>
+      fill('EndGridWithoutPositions({{isBuy}});\nif({{side}}GridInitialized) return;', SIDES[name]),
     opened: always('if(isBuy ? !buyGridInitialized : !sellGridInitialized) InitializeGridLevels(isBuy, price);'),
   },
 };

@@ -1,8 +1,9 @@
-import type { Context, Feature } from '../feature';
+import { always, type Context, type Feature } from '../feature';
 import { BOTH, fill, input, inputGroup, lines, literal, SIDES, type Side } from '../mql';
 import { extraOrders } from './extra_orders';
 import template from './hedge_exit.mqh';
 import { writeHedgeExitSignal } from './hedge_exit_signals';
+import spread from './hedge_spread.mqh';
 
 const settingsOf = ({ form }: Context, side: Side) =>
   form.positionManagement[side === 'BUY' ? 'buyHedgeExit' : 'sellHedgeExit'];
@@ -80,6 +81,7 @@ export const hedgeExits: Feature = {
       .map((side) => writeExit(c, side))
       .join('\n'),
   steps: {
+    beforeHedge: always(spread),
     tick: (c) => lines(...BOTH.map((side) => isUsed(c, side) && `Check${SIDES[side].Side}HedgeExit();`)),
   },
 };

@@ -111,6 +111,11 @@ test('a refused hedge is told of every two minutes', () =>
     journal: { 'SINGLE hedge trigger': 2, 'Failed to open hedge: 10019': 2 },
   }));
 
+test('a hedge waits while the spread alone would soon have it closed', () =>
+  tellBoth([0, -99, -99], { SellHedgeTriggerLoss: 0.4 }, [], {
+    journal: { 'it costs $1.0, at a loss of $2.0 the hedge is closed': 1 },
+  }));
+
 /** What happens after a SELL hedge was opened at -99. */
 const exits: [reason: string, inputs: Record<string, number | string>, prices: number[], deals: string[]][] = [
   [
