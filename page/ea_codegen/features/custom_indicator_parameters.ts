@@ -31,7 +31,8 @@ function writeValue({ name, type, value }: Parameter, label: string): string {
   if (type === 'bool') return String(value.toLowerCase() === 'true');
   if (CONSTANT.test(value) || literalType(value)) return value;
   if (value !== '' && Number.isFinite(Number(value))) return number(value);
-  throw new FormError(`Custom indicator "${label}", parameter "${name}": "${value}" needs to be a number.`);
+  const fault = 'is neither a number nor a name that MQL5 has, such as PRICE_CLOSE or clrRed';
+  throw new FormError(`Custom indicator "${label}", parameter "${name}": "${value}" ${fault}.`);
 }
 
 /** An enumeration given as a number is one: MQL5 turns no constant number into an enumeration. */
