@@ -31,7 +31,8 @@ ${card({
 ${card({
   title: 'Grid Trading',
   note: html`Each grid tier has its own lot size and two targets: <strong>TP1/SL1</strong> for the partial close and
-    <strong>TP2/SL2</strong> for the full close. Set either to 0 to disable it.`,
+    <strong>TP2/SL2</strong> for the full close. Set either to 0 to disable it. SL2 takes effect once TP1 is reached: it
+    lies on the profit side of the entry, so keep it smaller than TP1.`,
   body: html`${featureWithPanel(
     'enableGridTrading',
     'gridTradingSettings',

@@ -39,11 +39,14 @@ int FindExtraOrder(ulong ticket)
     return i;
 }
 
-// The comment with which the selected position was opened
+// The comment with which the selected position was opened. That of a trade can be our tag alone, which says nothing
+// and may look like a mark of ours.
 string SentComment()
 {
     int i = FindExtraOrder(PositionGetInteger(POSITION_TICKET));
-    return i < 0 ? PositionGetString(POSITION_COMMENT) : extraOrders[i].comment;
+    if(i >= 0) return extraOrders[i].comment;
+    string comment = PositionGetString(POSITION_COMMENT);
+    return comment == EA_Slug ? "" : comment;
 }
 
 // Our open positions whose comment begins with a mark
@@ -55,7 +58,7 @@ int CountMarked(string mark)
     for(int i = PositionsTotal() - 1; i >= 0; i--)
     {
         if(!SelectOwnPositionAt(i) || FindExtraOrder(PositionGetInteger(POSITION_TICKET)) >= 0) continue;
-        if(StringFind(PositionGetString(POSITION_COMMENT), mark) == 0) count++;
+        if(StringFind(SentComment(), mark) == 0) count++;
     }
     return count;
 }

@@ -1,11 +1,11 @@
 import { always, type Feature } from '../feature';
 import { fill } from '../mql';
 import template from './extra_orders.mqh';
+import { hedgeTriggers } from './hedge_triggers';
 
 /** The orders beside the entries that signals open: grid levels and hedges. */
 export const extraOrders: Feature = {
-  on: ({ form: { positionManagement } }) =>
-    positionManagement.gridTrading.enabled || positionManagement.hedging.enabled,
+  on: (c) => c.form.positionManagement.gridTrading.enabled || hedgeTriggers.on!(c),
   title: 'GRID AND HEDGE ORDERS',
   functions: (c) => fill(template, { opened: c.at('extraOrderOpened') }),
   steps: { refresh: always('ForgetClosedOrders();') },

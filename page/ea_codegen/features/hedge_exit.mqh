@@ -6,7 +6,7 @@ void Check{{Side}}HedgeExit()
     for(int i = PositionsTotal() - 1; i >= 0; i--)
     {
         if(!SelectOwnPositionAt(i) || PositionGetInteger(POSITION_TYPE) != POSITION_TYPE_{{SIDE}}) continue;
-        string comment = {{comment}};
+        string comment = SentComment();
         if(!IsHedge(comment)) continue;
         // What is tested below can select another position
         ulong ticket = PositionGetInteger(POSITION_TICKET);

@@ -1,6 +1,5 @@
 import { always, type Context, type Feature } from '../feature';
 import { BOTH, fill, input, inputGroup, lines, literal, SIDES, type Side } from '../mql';
-import { extraOrders } from './extra_orders';
 import template from './hedge_exit.mqh';
 import { writeHedgeExitSignal } from './hedge_exit_signals';
 import spread from './hedge_spread.mqh';
@@ -65,7 +64,6 @@ function writeExit(c: Context, side: Side): string {
     settings.methods.indicatorReversal && writeHedgeExitSignal(side, settings, c.strategy.hedgeExit[side]),
     fill(template, {
       ...SIDES[side],
-      comment: extraOrders.on!(c) ? 'SentComment()' : 'PositionGetString(POSITION_COMMENT)',
       methods: methods(c, side),
     }),
   );

@@ -73,6 +73,9 @@ test('a hedge from before a restart counts, the hedge of a ticket that begins al
   await story('Hedge_35', ['05:01 sell 1 -99 Hedge_3']);
 });
 
+test('a trade whose comment is nothing but the tag of the Expert Advisor is never taken for a hedge', () =>
+  tellBoth([0, -99, -99], { EA_Slug: 'Hedge_1', SignalLog_Enable: false }, ['05:01 sell 1 -99 Hedge_2']));
+
 test('the method and its trigger', async () => {
   const story = [0, -48, -49, -200];
   for (const HedgingMethod of ['indicators', 'both'])
