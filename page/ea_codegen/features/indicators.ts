@@ -54,12 +54,13 @@ function read(c: Context, series: Series): string {
   const { row, timeframe, name } = series;
   const { least, wanted } = depth(c, series);
   const copies = Object.entries(row.arrays).map(([array, buffer]) => {
+    if (buffer === null) return '';
+    const handle = `${name}_handle`;
     // The lagging line ends where it is drawn: the close of the forming bar stands that many bars back
-    const start = array === 'chikou' ? 'Ich_Kijun' : '0';
-    return (
-      buffer !== null &&
-      `if(CopyBuffer(${name}_handle, ${buffer}, ${start}, ${wanted}, ${name}_${array}) < ${least}) return false;`
-    );
+    const [start, left] = array === 'chikou' ? ['Ich_Kijun', ' - Ich_Kijun'] : ['0', ''];
+    // A condition may look back further than the history goes; then it waits alone, not the others with it
+    const count = wanted > least ? `MathMin(${wanted}, BarsCalculated(${handle})${left})` : wanted;
+    return `if(CopyBuffer(${handle}, ${buffer}, ${start}, ${count}, ${name}_${array}) < ${least}) return false;`;
   });
   const computed = COMPUTED[row.name];
   return lines(

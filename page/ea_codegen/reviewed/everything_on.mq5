@@ -3765,8 +3765,8 @@ bool UpdateIndicators()
     if(CopyBuffer(obv_m15_handle, 0, 0, 3, obv_m15_value) < 3) return false;
 
     // M5 MACD
-    if(CopyBuffer(macd_m5_handle, 0, 0, 62, macd_m5_main) < 5) return false;
-    if(CopyBuffer(macd_m5_handle, 1, 0, 62, macd_m5_signal) < 5) return false;
+    if(CopyBuffer(macd_m5_handle, 0, 0, MathMin(62, BarsCalculated(macd_m5_handle)), macd_m5_main) < 5) return false;
+    if(CopyBuffer(macd_m5_handle, 1, 0, MathMin(62, BarsCalculated(macd_m5_handle)), macd_m5_signal) < 5) return false;
     ArrayResize(macd_m5_hist, ArraySize(macd_m5_main));
     for(int i = 0; i < ArraySize(macd_m5_main); i++) macd_m5_hist[i] = macd_m5_main[i] - macd_m5_signal[i];
 
