@@ -111,12 +111,16 @@ void SetSecondStage(const GridLevel &level, bool isBuy, double open, double rest
     double tp = PriceAt(open, way, level.tp2);
     MqlTradeResult result;
     // A jump can pass the second target too, and a stop can lie beyond the first one: the broker would refuse both
-    string passed = tp > 0 && way * (price - tp) >= 0 ? "TP2" : sl > 0 && way * (price - sl) <= 0 ? "SL2" : "";
-    string comment = StringFormat("Grid_%s_T%d_%s", isBuy ? "BUY" : "SELL", level.tier, passed);
-    if(passed != "" && ClosePosition(level.ticket, rest, result, 10, comment))
+    bool isAtTarget = tp > 0 && way * (price - tp) >= 0;
+    if(isAtTarget || (sl > 0 && way * (price - sl) <= 0))
     {
-        Print("  ", passed, " reached as well: position fully closed");
-        return;
+        string reached = isAtTarget ? "TP2" : "SL2";
+        string comment = StringFormat("Grid_%s_T%d_%s", isBuy ? "BUY" : "SELL", level.tier, reached);
+        if(ClosePosition(level.ticket, rest, result, 10, comment))
+        {
+            Print("  ", reached, " reached as well: position fully closed");
+            return;
+        }
     }
     sl = EnforceStopsLevel(price, sl, true, isBuy, digits);
     tp = EnforceStopsLevel(price, tp, false, isBuy, digits);

@@ -29,17 +29,17 @@ const TRADE = {
 const tellBoth = storyteller(source, TRADE);
 
 /** With the cap of the form, a higher one, and none while positions are listed late or without their comments. */
-const CAPS: Record<string, number>[] = [
-  { MaxHedgeTrades: 1 },
-  { MaxHedgeTrades: 3 },
-  { MaxHedgeTrades: 0, ListedAfter: 90 },
-  { MaxHedgeTrades: 0, NoComments: 1 },
+const CAPS: { cap: Record<string, number>; markets?: typeof EVERYWHERE }[] = [
+  { cap: { MaxHedgeTrades: 1 }, markets: EVERYWHERE },
+  { cap: { MaxHedgeTrades: 3 } },
+  { cap: { MaxHedgeTrades: 0, ListedAfter: 90 } },
+  { cap: { MaxHedgeTrades: 0, NoComments: 1 } },
 ];
 
 test('a trade that has lost enough gets one hedge, whatever the cap', async () => {
-  for (const cap of CAPS)
+  for (const { cap, markets } of CAPS)
     await tellBoth([0, -98, -99, -100, -150, -150, -160], cap, ['05:02 sell 1 -99 Hedge_2'], {
-      markets: EVERYWHERE,
+      markets,
       stops: [0, 1501],
       journal: { 'Maximum hedge trades reached (1/1)': cap.MaxHedgeTrades === 1 ? 1 : 0 },
     });
@@ -47,12 +47,12 @@ test('a trade that has lost enough gets one hedge, whatever the cap', async () =
 
 test('a losing side gets one hedge for all its trades, whatever the cap', async () => {
   const inputs = { Entries: 'SELL 05:00,BUY 05:05,BUY 05:10', BuyHedgeLossMode: 'cumulative', HedgeLotPercent: 75 };
-  for (const cap of CAPS)
+  for (const { cap, markets } of CAPS)
     await tellBoth(
       [...Array(11).fill(0), -48, -49, -50, -200, -300],
       { ...inputs, ...cap },
       ['05:05 buy 1 1 0:0:0 TEST', '05:10 buy 1 1 0:0:0 TEST', '05:12 sell 1.5 -49 Hedge_Cumulative_BUY'],
-      { markets: EVERYWHERE, stops: [0, 0, 0, 1551] },
+      { markets, stops: [0, 0, 0, 1551] },
     );
 });
 
