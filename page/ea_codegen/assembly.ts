@@ -176,7 +176,7 @@ const PLACES = {
   // CloseTrade
   closed: ['candleMonitoring.closed'],
   // CloseAllPositions, once nothing is left
-  allClosed: ['grid.allClosed'],
+  allClosed: ['grid.allClosed', 'extraOrders.allClosed'],
 } as const;
 
 export type Place = keyof typeof PLACES;

@@ -5,6 +5,7 @@ struct ExtraOrder
     ulong  ticket;
     string comment;
     bool   isListed;
+    bool   isUnwanted; // everything was closed before it was listed
 };
 ExtraOrder extraOrders[];
 
@@ -18,14 +19,29 @@ bool HasEnded(ulong ticket)
            (ulong)HistoryOrderGetInteger(ticket, ORDER_POSITION_ID) != ticket;
 }
 
-void ForgetClosedOrders()
+void DropUnlistedOrders()
+{
+    for(int i = ArraySize(extraOrders) - 1; i >= 0; i--) extraOrders[i].isUnwanted = !extraOrders[i].isListed;
+}
+
+// Notes which orders are listed by now, and forgets those whose positions are closed
+void FollowExtraOrders()
 {
     int left = 0;
     int count = ArraySize(extraOrders);
     for(int i = 0; i < count; i++)
     {
-        if(PositionSelectByTicket(extraOrders[i].ticket)) extraOrders[i].isListed = true;
-        else if(extraOrders[i].isListed || HasEnded(extraOrders[i].ticket)) continue;
+        ulong ticket = extraOrders[i].ticket;
+        if(!PositionSelectByTicket(ticket))
+        {
+            if(extraOrders[i].isListed || HasEnded(ticket)) continue;
+        }
+        else if(extraOrders[i].isUnwanted)
+        {
+            MqlTradeResult result;
+            ClosePosition(ticket, PositionGetDouble(POSITION_VOLUME), result, SlippagePoints);
+        }
+        else extraOrders[i].isListed = true;
         extraOrders[left++] = extraOrders[i];
     }
     if(left < count) ArrayResize(extraOrders, left);
@@ -108,6 +124,7 @@ bool SendExtraOrder(MqlTradeRequest &request, MqlTradeResult &result)
     extraOrders[count].ticket = result.order;
     extraOrders[count].comment = request.comment;
     extraOrders[count].isListed = false;
+    extraOrders[count].isUnwanted = false;
     {{opened}}
     return true;
 }

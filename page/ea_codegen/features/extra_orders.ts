@@ -8,5 +8,5 @@ export const extraOrders: Feature = {
   on: (c) => c.form.positionManagement.gridTrading.enabled || hedgeTriggers.on!(c),
   title: 'GRID AND HEDGE ORDERS',
   functions: (c) => fill(template, { opened: c.at('extraOrderOpened') }),
-  steps: { refresh: always('ForgetClosedOrders();') },
+  steps: { refresh: always('FollowExtraOrders();'), allClosed: always('DropUnlistedOrders();') },
 };

@@ -102,6 +102,12 @@ test('a grid without an open position is laid anew by the next trade', () =>
 
 test('a ladder ends when a protection closes everything, and when a pause outlives its trades', async () => {
   await tellBoth([0, -130, -130, -130], { MaxDrawdownPercent: 1.3 }, ['05:01 sell 1 -130']);
+  // Also a position that the terminal lists only afterwards
+  await tellBoth(
+    [0, 0, 0, -29, -130, -130, -130],
+    { Entries: 'BUY 05:00', MaxDrawdownPercent: 1.3, ListedAfter: 150 },
+    ['05:03 buy 0.1 -28 Grid_BUY_T1', '05:04 sell 1 -130', '05:06 sell 0.1 -130'],
+  );
   const pause = Array(10).fill(-100);
   await tellBoth([0, ...pause, -250, -250], { Entries: 'BUY 05:00', GridMaxFloatingLoss: 31, BuyStopLoss: 200 }, [
     '05:11 sell 1 -250 [sl]',

@@ -1652,6 +1652,7 @@ bool CloseAllPositions(string reason)
     if(left > 0) return false;
     EndGrid(true);
     EndGrid(false);
+    DropUnlistedOrders();
     return true;
 }
 
@@ -1864,6 +1865,7 @@ struct ExtraOrder
     ulong  ticket;
     string comment;
     bool   isListed;
+    bool   isUnwanted; // everything was closed before it was listed
 };
 ExtraOrder extraOrders[];
 
@@ -1877,14 +1879,29 @@ bool HasEnded(ulong ticket)
            (ulong)HistoryOrderGetInteger(ticket, ORDER_POSITION_ID) != ticket;
 }
 
-void ForgetClosedOrders()
+void DropUnlistedOrders()
+{
+    for(int i = ArraySize(extraOrders) - 1; i >= 0; i--) extraOrders[i].isUnwanted = !extraOrders[i].isListed;
+}
+
+// Notes which orders are listed by now, and forgets those whose positions are closed
+void FollowExtraOrders()
 {
     int left = 0;
     int count = ArraySize(extraOrders);
     for(int i = 0; i < count; i++)
     {
-        if(PositionSelectByTicket(extraOrders[i].ticket)) extraOrders[i].isListed = true;
-        else if(extraOrders[i].isListed || HasEnded(extraOrders[i].ticket)) continue;
+        ulong ticket = extraOrders[i].ticket;
+        if(!PositionSelectByTicket(ticket))
+        {
+            if(extraOrders[i].isListed || HasEnded(ticket)) continue;
+        }
+        else if(extraOrders[i].isUnwanted)
+        {
+            MqlTradeResult result;
+            ClosePosition(ticket, PositionGetDouble(POSITION_VOLUME), result, SlippagePoints);
+        }
+        else extraOrders[i].isListed = true;
         extraOrders[left++] = extraOrders[i];
     }
     if(left < count) ArrayResize(extraOrders, left);
@@ -1967,6 +1984,7 @@ bool SendExtraOrder(MqlTradeRequest &request, MqlTradeResult &result)
     extraOrders[count].ticket = result.order;
     extraOrders[count].comment = request.comment;
     extraOrders[count].isListed = false;
+    extraOrders[count].isUnwanted = false;
     Brain4_StateSave(result.order, result.deal, request.type == ORDER_TYPE_BUY ? "BUY" : "SELL");
     return true;
 }
@@ -3525,7 +3543,7 @@ void OnTick()
     if(!IsGridExposureOK()) return;
 
     // New trades
-    ForgetClosedOrders();
+    FollowExtraOrders();
     CheckHedging();
     if(!IsTradingTimeAllowed()) return;
     CheckGridLevelRecycle();
