@@ -27,5 +27,5 @@ if (findBrowser()) {
   console.error(`The application needs Electron or a browser, and has neither.
   Browser:  install Chrome, Edge or Chromium, or set CHROME_PATH to its program file.
   Electron: connect to the internet and run "npx install-electron".`);
-  process.exitCode = 1;
+  process.exit(1);
 }

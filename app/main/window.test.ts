@@ -109,3 +109,13 @@ test('New EA leads to the Custom Build forms, whose reset asks first', async () 
   await (await question).dismiss();
   assert.deepEqual(await inPage(`[__activeWs, __activeMode]`), ['generator', 'custom']);
 });
+
+test('without a browser the start says what to install, and ends', async () => {
+  const { process, ended } = installation.start({ env: { CHROME_PATH: '/nowhere' } });
+  let said = '';
+  process.stderr!.on('data', (part) => {
+    said += part;
+  });
+  assert.equal(await ended, 1);
+  assert.match(said, /install Chrome, Edge or Chromium/);
+});
