@@ -1,3 +1,0 @@
-import type { Markup } from '../app_shell/feature';
-
-export const eaCodegenMarkup: Markup = {};
