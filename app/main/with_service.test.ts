@@ -1,0 +1,35 @@
+import assert from 'node:assert/strict';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { buildApplication } from '../../tools/build/build';
+import { startService } from '../../tools/service/service';
+import { SETTLED } from '../../tools/testing/browser';
+import { eventually, install } from '../../tools/testing/host';
+
+test('the application with its services: update notice, news calendar, and a tour that then plays offline', async () => {
+  const service = await startService();
+  after(() => service.close());
+  process.env.QV_DEV_SERVICE = service.url;
+  const installation = install();
+  await buildApplication(join(installation.folder, 'build/app'));
+  const host = installation.start();
+  const page = await host.page();
+  await page.evaluate((storage) => Object.assign(localStorage, storage), SETTLED);
+  await page.reload();
+
+  await page.click('#qv-upd-banner >> text=Download');
+  await eventually(async () => assert.deepEqual((await host.state()).opened, [`${service.url}/`]));
+
+  await page.evaluate(() => window.fetchNewsCalendar());
+  assert.equal(await page.evaluate(() => window.fetchedNewsEvents.length), 10);
+
+  const playTour = async () => {
+    await page.evaluate(() => window.QVQuickTour!.open('analyser'));
+    await page.waitForFunction(() => document.querySelector('video')?.ended);
+    return page.evaluate(() => document.querySelector('video')!.src);
+  };
+  assert.match(await playTour(), /^file:.*\/tours\/analyser\.mp4$/);
+  await service.close();
+  await page.reload();
+  await playTour();
+});
