@@ -13,11 +13,14 @@ export function openOutside(address: string): void {
   else console.warn(`[links] refused to open ${address}`);
 }
 
+/** Windows does not tell C: from c:, and a window's address may have either. */
+const comparable = (path: string) => (process.platform === 'win32' ? path.toLowerCase() : path);
+
 /** The bridge goes with the window, so only the page's own files may come into it. */
 export function isOwnFile(address: string, folder: string): boolean {
   try {
     const url = new URL(address);
-    return url.protocol === 'file:' && !url.host && fileURLToPath(url).startsWith(folder + sep);
+    return url.protocol === 'file:' && !url.host && comparable(fileURLToPath(url)).startsWith(comparable(folder + sep));
   } catch {
     return false;
   }
