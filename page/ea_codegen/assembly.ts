@@ -115,9 +115,25 @@ const FUNCTIONS: FeatureName[] = [
 const PLACES = {
   // OnInit and OnDeinit
   firstOfAll: ['compartments.init'],
+  /** Another symbol or magic number was set. */
+  forget: [
+    'tradingLoop.forget',
+    'advancedRows.forget',
+    'candleMonitoring.closed',
+    'riskProtection.forget',
+    'extraOrders.forget',
+    'grid.endAll',
+  ],
   announcements: ['riskProtection.announce', 'positionCap.announce', 'hedging.announce'],
   onInit: ['indicators.init', 'customIndicators.init', 'riskProtection.init', 'virar.init', 'manualCode.init'],
-  onDeinit: ['telemetry.deinit', 'virar.deinit', 'indicators.deinit', 'customIndicators.deinit', 'manualCode.deinit'],
+  onDeinit: [
+    'telemetry.deinit',
+    'virar.deinit',
+    'indicators.deinit',
+    'hedgeExits.deinit',
+    'customIndicators.deinit',
+    'manualCode.deinit',
+  ],
   onTradeTransaction: ['virar.tradeTransaction', 'telemetry.tradeTransaction'],
 
   onTick: [
@@ -176,7 +192,7 @@ const PLACES = {
   // CloseTrade
   closed: ['candleMonitoring.closed'],
   // CloseAllPositions, once nothing is left
-  allClosed: ['grid.allClosed', 'extraOrders.allClosed'],
+  allClosed: ['grid.endAll', 'extraOrders.allClosed'],
 } as const;
 
 export type Place = keyof typeof PLACES;

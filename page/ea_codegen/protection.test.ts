@@ -122,6 +122,10 @@ test('managed stops keep the distance that the broker asks for', async () => {
   };
   const events = await run({ bars, inputs, settings: { 'stops-level': 60 } });
   assert.deepEqual([told(events, 'modify', 'sl'), told(events, 'reject')], [['05:07 2000.6', '05:12 2000.9'], []]);
+  // At 2001.50 the target is 0.59 away
+  const near = { bars, inputs: { ...inputs, BuyTakeProfit: 189 }, settings: { 'stops-level': 60 } };
+  const beside = await run(near);
+  assert.deepEqual([told(beside, 'modify', 'sl'), told(beside, 'reject')], [['05:07 2000.6'], []]);
 });
 
 test('a BUY closes when it was held too long and lost too much, a SELL never', async () => {

@@ -101,6 +101,7 @@ function transitionRow(source: Source): CompiledRow {
           ),
     }),
     refresh: `AdvT_${id}();`,
+    forget: `g_advT_${id}_bar = 0;\ng_advT_${id}_armed = false;`,
   };
 }
 

@@ -13,6 +13,8 @@ export interface CompiledRow {
   functions?: string;
   /** Runs after the indicators were read. */
   refresh?: string;
+  /** Runs when another symbol was chosen. */
+  forget?: string;
 }
 
 const OPERATORS = ['>', '<', '>=', '<=', '==', '!='];

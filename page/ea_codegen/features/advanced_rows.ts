@@ -3,7 +3,7 @@ import type { Feature, Write } from '../feature';
 import { lines } from '../mql';
 
 const all =
-  (part: 'globals' | 'functions' | 'refresh'): Write =>
+  (part: 'globals' | 'functions' | 'refresh' | 'forget'): Write =>
   ({ strategy }) =>
     lines(...strategy.parts.map((row: CompiledRow) => row[part]));
 
@@ -13,5 +13,5 @@ export const advancedRows: Feature = {
   title: 'ADVANCED CONDITIONS',
   globals: all('globals'),
   functions: all('functions'),
-  steps: { refresh: all('refresh') },
+  steps: { refresh: all('refresh'), forget: all('forget') },
 };

@@ -49,6 +49,7 @@ export const basics: Feature = {
       symbol: literal(`Symbol: ${c.form.symbol}`),
       timeframes: literal(`Timeframes: ${c.form.timeframesArray.join(', ')}`),
       candleFilters: literal(`Candle Filters: ${c.form.useCandles ? 'ENABLED' : 'DISABLED'}`),
+      forget: c.at('forget'),
       announcements: c.at('announcements'),
       onInit: c.at('onInit'),
       onDeinit: c.at('onDeinit'),

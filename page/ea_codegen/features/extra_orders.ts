@@ -8,5 +8,9 @@ export const extraOrders: Feature = {
   on: (c) => c.form.positionManagement.gridTrading.enabled || hedgeTriggers.on!(c),
   title: 'GRID AND HEDGE ORDERS',
   functions: (c) => fill(template, { opened: c.at('extraOrderOpened') }),
-  steps: { refresh: always('FollowExtraOrders();'), allClosed: always('DropUnlistedOrders();') },
+  steps: {
+    refresh: always('FollowExtraOrders();'),
+    allClosed: always('DropUnlistedOrders();'),
+    forget: always('ArrayResize(extraOrders, 0);'),
+  },
 };

@@ -97,7 +97,7 @@ export const grid: Feature = {
   steps: {
     takeProfits: always('CheckGridTPSL();'),
     entries: always('CheckGridLevelRecycle();\nCheckGridEntry();'),
-    allClosed: always('EndGrid(true);\nEndGrid(false);'),
+    endAll: always('EndGrid(true);\nEndGrid(false);'),
     entryHold: (_, name) =>
       fill('EndGridWithoutPositions({{isBuy}});\nif({{side}}GridInitialized) return;', SIDES[name]),
     opened: always('if(isBuy ? !buyGridInitialized : !sellGridInitialized) InitializeGridLevels(isBuy, price);'),

@@ -18,6 +18,18 @@ bool IsSlugValid()
     return true;
 }
 
+// After a change of inputs the terminal starts the program anew but keeps its memory. What it remembers of another symbol
+// or magic number must not steer the trades of this one.
+void ForgetOtherTrades()
+{
+    static string symbol = "";
+    static int magic = 0;
+    if(symbol == TradeSymbol && magic == MagicNumber) return;
+    symbol = TradeSymbol;
+    magic = MagicNumber;
+    {{forget}}
+}
+
 int OnInit()
 {
     {{firstOfAll}}
@@ -27,6 +39,8 @@ int OnInit()
         Print("ERROR: this broker has no symbol '", TradeSymbol, "'. Set TradeSymbol to its name here.");
         return INIT_FAILED;
     }
+
+    ForgetOtherTrades();
 
     Print("========================================");
     Print("EA INITIALIZED - WITH CANDLE FILTERS");

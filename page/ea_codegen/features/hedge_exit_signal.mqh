@@ -1,8 +1,9 @@
+int {{handle}} = INVALID_HANDLE;
+
 // {{words}}
 bool Is{{Side}}HedgeExitSignal()
 {
-    static int handle = INVALID_HANDLE;
-    if(handle == INVALID_HANDLE) handle = {{handle}};
+    if({{handle}} == INVALID_HANDLE) {{handle}} = {{indicator}};
     {{copies}}
     return {{test}};
 }

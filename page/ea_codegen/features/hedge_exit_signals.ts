@@ -4,7 +4,7 @@ import template from './hedge_exit_signal.mqh';
 
 interface Signal {
   /** Creates the indicator on the chart's own timeframe. */
-  handle: string;
+  indicator: string;
   /** The series that the test reads, from buffer 0 on. */
   series: string[];
   /** Over closed bars: [1] is the newest. */
@@ -27,21 +27,21 @@ const crossing = (a: string, b: string): Signal['test'] => {
 };
 
 export const SIGNALS: Record<string, Signal> = {
-  macd_cross: { handle: MACD, series: ['macd', 'signal'], test: crossing('macd[]', 'signal[]') },
-  macd_zero: { handle: MACD, series: ['macd', 'signal'], test: crossing('macd[] - signal[]', '0') },
-  rsi_level: { handle: RSI, series: ['rsi'], test: { BUY: 'rsi[1] > 30', SELL: 'rsi[1] < 70' } },
-  rsi_cross: { handle: RSI, series: ['rsi'], test: crossing('rsi[]', '50') },
-  stoch_cross: { handle: STOCHASTIC, series: ['k', 'd'], test: crossing('k[]', 'd[]') },
-  stoch_normal: { handle: STOCHASTIC, series: ['k'], test: { BUY: 'k[1] > 20', SELL: 'k[1] < 80' } },
+  macd_cross: { indicator: MACD, series: ['macd', 'signal'], test: crossing('macd[]', 'signal[]') },
+  macd_zero: { indicator: MACD, series: ['macd', 'signal'], test: crossing('macd[] - signal[]', '0') },
+  rsi_level: { indicator: RSI, series: ['rsi'], test: { BUY: 'rsi[1] > 30', SELL: 'rsi[1] < 70' } },
+  rsi_cross: { indicator: RSI, series: ['rsi'], test: crossing('rsi[]', '50') },
+  stoch_cross: { indicator: STOCHASTIC, series: ['k', 'd'], test: crossing('k[]', 'd[]') },
+  stoch_normal: { indicator: STOCHASTIC, series: ['k'], test: { BUY: 'k[1] > 20', SELL: 'k[1] < 80' } },
   bb_middle: {
-    handle: onChart('iBands(20, 0, 2, PRICE_CLOSE)'),
+    indicator: onChart('iBands(20, 0, 2, PRICE_CLOSE)'),
     series: ['middle'],
     test: {
       BUY: 'SymbolInfoDouble(TradeSymbol, SYMBOL_BID) > middle[1]',
       SELL: 'SymbolInfoDouble(TradeSymbol, SYMBOL_ASK) < middle[1]',
     },
   },
-  adx_weak: { handle: onChart('iADX(14)'), series: ['adx'], test: { BUY: 'adx[1] < 25', SELL: 'adx[1] < 25' } },
+  adx_weak: { indicator: onChart('iADX(14)'), series: ['adx'], test: { BUY: 'adx[1] < 25', SELL: 'adx[1] < 25' } },
 };
 
 interface Choice {
@@ -49,10 +49,19 @@ interface Choice {
   simpleIndicator: string;
 }
 
+const signalOf = ({ strategyType, simpleIndicator }: Choice): Signal | undefined =>
+  strategyType === 'simple' ? SIGNALS[simpleIndicator] : undefined;
+
+const handleOf = (side: Side): string => `${SIDES[side].side}HedgeExitHandle`;
+
+/** The chart or the symbol may be another one when the program starts again. */
+export const releaseHedgeExitSignal = (side: Side, choice: Choice): string =>
+  signalOf(choice) ? `IndicatorRelease(${handleOf(side)});\n${handleOf(side)} = INVALID_HANDLE;` : '';
+
 /** A function that tells when indicators let a hedge go. */
 export function writeHedgeExitSignal(side: Side, choice: Choice, rows: CompiledList): string {
   const { Side } = SIDES[side];
-  const signal = choice.strategyType === 'simple' && SIGNALS[choice.simpleIndicator];
+  const signal = signalOf(choice);
   if (!signal)
     return lines(
       ...rows.rows.map((row) => `// ${oneLine(row)}`),
@@ -61,12 +70,15 @@ export function writeHedgeExitSignal(side: Side, choice: Choice, rows: CompiledL
   return fill(template, {
     Side: Side!,
     words: `True when the indicator lets ${side} hedges go: ${choice.simpleIndicator}`,
-    handle: signal.handle,
+    handle: handleOf(side),
+    indicator: signal.indicator,
     test: signal.test[side],
     copies: lines(
       `double ${signal.series.map((name) => `${name}[]`).join(', ')};`,
       ...signal.series.map((name) => `ArraySetAsSeries(${name}, true);`),
-      ...signal.series.map((name, buffer) => `if(CopyBuffer(handle, ${buffer}, 0, 3, ${name}) < 3) return false;`),
+      ...signal.series.map(
+        (name, buffer) => `if(CopyBuffer(${handleOf(side)}, ${buffer}, 0, 3, ${name}) < 3) return false;`,
+      ),
     ),
   });
 }

@@ -1,7 +1,7 @@
 import { always, type Context, type Feature } from '../feature';
 import { BOTH, fill, input, inputGroup, lines, literal, SIDES, type Side } from '../mql';
 import template from './hedge_exit.mqh';
-import { writeHedgeExitSignal } from './hedge_exit_signals';
+import { releaseHedgeExitSignal, writeHedgeExitSignal } from './hedge_exit_signals';
 import spread from './hedge_spread.mqh';
 
 const settingsOf = ({ form }: Context, side: Side) =>
@@ -80,6 +80,13 @@ export const hedgeExits: Feature = {
       .join('\n'),
   steps: {
     beforeHedge: always(spread),
+    deinit: (c) =>
+      lines(
+        ...BOTH.map((side) => {
+          const { enabled, methods, ...choice } = settingsOf(c, side);
+          return enabled && methods.indicatorReversal && releaseHedgeExitSignal(side, choice);
+        }),
+      ),
     tick: (c) => lines(...BOTH.map((side) => isUsed(c, side) && `Check${SIDES[side].Side}HedgeExit();`)),
   },
 };

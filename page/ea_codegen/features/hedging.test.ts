@@ -65,6 +65,13 @@ test('the next trade is hedged too, once the first and its hedge are closed', ()
     '05:06 sell 1 -249 Hedge_6',
   ]));
 
+test('hedges under another magic number do not count', () =>
+  tellBoth([0, -99, -99, -99, -99, -99, -199], { Entries: 'BUY 05:00,BUY 05:05', NewMagicAt: '05:02' }, [
+    '05:01 sell 1 -99 Hedge_2',
+    '05:05 buy 1 -98 0:0:0 TEST',
+    '05:06 sell 1 -199 Hedge_4',
+  ]));
+
 test('a hedge from before a restart counts, the hedge of a ticket that begins alike does not', async () => {
   const trade = '05:00 buy 1 1 0:0:0 TEST';
   const story = (StrangerComment: string, deals: string[]) =>

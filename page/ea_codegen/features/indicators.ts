@@ -91,7 +91,11 @@ export const indicators: Feature = {
       hedgeExitsRead(c) && 'bool indicatorsRead = false;',
     ),
   steps: {
-    init: (c) => eachSeries(c, (series) => create(c, series)),
+    init: (c) =>
+      lines(
+        hedgeExitsRead(c) && 'indicatorsRead = false;',
+        eachSeries(c, (series) => create(c, series)),
+      ),
     refresh: (c) =>
       lines(
         eachSeries(c, (series) => read(c, series)),

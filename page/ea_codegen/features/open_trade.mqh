@@ -1,17 +1,22 @@
+// How far the broker wants stops and targets to be from the price, in its price steps
+double LeastStopDistance()
+{
+    double least = SymbolInfoInteger(TradeSymbol, SYMBOL_TRADE_STOPS_LEVEL) * SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
+    double step = SymbolInfoDouble(TradeSymbol, SYMBOL_TRADE_TICK_SIZE);
+    return step > 0 ? MathCeil(least / step - 0.000001) * step : least;
+}
+
 // Brings a stop or target to the symbol's price steps and out to the broker's least distance. A stop loss is measured
 // from the side that closes.
 double EnforceStopsLevel(double price, double slOrTp, bool isSL, bool isBuy, int digits)
 {
-    double point = SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
-    double least = SymbolInfoInteger(TradeSymbol, SYMBOL_TRADE_STOPS_LEVEL) * point;
-    double step = SymbolInfoDouble(TradeSymbol, SYMBOL_TRADE_TICK_SIZE);
-    if(step > 0) least = MathCeil(least / step - 0.000001) * step;
+    double least = LeastStopDistance();
     slOrTp = PriceToStep(slOrTp);
     if(slOrTp == 0 || least <= 0) return slOrTp;
 
     if(isSL) price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
     double away = isSL == isBuy ? -1 : 1; // a BUY has its stop below and its target above
-    if(away * (slOrTp - price) > least - point / 2) return slOrTp;
+    if(away * (slOrTp - price) > least - SymbolInfoDouble(TradeSymbol, SYMBOL_POINT) / 2) return slOrTp;
     return NormalizeDouble(price + away * least, digits);
 }
 
@@ -21,13 +26,21 @@ double AllowedStop(double sl, bool isBuy)
     return EnforceStopsLevel(0, sl, true, isBuy, (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS));
 }
 
+// True while the selected position takes no new stop loss: the broker measures its target again too
+bool IsTargetTooNear(bool isBuy)
+{
+    double tp = PositionGetDouble(POSITION_TP);
+    double left = isBuy ? tp - SymbolInfoDouble(TradeSymbol, SYMBOL_BID) : SymbolInfoDouble(TradeSymbol, SYMBOL_ASK) - tp;
+    return tp > 0 && left < LeastStopDistance() - SymbolInfoDouble(TradeSymbol, SYMBOL_POINT) / 2;
+}
+
 // Average true range at the last closed bar; 0 while the history is too short
 double QV_RiskAtr()
 {
-    static datetime lastBar = 0;
+    static string lastBasis = "";
     static double atr = 0;
-    datetime bar = iTime(TradeSymbol, RiskAtrTF, 1);
-    if(bar == lastBar) return atr;
+    string basis = StringFormat("%s %d %d %I64d", TradeSymbol, RiskAtrTF, RiskAtrPeriod, iTime(TradeSymbol, RiskAtrTF, 1));
+    if(basis == lastBasis) return atr;
 
     int bars = MathMin(Bars(TradeSymbol, RiskAtrTF) - 2, 3000);
     MqlRates rates[];
@@ -41,7 +54,7 @@ double QV_RiskAtr()
         if(i <= RiskAtrPeriod) value += range / RiskAtrPeriod;
         else value = (value * (RiskAtrPeriod - 1) + range) / RiskAtrPeriod;
     }
-    lastBar = bar;
+    lastBasis = basis;
     atr = value;
     return atr;
 }

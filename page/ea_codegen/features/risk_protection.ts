@@ -94,6 +94,7 @@ export const riskProtection: Feature = {
         fill(dailyLoss, { limit: isFixed(c) ? 'MaxDailyLossAmount' : 'DailyStartEquity * MaxDailyLossPercent / 100' }),
     ),
   steps: {
+    forget: (c) => (limits(c).maxDrawdown.enabled ? 'DD_BaseBalance = 0;' : ''),
     announce: () => 'Print("Risk Management: ENABLED");',
     init: (c) =>
       lines(limits(c).maxDrawdown.enabled && startDrawdown, limits(c).maxDailyLoss.enabled && startDailyLoss(c)),

@@ -75,6 +75,7 @@ export const tradingLoop: Feature = {
     );
   },
   steps: {
+    forget: () => 'lastBarTime = 0;',
     history: ({ form }) =>
       form.timeframesArray.map((tf) => `if(Bars(TradeSymbol, ${periodOf(tf)}) < 50) return;`).join('\n'),
     newBar: () =>

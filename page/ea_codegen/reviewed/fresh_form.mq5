@@ -778,7 +778,8 @@ void ManageBreakEven()
         double newStop = PriceToStep(open + way * BreakEvenBufferPts * point);
         if(sl > 0 && way * (sl - newStop) > -point / 2) continue;
         if(way * (price - open) < (BreakEvenActivatePts - 0.5) * point) continue;
-        if(AllowedStop(newStop, isBuy) != newStop) continue; // still too near for the broker
+        // Still too near for the broker
+        if(AllowedStop(newStop, isBuy) != newStop || IsTargetTooNear(isBuy)) continue;
         MqlTradeResult result;
         if(ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result))
             Print("Break-Even set on ", isBuy ? "BUY" : "SELL", " #", ticket, " at ", newStop);
@@ -804,6 +805,7 @@ void ManageTrailingStops()
         if(way * (price - open) < (TrailingActivatePts - 0.5) * point) continue;
         double newStop = AllowedStop(price - way * TrailingDistancePts * point, isBuy);
         if(sl > 0 && way * (newStop - sl) < 1.5 * point) continue; // more than one point better
+        if(IsTargetTooNear(isBuy)) continue;
         MqlTradeResult result;
         if(!ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result) && IsReportDue(lastReport))
             Print("Trailing SL update failed on ", isBuy ? "BUY" : "SELL", " #", ticket, " err:", result.retcode);
@@ -858,6 +860,18 @@ bool IsSlugValid()
     return true;
 }
 
+// After a change of inputs the terminal starts the program anew but keeps its memory. What it remembers of another symbol
+// or magic number must not steer the trades of this one.
+void ForgetOtherTrades()
+{
+    static string symbol = "";
+    static int magic = 0;
+    if(symbol == TradeSymbol && magic == MagicNumber) return;
+    symbol = TradeSymbol;
+    magic = MagicNumber;
+    lastBarTime = 0;
+}
+
 int OnInit()
 {
     if(!IsSlugValid()) return INIT_FAILED;
@@ -866,6 +880,8 @@ int OnInit()
         Print("ERROR: this broker has no symbol '", TradeSymbol, "'. Set TradeSymbol to its name here.");
         return INIT_FAILED;
     }
+
+    ForgetOtherTrades();
 
     Print("========================================");
     Print("EA INITIALIZED - WITH CANDLE FILTERS");
@@ -1026,20 +1042,25 @@ bool IsExitTooEarly()
     return lost <= 0 || stopDistance <= 0 || 100 * lost / stopDistance < MinHoldExit_AdverseBypassPct;
 }
 
+// How far the broker wants stops and targets to be from the price, in its price steps
+double LeastStopDistance()
+{
+    double least = SymbolInfoInteger(TradeSymbol, SYMBOL_TRADE_STOPS_LEVEL) * SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
+    double step = SymbolInfoDouble(TradeSymbol, SYMBOL_TRADE_TICK_SIZE);
+    return step > 0 ? MathCeil(least / step - 0.000001) * step : least;
+}
+
 // Brings a stop or target to the symbol's price steps and out to the broker's least distance. A stop loss is measured
 // from the side that closes.
 double EnforceStopsLevel(double price, double slOrTp, bool isSL, bool isBuy, int digits)
 {
-    double point = SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
-    double least = SymbolInfoInteger(TradeSymbol, SYMBOL_TRADE_STOPS_LEVEL) * point;
-    double step = SymbolInfoDouble(TradeSymbol, SYMBOL_TRADE_TICK_SIZE);
-    if(step > 0) least = MathCeil(least / step - 0.000001) * step;
+    double least = LeastStopDistance();
     slOrTp = PriceToStep(slOrTp);
     if(slOrTp == 0 || least <= 0) return slOrTp;
 
     if(isSL) price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
     double away = isSL == isBuy ? -1 : 1; // a BUY has its stop below and its target above
-    if(away * (slOrTp - price) > least - point / 2) return slOrTp;
+    if(away * (slOrTp - price) > least - SymbolInfoDouble(TradeSymbol, SYMBOL_POINT) / 2) return slOrTp;
     return NormalizeDouble(price + away * least, digits);
 }
 
@@ -1049,13 +1070,21 @@ double AllowedStop(double sl, bool isBuy)
     return EnforceStopsLevel(0, sl, true, isBuy, (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS));
 }
 
+// True while the selected position takes no new stop loss: the broker measures its target again too
+bool IsTargetTooNear(bool isBuy)
+{
+    double tp = PositionGetDouble(POSITION_TP);
+    double left = isBuy ? tp - SymbolInfoDouble(TradeSymbol, SYMBOL_BID) : SymbolInfoDouble(TradeSymbol, SYMBOL_ASK) - tp;
+    return tp > 0 && left < LeastStopDistance() - SymbolInfoDouble(TradeSymbol, SYMBOL_POINT) / 2;
+}
+
 // Average true range at the last closed bar; 0 while the history is too short
 double QV_RiskAtr()
 {
-    static datetime lastBar = 0;
+    static string lastBasis = "";
     static double atr = 0;
-    datetime bar = iTime(TradeSymbol, RiskAtrTF, 1);
-    if(bar == lastBar) return atr;
+    string basis = StringFormat("%s %d %d %I64d", TradeSymbol, RiskAtrTF, RiskAtrPeriod, iTime(TradeSymbol, RiskAtrTF, 1));
+    if(basis == lastBasis) return atr;
 
     int bars = MathMin(Bars(TradeSymbol, RiskAtrTF) - 2, 3000);
     MqlRates rates[];
@@ -1069,7 +1098,7 @@ double QV_RiskAtr()
         if(i <= RiskAtrPeriod) value += range / RiskAtrPeriod;
         else value = (value * (RiskAtrPeriod - 1) + range) / RiskAtrPeriod;
     }
-    lastBar = bar;
+    lastBasis = basis;
     atr = value;
     return atr;
 }

@@ -1,5 +1,6 @@
 // A trial steers the Expert Advisor by these inputs: entries and exits at given times, a broker that refuses,
-// an account that is not there yet, new positions that are listed late, and a position of somebody else.
+// an account that is not there yet, new positions that are listed late, a position of somebody else, and a trader who
+// changes the magic number.
 input string Entries = "";       // "BUY 05:00,SELL 05:10"
 input string Exits = "";         // "05:20"
 input string Refusals = "";      // closes are refused from and until: "05:10-05:20"
@@ -11,6 +12,7 @@ input int ListedAfter = 0;       // seconds until a new position stands in the l
 input bool NoComments = false;   // the server keeps none
 input bool HasStranger = false;  // another program bought first
 input string StrangerComment = "";
+input string NewMagicAt = "";
 
 bool IsNow(string times, string what)
 {
@@ -87,4 +89,13 @@ void LetStrangerBuy()
     request.magic = 7;
     request.comment = StrangerComment;
     bool isSent = OrderSend(request, result);
+}
+
+// What the terminal does when inputs are changed
+void ChangeMagic()
+{
+    if(MagicNumber == 8 || NewMagicAt == "" || IsBefore(NewMagicAt)) return;
+    OnDeinit(REASON_PARAMETERS);
+    MagicNumber = 8;
+    OnInit();
 }

@@ -11,6 +11,8 @@ const STAGED = {
   'PositionGetTicket(': 'ListedTicket(',
   'PositionSelectByTicket(': 'SelectListed(',
   'PositionGetString(POSITION_COMMENT)': 'ListedComment()',
+  'input int MagicNumber': 'int MagicNumber',
+  'void OnTick()\n{': 'void OnTick()\n{\n    ChangeMagic();',
 };
 
 /** A source whose entries, exits and broker a trial steers by inputs, so that it is compiled once for many trials. */
