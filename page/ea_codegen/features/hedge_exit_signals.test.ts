@@ -10,7 +10,7 @@ const noRows = { expression: 'false', rows: [], parts: [] };
 const written = (side: Side) =>
   kinds.map((simpleIndicator) =>
     writeHedgeExitSignal(side, { strategyType: 'simple', simpleIndicator }, noRows).replace(
-      'HedgeExitSignal',
+      /HedgeExit(?=Signal|Handle)/g,
       `_${simpleIndicator}`,
     ),
   );
@@ -28,7 +28,9 @@ function path(way: number): Bar[] {
 test('each indicator lets a hedge go on the bars that it describes', async () => {
   const source = [sourceWith(), ...written('BUY'), ...written('SELL')].join('\n');
   for (const [side, way] of [['Buy', 1] as const, ['Sell', -1] as const]) {
-    const asked = kinds.map((kind) => `if(Is${side}_${kind}()) Print("${kind} ", Bars(TradeSymbol, PERIOD_M5) - 111);`);
+    const asked = kinds.map(
+      (kind) => `if(Is${side}_${kind}Signal()) Print("${kind} ", Bars(TradeSymbol, PERIOD_M5) - 111);`,
+    );
     const lines = await probed(source, asked.join('\n'), { bars: path(way), settings: { spread: 1 } });
     /** Closed bars since the turn; below 0 before it. */
     const bars = (kind: string) =>
