@@ -137,6 +137,7 @@ const PLACES = {
   onTradeTransaction: ['virar.tradeTransaction', 'telemetry.tradeTransaction'],
 
   onTick: [
+    '// Without enough history nothing is done at all',
     'tradingLoop.history',
     '// Open positions: on every tick, also while new trades are blocked',
     'virar.tick',

@@ -30,9 +30,16 @@ export function number(value: number | string): string {
   return long;
 }
 
-/** One declaration on a line of its own, in the form that preset tools and the source tools of this application read. */
+/**
+ * One declaration on a line of its own, in the form that preset tools and the source tools of this application read.
+ * The terminal shows the caption in place of the name, so it has to tell the input from all others.
+ */
 export const input = (type: string, name: string, value: string | number | boolean, caption = ''): string =>
   `input ${type} ${name} = ${typeof value === 'number' ? number(value) : value};${caption && ` // ${oneLine(caption)}`}`;
+
+/** An input that only tells what the source does: its value is fixed there. */
+export const shownInput = (type: string, name: string, value: string | number | boolean, caption: string): string =>
+  input(type, name, value, `${caption} (shown only)`);
 
 export const inputGroup = (title: string): string => `input group ${literal(`=== ${title} ===`)}`;
 

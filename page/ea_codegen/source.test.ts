@@ -81,6 +81,18 @@ test('the whole sources are those that were reviewed', () => {
   }
 });
 
+test("the terminal's list of inputs, which shows captions in place of names, has no line twice", () => {
+  for (const source of [fresh, whole]) {
+    // The tiers of a grid repeat theirs, each behind three inputs without a caption
+    const captions = source.match(/(?<=^input (?!.*GridTier).*; \/\/ ).*/gm)!;
+    assert.ok(captions.length > 40);
+    assert.deepEqual(
+      captions.filter((caption, index) => captions.indexOf(caption) < index),
+      [],
+    );
+  }
+});
+
 test('other tools find their places in the text', () => {
   for (const source of [fresh, whole]) {
     assert.match(source, /^(\/\/.*\n){4}#property copyright ".*"\n#property version {3}"3\.00"\n#property strict\n/);

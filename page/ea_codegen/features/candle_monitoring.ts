@@ -1,5 +1,5 @@
 import { always, type Context, type Feature } from '../feature';
-import { fill, input, inputGroup, lines, number } from '../mql';
+import { fill, input, inputGroup, lines, number, shownInput } from '../mql';
 import { periodOf } from '../timeframes';
 import bodyCheck from './candle_body.mqh';
 import checkpoint from './candle_checkpoint.mqh';
@@ -51,20 +51,19 @@ function writeCheckpoint(c: Context, percent: Checkpoint): string {
   });
 }
 
-const SHOWN = 'Shown only: set in the source';
-
-const shown = (name: string, value: boolean) => input('bool', name, value, SHOWN);
+const shown = (name: string, value: boolean, caption: string) => shownInput('bool', name, value, caption);
 
 /** One input for each checkpoint: its percentage stands for @ in the name, and ends the name of the value. */
 const three = <Key extends string>(
   name: string,
   values: Record<`${Key}${Checkpoint}`, number>,
   key: Key,
-  caption = SHOWN,
+  caption: string,
+  write = shownInput,
 ): string =>
   lines(
     ...CHECKPOINTS.map((percent) =>
-      input('double', name.replace('@', `${percent}`), values[`${key}${percent}`], caption),
+      write('double', name.replace('@', `${percent}`), values[`${key}${percent}`], `At ${percent}%: ${caption}`),
     ),
   );
 
@@ -72,41 +71,43 @@ function inputs({ form }: Context): string {
   const { checkpoints, profitLoss, bodyMonitoring, priceMovement, trailing, partialClose } = form.candleMonitoring;
   return lines(
     inputGroup('CANDLE MONITORING SYSTEM'),
-    shown('EnableCandleMonitoring', true),
+    shown('EnableCandleMonitoring', true, 'Judge trades while a bar forms'),
     inputGroup('MONITORING CHECKPOINTS'),
-    ...CHECKPOINTS.map((percent) => shown(`MonitorAt${percent}Percent`, checkpoints[`at${percent}`])),
-    shown('MonitorContinuously', checkpoints.continuous),
+    ...CHECKPOINTS.map((percent) =>
+      shown(`MonitorAt${percent}Percent`, checkpoints[`at${percent}`], `Judge trades at ${percent}% of the bar`),
+    ),
+    shown('MonitorContinuously', checkpoints.continuous, 'Judge trades on every tick: not supported'),
     profitLoss.enabled &&
       lines(
         inputGroup('PROFIT/LOSS MONITORING'),
-        shown('EnableProfitMonitoring', true),
-        three('ExitProfitAt@Pct', profitLoss, 'profitAt'),
-        three('ExitLossAt@Pct', profitLoss, 'lossAt'),
+        shown('EnableProfitMonitoring', true, 'Close by profit and loss'),
+        three('ExitProfitAt@Pct', profitLoss, 'profitAt', 'profit that closes a trade'),
+        three('ExitLossAt@Pct', profitLoss, 'lossAt', 'loss that closes a trade'),
       ),
     bodyMonitoring.enabled &&
       lines(
         inputGroup('CANDLE BODY MONITORING'),
-        shown('EnableBodyMonitoring', true),
-        three('MinBodyAt@Pct', bodyMonitoring, 'minBodyAt'),
-        three('MaxBodyAt@Pct', bodyMonitoring, 'maxBodyAt'),
-        shown('ExitIfBodyTooSmall', bodyMonitoring.exitIfTooSmall),
-        shown('ExitIfBodyTooLarge', bodyMonitoring.exitIfTooLarge),
+        shown('EnableBodyMonitoring', true, 'Close by the body of the bar'),
+        three('MinBodyAt@Pct', bodyMonitoring, 'minBodyAt', 'smallest body in broker points'),
+        three('MaxBodyAt@Pct', bodyMonitoring, 'maxBodyAt', 'largest body in broker points'),
+        shown('ExitIfBodyTooSmall', bodyMonitoring.exitIfTooSmall, 'Close when the body is too small'),
+        shown('ExitIfBodyTooLarge', bodyMonitoring.exitIfTooLarge, 'Close when the body is too large'),
       ),
     priceMovement.enabled &&
       lines(
         inputGroup('PRICE MOVEMENT MONITORING'),
-        shown('EnablePriceMovement', true),
-        three('MinPriceMove@Pct', priceMovement, 'minMoveAt'),
+        shown('EnablePriceMovement', true, 'Close trades that do not move: not supported'),
+        three('MinPriceMove@Pct', priceMovement, 'minMoveAt', 'least move in broker points'),
       ),
     inputGroup('DYNAMIC TRAILING STOP'),
     input('bool', 'EnableProgressiveTrailing', trailing.enabled, 'Move the stop behind the price at each checkpoint'),
-    three('TrailingAt@Pct', trailing, 'trailAt', 'Distance of the stop in broker points'),
+    three('TrailingAt@Pct', trailing, 'trailAt', 'distance of the stop in broker points', input),
     partialClose.enabled &&
       lines(
         inputGroup('PARTIAL CLOSE OPTIONS'),
-        shown('EnablePartialClose', true),
-        input('double', 'PartialCloseAt50Pct', partialClose.percent, SHOWN),
-        input('double', 'PartialCloseProfitMin', partialClose.profitMin, SHOWN),
+        shown('EnablePartialClose', true, 'Close a part at 50% of the bar'),
+        shownInput('double', 'PartialCloseAt50Pct', partialClose.percent, 'At 50%: percent of the trade to close'),
+        shownInput('double', 'PartialCloseProfitMin', partialClose.profitMin, 'At 50%: least profit for that'),
       ),
   );
 }
@@ -116,7 +117,12 @@ export const candleMonitoring: Feature = {
   on: ({ form }) => form.candleMonitoring.enabled,
   title: 'CANDLE MONITORING',
   inputs,
-  globals: always(lines('double entryPrice = 0;', ...CHECKPOINTS.map((percent) => `bool checked${percent} = false;`))),
+  globals: always(
+    lines(
+      'double entryPrice = 0; // of the trade that is judged',
+      ...CHECKPOINTS.map((percent) => `bool checked${percent} = false; // it was judged at ${percent}%`),
+    ),
+  ),
   functions: (c) =>
     fill(template, {
       period: referencePeriod(c),

@@ -31,7 +31,6 @@ bool CloseAllPositions(string reason)
         Print("   Total Profit/Loss: $", total);
         Print("   Equity Locked At: $", AccountInfoDouble(ACCOUNT_EQUITY));
     }
-    if(left > 0) return false;
     {{allClosed}}
-    return true;
+    return left == 0;
 }

@@ -1,5 +1,5 @@
 import type { Feature } from '../feature';
-import { fill } from '../mql';
+import { fill, indent } from '../mql';
 import template from './close_all.mqh';
 import { fridayClose } from './friday_close';
 import { riskProtection } from './risk_protection';
@@ -8,5 +8,8 @@ import { riskProtection } from './risk_protection';
 export const closeAll: Feature = {
   on: (c) => riskProtection.on!(c) || fridayClose.on!(c),
   title: 'CLOSE EVERYTHING',
-  functions: (c) => fill(template, { allClosed: c.at('allClosed') }),
+  functions: (c) => {
+    const steps = c.at('allClosed');
+    return fill(template, { allClosed: steps && `if(left == 0)\n{\n${indent(steps, '    ')}\n}` });
+  },
 };

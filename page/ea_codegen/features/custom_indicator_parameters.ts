@@ -1,6 +1,6 @@
 import type { CustomIndicatorSlot } from '../../custom_build/records';
 import { FormError } from '../controls';
-import { input, literal, number } from '../mql';
+import { literal, number, shownInput } from '../mql';
 
 type Parameter = CustomIndicatorSlot['params'][number];
 
@@ -59,7 +59,9 @@ export function writeParameters(prefix: string, { label, params }: CustomIndicat
   const names = inputNames(prefix, params);
   const values = params.map((parameter) => writeValue(parameter, label));
   return {
-    inputs: params.map((parameter, index) => input(typeOf(parameter), names[index]!, values[index]!, parameter.name)),
+    inputs: params.map((parameter, index) =>
+      shownInput(typeOf(parameter), names[index]!, values[index]!, parameter.name),
+    ),
     values,
   };
 }

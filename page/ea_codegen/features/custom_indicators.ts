@@ -1,6 +1,6 @@
 import type { CustomIndicatorSlot } from '../../custom_build/records';
 import type { Feature } from '../feature';
-import { BOTH, fill, input, inputGroup, lines, literal, number, oneLine, SIDES, type Side } from '../mql';
+import { BOTH, fill, inputGroup, lines, literal, number, oneLine, SIDES, type Side, shownInput } from '../mql';
 import create from './custom_indicator_create.mqh';
 import { writeParameters } from './custom_indicator_parameters';
 
@@ -59,7 +59,7 @@ const parametersOf = (slot: Slot) => writeParameters(`CI${slot.n}_`, slot);
 const writeInputs = (slot: Slot): string =>
   lines(
     inputGroup(`Custom Indicator ${slot.n}: ${slot.label}`),
-    input('string', `CI${slot.n}_Name`, literal(slot.name), 'Indicator file name'),
+    shownInput('string', `CI${slot.n}_Name`, literal(slot.name), 'Indicator file name'),
     ...parametersOf(slot).inputs,
   );
 

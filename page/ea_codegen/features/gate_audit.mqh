@@ -1,3 +1,4 @@
+{{about}}
 {{constants}}
 
 long     GA_Pass[GATE_COUNT];

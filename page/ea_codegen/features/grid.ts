@@ -1,6 +1,6 @@
 import type { GridTier } from '../../custom_build/grid';
 import { always, type Context, type Feature } from '../feature';
-import { BOTH, fill, input, inputGroup, lines, number, SIDES, type Side } from '../mql';
+import { BOTH, fill, input, inputGroup, lines, number, SIDES, type Side, shownInput } from '../mql';
 import template from './grid.mqh';
 import levels from './grid_levels.mqh';
 import sideLevels from './grid_side.mqh';
@@ -35,11 +35,11 @@ function tierInputs(name: Side, settings: GridTier, index: number): string {
 
 const sideInputs = (c: Context, name: Side): string =>
   lines(
-    input(
+    shownInput(
       'string',
       `${SIDES[name].Side}GridSpacingMethod`,
       `"${gridOf(c, name).spacingMethod === 'usd' ? 'usd' : 'pips'}"`,
-      'Shown only: set in the source',
+      `${name} grid: spacing in "pips" or "usd"`,
     ),
     ...tiersOf(c, name).map((settings, index) => tierInputs(name, settings, index)),
   );
@@ -76,7 +76,7 @@ export const grid: Feature = {
     const { buyRetrigger, sellRetrigger } = c.form.positionManagement.gridTrading;
     return lines(
       inputGroup('GRID TRADING SYSTEM'),
-      input('bool', 'EnableGridTrading', true, 'Shown only: set in the source'),
+      shownInput('bool', 'EnableGridTrading', true, 'Open further positions at the levels of a grid'),
       inputGroup('BUY GRID'),
       input('bool', 'BuyGridRetrigger', buyRetrigger, 'Let a BUY level fire again after its position closed'),
       input('bool', 'SellGridRetrigger', sellRetrigger, 'Let a SELL level fire again after its position closed'),

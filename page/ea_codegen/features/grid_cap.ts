@@ -17,7 +17,7 @@ export const gridCap: Feature = {
         'double',
         'GridMaxFloatingLoss',
         form.positionManagement.gridTrading.exposureCap.maxFloatingLoss,
-        'Open losses in account currency that do so (0 = off)',
+        'Largest open losses in account currency (0 = off)',
       ),
     ),
   functions: always(template),

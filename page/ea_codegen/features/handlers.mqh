@@ -1,4 +1,4 @@
-// The tag stands in every position comment, so it has to be short and plain
+// The tag stands in the comments of trades, so it has to be short and plain
 bool IsSlugValid()
 {
     int length = StringLen(EA_Slug);

@@ -1,5 +1,5 @@
 import { always, type Context, type Feature } from '../feature';
-import { BOTH, fill, input, inputGroup, lines, literal, SIDES, type Side } from '../mql';
+import { BOTH, fill, input, inputGroup, lines, literal, SIDES, type Side, shownInput } from '../mql';
 import template from './hedge_exit.mqh';
 import { releaseHedgeExitSignal, writeHedgeExitSignal } from './hedge_exit_signals';
 import spread from './hedge_spread.mqh';
@@ -9,30 +9,54 @@ const settingsOf = ({ form }: Context, side: Side) =>
 
 const isUsed = (c: Context, side: Side): boolean => settingsOf(c, side).enabled;
 
-const SHOWN = 'Shown only: set in the source';
-
 function sideInputs(c: Context, side: Side): string {
   const { enabled, methods, ...settings } = settingsOf(c, side);
   const prefix = `${SIDES[side].Side}HedgeExit`;
+  const hedge = `${side} hedge`;
   return lines(
     inputGroup(`${side} HEDGE EXIT`),
-    input('bool', `Enable${prefix}`, enabled, SHOWN),
+    shownInput('bool', `Enable${prefix}`, enabled, `Close ${hedge}s by rules`),
     ...(enabled
       ? [
-          input('bool', `${prefix}FixedProfit`, methods.fixedProfit, SHOWN),
-          input('bool', `${prefix}PercentEnabled`, methods.profitPercentage, SHOWN),
-          input('bool', `${prefix}OriginalClose`, methods.originalClose, SHOWN),
-          input('bool', `${prefix}IndicatorReversal`, methods.indicatorReversal, SHOWN),
-          input('double', `${prefix}Profit`, settings.exitProfit, 'Profit in account currency that closes the hedge'),
-          input('double', `${prefix}ProfitPercent`, settings.exitProfitPercent, 'Profit in percent of volume x price'),
+          shownInput('bool', `${prefix}FixedProfit`, methods.fixedProfit, `${hedge}: close at a profit`),
+          shownInput(
+            'bool',
+            `${prefix}PercentEnabled`,
+            methods.profitPercentage,
+            `${hedge}: close at a profit in percent`,
+          ),
+          shownInput(
+            'bool',
+            `${prefix}OriginalClose`,
+            methods.originalClose,
+            `${hedge}: close after the protected trade`,
+          ),
+          shownInput('bool', `${prefix}IndicatorReversal`, methods.indicatorReversal, `${hedge}: close by indicators`),
+          input('double', `${prefix}Profit`, settings.exitProfit, `${hedge}: that profit in account currency`),
+          input(
+            'double',
+            `${prefix}ProfitPercent`,
+            settings.exitProfitPercent,
+            `${hedge}: that profit in percent of volume x price`,
+          ),
           input(
             'double',
             `${prefix}MinProfit`,
             settings.minProfitForReversal,
-            'Least profit for an exit by indicators',
+            `${hedge}: least profit for an exit by indicators`,
           ),
-          input('string', `${prefix}StrategyType`, literal(settings.strategyType), SHOWN),
-          input('string', `${prefix}SimpleIndicator`, literal(settings.simpleIndicator), SHOWN),
+          shownInput(
+            'string',
+            `${prefix}StrategyType`,
+            literal(settings.strategyType),
+            `${hedge}: kind of indicator rules`,
+          ),
+          shownInput(
+            'string',
+            `${prefix}SimpleIndicator`,
+            literal(settings.simpleIndicator),
+            `${hedge}: "simple" rule`,
+          ),
         ]
       : []),
   );

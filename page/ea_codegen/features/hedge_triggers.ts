@@ -15,17 +15,18 @@ export const hedgeTriggers: Feature = {
     const { sellHedgeTriggerLoss, buyHedgeTriggerLoss } = form.positionManagement.hedging;
     return lines(
       '//--- Hedging Settings',
+      '// At a loss of 5x the trigger of its own side a hedge is closed',
       input(
         'double',
         'BuyHedgeTriggerLoss',
         sellHedgeTriggerLoss || 100,
-        'BUY loss in account currency that opens a SELL hedge; 5x this closes a BUY hedge (0 = off)',
+        'BUY loss in money that opens a SELL hedge (0 = off)',
       ),
       input(
         'double',
         'SellHedgeTriggerLoss',
         buyHedgeTriggerLoss || 100,
-        'SELL loss in account currency that opens a BUY hedge; 5x this closes a SELL hedge (0 = off)',
+        'SELL loss in money that opens a BUY hedge (0 = off)',
       ),
     );
   },

@@ -79,8 +79,8 @@ bool NeedsHedge(bool isBuy, double profit, double trigger)
         return true;
     }
     if(!HedgesBy("indicators") || profit > -0.5 * trigger) return false;
-    // Stands for a reversal: the other side has entry rules. Fixed when this source was written.
-    bool indicatorsReversed = isBuy ? {{sellReversal}} : {{buyReversal}};
+    // No indicator is asked: the other side had entry rules when this source was written, or had none
+    bool indicatorsReversed = {{reversal}};
     if(indicatorsReversed && !IsRefusalKnown()) Print("Hedge trigger: Indicators reversed with loss ", profit);
     return indicatorsReversed;
 }

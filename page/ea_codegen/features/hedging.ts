@@ -1,11 +1,15 @@
-import type { ConditionRow } from '../../custom_build/records';
-import { always, type Feature } from '../feature';
+import { always, type Context, type Feature } from '../feature';
 import { fill, input, lines, literal } from '../mql';
 import orders from './hedge_orders.mqh';
 import template from './hedging.mqh';
 
 /** Stands for an indicator reversal: entry rules of the other side exist. They are not asked. */
-const reversal = (oppositeEntries: readonly ConditionRow[]): string => String(oppositeEntries.length > 0);
+function reversal({ form }: Context): string {
+  const ofBuy = form.sellEntryConditions.length > 0;
+  const ofSell = form.buyEntryConditions.length > 0;
+  if (ofBuy === ofSell) return String(ofBuy);
+  return ofBuy ? 'isBuy' : '!isBuy';
+}
 
 /** Opens a counter-trade against a position, or a side, that has lost too much. */
 export const hedging: Feature = {
@@ -15,18 +19,18 @@ export const hedging: Feature = {
     const settings = form.positionManagement.hedging;
     return lines(
       input('bool', 'EnableHedging', true, 'Open a counter-trade against large losses'),
-      input('string', 'HedgingMethod', literal(settings.method), '"fixedLoss", "indicators" or "both"'),
+      input('string', 'HedgingMethod', literal(settings.method), 'Hedge by "fixedLoss", "indicators" or "both"'),
       input(
         'string',
         'BuyHedgeLossMode',
         literal(settings.sellLossMode),
-        'BUY losses: "single" trades or "cumulative"',
+        'Hedge BUY losses of "single" trades or "cumulative"',
       ),
       input(
         'string',
         'SellHedgeLossMode',
         literal(settings.buyLossMode),
-        'SELL losses: "single" trades or "cumulative"',
+        'Hedge SELL losses of "single" trades or "cumulative"',
       ),
       input(
         'double',
@@ -35,7 +39,7 @@ export const hedging: Feature = {
         'Volume of a hedge in percent of what it protects',
       ),
       input('int', 'MaxHedgeTrades', settings.maxHedges || 1, 'Most hedges open at a time (0 = no limit)'),
-      input('int', 'HedgeStopLossPips', 1600, 'Stop of a hedge in pips or points of the symbol'),
+      input('int', 'HedgeStopLossPips', 1600, 'Stop loss of a hedge in pips (gold 0.01, index 1.0)'),
       input('bool', 'HedgeIncludeGrid', settings.includeGrid, 'Hedge single grid positions too'),
       input(
         'bool',
@@ -45,14 +49,7 @@ export const hedging: Feature = {
       ),
     );
   },
-  functions: (c) =>
-    lines(
-      fill(orders, { adjust: c.at('beforeHedge') }),
-      fill(template, {
-        sellReversal: reversal(c.form.sellEntryConditions),
-        buyReversal: reversal(c.form.buyEntryConditions),
-      }),
-    ),
+  functions: (c) => lines(fill(orders, { adjust: c.at('beforeHedge') }), fill(template, { reversal: reversal(c) })),
   steps: {
     announce: always('Print("Hedging: ENABLED (", HedgingMethod, ")");'),
     tick: always('CheckHedging();'),

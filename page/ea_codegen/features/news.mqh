@@ -1,4 +1,4 @@
-// News calendar of {{date}}: {{count}} events, times in UTC
+// News calendar of {{date}}, times in UTC. Events: {{count}}. True while one of them is near.
 bool IsNewsTime()
 {
     static const datetime times[] =

@@ -85,6 +85,7 @@ void RefuseEntry(string reason)
     SignalLog_EmitCycle();
 }
 
+// Opens a trade with its stop, its target and its size
 void OpenTrade(ENUM_ORDER_TYPE orderType)
 {
     bool isBuy = orderType == ORDER_TYPE_BUY;
@@ -147,6 +148,7 @@ void OpenTrade(ENUM_ORDER_TYPE orderType)
     {{opened}}
 }
 
+// Closes our oldest position
 void CloseTrade()
 {
     if(!SelectOwnPosition()) return;

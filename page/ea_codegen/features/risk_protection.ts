@@ -13,15 +13,15 @@ const drawdownInputs = (c: Context): string =>
       'double',
       'MaxDrawdownPercent',
       limits(c).maxDrawdown.percent,
-      'Percent of equity lost that closes everything (0 = off)',
+      'Drawdown in percent that closes all trades (0 = off)',
     ),
     input(
       'string',
       'DrawdownMethod',
       literal(limits(c).maxDrawdown.method),
-      'Measured from "peak" equity or starting "balance"',
+      'Drawdown from "peak" equity or from the first "balance"',
     ),
-    input('bool', 'DrawdownPauseOnly', true, 'true = pause until all is closed, false = halt until restarted'),
+    input('bool', 'DrawdownPauseOnly', true, 'After a drawdown: pause (true) or halt until restarted (false)'),
   );
 
 const dailyLossInputs = (c: Context): string =>
@@ -31,34 +31,34 @@ const dailyLossInputs = (c: Context): string =>
           'double',
           'MaxDailyLossAmount',
           limits(c).maxDailyLoss.amount,
-          'Loss of a day in account currency that closes everything (0 = off)',
+          'Loss of a day in money that closes all trades (0 = off)',
         )
       : input(
           'double',
           'MaxDailyLossPercent',
           limits(c).maxDailyLoss.percent,
-          "Loss in percent of the day's first equity that closes everything (0 = off)",
+          'Loss of a day in percent that closes all trades (0 = off)',
         ),
     input(
       'string',
       'DailyResetTime',
       literal(limits(c).maxDailyLoss.resetTime),
-      'Server time at which a new day begins, HH:MM',
+      'Server time at which that day begins, HH:MM',
     ),
   );
 
-const drawdownGlobals = `double InitialBalance = 0;
-double PeakEquity = 0;
+const drawdownGlobals = `double InitialBalance = 0; // at the start
+double PeakEquity = 0; // the highest since then
 bool DrawdownLimitReached = false;
-bool DrawdownAnnounced = false;
-double DD_BaseBalance = 0;
-datetime DD_HaltLogDay = 0;`;
+bool DrawdownAnnounced = false; // the alert was raised
+double DD_BaseBalance = 0; // the "balance" method measures from here
+datetime DD_HaltLogDay = 0; // of the last journal line about a halt`;
 
-const dailyLossGlobals = `datetime LastResetDate = 0;
-double DailyStartEquity = 0;
+const dailyLossGlobals = `datetime LastResetDate = 0; // the day that is counted
+double DailyStartEquity = 0; // its first equity
 bool DailyLossLimitReached = false;
-bool DailyLossAnnounced = false;
-datetime LastLimitLogDate = 0;`;
+bool DailyLossAnnounced = false; // the alert was raised
+datetime LastLimitLogDate = 0; // of the last journal line about the limit`;
 
 const startDrawdown = `InitialBalance = AccountInfoDouble(ACCOUNT_BALANCE);
 PeakEquity = AccountInfoDouble(ACCOUNT_EQUITY);

@@ -1,3 +1,4 @@
+{{about}}
 #define SL_BUF_MAX 64
 
 long     SL_CycleId = 0;
@@ -68,7 +69,7 @@ string SignalLog_BuildRow(string direction)
                               SignalLog_Session(utc.hour), _Symbol, SymbolInfoDouble(_Symbol, SYMBOL_BID),
                               SymbolInfoDouble(_Symbol, SYMBOL_ASK), (int)SymbolInfoInteger(_Symbol, SYMBOL_SPREAD),
                               direction);
-    // The ai_ and ti_ columns keep the file's layout: no part of this program fills them
+    // Fixed texts keep the file's layout where no part of this program has a value
     row += ",0.0000,0.0000,0,0,0.000,1,1.000,,0.000,0.000,0.000,0.000,0.000";
     {{virar}}
     row += ",0,TI_DISABLED,0,0.0000,0,1.000,0.00000,0.00000";

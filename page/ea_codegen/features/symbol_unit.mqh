@@ -6,7 +6,8 @@ void QV_Diag(string msg)
     if(silent == 0) Print(msg);
 }
 
-// A symbol that opens with two currency codes, whatever the broker adds behind them
+// A symbol that opens with two currency codes, whatever the broker adds behind them. In the list each code begins at a
+// multiple of 4.
 bool QV_IsFxPair(string sym)
 {
     static string codes = "USD EUR GBP JPY CHF AUD NZD CAD SEK NOK DKK SGD HKD MXN ZAR TRY PLN CZK HUF CNH RUB ILS THB";

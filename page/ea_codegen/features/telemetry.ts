@@ -42,25 +42,31 @@ const inPieces = (code: string): string =>
 
 const section = (inputs: string[], code: string): string => `${inputs.join('\n')}\n\n${code}`;
 
-const gateAuditModule = section(
-  [
-    inputGroup('GATE AUDIT (Telemetry)'),
-    input('bool', 'GateAudit_Enable', true, 'Count what lets entries through and what stops them'),
-    input('int', 'GateAudit_PrintEvery', 100, 'Report after this many entry attempts'),
-    input('int', 'GateAudit_IntervalSec', 300, 'Report after this many seconds'),
-    input('bool', 'GateAudit_CSV', true, 'Also write each report to GateAudit_<symbol>.csv'),
-    input('bool', 'GateAudit_VerbosePrint', false, 'One journal line for each pass and block'),
-  ],
-  fill(gateAudit, {
-    constants: lines(
-      ...GATES.map(([constant], index) => `#define ${constant} ${index}`),
-      `#define GATE_COUNT ${GATES.length}`,
-    ),
-    names: GATES.map(([, name]) => `"${name}"`).join(',\n'),
-  }),
-);
+/** Entry attempts are counted and logged by the module's entry gate alone. */
+const unused = ({ form }: Context): string => (form.virarModule ? '' : ' (not used here)');
 
-const signalLogModule = ({ form }: Context): string =>
+const gateAuditModule = (c: Context): string =>
+  section(
+    [
+      inputGroup('GATE AUDIT (Telemetry)'),
+      input('bool', 'GateAudit_Enable', true, 'Gate audit: count what stops entries'),
+      input('int', 'GateAudit_PrintEvery', 100, `Gate audit: report after so many entry attempts${unused(c)}`),
+      input('int', 'GateAudit_IntervalSec', 300, `Gate audit: report after so many seconds${unused(c)}`),
+      input('bool', 'GateAudit_CSV', true, `Gate audit: write the reports to a file${unused(c)}`),
+      input('bool', 'GateAudit_VerbosePrint', false, 'Gate audit: one journal line for each count'),
+    ],
+    fill(gateAudit, {
+      about: unused(c) && '// No part of this program counts entry attempts, so no report is written.',
+      constants: lines(
+        '// In the order of the columns of the file, which is the same for all programs',
+        ...GATES.map(([constant], index) => `#define ${constant} ${index}`),
+        `#define GATE_COUNT ${GATES.length}`,
+      ),
+      names: GATES.map(([, name]) => `"${name}"`).join(',\n'),
+    }),
+  );
+
+const signalLogModule = (c: Context): string =>
   section(
     [
       inputGroup('SIGNAL LOG (Telemetry)'),
@@ -68,23 +74,27 @@ const signalLogModule = ({ form }: Context): string =>
         'bool',
         'SignalLog_Enable',
         true,
-        // Only the module's entry gate asks for rows
-        form.virarModule
-          ? 'One row for each entry attempt in SignalLog_<symbol>.csv'
-          : 'Mark positions with ids, by which their outcomes are recorded',
+        unused(c)
+          ? 'Signal log: mark trades, so that their ends are known'
+          : 'Signal log: one row for each entry attempt',
       ),
-      input('bool', 'SignalLog_Outcomes', true, 'Also record how each trade ended'),
-      input('int', 'SignalLog_FlushN', 10, 'Rows that are written together'),
+      input('bool', 'SignalLog_Outcomes', true, 'Signal log: record how each trade ended'),
+      input('int', 'SignalLog_FlushN', 10, `Signal log: rows that are written together${unused(c)}`),
     ],
-    fill(signalLog, { virar: form.virarModule ? virarColumns : NO_VIRAR }),
+    fill(signalLog, {
+      about:
+        unused(c) &&
+        '// No part of this program logs entry attempts. The outcomes of its trades are written all the same.',
+      virar: unused(c) ? NO_VIRAR : virarColumns,
+    }),
   );
 
 const closeAttributionModule = section(
   [
     inputGroup('CLOSE ATTRIBUTION (v2.7.3 Diagnostic)'),
-    input('bool', 'CloseAttribution_Enable', true, 'Record what closed each position'),
-    input('bool', 'CloseAttribution_LogOnIntent', true, 'Write the row before the order is sent'),
-    input('bool', 'TI_DiagnosticMode', false, 'Shown only'),
+    input('bool', 'CloseAttribution_Enable', true, 'Close attribution: record what closed each trade'),
+    input('bool', 'CloseAttribution_LogOnIntent', true, 'Close attribution: include what this program closes itself'),
+    input('bool', 'TI_DiagnosticMode', false, 'Diagnostic mode (not used)'),
   ],
   closeAttribution,
 );
@@ -93,7 +103,7 @@ const closeAttributionModule = section(
 export const telemetry: Feature = {
   title: 'TELEMETRY',
   functions: (c) =>
-    [telemetryFile, inPieces(gateAuditModule), inPieces(signalLogModule(c)), closeAttributionModule].join('\n\n'),
+    [telemetryFile, inPieces(gateAuditModule(c)), inPieces(signalLogModule(c)), closeAttributionModule].join('\n\n'),
   steps: {
     deinit: always('GateAudit_FinalReport();\nSignalLog_Deinit();'),
     tradeTransaction: always('SignalLog_OnTradeTx(trans);'),

@@ -67,6 +67,7 @@ void CheckBuyMaxHold()
     }
 }
 
+// Our own positions of one side
 int CountOpenPositions(ENUM_POSITION_TYPE posType)
 {
     int count = 0;

@@ -12,6 +12,7 @@ bool UpdateIndicators()
 
 {{entryChecks}}
 
+// Judges our oldest position: at most one is closed for each M5 bar
 void CheckExits()
 {
     if(!SelectOwnPosition() || IsExitTooEarly()) return;

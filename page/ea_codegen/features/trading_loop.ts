@@ -16,7 +16,9 @@ const writeEntryCheck = (c: Context, side: Side): string =>
   fill(entryCheck, {
     ...SIDES[side],
     gates: c.at('beforeEntrySignal', side),
-    rows: rowComments(c.strategy.entry[side].rows, `${side} ENTRY CONDITION`),
+    rows:
+      rowComments(c.strategy.entry[side].rows, `${side} ENTRY CONDITION`) ||
+      (c.strategy.entry[side].expression === 'true' ? '// No rules: true on every M5 bar' : ''),
     expression: c.strategy.entry[side].expression,
     adjust: c.at('entrySignal', side),
   });
@@ -24,7 +26,7 @@ const writeEntryCheck = (c: Context, side: Side): string =>
 const writeExitCheck = (c: Context, side: Side): string =>
   fill(exitCheck, {
     ...SIDES[side],
-    rows: rowComments(c.strategy.exit[side].rows, `${side} EXIT`),
+    rows: rowComments(c.strategy.exit[side].rows, `${side} EXIT`) || '// No rules',
     expression: c.strategy.exit[side].expression,
     adjust: c.at('exitSignal', side),
   });
@@ -41,13 +43,13 @@ function stops({ form }: Context): string {
   return lines(
     (buy || sell) && 'double unit = QV_UnitSize(point, digits);',
     buy && `if(isBuy)\n{\n${buy}\n}`,
-    sell && `if(!isBuy)\n{\n${sell}\n}`,
+    sell && `${buy ? 'else' : 'if(!isBuy)'}\n{\n${sell}\n}`,
   );
 }
 
 export const tradingLoop: Feature = {
   title: 'TRADING LOOP',
-  globals: () => 'datetime lastBarTime = 0;',
+  globals: () => 'datetime lastBarTime = 0; // the M5 bar whose signals were read last',
   functions: (c) => {
     const beforeExit = c.at('beforeExitSignal');
     return lines(

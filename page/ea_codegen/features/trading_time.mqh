@@ -15,7 +15,6 @@ bool IsTradingTimeAllowed()
 {
     MqlDateTime now;
     TimeToStruct(TimeCurrent(), now);
-    int minute = now.hour * 60 + now.min;
     {{times}}
     return {{result}};
 }

@@ -106,7 +106,10 @@ export const tradingTime: Feature = {
     return fill(template, {
       notes: Math.max(list.length, 1),
       newsFunction: writeNews(timeFilters),
-      times: lines(...list.map(writeRule)),
+      times: lines(
+        list.some(({ test }) => test.startsWith('minute')) && 'int minute = now.hour * 60 + now.min;',
+        ...list.map(writeRule),
+      ),
       result: events(timeFilters).length ? '!IsNewsTime()' : 'true',
     });
   },
