@@ -45,7 +45,9 @@ export async function startService({ port = 0 } = {}): Promise<Service> {
   const requests: ServiceRequest[] = [];
   const specials = new Map<string, Special[]>();
   const server = createServer(async (incoming, response) => {
-    const request = await readRequest(incoming);
+    // The other side may go away in the middle of its request.
+    const request = await readRequest(incoming).catch(() => undefined);
+    if (!request) return void incoming.socket.destroy();
     if (request.method === 'OPTIONS') return write(response, { status: 204 });
     requests.push(request);
     const special = specials.get(request.path)?.shift();
