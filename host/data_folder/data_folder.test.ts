@@ -53,7 +53,9 @@ test('a listing shows price files, newest first, packed ones on request', () => 
 test('a read stays inside the folder and below the limit', () => {
   folderWith('other', { 'x.csv': 'outside' });
   const dir = folderWith('read', { 'x.csv': 'inside', 'big.csv': '' });
-  assert.equal(readData(dir, '../other/x.csv').toString(), 'inside');
+  const small = readData(dir, '../other/x.csv');
+  assert.equal(small.toString(), 'inside');
+  assert.equal(small.buffer.byteLength, small.length, 'brings nothing else along');
   for (const name of ['missing.csv', '..', '', undefined]) assert.throws(() => readData(dir, name), /ENOENT|EISDIR/);
   const big = join(dir, 'big.csv');
   truncateSync(big, 268_435_457);
