@@ -78,7 +78,7 @@ async function playVideo(video: Video, back: boolean): Promise<void> {
     const reply = await tours.ensure(video.id);
     if (reply.ok && reply.path)
       draw(
-        html`<video controls autoplay playsinline src="${fileAddress(reply.path)}" aria-label="${video.title}"></video>`,
+        html`<video controls controlslist="nofullscreen" autoplay playsinline src="${fileAddress(reply.path)}" aria-label="${video.title}"></video>`,
       );
     else draw(failed(reply.ok ? '' : reply.error, `\n\n${OFFLINE}`));
   } catch (error) {
