@@ -1,4 +1,6 @@
 import assert from 'node:assert/strict';
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import { install } from '../tools/testing/host';
 
@@ -25,4 +27,18 @@ test('what the host sends unasked reaches the latest subscriber, also after that
   });
   assert.deepEqual(seen, ['1', '2', '3']);
   await assert.rejects(page.evaluate(`qvSeat.call('status')`), /No handler registered/);
+});
+
+test('a document that is not the page gets no answer, even when it stands in the window', async () => {
+  const installation = install();
+  const foreign = join(installation.folder, 'foreign.html');
+  writeFileSync(foreign, '<title>Not ours</title>');
+  await installation.extend(`
+    import { answer } from '../../bridge/host';
+    import { hooks } from './hooks';
+    answer('qvWatch', { stop: () => void hooks.mainWindow.loadFile(${JSON.stringify(foreign)}) });`);
+  const page = await installation.start().page();
+  await page.evaluate(() => window.qvWatch!.stop());
+  await page.waitForURL('**/foreign.html');
+  await assert.rejects(page.evaluate(`qvData.list()`), /refused/);
 });

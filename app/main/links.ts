@@ -7,16 +7,17 @@ const HANDED_OVER = ['http:', 'https:', 'mailto:'];
 
 /** Opens web and mail addresses in the system's programs. */
 export function openOutside(address: string): void {
-  const protocol = URL.canParse(address) ? new URL(address).protocol : '';
-  if (HANDED_OVER.includes(protocol))
-    shell.openExternal(address).catch((error) => console.error(`[links] could not open ${address}:`, error.message));
+  const url = URL.canParse(address) ? new URL(address) : undefined;
+  // Handed over as it was read here: the system might take the given text for something else.
+  if (url && HANDED_OVER.includes(url.protocol))
+    shell.openExternal(url.href).catch((error) => console.error(`[links] could not open ${address}:`, error.message));
   else console.warn(`[links] refused to open ${address}`);
 }
 
 /** Windows does not tell C: from c:, and a window's address may have either. */
 const comparable = (path: string) => (process.platform === 'win32' ? path.toLowerCase() : path);
 
-/** The bridge goes with the window, so only the page's own files may come into it. */
+/** Whether an address leads to a file in this folder, on this computer. */
 export function isOwnFile(address: string, folder: string): boolean {
   try {
     const url = new URL(address);
