@@ -7,6 +7,7 @@ test('text from outside stays text', () => {
   assert.equal(literal('say "buy"\n" + Order('), '"say \\"buy\\" \\" + Order("');
   assert.equal(literal('C:\\Trend\\'), '"C:\\\\Trend\\\\"');
   assert.equal(oneLine('Payrolls\r\nOrderSend(); \\'), 'Payrolls OrderSend();');
+  assert.equal(oneLine('Buy exit or sell  entry condition'), 'Buy-exit or sell-entry condition');
 });
 
 test('numbers stand as typed, but never with an exponent', () => {

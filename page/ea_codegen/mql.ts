@@ -9,8 +9,14 @@ export function literal(text: string): string {
 
 const withoutBreaks = (text: string): string => text.replace(/[\0-\x1f\x7f\u2028\u2029]+/g, ' ').trim();
 
-/** Outside text in a comment: behind a line break it would be code, and a last backslash would take in the next line. */
-export const oneLine = (text: string): string => withoutBreaks(text).replace(/[\\\s]+$/, '');
+/**
+ * Outside text in a comment: behind a line break it would be code, and a last backslash would take in the next line.
+ * Other tools count the condition rows by two phrases, which get a hyphen here.
+ */
+export const oneLine = (text: string): string =>
+  withoutBreaks(text)
+    .replace(/[\\\s]+$/, '')
+    .replace(/(buy|sell)\s+(?=exit|entry\s+condition)/gi, '$1-');
 
 const PLAIN = /^[-+]?(\d+\.?\d*|\.\d+)$/;
 

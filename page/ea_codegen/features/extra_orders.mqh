@@ -101,7 +101,7 @@ double PriceAt(double price, int way, double distance)
     return distance > 0 ? PriceToStep(price + way * distance * QV_UnitSize(point, digits)) : 0;
 }
 
-// Gives an order its stop and target, each 0 for none, as near as the broker allows
+// Gives an order its stop and target, each 0 for none, no nearer than the broker allows
 void SetStops(MqlTradeRequest &request, double sl, double tp)
 {
     bool isBuy = request.type == ORDER_TYPE_BUY;
