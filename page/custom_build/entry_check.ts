@@ -1,5 +1,6 @@
 /** What would make the generated EA do something else than the forms say. A generation asks first, and stops. */
-import { byId } from '../app_shell/dom';
+import { all, byId } from '../app_shell/dom';
+import { PAGES, type PageRow } from '../app_shell/pages';
 import { LIST_LABELS } from './condition_choices';
 import { slotInUse, slotParameters } from './indicator_slots';
 import { text } from './readings';
@@ -26,9 +27,29 @@ function gaps(slot: number): string[] {
   );
 }
 
+const HEADINGS = ['Build', 'Risk & Positions', 'Filters'];
+const FORMS = (PAGES as readonly PageRow[]).filter(({ heading }) => heading && HEADINGS.includes(heading));
+/** The largest whole number of an EA's input. */
+const MOST = 2 ** 31 - 1;
+
+/** Numbers reach the EA as typed. A grid with a spacing of -30, for one, would open all its levels at once. */
+const impossibleNumbers = (): string[] =>
+  FORMS.flatMap(({ id, title }) =>
+    all<HTMLInputElement>(`#${id} input[type="number"][min]`)
+      .filter((input) => !input.closest('.panel[hidden]'))
+      .filter(({ min, value }) => (Number(min) >= 0 && Number(value) < 0) || Math.abs(Number(value)) > MOST)
+      .map((input) => {
+        const section = input.closest('.section, .card')?.querySelector('.section-title, .card-title')?.textContent;
+        const label = input.labels?.[0]?.textContent ?? input.ariaLabel;
+        const place = [title, section, label].map((text) => text?.trim()).filter(Boolean);
+        return `${place.join(', ')}: ${input.value} is ${Number(input.value) < 0 ? 'below 0' : 'too large'}.`;
+      }),
+  );
+
 /** One line for each fault; none when the forms can be generated. */
 export const entryCheck = (): string[] => [
   ...unknownDirection(),
   ...silentLists(),
+  ...impossibleNumbers(),
   ...[0, 1, 2].filter(slotInUse).flatMap(gaps),
 ];

@@ -137,6 +137,12 @@ test('volumes follow the step of the symbol', () =>
     { settings: { 'volume-step': 0.1, 'volume-min': 0.1 } },
   ));
 
+test('a level whose lot is below the least one is not sent', () =>
+  tellBoth([0, -29, -29, -29], tier(1, { LotSize: 0.05 }), [], {
+    settings: { 'volume-step': 0.1, 'volume-min': 0.1 },
+    journal: { 'No order sent: the smallest volume': 1 },
+  }));
+
 test('a side has room for 50 levels', () =>
   tellBoth([0, 0, 0, 0, 0, 0], { ...tier(1, { Count: 30, Spacing: 100 }), ...tier(2, { Count: 30 }) }, [], {
     journal: { 'BUY Grid Initialized: 50 levels': 1, 'a side holds 50 levels': 1 },

@@ -49,14 +49,25 @@ bool IsPlaceTaken(string symbol)
     return true;
 }
 
+// A lot below the symbol's least one is never taken, and a grid level would send it on every tick
+bool IsVolumeTooSmall(string symbol, double volume)
+{
+    static datetime lastReport = 0;
+    double least = SymbolInfoDouble(symbol, SYMBOL_VOLUME_MIN);
+    if(volume > 0 && volume > least - 0.000001) return false;
+    if(IsReportDue(lastReport)) Print("No order sent: the smallest volume of ", symbol, " is ", least, " lots");
+    return true;
+}
+
 // Sends a request; true when the broker carried it out
 bool SendRequest(MqlTradeRequest &request, MqlTradeResult &result)
 {
     ZeroMemory(result);
-    if(request.action == TRADE_ACTION_DEAL && request.position == 0 && IsPlaceTaken(request.symbol))
+    if(request.action == TRADE_ACTION_DEAL && request.position == 0)
     {
-        result.retcode = TRADE_RETCODE_HEDGE_PROHIBITED;
-        return false;
+        if(IsPlaceTaken(request.symbol)) result.retcode = TRADE_RETCODE_HEDGE_PROHIBITED;
+        else if(IsVolumeTooSmall(request.symbol, request.volume)) result.retcode = TRADE_RETCODE_INVALID_VOLUME;
+        if(result.retcode != 0) return false;
     }
 
     long filling = SymbolInfoInteger(request.symbol, SYMBOL_FILLING_MODE);
