@@ -20,7 +20,8 @@ export type TourStatus = { cached: false } | { cached: true; stale: boolean; pat
 export type TourVideo =
   { ok: true; path: string; cached: boolean; unverified?: boolean; updated?: boolean } | { ok: false; error: string };
 
-export interface Terminal {
+/** What log watching needs to know of a terminal. */
+export interface WatchedTerminal {
   id: string;
   label: string;
   /** The terminal's data folder. */
@@ -29,23 +30,31 @@ export interface Terminal {
   mql5: string;
 }
 
-export interface TerminalList {
-  ok: boolean;
-  /** Most recently used first. */
-  terminals: Terminal[];
-  platform?: string;
-  error?: string;
+export interface Terminal extends WatchedTerminal {
+  /** The installation folder, where it is known. */
+  origin: string;
+  /** Milliseconds since 1970 UTC, or 0. */
+  lastUsed: number;
+  /** Added by the user, who can have it forgotten again. */
+  manual: boolean;
+  /** The data folder with symbolic links resolved. */
+  real: string;
 }
 
-export type AddedTerminal = (TerminalList & { added?: string }) | { ok: false; canceled?: boolean; error?: string };
+export type TerminalList =
+  /** Most recently used first. */
+  { ok: true; terminals: Terminal[]; platform?: string } | { ok: false; error: string; terminals?: Terminal[] };
+
+export type AddedTerminal = (TerminalList & { added?: string }) | { ok: false; canceled: true };
 
 export type InstallResult =
   | {
       ok: true;
       terminal: Pick<Terminal, 'id' | 'label' | 'dir'>;
-      ex5?: string;
-      navigator?: string;
-      template?: string | null;
+      ex5: string;
+      /** Where the terminal's Navigator shows the engine. */
+      navigator: string;
+      template: string | null;
       written: string[];
     }
   | { ok: false; error: string; written?: string[] };
@@ -54,10 +63,19 @@ export interface WatcherStatus {
   running: boolean;
   /** Start time in milliseconds. */
   since?: number;
-  terminals: Record<string, { label: string; files: unknown }>;
+  terminals: Record<string, { label: string; files: { kind: LogKind | 'engine'; file: string; off: number }[] }>;
 }
 
-export type WatchSettings = Record<string, unknown>;
+/** What is missing has its default: everything on, save for `login`. */
+export interface WatchSettings {
+  /** Watch when the application opens. */
+  auto?: boolean;
+  email?: boolean;
+  /** Open with the computer. */
+  login?: boolean;
+  /** Ids of those that are watched. */
+  terminals?: string[];
+}
 
 export type LogKind = 'journal' | 'experts';
 
@@ -102,10 +120,39 @@ export interface UpdateSettings {
   window: 'weekend' | 'flat';
 }
 
+/** A chart that runs a build of this application. */
+export interface UpdateItem {
+  uid: string;
+  /** Of the copy that runs. */
+  name: string;
+  symbol: string;
+  terminal: string;
+  engine: string | null;
+  state:
+    | 'unknown'
+    | 'fixed'
+    | 'current'
+    | 'available'
+    | 'prepared'
+    | 'ordered'
+    | 'applied'
+    | 'manual'
+    | 'failed'
+    | 'error';
+  release: string;
+  latest?: string;
+  hold: boolean;
+  note: string;
+  /** The newer copy, while there is one. */
+  to?: string;
+  template?: string;
+  /** The newer copy waits for the terminal's restart. */
+  restart?: boolean;
+}
+
 export interface UpdateStatus {
   settings: UpdateSettings;
-  /** One for each build seen on a chart. */
-  items: unknown[];
+  items: UpdateItem[];
   events: UpdateEvent[];
   /** Time of the last full run in milliseconds. */
   lastCheck: number;

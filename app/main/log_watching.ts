@@ -1,7 +1,15 @@
-import { app } from 'electron';
+import { app, type BrowserWindow } from 'electron';
 import type { HostBlock } from './blocks';
 import { hooks } from './hooks';
 import { _wTrayEnsure } from './tray';
+
+function hide(window: BrowserWindow): void {
+  if (window.isFullScreen()) {
+    // macOS would leave a black screen behind.
+    window.once('leave-full-screen', () => window.hide());
+    window.setFullScreen(false);
+  } else window.hide();
+}
 
 export const logWatching: HostBlock = {
   tag: 'LiveMonitor',
@@ -13,7 +21,7 @@ export const logWatching: HostBlock = {
         if (hooks.quitting || !hooks.__qvWatching?.()) return;
         if (hooks.mainWindow && hooks.mainWindow !== window) return;
         event.preventDefault();
-        window.hide();
+        hide(window);
       });
     });
     app.on('activate', () => {
