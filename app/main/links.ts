@@ -17,11 +17,10 @@ export function openOutside(address: string): void {
 /** Windows does not tell C: from c:, and a window's address may have either. */
 const comparable = (path: string) => (process.platform === 'win32' ? path.toLowerCase() : path);
 
-/** Whether an address leads to a file in this folder, on this computer. */
+/** Whether an address leads to a file in this folder. */
 export function isOwnFile(address: string, folder: string): boolean {
   try {
-    const url = new URL(address);
-    return url.protocol === 'file:' && !url.host && comparable(fileURLToPath(url)).startsWith(comparable(folder + sep));
+    return comparable(fileURLToPath(address)).startsWith(comparable(folder + sep));
   } catch {
     return false;
   }
