@@ -76,6 +76,7 @@ test('a bad download is refused and never replaces a good copy', async () => {
   const digest = createHash('sha256').update('good').digest('hex');
   const cases: [object, string, string][] = [
     [{ v: 2, bytes: 4 }, 'longer', 'size mismatch'],
+    [{ v: 2, bytes: 0 }, '', 'size mismatch'],
     [{ v: 2, sha256: digest }, 'evil', 'checksum mismatch'],
     [{ v: 2, file: 'missing.mp4' }, '', 'HTTP 404'],
   ];

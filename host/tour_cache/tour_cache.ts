@@ -26,7 +26,8 @@ export const qvTourId = (id: unknown): string =>
 
 async function qvTourDownload(url: string, { bytes, sha256 }: Entry): Promise<Buffer> {
   const video = await qvGet(url);
-  if (bytes && video.length !== bytes) throw new Error('size mismatch');
+  // An empty video never plays, whatever the manifest says.
+  if (!video.length || (bytes && video.length !== bytes)) throw new Error('size mismatch');
   if (sha256 && createHash('sha256').update(video).digest('hex') !== sha256) throw new Error('checksum mismatch');
   return video;
 }

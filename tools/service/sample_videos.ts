@@ -19,9 +19,16 @@ const record = (name: string) => `(async () => {
   }, 33);
   const recorder = new MediaRecorder(canvas.captureStream(30), { mimeType: 'video/mp4' });
   const parts = [];
-  recorder.ondataavailable = ({ data }) => parts.push(data);
-  recorder.start();
-  await new Promise((done) => setTimeout(done, 2000));
+  // On a busy computer the encoder takes its time to start; until then there is nothing to stop.
+  const started = new Promise((done) => {
+    recorder.ondataavailable = ({ data }) => {
+      parts.push(data);
+      if (data.size) done();
+    };
+  });
+  recorder.start(500);
+  await started;
+  await new Promise((done) => setTimeout(done, 1500));
   await new Promise((done) => { recorder.onstop = done; recorder.stop(); });
   clearInterval(drawing);
   const reader = new FileReader();
