@@ -228,7 +228,9 @@ const banner = (c: Context): string => {
   return `${box(`${name}.mq5`, subtitle.filter(Boolean).join(' · ') || 'Indicator Strategy')}
 #property copyright "${name}"
 #property version   "3.00"
-#property strict`;
+#property strict
+
+// Settings come first, then a section for each feature, headed by a box. OnTick in the last one calls them all.`;
 };
 
 export function generateMQL5Code(form: GenerationParameters): string {

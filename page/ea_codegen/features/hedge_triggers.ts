@@ -11,6 +11,7 @@ export const hedgeTriggers: Feature = {
     positionManagement.hedging.enabled ||
     positionManagement.buyHedgeExit.enabled ||
     positionManagement.sellHedgeExit.enabled,
+  title: 'HEDGE MARKS',
   inputs: ({ form }) => {
     const { sellHedgeTriggerLoss, buyHedgeTriggerLoss } = form.positionManagement.hedging;
     return lines(

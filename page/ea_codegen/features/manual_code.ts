@@ -13,6 +13,7 @@ const readsSignals = (c: Context): boolean => BOTH.some((side) => entryCode(c, s
 
 /** The trader's own MQL5, at the places that its boxes name. */
 export const manualCode: Feature = {
+  title: 'PRE-TRADE CHECK',
   globals: (c) =>
     lines(
       readsSignals(c) && '// The entry signals of the current bar\nbool wantsBuy = false;\nbool wantsSell = false;',

@@ -6,6 +6,8 @@
 #property version   "3.00"
 #property strict
 
+// Settings come first, then a section for each feature, headed by a box. OnTick in the last one calls them all.
+
 //--- Input Parameters
 input double LotSize = 0.80; // Fixed lot size
 input double RiskPerTradePct = 1; // Risk per trade in percent of equity (0 = fixed lot size)
