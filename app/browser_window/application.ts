@@ -51,7 +51,8 @@ class Application extends EventEmitter implements Pick<Electron.App, Offered> {
     super();
     setInterval(() => {}, 2 ** 30); // Lives until it quits, also without a window.
     // Nothing else can end a program whose window is hidden: neither menu nor tray icon is drawn.
-    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => this.quit());
+    // The terminal and the starting process may both send the signal.
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.ending || this.quit());
   }
 
   whenReady = () => this.ready;
