@@ -62,11 +62,16 @@ test('Generate EA opens the dialog after a success, and only then', async () => 
   await page.check('#enableMaxWeeklyLoss');
   await page.evaluate(() => {
     window.addTimeWindow();
-    for (const id of ['cpPat_Doji', 'ci-2-enabled']) document.getElementById(id)!.click();
+    const event = { name: 'NFP', date: '2026.01.09', time: '24:00', dateTime: '', currency: 'USD', impact: 'High' };
+    window.fetchedNewsEvents = [event];
+    for (const id of ['cpPat_Doji', 'ci-2-enabled', 'avoidNews', 'useAINewsCalendar'])
+      (document.getElementById(id) as HTMLInputElement).checked = true;
   });
   await generate();
   assert.deepEqual(await page.locator('#outputNotInEa li').allTextContents(), [
     'Max Weekly Loss',
+    'Avoid Trading During News (no fetched news events to avoid)',
+    'News events whose date or time cannot be read',
     'A custom time window with "Trade During This Time" (it blocks no other hours)',
     'Candlestick patterns (the Candle Filters switch is off)',
     'Custom Indicator 3 (it has no file name)',

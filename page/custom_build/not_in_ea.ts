@@ -1,3 +1,4 @@
+import { hasMoment } from './news_event';
 import { PATTERNS } from './patterns';
 import type { NewsEvent, TimeWindow } from './records';
 
@@ -85,7 +86,11 @@ export const NOT_IN_EA: readonly NotInEa[] = [
   },
   {
     name: 'Avoid Trading During News (no fetched news events to avoid)',
-    inUse: ({ on, newsEvents }) => on('avoidNews') && !(on('useAINewsCalendar') && newsEvents().length),
+    inUse: ({ on, newsEvents }) => on('avoidNews') && !(on('useAINewsCalendar') && newsEvents().some(hasMoment)),
+  },
+  {
+    name: 'News events whose date or time cannot be read',
+    inUse: ({ on, newsEvents }) => on('avoidNews') && on('useAINewsCalendar') && !newsEvents().every(hasMoment),
   },
   {
     name: 'A custom time window that does not end after it starts',

@@ -1,4 +1,5 @@
-import type { NewsEvent, TimeWindow } from '../../custom_build/records';
+import { hasMoment } from '../../custom_build/news_event';
+import type { TimeWindow } from '../../custom_build/records';
 import { always, type Context, type Feature } from '../feature';
 import { fill, lines, literal, oneLine } from '../mql';
 import news from './news.mqh';
@@ -62,16 +63,8 @@ const writeRule = ({ test, message, refuses }: Rule, index: number): string => {
   return refuses ? `if(${test})\n{\n    ${note}\n    return false;\n}` : `if(${test}) ${note}`;
 };
 
-/** "2026.01.09" and "13:30" as a moment that exists: JavaScript takes 30 February for 2 March, MQL5 refuses it. */
-function isMoment({ date, time }: NewsEvent): boolean {
-  const moment = new Date(`${date.replaceAll('.', '-')}T${time}Z`);
-  return (
-    !Number.isNaN(moment.getTime()) && moment.toISOString().slice(0, 16).replaceAll('-', '.') === `${date}T${time}`
-  );
-}
-
 const events = ({ news: { enabled, useAI, fetchedEvents } }: TimeFilters) =>
-  enabled && useAI ? fetchedEvents.filter(isMoment) : [];
+  enabled && useAI ? fetchedEvents.filter(hasMoment) : [];
 
 function writeNews(filters: TimeFilters): string {
   const list = events(filters);
