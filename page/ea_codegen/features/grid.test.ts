@@ -137,11 +137,19 @@ test('volumes follow the step of the symbol', () =>
     { settings: { 'volume-step': 0.1, 'volume-min': 0.1 } },
   ));
 
-test('a level whose lot is below the least one is not sent', () =>
-  tellBoth([0, -29, -29, -29], tier(1, { LotSize: 0.05 }), [], {
-    settings: { 'volume-step': 0.1, 'volume-min': 0.1 },
-    journal: { 'No order sent: the smallest volume': 1 },
-  }));
+test('a level that no broker would take is not sent', async () => {
+  const hopeless = async (settings: Record<string, number>, reason: string, symbol = {}) =>
+    tellBoth([0, -29, -29, -29], tier(1, settings), [], {
+      settings: symbol,
+      journal: { [`Order not sent: ${reason}`]: 1 },
+    });
+  await hopeless({ LotSize: 0.05 }, 'the smallest volume of XAUUSD is 0.10 lots', {
+    'volume-step': 0.1,
+    'volume-min': 0.1,
+  });
+  // The spread is one unit
+  await hopeless({ SL1: 1 }, 'its stop or target');
+});
 
 test('a side has room for 50 levels', () =>
   tellBoth([0, 0, 0, 0, 0, 0], { ...tier(1, { Count: 30, Spacing: 100 }), ...tier(2, { Count: 30 }) }, [], {

@@ -671,13 +671,41 @@ bool IsPlaceTaken(string symbol)
     return true;
 }
 
-// A lot below the symbol's least one is never taken, and a grid level would send it on every tick
-bool IsVolumeTooSmall(string symbol, double volume)
+// True when a stop or target would lie on the wrong side of the price, as a stop nearer than the spread does
+bool AreStopsBeyondPrice(MqlTradeRequest &request)
+{
+    if(request.sl == 0 && request.tp == 0) return false;
+    bool isBuy = request.type == ORDER_TYPE_BUY;
+    if(request.action == TRADE_ACTION_SLTP)
+    {
+        if(!PositionSelectByTicket(request.position)) return false;
+        isBuy = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY;
+    }
+    double price = SymbolInfoDouble(request.symbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
+    int way = isBuy ? 1 : -1;
+    return request.sl < 0 || (request.sl > 0 && way * (price - request.sl) <= 0) ||
+           request.tp < 0 || (request.tp > 0 && way * (request.tp - price) <= 0);
+}
+
+// True when no broker would take the request. A grid level or a trailing stop would send it on every tick.
+bool IsHopeless(MqlTradeRequest &request, MqlTradeResult &result)
 {
     static datetime lastReport = 0;
-    double least = SymbolInfoDouble(symbol, SYMBOL_VOLUME_MIN);
-    if(volume > 0 && volume > least - 0.000001) return false;
-    if(IsReportDue(lastReport)) Print("No order sent: the smallest volume of ", symbol, " is ", least, " lots");
+    bool isNew = request.action == TRADE_ACTION_DEAL && request.position == 0;
+    double least = SymbolInfoDouble(request.symbol, SYMBOL_VOLUME_MIN);
+    string reason = "";
+    if(isNew && (request.volume <= 0 || request.volume < least - 0.000001))
+    {
+        result.retcode = TRADE_RETCODE_INVALID_VOLUME;
+        reason = "the smallest volume of " + request.symbol + " is " + DoubleToString(least, 2) + " lots";
+    }
+    else if(AreStopsBeyondPrice(request))
+    {
+        result.retcode = TRADE_RETCODE_INVALID_STOPS;
+        reason = "its stop or target would lie beyond the price";
+    }
+    if(reason == "") return false;
+    if(IsReportDue(lastReport)) Print("Order not sent: ", reason);
     return true;
 }
 
@@ -685,11 +713,11 @@ bool IsVolumeTooSmall(string symbol, double volume)
 bool SendRequest(MqlTradeRequest &request, MqlTradeResult &result)
 {
     ZeroMemory(result);
-    if(request.action == TRADE_ACTION_DEAL && request.position == 0)
+    if(IsHopeless(request, result)) return false;
+    if(request.action == TRADE_ACTION_DEAL && request.position == 0 && IsPlaceTaken(request.symbol))
     {
-        if(IsPlaceTaken(request.symbol)) result.retcode = TRADE_RETCODE_HEDGE_PROHIBITED;
-        else if(IsVolumeTooSmall(request.symbol, request.volume)) result.retcode = TRADE_RETCODE_INVALID_VOLUME;
-        if(result.retcode != 0) return false;
+        result.retcode = TRADE_RETCODE_HEDGE_PROHIBITED;
+        return false;
     }
 
     long filling = SymbolInfoInteger(request.symbol, SYMBOL_FILLING_MODE);
