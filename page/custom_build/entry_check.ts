@@ -3,6 +3,7 @@ import { all, byId } from '../app_shell/dom';
 import { PAGES, type PageRow } from '../app_shell/pages';
 import { LIST_LABELS } from './condition_choices';
 import { slotInUse, slotParameters } from './indicator_slots';
+import { INDICATORS } from './indicators';
 import { text } from './readings';
 
 /** A file may name any direction, and the page then marks "SELL Only". */
@@ -29,20 +30,28 @@ function gaps(slot: number): string[] {
 
 const HEADINGS = ['Build', 'Risk & Positions', 'Filters'];
 const FORMS = (PAGES as readonly PageRow[]).filter(({ heading }) => heading && HEADINGS.includes(heading));
-/** The largest whole number of an EA's input. */
+/** Whole numbers of an EA end here; prices and indicator values may be larger. */
 const MOST = 2 ** 31 - 1;
+
+function faultOf({ min, value }: HTMLInputElement): string {
+  const typed = Number(value);
+  if (min && Number(min) >= 0 && typed < 0) return 'is below 0';
+  return Math.abs(typed) > (min ? MOST : 1e15) ? 'is too large' : '';
+}
 
 /** Numbers reach the EA as typed. A grid with a spacing of -30, for one, would open all its levels at once. */
 const impossibleNumbers = (): string[] =>
   FORMS.flatMap(({ id, title }) =>
-    all<HTMLInputElement>(`#${id} input[type="number"][min]`)
-      .filter((input) => !input.closest('.panel[hidden]'))
-      .filter(({ min, value }) => (Number(min) >= 0 && Number(value) < 0) || Math.abs(Number(value)) > MOST)
+    all<HTMLInputElement>(`#${id} input[type="number"]`)
+      .filter((input) => faultOf(input) && !input.closest('.panel[hidden]'))
       .map((input) => {
-        const section = input.closest('.section, .card')?.querySelector('.section-title, .card-title')?.textContent;
+        const indicator = INDICATORS.find(({ params }) => params?.some((param) => param === input.id));
+        const section = input.closest('.section, .card')?.querySelector('.section-title, .card-title');
         const label = input.labels?.[0]?.textContent ?? input.ariaLabel;
-        const place = [title, section, label].map((text) => text?.trim()).filter(Boolean);
-        return `${place.join(', ')}: ${input.value} is ${Number(input.value) < 0 ? 'below 0' : 'too large'}.`;
+        const place = [title, indicator?.name ?? section?.textContent, label]
+          .map((text) => text?.trim())
+          .filter(Boolean);
+        return `${place.join(', ')}: ${input.value} ${faultOf(input)}.`;
       }),
   );
 

@@ -44,8 +44,9 @@ test('the page reads its whole form, and a fault keeps the earlier source', asyn
     ['symbol', ' ', '"Symbol" is empty.'],
     ['buyStopLoss', '', '"BUY Stop Loss" needs a number.'],
     ['buyStopLoss', '-1600', '"BUY Stop Loss" cannot be below 0.'],
-    ['macdFast', '-12', 'Indicators, Select Indicators, Fast: -12 is below 0.'],
+    ['macdFast', '-12', 'Indicators, MACD, Fast: -12 is below 0.'],
     ['macdFast', '99999999999', 'Fast: 99999999999 is too large.'],
+    ['buyStopLoss', '1e30', 'Stop Loss: 1e30 is too large.'],
   ] as const) {
     const [before, generated] = await page.evaluate(
       ([field, text]) => {
