@@ -20,18 +20,12 @@ const focusable = (within: HTMLElement): HTMLElement | undefined => {
 /** Moves the focus to where work in a layer begins. */
 export const enterLayer = (layer: HTMLElement): void => focusable(layer)?.focus({ preventScroll: true });
 
-/** Escape presses a dialog's own close button; one without it has to be answered. */
-function closeByKey(this: HTMLElement, { key }: KeyboardEvent): void {
-  if (key === 'Escape') this.querySelector<HTMLElement>('.dialog-head [aria-label="Close"]')?.click();
-}
-
 /** Shows a dialog or overlay, a child of the body, above those that are open. Showing it twice does no harm. */
 export function showLayer(layer: HTMLElement): void {
   if (open.some((other) => other.layer === layer)) return;
   open.push({ layer, before: document.activeElement });
   layer.style.setProperty('--depth', String(open.length));
   layer.classList.add('show');
-  layer.addEventListener('keydown', closeByKey);
   guardFocus();
   enterLayer(layer);
 }
