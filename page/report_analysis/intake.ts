@@ -4,6 +4,7 @@ import { hideProgress, setProgress, showStatus } from './load_status';
 import { type Progress, ReportError, readGrid } from './read';
 import type { Grid } from './read/grid';
 import { interpret } from './read/interpret';
+import { toast } from './utilities';
 
 export type Outcome = { ok: true } | { ok: false; error: string };
 
@@ -42,6 +43,8 @@ async function load(file: File): Promise<Outcome> {
     const text = `❌ ${error instanceof ReportError ? '' : 'Parse error: '}${message}`;
     hideProgress();
     showStatus(text, 'rd');
+    // The load before this one may just be opening its Overview.
+    toast(text, 'rd');
     return { ok: false, error: text };
   }
 }

@@ -106,14 +106,19 @@ function addStatus(text: string, tone = ''): void {
   if (line) setMarkup(line, html`<span class="${tone}">${text}</span>`);
 }
 
+/** Files that still load have no slot yet, but will need one. */
+let adding = 0;
+
 async function cmpAddSlotFromFile(file?: File): Promise<void> {
   if (!file) return;
-  if (window.SA.slots.length >= MOST_SLOTS) {
+  if (window.SA.slots.length + adding >= MOST_SLOTS) {
     addStatus('⚠️ All 4 slots full. Clear or remove a slot first.', 'tone-red');
     return;
   }
   addStatus(`⏳ Loading ${file.name}…`);
+  adding++;
   const outcome = await window.processFile(file);
+  adding--;
   if (outcome.ok) addStatus(`✅ Added ${file.name} to Slot ${window.SA.activeSlot + 1}`, 'tone-green');
   else addStatus(outcome.error, 'tone-red');
   window.cmpRender();

@@ -1,5 +1,8 @@
-/** Comma-separated text with quoted fields, cell by cell. */
-export function readCsv(text: string): string[][] {
+/** Where numbers have a decimal comma, spreadsheet programs part the fields by ";". */
+export const separatorOf = (text: string): string => (text.split(';').length > text.split(',').length ? ';' : ',');
+
+/** Separated text with quoted fields, cell by cell. */
+export function readCsv(text: string, separator = ','): string[][] {
   const rows: string[][] = [];
   let row: string[] = [];
   let field = '';
@@ -20,7 +23,7 @@ export function readCsv(text: string): string[][] {
       else if (text[at + 1] === '"') field += text[++at];
       else quoted = false;
     } else if (sign === '"' && !field) quoted = true;
-    else if (sign === ',') endField();
+    else if (sign === separator) endField();
     else if (sign === '\n' || sign === '\r') {
       if (sign === '\r' && text[at + 1] === '\n') at++;
       endRow();

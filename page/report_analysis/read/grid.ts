@@ -9,8 +9,24 @@ export const filled = (cell: Cell): cell is string | number =>
 
 export const textOf = (cell: Cell): string => (filled(cell) ? String(cell) : '');
 
-/** "10 000.00": the terminal groups thousands with a blank, of several kinds. */
-const ungrouped = (text: string): string => text.replace(/(?<=\d)[ \u00a0\u202f\u2009](?=\d{3}(?!\d))/g, '');
+/**
+ * "10 000.00": the terminal groups thousands with a blank, of several kinds. Its workbooks have spreadsheet programs
+ * write a smaller loss as "- 471.16".
+ */
+const ungrouped = (text: string): string =>
+  text.replace(/(?<=\d)[ \u00a0\u202f\u2009](?=\d{3}(?!\d))/g, '').replace(/^\s*[-\u2212]\s*(?=[\d.])/, '-');
+
+const WITH_COMMA = /^\s*[-\u2212]?[\d\s.]*,\d+$/;
+/** Three digits may as well be thousands. */
+const DECIMAL_COMMA = /,(\d{1,2}|\d{4,})$/;
+
+/** Where people write "1 234,56", spreadsheet programs save a report's numbers so: as the terminal writes them again. */
+export function withDecimalPoints(grid: Grid): Grid {
+  const hasComma = (cell: Cell): cell is string =>
+    typeof cell === 'string' && cell.includes(',') && WITH_COMMA.test(cell);
+  if (!grid.some((row) => row.some((cell) => hasComma(cell) && DECIMAL_COMMA.test(cell)))) return grid;
+  return grid.map((row) => row.map((cell) => (hasComma(cell) ? cell.replaceAll('.', '').replace(',', '.') : cell)));
+}
 
 /** A number, or the one at the start of a text: "0.10 / 0.10" gives 0.1. `NaN` when there is none. */
 export function leadingNumber(cell: Cell): number {

@@ -32,6 +32,8 @@ export function readTable(table: HTMLTableElement): string[][] {
 
 /** All tables of a page, one below the other. The page is parsed apart: its scripts do not run, its pictures are not fetched. */
 export function readHtml(text: string): string[][] {
+  if (text.lastIndexOf('<table') > text.lastIndexOf('</table'))
+    throw new Error('this file is cut off in the middle of a table. Export the report from MT5 again.');
   const page = new DOMParser().parseFromString(text, 'text/html');
   return [...page.querySelectorAll('table')].flatMap(readTable);
 }

@@ -1,4 +1,4 @@
-import { readCsv } from './csv';
+import { readCsv, separatorOf } from './csv';
 import type { Grid } from './grid';
 import { readHtml } from './html_table';
 import { readWorkbook } from './workbook';
@@ -9,7 +9,7 @@ export type Progress = (percent: number, label: string) => Promise<void>;
 /** A failure whose message stands for itself. */
 export class ReportError extends Error {}
 
-async function bytesOf(file: File): Promise<Uint8Array> {
+async function bytesOf(file: File): Promise<Uint8Array<ArrayBuffer>> {
   try {
     return new Uint8Array(await file.arrayBuffer());
   } catch (cause) {
@@ -53,7 +53,8 @@ async function webPage(file: File, progress: Progress): Promise<Grid> {
 
 async function csv(file: File, progress: Progress): Promise<Grid> {
   await progress(30, 'Parsing CSV...');
-  return readCsv(await textOf(file));
+  const text = await textOf(file);
+  return readCsv(text, separatorOf(text));
 }
 
 const READERS = new Map([

@@ -1,7 +1,7 @@
 import { isLoss, isWin, sum } from '../format';
 import type { Settings, Summary, Trade } from '../types';
 import { pairDeals } from './deals';
-import { type Grid, leadingNumber, textOf } from './grid';
+import { type Grid, leadingNumber, textOf, withDecimalPoints } from './grid';
 import { findPeriod, findSymbol, valueAfter } from './identity';
 import { readStatistics } from './statistics';
 import { findDeals, readDeals, readStops } from './tables';
@@ -55,7 +55,8 @@ function countWarning(stated: number, rebuilt: number): string | false {
 }
 
 /** Reads a report the way MT5 lays it out. What is missing gets a default and a warning; no report is refused. */
-export function interpret(grid: Grid): Report {
+export function interpret(given: Grid): Report {
+  const grid = withDecimalPoints(given);
   const results = grid.findIndex((row) => row[0] === 'Results');
   const table = findDeals(grid);
   const { deals, commission, deposit } = table ? readDeals(table) : { deals: [], commission: 0, deposit: 0 };

@@ -1,9 +1,10 @@
 import type { Cell, Grid } from './grid';
 
-type Read = typeof import('@e965/xlsx').read;
+/** Gives the first sheet of a workbook. */
+type ReadSpreadsheet = (bytes: Uint8Array<ArrayBuffer>) => Promise<import('@e965/xlsx').WorkSheet>;
 
 declare global {
-  var readSpreadsheet: Read | undefined;
+  var readSpreadsheet: ReadSpreadsheet | undefined;
 }
 
 /** Zipped workbooks and the older binary ones; the spreadsheet reader would take any text for a one-cell sheet. */
@@ -13,12 +14,12 @@ const BEGINNINGS = [
 ];
 
 /** The stored values of the first sheet: numbers stay numbers, blank rows stay where they are. */
-export function readWorkbook(bytes: Uint8Array, read: Read): Grid {
+export async function readWorkbook(bytes: Uint8Array<ArrayBuffer>, read: ReadSpreadsheet): Promise<Grid> {
   if (!BEGINNINGS.some((beginning) => beginning.every((byte, at) => bytes[at] === byte)))
     throw new Error(
       'this is not an Excel workbook, although the file is named like one. Export the report from MT5 again.',
     );
-  const sheet = firstSheet(bytes, read);
+  const sheet = await firstSheet(bytes, read);
   const { row: top, column: left } = place(sheet['!ref']);
   // Not up to the end of the stated range: a few formatted cells can make it millions of blank ones.
   return Array.from(sheet['!data']?.slice(top) ?? [], (row) =>
@@ -26,10 +27,9 @@ export function readWorkbook(bytes: Uint8Array, read: Read): Grid {
   );
 }
 
-function firstSheet(bytes: Uint8Array, read: Read) {
+async function firstSheet(bytes: Uint8Array<ArrayBuffer>, read: ReadSpreadsheet) {
   try {
-    const book = read(bytes, { dense: true, cellHTML: false, cellText: false, cellFormula: false, sheets: 0 });
-    return book.Sheets[book.SheetNames[0]!]!;
+    return await read(bytes);
   } catch (error) {
     console.error('workbook:', error);
     throw new Error('the workbook is damaged or protected by a password. Export the report from MT5 again.');
