@@ -6,6 +6,7 @@ import { drawer } from './app_shell/drawer';
 import { startPage } from './app_shell/feature';
 import { flags } from './app_shell/flags';
 import { guards } from './app_shell/guards';
+import { keepFocus } from './app_shell/keep_focus';
 import { navigation } from './app_shell/navigation';
 import { settings } from './app_shell/settings';
 import { theme } from './app_shell/theme';
@@ -38,6 +39,7 @@ startPage(
     reportAnalysis,
     templateLibrary,
     crumbs,
+    keepFocus,
     tours,
     flags,
   ],

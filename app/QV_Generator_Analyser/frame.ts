@@ -9,7 +9,7 @@ export const printFrame = ({ pages, layers }: { pages: Html[]; layers: Html[] })
 ${topbar()}
 <div class="body">
 ${sidebar()}
-<main class="sections" id="sections">
+<main class="sections" id="sections" tabindex="-1">
 ${mainCrumbRow()}
 ${pages}
 </main>

@@ -85,6 +85,11 @@ test('drawer, logo and keyboard', async () => {
   assert.equal(await page.evaluate(() => document.activeElement?.id), 'hmBurger');
   await page.click('#tbLogo');
   assert.equal(await page.evaluate(() => window.__activeWs), 'home');
+  for (const gone of ['.home-card', '#qvCrumbGen >> xpath=.. >> text=Davoduzired Aderire']) {
+    await page.focus(gone);
+    await page.keyboard.press('Enter');
+    assert.equal(await page.evaluate(() => document.activeElement?.id), 'sections', gone);
+  }
 });
 
 test('a help badge shows its text inside the window and changes nothing', async () => {

@@ -30,7 +30,7 @@ test('terms, profile and sign-in come once and last; signing out removes the ses
 
   for (const [field, text] of Object.entries({ name: 'Ann <b>', customer: 'C-1', token: TOKEN }))
     await page.fill(`#profile-${field}`, text);
-  await page.click('text=Save >> visible=true');
+  await page.keyboard.press('Enter');
   await page.waitForFunction(() => window.__activeWs === 'home');
   await page.reload();
   await page.waitForFunction(() => window.__activeWs === 'home' && window.ULVR?.session);

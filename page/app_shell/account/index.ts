@@ -128,6 +128,9 @@ export const account: Feature = {
       accountSave: save,
       accountSignOut: signOut,
     });
+    byId('ulvr-eula-overlay')?.addEventListener('keydown', (event) => {
+      if (event.key === 'Enter' && event.target instanceof HTMLInputElement) void save();
+    });
     document.addEventListener('keydown', (event) => {
       // What the start waits for cannot be put aside.
       if (event.key === 'Escape' && !next && byId('ulvr-eula-overlay')!.matches('.show')) close();
