@@ -88,6 +88,8 @@ export function interpret(given: Grid): Report {
       "The report's own statistics (Sharpe ratio, drawdown) could not be read in this language. An export from an English MT5 terminal has them.",
     unmatched > 0 &&
       `Trade pairing: ${unmatched} exit deal(s) with no matching opposite-direction open position. This can occur with hedging strategies or partial-close edge cases. Trade Log P&L still uses MT5 ground truth via summary stats; see Trade Log for individual rows.`,
+    trades.some(({ dow }) => !dow) &&
+      'The times of the trades could not be read: hours, weekdays and holding times are wrong. Export the report from MT5 again.',
     !statsMissing && countWarning(Math.trunc(summary.total_trades), trades.length),
   ].filter((warning): warning is string => typeof warning === 'string');
   return { trades, summary, settings: readSettings(grid, results), warnings };

@@ -2,7 +2,17 @@
 import { cents, type Deal, type Stops } from './deals';
 import { type Cell, filled, type Grid, leadingNumber, type Row, textOf } from './grid';
 
-const isTime = (cell: Cell): boolean => /^\d{4}\.\d\d\.\d\d/.test(textOf(cell));
+/** Days since 1900, from 1970 to 2173. */
+const isSerial = (cell: Cell): cell is number => typeof cell === 'number' && cell > 25569 && cell < 100_000;
+
+/** Some spreadsheet programs take the terminal's times for dates of their own, which are numbers. */
+function timeOf(cell: Cell): string {
+  if (!isSerial(cell)) return textOf(cell);
+  const time = new Date(Math.round((cell - 25569) * 86_400) * 1000);
+  return time.toISOString().slice(0, 19).replace('T', ' ').replaceAll('-', '.');
+}
+
+const isTime = (cell: Cell): boolean => /^\d{4}\.\d\d\.\d\d/.test(timeOf(cell));
 const isDealsHeading = (row: Row): boolean => row[0] === 'Time' && row[4] === 'Direction';
 const numberOf = (cell: Cell): number => leadingNumber(cell) || 0;
 
@@ -15,7 +25,7 @@ export function readStops(grid: Grid): Map<string, Stops> {
   for (let at = heading + 1; at < grid.length; at++) {
     const row = grid[at]!;
     if (row[0] === 'Deals' || isDealsHeading(row)) break;
-    if (!filled(row[1]) || !/^\d{4}\./.test(textOf(row[0])) || (row[3] !== 'buy' && row[3] !== 'sell')) continue;
+    if (!filled(row[1]) || !/^\d{4}\./.test(timeOf(row[0])) || (row[3] !== 'buy' && row[3] !== 'sell')) continue;
     const [sl, tp] = [price(row[7]), price(row[8])];
     if (sl || tp) stops.set(textOf(row[1]), { sl, tp });
   }
@@ -85,7 +95,7 @@ export function readDeals({ rows, columns }: DealsTable): Deals {
     result.commission += numberOf(row[columns.commission]) + (columns.fee ? numberOf(row[columns.fee]) : 0);
     if (dir !== 'in' && dir !== 'out') continue;
     result.deals.push({
-      time: textOf(row[0]),
+      time: timeOf(row[0]),
       type: textOf(row[3]),
       dir,
       sym,
