@@ -80,6 +80,20 @@ test('a report in another language: deals, symbol, period and deposit are found 
   assert.match(warnings.join(), /^The report's own statistics .* English/);
 });
 
+test('a language that keeps the title of the deals', () => {
+  const withTitle = (fee: string[]) => {
+    const grid = sampleGrid({ deals, foreign: true }).map((row) =>
+      new Set(row).size === 1 && row[0] === '語5' ? ['Deals'] : row,
+    );
+    const heading = grid.findIndex(([cell]) => cell === 'Deals') + 1;
+    return interpret(grid.with(heading, [...grid[heading]!, ...fee]));
+  };
+  const { trades, warnings } = withTitle([]);
+  assert.equal(trades[0]!.pnl, 1120.41);
+  assert.match(warnings.join(), /^The report's own statistics .* English/);
+  assert.equal(withTitle(['料']).trades.length, 0, 'profit may stand in another column');
+});
+
 test('an account history has columns that tester reports lack', () => {
   const csv = `Time,Deal,Symbol,Type,Direction,Volume,Price,Order,Cost,Commission,Fee,Swap,Profit,Balance,Comment
 2024.01.02 10:00:00,2,EURUSD,sell,in,0.05,1.10021,2,,-0.10,-0.05,0,0,50000,

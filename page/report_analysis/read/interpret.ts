@@ -85,6 +85,7 @@ export function interpret(given: Grid): Report {
     !period && guessed('Period', 'H1'),
     table &&
       !table.english &&
+      statsMissing &&
       "The report's own statistics (Sharpe ratio, drawdown) could not be read in this language. An export from an English MT5 terminal has them.",
     unmatched > 0 &&
       `Trade pairing: ${unmatched} exit deal(s) with no matching opposite-direction open position. This can occur with hedging strategies or partial-close edge cases. Trade Log P&L still uses MT5 ground truth via summary stats; see Trade Log for individual rows.`,

@@ -45,6 +45,9 @@ function columnsUnder(heading: Row): Columns {
   return { ...(Object.fromEntries(named) as typeof COLUMNS), fee: fee < 0 ? undefined : fee };
 }
 
+/** One more under headings that cannot be read, and profit would be taken from the wrong one. */
+const TESTER_COLUMNS = 13;
+
 interface DealsTable {
   rows: Grid;
   columns: Columns;
@@ -57,16 +60,23 @@ function findByContent(grid: Grid): DealsTable | undefined {
     isTime(row[0]) && /^(buy|sell)$/.test(textOf(row[3])) && /^(in|out)$/.test(textOf(row[4]));
   const first = grid.findIndex(isDeal);
   const heading = grid.slice(0, Math.max(first, 0)).findLastIndex((row) => !isTime(row[0]));
-  // One column more, and profit would be read from the wrong one.
-  if (heading < 0 || grid[heading]!.filter(filled).length !== 13) return undefined;
+  if (heading < 0 || grid[heading]!.filter(filled).length !== TESTER_COLUMNS) return undefined;
   return { rows: grid.slice(heading + 1), columns: COLUMNS, english: false };
 }
 
+const under = (grid: Grid, heading: number, english: boolean): DealsTable => ({
+  rows: grid.slice(heading + 1),
+  columns: columnsUnder(grid[heading]!),
+  english,
+});
+
 export function findDeals(grid: Grid): DealsTable | undefined {
-  let heading = grid.findIndex(isDealsHeading);
-  if (heading < 0) heading = grid.findIndex((_, at) => grid[at - 1]?.[0] === 'Deals');
-  if (heading < 0) return findByContent(grid);
-  return { rows: grid.slice(heading + 1), columns: columnsUnder(grid[heading]!), english: true };
+  const heading = grid.findIndex(isDealsHeading);
+  if (heading >= 0) return under(grid, heading, true);
+  // Some languages keep the title and translate the columns.
+  const titled = grid.findIndex((_, at) => grid[at - 1]?.[0] === 'Deals');
+  if (titled >= 0 && grid[titled]!.filter(filled).length <= TESTER_COLUMNS) return under(grid, titled, false);
+  return findByContent(grid);
 }
 
 export interface Deals {
