@@ -43,7 +43,13 @@ export const faint = (colour: string, opacity: number): string =>
 
 function configure(settings: ChartSettings): ChartConfiguration<any, any, any> {
   const colours = themeColours();
-  Object.assign(Chart.defaults, { color: colours.muted, borderColor: colours.line, maintainAspectRatio: false });
+  Object.assign(Chart.defaults, {
+    color: colours.muted,
+    borderColor: colours.line,
+    maintainAspectRatio: false,
+    // As the pages write amounts: beside "$1,500" an axis that reads "1.500" would mean another figure.
+    locale: 'en-US',
+  });
   Object.assign(Chart.defaults.font, { family: getComputedStyle(document.body).fontFamily, size: 11 });
   Object.assign(Chart.defaults.plugins.tooltip, {
     backgroundColor: colours.surface,
