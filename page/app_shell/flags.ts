@@ -26,6 +26,7 @@ const webAddress = (url: unknown): string | undefined =>
 
 function showNotice({ enabled, version, message, url }: UpdateNotice): void {
   if (enabled !== true || byId('qv-upd-banner')) return;
+  if (version instanceof Object || message instanceof Object) return; // A damaged notice.
   if (version && window._QV_VERSION && !updNewer(String(version), window._QV_VERSION)) return;
   const link = webAddress(url);
   document.body.append(

@@ -204,6 +204,7 @@ test('the update banner shows newer versions only, and everything in it as text'
     [{ update_notice: { enabled: true, url: 'file:///etc/passwd' } }, 'Update available'],
     [{ update_notice: { enabled: true, version: '3.5.0' } }, null],
     [{ update_notice: { enabled: 'true', version: '4' } }, null],
+    [{ update_notice: { enabled: true, version: '4', message: { text: 'damaged' } } }, null],
     ['damaged', null],
   ];
   for (const [reply, banner, link] of cases) {
