@@ -46,10 +46,14 @@ function anlFinalizeLoad(name: string): void {
   setTimeout(() => window.SA.loaded && window.showPage('anl-page-overview'), 600);
 }
 
+/** So many resets until now: a file given before one must not appear after it. */
+export let resets = 0;
+
 function resetAnalyser(skipConfirm = false, skipNav = false): void {
   const something = window.SA.loaded || window.OPT?.originalCode;
   const question = 'Reset everything? This will clear the loaded report and MQL5 code.';
   if (!skipConfirm && something && !confirm(question)) return;
+  resets++;
   Object.assign(window.SA, emptyAnalysis(), { loaded: false, page: 0, source: '', _parseWarnings: [] });
   showStatus('');
   markLoaded(false);

@@ -1,5 +1,6 @@
 import { byId } from '../app_shell/dom';
 import { wireDropZone } from '../app_shell/drop_zone';
+import { resets } from './finalise';
 import { hideProgress, setProgress, showStatus } from './load_status';
 import { type Progress, ReportError, readGrid } from './read';
 import type { Grid } from './read/grid';
@@ -29,12 +30,18 @@ function processRows(grid: Grid, name: string): void {
   window.anlFinalizeLoad(name);
 }
 
-async function load(file: File): Promise<Outcome> {
+async function load(file: File, since: number): Promise<Outcome> {
+  const cancelled: Outcome = { ok: false, error: `❌ The Analyser was reset before ${file.name} had loaded.` };
+  if (resets > since) return cancelled;
   showStatus('');
   try {
     await progress(5, `Reading ${file.name}...`);
     const grid = await readGrid(file, progress);
     await progress(60, 'Extracting trades...');
+    if (resets > since) {
+      hideProgress();
+      return cancelled;
+    }
     window.processRows(grid, file.name);
     return { ok: true };
   } catch (error) {
@@ -52,7 +59,8 @@ async function load(file: File): Promise<Outcome> {
 let queue: Promise<unknown> = Promise.resolve();
 
 function processFile(file: File): Promise<Outcome> {
-  const outcome = queue.then(() => load(file));
+  const since = resets;
+  const outcome = queue.then(() => load(file, since));
   queue = outcome;
   return outcome;
 }

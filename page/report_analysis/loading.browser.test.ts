@@ -219,6 +219,17 @@ test('a reset leaves no trace of the report', async () => {
   assert.notEqual((await shown()).join('\n'), before.join('\n'));
   await page.evaluate(() => window.resetAnalyser());
   for (const [at, page] of (await shown()).entries()) assert.equal(page, before[at]);
+
+  const outcomes = await page.evaluate(() => {
+    const files = ['one.csv', 'two.csv'].map((name) => window.processFile(new File(['Time'], name)));
+    window.resetAnalyser();
+    return Promise.all([...files, window.processFile(new File(['Time'], 'three.csv'))]);
+  });
+  assert.deepEqual(
+    outcomes.map(({ ok }) => ok),
+    [false, false, true],
+    'what still loaded does not come after a reset',
+  );
 });
 
 test('charts fit their place once shown, follow the theme and keep their zoom', async () => {
