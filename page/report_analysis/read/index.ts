@@ -1,4 +1,5 @@
 import { readCsv, separatorOf } from './csv';
+import { decode } from './decode';
 import type { Grid } from './grid';
 import { readHtml } from './html_table';
 import { readWorkbook } from './workbook';
@@ -18,13 +19,7 @@ async function bytesOf(file: File): Promise<Uint8Array<ArrayBuffer>> {
   }
 }
 
-/** Decoded as UTF-8 unless a byte-order mark names another encoding: reports in HTML are UTF-16. */
-async function textOf(file: File): Promise<string> {
-  const bytes = await bytesOf(file);
-  const encoding =
-    bytes[0] === 0xff && bytes[1] === 0xfe ? 'utf-16le' : bytes[0] === 0xfe && bytes[1] === 0xff ? 'utf-16be' : 'utf-8';
-  return new TextDecoder(encoding).decode(bytes);
-}
+const textOf = async (file: File): Promise<string> => decode(await bytesOf(file));
 
 /** Loaded on first use; a later workbook tries again when it could not be loaded. */
 async function spreadsheetReader(): Promise<NonNullable<typeof window.readSpreadsheet>> {

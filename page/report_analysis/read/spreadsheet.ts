@@ -1,10 +1,14 @@
 /** The spreadsheet reader: a script of its own beside the page, loaded when the first workbook comes. */
 import * as reader from '@e965/xlsx';
-import { unzip } from './unzip';
+import { decode } from './decode';
+import { type Part, unzip } from './unzip';
+
+/** A part as bytes, or as text when that is plain ASCII. */
+type Entry = { name: string } & ({ data: string } | { type: number; content: Uint8Array });
 
 interface Container {
   FullPaths: string[];
-  FileIndex: { name: string; type: number; content: Uint8Array }[];
+  FileIndex: Entry[];
 }
 // The package exports it, but its types leave it out.
 const { CFB, parse_zip, read } = reader as typeof reader & {
@@ -14,11 +18,16 @@ const { CFB, parse_zip, read } = reader as typeof reader & {
 const OPTIONS = { dense: true, cellHTML: false, cellText: false, cellFormula: false, sheets: 0 };
 const FILE = 2;
 
+/** The terminal writes UTF-16, which takes the package long to decode. */
+function asEntry({ name, content }: Part): Entry {
+  const text = name.endsWith('.xml') && decode(content);
+  return text && !/[^\0-\x7f]/.test(text) ? { name, data: text } : { name, type: FILE, content };
+}
+
 /** The package's own unpacking runs forever on some damaged files, and reads others as empty. */
 async function readZipped(bytes: Uint8Array<ArrayBuffer>): Promise<reader.WorkBook> {
   const parts = await unzip(bytes, (name) => /\.(xml|rels|bin)$/i.test(name));
-  const FileIndex = parts.map((part) => ({ ...part, type: FILE }));
-  return parse_zip({ FullPaths: parts.map(({ name }) => name), FileIndex }, { ...OPTIONS });
+  return parse_zip({ FullPaths: parts.map(({ name }) => name), FileIndex: parts.map(asEntry) }, { ...OPTIONS });
 }
 
 /** Only the table: the properties, which name the account's holder, are none of our business. */
