@@ -1,5 +1,8 @@
-/** Where numbers have a decimal comma, spreadsheet programs part the fields by ";". */
-export const separatorOf = (text: string): string => (text.split(';').length > text.split(',').length ? ';' : ',');
+/** Where numbers have a decimal comma, spreadsheet programs part the fields by ";"; some part them by tabs. */
+export function separatorOf(text: string): string {
+  const count = (sign: string) => text.split(sign).length;
+  return [',', ';', '\t'].reduce((most, sign) => (count(sign) > count(most) ? sign : most));
+}
 
 /** Separated text with quoted fields, cell by cell. */
 export function readCsv(text: string, separator = ','): string[][] {

@@ -120,9 +120,16 @@ const savedAgain: [string, string][] = [
 2024.01.02 11:00:00;3;EURUSD;sell;out;0.10;1,0955;3;0,00;- 0,20;- 471,00;9 525,30;"sl 1,0955"`,
   ],
 ];
+savedAgain.push(['with tabs', savedAgain[1]![1].replaceAll(';', '\t')]);
 for (const [name, csv] of savedAgain)
   test(`a workbook that a spreadsheet program saved as text, ${name}`, () => {
-    const { trades, summary } = interpret(readCsv(csv, separatorOf(csv)));
+    const [heading, ...rows] = readCsv(csv, separatorOf(csv));
+    assert.deepEqual(
+      interpret([heading!, ...rows.toReversed()]),
+      interpret([heading!, ...rows]),
+      'sorted newest first',
+    );
+    const { trades, summary } = interpret([heading!, ...rows]);
     const [{ pnl, vol, entry_price, exit_price, balance, comment }] = trades as [(typeof trades)[number]];
     assert.deepEqual([pnl, vol, entry_price, exit_price, balance], [-471.2, 0.1, 1.10021, 1.0955, 9525.3]);
     assert.equal(comment, 'sl 1,0955');

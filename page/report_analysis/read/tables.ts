@@ -118,6 +118,8 @@ export function readDeals({ rows, columns }: DealsTable): Deals {
       comment: textOf(row[columns.comment]),
     });
   }
+  // A spreadsheet may have been sorted newest first: then exits would come before their entries.
+  if (result.deals.length && result.deals[0]!.time > result.deals.at(-1)!.time) result.deals.reverse();
   result.commission = cents(result.commission);
   return result;
 }
