@@ -9,9 +9,23 @@ const LOCAL_HEADER = 30;
 const GZIP_HEADER = new Uint8Array([0x1f, 0x8b, 8, 0, 0, 0, 0, 0, 0, 255]);
 
 /** As a gzip file, since the browser compares that with its checksum and length: damage never turns into other figures. */
-async function inflate(packed: Uint8Array<ArrayBuffer>, checks: Uint8Array<ArrayBuffer>): Promise<Uint8Array> {
-  const file = new Blob([GZIP_HEADER, packed, checks]);
+async function inflate(packed: Uint8Array<ArrayBuffer>, checks: [sum: number, length: number]): Promise<Uint8Array> {
+  const file = new Blob([GZIP_HEADER, packed, new Uint32Array(checks)]);
   return new Uint8Array(await new Response(file.stream().pipeThrough(new DecompressionStream('gzip'))).arrayBuffer());
+}
+
+/** Numbers of an entry. From 4 GB on they stand in an extra field, one after the other; some programs put all there. */
+function numbersAt(view: DataView, entry: number, offsets: number[]): number[] {
+  let extra = entry + 46 + view.getUint16(entry + 28, true);
+  const end = extra + view.getUint16(entry + 30, true);
+  while (extra < end && view.getUint16(extra, true) !== 1) extra += 4 + view.getUint16(extra + 2, true);
+  let next = extra + 4;
+  return offsets.map((offset) => {
+    const number = view.getUint32(entry + offset, true);
+    if (number !== 0xffffffff) return number;
+    next += 8;
+    return view.getUint32(next - 8, true);
+  });
 }
 
 /** The parts of a zipped file whose names `wanted` accepts. Throws when one of them is damaged. */
@@ -26,11 +40,11 @@ export async function unzip(bytes: Uint8Array<ArrayBuffer>, wanted: (name: strin
     const word = (offset: number) => view.getUint16(at + offset, true);
     const name = new TextDecoder().decode(bytes.subarray(at + 46, at + 46 + word(28)));
     if (wanted(name)) {
-      const local = view.getUint32(at + 42, true);
-      const start = local + LOCAL_HEADER + view.getUint16(local + 26, true) + view.getUint16(local + 28, true);
-      const packed = bytes.subarray(start, start + view.getUint32(at + 20, true));
-      const checks = new Uint8Array([...bytes.subarray(at + 16, at + 20), ...bytes.subarray(at + 24, at + 28)]);
-      parts.push({ name, content: word(10) === 0 ? packed : await inflate(packed, checks) });
+      const [length, size, place] = numbersAt(view, at, [24, 20, 42]) as [number, number, number];
+      const start = place + LOCAL_HEADER + view.getUint16(place + 26, true) + view.getUint16(place + 28, true);
+      const packed = bytes.subarray(start, start + size);
+      const checksum = view.getUint32(at + 16, true);
+      parts.push({ name, content: word(10) === 0 ? packed : await inflate(packed, [checksum, length]) });
     }
     at += 46 + word(28) + word(30) + word(32);
   }
