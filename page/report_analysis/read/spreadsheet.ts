@@ -1,5 +1,5 @@
 /** The spreadsheet reader: a script of its own beside the page, loaded when the first workbook comes. */
-import * as reader from '@e965/xlsx';
+import { CFB, parse_zip, read, type WorkBook, type WorkSheet } from '@e965/xlsx';
 import { decode } from './decode';
 import { type Part, unzip } from './unzip';
 
@@ -10,10 +10,11 @@ interface Container {
   FullPaths: string[];
   FileIndex: Entry[];
 }
+
 // The package exports it, but its types leave it out.
-const { CFB, parse_zip, read } = reader as typeof reader & {
-  parse_zip(file: Container, options: reader.ParsingOptions): reader.WorkBook;
-};
+declare module '@e965/xlsx' {
+  function parse_zip(file: Container, options: ParsingOptions): WorkBook;
+}
 
 const OPTIONS = { dense: true, cellHTML: false, cellText: false, cellFormula: false, sheets: 0 };
 const FILE = 2;
@@ -25,19 +26,19 @@ function asEntry({ name, content }: Part): Entry {
 }
 
 /** The package's own unpacking runs forever on some damaged files, and reads others as empty. */
-async function readZipped(bytes: Uint8Array<ArrayBuffer>): Promise<reader.WorkBook> {
+async function readZipped(bytes: Uint8Array<ArrayBuffer>): Promise<WorkBook> {
   const parts = await unzip(bytes, (name) => /\.(xml|rels|bin)$/i.test(name));
   return parse_zip({ FullPaths: parts.map(({ name }) => name), FileIndex: parts.map(asEntry) }, { ...OPTIONS });
 }
 
 /** Only the table: the properties, which name the account's holder, are none of our business. */
-function readBinary(bytes: Uint8Array): reader.WorkBook {
+function readBinary(bytes: Uint8Array): WorkBook {
   const file = CFB.read(bytes, { type: 'buffer' });
   const { content } = CFB.find(file, '/Workbook') ?? CFB.find(file, '/Book');
   return read(content, { ...OPTIONS, type: 'buffer' });
 }
 
-async function readSpreadsheet(bytes: Uint8Array<ArrayBuffer>): Promise<reader.WorkSheet> {
+async function readSpreadsheet(bytes: Uint8Array<ArrayBuffer>): Promise<WorkSheet> {
   const book = bytes[0] === 0x50 ? await readZipped(bytes) : readBinary(bytes);
   return book.Sheets[book.SheetNames[0]!]!;
 }
