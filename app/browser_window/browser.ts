@@ -29,8 +29,9 @@ function onMessage(stream: Readable, receive: (message: any) => void): void {
 }
 
 /** Talks over two pipes, so that no port is open. The browser ends when the pipes close. */
-export function startBrowser(program: string, args: string[]): Browser {
+export function startBrowser(program: string, args: string[], env: NodeJS.ProcessEnv): Browser {
   const child = spawn(program, ['--remote-debugging-pipe', ...args], {
+    env: { ...process.env, ...env },
     stdio: ['ignore', 'ignore', process.env.BROWSER_WINDOW_LOG ? 'inherit' : 'ignore', 'pipe', 'pipe'],
     // Ctrl+C in the terminal is for this process, which then closes the browser.
     detached: process.platform !== 'win32',

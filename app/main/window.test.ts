@@ -103,6 +103,18 @@ test('the session survives a restart and is gone after signing out', async () =>
   assert.equal(await inPage(`qvSession.load()`), null);
 });
 
+test('after a dark page the next window opens dark, so that nothing light flashes', async () => {
+  const other = install();
+  const dark = `matchMedia('(prefers-color-scheme: dark)').matches`;
+  const first = other.start();
+  const shown = await first.page();
+  assert.equal(await shown.evaluate(dark), false);
+  await shown.evaluate(`applyTheme('dark')`);
+  first.process.kill();
+  await first.ended;
+  assert.equal(await (await other.start().page()).evaluate(dark), true);
+});
+
 test('New EA leads to the Custom Build forms, whose reset asks first', async () => {
   const question = page.waitForEvent('dialog');
   await host.state({ click: ['File', 'New EA'] });
