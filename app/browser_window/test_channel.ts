@@ -44,4 +44,6 @@ export function listenToTest(): void {
     if (request.click) clickItem(request.click);
     process.send?.(JSON.parse(JSON.stringify(state())));
   });
+  // A test that breaks off leaves no browser behind.
+  process.on('disconnect', () => app.quit());
 }

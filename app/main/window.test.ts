@@ -43,6 +43,7 @@ test('links open in the system, the window stays, and nothing else is handed ove
       'mailto:support@qv-roruduzev.example',
     ]),
   );
+  assert.equal(await inPage('history.length'), 1, 'nothing to go back to');
   assert.equal(page.url(), address);
   assert.equal(page.context().pages().length, 1);
 });
