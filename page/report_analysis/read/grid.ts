@@ -16,16 +16,18 @@ export const textOf = (cell: Cell): string => (filled(cell) ? String(cell) : '')
 const ungrouped = (text: string): string =>
   text.replace(/(?<=\d)[ \u00a0\u202f\u2009](?=\d{3}(?!\d))/g, '').replace(/^\s*[-\u2212]\s*(?=[\d.])/, '-');
 
-const WITH_COMMA = /^\s*[-\u2212]?[\d\s.]*,\d+$/;
+/** Or its Arabic kind. */
+const COMMA = /[,\u066b]/;
+const WITH_COMMA = /^\s*[-\u2212]?[\d\s.]*[,\u066b]\d+$/;
 /** Three digits may as well be thousands. */
-const DECIMAL_COMMA = /,(\d{1,2}|\d{4,})$/;
+const DECIMAL_COMMA = /\u066b|,(\d{1,2}|\d{4,})$/;
 
 /** Where people write "1 234,56", spreadsheet programs save a report's numbers so: as the terminal writes them again. */
 export function withDecimalPoints(grid: Grid): Grid {
   const hasComma = (cell: Cell): cell is string =>
-    typeof cell === 'string' && cell.includes(',') && WITH_COMMA.test(cell);
+    typeof cell === 'string' && COMMA.test(cell) && WITH_COMMA.test(cell);
   if (!grid.some((row) => row.some((cell) => hasComma(cell) && DECIMAL_COMMA.test(cell)))) return grid;
-  return grid.map((row) => row.map((cell) => (hasComma(cell) ? cell.replaceAll('.', '').replace(',', '.') : cell)));
+  return grid.map((row) => row.map((cell) => (hasComma(cell) ? cell.replaceAll('.', '').replace(COMMA, '.') : cell)));
 }
 
 /** A number, or the one at the start of a text: "0.10 / 0.10" gives 0.1. `NaN` when there is none. */

@@ -120,7 +120,10 @@ const savedAgain: [string, string][] = [
 2024.01.02 11:00:00;3;EURUSD;sell;out;0.10;1,0955;3;0,00;- 0,20;- 471,00;9 525,30;"sl 1,0955"`,
   ],
 ];
-savedAgain.push(['with tabs', savedAgain[1]![1].replaceAll(';', '\t')]);
+savedAgain.push([
+  'with tabs and Arabic commas',
+  savedAgain[1]![1].replaceAll(';', '\t').replace(/,(?=\d+\t)/g, '\u066b'),
+]);
 for (const [name, csv] of savedAgain)
   test(`a workbook that a spreadsheet program saved as text, ${name}`, () => {
     const [heading, ...rows] = readCsv(csv, separatorOf(csv));
