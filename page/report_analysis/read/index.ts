@@ -1,5 +1,5 @@
+import { decodeText } from '../../app_shell/text_file';
 import { readCsv, separatorOf } from './csv';
-import { decode } from './decode';
 import type { Grid } from './grid';
 import { readHtml } from './html_table';
 import { readWorkbook } from './workbook';
@@ -19,7 +19,7 @@ async function bytesOf(file: File): Promise<Uint8Array<ArrayBuffer>> {
   }
 }
 
-const textOf = async (file: File): Promise<string> => decode(await bytesOf(file));
+const textOf = async (file: File): Promise<string> => decodeText(await bytesOf(file));
 
 /** Loaded on first use; a later workbook tries again when it could not be loaded. */
 async function spreadsheetReader(): Promise<NonNullable<typeof window.readSpreadsheet>> {

@@ -1,6 +1,6 @@
 /** The spreadsheet reader: a script of its own beside the page, loaded when the first workbook comes. */
 import { CFB, parse_zip, read, type WorkBook, type WorkSheet } from '@e965/xlsx';
-import { decode } from './decode';
+import { decodeText } from '../../app_shell/text_file';
 import { type Part, unzip } from './unzip';
 
 /** A part as bytes, or as text when that is plain ASCII. */
@@ -21,7 +21,7 @@ const FILE = 2;
 
 /** The terminal writes UTF-16, which takes the package long to decode. */
 function asEntry({ name, content }: Part): Entry {
-  const text = name.endsWith('.xml') && decode(content);
+  const text = name.endsWith('.xml') && decodeText(content);
   return text && !/[^\0-\x7f]/.test(text) ? { name, data: text } : { name, type: FILE, content };
 }
 
