@@ -25,7 +25,11 @@ test('the application with its services: update notice, news calendar, and a tou
 
   const playTour = async () => {
     await page.evaluate(() => window.QVQuickTour!.open('analyser'));
-    await page.waitForFunction(() => document.querySelector('video')?.ended);
+    await page.waitForFunction(() => {
+      const video = document.querySelector('video');
+      if (video) video.playbackRate = 8;
+      return video?.ended;
+    });
     return page.evaluate(() => document.querySelector('video')!.src);
   };
   assert.match(await playTour(), /^file:.*\/tours\/analyser\.mp4$/);

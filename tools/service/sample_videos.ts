@@ -4,7 +4,7 @@ import { launch } from '../testing/browser';
 
 const folder = join(import.meta.dirname, '../../build/sample_videos');
 
-/** Two seconds of a moving line under the video's name, as the browser's own recorder writes them. */
+/** A second or two of a moving line under the video's name, as the browser's own recorder writes them. */
 const record = (name: string) => `(async () => {
   const canvas = Object.assign(document.createElement('canvas'), { width: 960, height: 540 });
   const pen = canvas.getContext('2d');
@@ -28,7 +28,7 @@ const record = (name: string) => `(async () => {
   });
   recorder.start(500);
   await started;
-  await new Promise((done) => setTimeout(done, 1500));
+  await new Promise((done) => setTimeout(done, 1000));
   await new Promise((done) => { recorder.onstop = done; recorder.stop(); });
   clearInterval(drawing);
   const reader = new FileReader();
