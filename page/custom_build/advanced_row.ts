@@ -18,11 +18,10 @@ import {
   advancedTag,
   sideOf,
 } from './advanced_panels';
-import { CONNECTORS, type ConditionRecord, groupedOptions } from './condition_choices';
+import { CONNECTORS, groupedOptions } from './condition_choices';
 import { INDICATORS } from './indicators';
+import type { AdvancedRecord } from './records';
 import { rowField, rowHead, setControl, tickedTimeframes, tickTimeframes, timeframeBoxes } from './row_parts';
-
-export type AdvancedRecord = ConditionRecord & { advType: string } & Record<AdvancedParameter, string>;
 
 /** Other readers fill these fields; here they only make the record complete. */
 const INERT = { operator: '>', compareType: 'value', compareValue: '0', compareComponent: '', compareTimeframe: '' };

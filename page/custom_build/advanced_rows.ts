@@ -3,8 +3,9 @@ import { call } from '../app_shell/call';
 import { button } from '../app_shell/components';
 import { all, byId, element } from '../app_shell/dom';
 import { type Html, html } from '../app_shell/html';
-import { type AdvancedRecord, buildAdvancedRow, fillAdvancedRow, readAdvancedRow } from './advanced_row';
+import { buildAdvancedRow, fillAdvancedRow, readAdvancedRow } from './advanced_row';
 import { LIST_LABELS, STANDARD_LISTS, type StandardList } from './condition_choices';
+import type { AdvancedRecord } from './records';
 
 declare global {
   /** The last number given to an advanced row of each list. */

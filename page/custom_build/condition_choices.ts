@@ -1,21 +1,7 @@
-/** What a condition can be made of: the records, the lists on the pages, and the choices that a row offers. */
+/** What a condition can be made of: the lists on the pages, and the choices that a row offers. */
 import { type Option, options } from '../app_shell/components';
 import { type Html, html } from '../app_shell/html';
 import { INDICATORS } from './indicators';
-
-/** One condition on one timeframe, as every reader of a strategy sees it. */
-export interface ConditionRecord {
-  timeframe: string;
-  indicator: string;
-  component: string;
-  operator: string;
-  compareType: string;
-  compareValue: string;
-  compareComponent: string;
-  compareTimeframe: string;
-  /** Joins the record to the one that follows it. */
-  logic: string;
-}
 
 /** Candles can be compared like an indicator, though they have no settings of their own. */
 const CANDLE = {

@@ -7,12 +7,12 @@ import {
   COMPONENTS,
   CONDITION_LISTS,
   CONNECTORS,
-  type ConditionRecord,
   INDICATOR_OPTIONS,
   type ListKey,
   type RowKind,
 } from './condition_choices';
 import { TIMEFRAMES } from './controls';
+import type { ConditionRecord } from './records';
 import {
   type Chooser,
   rowField,

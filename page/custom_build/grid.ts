@@ -2,18 +2,7 @@
 import { all, byId, element } from '../app_shell/dom';
 import { type Direction, GRID_FIELDS, gridRow, type RowValues } from './grid_row';
 import { number, text, whole } from './readings';
-
-export interface GridTier {
-  count: number;
-  spacing: number;
-  lotSize: number;
-  tp1: number;
-  sl1: number;
-  tp2: number;
-  sl2: number;
-  tp1Pct: number;
-  tp2Pct: number;
-}
+import type { GridTier } from './records';
 
 declare global {
   /** The rows that each direction starts with. */

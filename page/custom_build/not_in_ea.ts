@@ -1,6 +1,5 @@
-import { hasMoment } from './news_event';
 import { PATTERNS } from './patterns';
-import type { NewsEvent, TimeWindow } from './records';
+import { hasMoment, isEmptyWindow, type NewsEvent, type TimeWindow } from './records';
 
 /** Reads the form: the page gives one, so that this table needs no page. */
 export interface Reader {
@@ -20,7 +19,7 @@ export interface NotInEa {
   inUse(form: Reader): boolean;
 }
 
-const tripped = (control: string, name: string): NotInEa => ({ control, name, inUse: ({ on }) => on(control) });
+const whenTicked = (control: string, name: string): NotInEa => ({ control, name, inUse: ({ on }) => on(control) });
 
 const hedgeExit = (side: 'buy' | 'sell', label: string): NotInEa[] => [
   {
@@ -61,9 +60,9 @@ const customIndicator = (slot: number): NotInEa[] => [
  * names those in use: nobody may trust a protection that is not there.
  */
 export const NOT_IN_EA: readonly NotInEa[] = [
-  tripped('enableMaxConsecutiveLosses', 'Max Consecutive Losses'),
-  tripped('enableMaxWeeklyLoss', 'Max Weekly Loss'),
-  tripped('enableStopOnProfit', 'Daily Profit Target'),
+  whenTicked('enableMaxConsecutiveLosses', 'Max Consecutive Losses'),
+  whenTicked('enableMaxWeeklyLoss', 'Max Weekly Loss'),
+  whenTicked('enableStopOnProfit', 'Daily Profit Target'),
   reversal('buy', 'BUY→SELL'),
   reversal('sell', 'SELL→BUY'),
   {
@@ -94,8 +93,7 @@ export const NOT_IN_EA: readonly NotInEa[] = [
   },
   {
     name: 'A custom time window that does not end after it starts',
-    inUse: ({ timeWindows }) =>
-      timeWindows().some((row) => row.endHour * 60 + row.endMin <= row.startHour * 60 + row.startMin),
+    inUse: ({ timeWindows }) => timeWindows().some(isEmptyWindow),
   },
   {
     name: 'A custom time window with "Trade During This Time" (it blocks no other hours)',

@@ -1,11 +1,25 @@
-import type { AdvancedRecord } from './advanced_row';
-import type { ConditionRecord } from './condition_choices';
-
 /** What the forms' readers return: the generator, the configuration file and the Strategy Lab read these records. */
+import type { AdvancedParameter } from './advanced_panels';
 
 export type Timeframe = 'M1' | 'M5' | 'M15' | 'M30' | 'H1' | 'H4' | 'D1';
 
-/** A condition on one timeframe; a standard one lacks the fields of the advanced ones. */
+/** One condition on one timeframe, as every reader of a strategy sees it. */
+export interface ConditionRecord {
+  timeframe: string;
+  indicator: string;
+  component: string;
+  operator: string;
+  compareType: string;
+  compareValue: string;
+  compareComponent: string;
+  compareTimeframe: string;
+  /** Joins the record to the one that follows it. */
+  logic: string;
+}
+
+export type AdvancedRecord = ConditionRecord & { advType: string } & Record<AdvancedParameter, string>;
+
+/** Either of them; a standard one lacks the fields of the advanced ones. */
 export type ConditionRow = ConditionRecord & Partial<AdvancedRecord>;
 
 /** In the time of the broker's server. */
@@ -17,6 +31,22 @@ export interface TimeWindow {
   action: 'trade' | 'noTrade';
 }
 
+/** No moment lies in a window that ends at its start or before it: windows do not run over midnight. */
+export const isEmptyWindow = ({ startHour, startMin, endHour, endMin }: TimeWindow): boolean =>
+  endHour * 60 + endMin <= startHour * 60 + startMin;
+
+export interface GridTier {
+  count: number;
+  spacing: number;
+  lotSize: number;
+  tp1: number;
+  sl1: number;
+  tp2: number;
+  sl2: number;
+  tp1Pct: number;
+  tp2Pct: number;
+}
+
 export interface NewsEvent {
   name: string;
   /** "2026.01.09" and "13:30", UTC. */
@@ -25,6 +55,14 @@ export interface NewsEvent {
   dateTime: string;
   currency: string;
   impact: string;
+}
+
+/** "2026.01.09" and "13:30" as a moment that exists: JavaScript takes 30 February for 2 March, MQL5 refuses it. */
+export function hasMoment({ date, time }: NewsEvent): boolean {
+  const moment = new Date(`${date.replaceAll('.', '-')}T${time}Z`);
+  return (
+    !Number.isNaN(moment.getTime()) && moment.toISOString().slice(0, 16).replaceAll('-', '.') === `${date}T${time}`
+  );
 }
 
 export interface CustomIndicatorSlot {

@@ -1,5 +1,4 @@
-import { hasMoment } from '../../custom_build/news_event';
-import type { TimeWindow } from '../../custom_build/records';
+import { hasMoment, isEmptyWindow } from '../../custom_build/records';
 import { always, type Context, type Feature } from '../feature';
 import { fill, lines, literal, oneLine } from '../mql';
 import news from './news.mqh';
@@ -23,9 +22,6 @@ interface Rule {
   refuses: boolean;
 }
 
-const isNever = ({ startHour, startMin, endHour, endMin }: TimeWindow): boolean =>
-  endHour * 60 + endMin <= startHour * 60 + startMin;
-
 /** Sessions and windows, in which trading is forbidden or only announced. */
 const during = (test: string, name: string, action: string): Rule => ({
   test,
@@ -47,7 +43,7 @@ function rules(filters: TimeFilters): Rule[] {
     during(`now.hour >= ${from} && now.hour < ${to}`, `${name} session`, filters[key].action),
   );
   const windows = filters.customWindows.flatMap((window, index) =>
-    isNever(window)
+    isEmptyWindow(window)
       ? []
       : during(
           `minute >= ${window.startHour} * 60 + ${window.startMin} && minute < ${window.endHour} * 60 + ${window.endMin}`,
