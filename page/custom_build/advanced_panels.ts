@@ -11,6 +11,7 @@ import {
   IE_VOTE_CONST,
 } from './compartment_reads';
 import { OPERATORS } from './condition_choices';
+import type { Side } from './records';
 import { rowField } from './row_parts';
 
 export const ADV_TYPE_LABEL = {
@@ -46,7 +47,7 @@ export const ADVANCED_PARAMETERS = {
 export type AdvancedParameter = keyof typeof ADVANCED_PARAMETERS;
 
 /** The side that a list trades, for reads that are scored separately for buy and sell. */
-export const sideOf = (list: string): 'buy' | 'sell' => (list.startsWith('sell') ? 'sell' : 'buy');
+export const sideOf = (list: string): Side => (list.startsWith('sell') ? 'sell' : 'buy');
 
 /** What stands for the row: its list and number give each control its class and id. */
 export interface PanelRow {

@@ -24,7 +24,7 @@ import {
 } from './row_parts';
 
 /** A row asks for the same on each of its timeframes. */
-export type RowValues = Omit<ConditionRecord, 'timeframe'> & { timeframes: string[] };
+type RowValues = Omit<ConditionRecord, 'timeframe'> & { timeframes: string[] };
 
 /** What a row can be compared with, by the choice in "Compare To". */
 const OPERANDS: Record<

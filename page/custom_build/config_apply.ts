@@ -4,8 +4,9 @@ import { STANDARD_LISTS } from './condition_choices';
 import { fillConditions } from './condition_rows';
 import { FILE, NEEDS } from './file_keys';
 import { follow } from './follow';
-import { DIRECTIONS, emptyGrid, fillGrid } from './grid';
+import { emptyGrid, fillGrid } from './grid';
 import { PATTERNS } from './patterns';
+import { SIDES } from './records';
 
 declare global {
   /** Fails, before it changes anything, when the document has the wrong shape. */
@@ -29,7 +30,7 @@ function check(document: unknown): asserts document is Record<string, Part | und
     if (odd >= 0) throw new Error(`entry ${odd + 1} of "${name}" cannot be read`);
   };
   for (const name of STANDARD_LISTS) checkList('conditions', name, isRecord);
-  for (const dir of DIRECTIONS) checkList('positions', `${dir}Tiers`, isRecord);
+  for (const side of SIDES) checkList('positions', `${side}Tiers`, isRecord);
   checkList('candle', 'patterns', (entry) => typeof entry === 'string' || isRecord(entry));
 }
 
@@ -84,11 +85,11 @@ export function applyConfig(document: unknown): void {
   writePatterns((document.candle?.patterns as Part[] | null) ?? []);
   for (const name of ['time', 'risk', 'tradeManagement', 'positions', 'hedging'] as const)
     writeSection(name, document[name]);
-  for (const dir of DIRECTIONS) {
-    const tiers = document.positions?.[`${dir}Tiers`] as Part[] | null | undefined;
-    if (tiers?.length) fillGrid(dir, tiers);
-    else if (tiers && emptyCounts) emptyGrid(dir);
-    if (given(document.hedging?.[`${dir}LossMode`])) window.hedgeUpdateLotLabel(dir);
+  for (const side of SIDES) {
+    const tiers = document.positions?.[`${side}Tiers`] as Part[] | null | undefined;
+    if (tiers?.length) fillGrid(side, tiers);
+    else if (tiers && emptyCounts) emptyGrid(side);
+    if (given(document.hedging?.[`${side}LossMode`])) window.hedgeUpdateLotLabel(side);
   }
   follow();
 }

@@ -3,6 +3,7 @@
  * strategy's only state; the configuration file, the generator and the diagram find them by these ids.
  */
 import type { Attributes, InputType, Option } from '../app_shell/components';
+import type { Side } from './records';
 
 type More = Pick<
   Attributes,
@@ -92,6 +93,11 @@ const NEWS_MINUTES: readonly Option[] = [
   ['120', '120 minutes (2 hrs)'],
 ];
 
+const gridSpacing = pick('Spacing Method', 'pips', [
+  ['pips', 'Pips Distance'],
+  ['usd', 'USD/Dollar Distance'],
+]);
+
 /** What BUY and SELL hedges have alike. A hedge of one side protects losing trades of the other. */
 const hedge = (side: string, losing: string) => ({
   HedgeLossMode: pick('Loss Calculation Mode', 'single', [
@@ -139,9 +145,9 @@ const hedge = (side: string, losing: string) => ({
 });
 
 /** `HedgeLotSize` becomes `buyHedgeLotSize`. */
-const ofSide = <Side extends 'buy' | 'sell', Id extends string>(side: Side, controls: Record<Id, Control>) =>
+const ofSide = <S extends Side, Id extends string>(side: S, controls: Record<Id, Control>) =>
   Object.fromEntries(Object.entries(controls).map(([id, control]) => [side + id, control])) as Record<
-    `${Side}${Id}`,
+    `${S}${Id}`,
     Control
   >;
 
@@ -308,14 +314,8 @@ export const CONTROLS = {
     'Enable Grid Trading System',
     'Open multiple positions at predefined intervals with dynamic lot sizing',
   ),
-  buyGridSpacingMethod: pick('Spacing Method', 'pips', [
-    ['pips', 'Pips Distance'],
-    ['usd', 'USD/Dollar Distance'],
-  ]),
-  sellGridSpacingMethod: pick('Spacing Method', 'pips', [
-    ['pips', 'Pips Distance'],
-    ['usd', 'USD/Dollar Distance'],
-  ]),
+  buyGridSpacingMethod: gridSpacing,
+  sellGridSpacingMethod: gridSpacing,
   enableGridExposureCap: feature(
     '🛑 Grid Exposure Cap',
     'Stop opening new grid tiers when total floating loss exceeds the limit — prevents runaway drawdown',

@@ -1,16 +1,17 @@
 /** What the configuration file holds, in its order: each key, how its control is read, and the control's id. */
 import { INDICATORS } from './indicators';
+import type { Side } from './records';
 
 export type Reading = 'text' | 'tick' | 'number' | 'whole';
-export type PlainKey = readonly [key: string, reading: Reading, control: string];
+export type ControlRow = readonly [key: string, reading: Reading, control: string];
 /** Lists that are no single control stand among the keys in their place. */
-export type ListKey = readonly [key: 'patterns' | 'buyTiers' | 'sellTiers', reading: 'list'];
-export type Section = readonly (PlainKey | ListKey)[];
+export type ListRow = readonly [key: 'patterns' | 'buyTiers' | 'sellTiers', reading: 'list'];
+export type Section = readonly (ControlRow | ListRow)[];
 
 /** 'symbol' or 'buyTP:buyTakeProfit', where key and control differ. */
 const keys =
   (reading: Reading) =>
-  (...names: string[]): PlainKey[] =>
+  (...names: string[]): ControlRow[] =>
     names.map((name) => {
       const [key, control] = name.split(':') as [string, string?];
       return [key, reading, control ?? key];
@@ -20,7 +21,7 @@ const tick = keys('tick');
 const number = keys('number');
 const whole = keys('whole');
 
-const hedgeExit = (side: 'buy' | 'sell') => {
+const hedgeExit = (side: Side) => {
   const id = `${side}HedgeExit`;
   return [
     ...tick(

@@ -1,36 +1,35 @@
 /** The tables of grid tiers, one for each direction. A row's number is always its place in the table. */
 import { all, byId, element } from '../app_shell/dom';
-import { type Direction, GRID_FIELDS, gridRow, type RowValues } from './grid_row';
+import { GRID_FIELDS, gridRow, type TierValues } from './grid_row';
 import { number, text, whole } from './readings';
-import type { GridTier } from './records';
+import { type GridTier, SIDES, type Side } from './records';
 
 declare global {
   /** The rows that each direction starts with. */
-  var gridDefaults: Record<Direction, RowValues[]>;
-  var gridMakeRow: (dir: Direction, index: number, values: RowValues) => HTMLElement;
-  var gridAddRow: (dir: Direction, values?: RowValues) => void;
+  var gridDefaults: Record<Side, TierValues[]>;
+  var gridMakeRow: (side: Side, index: number, values: TierValues) => HTMLElement;
+  var gridAddRow: (side: Side, values?: TierValues) => void;
   /** Without a button: the row of the button that was pressed. */
-  var gridRemoveRow: (this: unknown, button: Element | null, dir: Direction) => void;
-  var gridRenumber: (dir: Direction) => void;
+  var gridRemoveRow: (this: unknown, button: Element | null, side: Side) => void;
+  var gridRenumber: (side: Side) => void;
   var gridOnTP1PctChange: (input: HTMLInputElement) => void;
-  var gridUpdateSpacingLabels: (dir: Direction) => void;
+  var gridUpdateSpacingLabels: (side: Side) => void;
   /** The tiers with at least one position. */
-  var gridGetTiers: (dir: Direction) => GridTier[];
+  var gridGetTiers: (side: Side) => GridTier[];
   var gridInit: () => void;
 }
 
-export const DIRECTIONS: readonly Direction[] = ['buy', 'sell'];
 /** The generated EA keeps this many levels of a direction. */
 const MOST_LEVELS = 50;
 
-const START: RowValues[] = [
+const START: TierValues[] = [
   { count: 4, spacing: 30, lot: 0.8, tp1: 500, sl1: 0, tp2: 1000, sl2: 0 },
   { count: 4, spacing: 40, lot: 0.4, tp1: 500, sl1: 0, tp2: 1000, sl2: 0 },
   { count: 4, spacing: 50, lot: 0.2, tp1: 500, sl1: 0, tp2: 1000, sl2: 0 },
 ];
 
-const table = (dir: Direction) => byId(`${dir}GridRows`);
-export const gridRows = (dir: Direction): HTMLElement[] => all(`#${dir}GridRows > .grid-row`);
+const table = (side: Side) => byId(`${side}GridRows`);
+export const gridRows = (side: Side): HTMLElement[] => all(`#${side}GridRows > .grid-row`);
 const cell = (row: Element, name: string) => row.querySelector<HTMLInputElement>(`[data-field="${name}"]`)!;
 
 /** What TP1 leaves of a position closes at TP2; when it leaves nothing, TP2 and SL2 have no meaning. */
@@ -43,67 +42,67 @@ function splitPosition(row: Element): void {
 }
 
 /** Gives a row the number of its place: the reader finds every figure by it. */
-function numberRow(row: HTMLElement, dir: Direction, n: number): void {
-  row.id = `${dir}GridRow${n}`;
+function numberRow(row: HTMLElement, side: Side, n: number): void {
+  row.id = `${side}GridRow${n}`;
   row.querySelector('.grid-label')!.textContent = `R${n}`;
   for (const { name, title } of GRID_FIELDS) {
     const input = cell(row, name);
-    input.id = `${dir}GridTier${n}${name}`;
+    input.id = `${side}GridTier${n}${name}`;
     input.setAttribute('aria-label', `R${n} ${title}`);
   }
 }
 
-function gridMakeRow(dir: Direction, index: number, values: RowValues): HTMLElement {
-  const row = element(gridRow(dir, values));
-  numberRow(row, dir, index + 1);
+function gridMakeRow(side: Side, index: number, values: TierValues): HTMLElement {
+  const row = element(gridRow(side, values));
+  numberRow(row, side, index + 1);
   splitPosition(row);
-  followSpacing(dir, [row]);
+  followSpacing(side, [row]);
   return row;
 }
 
-function gridRenumber(dir: Direction): void {
-  for (const [index, row] of gridRows(dir).entries()) numberRow(row, dir, index + 1);
+function gridRenumber(side: Side): void {
+  for (const [index, row] of gridRows(side).entries()) numberRow(row, side, index + 1);
 }
 
-function gridAddRow(dir: Direction, values?: RowValues): void {
-  const rows = gridRows(dir).length;
+function gridAddRow(side: Side, values?: TierValues): void {
+  const rows = gridRows(side).length;
   const lot = Math.max(0.01, Math.round(80 / (rows + 1)) / 100);
   const next = { count: 4, spacing: 30 + 10 * rows, lot, tp1: 500, sl1: 200, tp2: 1000, sl2: 400 };
-  table(dir)?.append(gridMakeRow(dir, rows, values ?? next));
-  gridRenumber(dir);
+  table(side)?.append(gridMakeRow(side, rows, values ?? next));
+  gridRenumber(side);
   followGrid();
 }
 
-function gridRemoveRow(this: unknown, button: Element | null, dir: Direction): void {
-  if (gridRows(dir).length <= 1) {
+function gridRemoveRow(this: unknown, button: Element | null, side: Side): void {
+  if (gridRows(side).length <= 1) {
     window.showToast('⚠️ At least one row is required', 'rd');
     return;
   }
   (button ?? (this as Element)).closest('.grid-row')?.remove();
-  gridRenumber(dir);
+  gridRenumber(side);
   followGrid();
 }
 
-function followSpacing(dir: Direction, rows = gridRows(dir)): void {
-  const title = text(`${dir}GridSpacingMethod`) === 'usd' ? 'USD' : 'Pips';
+function followSpacing(side: Side, rows = gridRows(side)): void {
+  const title = text(`${side}GridSpacingMethod`) === 'usd' ? 'USD' : 'Pips';
   for (const row of rows) cell(row, 'Spacing').title = title;
 }
 
 /** Says so when a direction asks for more levels than the EA keeps. */
 export function followGrid(): void {
-  for (const dir of DIRECTIONS) {
-    followSpacing(dir);
-    const levels = gridGetTiers(dir).reduce((sum, { count }) => sum + count, 0);
-    const warning = byId(`${dir}GridTooMany`);
+  for (const side of SIDES) {
+    followSpacing(side);
+    const levels = gridGetTiers(side).reduce((sum, { count }) => sum + count, 0);
+    const warning = byId(`${side}GridTooMany`);
     if (!warning) continue;
     warning.hidden = levels <= MOST_LEVELS;
     warning.textContent = `These rows ask for ${levels} positions. The generated EA keeps the first ${MOST_LEVELS}.`;
   }
 }
 
-function gridGetTiers(dir: Direction): GridTier[] {
-  const tiers = gridRows(dir).map((_, index): GridTier => {
-    const id = (name: string) => `${dir}GridTier${index + 1}${name}`;
+function gridGetTiers(side: Side): GridTier[] {
+  const tiers = gridRows(side).map((_, index): GridTier => {
+    const id = (name: string) => `${side}GridTier${index + 1}${name}`;
     const tp1Pct = whole(id('TP1Pct')) || 50;
     const split = tp1Pct < 100;
     return {
@@ -122,14 +121,14 @@ function gridGetTiers(dir: Direction): GridTier[] {
 }
 
 /** Puts saved tiers in the place of a direction's rows. */
-export function fillGrid(dir: Direction, tiers: readonly Record<string, unknown>[]): void {
-  const rows = tiers.map(({ lotSize, ...tier }, index) => gridMakeRow(dir, index, { ...tier, lot: lotSize }));
-  table(dir)?.replaceChildren(...rows);
+export function fillGrid(side: Side, tiers: readonly Record<string, unknown>[]): void {
+  const rows = tiers.map(({ lotSize, ...tier }, index) => gridMakeRow(side, index, { ...tier, lot: lotSize }));
+  table(side)?.replaceChildren(...rows);
 }
 
 /** Keeps the rows, but none of them opens a position. */
-export const emptyGrid = (dir: Direction): void => {
-  for (const row of gridRows(dir)) cell(row, 'Count').value = '0';
+export const emptyGrid = (side: Side): void => {
+  for (const row of gridRows(side)) cell(row, 'Count').value = '0';
 };
 
 export function loadGrid(): void {
@@ -143,12 +142,12 @@ export function loadGrid(): void {
     gridUpdateSpacingLabels: followSpacing,
     gridGetTiers,
     gridInit() {
-      for (const dir of DIRECTIONS)
-        if (!gridRows(dir).length) for (const values of window.gridDefaults[dir]) gridAddRow(dir, values);
+      for (const side of SIDES)
+        if (!gridRows(side).length) for (const values of window.gridDefaults[side]) gridAddRow(side, values);
     },
   });
-  for (const dir of DIRECTIONS)
-    table(dir)?.addEventListener('input', ({ target }) => {
+  for (const side of SIDES)
+    table(side)?.addEventListener('input', ({ target }) => {
       const input = target as HTMLInputElement;
       if (input.dataset.field === 'TP1Pct') splitPosition(input.closest('.grid-row')!);
     });

@@ -3,11 +3,10 @@ import { call } from '../app_shell/call';
 import { type Attributes, input } from '../app_shell/components';
 import { type Html, html, type Value } from '../app_shell/html';
 import { unitWord } from './form';
-
-export type Direction = 'buy' | 'sell';
+import type { Side } from './records';
 
 /** What a new row is filled with. Saved tiers say `lotSize`, rows say `lot`. */
-export interface RowValues {
+export interface TierValues {
   count?: unknown;
   spacing?: unknown;
   lot?: unknown;
@@ -23,7 +22,7 @@ const distance = { min: 0, max: 99999, step: 10, placeholder: '0=off' };
 
 interface Field {
   name: string;
-  key: keyof RowValues;
+  key: keyof TierValues;
   title: string;
   heading: Value;
   start: number;
@@ -32,7 +31,7 @@ interface Field {
   limits: Attributes;
 }
 
-/** The figures of a row in the order of its cells; each input is called `<dir>GridTier<n><name>`. */
+/** The figures of a row in the order of its cells; each input is called `<side>GridTier<n><name>`. */
 export const GRID_FIELDS: readonly Field[] = [
   {
     name: 'Count',
@@ -83,7 +82,7 @@ export const GRID_FIELDS: readonly Field[] = [
   },
 ];
 
-const written = ({ key, start, zeroIsMissing }: Field, values: RowValues): string => {
+const written = ({ key, start, zeroIsMissing }: Field, values: TierValues): string => {
   const given = values[key];
   const missing = given === undefined || given === null || (zeroIsMissing && !Number(given));
   const value = missing ? start : given;
@@ -92,7 +91,7 @@ const written = ({ key, start, zeroIsMissing }: Field, values: RowValues): strin
 };
 
 /** A row as it looks before it has its place: `gridRenumber` gives ids and label. */
-export const gridRow = (dir: Direction, values: RowValues): Html =>
+export const gridRow = (side: Side, values: TierValues): Html =>
   html`<div class="grid-row"><span class="grid-label"></span>${GRID_FIELDS.map((field) =>
     input({
       type: 'number',
@@ -101,7 +100,7 @@ export const gridRow = (dir: Direction, values: RowValues): Html =>
       'data-field': field.name,
       ...field.limits,
     }),
-  )}<button type="button" class="btn quiet icon" title="Remove row"${call('gridRemoveRow', null, dir)}>✕</button></div>`;
+  )}<button type="button" class="btn quiet icon" title="Remove row"${call('gridRemoveRow', null, side)}>✕</button></div>`;
 
 export const gridHeadings = (): Html =>
   html`<div class="grid-row grid-headings"><span></span>${GRID_FIELDS.map(({ heading }) => html`<span>${heading}</span>`)}<span></span></div>`;

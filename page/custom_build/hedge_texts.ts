@@ -1,10 +1,10 @@
 import { byId } from '../app_shell/dom';
-import type { Direction } from './grid_row';
 import { text } from './readings';
+import { SIDES, type Side } from './records';
 
 declare global {
   /** Says what the figures of a side's fixed-loss hedge mean under its loss mode. */
-  var hedgeUpdateLotLabel: (side: Direction) => void;
+  var hedgeUpdateLotLabel: (side: Side) => void;
 }
 
 /** `own` is the hedge's direction, `losing` the one it protects. */
@@ -23,7 +23,7 @@ const TEXTS = {
   }),
 };
 
-function hedgeUpdateLotLabel(side: Direction): void {
+function hedgeUpdateLotLabel(side: Side): void {
   const mode = text(`${side}HedgeLossMode`) === 'cumulative' ? 'cumulative' : 'single';
   const texts = side === 'buy' ? TEXTS[mode]('BUY', 'SELL') : TEXTS[mode]('SELL', 'BUY');
   for (const [name, words] of Object.entries(texts)) {
@@ -34,6 +34,6 @@ function hedgeUpdateLotLabel(side: Direction): void {
 
 export function loadHedgeTexts(): void {
   Object.assign(window, { hedgeUpdateLotLabel });
-  for (const side of ['buy', 'sell'] as const)
+  for (const side of SIDES)
     byId(`${side}HedgeLossMode`)?.addEventListener('change', () => window.hedgeUpdateLotLabel(side));
 }

@@ -8,7 +8,7 @@ import { ciParseMQL5Source, type ParsedIndicator } from './indicator_source';
 import { parameterRow } from './pages/custom_indicators';
 import { on, text } from './readings';
 import type { CustomIndicatorSlot } from './records';
-import { usesLevel } from './slot_fields';
+import { SLOTS, usesLevel } from './slot_fields';
 
 declare global {
   /** The slots that are enabled and name a file. */
@@ -19,7 +19,6 @@ declare global {
   var ciLoadParsedIntoSlot: (slot: number) => void;
 }
 
-const SLOTS = [0, 1, 2];
 const fieldOf = (row: Element, name: string) => row.querySelector<HTMLInputElement>(`.ci-param-${name}`)!.value.trim();
 
 /** The inputs of a slot as they stand on the page, those without a value included. */

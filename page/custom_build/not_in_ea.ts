@@ -1,5 +1,6 @@
 import { PATTERNS } from './patterns';
-import { hasMoment, isEmptyWindow, type NewsEvent, type TimeWindow } from './records';
+import { hasMoment, isEmptyWindow, type NewsEvent, type Side, type TimeWindow } from './records';
+import { SLOTS } from './slot_fields';
 
 /** Reads the form: the page gives one, so that this table needs no page. */
 export interface Reader {
@@ -21,7 +22,7 @@ export interface NotInEa {
 
 const whenTicked = (control: string, name: string): NotInEa => ({ control, name, inUse: ({ on }) => on(control) });
 
-const hedgeExit = (side: 'buy' | 'sell', label: string): NotInEa[] => [
+const hedgeExit = (side: Side, label: string): NotInEa[] => [
   {
     control: `${side}HedgeExitTimeLimit`,
     name: `${label} hedge exit: time limit`,
@@ -35,7 +36,7 @@ const hedgeExit = (side: 'buy' | 'sell', label: string): NotInEa[] => [
   },
 ];
 
-const reversal = (side: 'buy' | 'sell', label: string): NotInEa => ({
+const reversal = (side: Side, label: string): NotInEa => ({
   control: `${side}HedgeIndicator`,
   name: `Hedge trigger ${label}: the chosen indicator signal`,
   remark: 'The generated EA has no choice of signal: it hedges at half the trigger loss.',
@@ -103,7 +104,7 @@ export const NOT_IN_EA: readonly NotInEa[] = [
     name: 'Candlestick patterns (the Candle Filters switch is off)',
     inUse: ({ on }) => !on('useCandles') && PATTERNS.some(({ tick }) => on(tick)),
   },
-  ...[0, 1, 2].flatMap(customIndicator),
+  ...SLOTS.flatMap(customIndicator),
 ];
 
 const REMARK = 'Not in the generated EA.';

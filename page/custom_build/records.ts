@@ -1,6 +1,10 @@
 /** What the forms' readers return: the generator, the configuration file and the Strategy Lab read these records. */
 import type { AdvancedParameter } from './advanced_panels';
 
+/** Of the trades that a list, a grid or a hedge is about. */
+export type Side = 'buy' | 'sell';
+export const SIDES: readonly Side[] = ['buy', 'sell'];
+
 export type Timeframe = 'M1' | 'M5' | 'M15' | 'M30' | 'H1' | 'H4' | 'D1';
 
 /** One condition on one timeframe, as every reader of a strategy sees it. */

@@ -2,6 +2,10 @@
 import type { Option } from '../app_shell/components';
 import type { Control } from './controls';
 import { num, pick, text } from './controls';
+import type { Side } from './records';
+
+/** A slot's number begins the ids of its controls; the page counts from 1. */
+export const SLOTS = [0, 1, 2];
 
 /** Each condition with its opposite. */
 const PAIRS = {
@@ -44,7 +48,7 @@ const REDUCED: readonly Pair[][] = [
 
 export const usesLevel = (condition: string): boolean => condition.endsWith('_level');
 
-function conditions(slot: number, side: 'buy' | 'sell'): readonly Option[] {
+function conditions(slot: number, side: Side): readonly Option[] {
   const [first, second] = side === 'buy' ? [0, 1] : [1, 0];
   const none: Option = ['none', `Not used for ${side.toUpperCase()}`];
   if (slot === 0) return [...Object.values(PAIRS).flatMap((pair) => [pair[first]!, pair[second]!]), none];

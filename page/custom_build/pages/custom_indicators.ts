@@ -3,7 +3,7 @@ import { button, card, dropZone, input, notice, pills, section, select, tick } f
 import { type Html, html } from '../../app_shell/html';
 import { panel, printField } from '../form';
 import type { IndicatorParameter } from '../indicator_source';
-import { PARAMETER_TYPES, type SlotField, slotFields } from '../slot_fields';
+import { PARAMETER_TYPES, SLOTS, type SlotField, slotFields } from '../slot_fields';
 
 /** One input of the indicator. Its captions show in the first row alone. */
 export function parameterRow(
@@ -71,5 +71,5 @@ ${card({
     </div>`,
 })}
 <div data-ci-pane="parse">${parsed()}</div>
-<div data-ci-pane="manual" hidden>${[0, 1, 2].map(slot)}</div>
+<div data-ci-pane="manual" hidden>${SLOTS.map(slot)}</div>
 ${notice(html`Custom indicators are called through MQL5's <code>iCustom()</code> function. The indicator file must be in the terminal's <code>MQL5/Indicators/</code> folder or a subfolder of it, with forward slashes in the name: <code>MyFolder/MyIndicator</code>. The generated EA uses the indicator's buffer values as signal conditions, combined with the other indicators by AND.`)}`;

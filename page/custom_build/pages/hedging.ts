@@ -2,8 +2,8 @@ import { call } from '../../app_shell/call';
 import { button, card, notice, section } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import { featureWithPanel, field, fieldGrid, panel, ticks, UnitWord } from '../form';
+import type { Side } from '../records';
 
-type Side = 'buy' | 'sell';
 const NAMES = { buy: ['BUY', 'SELL'], sell: ['SELL', 'BUY'] } as const;
 
 /** What the trigger and size mean. The texts change with the loss mode, so they stay out of the help badges. */

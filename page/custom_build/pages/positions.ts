@@ -2,19 +2,20 @@ import { call } from '../../app_shell/call';
 import { button, card, notice, section, tick } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import { featureWithPanel, field, fieldGrid } from '../form';
-import { type Direction, gridHeadings } from '../grid_row';
+import { gridHeadings } from '../grid_row';
+import type { Side } from '../records';
 
 const retrigger = (id: string) => html`
   ${tick('♻️ Re-trigger levels after TP', { id, checked: true })}
   <p class="hint">A level whose position hit its TP fires again when price returns. Levels reset when their position closes. Switched off, the grid fires each level once.</p>`;
 
-const grid = (dir: Direction, title: string, retriggerId: string) =>
+const grid = (side: Side, title: string, retriggerId: string) =>
   section(
     title,
-    html`<div class="fields">${field(`${dir}GridSpacingMethod`)}</div>
-      <div class="grid-table">${gridHeadings()}<div id="${dir}GridRows"></div></div>
-      ${notice('', 'amber', { id: `${dir}GridTooMany`, hidden: true })}
-      <p class="grid-actions">${button(html`<span class="plus">＋ </span>Add ${dir.toUpperCase()} Grid Row`, { small: true, action: call('gridAddRow', dir) })}</p>
+    html`<div class="fields">${field(`${side}GridSpacingMethod`)}</div>
+      <div class="grid-table">${gridHeadings()}<div id="${side}GridRows"></div></div>
+      ${notice('', 'amber', { id: `${side}GridTooMany`, hidden: true })}
+      <p class="grid-actions">${button(html`<span class="plus">＋ </span>Add ${side.toUpperCase()} Grid Row`, { small: true, action: call('gridAddRow', side) })}</p>
       ${retrigger(retriggerId)}`,
   );
 
