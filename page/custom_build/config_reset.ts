@@ -14,26 +14,13 @@ const QUESTION = `⚠️ Reset ALL settings to defaults?
 
 This will clear all conditions, indicators, risk settings, Engine (IT) configuration, AND the loaded Analyser report. This cannot be undone.`;
 
-/** Sizing, periods, grid rows and the values behind the switches keep what they hold. */
-const VALUES: Record<string, string> = {
-  symbol: 'XAUUSD',
-  lotSize: '0.80',
-  magicNumber: '123456',
-  eaSlug: '',
-  tradeDirection: 'BOTH',
-  buyTakeProfit: '400',
-  sellTakeProfit: '400',
-  buyStopLoss: '1600',
-  sellStopLoss: '1600',
-  manualGlobalVars: '',
-  manualOnInit: '',
-  manualPreTrade: '',
-  manualOnDeinit: '',
-  buyEntryManual: '',
-  sellEntryManual: '',
-  buyExitManual: '',
-  sellExitManual: '',
-};
+/** These go back to what the page opened with. Sizing, periods, grid rows and the values behind the switches stay. */
+const TEXTS = [
+  ...['symbol', 'lotSize', 'magicNumber', 'eaSlug'],
+  ...['buyTakeProfit', 'sellTakeProfit', 'buyStopLoss', 'sellStopLoss'],
+  ...['manualGlobalVars', 'manualOnInit', 'manualPreTrade', 'manualOnDeinit'],
+  ...['buyEntryManual', 'sellEntryManual', 'buyExitManual', 'sellExitManual'],
+];
 const TICKED = ['useBuyTP', 'useBuySL', 'useSellTP', 'useSellSL'];
 const UNTICKED = [
   'enableMaxDrawdown',
@@ -89,10 +76,12 @@ function resetAllConfig(): void {
   if (!confirm(QUESTION)) return;
   attempt(() => window.resetEngineConfig?.());
   attempt(() => window.resetAnalyser?.(true, true));
-  for (const [id, value] of Object.entries(VALUES)) {
+  for (const id of TEXTS) {
     const control = byId<HTMLInputElement>(id);
-    if (control) control.value = value;
+    if (control) control.value = control.defaultValue;
   }
+  // A hidden input forgets its first value.
+  byId<HTMLInputElement>('tradeDirection')!.value = 'BOTH';
   for (const id of TICKED) tick(id, true);
   for (const id of UNTICKED) tick(id, false);
   for (const list of Object.keys(CONDITION_LISTS) as ListKey[]) clearConditions(list);
