@@ -7,8 +7,8 @@ import { loadConfigReset } from './config_reset';
 import { loadFollow } from './follow';
 import { loadGenerate } from './generate';
 import { loadGrid } from './grid';
+import { loadHedgeExitRows } from './hedge_exit_rows';
 import { loadHedgeTexts } from './hedge_texts';
-import { loadHedging } from './hedging';
 import { loadIndicatorSlots } from './indicator_slots';
 import { loadNewsCalendar } from './news_calendar';
 import { loadRowParts } from './row_parts';
@@ -20,7 +20,7 @@ export const customBuild: Feature = {
     loadRowParts();
     loadConditionRows();
     loadAdvancedRows();
-    loadHedging();
+    loadHedgeExitRows();
     loadIndicatorSlots();
     loadTimeWindows();
     loadNewsCalendar();

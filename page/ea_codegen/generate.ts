@@ -1,5 +1,5 @@
 import { byId } from '../app_shell/dom';
-import { entryCheck } from '../custom_build/entry_check';
+import { formFaults } from '../custom_build/form_faults';
 import { generateMQL5Code } from './assembly';
 import { cbInputsAudit } from './input_table';
 import { type GenerationParameters, readParameters } from './parameters';
@@ -11,7 +11,7 @@ declare global {
 /** Writes the form's Expert Advisor into the output dialog. False after a failure, which leaves the earlier source. */
 export function generateEA(): boolean {
   try {
-    const faults = entryCheck();
+    const faults = formFaults();
     if (faults.length) throw new Error(faults.join('\n'));
     const form = readParameters();
     const source = generateMQL5Code(form);

@@ -5,6 +5,7 @@ import { LIST_LABELS } from './condition_choices';
 import { slotInUse, slotParameters } from './indicator_slots';
 import { INDICATORS } from './indicators';
 import { text } from './readings';
+import { SLOTS } from './slot_fields';
 
 /** A file may name any direction, and the page then marks "SELL Only". */
 const unknownDirection = (): string[] =>
@@ -56,9 +57,9 @@ const impossibleNumbers = (): string[] =>
   );
 
 /** One line for each fault; none when the forms can be generated. */
-export const entryCheck = (): string[] => [
+export const formFaults = (): string[] => [
   ...unknownDirection(),
   ...silentLists(),
   ...impossibleNumbers(),
-  ...[0, 1, 2].filter(slotInUse).flatMap(gaps),
+  ...SLOTS.filter(slotInUse).flatMap(gaps),
 ];

@@ -1,6 +1,7 @@
 /** The rows that say when a hedge is closed again: condition rows with one timeframe each. */
 import { byId } from '../app_shell/dom';
 import { buildRow } from './condition_row';
+import type { Side } from './records';
 
 declare global {
   /** The last number given to a hedge exit row of each side. */
@@ -10,10 +11,10 @@ declare global {
   var addSellHedgeExitCondition: () => void;
 }
 
-const add = (side: 'buy' | 'sell') => () =>
+const add = (side: Side) => () =>
   byId(`${side}HedgeExitConditions`)?.append(buildRow(`${side}HedgeExit`, ++window[`${side}HedgeExitConditionCount`]));
 
-export function loadHedging(): void {
+export function loadHedgeExitRows(): void {
   Object.assign(window, {
     buyHedgeExitConditionCount: 0,
     sellHedgeExitConditionCount: 0,
