@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { openPage } from '../../tools/testing/browser';
+import { NEW_CONDITION } from './testing';
 
 /** Chooses or types as a trader would: the value, then the control's own change event. */
 async function set(page: Page, selector: string, value: string): Promise<void> {
@@ -18,22 +19,10 @@ const read = (page: Page, list: string) => page.evaluate((type) => window.readCo
 const choices = (page: Page, selector: string) =>
   page.$$eval(`${selector} option`, (options) => options.map((option) => option.textContent));
 
-const FIRST = {
-  timeframe: 'M5',
-  indicator: 'MACD',
-  component: 'Histogram',
-  operator: '>',
-  compareType: 'value',
-  compareValue: '0',
-  compareComponent: '',
-  compareTimeframe: '',
-  logic: 'AND',
-};
-
 test('standard rows follow their choices and give one record for each timeframe', async () => {
   const page = await openPage();
   for (const list of ['buyEntry', 'sellEntry', 'buyExit', 'sellExit'])
-    assert.deepEqual(await read(page, list), [FIRST], list);
+    assert.deepEqual(await read(page, list), [NEW_CONDITION], list);
 
   const row = '#buyEntryCond1';
   await set(page, `${row} .buyEntry-comparetype`, 'component');
@@ -46,7 +35,7 @@ test('standard rows follow their choices and give one record for each timeframe'
       document.querySelector<HTMLInputElement>(`#buyEntryCond1 [value=${timeframe}]`)!.click();
   });
   const stochastic = {
-    ...FIRST,
+    ...NEW_CONDITION,
     indicator: 'Stochastic',
     component: '%K',
     compareType: 'component',
@@ -66,7 +55,9 @@ test('standard rows follow their choices and give one record for each timeframe'
   for (const [kind, caption, record] of operands) {
     await set(page, '#sellExitCond1 .sellExit-comparetype', kind);
     assert.equal(await page.textContent('#sellExitCompareValue1 .form-label'), caption);
-    assert.deepEqual(await read(page, 'sellExit'), [{ ...FIRST, compareValue: '', compareType: kind, ...record }]);
+    assert.deepEqual(await read(page, 'sellExit'), [
+      { ...NEW_CONDITION, compareValue: '', compareType: kind, ...record },
+    ]);
   }
 
   // Numbers are not used again, and a row without a timeframe says nothing.

@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { openPage } from '../../tools/testing/browser';
 import { FILE } from './file_keys';
+import { NEW_CONDITION } from './testing';
 
 type Document = Record<string, any>;
 
@@ -65,18 +66,8 @@ test('a strategy comes back from its file as it was', async () => {
     Object.keys(rest.indicators).filter((key) => rest.indicators[key] === true),
     ['useMACD', 'useStoch', 'useADX'],
   );
-  const row = {
-    timeframe: 'M5',
-    indicator: 'MACD',
-    component: 'Histogram',
-    operator: '>',
-    compareType: 'value',
-    compareValue: '0',
-    compareComponent: '',
-    compareTimeframe: '',
-    logic: 'AND',
-  };
-  assert.deepEqual(conditions, { buyEntry: [row], sellEntry: [row], buyExit: [row], sellExit: [row] });
+  const row = [NEW_CONDITION];
+  assert.deepEqual(conditions, { buyEntry: row, sellEntry: row, buyExit: row, sellExit: row });
   assert.deepEqual([candle.patterns, positions.buyTiers.length, positions.sellTiers[0].lotSize], [[], 3, 0.8]);
   assert.deepEqual([Object.keys(rest.ai).length, Object.keys(rest.brain).length], [59, 26]);
 
