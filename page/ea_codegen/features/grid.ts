@@ -7,20 +7,20 @@ import sideLevels from './grid_side.mqh';
 import tierLevels from './grid_tier.mqh';
 import moneySpacing from './money_spacing.mqh';
 
-const gridOf = ({ form }: Context, name: Side) =>
-  form.positionManagement.gridTrading[name === 'BUY' ? 'buyGrid' : 'sellGrid'];
+const gridOf = ({ form }: Context, side: Side) =>
+  form.positionManagement.gridTrading[side === 'BUY' ? 'buyGrid' : 'sellGrid'];
 
 /** A tier of no positions has neither a number nor inputs. */
-const tiersOf = (c: Context, name: Side): GridTier[] => gridOf(c, name).tiers.filter(({ count }) => count > 0);
+const tiersOf = (c: Context, side: Side): GridTier[] => gridOf(c, side).tiers.filter(({ count }) => count > 0);
 
-const inputPrefix = (name: Side, index: number): string => `${SIDES[name].Side}GridTier${index + 1}`;
+const inputPrefix = (side: Side, index: number): string => `${SIDES[side].Side}GridTier${index + 1}`;
 
-function tierInputs(name: Side, settings: GridTier, index: number): string {
-  const prefix = inputPrefix(name, index);
+function tierInputs(side: Side, settings: GridTier, index: number): string {
+  const prefix = inputPrefix(side, index);
   // Nothing is left for a second stage
   const isWhole = settings.tp1Pct >= 100;
   return lines(
-    `//--- ${name} Tier ${index + 1}`,
+    `//--- ${side} Tier ${index + 1}`,
     input('int', `${prefix}Count`, settings.count),
     input('double', `${prefix}Spacing`, settings.spacing),
     input('double', `${prefix}LotSize`, settings.lotSize),
@@ -33,35 +33,35 @@ function tierInputs(name: Side, settings: GridTier, index: number): string {
   );
 }
 
-const sideInputs = (c: Context, name: Side): string =>
+const sideInputs = (c: Context, side: Side): string =>
   lines(
     shownInput(
       'string',
-      `${SIDES[name].Side}GridSpacingMethod`,
-      `"${gridOf(c, name).spacingMethod === 'usd' ? 'usd' : 'pips'}"`,
-      `${name} grid: spacing in "pips" or "usd"`,
+      `${SIDES[side].Side}GridSpacingMethod`,
+      `"${gridOf(c, side).spacingMethod === 'usd' ? 'usd' : 'pips'}"`,
+      `${side} grid: spacing in "pips" or "usd"`,
     ),
-    ...tiersOf(c, name).map((settings, index) => tierInputs(name, settings, index)),
+    ...tiersOf(c, side).map((settings, index) => tierInputs(side, settings, index)),
   );
 
 /** The levels of one side, built from the inputs of its tiers. */
-const writeLevels = (c: Context, name: Side): string =>
+const writeLevels = (c: Context, side: Side): string =>
   fill(sideLevels, {
-    ...SIDES[name],
+    ...SIDES[side],
     unit:
-      gridOf(c, name).spacingMethod === 'usd'
+      gridOf(c, side).spacingMethod === 'usd'
         ? 'PricePerMoney()'
         : 'QV_UnitSize(SymbolInfoDouble(TradeSymbol, SYMBOL_POINT), digits)',
     tiers: lines(
-      ...tiersOf(c, name).map(({ count, spacing, lotSize }, index) =>
+      ...tiersOf(c, side).map(({ count, spacing, lotSize }, index) =>
         fill(tierLevels, {
-          ...SIDES[name],
+          ...SIDES[side],
           n: index + 1,
-          tier: inputPrefix(name, index),
-          away: name === 'BUY' ? '-' : '+',
+          tier: inputPrefix(side, index),
+          away: side === 'BUY' ? '-' : '+',
           count,
           spacing: number(spacing),
-          method: gridOf(c, name).spacingMethod,
+          method: gridOf(c, side).spacingMethod,
           lotSize: number(lotSize),
         }),
       ),
@@ -88,7 +88,7 @@ export const grid: Feature = {
   functions: (c) =>
     lines(
       fill(levels, {
-        moneySpacing: BOTH.some((name) => gridOf(c, name).spacingMethod === 'usd') ? moneySpacing : '',
+        moneySpacing: BOTH.some((side) => gridOf(c, side).spacingMethod === 'usd') ? moneySpacing : '',
         buyLevels: writeLevels(c, 'BUY'),
         sellLevels: writeLevels(c, 'SELL'),
       }),
@@ -98,8 +98,8 @@ export const grid: Feature = {
     takeProfits: always('CheckGridTPSL();'),
     entries: always('CheckGridLevelRecycle();\nCheckGridEntry();'),
     endAll: always('EndGrid(true);\nEndGrid(false);'),
-    entryHold: (_, name) =>
-      fill('EndGridWithoutPositions({{isBuy}});\nif({{side}}GridInitialized) return;', SIDES[name]),
+    entryHold: (_, side) =>
+      fill('EndGridWithoutPositions({{isBuy}});\nif({{side}}GridInitialized) return;', SIDES[side]),
     opened: always('if(isBuy ? !buyGridInitialized : !sellGridInitialized) InitializeGridLevels(isBuy, price);'),
   },
 };

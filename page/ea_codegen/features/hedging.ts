@@ -15,6 +15,7 @@ function reversal({ form }: Context): string {
 export const hedging: Feature = {
   on: ({ form }) => form.positionManagement.hedging.enabled,
   title: 'HEDGING',
+  // The form names its settings after the hedge, the inputs after the losing side
   inputs: ({ form }) => {
     const settings = form.positionManagement.hedging;
     return lines(
