@@ -13,9 +13,9 @@ import {
   tickedIfThere,
   typedNumber,
   whole,
-} from './controls';
+} from './form_reading';
 import { INDICATORS, type IndicatorFlag } from './indicator_table';
-import { completed } from './used_series';
+import { withUsedSeries } from './used_series';
 
 /**
  * The forms as one record, read afresh for each generation. The readers below are its only definition: field, control
@@ -37,7 +37,7 @@ export function readParameters() {
     ...manualCode(),
     ciSlots: window.ciGetConfig(),
   };
-  return { ...completed(decoded(form)), virarModule: virarModule() };
+  return { ...withUsedSeries(decoded(form)), virarModule: virarModule() };
 }
 
 /** The Virar module's MQL5; empty while it is switched off. Its texts are escaped already: nothing may decode them. */

@@ -1,9 +1,10 @@
 import type { ConditionRow, Timeframe } from '../custom_build/records';
-import { readsInCode } from './conditions/series';
+import { readsInCode, type SeriesRead } from './conditions/series';
 import { INDICATORS, type IndicatorFlag } from './indicator_table';
 import { TIMEFRAMES } from './timeframes';
 
-interface Users extends Record<IndicatorFlag, boolean> {
+/** What of the form reads series. Its whole type is drawn from the result of `withUsedSeries`. */
+interface SeriesUsers extends Record<IndicatorFlag, boolean> {
   buyEntryConditions: ConditionRow[];
   sellEntryConditions: ConditionRow[];
   buyExitConditions: ConditionRow[];
@@ -20,9 +21,9 @@ interface Users extends Record<IndicatorFlag, boolean> {
 }
 
 /** Switches on what condition rows and the trader's own code read, so that no series is missing in the source. */
-export function completed<T extends Users>(form: T): T & { timeframesArray: Timeframe[] } {
+export function withUsedSeries<T extends SeriesUsers>(form: T): T & { timeframesArray: Timeframe[] } {
   const rows = allRows(form);
-  const users = [...rows, ...readsInCode(manualTexts(form).join('\n'))];
+  const users = [...rows, ...readsInManualCode(form)];
   const indicators = new Set(users.map(({ indicator }) => indicator));
   const timeframes = new Set([
     ...users.map(({ timeframe }) => timeframe),
@@ -34,7 +35,7 @@ export function completed<T extends Users>(form: T): T & { timeframesArray: Time
 }
 
 /** The rows of all six lists. */
-export const allRows = (form: Users): ConditionRow[] => [
+const allRows = (form: SeriesUsers): ConditionRow[] => [
   ...form.buyEntryConditions,
   ...form.sellEntryConditions,
   ...form.buyExitConditions,
@@ -43,14 +44,16 @@ export const allRows = (form: Users): ConditionRow[] => [
   ...form.positionManagement.sellHedgeExit.advancedConditions,
 ];
 
-/** The trader's own code, box by box. */
-export const manualTexts = (form: Users): string[] => [
-  form.buyEntryManual,
-  form.sellEntryManual,
-  form.buyExitManual,
-  form.sellExitManual,
-  form.manualPreTrade,
-  form.manualGlobalVars,
-  form.manualOnInit,
-  form.manualOnDeinit,
-];
+export const readsInManualCode = (form: SeriesUsers): SeriesRead[] =>
+  readsInCode(
+    [
+      form.buyEntryManual,
+      form.sellEntryManual,
+      form.buyExitManual,
+      form.sellExitManual,
+      form.manualPreTrade,
+      form.manualGlobalVars,
+      form.manualOnInit,
+      form.manualOnDeinit,
+    ].join('\n'),
+  );

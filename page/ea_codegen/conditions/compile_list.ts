@@ -1,5 +1,5 @@
 import type { ConditionRow } from '../../custom_build/records';
-import { FormError } from '../controls';
+import { FormError } from '../form_reading';
 import { advancedRow } from './advanced_row';
 import { compartmentRow } from './compartment_row';
 import type { CompiledRow } from './compiled_row';

@@ -1,9 +1,9 @@
 import type { Side } from '../mql';
 import type { GenerationParameters } from '../parameters';
-import { manualTexts } from '../used_series';
+import { readsInManualCode } from '../used_series';
 import { type CompiledList, compileList } from './compile_list';
 import type { CompiledRow } from './compiled_row';
-import { readsInCode, type SeriesRead } from './series';
+import type { SeriesRead } from './series';
 
 /** All condition rows, compiled before anything is written. */
 export interface CompiledStrategy {
@@ -14,9 +14,13 @@ export interface CompiledStrategy {
   /** Every row that compiled, in the order of the lists. */
   parts: CompiledRow[];
   reads: SeriesRead[];
+  /** Hedges are judged also before the indicators were read: these need a flag that tells. */
+  hedgeExitsReadSeries: boolean;
   readsCandles: boolean;
   readsCompartments: boolean;
 }
+
+const readsSeries = ({ parts }: CompiledList): boolean => parts.some(({ reads }) => reads?.length);
 
 /** A hedge is judged on every tick, also before the indicators were read for the first time. */
 function compileHedgeExit(form: GenerationParameters, side: Side): CompiledList {
@@ -27,8 +31,7 @@ function compileHedgeExit(form: GenerationParameters, side: Side): CompiledList 
     key: side === 'BUY' ? 'bhx' : 'shx',
     isEntry: false,
   });
-  const readsSeries = list.parts.some(({ reads }) => reads?.length);
-  return readsSeries ? { ...list, expression: `(indicatorsRead && ${list.expression})` } : list;
+  return readsSeries(list) ? { ...list, expression: `(indicatorsRead && ${list.expression})` } : list;
 }
 
 export function compileStrategy(form: GenerationParameters): CompiledStrategy {
@@ -50,7 +53,8 @@ export function compileStrategy(form: GenerationParameters): CompiledStrategy {
     exit,
     hedgeExit,
     parts,
-    reads: [...parts.flatMap(({ reads = [] }) => reads), ...readsInCode(manualTexts(form).join('\n'))],
+    reads: [...parts.flatMap(({ reads = [] }) => reads), ...readsInManualCode(form)],
+    hedgeExitsReadSeries: readsSeries(hedgeExit.BUY) || readsSeries(hedgeExit.SELL),
     readsCandles: parts.some(({ candles }) => candles),
     readsCompartments: parts.some(({ compartments }) => compartments),
   };

@@ -1,5 +1,5 @@
 import type { CustomIndicatorSlot } from '../../custom_build/records';
-import { FormError } from '../controls';
+import { FormError } from '../form_reading';
 import { literal, number, shownInput } from '../mql';
 
 type Parameter = CustomIndicatorSlot['params'][number];

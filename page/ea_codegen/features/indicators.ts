@@ -70,10 +70,6 @@ function read(c: Context, series: Series): string {
   );
 }
 
-/** Hedge exits are judged on every tick, also before the first reading. */
-const hedgeExitsRead = ({ strategy }: Context): boolean =>
-  [strategy.hedgeExit.BUY, strategy.hedgeExit.SELL].some(({ parts }) => parts.some(({ reads }) => reads?.length));
-
 /** Every indicator in use on every timeframe in use: its settings, its handle and its newest values. */
 export const indicators: Feature = {
   inputs: (c) =>
@@ -88,18 +84,18 @@ export const indicators: Feature = {
           `double ${arrays.map((array) => `${array}[]`).join(', ')};`,
         ),
       ),
-      hedgeExitsRead(c) && 'bool indicatorsRead = false;',
+      c.strategy.hedgeExitsReadSeries && 'bool indicatorsRead = false;',
     ),
   steps: {
     init: (c) =>
       lines(
-        hedgeExitsRead(c) && 'indicatorsRead = false;',
+        c.strategy.hedgeExitsReadSeries && 'indicatorsRead = false;',
         eachSeries(c, (series) => create(c, series)),
       ),
     refresh: (c) =>
       lines(
         eachSeries(c, (series) => read(c, series)),
-        hedgeExitsRead(c) && 'indicatorsRead = true;',
+        c.strategy.hedgeExitsReadSeries && 'indicatorsRead = true;',
       ),
     deinit: (c) => eachSeries(c, ({ row, name }) => (row.handle ? `IndicatorRelease(${name}_handle);` : '')),
   },

@@ -1,8 +1,9 @@
 import type { ConditionRow } from '../../custom_build/records';
+import { NEW_CONDITION } from '../../custom_build/testing';
 import { generateMQL5Code } from '../assembly';
 import { INDICATORS, type IndicatorFlag } from '../indicator_table';
 import type { GenerationParameters } from '../parameters';
-import { completed } from '../used_series';
+import { withUsedSeries } from '../used_series';
 
 /** Part of a form: lists replace the fresh form's lists, records join them. */
 export type Changes<T> = T extends readonly unknown[] ? T : T extends object ? { [K in keyof T]?: Changes<T[K]> } : T;
@@ -184,22 +185,11 @@ function merged(base: unknown, changes: unknown): unknown {
 }
 
 /** A new condition row with some fields changed: the MACD histogram above 0 on M5. */
-export const conditionRow = (fields: Partial<ConditionRow> = {}): ConditionRow => ({
-  timeframe: 'M5',
-  indicator: 'MACD',
-  component: 'Histogram',
-  operator: '>',
-  compareType: 'value',
-  compareValue: '0',
-  compareComponent: '',
-  compareTimeframe: '',
-  logic: 'AND',
-  ...fields,
-});
+export const conditionRow = (fields: Partial<ConditionRow> = {}): ConditionRow => ({ ...NEW_CONDITION, ...fields });
 
 /** A fresh form with some fields changed, read as the page would read it. */
 export const formWith = (...changes: Changes<GenerationParameters>[]): GenerationParameters =>
-  completed(changes.reduce((form: unknown, change) => merged(form, change), FRESH) as GenerationParameters);
+  withUsedSeries(changes.reduce((form: unknown, change) => merged(form, change), FRESH) as GenerationParameters);
 
 export const sourceWith = (...changes: Changes<GenerationParameters>[]): string =>
   generateMQL5Code(formWith(...changes));
