@@ -4,7 +4,8 @@ double GetCurrentCandleBody(ENUM_TIMEFRAMES tf)
     return MathRound(CandleBody(tf, 0) / SymbolInfoDouble(TradeSymbol, SYMBOL_POINT));
 }
 
-// How far the price has moved since the entry, in points
+// How far the price has moved since the entry, in points. This and the next function are there for code of your own: no
+// checkpoint asks them.
 double GetPriceMovementFromEntry()
 {
     if(entryPrice == 0) return 0;

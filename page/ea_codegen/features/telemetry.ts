@@ -58,7 +58,7 @@ const gateAuditModule = (c: Context): string =>
     fill(gateAudit, {
       about: unused(c) && '// No part of this program counts entry attempts, so no report is written.',
       constants: lines(
-        '// In the order of the columns of the file, which is the same for all programs',
+        '// What can stop an entry, in the order of the columns of the file. All programs share this list; none has every gate.',
         ...GATES.map(([constant], index) => `#define ${constant} ${index}`),
         `#define GATE_COUNT ${GATES.length}`,
       ),

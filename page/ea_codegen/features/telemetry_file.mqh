@@ -1,6 +1,6 @@
-// Files that tell why trades were opened and what closed them. Names that open with GA_, SL_ and CA_ belong to the gate
-// audit, the signal log and the close attribution. Some texts stand in two pieces, which the compiler joins: tools that
-// read this source would take them for settings.
+// Files that tell why trades were opened and what closed them. Nothing in this section decides about a trade. Names
+// that open with GA_, SL_ and CA_ belong to the gate audit, the signal log and the close attribution. Some texts stand in
+// two pieces, which the compiler joins: tools that read this source would take them for settings.
 
 // Opens a file in MQL5/Files behind its last line; an empty file gets the header at the first open of a run
 int OpenTelemetryFile(string prefix, string header, bool &openedBefore)
