@@ -155,7 +155,7 @@ test('older, partial and wrong documents', async () => {
     tradeDirection: 'BUY',
     conditions: { buyEntry: [], sellEntry: [{ indicator: 'RSI', component: 'Value' }, { timeframe: 'H1' }] },
     manual: { buyEntry: '' },
-    candle: { patterns: ['Doji', { p: 'Hammer', tf: '' }, 7].slice(0, 2), useCandles: 'false' },
+    candle: { patterns: ['Doji', { p: 'Hammer', tf: '' }], useCandles: 'false' },
     risk: { consecLossLimit: 7 },
     positions: { buyTiers: [] },
   });

@@ -39,7 +39,9 @@ for (const dir of ['BUY', 'SELL'] as const) {
       settings: { symbol: 'XAUUSD', spread: 0, warmup: 60 },
     });
     return events.flatMap(({ time, event, text }) =>
-      event === 'print' && /%:|%? \(|Trailing SL/.test(String(text)) ? [`${time.slice(11, 16)} ${text}`] : [],
+      event === 'print' && /^\d+%:|^Partial close|^Trailing SL/.test(String(text))
+        ? [`${time.slice(11, 16)} ${text}`]
+        : [],
     );
   };
 
