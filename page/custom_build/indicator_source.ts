@@ -34,11 +34,11 @@ const INPUTS = new RegExp(
 const NAMED = new RegExp(`(\\w+)\\s*(?:=((?:${QUOTED}|\\([^)]*\\)|[^,"'(])*))?`, 'g');
 
 function inputs(code: string): IndicatorParameter[] {
-  let groups = 0;
+  let titles = 0;
   return [...code.matchAll(INPUTS)].flatMap(({ groups: found }): IndicatorParameter[] => {
     const { title, type, names } = found!;
     // The terminal counts the title of a group as an argument of its own.
-    if (title) return [{ name: `group${++groups}`, type: 'string', value: title }];
+    if (title) return [{ name: `group${++titles}`, type: 'string', value: title }];
     if (!type) return [];
     return [...names!.matchAll(NAMED)].map(([, name, value]) => ({
       name: name!,

@@ -40,47 +40,52 @@ const PAIRS = {
 } as const;
 type Pair = keyof typeof PAIRS;
 
-/** The conditions that each slot offers; the first slot offers every one for both sides. */
-const REDUCED: readonly Pair[][] = [
-  ['zero', 'level', 'crossZero', 'crossLevel', 'slope'],
-  ['zero', 'level', 'crossZero', 'slope'],
+/** What the slots differ in. Without `conditions` a slot offers every one, those of BUY for SELL too. */
+const KINDS: readonly { timeframes: readonly string[]; example: string; conditions?: readonly Pair[] }[] = [
+  { timeframes: ['M5', 'M15', 'M30', 'H1', 'H4', 'D1'], example: 'e.g. MyCustomRSI (no path, no .ex5)' },
+  {
+    timeframes: ['M5', 'M15', 'H1', 'H4', 'D1'],
+    example: 'e.g. MyVolumeFilter',
+    conditions: ['zero', 'level', 'crossZero', 'crossLevel', 'slope'],
+  },
+  {
+    timeframes: ['H1', 'H4', 'D1'],
+    example: 'e.g. MyTrendFilter',
+    conditions: ['zero', 'level', 'crossZero', 'slope'],
+  },
 ];
 
 export const usesLevel = (condition: string): boolean => condition.endsWith('_level');
 
-function conditions(slot: number, side: Side): readonly Option[] {
-  const [first, second] = side === 'buy' ? [0, 1] : [1, 0];
+function conditionChoices(offered: readonly Pair[] | undefined, side: Side): readonly Option[] {
+  const [own, opposite] = side === 'buy' ? [0, 1] : [1, 0];
   const none: Option = ['none', `Not used for ${side.toUpperCase()}`];
-  if (slot === 0) return [...Object.values(PAIRS).flatMap((pair) => [pair[first]!, pair[second]!]), none];
-  const offered = REDUCED[slot - 1]!.map((name) => PAIRS[name][first]!);
-  return [...offered.map(([kind, words]) => [kind, words.replace(/ \(cur.*/, '')] as const), none];
+  if (!offered) return [...Object.values(PAIRS).flatMap((pair) => [pair[own]!, pair[opposite]!]), none];
+  return [
+    ...offered.map((name) => PAIRS[name][own]!).map(([kind, words]) => [kind, words.replace(/ \(cur.*/, '')] as const),
+    none,
+  ];
 }
-
-const TIMEFRAMES = [
-  ['M5', 'M15', 'M30', 'H1', 'H4', 'D1'],
-  ['M5', 'M15', 'H1', 'H4', 'D1'],
-  ['H1', 'H4', 'D1'],
-] as const;
-const FILE_EXAMPLES = ['e.g. MyCustomRSI (no path, no .ex5)', 'e.g. MyVolumeFilter', 'e.g. MyTrendFilter'];
 
 const buffer = (label: string, value: number) => num(label, value, { min: 0, max: 31 });
 
 /** The controls of a slot; their ids begin with "ci-", the slot's number from 0 and "-". */
 export function slotFields(slot: number) {
+  const { timeframes, example, conditions } = KINDS[slot]!;
   const full = slot === 0;
   const [entry, level] = full ? [' Entry Signal', ' Level Value'] : [' Signal', ' Level'];
   return {
-    name: text('Indicator File Name', '', { placeholder: FILE_EXAMPLES[slot]! }),
+    name: text('Indicator File Name', '', { placeholder: example }),
     tf: pick('Timeframe', 'PERIOD_H1', [
       ['PERIOD_CURRENT', 'Current Chart'],
-      ...TIMEFRAMES[slot]!.map((timeframe) => [`PERIOD_${timeframe}`, timeframe] as const),
+      ...timeframes.map((timeframe) => [`PERIOD_${timeframe}`, timeframe] as const),
     ]),
     'buf-idx': buffer('Signal Buffer Index', 0),
     shift: num(full ? 'Previous Bar Shift' : 'Bar Shift', 0, { min: 0, max: 5 }),
     'total-bufs': num(full ? 'Total Buffers in Indicator' : 'Total Buffers', 1, { min: 1, max: 32 }),
-    'buy-cond': pick(`BUY${entry}`, '', conditions(slot, 'buy')),
+    'buy-cond': pick(`BUY${entry}`, '', conditionChoices(conditions, 'buy')),
     'buy-level': num(`BUY${level}`, 0),
-    'sell-cond': pick(`SELL${entry}`, '', conditions(slot, 'sell')),
+    'sell-cond': pick(`SELL${entry}`, '', conditionChoices(conditions, 'sell')),
     'sell-level': num(`SELL${level}`, 0),
     'buf2-idx': buffer('Second Buffer Index (for cross conditions)', 1),
     role: pick(full ? 'Signal Role' : 'Role', 'entry_and_exit', [

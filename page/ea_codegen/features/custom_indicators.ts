@@ -1,5 +1,5 @@
 import type { CustomIndicatorSlot } from '../../custom_build/records';
-import type { Feature } from '../feature';
+import type { Context, Feature } from '../feature';
 import { BOTH, fill, inputGroup, lines, literal, number, oneLine, SIDES, type Side, shownInput } from '../mql';
 import create from './custom_indicator_create.mqh';
 import { writeParameters } from './custom_indicator_parameters';
@@ -30,7 +30,7 @@ interface Slot extends CustomIndicatorSlot {
   n: number;
 }
 
-const slots = (list: readonly CustomIndicatorSlot[]): Slot[] => list.map((slot, index) => ({ ...slot, n: index + 1 }));
+const slotsOf = ({ form }: Context): Slot[] => form.ciSlots.map((slot, index) => ({ ...slot, n: index + 1 }));
 
 const shiftOf = ({ shift }: Slot): number => Math.max(0, Math.trunc(shift) || 0);
 
@@ -86,9 +86,9 @@ function writeCopies(slot: Slot): string {
   return `if(${copies.join(' ||\n   ')})\n{\n    Print(${message});\n    return;\n}`;
 }
 
-function writeGate(list: Slot[], side: Side): string {
+function writeGate(c: Context, side: Side): string {
   const signal = ({ n }: Slot) => `ci${n}_${SIDES[side].side}Signal`;
-  const asked = list.filter((slot) => conditionOf(slot, side));
+  const asked = slotsOf(c).filter((slot) => conditionOf(slot, side));
   if (!asked.length) return '';
   return lines(
     ...asked.map(
@@ -99,25 +99,24 @@ function writeGate(list: Slot[], side: Side): string {
   );
 }
 
-const each = (write: (slot: Slot) => string) => (c: { form: { ciSlots: readonly CustomIndicatorSlot[] } }) =>
-  slots(c.form.ciSlots).map(write).join('\n');
+const eachSlot = (c: Context, write: (slot: Slot) => string): string => slotsOf(c).map(write).join('\n');
 
 /** The trader's compiled indicators: an entry needs the consent of each. */
 export const customIndicators: Feature = {
   on: ({ form }) => form.ciSlots.length > 0,
-  inputs: (c) => `//--- Custom Indicator Parameters\n${each(writeInputs)(c)}`,
+  inputs: (c) => `//--- Custom Indicator Parameters\n${eachSlot(c, writeInputs)}`,
   globals: (c) =>
-    `//--- Custom Indicator Handles\n${each((slot) =>
+    `//--- Custom Indicator Handles\n${eachSlot(c, (slot) =>
       lines(
         `int g_ci${slot.n}_handle = INVALID_HANDLE; // ${oneLine(slot.label)}`,
         ...buffersOf(slot).map((buffer, index) => `double ${buffer}[]; // Buffer ${index}`),
       ),
-    )(c)}`,
+    )}`,
   steps: {
-    init: (c) => `\n//--- Custom Indicator Init\n${each(writeCreation)(c)}`,
+    init: (c) => `\n//--- Custom Indicator Init\n${eachSlot(c, writeCreation)}`,
     deinit: (c) =>
-      `\n//--- Custom Indicator Cleanup\n${each(({ n }) => `if(g_ci${n}_handle != INVALID_HANDLE) IndicatorRelease(g_ci${n}_handle);`)(c)}`,
-    copyBuffers: (c) => `\n//--- Copy Custom Indicator Buffers\n${each(writeCopies)(c)}`,
-    entryGate: (c, side) => writeGate(slots(c.form.ciSlots), side),
+      `\n//--- Custom Indicator Cleanup\n${eachSlot(c, ({ n }) => `if(g_ci${n}_handle != INVALID_HANDLE) IndicatorRelease(g_ci${n}_handle);`)}`,
+    copyBuffers: (c) => `\n//--- Copy Custom Indicator Buffers\n${eachSlot(c, writeCopies)}`,
+    entryGate: writeGate,
   },
 };

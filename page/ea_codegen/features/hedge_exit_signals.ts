@@ -68,7 +68,7 @@ export function writeHedgeExitSignal(side: Side, choice: Choice, rows: CompiledL
       `bool Is${Side}HedgeExitSignal()\n{\n    return ${rows.expression};\n}\n`,
     );
   return fill(template, {
-    Side: Side!,
+    Side,
     words: `True when the indicator lets ${side} hedges go: ${choice.simpleIndicator}`,
     handle: handleOf(side),
     indicator: signal.indicator,

@@ -63,7 +63,7 @@ function sideInputs(c: Context, side: Side): string {
 }
 
 /** In the order in which they are asked; the first that holds gives the reason. */
-function methods(c: Context, side: Side): string {
+function writeMethods(c: Context, side: Side): string {
   const { methods } = settingsOf(c, side);
   const { Side, OTHER } = SIDES[side];
   const prefix = `${Side}HedgeExit`;
@@ -86,10 +86,7 @@ function writeExit(c: Context, side: Side): string {
   const settings = settingsOf(c, side);
   return lines(
     settings.methods.indicatorReversal && writeHedgeExitSignal(side, settings, c.strategy.hedgeExit[side]),
-    fill(template, {
-      ...SIDES[side],
-      methods: methods(c, side),
-    }),
+    fill(template, { ...SIDES[side], methods: writeMethods(c, side) }),
   );
 }
 

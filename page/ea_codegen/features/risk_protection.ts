@@ -1,4 +1,4 @@
-import type { Context, Feature } from '../feature';
+import { always, type Context, type Feature, type Write } from '../feature';
 import { fill, input, lines, literal, number } from '../mql';
 import keepFlat from './keep_flat.mqh';
 import dailyLoss from './max_daily_loss.mqh';
@@ -74,34 +74,48 @@ DailyLossLimitReached = false;
 Print("Daily Loss Protection: ${limit} (Reset: ", DailyResetTime, ")");`;
 }
 
+interface Limit {
+  isOn(c: Context): boolean;
+  inputs: Write;
+  globals: string;
+  functions: Write;
+  init: Write;
+  gate: string;
+}
+
+const LIMITS: readonly Limit[] = [
+  {
+    isOn: (c) => limits(c).maxDrawdown.enabled,
+    inputs: drawdownInputs,
+    globals: drawdownGlobals,
+    functions: always(drawdown),
+    init: always(startDrawdown),
+    gate: 'if(!CheckMaxDrawdown()) return;',
+  },
+  {
+    isOn: (c) => limits(c).maxDailyLoss.enabled,
+    inputs: dailyLossInputs,
+    globals: dailyLossGlobals,
+    functions: (c) =>
+      fill(dailyLoss, { limit: isFixed(c) ? 'MaxDailyLossAmount' : 'DailyStartEquity * MaxDailyLossPercent / 100' }),
+    init: startDailyLoss,
+    gate: 'if(!CheckMaxDailyLoss()) return;',
+  },
+];
+
+const used = (c: Context): Limit[] => LIMITS.filter(({ isOn }) => isOn(c));
+
 /** The account limits: each closes everything, then keeps new trades out. */
 export const riskProtection: Feature = {
-  on: (c) => limits(c).maxDrawdown.enabled || limits(c).maxDailyLoss.enabled,
+  on: (c) => used(c).length > 0,
   title: 'RISK PROTECTION',
-  inputs: (c) =>
-    lines(
-      '//--- Risk Management Settings',
-      limits(c).maxDrawdown.enabled && drawdownInputs(c),
-      limits(c).maxDailyLoss.enabled && dailyLossInputs(c),
-    ),
-  globals: (c) =>
-    lines(limits(c).maxDrawdown.enabled && drawdownGlobals, limits(c).maxDailyLoss.enabled && dailyLossGlobals),
-  functions: (c) =>
-    lines(
-      keepFlat,
-      limits(c).maxDrawdown.enabled && drawdown,
-      limits(c).maxDailyLoss.enabled &&
-        fill(dailyLoss, { limit: isFixed(c) ? 'MaxDailyLossAmount' : 'DailyStartEquity * MaxDailyLossPercent / 100' }),
-    ),
+  inputs: (c) => lines('//--- Risk Management Settings', ...used(c).map(({ inputs }) => inputs(c))),
+  globals: (c) => lines(...used(c).map(({ globals }) => globals)),
+  functions: (c) => lines(keepFlat, ...used(c).map(({ functions }) => functions(c))),
   steps: {
     forget: (c) => (limits(c).maxDrawdown.enabled ? 'DD_BaseBalance = 0;' : ''),
-    announce: () => 'Print("Risk Management: ENABLED");',
-    init: (c) =>
-      lines(limits(c).maxDrawdown.enabled && startDrawdown, limits(c).maxDailyLoss.enabled && startDailyLoss(c)),
-    gates: (c) =>
-      lines(
-        limits(c).maxDrawdown.enabled && 'if(!CheckMaxDrawdown()) return;',
-        limits(c).maxDailyLoss.enabled && 'if(!CheckMaxDailyLoss()) return;',
-      ),
+    announce: always('Print("Risk Management: ENABLED");'),
+    init: (c) => lines(...used(c).map(({ init }) => init(c))),
+    gates: (c) => lines(...used(c).map(({ gate }) => gate)),
   },
 };

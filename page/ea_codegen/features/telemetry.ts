@@ -42,8 +42,9 @@ const inPieces = (code: string): string =>
 
 const section = (inputs: string[], code: string): string => `${inputs.join('\n')}\n\n${code}`;
 
-/** Entry attempts are counted and logged by the module's entry gate alone. */
-const unused = ({ form }: Context): string => (form.virarModule ? '' : ' (not used here)');
+/** Entry attempts are counted and logged by the Virar module's entry gate alone. */
+const logsAttempts = ({ form }: Context): boolean => Boolean(form.virarModule);
+const unused = (c: Context): string => (logsAttempts(c) ? '' : ' (not used here)');
 
 const gateAuditModule = (c: Context): string =>
   section(
@@ -56,7 +57,7 @@ const gateAuditModule = (c: Context): string =>
       input('bool', 'GateAudit_VerbosePrint', false, 'Gate audit: one journal line for each count'),
     ],
     fill(gateAudit, {
-      about: unused(c) && '// No part of this program counts entry attempts, so no report is written.',
+      about: logsAttempts(c) ? '' : '// No part of this program counts entry attempts, so no report is written.',
       constants: lines(
         '// What can stop an entry, in the order of the columns of the file. All programs share this list; none has every gate.',
         ...GATES.map(([constant], index) => `#define ${constant} ${index}`),
@@ -74,18 +75,18 @@ const signalLogModule = (c: Context): string =>
         'bool',
         'SignalLog_Enable',
         true,
-        unused(c)
-          ? 'Signal log: mark trades, so that their ends are known'
-          : 'Signal log: one row for each entry attempt',
+        logsAttempts(c)
+          ? 'Signal log: one row for each entry attempt'
+          : 'Signal log: mark trades, so that their ends are known',
       ),
       input('bool', 'SignalLog_Outcomes', true, 'Signal log: record how each trade ended'),
       input('int', 'SignalLog_FlushN', 10, `Signal log: rows that are written together${unused(c)}`),
     ],
     fill(signalLog, {
-      about:
-        unused(c) &&
-        '// No part of this program logs entry attempts. The outcomes of its trades are written all the same.',
-      virar: unused(c) ? NO_VIRAR : virarColumns,
+      about: logsAttempts(c)
+        ? ''
+        : '// No part of this program logs entry attempts. The outcomes of its trades are written all the same.',
+      virar: logsAttempts(c) ? virarColumns : NO_VIRAR,
     }),
   );
 

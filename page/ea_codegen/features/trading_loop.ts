@@ -1,4 +1,4 @@
-import type { Context, Feature } from '../feature';
+import { always, type Context, type Feature } from '../feature';
 import { BOTH, fill, lines, oneLine, SIDES, type Side } from '../mql';
 import { periodOf } from '../timeframes';
 import entryCheck from './entry_check.mqh';
@@ -49,7 +49,7 @@ function stops({ form }: Context): string {
 
 export const tradingLoop: Feature = {
   title: 'TRADING LOOP',
-  globals: () => 'datetime lastBarTime = 0; // the M5 bar whose signals were read last',
+  globals: always('datetime lastBarTime = 0; // the M5 bar whose signals were read last'),
   functions: (c) => {
     const beforeExit = c.at('beforeExitSignal');
     return lines(
@@ -77,21 +77,22 @@ export const tradingLoop: Feature = {
     );
   },
   steps: {
-    forget: () => 'lastBarTime = 0;',
+    forget: always('lastBarTime = 0;'),
     history: ({ form }) =>
       form.timeframesArray.map((tf) => `if(Bars(TradeSymbol, ${periodOf(tf)}) < 50) return;`).join('\n'),
-    newBar: () =>
+    newBar: always(
       lines(
         'datetime bar = iTime(TradeSymbol, PERIOD_M5, 0);',
         'if(bar == 0 || bar == lastBarTime) return;',
         'lastBarTime = bar;',
       ),
-    refresh: () => 'if(!UpdateIndicators()) return;',
+    ),
+    refresh: always('if(!UpdateIndicators()) return;'),
     entries: (c) =>
       sidesTraded(c)
         .map((side) => `Check${SIDES[side].Side}Entry();`)
         .join('\n'),
-    exits: () => 'CheckExits();',
+    exits: always('CheckExits();'),
     onePerSide: (_, side) =>
       `if(SelectOwnPosition() && PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_${side}) return;`,
   },
