@@ -1,5 +1,6 @@
 /**
- * What a compartment row can read from the engine's market view, and how the form asks for it.
+ * What a compartment row can read from the engine's market view, and how the form asks for it. The library that serves
+ * the reads opens its names with IE.
  * A new read needs one row here: its controls, range, start value and help follow.
  */
 export type ReadControl = 'slot' | 'dir' | 'family' | 'field' | 'bit';

@@ -8,6 +8,7 @@ declare global {
   /** "fixed" trades fixed lots; anything else sizes each trade by its risk. */
   var setSizingMode: (mode: string) => void;
   var setDir: (value: string) => void;
+  /** Flips a switch with its box. The panel follows the box, named here or not. */
   var toggleInd: (switchId: string, checkboxId: string, panelId?: string) => void;
   var toggleBrainV4Switch: () => void;
   var syncSwitches: () => void;

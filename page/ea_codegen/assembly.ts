@@ -11,8 +11,9 @@ import { extraOrders } from './features/extra_orders';
 import { fridayClose } from './features/friday_close';
 import { grid } from './features/grid';
 import { gridCap } from './features/grid_cap';
+import { handlers } from './features/handlers';
+import { hedgeBasics } from './features/hedge_basics';
 import { hedgeExits } from './features/hedge_exits';
-import { hedgeTriggers } from './features/hedge_triggers';
 import { hedging } from './features/hedging';
 import { indicators } from './features/indicators';
 import { manualCode } from './features/manual_code';
@@ -51,12 +52,13 @@ const FEATURES = {
   extraOrders,
   gridCap,
   grid,
-  hedgeTriggers,
+  hedgeBasics,
   hedging,
   hedgeExits,
   virar,
   tradingLoop,
   manualCode,
+  handlers,
 } satisfies Record<string, Feature>;
 
 type FeatureName = keyof typeof FEATURES;
@@ -70,7 +72,7 @@ const INPUTS: FeatureName[] = [
   'gridCap',
   'positionCap',
   'grid',
-  'hedgeTriggers',
+  'hedgeBasics',
   'hedging',
   'hedgeExits',
   'candleMonitoring',
@@ -100,11 +102,11 @@ const FUNCTIONS: FeatureName[] = [
   'extraOrders',
   'gridCap',
   'grid',
-  'hedgeTriggers',
+  'hedgeBasics',
   'hedging',
   'hedgeExits',
   'virar',
-  'basics',
+  'handlers',
   'manualCode',
   'tradingLoop',
 ];

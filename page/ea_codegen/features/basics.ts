@@ -1,6 +1,5 @@
 import type { Context, Feature } from '../feature';
-import { fill, input, lines, literal, number } from '../mql';
-import handlers from './handlers.mqh';
+import { input, lines, literal, number } from '../mql';
 import symbolUnit from './symbol_unit.mqh';
 
 /** The tag in every position comment. */
@@ -43,19 +42,7 @@ const tradingInputs = (c: Context): string =>
     input('double', 'MinHoldExit_AdverseBypassPct', '30.0', 'Exit wait ends at this loss in % of the stop (0 = never)'),
   );
 
+/** What every Expert Advisor is set by, with the unit that its distances are in. */
 export const basics: Feature = {
-  title: 'START AND END',
   inputs: (c) => `${tradeInputs(c)}\n\n${symbolUnit}\n${tradingInputs(c)}`,
-  functions: (c) =>
-    fill(handlers, {
-      firstOfAll: c.at('firstOfAll'),
-      symbol: literal(`Symbol: ${c.form.symbol}`),
-      timeframes: literal(`Timeframes: ${c.form.timeframesArray.join(', ')}`),
-      candleFilters: literal(`Candle Filters: ${c.form.useCandles ? 'ENABLED' : 'DISABLED'}`),
-      forget: c.at('forget'),
-      announcements: c.at('announcements'),
-      onInit: c.at('onInit'),
-      onDeinit: c.at('onDeinit'),
-      onTradeTransaction: c.at('onTradeTransaction'),
-    }),
 };

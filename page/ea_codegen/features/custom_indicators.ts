@@ -7,7 +7,7 @@ import { writeParameters } from './custom_indicator_parameters';
 /** A buffer at a bar, 0 being the one that the slot looks at and 1 the one before it. */
 type At = (bar: number) => string;
 
-/** What a slot can ask for: S is its buffer, T its second one, L the side's level. */
+/** What a slot can ask for: `s` is its buffer, `t` its second one. */
 const CONDITIONS: Record<string, (s: At, t: At, level: string) => string> = {
   above_level: (s, _, level) => `${s(0)} > ${level}`,
   below_level: (s, _, level) => `${s(0)} < ${level}`,

@@ -1,12 +1,12 @@
 import { always, type Feature } from '../feature';
 import { input, lines } from '../mql';
-import template from './hedge_triggers.mqh';
+import template from './hedge_basics.mqh';
 
 /**
  * Shared by what opens hedges and what closes them. The form names its settings after the hedge, the inputs after the
  * losing side.
  */
-export const hedgeTriggers: Feature = {
+export const hedgeBasics: Feature = {
   on: ({ form: { positionManagement } }) =>
     positionManagement.hedging.enabled ||
     positionManagement.buyHedgeExit.enabled ||
