@@ -12,8 +12,8 @@ if (major < 20 || (major === 20 && minor < 19)) {
 
 export const root = join(import.meta.dirname, '..');
 
-const run = (program, args) =>
-  spawnSync(program, args, { cwd: root, stdio: ['ignore', 2, 2], shell: process.platform === 'win32' }).status === 0;
+const run = (program, args, options = {}) =>
+  spawnSync(program, args, { cwd: root, stdio: ['ignore', 2, 2], ...options }).status === 0;
 
 export const onPath = (...names) =>
   names.some((name) => (process.env.PATH ?? '').split(delimiter).some((folder) => existsSync(join(folder, name))));
@@ -26,7 +26,8 @@ export function installPackages() {
     .digest('hex');
   if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return;
   console.error('Installing npm packages …');
-  if (!run('npm', ['ci', '--include=dev', '--loglevel=error'])) {
+  // On Windows npm is a script, which only a shell can start.
+  if (!run('npm', ['ci', '--include=dev', '--loglevel=error'], { shell: process.platform === 'win32' })) {
     console.error('The npm packages could not be installed. Connect to the internet and run "npm ci".');
     process.exit(1);
   }
@@ -66,14 +67,13 @@ export const ELECTRON_SWITCHES = process.platform === 'linux' && process.getuid(
 export function installElectron() {
   const refused = join(root, 'node_modules/.no-electron');
   if (electronProgram() || existsSync(refused)) return electronProgram();
-  const succeeds = (program, args) => spawnSync(program, args, { cwd: root, stdio: ['ignore', 2, 2] }).status === 0;
   console.error('Fetching Electron, about 120 MB …');
   // Shows its progress; of a failure it would print the stack.
   const fetching = "console.error = () => {}; require('electron/install.js')";
-  if (!succeeds(process.execPath, ['-e', fetching]))
+  if (!run(process.execPath, ['-e', fetching]))
     console.error('Electron could not be fetched. "npx install-electron" tries it again.');
   // A Linux may lack its libraries or forbid its sandbox; it says so itself.
-  else if (!succeeds(electronProgram(), [...ELECTRON_SWITCHES, '--version'])) {
+  else if (!run(electronProgram(), [...ELECTRON_SWITCHES, '--version'])) {
     rmSync(join(root, 'node_modules/electron/path.txt'));
     console.error('Electron cannot run here. Once the reason above is gone, "npx install-electron" brings it back.');
   } else return electronProgram();

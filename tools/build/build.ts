@@ -13,11 +13,6 @@ function devService(): string | undefined {
   return address || undefined;
 }
 
-/** Files that the page loads on first use, each a script of its own beside the page. */
-const LAZY_SCRIPTS: Record<string, string> = {
-  spreadsheet: 'page/report_analysis/read/spreadsheet.ts',
-};
-
 /** Writes the whole application, host and page, to one folder. */
 export async function buildApplication(out = join(root, 'build/app')): Promise<void> {
   globalThis.DEV_SERVICE = devService();
@@ -48,7 +43,12 @@ export async function buildApplication(out = join(root, 'build/app')): Promise<v
   const { printDocument } = await import('../../app/QV_Generator_Analyser/document');
   const { MARKUP } = await import('../../page/markup');
   await Promise.all([
-    bundle({ ...forPage, entryPoints: { page: 'page/main.ts' }, outdir: out }),
+    bundle({
+      ...forPage,
+      // The page loads the spreadsheet reader on first use.
+      entryPoints: { page: 'page/main.ts', spreadsheet: 'page/report_analysis/read/spreadsheet.ts' },
+      outdir: out,
+    }),
     bundle({
       ...forPage,
       entryPoints: { page: 'page/styles.css' },
@@ -56,7 +56,6 @@ export async function buildApplication(out = join(root, 'build/app')): Promise<v
       loader: { '.woff2': 'copy' },
       assetNames: 'assets/[name]',
     }),
-    Object.keys(LAZY_SCRIPTS).length ? bundle({ ...forPage, entryPoints: LAZY_SCRIPTS, outdir: out }) : undefined,
     bundle({ ...forHost, entryPoints: { main: 'app/main/main.ts', preload: 'bridge/script.ts' }, outdir: out }),
     // Never packaged, so it stays outside the application's folder.
     bundle({ ...forHost, entryPoints: { browser_window: 'app/browser_window/start.ts' }, outdir: join(out, '..') }),
