@@ -1,6 +1,6 @@
 import { account } from './app_shell/account';
 import { boot } from './app_shell/boot';
-import { calls } from './app_shell/calls';
+import { calls } from './app_shell/call';
 import { crumbs } from './app_shell/crumbs';
 import { drawer } from './app_shell/drawer';
 import { startPage } from './app_shell/feature';

@@ -2,7 +2,7 @@
  * The parts that every page is made of; the gallery shows each of them in each state.
  * Class names such as `fg`, `er` or `sw` are marks by which features find these elements.
  */
-import { attributes, Html, html, type Value } from './html';
+import { type AttributeValues, attributes, Html, html, type Value } from './html';
 
 /** What any component takes besides its own settings; it lands on the element that does the work. */
 export type Attributes = {
@@ -31,7 +31,12 @@ type Besides<Own> = Own & Omit<Attributes, keyof Own>;
 
 export type Tone = 'green' | 'red' | 'amber' | 'blue' | 'pink' | 'violet' | 'grey';
 
-const classes = (...names: (string | false | undefined)[]) => names.filter(Boolean).join(' ');
+type ClassName = string | false | undefined;
+const classes = (...names: ClassName[]) => names.filter(Boolean).join(' ');
+
+/** The attributes of a component's element, its own class names first. */
+const marked = (extra: AttributeValues, ...own: ClassName[]): Html =>
+  attributes({ ...extra, class: classes(...own, extra.class as ClassName) });
 
 /** `extra` takes what only some buttons have: an id, a title, `disabled`, or what `call` returns. */
 export const button = (
@@ -42,8 +47,7 @@ export const button = (
     action,
     ...extra
   }: Besides<{ kind?: 'primary' | 'danger' | 'quiet'; small?: boolean; action?: Html }> = {},
-): Html =>
-  html`<button type="button" class="${classes('btn', kind, small && 'small', extra.class as string)}"${action}${attributes({ ...extra, class: undefined })}>${label}</button>`;
+): Html => html`<button type="button"${marked(extra, 'btn', kind, small && 'small')}${action}>${label}</button>`;
 
 /** A help badge; the one tip box of the page shows its text on hover and focus. */
 export const help = (tip: string): Html =>
@@ -61,7 +65,7 @@ export const card = ({
   body,
   ...extra
 }: Besides<{ title?: Value; note?: Value; actions?: Value; body: Value }>): Html =>
-  html`<section class="${classes('card', extra.class as string)}"${attributes({ ...extra, class: undefined })}>
+  html`<section${marked(extra, 'card')}>
     ${(title || actions) && html`<header class="card-head"><h2 class="card-title">${plainTitle(title)}</h2>${actions && html`<div class="card-actions">${actions}</div>`}</header>`}
     ${note && html`<p class="card-note">${note}</p>`}
     ${body}
@@ -69,16 +73,16 @@ export const card = ({
 
 /** A titled part of a card. */
 export const section = (title: Value, body: Value, extra: Attributes = {}): Html =>
-  html`<div class="${classes('section', extra.class as string)}"${attributes({ ...extra, class: undefined })}><h3 class="section-title">${title}</h3>${body}</div>`;
+  html`<div${marked(extra, 'section')}><h3 class="section-title">${title}</h3>${body}</div>`;
 
 export type InputType = 'text' | 'number' | 'time' | 'date' | 'search' | 'email' | 'password';
 
 /** `value` is written as it is given: '0.80' stays '0.80'. */
 export const input = ({ type = 'text', ...extra }: Besides<{ type?: InputType; value?: string | number }>): Html =>
-  html`<input type="${type}" class="${classes('in', extra.class as string)}"${attributes({ autocomplete: 'off', ...extra, class: undefined })}>`;
+  html`<input type="${type}"${marked({ autocomplete: 'off', ...extra }, 'in')}>`;
 
 export const textarea = ({ value, code, ...extra }: Besides<{ value?: string; code?: boolean }>): Html =>
-  html`<textarea class="${classes('in', code && 'code', extra.class as string)}"${attributes({ spellcheck: code ? 'false' : undefined, ...extra, class: undefined })}>${value}</textarea>`;
+  html`<textarea${marked({ spellcheck: code ? 'false' : undefined, ...extra }, 'in', code && 'code')}>${value}</textarea>`;
 
 /** An option is its value, or value and text. */
 export type Option = string | readonly [value: string, text: string];
@@ -90,7 +94,7 @@ export const options = (list: readonly Option[], selected?: string): Html =>
   })}`;
 
 export const select = ({ list, value, ...extra }: Besides<{ list: readonly Option[]; value?: string }>): Html =>
-  html`<select class="${classes('in', extra.class as string)}"${attributes({ ...extra, class: undefined })}>${options(list, value)}</select>`;
+  html`<select${marked(extra, 'in')}>${options(list, value)}</select>`;
 
 /** What must stay readable beside a control: hints may move into a help badge, a remark never does. */
 const printRemark = (text: Value) => text && html`<span class="remark">${text}</span>`;
@@ -113,7 +117,7 @@ export const field = ({
   remark?: Value;
   tip?: string;
 }>): Html =>
-  html`<div class="${classes('fg', extra.class as string)}"${attributes({ ...extra, for: undefined, class: undefined })}>
+  html`<div${marked({ ...extra, for: undefined }, 'fg')}>
     <label class="fl"${attributes({ for: extra.for })}>${label}${tip && help(tip)}</label>
     ${unit ? html`<span class="with-unit">${control}<span class="unit">${unit}</span></span>` : control}
     ${hint && html`<p class="fh">${hint}</p>`}${printRemark(remark)}
@@ -128,7 +132,7 @@ export const switchButton = ({
   action,
   ...extra
 }: Besides<{ on?: boolean; label: string; action?: Html }>): Html =>
-  html`<button type="button" role="switch" aria-checked="${on ? 'true' : 'false'}" aria-label="${label}" class="${classes('sw', on && 'on', extra.class as string)}"${action}${attributes({ ...extra, class: undefined })}></button>`;
+  html`<button type="button" role="switch" aria-checked="${on ? 'true' : 'false'}" aria-label="${label}"${marked(extra, 'sw', on && 'on')}${action}></button>`;
 
 /** A tick box with title and hint, all of it clickable. */
 export const checkRow = ({
@@ -165,11 +169,11 @@ export const list = (rows: { body: Value; action?: Html }[]): Html =>
   html`<div class="list">${rows.map(({ body, action }) => html`<button type="button"${action}>${body}</button>`)}</div>`;
 
 export const badge = (text: Value, tone: Tone = 'grey', extra: Attributes = {}): Html =>
-  html`<span class="${classes('badge', `tone-${tone}`, extra.class as string)}"${attributes({ ...extra, class: undefined })}>${text}</span>`;
+  html`<span${marked(extra, 'badge', `tone-${tone}`)}>${text}</span>`;
 
 /** A remark that stays: what it says never hides behind a help badge. */
 export const notice = (body: Value, tone: Tone = 'blue', extra: Attributes = {}): Html =>
-  html`<div class="${classes('notice', `tone-${tone}`, extra.class as string)}"${attributes({ ...extra, class: undefined })}>${body}</div>`;
+  html`<div${marked(extra, 'notice', `tone-${tone}`)}>${body}</div>`;
 
 /** What a list or chart shows while it has nothing to show: say what brings it to life. */
 export const empty = (body: Value, action?: Html): Html => html`<div class="empty"><p>${body}</p>${action}</div>`;
@@ -194,7 +198,7 @@ export const dropZone = ({
   inputId?: string;
   choose?: string;
 }>): Html =>
-  html`<div class="${classes('drop', extra.class as string)}"${attributes({ ...extra, inputId: undefined, class: undefined })}>
+  html`<div${marked({ ...extra, inputId: undefined }, 'drop')}>
     <p class="drop-title">${title}</p>${hint && html`<p class="drop-hint">${hint}</p>`}
     <button type="button" class="btn">${choose}</button>
     <input type="file" hidden${attributes({ id: extra.inputId, accept, multiple })}>
@@ -206,9 +210,7 @@ const isCell = (cell: Cell): cell is Exclude<Cell, Value> =>
   typeof cell === 'object' && cell !== null && !(cell instanceof Html) && !Array.isArray(cell);
 
 const printCell = (tag: 'th' | 'td', cell: Cell): Html => {
-  const { text, number, tone, title } = isCell(cell)
-    ? cell
-    : { text: cell, number: undefined, tone: undefined, title: undefined };
+  const { text, number, tone, title }: Exclude<Cell, Value> = isCell(cell) ? cell : { text: cell };
   const name = classes(number && 'num', tone && `tone-${tone}`);
   const attrs = attributes({ class: name || undefined, title, scope: tag === 'th' ? 'col' : undefined });
   return tag === 'th' ? html`<th${attrs}>${text}</th>` : html`<td${attrs}>${text}</td>`;
@@ -224,7 +226,7 @@ export const table = ({
   bodyId,
   ...extra
 }: Besides<{ head: readonly Cell[]; rows: readonly (readonly Cell[])[]; bodyId?: string }>): Html =>
-  html`<div class="table-scroll"><table class="${classes('table', extra.class as string)}"${attributes({ ...extra, class: undefined })}>
+  html`<div class="table-scroll"><table${marked(extra, 'table')}>
     <thead><tr>${head.map((cell) => printCell('th', cell))}</tr></thead><tbody${attributes({ id: bodyId })}>${tableRows(rows)}</tbody>
   </table></div>`;
 

@@ -12,12 +12,13 @@ const SECTIONS: { label: string; icon: IconName; ws: string; target: string }[] 
   { label: 'Analyser', icon: 'analyse', ws: 'analyser', target: 'analyser' },
 ];
 
+const LAB_TITLE = 'Open the Analyser’s Strategy Lab (Python Engine)';
 const LAB_TIP =
   "Jumps straight to the Analyser's Strategy Lab (Python Engine) to backtest or optimise the configuration on this page. With Import-from-IT on, the run uses exactly the values shown here.";
 
 /** The three buttons of the current section, moved together from row to row. */
 const actions = (): Html => html`<div class="section-actions" id="sectionActions">
-  ${button(html`${icon('flow')}<span>Strategy Lab</span>`, { kind: 'primary', id: 'tbLabBtn', action: call('itGoStrategyLab'), title: 'Open the Analyser’s Strategy Lab (Python Engine)' })}
+  ${button(html`${icon('flow')}<span>Strategy Lab</span>`, { kind: 'primary', id: 'tbLabBtn', action: call('itGoStrategyLab'), title: LAB_TITLE })}
   <span id="tbLabTip" hidden>${help(LAB_TIP)}</span>
   ${button(html`${icon('play')}Tour`, { kind: 'primary', id: 'tbTourBtn', action: call('openSectionTour'), title: 'Watch the narrated walkthrough for this section' })}
   ${button('Generate EA', { kind: 'primary', id: 'generateEaBtn', action: call('doGenerate') })}
@@ -59,7 +60,7 @@ function placeActions(ws: string): void {
   byId('qvCrumbCur')!.textContent = ws === 'settings' ? 'Settings' : '';
   const lab = byId('tbLabBtn')!;
   lab.querySelector('span')!.textContent = inIt ? 'Test in Strategy Lab' : 'Strategy Lab';
-  lab.title = inIt ? '' : 'Open the Analyser’s Strategy Lab (Python Engine)';
+  lab.title = inIt ? '' : LAB_TITLE;
   byId('tbLabTip')!.hidden = !inIt;
 }
 

@@ -27,10 +27,10 @@ export function html(strings: TemplateStringsArray, ...values: Value[]): Html {
 /** Lets text through as markup. Never for anything that comes from outside. */
 export const raw = (text: string): Html => new Html(text);
 
-export type Attributes = Record<string, string | number | boolean | null | undefined>;
+export type AttributeValues = Record<string, string | number | boolean | null | undefined>;
 
 /** ` id="x" checked`: with a leading blank, without the attributes whose value is `false` or missing. */
-export function attributes(all: Attributes): Html {
+export function attributes(all: AttributeValues): Html {
   const written = Object.entries(all).filter(([, value]) => value !== undefined && value !== null && value !== false);
   return raw(
     written.map(([name, value]) => (value === true ? ` ${name}` : ` ${name}="${escapeHtml(String(value))}"`)).join(''),

@@ -52,7 +52,7 @@ export const topbar = (): Html => html`<header class="topbar">
     <div class="title-lines"><span id="tb-title"></span><span id="tb-sub"></span></div>
   </div>
   <div class="topbar-actions">
-    ${switchButton({ label: 'Dark mode', id: 'tbThemeSw', title: 'Dark / Light mode', 'data-call': 'toggleTheme' })}
+    ${switchButton({ label: 'Dark mode', id: 'tbThemeSw', title: 'Dark / Light mode', action: call('toggleTheme') })}
     ${BUTTONS.map(({ label, run, id, dot, title }) =>
       button(html`${dot && html`<span class="dot" id="${dot}" hidden></span>`}${label}`, {
         kind: 'quiet',
