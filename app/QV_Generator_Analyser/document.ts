@@ -1,4 +1,3 @@
-import { itCrumbRow } from '../../page/app_shell/crumbs';
 import type { Markup } from '../../page/app_shell/feature';
 import { html, raw } from '../../page/app_shell/html';
 import { PAGES, START_PAGE } from '../../page/app_shell/pages';
@@ -38,8 +37,7 @@ export function printDocument(markup: Markup[]): string {
   const pages = PAGES.map(({ id }) => {
     const writer = markup.map(({ pages }) => pages?.[id]).find(Boolean);
     const name = id === START_PAGE ? 'ps active' : 'ps';
-    const crumbs = id === 'page-intelligent-trading' && itCrumbRow();
-    return html`<div class="${name}" id="${id}">${crumbs}${writer ? writer() : notBuilt}</div>\n`;
+    return html`<div class="${name}" id="${id}">${writer ? writer() : notBuilt}</div>\n`;
   });
   return html`<!doctype html>
 <html lang="en">

@@ -1,7 +1,7 @@
 import { all, byId } from './dom';
 import type { Feature } from './feature';
 import { type Hookable, hookable } from './hookable';
-import { PAGES, type PageRow, type Workspace } from './pages';
+import { PAGES } from './pages';
 
 declare global {
   /** Switches the page inside the sections pane; `nav` is the sidebar item to highlight. */
@@ -20,9 +20,8 @@ declare global {
   var pageGroup: Record<string, string>;
 }
 
-const rows: readonly PageRow[] = PAGES;
 const column = (name: 'title' | 'group', help: string): Record<string, string> => ({
-  ...Object.fromEntries(rows.filter((row) => row[name]).map((row) => [row.id, row[name]!])),
+  ...Object.fromEntries(PAGES.filter((row) => row[name]).map((row) => [row.id, row[name]!])),
   'page-help': help,
 });
 
@@ -52,12 +51,6 @@ function switchPage(id: string, nav?: Element | null): void {
     if (other === item) other.setAttribute('aria-current', 'page');
     else other.removeAttribute('aria-current');
   }
-  if (id === 'anl-page-compare')
-    try {
-      window.cmpRender?.();
-    } catch {
-      // the page still opens, with the comparison drawn last
-    }
   setTitle(window.pageTitles[id] ?? id);
   const line = byId('tb-sub');
   if (line) line.textContent = window.pageGroup[id] ?? '';
@@ -86,7 +79,7 @@ function selectTab(ws: string, tabId: string): void {
 }
 
 /** The workspace that a page belongs to; the first rule that fits wins. */
-function workspaceOf(id: string): Workspace | string | undefined {
+function workspaceOf(id: string): string | undefined {
   if (!id || id === 'page-brain-v4') return undefined;
   if (id.startsWith('anl-page-') || id === 'page-analyser') return 'analyser';
   if (id.startsWith('ws-')) return id.slice(3);

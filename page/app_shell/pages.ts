@@ -1,5 +1,3 @@
-export type Workspace = 'home' | 'generator' | 'it' | 'analyser' | 'settings';
-
 export interface PageRow {
   id: string;
   /** Sidebar group, heading and item; a page without an item is reached another way. */
@@ -17,8 +15,7 @@ const validate = (id: string, heading: string, item: string) =>
   ({ id, sidebar: 'analyser', heading, item, title: item, group: heading }) as const;
 const robustness = (id: string, title: string) => ({ id, title, group: 'Robustness' }) as const;
 
-/** Every page, in the order of the sidebar. */
-export const PAGES = [
+const ROWS = [
   build('page-basic', 'Build', 'Basic Parameters'),
   build('page-indicators', 'Build', 'Indicators'),
   build('page-custom-indicators', 'Build', 'Custom Indicators'),
@@ -56,7 +53,10 @@ export const PAGES = [
   { id: 'ws-settings' },
 ] as const satisfies readonly PageRow[];
 
+export type PageId = (typeof ROWS)[number]['id'];
+
+/** Every page, in the order of the sidebar. */
+export const PAGES: readonly (PageRow & { id: PageId })[] = ROWS;
+
 /** Shown until the boot chain opens Home. */
 export const START_PAGE = 'page-basic';
-
-export type PageId = (typeof PAGES)[number]['id'];

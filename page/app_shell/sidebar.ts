@@ -1,6 +1,6 @@
 import { call } from './call';
 import { attributes, type Html, html } from './html';
-import { PAGES, type PageRow, START_PAGE } from './pages';
+import { PAGES, START_PAGE } from './pages';
 import { PRODUCT } from './product';
 
 const GROUPS = [
@@ -8,14 +8,12 @@ const GROUPS = [
   ['analyser', 'Validates'],
 ] as const;
 
-const rows: readonly PageRow[] = PAGES;
-
 // The Virar Intelligence opens its page itself.
 const opens = (id: string) => (id === 'page-brain-v4' ? call('showBrainV4Page') : call('showPage', id));
 const itemId = (id: string) => (id === 'page-brain-v4' ? 'nav-brain-v4' : undefined);
 
 function group([name, title]: (typeof GROUPS)[number]): Html {
-  const items = rows.filter((row) => row.sidebar === name);
+  const items = PAGES.filter((row) => row.sidebar === name);
   const headings = [...new Set(items.map((row) => row.heading))];
   return html`<div class="sidebar-group" data-group="${name}" role="group" aria-labelledby="sidebar-${name}"><h2 class="sidebar-title" id="sidebar-${name}">${title}</h2>${headings.map(
     (heading) =>

@@ -1,6 +1,6 @@
 /** What would make the generated EA do something else than the forms say. A generation asks first, and stops. */
 import { all, byId } from '../app_shell/dom';
-import { PAGES, type PageRow } from '../app_shell/pages';
+import { PAGES } from '../app_shell/pages';
 import { LIST_LABELS } from './condition_choices';
 import { slotInUse, slotParameters } from './indicator_slots';
 import { INDICATORS } from './indicators';
@@ -30,7 +30,7 @@ function gaps(slot: number): string[] {
 }
 
 const HEADINGS = ['Build', 'Risk & Positions', 'Filters'];
-const FORMS = (PAGES as readonly PageRow[]).filter(({ heading }) => heading && HEADINGS.includes(heading));
+const FORMS = PAGES.filter(({ heading }) => heading && HEADINGS.includes(heading));
 /** Whole numbers of an EA end here; prices and indicator values may be larger. */
 const MOST = 2 ** 31 - 1;
 

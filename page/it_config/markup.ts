@@ -1,4 +1,5 @@
 import { card, help, input, select } from '../app_shell/components';
+import { itCrumbRow } from '../app_shell/crumbs';
 import type { Markup } from '../app_shell/feature';
 import { html } from '../app_shell/html';
 import { CARDS } from './cards';
@@ -25,6 +26,7 @@ const styleCard = card({
 
 export const itConfigMarkup: Markup = {
   pages: {
-    'page-intelligent-trading': () => html`${heading}${nameCard}${styleCard}${CARDS.map(printCard)}${printRetired()}`,
+    'page-intelligent-trading': () =>
+      html`${itCrumbRow()}${heading}${nameCard}${styleCard}${CARDS.map(printCard)}${printRetired()}`,
   },
 };

@@ -69,6 +69,9 @@ const BUILDERS = {
 export function startCompare(): void {
   const chooser = byId<HTMLInputElement>('cmp-add-input');
   Object.assign(window, BUILDERS, { _slotMetrics: slotMetrics, cmpChooseFile: () => chooser?.click() });
+  window.showPage.after('comparison', (id) => {
+    if (id === 'anl-page-compare') window.cmpRender();
+  });
   chooser?.addEventListener('change', () => {
     const file = chooser.files?.[0];
     chooser.value = '';
