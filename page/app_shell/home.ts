@@ -1,5 +1,5 @@
 import { call } from './call';
-import { button } from './components';
+import { button, notice } from './components';
 import { type Html, html } from './html';
 import { type IconName, icon } from './icons';
 
@@ -31,7 +31,7 @@ export const homePage = (): Html => html`<div class="home">
   </div>
   <h1>Build. Analyse. Deploy.<br><em>Smarter Trading Starts Here.</em></h1>
   <p class="home-lead">QV-Roruduzev combines powerful strategy building, custom generation and deep analysis - all in one place.</p>
-  <p class="home-risk"><strong>Risk disclaimer:</strong> Trading on margin carries a high risk of loss. Past backtest performance does not indicate future results. Nothing here is financial advice — use at your own risk.</p>
+  ${notice(html`<strong>Risk disclaimer:</strong> Trading on margin carries a high risk of loss. Past backtest performance does not indicate future results. Nothing here is financial advice — use at your own risk.`, 'amber')}
   <div class="home-cards">${CARDS.map(
     ({ title, icon: name, text, run }) =>
       html`<button type="button" class="home-card"${run}>${icon(name)}<span class="home-card-title">${title}</span><span>${text}</span></button>`,

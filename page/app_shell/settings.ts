@@ -1,7 +1,8 @@
+import { readProfile } from './account/profile';
 import { byId } from './dom';
 import type { Feature } from './feature';
 import { PRODUCT } from './product';
-import { readRecord, readText, writeText } from './storage';
+import { readText, writeText } from './storage';
 
 declare global {
   /** Address of the build service, without a slash at its end. */
@@ -32,9 +33,9 @@ function showRemark(address: string): void {
 
 /** Shows the stored profile in the About tab; the account component calls it after a change. */
 export function showProfile(): void {
-  const { name, email } = readRecord('qv_user_profile_v1') ?? {};
+  const { name, email } = readProfile();
   const value = byId('setProfileVal');
-  if (value) value.textContent = name ? `${name} · ${email ?? ''}` : '—';
+  if (value) value.textContent = name ? `${name} · ${email}` : '—';
 }
 
 export const settings: Feature = {

@@ -4,7 +4,8 @@ import { byId, setMarkup } from '../dom';
 import type { Feature } from '../feature';
 import type { Html } from '../html';
 import { showProfile } from '../settings';
-import { readRecord, readText, writeText } from '../storage';
+import { readText, writeText } from '../storage';
+import { readProfile, storeProfile } from './profile';
 import { notKept, profileStep, termsStep } from './screens';
 import { customerIdError, forgetSession, keepSession, loadSession, tokenError } from './session';
 import { TERMS_VERSION } from './terms';
@@ -23,7 +24,6 @@ declare global {
 }
 
 const TERMS_KEY = 'qv_terms_accepted_v1';
-const PROFILE_KEY = 'qv_user_profile_v1';
 
 /** What the open step leads to. */
 let next: (() => void) | undefined;
@@ -53,14 +53,9 @@ function accept(): void {
   close();
 }
 
-const profile = () => {
-  const { name, email } = readRecord(PROFILE_KEY) ?? {};
-  return { name: typeof name === 'string' ? name : '', email: typeof email === 'string' ? email : '' };
-};
-
 function openProfile(then?: () => void): void {
   const session = window.ULVR?.session;
-  const values = { ...profile(), customerId: session?.customerId ?? '', signedIn: Boolean(session) };
+  const values = { ...readProfile(), customerId: session?.customerId ?? '', signedIn: Boolean(session) };
   showStep(profileStep(values, !then), then);
 }
 
@@ -88,7 +83,7 @@ async function save(): Promise<void> {
     'profile-token': signsIn ? tokenError(token) : '',
   });
   if (wrong) return;
-  writeText(PROFILE_KEY, JSON.stringify({ name, email }));
+  storeProfile({ name, email });
   showProfile();
   if (signsIn && window.ULVR) {
     const session = { customerId, token };
@@ -117,7 +112,7 @@ export const account: Feature = {
     window.ULVR ??= {
       eulaAccepted: accepted,
       showEULA: (then) => showStep(termsStep(accepted()), then),
-      ensureProfile: (then) => (profile().name ? then?.() : openProfile(then)),
+      ensureProfile: (then) => (readProfile().name ? then?.() : openProfile(then)),
       editProfile: () => openProfile(),
     };
     Object.assign(window, {

@@ -2,6 +2,7 @@ import { call } from '../call';
 import { button, field, fields, input, notice } from '../components';
 import { type Html, html } from '../html';
 import { PRODUCT } from '../product';
+import type { Profile } from './profile';
 import { TERMS } from './terms';
 
 /** Terms and profile are steps of one layer. */
@@ -22,9 +23,7 @@ export const termsStep = (accepted: boolean): Html =>
       : button('Accept and continue', { kind: 'primary', action: call('accountAccept') }),
   );
 
-export interface ProfileValues {
-  name: string;
-  email: string;
+export interface ProfileValues extends Profile {
   customerId: string;
   signedIn: boolean;
 }
