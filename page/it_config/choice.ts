@@ -3,7 +3,7 @@ import { all, byId, setMarkup } from '../app_shell/dom';
 import { type Hookable, hookable } from '../app_shell/hookable';
 import { html } from '../app_shell/html';
 import { enginePage } from './controls';
-import type { Style } from './styles';
+import { STYLES, type Style } from './styles';
 
 declare global {
   /** The chosen engine; unset until the page has settled. */
@@ -42,7 +42,7 @@ function itEngBanner(style: string): void {
   if (!banner) return;
   const option = [...(styleSelect()?.options ?? [])].find(({ value }) => value === style);
   const name = option?.text.trim() ?? `Engine ${style}`;
-  const perStrategy = style === 'v6p' || style === 'v7';
+  const perStrategy = STYLES.some((row) => row.style === style && row.portfolio);
   setMarkup(
     banner,
     html`<strong>${name} is XAUUSD-validated.</strong><span> Other symbols: experimental — unvalidated. Magic number: assigned automatically per build${perStrategy ? ' — one per strategy.' : '.'}</span>`,

@@ -44,7 +44,7 @@ function say(message = '', tone = ''): void {
   const line = byId('eaSlugIT-err');
   if (!line) return;
   line.textContent = message;
-  line.className = `eng-name-message ${tone}`;
+  line.className = `hint ${tone}`;
   line.hidden = !message;
 }
 

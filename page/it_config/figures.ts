@@ -1,7 +1,8 @@
 /** The figures on the cards that follow every change of their inputs. */
 import { all, byId } from '../app_shell/dom';
+import { TIMEFRAMES } from './cards/model';
 import { type Control, cardOf, controlsIn, enginePage, findControl, isOn, isSwitch, setSwitch } from './controls';
-import { STYLES, type Style } from './styles';
+import { STYLES, type Style, styleRow } from './styles';
 
 declare global {
   var v3Recalc: () => void;
@@ -10,8 +11,6 @@ declare global {
   var v6pRecalc: () => void;
   var v7Recalc: () => void;
 }
-
-const TIMEFRAMES = ['M5', 'M15', 'M30', 'H1', 'H4'];
 
 /** Unlike `Number`, an empty field is no number. */
 function read(style: Style, name: string): number | undefined {
@@ -73,7 +72,7 @@ function v5Recalc(): void {
 
 const state = (control: Control): string => (isSwitch(control) ? (isOn(control) ? 'on' : 'off') : control.value);
 
-const markChanged = (style: 'v6p' | 'v7') => (): void => {
+const markChanged = (style: Style) => (): void => {
   const badge = byId(`${style}Badge`);
   if (!badge) return;
   badge.hidden = !controlsIn(cardOf(style)).some(
@@ -101,7 +100,7 @@ export function wireCards(): void {
     const recalculate = () => {
       if (!held) window[`${style}Recalc`]();
     };
-    if (style === 'v6p' || style === 'v7') for (const control of controlsIn(card)) control.dataset.def = state(control);
+    if (styleRow(style).portfolio) for (const control of controlsIn(card)) control.dataset.def = state(control);
     card.addEventListener('input', recalculate);
     card.addEventListener('change', recalculate);
     card.addEventListener('click', (event) => {

@@ -1,4 +1,5 @@
 import type { Feature } from '../app_shell/feature';
+import { setLayout, settleStyle, styleNames, wireStyle } from './choice';
 import { controlNames } from './controls';
 import { eaNameNames, wireEaName } from './ea_name';
 import { figureNames, wireCards } from './figures';
@@ -6,7 +7,6 @@ import { presetNames } from './preset';
 import { previewNames } from './preview';
 import { wireRangeMarks } from './range';
 import { resetNames } from './reset';
-import { setLayout, settleStyle, styleNames, wireStyle } from './style';
 import { buildTiles } from './tiles';
 
 export const itConfig: Feature = {

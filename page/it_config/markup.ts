@@ -6,15 +6,13 @@ import { CARDS } from './cards';
 import { printCard, printRetired } from './cards/markup';
 import { STYLES } from './styles';
 
-const heading = html`<header class="eng-page-head">
-  <h1>Davoduzired Aderire</h1>
-  <p>Choose a ready engine, set it up on its card, then check and build its preset with “Generate EA”.</p>
-</header>`;
+const heading = html`<h1 class="page-title">Davoduzired Aderire</h1>
+<p class="page-lead">Choose a ready engine, set it up on its card, then check and build its preset with “Generate EA”.</p>`;
 
 const nameCard = card({
   title: html`EA Name${help('A short tag that tells this build and its trades apart in reports: 1 to 8 letters, digits or underscores. It has no effect on trading, and may stay empty.')}`,
   body: html`${input({ id: 'eaSlugIT', class: 'eng-name', placeholder: 'e.g. ULVR_T1', maxlength: 8, 'aria-label': 'EA Name', 'aria-describedby': 'eaSlugIT-err' })}
-    <p class="eng-name-message" id="eaSlugIT-err" role="status" hidden></p>`,
+    <p class="hint" id="eaSlugIT-err" role="status" hidden></p>`,
 });
 
 const styleCard = card({

@@ -122,7 +122,7 @@ function engDownloadSetText(): void {
   const text = window.__engLastSet ?? window.engBuildSetText();
   const day = new Date().toISOString().slice(0, 10).replaceAll('-', '');
   saveFile(`QV_Engine_${day}.set`, text);
-  window.toast?.('Engine config downloaded (.set)', 'gr');
+  window.toast('Engine config downloaded (.set)', 'gr');
 }
 
 export const previewNames = {

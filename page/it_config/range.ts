@@ -10,8 +10,8 @@ export interface RangeProblem {
   max: string;
 }
 
-/** Marks the field on its card, or takes the mark away. */
-function test(field: HTMLInputElement): RangeProblem | undefined {
+/** Also marks the field on its card, or takes the mark away. */
+function checkField(field: HTMLInputElement): RangeProblem | undefined {
   const { value: text, min, max } = field;
   const value = text.trim() ? Number(text) : Number.NaN;
   const reason = !Number.isFinite(value)
@@ -32,11 +32,11 @@ const isNumberField = (control: Control): control is HTMLInputElement =>
 export const rangeProblems = (): RangeProblem[] =>
   presetControls()
     .filter(isNumberField)
-    .flatMap((field) => test(field) ?? []);
+    .flatMap((field) => checkField(field) ?? []);
 
 /** A marked field loses its mark as soon as its value is right again. */
 export function wireRangeMarks(): void {
   enginePage()?.addEventListener('input', ({ target }) => {
-    if (target instanceof HTMLInputElement && target.matches('[data-eng-input][aria-invalid]')) test(target);
+    if (target instanceof HTMLInputElement && target.matches('[data-eng-input][aria-invalid]')) checkField(target);
   });
 }

@@ -20,7 +20,7 @@ function restore(control: Control): void {
 
 function resetEngineConfig(): void {
   if (!hasDefaults()) {
-    window.toast?.('Engine defaults snapshot missing - relaunch the app to restore defaults.', 'rd');
+    window.toast('Engine defaults snapshot missing - relaunch the app to restore defaults.', 'rd');
     return;
   }
   drawFiguresAfter(() => {

@@ -1,7 +1,7 @@
 /** Tiles that stand in for the engine picker. The picker stays the one source of the choice. */
 import { all, element, setMarkup } from '../app_shell/dom';
 import { attributes, type Html, html } from '../app_shell/html';
-import { styleSelect } from './style';
+import { styleSelect } from './choice';
 
 interface Offer {
   value: string;

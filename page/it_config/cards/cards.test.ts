@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { styleRow } from '../styles';
 import { CARDS } from '.';
 import { rowsOf } from './model';
 import { tipOf } from './tips';
@@ -10,7 +11,7 @@ const start = (style: string, name: string) =>
 test('every input of the portfolio cards and every entry veto is explained', () => {
   const explained = CARDS.flatMap((card) =>
     card.sections
-      .filter(({ title }) => card.changedBadge || title === 'entry vetoes')
+      .filter(({ title }) => styleRow(card.style).portfolio || title === 'entry vetoes')
       .flatMap(({ panels }) => panels.flatMap(({ rows }) => rows.flatMap((row) => ('name' in row ? row.name : [])))),
   );
   assert.equal(explained.length, 154 + 206 + 20);

@@ -2,9 +2,9 @@
  * From the tables to the cards. Help badges find their places by the class names: `v6r` and `v6l` for a row and its
  * words, `v6panh` and `v6panl` for the head of a panel, `v6cardh` and `v6cardn` for the head of a book.
  */
-import { badge, card as block, help, input, notice, select, switchButton } from '../../app_shell/components';
+import { badge, card as cardBlock, help, input, notice, select, switchButton } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
-import type { Style } from '../styles';
+import { type Style, styleRow } from '../styles';
 import type { Card, Panel, Row, Section } from './model';
 import { RETIRED } from './retired';
 import { tipOf } from './tips';
@@ -31,15 +31,14 @@ function printRow(style: Style, row: Panel['rows'][number]): Html {
 function printPanel(style: Style, { title, tip, about, master, foot, rows }: Panel): Html {
   const [first, ...others] = rows;
   const toggle = master && control(style, first as Row);
-  const badge = tip && help(tip);
   const head = about
     ? html`<div class="v6cardh"><h4><span class="v6cardn">${title}</span></h4>${toggle}<p class="eng-about">${about}</p></div>`
-    : html`<div class="v6panh"><h4><span class="v6panl">${title}${badge}</span></h4>${toggle}</div>`;
+    : html`<div class="v6panh"><h4><span class="v6panl">${title}${tip && help(tip)}</span></h4>${toggle}</div>`;
   return html`<div class="eng-panel">${head}${(master ? others : rows).map((row) => printRow(style, row))}${foot && html`<p class="eng-panel-foot">${foot}</p>`}</div>`;
 }
 
 const printSection = (style: Style, { title, tip, note, warning, panels }: Section): Html =>
-  block({
+  cardBlock({
     title: html`<span class="v6seclab">${title}${help(tip)}</span>`,
     body: html`<div class="eng-section-note">${note}</div>
       ${warning && notice(warning, 'amber')}
@@ -47,22 +46,24 @@ const printSection = (style: Style, { title, tip, note, warning, panels }: Secti
   });
 
 /** A card starts hidden; choosing its engine shows it. */
-export const printCard = ({ style, id, title, tip, chips, certified, warning, changedBadge, sections }: Card): Html =>
-  html`<div id="${id}" data-it-card2="${style}" hidden>
-    ${block({
+export function printCard({ style, id, title, tip, chips, certified, warning, sections }: Card): Html {
+  const { portfolio } = styleRow(style);
+  return html`<div id="${id}" data-it-card2="${style}" hidden>
+    ${cardBlock({
       title: html`${title}${help(tip)}`,
-      actions: changedBadge && badge(CHANGED, 'amber', { id: changedBadge, hidden: true }),
+      actions: portfolio && badge(CHANGED, 'amber', { id: `${style}Badge`, hidden: true }),
       body: html`<p class="eng-chips">${chips.map((chip) => badge(chip))}</p>
         <div class="eng-certified"><h3>Certified — 2026</h3>${certified}</div>
         ${warning && notice(warning, 'amber')}`,
     })}
     ${sections.map((section) => printSection(style, section))}
     <p class="eng-foot">${
-      changedBadge
+      portfolio
         ? 'Certified defaults loaded. Any change flags the card as Custom.'
         : html`Rows marked <span class="eng-cond">cond</span> only take effect while another switch is set — hover one to see which.`
     }</p>
   </div>`;
+}
 
 export const printRetired = (): Html =>
   html`<div data-it-adv hidden>${RETIRED.map((name) => html`<input type="hidden" data-eng-input="${name}">`)}</div>`;

@@ -51,8 +51,6 @@ export interface Card {
   /** Text of the box "Certified — 2026". */
   certified: Value;
   warning?: Value;
-  /** Shown as soon as any value differs from its start. */
-  changedBadge?: string;
   sections: readonly Section[];
 }
 

@@ -44,7 +44,6 @@ export const v6p: Card = {
   ],
   certified:
     'The card starts with the engine’s own configuration: six books, the account’s floor 15 % below its highest equity. No results are quoted here: run the exported preset in the MetaTrader 5 tester on your broker’s ticks before you trade it.',
-  changedBadge: 'v6pBadge',
   sections: [
     {
       title: 'ACCOUNT & SIZING',

@@ -234,6 +234,5 @@ export const v7: Card = {
   ],
   certified:
     'The card starts with the engine’s own configuration: eight books, the account’s floor 15 % below its highest equity. No results are quoted here: run the exported preset in the MetaTrader 5 tester on your broker’s ticks before you trade it.',
-  changedBadge: 'v7Badge',
   sections: SECTIONS.map(bounded),
 };
