@@ -206,6 +206,9 @@ export const dropZone = ({
 
 export type Cell = Value | { text: Value; number?: true; tone?: Tone; title?: string };
 
+/** Figures stand right-aligned. */
+export const figureCell = (text: Value, tone?: Tone): Cell => ({ text, number: true, tone });
+
 const isCell = (cell: Cell): cell is Exclude<Cell, Value> =>
   typeof cell === 'object' && cell !== null && !(cell instanceof Html) && !Array.isArray(cell);
 
@@ -219,7 +222,7 @@ const printCell = (tag: 'th' | 'td', cell: Cell): Html => {
 export const tableRows = (rows: readonly (readonly Cell[])[]): Html =>
   html`${rows.map((row) => html`<tr>${row.map((cell) => printCell('td', cell))}</tr>`)}`;
 
-/** Scrolls inside itself when it is wider than the page. Figures stand right-aligned: `{ text, number: true }`. */
+/** Scrolls inside itself when it is wider than the page. */
 export const table = ({
   head,
   rows,

@@ -1,7 +1,8 @@
+import { notice } from '../app_shell/components';
 import { byId } from '../app_shell/dom';
 import { html } from '../app_shell/html';
 import { finishProgress, setProgress, showStatus } from './load_status';
-import { emptyAnalysis, tellFollowers } from './state';
+import { emptyAnalysis, noSource, tellFollowers } from './state';
 import { toast } from './utilities';
 
 declare global {
@@ -21,18 +22,16 @@ function reportResult(name: string): void {
     toast(`✅ Report loaded — ${trades.length} trades`, 'gr');
     return;
   }
-  const count = `${warnings.length} ${warnings.length === 1 ? 'warning' : 'warnings'}`;
+  const noun = warnings.length === 1 ? 'warning' : 'warnings';
   const list = html`<ul class="warning-list">${warnings.map((warning) => html`<li>${warning}</li>`)}</ul>`;
-  showStatus(
-    html`${loaded}<div class="notice tone-amber"><strong>⚠ ${count.replace(' ', ' parse ')}:</strong>${list}</div>`,
-    'yl',
-  );
-  toast(`⚠ Report loaded with ${count}`, 'yl');
+  const parsing = notice(html`<strong>⚠ ${warnings.length} parse ${noun}:</strong>${list}`, 'amber');
+  showStatus(html`${loaded}${parsing}`, 'yl');
+  toast(`⚠ Report loaded with ${warnings.length} ${noun}`, 'yl');
 }
 
 function anlFinalizeLoad(name: string): void {
   setProgress(90, 'Building analysis...');
-  Object.assign(window.SA, { loaded: true, mql: {}, mqlSource: '', mqlFileName: '', mqlConfirmed: false, brain: null });
+  Object.assign(window.SA, { loaded: true, ...noSource() });
   markLoaded(true);
   tellFollowers('loaded');
   window.buildAllViews();

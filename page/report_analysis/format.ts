@@ -8,6 +8,10 @@ export function parseDate(text: string): Date | null {
   return Number.isNaN(date.getTime()) ? null : date;
 }
 
+/** The same moment as the terminal writes it: "YYYY.MM.DD HH:MM:SS". */
+export const timeText = (ms: number): string =>
+  new Date(ms).toISOString().slice(0, 19).replace('T', ' ').replaceAll('-', '.');
+
 export const sum = (list: readonly number[]): number => list.reduce((total, value) => total + value, 0);
 
 export const avg = (list: readonly number[]): number => (list.length ? sum(list) / list.length : 0);
@@ -16,6 +20,9 @@ const grouped = (whole: number): string => String(whole).replace(/\B(?=(\d{3})+$
 
 /** Without the sign of a rounded-away amount: "-0.00" reads as a loss. */
 export const fixed = (value: number, decimals: number): string => value.toFixed(decimals).replace(/^-(?=[0.]+$)/, '');
+
+/** Ratios are infinite where there is nothing to divide by. */
+export const twoDecimals = (value: number): string => (Number.isFinite(value) ? fixed(value, 2) : '∞');
 
 /** An amount: two decimals below 1, else whole with "," between the thousands, in every locale. */
 export function fmt(value: number): string {

@@ -85,7 +85,7 @@ function emptySlots(): void {
 function cmpRemoveSlot(index: number): void {
   const { SA } = window;
   if (!SA.slots[index]) return;
-  addStatus('');
+  showAddStatus('');
   SA.slots.splice(index, 1);
   if (index < SA.activeSlot) SA.activeSlot--;
   SA.activeSlot = Math.max(0, Math.min(SA.activeSlot, SA.slots.length - 1));
@@ -96,12 +96,12 @@ function cmpRemoveSlot(index: number): void {
 
 function cmpClearAllSlots(): void {
   if (!window.SA.slots.length || !confirm('Clear all loaded backtest slots? This cannot be undone.')) return;
-  addStatus('');
+  showAddStatus('');
   emptySlots();
   toast('🗑️ All slots cleared', 'gr');
 }
 
-function addStatus(text: string, tone = ''): void {
+function showAddStatus(text: string, tone = ''): void {
   const line = byId('cmp-add-status');
   if (line) setMarkup(line, html`<span class="${tone}">${text}</span>`);
 }
@@ -112,15 +112,15 @@ let adding = 0;
 async function cmpAddSlotFromFile(file?: File): Promise<void> {
   if (!file) return;
   if (window.SA.slots.length + adding >= MOST_SLOTS) {
-    addStatus('⚠️ All 4 slots full. Clear or remove a slot first.', 'tone-red');
+    showAddStatus('⚠️ All 4 slots full. Clear or remove a slot first.', 'tone-red');
     return;
   }
-  addStatus(`⏳ Loading ${file.name}…`);
+  showAddStatus(`⏳ Loading ${file.name}…`);
   adding++;
   const outcome = await window.processFile(file);
   adding--;
-  if (outcome.ok) addStatus(`✅ Added ${file.name} to Slot ${window.SA.activeSlot + 1}`, 'tone-green');
-  else addStatus(outcome.error, 'tone-red');
+  if (outcome.ok) showAddStatus(`✅ Added ${file.name} to Slot ${window.SA.activeSlot + 1}`, 'tone-green');
+  else showAddStatus(outcome.error, 'tone-red');
   window.cmpRender();
 }
 

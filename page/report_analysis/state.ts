@@ -45,16 +45,10 @@ export function tellFollowers(event: keyof Follower): void {
   for (const owner of ORDER) followers.get(owner)?.[event]?.();
 }
 
-export const emptyAnalysis = () => ({
-  trades: [],
-  settings: {},
-  summary: {},
-  mql: {},
-  mqlSource: '',
-  mqlFileName: '',
-  mqlConfirmed: false,
-  brain: null,
-});
+/** No MQL5 source is held. */
+export const noSource = () => ({ mql: {}, mqlSource: '', mqlFileName: '', mqlConfirmed: false, brain: null });
+
+export const emptyAnalysis = () => ({ trades: [], settings: {}, summary: {}, ...noSource() });
 
 export function startState(): void {
   Object.assign(window, {

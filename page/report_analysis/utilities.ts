@@ -1,5 +1,5 @@
 import { byId, setMarkup } from '../app_shell/dom';
-import type { Html } from '../app_shell/html';
+import { type Html, html } from '../app_shell/html';
 
 let hiding: ReturnType<typeof setTimeout> | undefined;
 
@@ -27,4 +27,8 @@ export function _safeStyle(id: string, property: string, value: string): void {
 export function fill(id: string, markup: Html): void {
   const place = byId(id);
   if (place) setMarkup(place, markup);
+}
+
+export function clearPlaces(...ids: string[]): void {
+  for (const id of ids) fill(id, html``);
 }

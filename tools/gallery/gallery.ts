@@ -9,6 +9,7 @@ import {
   field,
   fields,
   figure,
+  figureCell,
   figures,
   help,
   input,
@@ -142,20 +143,10 @@ const data = () =>
     ${section(
       'Trades',
       table({
-        head: ['Time', 'Side', { text: 'Lots', number: true }, { text: 'Result', number: true }],
+        head: ['Time', 'Side', figureCell('Lots'), figureCell('Result')],
         rows: [
-          [
-            '2026-01-15 08:35',
-            badge('BUY', 'blue'),
-            { text: '0.10', number: true },
-            { text: '+125.40', number: true, tone: 'green' },
-          ],
-          [
-            '2026-01-15 11:20',
-            badge('SELL', 'pink'),
-            { text: '0.25', number: true },
-            { text: '−48.10', number: true, tone: 'red' },
-          ],
+          ['2026-01-15 08:35', badge('BUY', 'blue'), figureCell('0.10'), figureCell('+125.40', 'green')],
+          ['2026-01-15 11:20', badge('SELL', 'pink'), figureCell('0.25'), figureCell('−48.10', 'red')],
         ],
       }),
     )}`,

@@ -7,8 +7,15 @@ const cases: [number[], Partial<AdvancedMetrics>][] = [
   [
     [100, -50, 100],
     {
-      ...{ ddSeries: [0, 50, 0], ulcer: 28.87, sortino: 1, recoveryFactor: 3, expectancy: 50, tailRatio: 2, avgR: 1 },
-      ...{ maxWinStreak: 1, maxLossStreak: 1 },
+      ddSeries: [0, 50, 0],
+      ulcer: 28.87,
+      sortino: 1,
+      recoveryFactor: 3,
+      expectancy: 50,
+      tailRatio: 2,
+      avgR: 1,
+      maxWinStreak: 1,
+      maxLossStreak: 1,
     },
   ],
   // The highest result so far counts as 1 at least, and as nothing while it is exactly 0.

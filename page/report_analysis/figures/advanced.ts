@@ -53,7 +53,8 @@ function spanInDays(trades: readonly Trade[]): number {
   return from && to ? Math.max(1, (to.getTime() - from.getTime()) / DAY) : 1;
 }
 
-function startBalance([first]: readonly Trade[], deposit?: number): number {
+/** Unlike the replays' start balance it is always known: growth needs one. */
+function capital([first]: readonly Trade[], deposit?: number): number {
   const start = Number(deposit) || (first!.balance && first!.balance - first!.pnl);
   return start > 0 ? start : DEFAULT_BALANCE;
 }
@@ -68,7 +69,7 @@ export function advancedMetrics(trades: readonly Trade[], deposit?: number): Adv
   const [maxWinStreak, maxLossStreak] = longestRuns(results);
   const spanDays = spanInDays(trades);
   const spanYears = spanDays / 365.25;
-  const start = startBalance(trades, deposit);
+  const start = capital(trades, deposit);
   const growth = (start + net) / start;
   const cagr = growth > 0 ? (growth ** (1 / spanYears) - 1) * 100 : 0;
   return {

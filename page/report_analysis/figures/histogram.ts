@@ -1,3 +1,5 @@
+import { fixed } from '../format';
+
 export interface Bin {
   /** Lower edge. */
   from: number;
@@ -15,7 +17,7 @@ export function histogram(sorted: ArrayLike<number>, marker: number): { bins: Bi
   const binOf = (value: number) => Math.min(Math.max(Math.floor((value - low) / width), 0), BINS - 1);
   const bins = Array.from({ length: BINS }, (_, at): Bin => {
     const from = low + at * width;
-    return { from, label: from.toFixed(width < 1 ? 1 : 0).replace(/^-(?=[0.]+$)/, ''), n: 0 };
+    return { from, label: fixed(from, width < 1 ? 1 : 0), n: 0 };
   });
   for (let at = 0; at < sorted.length; at++) bins[binOf(sorted[at]!)]!.n++;
   return { bins, marked: binOf(marker) };

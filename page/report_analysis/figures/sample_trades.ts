@@ -1,22 +1,16 @@
-import { pad2 } from '../format';
+import { timeText } from '../format';
+import { timeFields } from '../read/deals';
 import type { Trade } from '../types';
-
-const MINUTE = 60_000;
-
-const text = (ms: number): string => {
-  const date = new Date(ms);
-  const day = [date.getUTCFullYear(), pad2(date.getUTCMonth() + 1), pad2(date.getUTCDate())].join('.');
-  return `${day} ${[date.getUTCHours(), date.getUTCMinutes(), date.getUTCSeconds()].map(pad2).join(':')}`;
-};
 
 /** For tests: closed positions of an hour each, one an hour from Monday 1 January 2024 on, with what differs given. */
 export const trades = (list: readonly Partial<Trade>[]): Trade[] =>
   list.map((own, at) => {
-    const start = Date.UTC(2024, 0, 1, at);
+    const entry_time = timeText(Date.UTC(2024, 0, 1, at));
+    const exit_time = timeText(Date.UTC(2024, 0, 1, at, 59));
     return {
       n: at + 1,
-      entry_time: text(start),
-      exit_time: text(start + 59 * MINUTE),
+      entry_time,
+      exit_time,
       dir: 'buy',
       vol: 0.1,
       entry_price: 2000,
@@ -27,14 +21,10 @@ export const trades = (list: readonly Partial<Trade>[]): Trade[] =>
       balance: 0,
       comment: '',
       swap: 0,
-      hour: new Date(start).getUTCHours(),
-      dow: ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'][new Date(start).getUTCDay()]!,
-      date: text(start).slice(0, 10),
-      month: text(start).slice(0, 7),
-      hold_min: 59,
       move: 0,
       partials: 1,
       exit_comments: '',
+      ...timeFields(entry_time, exit_time),
       ...own,
     };
   });

@@ -1,4 +1,4 @@
-import { fmt } from '../format';
+import { fmt, twoDecimals } from '../format';
 import type { Slot } from '../types';
 import { overLoss, seriesFigures } from './results';
 
@@ -31,8 +31,6 @@ export function slotMetrics({ trades }: Pick<Slot, 'trades'>): SlotMetrics | nul
   return { n, net, ...ratios, sortino, maxDDPct, avgWin, avgLoss, expectancy, equity, drawdowns };
 }
 
-const two = (value: number): string => (Number.isFinite(value) ? value.toFixed(2) : '∞');
-
 /** The rows of the comparison; those with a better side mark the best slot and have a card of their own. */
 export const COMPARED: {
   row: string;
@@ -45,9 +43,9 @@ export const COMPARED: {
   { row: 'Trades', key: 'n', text: String },
   { row: 'Net Profit', key: 'net', text: (value) => `$${fmt(value)}`, better: 'high', card: 'Highest Net Profit' },
   { row: 'Win Rate', key: 'wr', text: (value) => `${value.toFixed(1)}%`, better: 'high', card: 'Highest Win Rate' },
-  { row: 'Profit Factor', key: 'pf', text: two, better: 'high', card: 'Best Profit Factor' },
-  { row: 'Sharpe', key: 'sharpe', text: two, better: 'high', card: 'Best Sharpe' },
-  { row: 'Sortino', key: 'sortino', text: two, better: 'high', card: 'Best Sortino' },
+  { row: 'Profit Factor', key: 'pf', text: twoDecimals, better: 'high', card: 'Best Profit Factor' },
+  { row: 'Sharpe', key: 'sharpe', text: twoDecimals, better: 'high', card: 'Best Sharpe' },
+  { row: 'Sortino', key: 'sortino', text: twoDecimals, better: 'high', card: 'Best Sortino' },
   { row: 'Max DD %', key: 'maxDDPct', text: (value) => `${value.toFixed(1)}%`, better: 'low', card: 'Lowest Drawdown' },
   { row: 'Avg Win', key: 'avgWin', text: (value) => `$${fmt(value)}`, tone: 'green' },
   { row: 'Avg Loss', key: 'avgLoss', text: (value) => `$${fmt(value)}`, tone: 'red' },

@@ -16,8 +16,8 @@ export interface MoveFigures {
   viable: boolean;
 }
 
-const extreme = (list: readonly number[], better: (a: number, b: number) => boolean): number =>
-  list.length ? list.reduce((top, value) => (better(value, top) ? value : top)) : 0;
+const highest = (list: readonly number[]): number => (list.length ? list.reduce((a, b) => Math.max(a, b)) : 0);
+const lowest = (list: readonly number[]): number => (list.length ? list.reduce((a, b) => Math.min(a, b)) : 0);
 
 export function moveFigures(trades: readonly Trade[]): MoveFigures {
   const won = trades.filter(isWin).map(({ move }) => move);
@@ -30,8 +30,8 @@ export function moveFigures(trades: readonly Trade[]): MoveFigures {
     withTakeProfit: trades.filter(({ tp }) => tp > 0).length,
     averageWin,
     averageLoss,
-    largestWin: extreme(won, (a, b) => a > b),
-    largestLoss: extreme(lost, (a, b) => a < b),
+    largestWin: highest(won),
+    largestLoss: lowest(lost),
     winRate: trades.length ? Math.round((won.length / trades.length) * 100) : 0,
     actual,
     needed,
@@ -53,8 +53,8 @@ export interface MoveBucket {
 export function moveBuckets(trades: readonly Trade[]): MoveBucket[] {
   if (!trades.length) return [];
   const moves = trades.map(({ move }) => move);
-  const first = Math.floor(extreme(moves, (a, b) => a < b) / MOVE_STEP);
-  const last = Math.ceil(extreme(moves, (a, b) => a > b) / MOVE_STEP);
+  const first = Math.floor(lowest(moves) / MOVE_STEP);
+  const last = Math.ceil(highest(moves) / MOVE_STEP);
   const buckets = Array.from({ length: last - first + 1 }, (_, at): MoveBucket => {
     const edge = (first + at) * MOVE_STEP;
     return { edge, label: edge < 0 ? String(edge) : `+${edge}`, n: 0, wins: 0 };

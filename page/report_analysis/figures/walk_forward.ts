@@ -1,4 +1,4 @@
-import { pad2, sum } from '../format';
+import { sum, timeText } from '../format';
 import type { Trade } from '../types';
 import { closingOrder, percentile, type ReplayStats, replay, resultOf, startBalance } from './series';
 
@@ -34,10 +34,7 @@ export interface WalkForward {
   hasRet: boolean;
 }
 
-function day(ms: number): string {
-  const date = new Date(ms);
-  return `${date.getUTCFullYear()}.${pad2(date.getUTCMonth() + 1)}.${pad2(date.getUTCDate())}`;
-}
+const day = (ms: number): string => timeText(ms).slice(0, 10);
 
 export function walkForward(trades: readonly Trade[], deposit: unknown, k: number, wanted: SplitBy): WalkForward {
   const { list, ms } = closingOrder(trades);

@@ -1,4 +1,4 @@
-import { badge, card, type Tone, tableRows } from '../../app_shell/components';
+import { badge, card, figureCell, type Tone, tableRows } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import { extractPercent } from '../read/grid';
 import type { Analysis, Brain, Trade } from '../types';
@@ -49,7 +49,7 @@ function inputList(pillars: NonNullable<Brain['pillars']>): Html | false {
   const names = Object.keys(pillars).sort();
   const rows = names.map((name) => {
     const { type, value } = pillars[name]!;
-    return [name.slice('Brain_'.length), { text: value, number: true, tone: inputTone(type, value) } as const];
+    return [name.slice('Brain_'.length), figureCell(value, inputTone(type, value))];
   });
   return (
     names.length > 0 &&

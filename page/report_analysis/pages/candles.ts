@@ -1,4 +1,4 @@
-import { figure, figures, notice, table } from '../../app_shell/components';
+import { figure, figureCell, figures, notice, table } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import { winPercent } from '../figures/tally';
 import { byFineHold, byHour } from '../figures/times';
@@ -22,9 +22,9 @@ export function entryHours(trades: readonly Trade[]): Html {
       const tone = signTone(hour.net);
       return [
         utcHour(hour.key),
-        { text: `${hour.n} entries`, number: true },
-        { text: `${winPercent(hour)}% WR`, number: true, tone },
-        { text: signedMoney(hour.net), number: true, tone },
+        figureCell(`${hour.n} entries`),
+        figureCell(`${winPercent(hour)}% WR`, tone),
+        figureCell(signedMoney(hour.net), tone),
       ];
     }),
   });

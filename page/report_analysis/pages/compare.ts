@@ -1,5 +1,5 @@
 import { call } from '../../app_shell/call';
-import { badge, button, type Cell, card, empty, table } from '../../app_shell/components';
+import { badge, button, type Cell, card, empty, figureCell, table } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import { bestOf, COMPARED, type SlotMetrics } from '../figures/slot_metrics';
 import { fmt, sum } from '../format';
@@ -74,13 +74,13 @@ export function comparisonTable(measured: readonly Measured[]): Html {
     const best = better && bestOf(values, better);
     const cells = values.map((value, at): Cell => {
       const shown = at === best ? html`<strong>${text(value)}</strong> <span class="trophy">🏆</span>` : text(value);
-      return { text: shown, number: true, tone: at === best ? 'green' : tone };
+      return figureCell(shown, at === best ? 'green' : tone);
     });
     return [row, ...cells];
   });
   const files = measured.map(({ slot: { name } }): Cell => ({ text: shortName(name), number: true, title: name }));
   return table({
-    head: ['Metric', ...measured.map(({ at }): Cell => ({ text: slotTitle(at), number: true }))],
+    head: ['Metric', ...measured.map(({ at }) => figureCell(slotTitle(at)))],
     rows: [['FILE', ...files], ...rows],
   });
 }
@@ -88,13 +88,8 @@ export function comparisonTable(measured: readonly Measured[]): Html {
 export function bestCards(measured: readonly Measured[]): Html {
   if (measured.length < 2) return html``;
   const cards = COMPARED.filter(({ card }) => card).map(({ card, key, text, better }) => {
-    const { slot, at, metrics } =
-      measured[
-        bestOf(
-          measured.map((one) => one.metrics[key]),
-          better!,
-        )
-      ]!;
+    const values = measured.map(({ metrics }) => metrics[key]);
+    const { slot, at, metrics } = measured[bestOf(values, better!)]!;
     return html`<div class="best-card" style="${colourOf(at)}"><span class="figure-label">${card!.toUpperCase()}</span><span>Slot ${at + 1}</span><strong class="figure-value">${text(metrics[key])}</strong><span class="slot-name hint">${slot.name}</span></div>`;
   });
   return html`<div class="best-grid">${cards}</div>`;

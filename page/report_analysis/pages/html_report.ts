@@ -1,8 +1,10 @@
 /** The report that the Overview saves: one file with all that it shows, for any browser. */
+import type { Tone } from '../../app_shell/components';
 import { type Html, html, raw } from '../../app_shell/html';
 import type { AdvancedMetrics } from '../figures/advanced';
 import { overLoss, seriesFigures } from '../figures/results';
-import { fixed, fmt } from '../format';
+import { fixed, fmt, twoDecimals } from '../format';
+import { signTone, verdict } from '../pieces';
 import type { Analysis } from '../types';
 import { monthlyHeatmap } from './heatmap';
 import { commissionLine } from './overview_results';
@@ -19,7 +21,7 @@ h2 { margin: 28px 0 10px; font-size: 15px; }
 .cell strong { font-size: 18px; font-variant-numeric: tabular-nums; }
 .accent { color: #0b6271; }
 .green, .tone-green { color: #14693a; }
-.yellow { color: #7c5000; }
+.amber { color: #7c5000; }
 .red, .tone-red { color: #a92a24; }
 .charts { display: grid; grid-template-columns: 1fr 1fr; gap: 12px; }
 .charts figure { margin: 0; }
@@ -37,9 +39,7 @@ footer { margin-top: 32px; padding-top: 12px; border-top: 1px solid #dfe3e1; col
 
 const DISCLAIMER = 'Past backtest performance is not indicative of future results. Trading involves risk.';
 
-type Colour = 'green' | 'yellow' | 'red' | 'accent' | '';
-
-const cell = (label: string, value: string | number, colour: Colour = '', hint = ''): Html =>
+const cell = (label: string, value: string | number, colour: Tone | 'accent' | '' = '', hint = ''): Html =>
   html`<div class="cell"><span>${label}</span><strong class="${colour}">${value}</strong>${hint && html`<small>${hint}</small>`}</div>`;
 
 function keyFigures({ trades, summary }: Analysis, metrics: AdvancedMetrics): Html {
@@ -47,10 +47,10 @@ function keyFigures({ trades, summary }: Analysis, metrics: AdvancedMetrics): Ht
   const rate = winRate * 100;
   const factor = Number(summary.profit_factor) || (losses ? overLoss(grossProfit, grossLoss) : Infinity);
   return html`<div class="grid">${[
-    cell('Net Profit', `$${fmt(net)}`, net >= 0 ? 'green' : 'red'),
-    cell('Win Rate', `${rate.toFixed(1)}%`, rate >= 40 ? 'green' : rate >= 30 ? 'yellow' : 'red'),
-    cell('Profit Factor', two(factor)),
-    cell('Sharpe Ratio', two(Number(summary.sharpe) || 0)),
+    cell('Net Profit', `$${fmt(net)}`, signTone(net)),
+    cell('Win Rate', `${rate.toFixed(1)}%`, verdict(rate, 40, 30)),
+    cell('Profit Factor', twoDecimals(factor)),
+    cell('Sharpe Ratio', twoDecimals(Number(summary.sharpe) || 0)),
     cell('Total Trades', trades.length),
     cell('Wins', wins, 'green'),
     cell('Losses', losses, 'red'),
@@ -58,20 +58,18 @@ function keyFigures({ trades, summary }: Analysis, metrics: AdvancedMetrics): Ht
   ]}</div>`;
 }
 
-const two = (value: number): string => (Number.isFinite(value) ? fixed(value, 2) : '∞');
-
 const ADVANCED: [label: string, value: (metrics: AdvancedMetrics) => string | number, hint: string][] = [
-  ['Sortino Ratio', ({ sortino }) => two(sortino), 'Downside-adjusted return'],
-  ['Calmar Ratio', ({ calmar }) => two(calmar), 'CAGR ÷ Max DD%'],
-  ['Ulcer Index', ({ ulcer }) => two(ulcer), 'RMS of drawdowns'],
-  ['Recovery Factor', ({ recoveryFactor }) => two(recoveryFactor), 'Net Profit ÷ Max DD$'],
-  ['Expectancy', ({ expectancy }) => `$${two(expectancy)}`, 'Avg $ per trade'],
-  ['Tail Ratio', ({ tailRatio }) => two(tailRatio), '95th ÷ |5th| pctile'],
-  ['Avg R-Multiple', ({ avgR }) => `${two(avgR)}R`, 'In units of 1R'],
+  ['Sortino Ratio', ({ sortino }) => twoDecimals(sortino), 'Downside-adjusted return'],
+  ['Calmar Ratio', ({ calmar }) => twoDecimals(calmar), 'CAGR ÷ Max DD%'],
+  ['Ulcer Index', ({ ulcer }) => twoDecimals(ulcer), 'RMS of drawdowns'],
+  ['Recovery Factor', ({ recoveryFactor }) => twoDecimals(recoveryFactor), 'Net Profit ÷ Max DD$'],
+  ['Expectancy', ({ expectancy }) => `$${twoDecimals(expectancy)}`, 'Avg $ per trade'],
+  ['Tail Ratio', ({ tailRatio }) => twoDecimals(tailRatio), '95th ÷ |5th| pctile'],
+  ['Avg R-Multiple', ({ avgR }) => `${twoDecimals(avgR)}R`, 'In units of 1R'],
   ['CAGR', ({ cagr }) => `${fixed(cagr, 1)}%`, 'Annualised'],
   ['Max Win Streak', ({ maxWinStreak }) => maxWinStreak, 'Consecutive wins'],
   ['Max Loss Streak', ({ maxLossStreak }) => maxLossStreak, 'Consecutive losses'],
-  ['Profit / Day', ({ profitPerDay }) => `$${two(profitPerDay)}`, 'Net ÷ test span'],
+  ['Profit / Day', ({ profitPerDay }) => `$${twoDecimals(profitPerDay)}`, 'Net ÷ test span'],
 ];
 
 const CHART_ROWS = [

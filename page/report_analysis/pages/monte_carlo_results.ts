@@ -1,9 +1,9 @@
-import { type Cell, figure, figures, notice, type Tone, table } from '../../app_shell/components';
+import { figure, figureCell, figures, notice, type Tone, table } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import type { MethodKey, MonteCarloInfo } from '../figures/monte_carlo';
 import type { Outcome, Range } from '../figures/outcome';
 import type { ReplayStats } from '../figures/series';
-import { signTone } from '../pieces';
+import { signTone, verdict } from '../pieces';
 import { money, percent, type Verdict, verdictHead, whole } from './robustness';
 
 export interface Findings {
@@ -128,7 +128,7 @@ function netCards(run: Findings): Card[] {
     {
       label: 'Probability of profit',
       value: whole(profitable),
-      tone: profitable >= 0.8 ? 'green' : profitable >= 0.6 ? 'amber' : 'red',
+      tone: verdict(profitable, 0.8, 0.6),
     },
     { label: 'Backtest net', value: money(run.backtest.net) },
     { label: 'Median simulated net', value: money(nets.median) },
@@ -151,15 +151,15 @@ export function percentileTable(run: Findings): Html {
   const { backtest, outcome, info } = run;
   const row = (name: string, own: number, { low, median, mean, high }: Range, text: (value: number) => string) => [
     name,
-    { text: text(own), number: true, tone: 'amber' } as const,
-    ...[low, median, mean, high].map((value): Cell => ({ text: text(value), number: true })),
+    figureCell(text(own), 'amber'),
+    ...[low, median, mean, high].map((value) => figureCell(text(value))),
   ];
   const heads = ['Backtest', '5th %ile', 'Median', 'Mean', '95th %ile'];
   const sizing = info.pct
     ? `Position sizes follow the balance${info.auto ? ', as they did in your backtest' : ''}: every trade is replayed as a percentage of the balance at that moment, from a starting balance of ${money(info.e0)}. Drawdown is measured on closed trades, as a percentage of the highest balance; limits such as a maximum lot size are not applied.`
     : 'Trade amounts are used as they were traded; position sizes are not re-compounded. Drawdown is measured on closed trades, in money.';
   return html`${table({
-    head: ['Metric', ...heads.map((text): Cell => ({ text, number: true }))],
+    head: ['Metric', ...heads.map((head) => figureCell(head))],
     rows: [
       row('Net Profit', backtest.net, outcome.nets, money),
       row('Max Drawdown', backtest.maxDD, outcome.maxDDs, drawdownText(run)),

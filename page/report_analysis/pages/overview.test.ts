@@ -8,12 +8,7 @@ import type { Analysis, Summary } from '../types';
 import { brainCard } from './brain_card';
 import { htmlReport } from './html_report';
 import { headlineFigures, settingsTable, winLoss } from './overview_results';
-
-const plain = (markup: { text: string }): string =>
-  markup.text
-    .replace(/<style>.*?<\/style>/s, '')
-    .replace(/<[^>]+>/g, ' ')
-    .replace(/\s+/g, ' ');
+import { plain } from './plain';
 
 const stated: Partial<Summary> = {
   net_profit: 1234.5,

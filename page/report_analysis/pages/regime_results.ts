@@ -1,28 +1,27 @@
-import { type Cell, type Tone, table } from '../../app_shell/components';
+import { figureCell, table } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import type { RegimeRow } from '../figures/regimes';
-import { fixed, fmt } from '../format';
+import { fixed, fmt, twoDecimals } from '../format';
 import { signTone } from '../pieces';
 import { percent, verdictHead } from './robustness';
 
 const dollars = (value: number): string => `$${fmt(value)}`;
-const number = (text: string | Html, tone?: Tone): Cell => ({ text, number: true, tone });
 
 export const regimeTable = (rows: readonly RegimeRow[]): Html =>
   table({
     head: [
       'Regime',
-      ...['Trades', 'Net P&L', 'Win Rate', 'PF', 'Sharpe', 'Avg Win', 'Avg Loss'].map((head) => number(head)),
+      ...['Trades', 'Net P&L', 'Win Rate', 'PF', 'Sharpe', 'Avg Win', 'Avg Loss'].map((head) => figureCell(head)),
     ],
     rows: rows.map(({ label, desc, n, net, wr, pf, sharpe, avgWin, avgLoss }) => [
       html`<strong>${label}</strong><br><small class="muted">${desc}</small>`,
-      number(String(n)),
-      number(html`<strong>${dollars(net)}</strong>`, signTone(net)),
-      number(percent(wr)),
-      number(Number.isFinite(pf) ? pf.toFixed(2) : '∞'),
-      number(fixed(sharpe, 2)),
-      number(dollars(avgWin), 'green'),
-      number(dollars(avgLoss), 'red'),
+      figureCell(n),
+      figureCell(html`<strong>${dollars(net)}</strong>`, signTone(net)),
+      figureCell(percent(wr)),
+      figureCell(twoDecimals(pf)),
+      figureCell(fixed(sharpe, 2)),
+      figureCell(dollars(avgWin), 'green'),
+      figureCell(dollars(avgLoss), 'red'),
     ]),
   });
 

@@ -1,4 +1,4 @@
-import { badge, type Cell, type Tone, table } from '../../app_shell/components';
+import { badge, figureCell, table } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import { type Tally, winPercent, winShare } from '../figures/tally';
 import { byHold, byHour, bySession, byWeekday, HOURS, SESSIONS, timeFindings } from '../figures/times';
@@ -50,23 +50,22 @@ export function hourlyHeatmap(trades: readonly Trade[]): Html {
     .filter(({ n }) => n)
     .sort((a, b) => b.net - a.net)
     .slice(0, 8);
-  const number = (text: string | Html, tone?: Tone): Cell => ({ text, number: true, tone });
   return html`
     <p class="legend">${SESSIONS.map(({ name, tone }) => html`<span class="legend-item"><i class="swatch tone-${tone}"></i>${name}</span>`)}</p>
     <div class="hour-sessions" aria-hidden="true">${HOURS.map((hour) => html`<i class="tone-${sessionOf(hour).tone}"></i>`)}</div>
     <ol class="hour-tiles">${hours.map((hour) => hourTile(hour, busiest))}</ol>
     <h3 class="section-title">Top performing hours</h3>
     ${table({
-      head: ['Hour (UTC±0)', ...['Trades', 'Win Rate', 'Total P&L', 'Avg P&L'].map((head) => number(head))],
+      head: ['Hour (UTC±0)', ...['Trades', 'Win Rate', 'Total P&L', 'Avg P&L'].map((head) => figureCell(head))],
       rows: top.map((hour) => {
         const tone = hour.net > 0 ? 'green' : 'red';
         const wins = winPercent(hour);
         return [
           utcHour(hour.key),
-          number(String(hour.n)),
-          number(badge(`${wins}%`, verdict(wins, 50, 35))),
-          number(signedMoney(hour.net), tone),
-          number(signedMoney(hour.net / hour.n), tone),
+          figureCell(hour.n),
+          figureCell(badge(`${wins}%`, verdict(wins, 50, 35))),
+          figureCell(signedMoney(hour.net), tone),
+          figureCell(signedMoney(hour.net / hour.n), tone),
         ];
       }),
     })}`;
@@ -88,15 +87,15 @@ export function weekdayBars(trades: readonly Trade[]): Html {
 
 export const sessionTable = (trades: readonly Trade[]): Html =>
   table({
-    head: ['', ...['TRADES', 'WIN RATE', 'P&L'].map((text): Cell => ({ text, number: true }))],
+    head: ['', ...['TRADES', 'WIN RATE', 'P&L'].map((head) => figureCell(head))],
     rows: bySession(trades).map(({ session, ...group }) => {
       const { name, tone, hours } = session;
       const wins = winPercent(group);
       return [
         html`<strong class="tone-${tone}">${name}</strong><br><small class="muted">${hours[0]}:00–${hours.at(-1)! + 1}:00 UTC</small>`,
-        { text: String(group.n), number: true },
-        { text: `${wins}%`, number: true, tone: verdict(wins, 40, 30) },
-        { text: signedMoney(group.net), number: true, tone: signTone(group.net) },
+        figureCell(group.n),
+        figureCell(`${wins}%`, verdict(wins, 40, 30)),
+        figureCell(signedMoney(group.net), signTone(group.net)),
       ];
     }),
   });

@@ -1,5 +1,5 @@
 import { call } from '../../app_shell/call';
-import { badge, button, type Cell, select, table, tableRows } from '../../app_shell/components';
+import { badge, button, type Cell, figureCell, select, table, tableRows } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import { pageWindow, TYPE_FILTERS } from '../figures/trade_log';
 import { fmt, fmtHold, isPairPrice, isWin, signedMoney, sum } from '../format';
@@ -16,14 +16,12 @@ const DAYS = [
 
 const TYPES = Object.entries(TYPE_FILTERS).map(([value, { label }]) => [value, label] as const);
 
-const figureHead = (text: string): Cell => ({ text, number: true });
-
 const HEAD: Cell[] = [
-  figureHead('#'),
+  figureCell('#'),
   'Entry Time',
   'Exit Time',
   'Dir',
-  ...['Lot', 'Entry', 'Exit', 'TP', 'SL', 'Move (pts)', 'Hold', 'P&L', 'Balance'].map(figureHead),
+  ...['Lot', 'Entry', 'Exit', 'TP', 'SL', 'Move (pts)', 'Hold', 'P&L', 'Balance'].map((head) => figureCell(head)),
   'Signal',
 ];
 
@@ -51,7 +49,7 @@ const precision = ({ entry_price }: Trade) =>
 function stopCell(trade: Trade, price: number, hit: boolean, tone: 'green' | 'red'): Cell {
   const { decimals, near } = precision(trade);
   const closedThere = price > 0 && hit && Math.abs(trade.exit_price - price) < near;
-  return { text: price > 0 ? price.toFixed(decimals) : '—', number: true, tone: closedThere ? tone : 'grey' };
+  return figureCell(price > 0 ? price.toFixed(decimals) : '—', closedThere ? tone : 'grey');
 }
 
 function signal({ comment, partials, exit_comments }: Trade): Html {
@@ -61,21 +59,20 @@ function signal({ comment, partials, exit_comments }: Trade): Html {
 
 function tradeRow(trade: Trade): Cell[] {
   const { decimals } = precision(trade);
-  const number = (text: string | number, tone?: 'green' | 'red' | 'grey'): Cell => ({ text, number: true, tone });
   return [
-    number(trade.n),
+    figureCell(trade.n),
     trade.entry_time,
     trade.exit_time,
     { text: trade.dir.toUpperCase(), tone: trade.dir === 'buy' ? 'green' : 'red' },
-    number(trade.vol),
-    number(trade.entry_price.toFixed(decimals)),
-    number(trade.exit_price.toFixed(decimals)),
+    figureCell(trade.vol),
+    figureCell(trade.entry_price.toFixed(decimals)),
+    figureCell(trade.exit_price.toFixed(decimals)),
     stopCell(trade, trade.tp, trade.pnl > 0, 'green'),
     stopCell(trade, trade.sl, trade.pnl < 0, 'red'),
-    number(`${trade.move >= 0 ? '+' : ''}${trade.move}`, trade.move >= 0 ? 'green' : 'red'),
-    number(fmtHold(trade.hold_min)),
-    { text: html`<strong>${signedMoney(trade.pnl)}</strong>`, number: true, tone: trade.pnl > 0 ? 'green' : 'red' },
-    number(`$${fmt(trade.balance)}`, 'grey'),
+    figureCell(`${trade.move >= 0 ? '+' : ''}${trade.move}`, trade.move >= 0 ? 'green' : 'red'),
+    figureCell(fmtHold(trade.hold_min)),
+    figureCell(html`<strong>${signedMoney(trade.pnl)}</strong>`, trade.pnl > 0 ? 'green' : 'red'),
+    figureCell(`$${fmt(trade.balance)}`, 'grey'),
     signal(trade),
   ];
 }

@@ -1,6 +1,7 @@
-import { type Cell, notice, table } from '../../app_shell/components';
+import { type Cell, figureCell, notice, table } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import { type Consistency, consistency, type Period, type WalkForward } from '../figures/walk_forward';
+import { signTone } from '../pieces';
 import { money, percent, type Verdict, verdictHead, whole } from './robustness';
 
 function verdictOf({ valid, profitable, medianRatio }: Consistency): Verdict {
@@ -54,16 +55,10 @@ export function walkForwardVerdict(run: WalkForward): Html {
     ${notice('The settings are the same in every period. This test shows whether they kept working period after period; it does not re-tune them. A period with larger position sizes weighs more in the net, so read the return, the profit factor and the win rate as well.')}`;
 }
 
-const number = (text: Html | string, net?: number): Cell => ({
-  text,
-  number: true,
-  tone: net ? (net > 0 ? 'green' : 'red') : undefined,
-});
-
 function againstBefore({ stats, prior }: Period): Cell {
-  if (!prior) return number('—');
+  if (!prior) return figureCell('—');
   const tone = prior.pf > 0 && stats.pf >= 0.75 * prior.pf ? 'green' : stats.pf >= 1 ? 'amber' : 'red';
-  return number(
+  return figureCell(
     html`<span class="tone-${tone}">${stats.pf.toFixed(2)}</span> <span class="muted">vs ${prior.pf.toFixed(2)}</span>`,
   );
 }
@@ -80,19 +75,20 @@ export function periodTable({ k, by, n, all, folds, hasRet }: WalkForward): Html
   ];
   const row = (period: Period): Cell[] => {
     const { no, from, to, stats, thin, ret } = period;
+    const tone = stats.net ? signTone(stats.net) : undefined;
     return [
       // The mark dims the whole row.
       html`${no}${no === 1 && ' (start)'}${thin && html`<span class="few-trades"> (few trades)</span>`}`,
       from && `${from} – ${to}`,
-      number(String(stats.n)),
-      number(html`<strong>${money(stats.net)}</strong>`, stats.net),
-      ...(hasRet ? [number(`${ret! >= 0 ? '+' : ''}${percent(ret!)}`, stats.net)] : []),
-      number(stats.n ? stats.pf.toFixed(2) : '—'),
-      number(stats.n ? percent(stats.wr) : '—'),
-      number(money(stats.maxDD)),
+      figureCell(stats.n),
+      figureCell(html`<strong>${money(stats.net)}</strong>`, tone),
+      ...(hasRet ? [figureCell(`${ret! >= 0 ? '+' : ''}${percent(ret!)}`, tone)] : []),
+      figureCell(stats.n ? stats.pf.toFixed(2) : '—'),
+      figureCell(stats.n ? percent(stats.wr) : '—'),
+      figureCell(money(stats.maxDD)),
       againstBefore(period),
     ];
   };
   return html`<p class="card-line">${k} periods of equal ${by === 'time' ? 'length in time' : 'trade count'} · ${n} trades · whole test: net ${money(all.net)}, profit factor ${all.pf.toFixed(2)}</p>
-    ${table({ class: 'periods', head: ['Period', 'Dates', ...heads.map((head) => number(head))], rows: folds.map(row) })}`;
+    ${table({ class: 'periods', head: ['Period', 'Dates', ...heads.map((head) => figureCell(head))], rows: folds.map(row) })}`;
 }

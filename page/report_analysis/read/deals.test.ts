@@ -63,7 +63,10 @@ for (const [name, lines, expected, unmatched] of cases)
   test(name, () => {
     const result = pairDeals(deals(...lines));
     const found = result.trades.map(({ vol, exit_price, pnl, partials, exit_comments }) => ({
-      ...{ vol, exit: exit_price, pnl, partials },
+      vol,
+      exit: exit_price,
+      pnl,
+      partials,
       ...(exit_comments && { by: exit_comments }),
     }));
     assert.deepEqual(found, expected);

@@ -19,7 +19,7 @@ async function bytesOf(file: File): Promise<Uint8Array<ArrayBuffer>> {
   }
 }
 
-const textOf = async (file: File): Promise<string> => decodeText(await bytesOf(file));
+const contentOf = async (file: File): Promise<string> => decodeText(await bytesOf(file));
 
 /** Loaded on first use; a later workbook tries again when it could not be loaded. */
 async function spreadsheetReader(): Promise<NonNullable<typeof window.readSpreadsheet>> {
@@ -43,12 +43,12 @@ async function workbook(file: File, progress: Progress): Promise<Grid> {
 
 async function webPage(file: File, progress: Progress): Promise<Grid> {
   await progress(30, 'Parsing HTML report...');
-  return readHtml(await textOf(file));
+  return readHtml(await contentOf(file));
 }
 
 async function csv(file: File, progress: Progress): Promise<Grid> {
   await progress(30, 'Parsing CSV...');
-  const text = await textOf(file);
+  const text = await contentOf(file);
   return readCsv(text, separatorOf(text));
 }
 

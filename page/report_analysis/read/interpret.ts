@@ -19,9 +19,9 @@ const SETTINGS_START = 3;
 const SETTINGS_END = 160;
 
 /** Inputs are cells that hold a name, "=" and a value, above the results. */
-function readSettings(grid: Grid, results: number): Settings {
+function readSettings(grid: Grid, resultsRow: number): Settings {
   const settings: Settings = {};
-  for (const row of grid.slice(SETTINGS_START, results > 0 ? results : SETTINGS_END)) {
+  for (const row of grid.slice(SETTINGS_START, resultsRow > 0 ? resultsRow : SETTINGS_END)) {
     const [name, ...value] = textOf(row[3] || row[0]).split('=');
     const key = name!.trim();
     if (value.length && key && key !== '<unnamed>') settings[key] = value.join('=').trim();
@@ -57,16 +57,16 @@ function countWarning(stated: number, rebuilt: number): string | false {
 /** Reads a report the way MT5 lays it out. What is missing gets a default and a warning; no report is refused. */
 export function interpret(given: Grid): Report {
   const grid = withDecimalPoints(given);
-  const results = grid.findIndex((row) => row[0] === 'Results');
+  const resultsRow = grid.findIndex((row) => row[0] === 'Results');
   const table = findDeals(grid);
   const { deals, commission, deposit } = table ? readDeals(table) : { deals: [], commission: 0, deposit: 0 };
   const { trades, unmatched } = pairDeals(deals, readStops(grid));
 
   const symbol = findSymbol(grid, deals[0]?.sym);
   const period = findPeriod(grid);
-  const statistics = readStatistics(grid, results);
+  const statistics = readStatistics(grid, resultsRow);
   const statsMissing = !statistics.net_profit && !statistics.total_trades;
-  const usualDeposit = grid[results > 0 ? results - 2 : 40]?.[3];
+  const usualDeposit = grid[resultsRow > 0 ? resultsRow - 2 : 40]?.[3];
   const summary: Summary = {
     symbol: symbol || 'XAUUSD',
     period: period || 'H1',
@@ -78,7 +78,7 @@ export function interpret(given: Grid): Report {
   };
 
   const warnings = [
-    results < 0 &&
+    resultsRow < 0 &&
       !deals.length &&
       'There is no trades table in this file. Export the report from an English MT5 terminal and load it again.',
     !symbol && guessed('Symbol', 'XAUUSD'),
@@ -93,5 +93,5 @@ export function interpret(given: Grid): Report {
       'The times of the trades could not be read: hours, weekdays and holding times are wrong. Export the report from MT5 again.',
     !statsMissing && countWarning(Math.trunc(summary.total_trades), trades.length),
   ].filter((warning): warning is string => typeof warning === 'string');
-  return { trades, summary, settings: readSettings(grid, results), warnings };
+  return { trades, summary, settings: readSettings(grid, resultsRow), warnings };
 }

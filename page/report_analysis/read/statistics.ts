@@ -31,10 +31,10 @@ const BLOCK = 40;
 const LABEL_COLUMNS = [0, 4, 8];
 
 /** The block under "Results": labels in three columns, each with its value three columns to the right. */
-export function readStatistics(grid: Grid, results: number): Statistics {
+export function readStatistics(grid: Grid, resultsRow: number): Statistics {
   const values = new Map<string, Cell>();
-  if (results >= 0)
-    for (const row of grid.slice(results, results + BLOCK))
+  if (resultsRow >= 0)
+    for (const row of grid.slice(resultsRow, resultsRow + BLOCK))
       for (const column of LABEL_COLUMNS)
         if (filled(row[column])) values.set(textOf(row[column]).trim(), row[column + 3]);
   const labels = [...values.keys()];

@@ -1,4 +1,5 @@
 /** The Orders and Deals tables of a report, in whatever language its headings are. */
+import { timeText } from '../format';
 import { cents, type Deal, type Stops } from './deals';
 import { type Cell, filled, type Grid, leadingNumber, type Row, textOf } from './grid';
 
@@ -8,8 +9,7 @@ const isSerial = (cell: Cell): cell is number => typeof cell === 'number' && cel
 /** Some spreadsheet programs take the terminal's times for dates of their own, which are numbers. */
 function timeOf(cell: Cell): string {
   if (!isSerial(cell)) return textOf(cell);
-  const time = new Date(Math.round((cell - 25569) * 86_400) * 1000);
-  return time.toISOString().slice(0, 19).replace('T', ' ').replaceAll('-', '.');
+  return timeText(Math.round((cell - 25569) * 86_400) * 1000);
 }
 
 const isTime = (cell: Cell): boolean => /^\d{4}\.\d\d\.\d\d/.test(timeOf(cell));

@@ -41,9 +41,9 @@ const measured = (): Measured[] =>
     return metrics ? [{ slot, at, metrics }] : [];
   });
 
-function drawOverlay(id: string, ...rest: [key: 'equity' | 'drawdowns', width: number, y: Lines['y']]): void {
+function drawOverlay(id: string, key: 'equity' | 'drawdowns', width: number, y: Lines['y']): void {
   const slots = measured();
-  if (slots.length) drawChart(id, overlay(slots, ...rest));
+  if (slots.length) drawChart(id, overlay(slots, key, width, y));
   else clearChart(id, 'No trades to draw.');
 }
 

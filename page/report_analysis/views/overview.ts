@@ -15,7 +15,7 @@ import {
   winLoss,
 } from '../pages/overview_results';
 import { followAnalysis } from '../state';
-import { fill } from '../utilities';
+import { clearPlaces, fill } from '../utilities';
 import {
   balanceChart,
   FEWEST_FOR_SHARPE,
@@ -133,7 +133,7 @@ const PLACES = [
 ];
 
 function clear(): void {
-  for (const place of PLACES) fill(place, html``);
+  clearPlaces(...PLACES);
   for (const [handle, canvas] of Object.entries(OVERVIEW_CHARTS)) {
     clearChart(canvas);
     Object.assign(window, { [handle]: null });

@@ -3,6 +3,7 @@
 import { barChart } from '../bar_chart';
 import { type ChartSettings, faint } from '../charts';
 import type { AdvancedMetrics } from '../figures/advanced';
+import { histogram } from '../figures/histogram';
 import { avg, fixed } from '../format';
 import { lineChart, type Point } from '../line_chart';
 import type { Trade } from '../types';
@@ -60,20 +61,15 @@ export const underwaterChart = ({ ddSeries }: AdvancedMetrics): ChartSettings =>
 
 const signed = (edges: readonly number[], green: string, red: string) => edges.map((edge) => (edge >= 0 ? green : red));
 
-const RETURN_BINS = 30;
-
 export function returnChart(trades: readonly Trade[]): ChartSettings {
-  const results = trades.map(({ pnl }) => pnl);
-  const low = results.reduce((a, b) => Math.min(a, b));
-  const width = (results.reduce((a, b) => Math.max(a, b)) - low) / RETURN_BINS || 1;
-  const counts = new Array<number>(RETURN_BINS).fill(0);
-  for (const result of results) counts[Math.min(RETURN_BINS - 1, Math.floor((result - low) / width))]!++;
-  const edges = counts.map((_, at) => low + width * at);
+  const sorted = trades.map(({ pnl }) => pnl).sort((a, b) => a - b);
+  const { bins } = histogram(sorted, sorted[0]!);
+  const edges = bins.map(({ from }) => from);
   return ({ green, red }) =>
     barChart({
       name: 'Trade count',
       labels: edges.map((edge) => fixed(edge, 0)),
-      values: counts,
+      values: bins.map(({ n }) => n),
       colours: signed(edges, green, red),
       xTitle: 'P&L bucket ($)',
       yTitle: 'Trades',

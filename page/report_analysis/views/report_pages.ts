@@ -1,5 +1,4 @@
 import type { Chart } from 'chart.js';
-import { html } from '../../app_shell/html';
 import { barChart } from '../bar_chart';
 import { type ChartSettings, clearChart, drawChart } from '../charts';
 import { moveBuckets } from '../figures/stops';
@@ -9,7 +8,7 @@ import { holdBars, hourlyHeatmap, sessionTable, timeRecs, weekdayBars } from '..
 import { riskReward, stopAnalysis, stopLoss, stopRecs, takeProfit } from '../pages/tpsl';
 import { followAnalysis } from '../state';
 import type { Trade } from '../types';
-import { fill } from '../utilities';
+import { clearPlaces, fill } from '../utilities';
 
 declare global {
   var buildTPSL: () => void;
@@ -84,32 +83,26 @@ const BUILDERS = {
   },
 };
 
-const empty =
-  (...ids: string[]) =>
-  () => {
-    for (const id of ids) fill(id, html``);
-  };
-
 export function startReportPages(): void {
   Object.assign(window, BUILDERS, { _moveChart: null });
   followAnalysis('tp/sl', {
     draw: () => window.buildTPSL(),
     clear() {
-      empty('tp-analysis', 'sl-analysis', 'rr-analysis', 'tpsl-recs')();
+      clearPlaces('tp-analysis', 'sl-analysis', 'rr-analysis', 'tpsl-recs');
       clearChart('move-chart');
       window._moveChart = null;
     },
   });
   followAnalysis('time', {
     draw: () => window.buildTime(),
-    clear: empty('hourly-heatmap', 'dow-chart', 'session-chart', 'hold-chart', 'time-recs'),
+    clear: () => clearPlaces('hourly-heatmap', 'dow-chart', 'session-chart', 'hold-chart', 'time-recs'),
   });
   followAnalysis('indicators', {
     draw: () => window.buildIndicators(),
-    clear: empty('ind-detected', 'ind-signal-quality', 'ind-correlation', 'ind-param-recs'),
+    clear: () => clearPlaces('ind-detected', 'ind-signal-quality', 'ind-correlation', 'ind-param-recs'),
   });
   followAnalysis('candles', {
     draw: () => window.buildCandles(),
-    clear: empty('candle-entry-time', 'candle-hold-pnl', 'candle-duration', 'candle-recs'),
+    clear: () => clearPlaces('candle-entry-time', 'candle-hold-pnl', 'candle-duration', 'candle-recs'),
   });
 }

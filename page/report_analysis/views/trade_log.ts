@@ -7,7 +7,7 @@ import { utcHour } from '../format';
 import { ALL_HOURS, countLine, pageBar, tradeTable } from '../pages/trade_log';
 import { followAnalysis } from '../state';
 import type { Trade } from '../types';
-import { fill } from '../utilities';
+import { clearPlaces, fill } from '../utilities';
 
 declare global {
   var buildTradeFilters: () => void;
@@ -61,7 +61,7 @@ const BUILDERS = {
 };
 
 function clear(): void {
-  for (const place of ['trade-count', 'trade-tbody', 'trade-pages']) fill(place, html``);
+  clearPlaces('trade-count', 'trade-tbody', 'trade-pages');
   window.buildTradeFilters();
 }
 

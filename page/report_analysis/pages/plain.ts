@@ -1,0 +1,8 @@
+import type { Html } from '../../app_shell/html';
+
+/** For tests: what a reader sees of some markup. */
+export const plain = ({ text }: Pick<Html, 'text'>): string =>
+  text
+    .replace(/<style>.*?<\/style>/s, '')
+    .replace(/<[^>]+>/g, ' ')
+    .replace(/\s+/g, ' ');
