@@ -15,7 +15,7 @@ export const root = join(import.meta.dirname, '..');
 const run = (program, args, options = {}) =>
   spawnSync(program, args, { cwd: root, stdio: ['ignore', 2, 2], ...options }).status === 0;
 
-export const onPath = (...names) =>
+const onPath = (...names) =>
   names.some((name) => (process.env.PATH ?? '').split(delimiter).some((folder) => existsSync(join(folder, name))));
 
 /** npm packages, again only when the list of packages has changed since the last good install. */

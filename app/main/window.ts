@@ -11,7 +11,7 @@ const QV_LIVE_HTML = join(__dirname, PAGE);
 const SANDBOX_MARK = ' — SANDBOX (Adv_Exp)';
 
 /** The sandbox copy lies beside the sources, since each build empties its own folder. */
-export function qvResolveHtml(): { file: string; sandbox: boolean } {
+function qvResolveHtml(): { file: string; sandbox: boolean } {
   const wanted = (process.env.QV_SANDBOX ?? '').trim().toLowerCase();
   if (['', '0', 'false'].includes(wanted)) return { file: QV_LIVE_HTML, sandbox: false };
   const file = join(app.getAppPath(), 'Adv_Exp', PAGE);

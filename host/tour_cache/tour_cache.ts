@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { TourStatus, TourVideo } from '../../bridge/records';
 import { qvGet } from './get';
 
-export const QV_TOUR_MANIFEST_TTL = 6 * 60 * 60 * 1000;
+const QV_TOUR_MANIFEST_TTL = 6 * 60 * 60 * 1000;
 
 interface Entry {
   v?: unknown;
@@ -19,7 +19,7 @@ interface Manifest {
 const isRecord = (value: unknown): value is Record<string, any> => typeof value === 'object' && value !== null;
 
 /** So that no id can name a path outside the cache. */
-export const qvTourId = (id: unknown): string =>
+const qvTourId = (id: unknown): string =>
   String(id ?? '')
     .toLowerCase()
     .replace(/[^a-z0-9-]/g, '');

@@ -14,7 +14,7 @@ interface UpdateNotice {
 const parts = (version: string): number[] => version.split('.').map((part) => Number.parseInt(part, 10) || 0);
 
 /** Is version `a` newer than `b`? 3.10 is newer than 3.9, and 3.5.0 equals 3.5. */
-export function updNewer(a: string, b: string): boolean {
+function updNewer(a: string, b: string): boolean {
   const [left, right] = [parts(a), parts(b)];
   for (let n = 0; n < Math.max(left.length, right.length); n++)
     if ((left[n] ?? 0) !== (right[n] ?? 0)) return (left[n] ?? 0) > (right[n] ?? 0);

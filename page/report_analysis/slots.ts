@@ -15,7 +15,7 @@ declare global {
   var _restoreFromSlot: (slot: Slot) => void;
 }
 
-export const MOST_SLOTS = 4;
+const MOST_SLOTS = 4;
 
 /** The lists and records are copied, so that a later load cannot change what a slot holds; trades are shared. */
 const copyOf = (from: Snapshot): Snapshot => ({

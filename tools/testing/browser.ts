@@ -17,7 +17,7 @@ export const launch = (): Promise<Browser> =>
     args: ['--allow-file-access-from-files', '--disable-background-networking', '--disable-component-update'],
   });
 
-export const pageFile = join(import.meta.dirname, '../../build/app/QV_Generator_Analyser.html');
+const pageFile = join(import.meta.dirname, '../../build/app/QV_Generator_Analyser.html');
 
 /** Local storage of someone who has accepted the terms, has a profile and has seen the welcome tour. */
 export const SETTLED: Record<string, string> = {

@@ -6,7 +6,7 @@ import { percentile, resultOf } from './series';
 export const FEWEST_TRADES = 20;
 
 /** From calm to extreme; each but the last ends at a percentile of the rolling moves. */
-export const REGIMES = [
+const REGIMES = [
   { label: 'Calm', desc: '0–25th vol percentile', upTo: 0.25 },
   { label: 'Normal', desc: '25th–50th', upTo: 0.5 },
   { label: 'Elevated', desc: '50th–75th', upTo: 0.75 },

@@ -29,13 +29,13 @@ const ratio = (a: number, b: number): number => (b > 0 ? a / b : 0);
 
 export const largest = (list: readonly number[]): number => list.reduce((most, value) => Math.max(most, value), 0);
 
-export function runningSums(results: readonly number[]): number[] {
+function runningSums(results: readonly number[]): number[] {
   let total = 0;
   return results.map((result) => (total += result));
 }
 
 /** How far each point lies below the highest point so far, as an amount and in percent of it. */
-export function drawdownsOf(equity: readonly number[]): { amount: number; percent: number }[] {
+function drawdownsOf(equity: readonly number[]): { amount: number; percent: number }[] {
   let peak = Number.NEGATIVE_INFINITY;
   return equity.map((value) => {
     peak = Math.max(peak, value);

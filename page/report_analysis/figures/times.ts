@@ -27,7 +27,7 @@ const buckets = (...list: [label: string, below: number][]): HoldBucket[] =>
   list.map(([label, below], at) => ({ label, from: list[at - 1]?.[1] ?? 0, below }));
 
 /** Whatever fits nowhere counts as the longest. */
-export const HOLD_BUCKETS = buckets(
+const HOLD_BUCKETS = buckets(
   ['<15 min', 15],
   ['15–60 min', 60],
   ['1–4 hr', 240],
@@ -36,7 +36,7 @@ export const HOLD_BUCKETS = buckets(
 );
 
 /** Whatever fits nowhere is left out. */
-export const FINE_HOLD_BUCKETS = buckets(
+const FINE_HOLD_BUCKETS = buckets(
   ['< 5 min', 5],
   ['5–15 min', 15],
   ['15–30 min', 30],

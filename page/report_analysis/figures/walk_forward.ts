@@ -3,7 +3,7 @@ import type { Trade } from '../types';
 import { closingOrder, percentile, type ReplayStats, replay, resultOf, startBalance } from './series';
 
 /** A period with fewer trades is shown but does not count. */
-export const WF_MIN_TRADES = 10;
+const WF_MIN_TRADES = 10;
 export const FEWEST_TRADES = 40;
 
 export type SplitBy = 'time' | 'trades';

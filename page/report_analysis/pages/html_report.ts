@@ -78,7 +78,7 @@ const CHART_ROWS = [
   ['Stability & Trade Behaviour', ['_rollSharpeChart', 'Rolling Sharpe'], ['_holdPnLChart', 'Hold time vs P&L']],
 ] as const;
 
-export type ChartName = (typeof CHART_ROWS)[number][1 | 2][0];
+type ChartName = (typeof CHART_ROWS)[number][1 | 2][0];
 
 /** `picture` gives a chart as an address; without one its half of the row stays empty. */
 export function htmlReport(

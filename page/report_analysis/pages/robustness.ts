@@ -1,5 +1,5 @@
 /** What the three robustness pages share. */
-import type { Tone } from '../../app_shell/components';
+import { badge, card, type Tone } from '../../app_shell/components';
 import { type Html, html, type Value } from '../../app_shell/html';
 import { fixed, fmt } from '../format';
 
@@ -12,10 +12,32 @@ export function money(value: number): string {
 export const percent = (value: number): string => `${fixed(value, 1)}%`;
 export const whole = (share: number): string => `${Math.round(share * 100)}%`;
 
-/** Explains a test: what it does, what it does not do. */
-export const about = (title: string, text: Value): Html => html`<p><strong>${title}</strong> ${text}</p>`;
+/** A paragraph about a test: what it does, what it does not do. */
+export const explain = (title: string, text: Value): Html => html`<p><strong>${title}</strong> ${text}</p>`;
 
-export const runStatus = (id: string): Html => html`<p id="${id}" class="run-status" role="status"></p>`;
+/** Begins the ids of a test's status line and results. */
+export type TestId = 'mc' | 'wf' | 'reg';
+
+interface TestPage {
+  id: TestId;
+  title: string;
+  about: Html;
+  settings?: Html;
+  run: Html;
+  results: Html;
+}
+
+/** A card that explains and starts a test. The results stay hidden until there are some. */
+export const testPage = ({ id, title, about, settings, run, results }: TestPage): Html => html`
+  ${card({
+    title,
+    actions: badge('ROBUSTNESS'),
+    body: html`
+      <div class="about">${about}</div>
+      ${settings}
+      <div class="run-row">${run}<p id="${id}-status" class="run-status" role="status"></p></div>`,
+  })}
+  <div id="${id}-results" class="test-results" hidden>${results}</div>`;
 
 export interface Verdict {
   mark: string;

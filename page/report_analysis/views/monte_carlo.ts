@@ -41,13 +41,7 @@ declare global {
   var _renderSpaghetti: (canvasId: string, paths: number[][], backtest: number[]) => void;
 }
 
-const TEST: Test = {
-  tag: 'MC',
-  status: 'mc-status',
-  results: 'mc-results',
-  fewest: FEWEST_TRADES,
-  purpose: 'Monte Carlo',
-};
+const TEST: Test = { id: 'mc', fewest: FEWEST_TRADES, purpose: 'Monte Carlo' };
 
 const chosen = (id: string): string => byId<HTMLSelectElement>(id)?.value ?? '';
 

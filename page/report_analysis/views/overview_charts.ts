@@ -103,7 +103,7 @@ export function rMultipleChart({ rMultiples }: AdvancedMetrics): ChartSettings {
 
 export const FEWEST_FOR_SHARPE = 20;
 
-export function rollingSharpe(results: readonly number[]): { window: number; points: Point[] } {
+function rollingSharpe(results: readonly number[]): { window: number; points: Point[] } {
   const window = Math.max(10, Math.min(50, Math.floor(results.length / 4)));
   const points: Point[] = [];
   for (let x = window; x <= results.length; x++) {

@@ -14,13 +14,7 @@ declare global {
   var _pnlSeriesStats: typeof pnlSeriesStats;
 }
 
-const TEST: Test = {
-  tag: 'REG',
-  status: 'reg-status',
-  results: 'reg-results',
-  fewest: FEWEST_TRADES,
-  purpose: 'regime analysis',
-};
+const TEST: Test = { id: 'reg', fewest: FEWEST_TRADES, purpose: 'regime analysis' };
 
 const runRegimeAnalysis = (): void =>
   runTest(TEST, 'Computing regime split', () => {

@@ -1,5 +1,6 @@
 import type { Tone } from '../../app_shell/components';
 import { byId } from '../../app_shell/dom';
+import type { TestId } from '../pages/robustness';
 
 /** What a number field says, if it says one. */
 export function fieldNumber(id: string): number | null {
@@ -9,19 +10,15 @@ export function fieldNumber(id: string): number | null {
 
 export const within = (low: number, high: number, value: number): number => Math.min(Math.max(value, low), high);
 
-function say(id: string, text: string, tone: Tone | 'accent'): void {
-  const line = byId(id);
+function say({ id }: Test, text: string, tone: Tone | 'accent'): void {
+  const line = byId(`${id}-status`);
   if (!line) return;
   line.textContent = text;
   line.className = `run-status ${tone === 'accent' ? tone : `tone-${tone}`}`;
 }
 
 export interface Test {
-  /** Marks its console lines: "MC error:". */
-  tag: string;
-  /** Ids of the status line and of the results, which stay hidden until there are some. */
-  status: string;
-  results: string;
+  id: TestId;
   fewest: number;
   /** What the trades are needed for. */
   purpose: string;
@@ -33,19 +30,16 @@ export function runTest(test: Test, running: string, run: () => string): void {
     window.toast(`Need at least ${test.fewest} trades for ${test.purpose}`, 'rd');
     return;
   }
-  say(test.status, `⏳ ${running}…`, 'accent');
+  say(test, `⏳ ${running}…`, 'accent');
   // The page stands still while it computes, so the line above has to be painted first.
   setTimeout(() => {
     try {
-      say(test.status, `✅ ${run()}`, 'green');
+      say(test, `✅ ${run()}`, 'green');
     } catch (error) {
-      say(test.status, `❌ ${error instanceof Error ? error.message : error}`, 'red');
-      console.error(`${test.tag} error:`, error);
+      say(test, `❌ ${error instanceof Error ? error.message : error}`, 'red');
+      console.error(`${test.id.toUpperCase()} error:`, error);
     }
   }, 50);
 }
 
-export function showResults({ results }: Test): void {
-  const area = byId(results);
-  if (area) area.hidden = false;
-}
+export const showResults = ({ id }: Test): void => byId(`${id}-results`)?.removeAttribute('hidden');

@@ -14,13 +14,7 @@ declare global {
   var renderWalkForwardResults: () => void;
 }
 
-const TEST: Test = {
-  tag: 'WF',
-  status: 'wf-status',
-  results: 'wf-results',
-  fewest: FEWEST_TRADES,
-  purpose: 'walk-forward',
-};
+const TEST: Test = { id: 'wf', fewest: FEWEST_TRADES, purpose: 'walk-forward' };
 
 function runWalkForward(): void {
   const k = within(3, 12, Math.trunc(fieldNumber('wf-folds') ?? 0) || 6);
