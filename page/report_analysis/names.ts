@@ -1,33 +1,42 @@
-import type { Deal } from './read/deals';
+import { avg, fmt, fmtHold, fmtK, pad2, parseDate } from './format';
+import { hideProgress, setProgress, showStatus } from './load_status';
+import { barRow, renderRec, scoreRow } from './pieces';
+import { detectBrain } from './read/brain';
+import { readCsv } from './read/csv';
+import { type Deal, pairDeals } from './read/deals';
+import { extractPercent } from './read/grid';
+import { readTable } from './read/html_table';
 import type { Trade } from './types';
-
-type Format = typeof import('./format');
-type Pieces = typeof import('./pieces');
-type Utilities = typeof import('./utilities');
-type LoadStatus = typeof import('./load_status');
+import { _safeSet, _safeStyle, toast } from './utilities';
 
 /** What this folder lends to the whole page. */
-declare global {
-  var parseDate: Format['parseDate'];
-  var avg: Format['avg'];
-  var fmt: Format['fmt'];
-  var fmtK: Format['fmtK'];
-  var fmtHold: Format['fmtHold'];
-  var pad2: Format['pad2'];
-  var renderRec: Pieces['renderRec'];
-  var barRow: Pieces['barRow'];
-  var scoreRow: Pieces['scoreRow'];
-  var toast: Utilities['toast'];
-  var _safeSet: Utilities['_safeSet'];
-  var _safeStyle: Utilities['_safeStyle'];
-  var setProgress: LoadStatus['setProgress'];
-  var hideProgress: LoadStatus['hideProgress'];
-  var showStatus: LoadStatus['showStatus'];
-  var detectBrain: typeof import('./read/brain').detectBrain;
-  var _htmlTableToGrid: typeof import('./read/html_table').readTable;
-  var _csvParse: typeof import('./read/csv').readCsv;
-  var pairDealsRobust: (deals: readonly Deal[]) => Trade[];
+export const NAMES = {
+  parseDate,
+  avg,
+  fmt,
+  fmtK,
+  fmtHold,
+  pad2,
+  renderRec,
+  barRow,
+  scoreRow,
+  toast,
+  _safeSet,
+  _safeStyle,
+  setProgress,
+  hideProgress,
+  showStatus,
+  detectBrain,
+  _extractPct: extractPercent,
+  _htmlTableToGrid: readTable,
+  _csvParse: readCsv,
+  pairDealsRobust: (deals: readonly Deal[]): Trade[] => pairDeals(deals).trades,
   /** Added to the hours of a Strategy Lab run; reports are read as UTC without it. */
-  var tzOffsetHours: number;
-  var _extractPct: typeof import('./read/grid').extractPercent;
+  tzOffsetHours: 0,
+};
+
+type Names = typeof NAMES;
+
+declare global {
+  interface Window extends Names {}
 }

@@ -25,7 +25,7 @@ function printRow(style: Style, row: Panel['rows'][number]): Html {
   if ('subhead' in row) return html`<h5 class="eng-subhead">${row.subhead}</h5>`;
   const tip = tipOf(row.name);
   const words = html`<span class="v6l" title="${row.name}">${row.label}${tip && help(tip)}</span>`;
-  return html`<div class="v6r">${row.cond ? html`<span class="eng-with-cond">${words}<span class="eng-cond" title="${row.cond}">cond</span></span>` : words}${control(style, row)}${row.unit && html`<span class="unit">${row.unit}</span>`}</div>`;
+  return html`<div class="v6r">${row.cond ? html`<span>${words}<span class="eng-cond" title="${row.cond}">cond</span></span>` : words}${control(style, row)}${row.unit && html`<span class="unit">${row.unit}</span>`}</div>`;
 }
 
 function printPanel(style: Style, { title, tip, about, master, foot, rows }: Panel): Html {

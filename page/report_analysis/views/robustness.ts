@@ -15,14 +15,10 @@ const SERIES = {
   _mcRank: rank,
 };
 
+type Series = typeof SERIES;
+
 declare global {
-  var _chronoTrades: typeof SERIES._chronoTrades;
-  var _mcStartBalance: typeof SERIES._mcStartBalance;
-  var _mcReturns: typeof SERIES._mcReturns;
-  var _mcCompounds: typeof SERIES._mcCompounds;
-  var _mcStats: typeof SERIES._mcStats;
-  var _percentile: typeof SERIES._percentile;
-  var _mcRank: typeof SERIES._mcRank;
+  interface Window extends Series {}
 }
 
 export function startRobustness(): void {
