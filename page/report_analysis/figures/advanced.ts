@@ -1,6 +1,6 @@
 import { DAY, parseDate } from '../format';
 import type { Trade } from '../types';
-import { overLoss, seriesFigures } from './results';
+import { overLoss, seriesFigures } from './series_figures';
 
 export interface AdvancedMetrics {
   sortino: number;

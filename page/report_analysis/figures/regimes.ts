@@ -1,7 +1,7 @@
 import { avg, sum } from '../format';
 import type { Trade } from '../types';
-import { overLoss } from './results';
 import { percentile, resultOf } from './series';
+import { overLoss } from './series_figures';
 
 export const FEWEST_TRADES = 20;
 

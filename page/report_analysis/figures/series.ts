@@ -1,5 +1,6 @@
 import { parseDate } from '../format';
 import type { Trade } from '../types';
+import { overLoss } from './series_figures';
 
 /** What a sequence of trades did when it was replayed. `maxDD` is in money, or in percent for balance shares. */
 export interface ReplayStats {
@@ -116,7 +117,7 @@ export function replay(values: ArrayLike<number>, start = 0, path?: number[]): R
     if (drawdown > maxDD) maxDD = drawdown;
     path?.push(balance - begin);
   }
-  const pf = loss > 0 ? Math.min(profit / loss, TOP_PROFIT_FACTOR) : profit > 0 ? TOP_PROFIT_FACTOR : 0;
+  const pf = Math.min(overLoss(profit, loss), TOP_PROFIT_FACTOR);
   return { net: balance - begin, maxDD, wr: n ? (wins / n) * 100 : 0, pf, n };
 }
 

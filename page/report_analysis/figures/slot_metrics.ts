@@ -1,6 +1,6 @@
 import { fmt, twoDecimals } from '../format';
 import type { Slot } from '../types';
-import { overLoss, seriesFigures } from './results';
+import { overLoss, seriesFigures } from './series_figures';
 
 export interface SlotMetrics {
   n: number;

@@ -23,15 +23,16 @@ function add(group: Tally, trade: Trade): void {
   else if (result < 0) group.losses++;
 }
 
-/** One group for each key, in the order of the keys, also where no trade falls in. */
+/** One group for each key, in the order of the keys, also where no trade falls in. Trades without a key are left out. */
 export function tallyBy<K>(
   trades: readonly Trade[],
   keys: readonly K[],
-  keyOf: (trade: Trade) => K,
+  keyOf: (trade: Trade) => K | undefined,
 ): (Tally & { key: K })[] {
   const groups = new Map(keys.map((key) => [key, { key, ...tally([]) }]));
   for (const trade of trades) {
-    const group = groups.get(keyOf(trade));
+    const key = keyOf(trade);
+    const group = key === undefined ? undefined : groups.get(key);
     if (group) add(group, trade);
   }
   return [...groups.values()];

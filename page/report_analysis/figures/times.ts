@@ -49,12 +49,12 @@ const FINE_HOLD_BUCKETS = buckets(
 
 export const byHour = (trades: readonly Trade[]) => tallyBy(trades, HOURS, ({ hour }) => hour);
 
-export const byWeekday = (trades: readonly Trade[]) => tallyBy(trades, WEEKDAYS as readonly string[], ({ dow }) => dow);
+export const byWeekday = (trades: readonly Trade[]) => tallyBy<string>(trades, WEEKDAYS, ({ dow }) => dow);
 
 export const bySession = (trades: readonly Trade[]): (Tally & { session: Session })[] =>
   SESSIONS.map((session) => ({
     session,
-    ...tally(trades.filter(({ hour }) => (session.hours as readonly number[]).includes(hour))),
+    ...tally(trades.filter(({ hour }) => session.hours.includes(hour))),
   }));
 
 export const byHold = (trades: readonly Trade[]) =>
@@ -65,9 +65,9 @@ export const byHold = (trades: readonly Trade[]) =>
   );
 
 export const byFineHold = (trades: readonly Trade[]) =>
-  tallyBy<HoldBucket | undefined>(trades, FINE_HOLD_BUCKETS, ({ hold_min }) =>
+  tallyBy(trades, FINE_HOLD_BUCKETS, ({ hold_min }) =>
     FINE_HOLD_BUCKETS.find(({ from, below }) => hold_min >= from && hold_min < below),
-  ) as (Tally & { key: HoldBucket })[];
+  );
 
 type Keyed<K> = Tally & { key: K };
 

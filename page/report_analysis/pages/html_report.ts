@@ -2,7 +2,7 @@
 import type { Tone } from '../../app_shell/components';
 import { type Html, html, raw } from '../../app_shell/html';
 import type { AdvancedMetrics } from '../figures/advanced';
-import { overLoss, seriesFigures } from '../figures/results';
+import { overLoss, seriesFigures } from '../figures/series_figures';
 import { fixed, fmt, twoDecimals } from '../format';
 import { signTone, verdict } from '../pieces';
 import type { Analysis } from '../types';

@@ -41,7 +41,7 @@ function hourTile(hour: Tally & { key: number }, busiest: number): Html {
 }
 
 /** The last session that is open wins an hour. */
-const sessionOf = (hour: number) => SESSIONS.findLast(({ hours }) => (hours as readonly number[]).includes(hour))!;
+const sessionOf = (hour: number) => SESSIONS.findLast(({ hours }) => hours.includes(hour))!;
 
 export function hourlyHeatmap(trades: readonly Trade[]): Html {
   const hours = byHour(trades);
