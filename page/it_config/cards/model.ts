@@ -54,6 +54,10 @@ export interface Card {
   sections: readonly Section[];
 }
 
+/** Ends the box "Certified — 2026" of a card without figures. */
+export const NO_RESULTS =
+  'No results are quoted here: run the exported preset in the MetaTrader 5 tester on your broker’s ticks before you trade it.';
+
 export const onOff = (name: string, on: boolean, label: string): Row => ({
   name,
   kind: 'switch',

@@ -132,12 +132,21 @@ export const BASKET_ROWS = {
     'C2_S2Buy_RVIH1_Min',
   ),
 };
+export const PER_BOOK = {
+  title: 'PER-BOOK CONTROLS',
+  tip: 'Each value touches one book alone, so its effect can be tested by itself. A risk of 0 does not stop a book: it then trades the fixed lot.',
+  note: 'Distances are in points. The three swing books run at built-in settings and have no controls here.',
+};
+export const S4_MIRROR = { title: 'S4-SELLm', about: 'Mirrors S4-BUY in an H4 downtrend.' };
+export const S6_MIRROR = {
+  title: 'S6-SELLm',
+  about: 'Mirrors S6-BUYx in an H4 downtrend.',
+  foot: 'Everything else follows S6-BUYx.',
+};
 /** Help texts that stand on both cards. */
 export const TIPS = {
   allBooks:
     'A change here reaches every book at once. Whoever raises the risk reaches the floor of the account sooner.',
-  singleBooks:
-    'Each value touches one book alone, so its effect can be tested by itself. A risk of 0 does not stop a book: it then trades the fixed lot.',
   extremes:
     'Refuse entries at the end of a move: fewer trades, and fewer bad prices. The swing-point rows set how the swing distance is measured.',
 };

@@ -1,5 +1,17 @@
 import { html } from '../../app_shell/html';
-import { type Card, list, number, only, onOff, type Panel, type Row, TIMEFRAMES, type Timeframe, text } from './model';
+import {
+  type Card,
+  list,
+  NO_RESULTS,
+  number,
+  only,
+  onOff,
+  type Panel,
+  type Row,
+  TIMEFRAMES,
+  type Timeframe,
+  text,
+} from './model';
 import { phaseClassifier, TIPS, telemetry, trailingStop, trailPerTimeframe } from './shared';
 
 interface Book {
@@ -97,7 +109,7 @@ export const v4: Card = {
   title: 'Multi-TF (v4)',
   tip: 'Five independent strategies, one for each timeframe, on one account. Expect many small losses and few large wins.',
   chips: ['XAUUSD', 'Magic number: set by the build', 'Books: M5, M15, M30, H1, H4'],
-  certified: html`The card starts with the engine’s own configuration: all five books on, 0.75 % risk per trade and a hard stop at 15 %. No results are quoted here: run the exported preset in the MetaTrader 5 tester on your broker’s ticks before you trade it.`,
+  certified: `The card starts with the engine’s own configuration: all five books on, 0.75 % risk per trade and a hard stop at 15 %. ${NO_RESULTS}`,
   warning: html`<strong>Risk is flat across the books and adds up.</strong> If every book holds its full number of trades and all are stopped, the account loses <b id="v4AggRisk"></b>.`,
   sections: [
     {

@@ -1,6 +1,18 @@
 import { type Book, disciplineRows, geometryRows, legacyStopRows, S2, S4, S5, S6, sentrelRows } from './books';
-import type { Card, Panel } from './model';
-import { BANDS, BASKET_ROWS, DRAWDOWN_GUARD, inputs, SIZING, spreadAndSession, TIPS, WARM_UP } from './portfolio';
+import { type Card, NO_RESULTS, type Panel } from './model';
+import {
+  BANDS,
+  BASKET_ROWS,
+  DRAWDOWN_GUARD,
+  inputs,
+  PER_BOOK,
+  S4_MIRROR,
+  S6_MIRROR,
+  SIZING,
+  spreadAndSession,
+  TIPS,
+  WARM_UP,
+} from './portfolio';
 
 const BOOKS: readonly Book[] = [
   {
@@ -42,8 +54,7 @@ export const v6p: Card = {
     'bands at 3 % and 8 %',
     'confirmation sizing',
   ],
-  certified:
-    'The card starts with the engine’s own configuration: six books, the account’s floor 15 % below its highest equity. No results are quoted here: run the exported preset in the MetaTrader 5 tester on your broker’s ticks before you trade it.',
+  certified: `The card starts with the engine’s own configuration: six books, the account’s floor 15 % below its highest equity. ${NO_RESULTS}`,
   sections: [
     {
       title: 'ACCOUNT & SIZING',
@@ -98,23 +109,11 @@ export const v6p: Card = {
       ],
     },
     {
-      title: 'PER-BOOK CONTROLS',
-      tip: TIPS.singleBooks,
-      note: 'Distances are in points. The three swing books run at built-in settings and have no controls here.',
+      ...PER_BOOK,
       panels: [
         ...BOOKS.map(bookTile),
-        {
-          title: 'S4-SELLm',
-          about: 'Mirrors S4-BUY in an H4 downtrend.',
-          foot: 'Everything else follows S4-BUY.',
-          rows: inputs('SMirror_S4TrailArmFrac'),
-        },
-        {
-          title: 'S6-SELLm',
-          about: 'Mirrors S6-BUYx in an H4 downtrend.',
-          foot: 'Everything else follows S6-BUYx.',
-          rows: inputs('SMirror_S6RiskPct', 'SMirror_SL', 'SMirror_TP'),
-        },
+        { ...S4_MIRROR, foot: 'Everything else follows S4-BUY.', rows: inputs('SMirror_S4TrailArmFrac') },
+        { ...S6_MIRROR, rows: inputs('SMirror_S6RiskPct', 'SMirror_SL', 'SMirror_TP') },
       ],
     },
   ],

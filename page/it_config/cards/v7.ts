@@ -11,8 +11,20 @@ import {
   S6,
   sentrelRows,
 } from './books';
-import type { Card, Panel, Section } from './model';
-import { BANDS, BASKET_ROWS, DRAWDOWN_GUARD, inputs, SIZING, spreadAndSession, TIPS, WARM_UP } from './portfolio';
+import { type Card, NO_RESULTS, type Panel, type Section } from './model';
+import {
+  BANDS,
+  BASKET_ROWS,
+  DRAWDOWN_GUARD,
+  inputs,
+  PER_BOOK,
+  S4_MIRROR,
+  S6_MIRROR,
+  SIZING,
+  spreadAndSession,
+  TIPS,
+  WARM_UP,
+} from './portfolio';
 
 /** The preview names every value outside its span. */
 const BOUNDS: Record<string, readonly [min: string, max: string]> = {
@@ -200,23 +212,11 @@ const SECTIONS: readonly Section[] = [
     })),
   },
   {
-    title: 'PER-BOOK CONTROLS',
-    tip: TIPS.singleBooks,
-    note: 'Distances are in points. The three swing books run at built-in settings and have no controls here.',
+    ...PER_BOOK,
     panels: [
       ...[S2, S4, S5, S6, P1S1, P1S2].map(bookTile),
-      {
-        title: 'S4-SELLm',
-        about: 'Mirrors S4-BUY in an H4 downtrend.',
-        foot: 'Rules, risk, stop, target and management follow S4-BUY.',
-        rows: [],
-      },
-      {
-        title: 'S6-SELLm',
-        about: 'Mirrors S6-BUYx in an H4 downtrend.',
-        foot: 'Everything else follows S6-BUYx.',
-        rows: inputs('SMirror_SL', 'SMirror_TP'),
-      },
+      { ...S4_MIRROR, foot: 'Rules, risk, stop, target and management follow S4-BUY.', rows: [] },
+      { ...S6_MIRROR, rows: inputs('SMirror_SL', 'SMirror_TP') },
     ],
   },
 ];
@@ -232,7 +232,6 @@ export const v7: Card = {
     'portfolio · 8 books + 3 swing',
     'confirmation sizing',
   ],
-  certified:
-    'The card starts with the engine’s own configuration: eight books, the account’s floor 15 % below its highest equity. No results are quoted here: run the exported preset in the MetaTrader 5 tester on your broker’s ticks before you trade it.',
+  certified: `The card starts with the engine’s own configuration: eight books, the account’s floor 15 % below its highest equity. ${NO_RESULTS}`,
   sections: SECTIONS.map(bounded),
 };
