@@ -69,15 +69,16 @@ export function stopRecs(analysis: StopAnalysis): Html {
   const { points, settings, averageWin, averageLoss, largestWin, actual, wholePips, pips } = analysis;
   const stop = Number.parseFloat(String(settings.SellStopLossPips));
 
-  /**
-   * A recommendation that ends in a distance, in losing moves. One of 0 would switch the stop off: better none.
-   * In the action, "*" stands for the distance and "#" for the same in pips.
-   */
-  const withDistance = (rec: Rec, times: number, advice: (distance: string) => string, action: string): Rec => {
+  /** Adds advice that names a distance, in losing moves. One of 0 would switch the stop off: better none. */
+  const withDistance = (
+    rec: Rec,
+    times: number,
+    advise: (distance: string, inPips: number) => [d: string, a: string],
+  ) => {
     const distance = points(Math.abs(averageLoss) * times);
     if (!Number(distance)) return rec;
-    const written = action.replace('#', String(Number(distance) * pips)).replace('*', distance);
-    return { ...rec, d: `${rec.d} ${advice(distance)}`, a: wholePips && written };
+    const [advice, action] = advise(distance, Number(distance) * pips);
+    return { ...rec, d: `${rec.d} ${advice}`, a: wholePips && action };
   };
 
   return recs(
@@ -90,8 +91,10 @@ export function stopRecs(analysis: StopAnalysis): Html {
           d: 'The strategy exits BUY positions only on signal reversal, with no hard SL. In trending markets this creates unlimited risk exposure.',
         },
         1.2,
-        (distance) => `A protective SL of ${distance} points is recommended.`,
-        'Add: BuyStopLossPips = #',
+        (distance, inPips) => [
+          `A protective SL of ${distance} points is recommended.`,
+          `Add: BuyStopLossPips = ${inPips}`,
+        ],
       ),
     stop > 8000 &&
       withDistance(
@@ -102,8 +105,7 @@ export function stopRecs(analysis: StopAnalysis): Html {
           d: `The current SL of ${stop} pips allows very large losses per trade. The average losing move is only ${points(Math.abs(averageLoss))} pts.`,
         },
         1.3,
-        (distance) => `Consider tightening to ${distance} pts.`,
-        'Suggested SellStopLossPips = #',
+        (distance, inPips) => [`Consider tightening to ${distance} pts.`, `Suggested SellStopLossPips = ${inPips}`],
       ),
     actual !== null &&
       Number(actual) < 1.5 &&
@@ -115,8 +117,7 @@ export function stopRecs(analysis: StopAnalysis): Html {
           d: 'A 1.5:1 R:R combined with 34% win rate gives a positive expectancy.',
         },
         1.5,
-        (distance) => `Increase TP target from current setting to ${distance} pts.`,
-        'Suggested TP = * pts',
+        (distance) => [`Increase TP target from current setting to ${distance} pts.`, `Suggested TP = ${distance} pts`],
       ),
     {
       p: 'positive',
