@@ -9,21 +9,28 @@ export const NO_REPORT = 'Load a report to see this.';
 export const chartBox = (id: string, about: string, height = 220): Html =>
   html`<div class="chart-box" style="--height:${height}px"><canvas id="${id}" role="img" aria-label="${about}" hidden></canvas><p class="chart-note">${NO_REPORT}</p></div>`;
 
-const PRIORITIES = { critical: 'red', high: 'amber', medium: 'blue', positive: 'green' } as const;
+const PRIORITIES: Record<string, { tone: Tone; icon: string }> = {
+  critical: { tone: 'red', icon: '🔴' },
+  high: { tone: 'amber', icon: '🟠' },
+  medium: { tone: 'blue', icon: '🔵' },
+  positive: { tone: 'green', icon: '🟢' },
+};
 
-/** A recommendation: priority, icon, title, text and, if there is something to do, the action. */
+/** A recommendation: priority, an icon in place of the priority's, title, text and, if there is something to do, the action. */
 export interface Rec {
   p: string;
-  ic: Value;
+  ic?: Value;
   t: Value;
   d: Value;
   a?: Value;
 }
 
-export const renderRec = ({ p, ic, t, d, a }: Rec): Html =>
-  html`<div class="rec tone-${PRIORITIES[p as keyof typeof PRIORITIES] ?? PRIORITIES.medium}">
-    <p class="rec-title"><span aria-hidden="true">${ic}</span> ${t}</p><p class="rec-text">${d}</p>${a && html`<p class="rec-action">${a}</p>`}
+export function renderRec({ p, ic, t, d, a }: Rec): Html {
+  const { tone, icon } = PRIORITIES[p] ?? PRIORITIES.medium!;
+  return html`<div class="rec tone-${tone}">
+    <p class="rec-title"><span aria-hidden="true">${ic ?? icon}</span> ${t}</p><p class="rec-text">${d}</p>${a && html`<p class="rec-action">${a}</p>`}
   </div>`;
+}
 
 /** Those whose condition failed are `false`. */
 export const recs = (...list: (Rec | false)[]): Html => html`${list.map((rec) => rec && renderRec(rec))}`;

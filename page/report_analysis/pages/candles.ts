@@ -76,28 +76,24 @@ export function candleRecs(trades: readonly Trade[]): Html {
   return recs(
     lost > won && {
       p: 'critical',
-      ic: '🔴',
       t: `Losses held ${fmtHold(lost)} vs wins at ${fmtHold(won)}`,
       d: `The strategy is holding losing trades longer than winners. This is the inverse of optimal trade management.${limit ? ` Add a time-based stop: close any trade that has been open for more than ${fmtHold(2 * won)} with a loss.` : ''}`,
       a: limit > 0 && `Add MaxHoldTime = ${limit} minutes`,
     },
     {
       p: 'high',
-      ic: '🟠',
       t: 'Consider M15 candle body confirmation before entry',
       d: 'Requiring the entry candle to close with body size > 50% of the total candle range reduces false breakout entries. This filters out spinning tops and doji candles that often precede reversals.',
       a: 'Add: require candle body > 0.5 * (high - low)',
     },
     {
       p: 'medium',
-      ic: '🔵',
       t: 'Entries during first 30 min after session open show higher variance',
       d: 'The first 30 minutes of London open (07:00–07:30 UTC) show increased slippage and false signals as liquidity establishes. Consider a 30-minute post-open delay.',
       a: 'DelayAfterSessionOpen = 30 minutes',
     },
     {
       p: 'positive',
-      ic: '🟢',
       t: 'The M15 candle timeframe is appropriate for XAUUSD',
       d: `M15 provides enough data points for MACD/Stochastic signal reliability while avoiding H1 lag. Average hold of ${fmtHold(all)} is consistent with M15 swing trading.`,
     },

@@ -110,35 +110,30 @@ export function correlation(settings: Settings): Html {
 const PARAMETER_RECS: Rec[] = [
   {
     p: 'high',
-    ic: '🟠',
     t: 'MACD Fast period 12 may be too slow for M15 scalping',
     d: 'For M15 timeframe, a faster MACD of 8/21/5 provides earlier signals. Current 12/26/9 was designed for daily charts. Test: MACD_Fast=8, MACD_Slow=21, MACD_Signal=5.',
     a: 'Suggested: MACD_Fast=8, MACD_Slow=21, MACD_Signal=5',
   },
   {
     p: 'high',
-    ic: '🟠',
     t: 'Stochastic period 5 generates excessive noise',
     d: 'The 5-period %K is extremely sensitive. A smoother 14/3/3 setting would reduce false signals while maintaining sensitivity to overbought/oversold conditions.',
     a: 'Suggested: Stoch_KPeriod=14, Stoch_DPeriod=3, Stoch_Slowing=3',
   },
   {
     p: 'medium',
-    ic: '🔵',
     t: 'H4 Signal Difference threshold of 20 filters too few trades',
     d: 'Only very weak H4 signals are blocked. Raising to 50 would require a stronger trend confirmation before entry, likely improving win rate by 5-8%.',
     a: 'Suggested: H4_Signal_Difference=50',
   },
   {
     p: 'medium',
-    ic: '🔵',
     t: 'H1 Stochastic exit at K≥75 exits winning trades too early',
     d: 'Selling when K reaches 75 in a strong uptrend cuts off the profitable portion of moves. H1 Stoch exits at 80 or using K cross-D instead would extend winning trades.',
     a: 'Suggested: H1_Stoch_ExitK=80 or use K<D crossover',
   },
   {
     p: 'positive',
-    ic: '🟢',
     t: 'Multi-timeframe approach is structurally sound',
     d: 'Using M15 for entry with H4 trend filter is a well-established pattern. The architecture is correct — optimisation of parameters will improve results significantly.',
   },

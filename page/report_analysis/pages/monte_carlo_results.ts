@@ -31,14 +31,12 @@ function orderVerdict(run: Findings): Verdict & { says: string } {
   const drawdown = `Its drawdown (${drawdownText(run)(run.backtest.maxDD)})`;
   if (deeper >= 0.75)
     return {
-      mark: '⚠️',
       title: 'The backtest had a kind trade order',
       tone: 'amber',
       says: `${drawdown} was shallower than in ${whole(deeper)} of the reorderings. The same trades in another order would usually have drawn down more.`,
     };
   if (shallower <= 0.75)
     return {
-      mark: '✅',
       title: 'The backtest order was typical',
       tone: 'green',
       says:
@@ -48,9 +46,8 @@ function orderVerdict(run: Findings): Verdict & { says: string } {
     };
   const says = `${drawdown} was deeper than in ${whole(shallower)} of the reorderings.`;
   return clustered
-    ? { mark: '⚠️', title: 'The backtest had a losing stretch that reordering breaks up', tone: 'amber', says }
+    ? { title: 'The backtest had a losing stretch that reordering breaks up', tone: 'amber', says }
     : {
-        mark: 'ℹ️',
         title: 'The backtest already saw a hard trade order',
         tone: 'blue',
         says: `${says} Most other orders of the same trades draw down less.`,
@@ -70,23 +67,20 @@ function orderDetail(run: Findings, says: string): Html {
 const VERDICTS: (Verdict & { fits: (outcome: Outcome) => boolean })[] = [
   {
     fits: ({ profitable, nets }) => profitable >= 0.95 && nets.low > 0,
-    mark: '✅',
     title: 'ROBUST — profitable in at least 95% of the simulations',
     tone: 'green',
   },
   {
     fits: ({ profitable }) => profitable >= 0.8,
-    mark: '⚠️',
     title: 'MODERATELY ROBUST — profitable in most simulations, but not all',
     tone: 'amber',
   },
   {
     fits: ({ profitable }) => profitable >= 0.6,
-    mark: '⚠️',
     title: 'FRAGILE — the result depends on a favourable draw of trades',
     tone: 'amber',
   },
-  { fits: () => true, mark: '❌', title: 'UNRELIABLE — loses in too many simulations', tone: 'red' },
+  { fits: () => true, title: 'UNRELIABLE — loses in too many simulations', tone: 'red' },
 ];
 
 const DRAWN: Record<Exclude<MethodKey, 'shuffle'>, (info: MonteCarloInfo) => string> = {

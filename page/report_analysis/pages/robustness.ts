@@ -1,5 +1,5 @@
 /** What the three robustness pages share. */
-import { badge, card, type Tone } from '../../app_shell/components';
+import { badge, card } from '../../app_shell/components';
 import { type Html, html, type Value } from '../../app_shell/html';
 import { fixed, fmt } from '../format';
 
@@ -39,11 +39,12 @@ export const testPage = ({ id, title, about, settings, run, results }: TestPage)
   })}
   <div id="${id}-results" class="test-results" hidden>${results}</div>`;
 
+const MARKS = { green: '✅', blue: 'ℹ️', amber: '⚠️', red: '❌' };
+
 export interface Verdict {
-  mark: string;
   title: string;
-  tone: Tone;
+  tone: keyof typeof MARKS;
 }
 
-export const verdictHead = ({ mark, title, tone }: Verdict): Html =>
-  html`<p class="verdict tone-${tone}"><span aria-hidden="true">${mark}</span> ${title}</p>`;
+export const verdictHead = ({ title, tone }: Verdict): Html =>
+  html`<p class="verdict tone-${tone}"><span aria-hidden="true">${MARKS[tone]}</span> ${title}</p>`;

@@ -123,33 +123,28 @@ export function timeRecs(trades: readonly Trade[]): Html {
   return recs(
     toxic.length > 0 && {
       p: 'critical',
-      ic: '🔴',
       t: `Block toxic hours: ${hourList(toxic)} UTC`,
       d: `These ${toxic.length} hours show win rates below 20% with negative total P&L across the backtest period. Blocking them would avoid ${toxic.reduce((sum, { n }) => sum + n, 0)} losing trades.`,
       a: `Add time filter: exclude ${hourList(toxic)}`,
     },
     !!worst && {
       p: 'high',
-      ic: '🟠',
       t: `${utcHour(worst.key)} shows ${winPercent(worst)}% win rate with -$${fmt(-worst.net)} P&L`,
       d: `The ${pad2(worst.key)}:00 UTC hour is the single worst performing hour.${beforeLondon ? ' This coincides with thin Asian session liquidity. Consider starting the EA trading window at 07:00 UTC (London open).' : ''}`,
       a: beforeLondon && 'Set StartHour = 7, StopHour = 22',
     },
     best.length > 0 && {
       p: 'positive',
-      ic: '🟢',
       t: `Best hours: ${hourList(best)} UTC`,
       d: 'These hours show 45%+ win rates with positive P&L. Concentrating the strategy on these windows would significantly improve overall metrics.',
     },
     days.length > 0 && {
       p: 'medium',
-      ic: '🔵',
       t: `Consider filtering ${days.join(', ')}`,
       d: `Day-of-week analysis shows below-average performance on ${days.join(' and ')}. This could correlate with specific market events or liquidity patterns.`,
     },
     {
       p: 'medium',
-      ic: '🔵',
       t: 'London session (07:00–16:00 UTC) shows strongest consistency',
       d: 'The London session combines high liquidity with directional moves that suit the M15 MACD strategy. New York overlap (13:00–17:00) adds volume and momentum.',
     },

@@ -86,7 +86,6 @@ export function stopRecs(analysis: StopAnalysis): Html {
       withDistance(
         {
           p: 'critical',
-          ic: '🔴',
           t: 'BUY trades have no Stop Loss',
           d: 'The strategy exits BUY positions only on signal reversal, with no hard SL. In trending markets this creates unlimited risk exposure.',
         },
@@ -100,7 +99,6 @@ export function stopRecs(analysis: StopAnalysis): Html {
       withDistance(
         {
           p: 'high',
-          ic: '🟠',
           t: `Stop Loss may be too wide (${stop} pips)`,
           d: `The current SL of ${stop} pips allows very large losses per trade. The average losing move is only ${points(Math.abs(averageLoss))} pts.`,
         },
@@ -112,7 +110,6 @@ export function stopRecs(analysis: StopAnalysis): Html {
       withDistance(
         {
           p: 'medium',
-          ic: '🔵',
           t: `R:R ratio of ${actual} is below optimal 1.5:1`,
           d: 'A 1.5:1 R:R combined with 34% win rate gives a positive expectancy.',
         },
@@ -121,7 +118,6 @@ export function stopRecs(analysis: StopAnalysis): Html {
       ),
     {
       p: 'positive',
-      ic: '🟢',
       t: 'Winning trades capture significant moves',
       d: `Average winning move of ${signed(points(averageWin, 1))} pts with largest at ${signed(points(largestWin, 1))} pts shows the strategy correctly identifies directional moves.`,
     },

@@ -7,22 +7,17 @@ import { money, percent, type Verdict, verdictHead, whole } from './robustness';
 function verdictOf({ valid, profitable, medianRatio }: Consistency): Verdict {
   const share = profitable / valid;
   const of = `profitable in ${share < 0.75 ? 'only ' : ''}${profitable} of ${valid} later periods`;
-  if (!valid) return { mark: '⚠️', tone: 'amber', title: 'Too few trades in each period — choose fewer periods' };
+  if (!valid) return { tone: 'amber', title: 'Too few trades in each period — choose fewer periods' };
   if (share === 1)
     return medianRatio === null || medianRatio >= 0.75
-      ? {
-          mark: '✅',
-          tone: 'green',
-          title: `CONSISTENT — profitable in every later period (${profitable} of ${valid})`,
-        }
+      ? { tone: 'green', title: `CONSISTENT — profitable in every later period (${profitable} of ${valid})` }
       : {
-          mark: '⚠️',
           tone: 'amber',
           title: 'CONSISTENT, BUT WEAKER — profitable in every later period, with a lower profit factor',
         };
-  if (share >= 0.75) return { mark: '⚠️', tone: 'amber', title: `MOSTLY CONSISTENT — ${of}` };
-  if (share >= 0.5) return { mark: '⚠️', tone: 'amber', title: `UNEVEN — ${of}` };
-  return { mark: '❌', tone: 'red', title: `NOT CONSISTENT — ${of}` };
+  if (share >= 0.75) return { tone: 'amber', title: `MOSTLY CONSISTENT — ${of}` };
+  if (share >= 0.5) return { tone: 'amber', title: `UNEVEN — ${of}` };
+  return { tone: 'red', title: `NOT CONSISTENT — ${of}` };
 }
 
 function notes(run: WalkForward, findings: Consistency): Html[] {
