@@ -1,9 +1,9 @@
+/** The only door to the charting component. */
 import { Chart, type ChartConfiguration, registerables } from 'chart.js';
 import zoomPlugin from 'chartjs-plugin-zoom';
 import { byId } from '../app_shell/dom';
 import { NO_REPORT } from './pieces';
 
-/** The only door to the charting component. */
 Chart.register(...registerables, zoomPlugin);
 
 const COLOURS = {

@@ -45,7 +45,7 @@ function anlFinalizeLoad(name: string): void {
   setTimeout(() => window.SA.loaded && window.showPage('anl-page-overview'), 600);
 }
 
-/** So many resets until now: a file given before one must not appear after it. */
+/** How many resets there were: a file given before a reset must not appear after it. */
 export let resets = 0;
 
 function resetAnalyser(skipConfirm = false, skipNav = false): void {

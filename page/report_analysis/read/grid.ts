@@ -16,13 +16,13 @@ export const textOf = (cell: Cell): string => (filled(cell) ? String(cell) : '')
 const ungrouped = (text: string): string =>
   text.replace(/(?<=\d)[ \u00a0\u202f\u2009](?=\d{3}(?!\d))/g, '').replace(/^\s*[-\u2212]\s*(?=[\d.])/, '-');
 
-/** Or its Arabic kind. */
+/** Arabic has a sign of its own for it. */
 const COMMA = /[,\u066b]/;
 const WITH_COMMA = /^\s*[-\u2212]?[\d\s.]*[,\u066b]\d+$/;
 /** Three digits may as well be thousands. */
 const DECIMAL_COMMA = /\u066b|,(\d{1,2}|\d{4,})$/;
 
-/** Where people write "1 234,56", spreadsheet programs save a report's numbers so: as the terminal writes them again. */
+/** Spreadsheet programs save numbers as their user writes them, such as "1 234,56": back to the terminal's "1 234.56". */
 export function withDecimalPoints(grid: Grid): Grid {
   const hasComma = (cell: Cell): cell is string =>
     typeof cell === 'string' && COMMA.test(cell) && WITH_COMMA.test(cell);
@@ -42,11 +42,9 @@ export function anyNumber(cell: Cell): number {
   return Number(/-?\d+(?:\.\d*)?/.exec(ungrouped(String(cell ?? '')).replaceAll(',', ''))?.[0] ?? 0);
 }
 
-const percentage = /([\d.-]+)\s*%/;
-
 /** The percentage in a statistic, first the one in brackets: "41 031.91 (24.90%)" gives 24.9. */
 export function extractPercent(value: Cell): number {
   const text = String(value ?? '');
-  const run = /\(\s*([\d.-]+)\s*%\s*\)/.exec(text) ?? percentage.exec(text);
-  return (run ? leadingNumber(run[1]) : anyNumber(text)) || 0;
+  const found = /\(\s*([\d.-]+)\s*%\s*\)/.exec(text) ?? /([\d.-]+)\s*%/.exec(text);
+  return (found ? leadingNumber(found[1]) : anyNumber(text)) || 0;
 }

@@ -45,7 +45,7 @@ function columnsUnder(heading: Row): Columns {
   return { ...(Object.fromEntries(named) as typeof COLUMNS), fee: fee < 0 ? undefined : fee };
 }
 
-/** One more under headings that cannot be read, and profit would be taken from the wrong one. */
+/** Where the headings cannot be read, a further column would shift the others, and profit would come from a wrong one. */
 const TESTER_COLUMNS = 13;
 
 interface DealsTable {

@@ -1,5 +1,4 @@
 /** The Overview's charts, from the trades. */
-
 import { barChart } from '../bar_chart';
 import { type ChartSettings, faint } from '../charts';
 import type { AdvancedMetrics } from '../figures/advanced';
@@ -10,7 +9,7 @@ import type { Trade } from '../types';
 
 const numbered = (values: readonly number[]): Point[] => values.map((y, at) => ({ x: at + 1, y }));
 /** An axis over the numbers of all trades. */
-const from1 = (trades: number) => ({ min: 1, max: trades });
+const allTrades = (trades: number) => ({ min: 1, max: trades });
 const dollars = (value: number) => `$${Math.round(value).toLocaleString('en-US')}`;
 
 /** About so many points of the balance are drawn, however long the test was. */
@@ -25,7 +24,7 @@ export function balanceChart(trades: readonly Trade[], onZoom: () => void): Char
   return ({ accent }) =>
     lineChart({
       lines: [{ name: 'Account Balance', points, colour: accent, width: 1.8, tension: 0.25, fill: true }],
-      x: { ...from1(trades.length), mostTicks: 10, tick: (n) => `Trade ${n}` },
+      x: { ...allTrades(trades.length), mostTicks: 10, tick: (n) => `Trade ${n}` },
       y: { tick: dollars },
       tooltip: {
         displayColors: false,
@@ -54,7 +53,7 @@ export const underwaterChart = ({ ddSeries }: AdvancedMetrics): ChartSettings =>
   return ({ red }) =>
     lineChart({
       lines: [{ name: 'Drawdown %', points, colour: red, width: 1.4, tension: 0.15, fill: true }],
-      x: { ...from1(points.length), title: 'Trade #' },
+      x: { ...allTrades(points.length), title: 'Trade #' },
       y: { tick: (value) => `${fixed(value, 0)}%` },
     });
 };
@@ -120,7 +119,7 @@ export function sharpeChart(trades: readonly Trade[]): ChartSettings {
   return ({ violet }) =>
     lineChart({
       lines: [{ name: `Sharpe (${window}-trade)`, points, colour: violet, tension: 0.2, fill: true }],
-      x: { ...from1(trades.length), title: 'Trade #', mostTicks: 8 },
+      x: { ...allTrades(trades.length), title: 'Trade #', mostTicks: 8 },
     });
 }
 
