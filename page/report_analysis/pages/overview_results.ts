@@ -4,7 +4,7 @@ import { type Html, html } from '../../app_shell/html';
 import type { Headline } from '../figures/headline';
 import { largestMonth, months } from '../figures/months';
 import { fixed, fmt, isLoss, isWin, signedMoney } from '../format';
-import { bar, signTone, verdict } from '../pieces';
+import { bar, facts, signTone, verdict } from '../pieces';
 import type { Analysis, Settings, Summary, Trade } from '../types';
 
 export const headlineFigures = (line: Headline): Html =>
@@ -50,7 +50,7 @@ export function parseWarnings(analysis: Analysis): Html | false {
 export function settingsTable(settings: Settings): Html {
   const rows = Object.entries(settings);
   if (!rows.length) return html`<p class="hint">No settings detected. Upload XLSX for full settings extraction.</p>`;
-  return html`<dl class="input-list">${rows.map(([name, value]) => html`<div><dt>${name}</dt><dd>${String(value)}</dd></div>`)}</dl>`;
+  return facts(rows.map(([name, value]) => [name, String(value)]));
 }
 
 export function winLoss(trades: readonly Trade[], line: Headline, longestLoss?: string): Html {
