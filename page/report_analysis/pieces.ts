@@ -61,11 +61,15 @@ export const scoreRow = (name: Value, role: Value, score: number, note: Value): 
     <span class="score-track"><span class="bar-fill" style="width:${Math.min(100, Math.max(0, score))}%"></span></span><small>${note}</small>
   </div>`;
 
-/** A card whose body a page fills once there is a report. `mark` may be empty. */
-export const emptyCard = (title: Value, mark: string, id: string): Html =>
+/** A card whose body a page fills once there is a report. */
+export const emptyCard = (title: Value, id: string, mark?: string): Html =>
   card({ title, actions: mark && badge(mark), body: html`<div id="${id}" class="from-report"></div>` });
 
-export const chartCard = (title: Value, mark: string, id: string, about: string, height?: number): Html =>
-  card({ title, actions: mark && badge(mark), body: chartBox(id, about, height) });
+export const chartCard = (
+  title: Value,
+  id: string,
+  about: string,
+  more: { mark?: string; height?: number } = {},
+): Html => card({ title, actions: more.mark && badge(more.mark), body: chartBox(id, about, more.height) });
 
 export const cardGrid = (...cards: Value[]): Html => html`<div class="card-grid">${cards}</div>`;

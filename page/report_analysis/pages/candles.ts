@@ -8,10 +8,10 @@ import type { Trade } from '../types';
 
 export const candlesPage = (): Html => html`
   ${cardGrid(
-    emptyCard('⏰ Entry Hour vs Outcome', '', 'candle-entry-time'),
-    html`<div>${emptyCard('Hold Time vs P&L', '', 'candle-hold-pnl')}${emptyCard('📊 Trade Duration Buckets', '', 'candle-duration')}</div>`,
+    emptyCard('⏰ Entry Hour vs Outcome', 'candle-entry-time'),
+    html`<div>${emptyCard('Hold Time vs P&L', 'candle-hold-pnl')}${emptyCard('📊 Trade Duration Buckets', 'candle-duration')}</div>`,
   )}
-  ${emptyCard('💡 Candle & Timing Recommendations', 'AI', 'candle-recs')}`;
+  ${emptyCard('💡 Candle & Timing Recommendations', 'candle-recs', 'AI')}`;
 
 export function entryHours(trades: readonly Trade[]): Html {
   const hours = byHour(trades).filter(({ n }) => n);

@@ -27,12 +27,12 @@ export const comparePage = () => html`
       </div>`,
   })}
   <div id="cmp-results" hidden>
-    ${emptyCard('📊 KPI Comparison', '', 'cmp-table')}
+    ${emptyCard('📊 KPI Comparison', 'cmp-table')}
     ${cardGrid(
-      chartCard('📈 Equity Curve Overlay', '', 'cmp-equity-chart', 'Cumulative result of each slot', 240),
-      chartCard('📉 Drawdown Overlay', '', 'cmp-dd-chart', 'Drawdown of each slot, in percent', 240),
+      chartCard('📈 Equity Curve Overlay', 'cmp-equity-chart', 'Cumulative result of each slot', { height: 240 }),
+      chartCard('📉 Drawdown Overlay', 'cmp-dd-chart', 'Drawdown of each slot, in percent', { height: 240 }),
     )}
-    ${emptyCard('🏆 Best / Worst by Metric', '', 'cmp-best')}
+    ${emptyCard('🏆 Best / Worst by Metric', 'cmp-best')}
   </div>`;
 
 export const noSlots = empty(

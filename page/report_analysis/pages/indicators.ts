@@ -5,12 +5,12 @@ import { barRow, cardGrid, emptyCard, type Rec, recs, scoreRow } from '../pieces
 import type { MqlSource, Settings, Trade } from '../types';
 
 export const indicatorsPage = (): Html => html`
-  ${emptyCard('🔍 Detected Strategy Configuration', 'FROM MQL5', 'ind-detected')}
+  ${emptyCard('🔍 Detected Strategy Configuration', 'ind-detected', 'FROM MQL5')}
   ${cardGrid(
-    emptyCard('📊 Signal Quality Analysis', '', 'ind-signal-quality'),
-    emptyCard('🔗 Indicator Correlation', '', 'ind-correlation'),
+    emptyCard('📊 Signal Quality Analysis', 'ind-signal-quality'),
+    emptyCard('🔗 Indicator Correlation', 'ind-correlation'),
   )}
-  ${emptyCard('Parameter Optimisation Suggestions', 'AI', 'ind-param-recs')}`;
+  ${emptyCard('Parameter Optimisation Suggestions', 'ind-param-recs', 'AI')}`;
 
 const DEFAULTS = {
   MACD_Fast: '12',

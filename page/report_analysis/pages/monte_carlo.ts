@@ -43,11 +43,11 @@ export const monteCarloPage = (): Html =>
       <p id="mc-hint" class="hint">${METHODS.resample.hint}</p>`,
     run: button('▶ Run Monte Carlo', { kind: 'primary', action: call('runMonteCarlo') }),
     results: html`
-      ${emptyCard('Robustness Verdict', '', 'mc-verdict')}
+      ${emptyCard('Robustness Verdict', 'mc-verdict')}
       ${cardGrid(
-        chartCard('Net Profit Distribution', '', 'mc-net-chart', 'Number of simulations by net profit'),
-        chartCard('Max Drawdown Distribution', '', 'mc-dd-chart', 'Number of simulations by maximum drawdown'),
+        chartCard('Net Profit Distribution', 'mc-net-chart', 'Number of simulations by net profit'),
+        chartCard('Max Drawdown Distribution', 'mc-dd-chart', 'Number of simulations by maximum drawdown'),
       )}
-      ${chartCard('Equity Curves (50 simulations and your backtest)', '', 'mc-paths-chart', 'Running profit of 50 simulations and of the backtest', 300)}
-      ${emptyCard('Percentile Summary', '', 'mc-table')}`,
+      ${chartCard('Equity Curves (50 simulations and your backtest)', 'mc-paths-chart', 'Running profit of 50 simulations and of the backtest', { height: 300 })}
+      ${emptyCard('Percentile Summary', 'mc-table')}`,
   });

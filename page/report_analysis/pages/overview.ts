@@ -41,17 +41,19 @@ export const overviewPage = () => html`
       ]}</span>`,
       body: chartBox('pnl-chart', 'Account balance after each trade', 280),
     })}
-    <div>${emptyCard('📊 Win/Loss Breakdown', '', 'overview-winloss')}${emptyCard('📅 Monthly Performance', '', 'monthly-perf')}</div>
+    <div>${emptyCard('📊 Win/Loss Breakdown', 'overview-winloss')}${emptyCard('📅 Monthly Performance', 'monthly-perf')}</div>
   </div>
-  ${emptyCard('🎯 Advanced Performance Metrics', 'PHASE 1', 'overview-advmetrics')}
+  ${emptyCard('🎯 Advanced Performance Metrics', 'overview-advmetrics', 'PHASE 1')}
   <div id="brain-card-host"></div>
   ${cardGrid(
-    chartCard('📉 Drawdown Underwater', 'RISK', 'dd-chart', 'Drawdown after each trade, in percent'),
-    chartCard('📊 Return Distribution', 'HISTOGRAM', 'return-chart', 'Number of trades by result'),
-    emptyCard('🗓️ Monthly P&L Heatmap', 'YEAR × MONTH', 'monthly-heatmap'),
-    chartCard('📈 Rolling Sharpe (50-trade)', 'STABILITY', 'sharpe-chart', 'Sharpe ratio of the last trades'),
-    chartCard('📐 R-Multiple Distribution', 'EXPECTANCY', 'r-chart', 'Number of trades by result in units of risk'),
-    chartCard('⏱️ Hold Time vs P&L', 'SCATTER', 'hold-pnl-chart', 'Result of each trade by holding time'),
+    chartCard('📉 Drawdown Underwater', 'dd-chart', 'Drawdown after each trade, in percent', { mark: 'RISK' }),
+    chartCard('📊 Return Distribution', 'return-chart', 'Number of trades by result', { mark: 'HISTOGRAM' }),
+    emptyCard('🗓️ Monthly P&L Heatmap', 'monthly-heatmap', 'YEAR × MONTH'),
+    chartCard('📈 Rolling Sharpe (50-trade)', 'sharpe-chart', 'Sharpe ratio of the last trades', { mark: 'STABILITY' }),
+    chartCard('📐 R-Multiple Distribution', 'r-chart', 'Number of trades by result in units of risk', {
+      mark: 'EXPECTANCY',
+    }),
+    chartCard('⏱️ Hold Time vs P&L', 'hold-pnl-chart', 'Result of each trade by holding time', { mark: 'SCATTER' }),
   )}
   <section class="card">
     <button type="button" class="settings-head" id="overview-settings-head" aria-expanded="false" aria-controls="overview-settings"${call('toggleSettingsCard')}>

@@ -11,10 +11,10 @@ export const regimePage = (): Html =>
     about: html`<p>Splits trades into volatility buckets based on per-trade rolling price movement (a proxy for ATR). Each regime gets its own KPI breakdown — strategies that work in calm markets often fail in volatile ones, and vice versa. Look for the bucket where your edge is concentrated and consider filtering out the regimes where it bleeds.</p>`,
     run: button('▶ Compute Regime Breakdown', { kind: 'primary', action: call('runRegimeAnalysis') }),
     results: html`
-      ${emptyCard('Regime Insight', '', 'reg-insight')}
-      ${emptyCard('Regime KPI Table', '', 'reg-table')}
+      ${emptyCard('Regime Insight', 'reg-insight')}
+      ${emptyCard('Regime KPI Table', 'reg-table')}
       ${cardGrid(
-        chartCard('P&L by Regime', '', 'reg-net-chart', 'Net profit of each regime'),
-        chartCard('Win Rate by Regime', '', 'reg-wr-chart', 'Win rate of each regime'),
+        chartCard('P&L by Regime', 'reg-net-chart', 'Net profit of each regime'),
+        chartCard('Win Rate by Regime', 'reg-wr-chart', 'Win rate of each regime'),
       )}`,
   });

@@ -7,13 +7,13 @@ import { bar, cardGrid, emptyCard, recs, signTone, verdict } from '../pieces';
 import type { Trade } from '../types';
 
 export const timePage = (): Html => html`
-  ${emptyCard('🕐 Hourly Performance Heatmap', 'UTC±0', 'hourly-heatmap')}
+  ${emptyCard('🕐 Hourly Performance Heatmap', 'hourly-heatmap', 'UTC±0')}
   ${cardGrid(
-    emptyCard('📅 Day-of-Week Analysis', '', 'dow-chart'),
-    emptyCard('🌍 Trading Session Analysis', '', 'session-chart'),
+    emptyCard('📅 Day-of-Week Analysis', 'dow-chart'),
+    emptyCard('🌍 Trading Session Analysis', 'session-chart'),
   )}
-  ${emptyCard('Holding Time Distribution', '', 'hold-chart')}
-  ${emptyCard('💡 Time Filter Recommendations', 'AI', 'time-recs')}`;
+  ${emptyCard('Holding Time Distribution', 'hold-chart')}
+  ${emptyCard('💡 Time Filter Recommendations', 'time-recs', 'AI')}`;
 
 /** Red to green by the winners' share. */
 function tileColour(share: number): [red: number, green: number, blue: number] {

@@ -6,10 +6,10 @@ import { cardGrid, chartCard, emptyCard, facts, type Rec, recs } from '../pieces
 import type { Settings, Trade } from '../types';
 
 export const tpslPage = (): Html => html`
-  ${cardGrid(emptyCard('🎯 Take Profit Analysis', 'TP', 'tp-analysis'), emptyCard('🛑 Stop Loss Analysis', 'SL', 'sl-analysis'))}
-  ${chartCard('📏 Price Move Distribution', 'POINTS', 'move-chart', 'Number of trades by price move', 200)}
-  ${emptyCard('Risk/Reward Analysis', '', 'rr-analysis')}
-  ${emptyCard('💡 TP/SL Recommendations', 'AI', 'tpsl-recs')}`;
+  ${cardGrid(emptyCard('🎯 Take Profit Analysis', 'tp-analysis', 'TP'), emptyCard('🛑 Stop Loss Analysis', 'sl-analysis', 'SL'))}
+  ${chartCard('📏 Price Move Distribution', 'move-chart', 'Number of trades by price move', { mark: 'POINTS', height: 200 })}
+  ${emptyCard('Risk/Reward Analysis', 'rr-analysis')}
+  ${emptyCard('💡 TP/SL Recommendations', 'tpsl-recs', 'AI')}`;
 
 /** What the TP / SL page works from. */
 export interface StopAnalysis extends MoveFigures {

@@ -33,10 +33,10 @@ export const walkForwardPage = (): Html =>
     ),
     run: button('▶ Run Walk-Forward', { kind: 'primary', action: call('runWalkForward') }),
     results: html`
-      ${emptyCard('Consistency Verdict', '', 'wf-verdict')}
-      ${emptyCard('Period by Period', '', 'wf-table')}
+      ${emptyCard('Consistency Verdict', 'wf-verdict')}
+      ${emptyCard('Period by Period', 'wf-table')}
       ${cardGrid(
-        chartCard('Net per Period', '', 'wf-net-chart', 'Net profit of each period'),
-        chartCard('Equity Curve by Period', '', 'wf-equity-chart', 'Running profit, coloured by period'),
+        chartCard('Net per Period', 'wf-net-chart', 'Net profit of each period'),
+        chartCard('Equity Curve by Period', 'wf-equity-chart', 'Running profit, coloured by period'),
       )}`,
   });
