@@ -1,9 +1,10 @@
 import { byId } from '../../app_shell/dom';
 import { type ChartSettings, clearChart, drawChart } from '../charts';
-import { slotMetrics } from '../figures/slot_metrics';
+import { type SlotMetrics, slotMetrics } from '../figures/slot_metrics';
 import { fixed } from '../format';
 import { type Lines, lineChart } from '../line_chart';
 import { bestCards, comparisonTable, type Measured, noSlots, SLOT_COLORS, slotCards } from '../pages/compare';
+import type { Slot } from '../types';
 import { fill } from '../utilities';
 
 declare global {
@@ -35,9 +36,17 @@ const overlay =
       legend: true,
     });
 
+/** A slot never changes once it is kept, and each part of the page asks for the same figures. */
+const known = new WeakMap<Slot, SlotMetrics | null>();
+
+function metricsOf(slot: Slot): SlotMetrics | null {
+  if (!known.has(slot)) known.set(slot, slotMetrics(slot));
+  return known.get(slot) ?? null;
+}
+
 const measured = (): Measured[] =>
   window.SA.slots.flatMap((slot, at) => {
-    const metrics = slotMetrics(slot);
+    const metrics = metricsOf(slot);
     return metrics ? [{ slot, at, metrics }] : [];
   });
 
