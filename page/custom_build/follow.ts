@@ -1,4 +1,5 @@
 import { all, byId } from '../app_shell/dom';
+import { PAGES } from '../app_shell/pages';
 import { followGrid } from './grid';
 import { INDICATORS } from './indicators';
 import { on, text } from './readings';
@@ -131,11 +132,7 @@ export function loadFollow(): void {
     qvUnitRefresh,
   });
   // In the capture phase, since an event that code raises need not bubble.
-  // The inputs of the ready engines change nothing here, and a reset announces hundreds of them.
-  const hear = ({ target }: Event) => {
-    if (!(target as Element).matches?.('[data-eng-input]')) follow();
-  };
-  document.addEventListener('input', hear, true);
-  document.addEventListener('change', hear, true);
+  for (const { id, sidebar } of PAGES)
+    if (sidebar === 'generator') for (const type of ['input', 'change']) byId(id)?.addEventListener(type, follow, true);
   follow();
 }
