@@ -38,7 +38,7 @@ test('a document that is not the page gets no answer, even when it stands in the
     import { hooks } from './hooks';
     answer('qvWatch', { stop: () => void hooks.mainWindow.loadFile(${JSON.stringify(foreign)}) });`);
   const page = await installation.start().page();
-  await page.evaluate(() => window.qvWatch!.stop());
-  await page.waitForURL('**/foreign.html');
+  // The request itself replaces the page, so its answer may find nobody there.
+  await Promise.all([page.waitForURL('**/foreign.html'), page.evaluate(() => window.qvWatch!.stop()).catch(() => {})]);
   await assert.rejects(page.evaluate(`qvData.list()`), /refused/);
 });
