@@ -129,7 +129,8 @@ test('the start ends on Home or waits for the account, whatever fails on the way
   ];
   for (const [account, home] of cases) {
     const page = await openPage({ before: `window.ULVR = ${account};` });
-    await page.waitForTimeout(20);
+    if (home) await page.waitForFunction(() => window.__activeWs === 'home');
+    else await page.waitForTimeout(100);
     assert.equal(await page.evaluate(() => window.__activeWs), home ? 'home' : undefined, account);
     await page.context().close();
   }
@@ -207,8 +208,9 @@ test('the update banner shows newer versions only, and everything in it as text'
   ];
   for (const [reply, banner, link] of cases) {
     const page = await openPage({ service: { '/app/flags': reply } });
-    await page.waitForTimeout(100);
     const shown = page.locator('#qv-upd-banner');
+    if (banner) await shown.waitFor();
+    else await page.waitForTimeout(100);
     assert.equal((await shown.count()) ? await shown.locator('span').first().textContent() : null, banner);
     if (banner) {
       assert.equal(

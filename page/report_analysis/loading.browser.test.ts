@@ -187,9 +187,14 @@ test('comparison slots', async () => {
   );
 
   await page.evaluate(() => window.cmpRemoveSlot(3));
-  await page.setInputFiles('#cmp-add-input', report('g.html'));
-  await page.setInputFiles('#cmp-add-input', report('h.html'));
-  assert.match((await page.textContent('#cmp-add-status'))!, /All 4 slots full/, 'one that still loads takes a slot');
+  const status = await page.evaluate(
+    (text) => {
+      for (const name of ['g.html', 'h.html']) void window.cmpAddSlotFromFile(new File([text], name));
+      return document.querySelector('#cmp-add-status')!.textContent!;
+    },
+    sampleHtml({ deals: dealsOf(5, -3), totalTrades: '2' }),
+  );
+  assert.match(status, /All 4 slots full/, 'one that still loads takes a slot');
   await page.waitForFunction(() => window.SA.slots.length === 4);
 
   await page.evaluate(() => window.resetAnalyser());
