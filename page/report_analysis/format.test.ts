@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { fmt, fmtHold, fmtK, parseDate } from './format';
+import { fmt, fmtHold, fmtK, parseDate, percentOf } from './format';
 import { extractPercent } from './read/grid';
 
 const texts: [unknown, unknown][] = [
@@ -14,6 +14,7 @@ const texts: [unknown, unknown][] = [
   [fmtHold(59.6), '60m'],
   [fmtHold(60), '1.0h'],
   [fmtHold(1440), '1.0d'],
+  [percentOf(51, 80).toFixed(1), '63.8'],
   [extractPercent('41 031.91 (24.90%)'), 24.9],
   [extractPercent('12.5%'), 12.5],
   [extractPercent('7'), 7],

@@ -16,6 +16,9 @@ export const sum = (list: readonly number[]): number => list.reduce((total, valu
 
 export const avg = (list: readonly number[]): number => (list.length ? sum(list) / list.length : 0);
 
+/** Multiplied first: as 51 / 80 × 100, 63.75% would round down. 0 of nothing is 0%. */
+export const percentOf = (part: number, whole: number): number => (whole ? (100 * part) / whole : 0);
+
 const grouped = (whole: number): string => String(whole).replace(/\B(?=(\d{3})+$)/g, ',');
 
 /** Without the sign of a rounded-away amount: "-0.00" reads as a loss. */

@@ -1,4 +1,4 @@
-import { avg, isLoss, isWin, sum } from '../format';
+import { avg, isLoss, isWin, percentOf, sum } from '../format';
 import { extractPercent } from '../read/grid';
 import type { Summary, Trade } from '../types';
 
@@ -22,7 +22,7 @@ const results = (trades: readonly Trade[]) => trades.map(({ pnl }) => pnl);
 function winRate(stated: string | undefined, wins: number, total: number): string {
   const percent = /\(([\d.]+)%\)/.exec(String(stated ?? ''))?.[1];
   if (percent) return Number(percent).toFixed(1);
-  return total ? ((wins / total) * 100).toFixed(1) : '0';
+  return total ? percentOf(wins, total).toFixed(1) : '0';
 }
 
 export function headline(trades: readonly Trade[], summary: Partial<Summary>): Headline {

@@ -1,4 +1,4 @@
-import { avg, sum } from '../format';
+import { avg, percentOf, sum } from '../format';
 import type { Trade } from '../types';
 import { percentile, resultOf } from './series';
 import { overLoss } from './series_figures';
@@ -37,7 +37,7 @@ export function pnlSeriesStats(pnls: readonly number[]): { net: number; wr: numb
   const deviation = Math.sqrt(Math.max(variance, 0));
   // Equal results leave a trace of a deviation in the last digits.
   const sharpe = deviation > Math.abs(mean) * 1e-6 ? mean / deviation : 0;
-  return { net, wr: (pnls.filter((pnl) => pnl > 0).length / n) * 100, sharpe };
+  return { net, wr: percentOf(pnls.filter((pnl) => pnl > 0).length, n), sharpe };
 }
 
 const WINDOW = 20;

@@ -1,4 +1,4 @@
-import { parseDate } from '../format';
+import { parseDate, percentOf } from '../format';
 import type { Trade } from '../types';
 import { overLoss } from './series_figures';
 
@@ -118,7 +118,7 @@ export function replay(values: ArrayLike<number>, start = 0, path?: number[]): R
     path?.push(balance - begin);
   }
   const pf = Math.min(overLoss(profit, loss), TOP_PROFIT_FACTOR);
-  return { net: balance - begin, maxDD, wr: n ? (wins / n) * 100 : 0, pf, n };
+  return { net: balance - begin, maxDD, wr: percentOf(wins, n), pf, n };
 }
 
 /** An element of an ascending list, never a value between two. */

@@ -1,4 +1,4 @@
-import { fmt, twoDecimals } from '../format';
+import { fmt, percentOf, twoDecimals } from '../format';
 import type { Slot } from '../types';
 import { overLoss, seriesFigures } from './series_figures';
 
@@ -25,9 +25,13 @@ export interface SlotMetrics {
 export function slotMetrics({ trades }: Pick<Slot, 'trades'>): SlotMetrics | null {
   if (!trades.length) return null;
   const figures = seriesFigures(trades.map(({ pnl }) => pnl));
-  const { n, net, winRate, grossProfit, grossLoss, mean, deviation, sortino } = figures;
+  const { n, net, wins, grossProfit, grossLoss, mean, deviation, sortino } = figures;
   const { maxDDPct, avgWin, avgLoss, expectancy, equity, drawdowns } = figures;
-  const ratios = { wr: winRate * 100, pf: overLoss(grossProfit, grossLoss), sharpe: deviation ? mean / deviation : 0 };
+  const ratios = {
+    wr: percentOf(wins, n),
+    pf: overLoss(grossProfit, grossLoss),
+    sharpe: deviation ? mean / deviation : 0,
+  };
   return { n, net, ...ratios, sortino, maxDDPct, avgWin, avgLoss, expectancy, equity, drawdowns };
 }
 

@@ -1,4 +1,4 @@
-import { avg, isLoss, isPairPrice, isWin } from '../format';
+import { avg, isLoss, isPairPrice, isWin, percentOf } from '../format';
 import type { Trade } from '../types';
 
 export interface MoveFigures {
@@ -32,7 +32,7 @@ export function moveFigures(trades: readonly Trade[]): MoveFigures {
     averageLoss,
     largestWin: highest(won),
     largestLoss: lowest(lost),
-    winRate: trades.length ? Math.round((won.length / trades.length) * 100) : 0,
+    winRate: Math.round(percentOf(won.length, trades.length)),
     actual,
     needed,
     // What is shown decides, and "10.00" is more than "9.50".

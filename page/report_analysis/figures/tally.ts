@@ -1,3 +1,4 @@
+import { percentOf } from '../format';
 import type { Trade } from '../types';
 import { resultOf } from './series';
 
@@ -41,4 +42,4 @@ export function tallyBy<K>(
 /** The winners' share from 0 to 1; 0 without trades. */
 export const winShare = ({ n, wins }: Tally): number => (n ? wins / n : 0);
 
-export const winPercent = (group: Tally): number => Math.round(winShare(group) * 100);
+export const winPercent = ({ n, wins }: Tally): number => Math.round(percentOf(wins, n));

@@ -3,7 +3,7 @@ import type { Tone } from '../../app_shell/components';
 import { type Html, html, raw } from '../../app_shell/html';
 import type { AdvancedMetrics } from '../figures/advanced';
 import { overLoss, seriesFigures } from '../figures/series_figures';
-import { fixed, fmt, twoDecimals } from '../format';
+import { fixed, fmt, percentOf, twoDecimals } from '../format';
 import { signTone, verdict } from '../pieces';
 import type { Analysis } from '../types';
 import { monthlyHeatmap } from './heatmap';
@@ -43,8 +43,8 @@ const cell = (label: string, value: string | number, colour: Tone | 'accent' | '
   html`<div class="cell"><span>${label}</span><strong class="${colour}">${value}</strong>${hint && html`<small>${hint}</small>`}</div>`;
 
 function keyFigures({ trades, summary }: Analysis, metrics: AdvancedMetrics): Html {
-  const { net, wins, losses, winRate, grossProfit, grossLoss } = seriesFigures(trades.map(({ pnl }) => pnl));
-  const rate = winRate * 100;
+  const { net, wins, losses, grossProfit, grossLoss } = seriesFigures(trades.map(({ pnl }) => pnl));
+  const rate = percentOf(wins, trades.length);
   const factor = Number(summary.profit_factor) || (losses ? overLoss(grossProfit, grossLoss) : Infinity);
   return html`<div class="grid">${[
     cell('Net Profit', `$${fmt(net)}`, signTone(net)),

@@ -1,6 +1,7 @@
 import { badge, notice, table } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import { type Exit, exitOf } from '../figures/stops';
+import { percentOf } from '../format';
 import { barRow, cardGrid, emptyCard, type Rec, recs, scoreRow } from '../pieces';
 import type { MqlSource, Settings, Trade } from '../types';
 
@@ -78,8 +79,7 @@ const EXITS = [
 export function signalQuality(trades: readonly Trade[]): Html {
   const counts: Record<Exit, number> = { signal: 0, target: 0, stop: 0 };
   for (const trade of trades) counts[exitOf(trade)]++;
-  const all = Math.max(1, trades.length);
-  return html`<div class="wide-labels">${EXITS.map(([exit, label, tone]) => barRow(label, (counts[exit] / all) * 100, tone, `${counts[exit]} trades`))}</div>
+  return html`<div class="wide-labels">${EXITS.map(([exit, label, tone]) => barRow(label, percentOf(counts[exit], trades.length), tone, `${counts[exit]} trades`))}</div>
     ${notice(`BUY trades exit on M15 reversal only. Adding a hard TP would capture ${Math.round(counts.signal * 0.4)} estimated additional profitable exits.`)}`;
 }
 

@@ -3,7 +3,7 @@ import { figure, figures, notice } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import type { Headline } from '../figures/headline';
 import { largestMonth, months } from '../figures/months';
-import { fixed, fmt, isLoss, isWin, signedMoney } from '../format';
+import { fixed, fmt, isLoss, isWin, percentOf, signedMoney } from '../format';
 import { bar, facts, signTone, verdict } from '../pieces';
 import type { Analysis, Settings, Summary, Trade } from '../types';
 
@@ -74,7 +74,7 @@ export function monthlyBars(trades: readonly Trade[]): Html {
       month,
       (Math.abs(net) / scale) * 100,
       signTone(net),
-      `${((wins / n) * 100).toFixed(0)}% WR`,
+      `${Math.round(percentOf(wins, n))}% WR`,
       html`<span class="tone-${signTone(net)}">${signedMoney(net)}</span>`,
     ),
   )}`;

@@ -2,7 +2,7 @@ import { call } from '../../app_shell/call';
 import { badge, button, type Cell, figureCell, select, table, tableRows } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import { pageWindow, TYPE_FILTERS } from '../figures/trade_log';
-import { fmt, fmtHold, isPairPrice, isWin, signedMoney, sum } from '../format';
+import { fmt, fmtHold, isPairPrice, isWin, percentOf, signedMoney, sum } from '../format';
 import type { Trade } from '../types';
 
 const DAYS = [
@@ -39,7 +39,7 @@ export const tradeLogPage = () => html`
   <nav id="trade-pages" class="page-bar from-report" aria-label="Pages of the trade log"></nav>`;
 
 export function countLine(trades: readonly Trade[]): string {
-  const rate = trades.length ? ((trades.filter(isWin).length / trades.length) * 100).toFixed(1) : '0';
+  const rate = trades.length ? percentOf(trades.filter(isWin).length, trades.length).toFixed(1) : '0';
   return `${trades.length} trades — ${rate}% WR — $${fmt(sum(trades.map(({ pnl }) => pnl)))}`;
 }
 
