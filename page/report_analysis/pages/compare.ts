@@ -20,7 +20,7 @@ export const comparePage = () => html`
       <p class="card-note">Load up to <strong>4 backtest reports simultaneously</strong> and compare them side-by-side. Each slot is independent — switch the active slot from the top bar to view that backtest in all the standard Analyser pages, or use this page to see all loaded slots together. Useful for comparing parameter variants of the same strategy, the same strategy across different symbols or timeframes, or your strategy against a baseline.</p>
       <div id="cmp-slots" class="slot-grid"></div>
       <div class="page-actions">
-        ${button('➕ Add Backtest to Slot', { kind: 'primary', action: call('cmpChooseFile') })}
+        ${button('➕ Add Backtest to Slot', { action: call('cmpChooseFile') })}
         <input type="file" id="cmp-add-input" accept="${REPORT_FILES}" hidden>
         ${button('🗑️ Clear All Slots', { action: call('cmpClearAllSlots') })}
         <span id="cmp-add-status" role="status"></span>
