@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { styleRow } from '../styles';
 import { CARDS } from '.';
+import { printCard } from './markup';
 import { rowsOf } from './model';
 import { tipOf } from './tips';
 
@@ -27,6 +28,17 @@ test('every panel is explained that neither a master switch nor a description ex
     panels.filter(({ tip, master, about }) => !tip && !master && !about).map(({ title }) => title),
     [],
   );
+});
+
+test('the words of every input tell its MetaTrader name', () => {
+  for (const card of CARDS) {
+    const markup = printCard(card).text;
+    const names = rowsOf(card).map(({ name }) => name);
+    assert.deepEqual(
+      names.filter((name) => !markup.includes(`title="${name}"`)),
+      [],
+    );
+  }
 });
 
 test('start values let the protections act that ship on', () => {

@@ -3,7 +3,7 @@
  * words, `v6panh` and `v6panl` for the head of a panel, `v6cardh` and `v6cardn` for the head of a book.
  */
 import { badge, card as cardBlock, help, input, notice, select, switchButton } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { attributes, type Html, html } from '../../app_shell/html';
 import { type Style, styleRow } from '../styles';
 import type { Card, Panel, Row, Section } from './model';
 import { RETIRED } from './retired';
@@ -14,11 +14,11 @@ const CHANGED = 'Custom — certified results - any change will impact the final
 function control(style: Style, { name, kind, start, label, unit, min, max, options, placeholder }: Row): Html {
   const marks = { 'data-eng-input': name, [`data-eng-${style}`]: true as const };
   if (kind === 'switch') return switchButton({ on: start === 'true', label, ...marks });
-  const attributes = { ...marks, 'aria-label': unit ? `${label} (${unit})` : label };
-  if (kind === 'list') return select({ list: options!, value: start, ...attributes });
-  if (kind === 'text') return input({ value: start, placeholder, ...attributes });
+  const named = { ...marks, 'aria-label': unit ? `${label} (${unit})` : label };
+  if (kind === 'list') return select({ list: options!, value: start, ...named });
+  if (kind === 'text') return input({ value: start, placeholder, ...named });
   const step = start.includes('.') ? 'any' : '1';
-  return input({ type: 'number', value: start, min, max, step, ...attributes });
+  return input({ type: 'number', value: start, min, max, step, ...named });
 }
 
 function printRow(style: Style, row: Panel['rows'][number]): Html {
@@ -29,12 +29,13 @@ function printRow(style: Style, row: Panel['rows'][number]): Html {
 }
 
 function printPanel(style: Style, { title, tip, about, master, foot, rows }: Panel): Html {
-  const [first, ...others] = rows;
-  const toggle = master && control(style, first as Row);
+  const lead = master && (rows[0] as Row);
+  const toggle = lead && control(style, lead);
+  const inputName = attributes({ title: lead?.name });
   const head = about
-    ? html`<div class="v6cardh"><h4><span class="v6cardn">${title}</span></h4>${toggle}<p class="eng-about">${about}</p></div>`
-    : html`<div class="v6panh"><h4><span class="v6panl">${title}${tip && help(tip)}</span></h4>${toggle}</div>`;
-  return html`<div class="eng-panel">${head}${(master ? others : rows).map((row) => printRow(style, row))}${foot && html`<p class="eng-panel-foot">${foot}</p>`}</div>`;
+    ? html`<div class="v6cardh"><h4><span class="v6cardn"${inputName}>${title}</span></h4>${toggle}<p class="eng-about">${about}</p></div>`
+    : html`<div class="v6panh"><h4><span class="v6panl"${inputName}>${title}${tip && help(tip)}</span></h4>${toggle}</div>`;
+  return html`<div class="eng-panel">${head}${rows.slice(lead ? 1 : 0).map((row) => printRow(style, row))}${foot && html`<p class="eng-panel-foot">${foot}</p>`}</div>`;
 }
 
 const printSection = (style: Style, { title, tip, note, warning, panels }: Section): Html =>
