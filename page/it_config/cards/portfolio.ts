@@ -27,7 +27,7 @@ const INPUTS: readonly Row[] = [
 
   onOff('C2_S6_AroonDn_On', true, 'S6 buys: M30 Aroon Down'),
   number('C2_S6_AroonDn_Max', '78', 'Aroon Down below'),
-  onOff('C2_S4_MACD_On', true, 'S4 buys: M30 MACD rising'),
+  onOff('C2_S4_MACD_On', true, 'S4 buys: M30 MACD'),
   onOff('C2_S2Sell_STH1_On', true, 'S2 sells: H1 SuperTrend down'),
   onOff('C2_S2Buy_RVIH1_On', true, 'S2 buys: H1 vigor index'),
   number('C2_S2Buy_RVIH1_Min', '-0.04', 'Vigor index above'),

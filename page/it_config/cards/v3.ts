@@ -103,7 +103,7 @@ export const v3: Card = {
             onOff('Inp_V3_EN_LimitEntry', false, 'Enter by limit order'),
             ...only(
               'Takes effect while “Enter by limit order” is on.',
-              number('Inp_V3_EN_LimitRetraceATR', '0.40', 'Limit away from price', 'ATR'),
+              number('Inp_V3_EN_LimitRetraceATR', '0.40', 'Limit where no zone serves', 'ATR'),
               number('Inp_V3_EN_LimitExpiryBars', '3', 'Limit order expires after', 'bars'),
             ),
           ],
@@ -126,7 +126,7 @@ export const v3: Card = {
       panels: [
         {
           title: 'Gates',
-          tip: 'Refuses entries during the named hours of the server’s clock, while momentum two timeframes up is already stretched, and on M5 once the agreement of the timeframes reaches its limit. Off brings these trades back.',
+          tip: 'Refuses entries during the named hours of the server’s clock, while momentum two timeframes up is already stretched, and on M5 once the agreement of the timeframes reaches its limit. Off brings these trades back, and the H4 direction filter stops too.',
           master: true,
           foot: 'Equal hours switch the pause off; 0 switches off each of the other three.',
           rows: [
@@ -158,7 +158,7 @@ export const v3: Card = {
         },
         {
           title: 'H4 direction filter',
-          tip: 'Lets the books sell only while the H4 close lies below a moving average. Buys are never refused by it. Off adds sells against the larger trend.',
+          tip: 'Lets the books sell only while the H4 close lies below a moving average. Buys are never refused by it. Off adds sells against the larger trend. It works only while “Gates” is on.',
           rows: [
             list('Inp_V3R1_SellBelowH4', '1', 'Sell only below', [
               ['0', 'off'],
@@ -192,7 +192,7 @@ export const v3: Card = {
           rows: [
             number('Inp_V3_TI_BEProgress', '0.25', 'Break-even at a progress of', '× target'),
             number('Inp_V3_TI_BEOffsetFrac', '0.0', 'Break-even beyond the entry by', '× target'),
-            number('Inp_V3_TI_BEEqPct', '0.50', 'Or at an open profit of', '% equity'),
+            number('Inp_V3_TI_BEEqPct', '0.50', 'Or break-even at a profit of', '% equity'),
             number('Inp_V3_TI_LockTrigFrac', '0.0', 'Lock profit at a progress of, 0 = off', '× target'),
             number('Inp_V3_TI_LockFrac', '0.25', 'Profit that is locked', '× target'),
             number('Inp_V3_TI_TrailBufATR', '0.30', 'Stop follows zones at', 'ATR'),

@@ -274,12 +274,12 @@ export const v4: Card = {
     {
       title: 'direction and phase',
       tip: 'The phase gate ships off. Switched on, it trades only the phases in its mask: fewer trades, from the part of a trend that you choose.',
-      note: 'How the engine reads a trend, and in which phases of it the books may enter.',
+      note: 'How the engine reads a trend, and in which phases of it the books may enter. An override of 0 uses the common value.',
       panels: [
         {
           title: 'DI deadband',
           tip: 'How clearly buyers or sellers must lead before they decide the direction, in points of the ADX indicator’s DI lines. Higher leaves more decisions to MACD, which turns earlier and more often.',
-          foot: 'Below this gap between +DI and −DI, momentum decides the direction. An override of 0 uses the common value.',
+          foot: 'Below this gap between +DI and −DI, momentum decides the direction.',
           rows: [
             number('Inp_V3_DIR_Deadband', '2.0', 'Gap that shows a direction'),
             ...overrides('Inp_V3_DIR_Deadband'),

@@ -118,7 +118,7 @@ export const v5: Card = {
     {
       title: 'second entry',
       tip: 'It doubles what a signal can win and what it can lose. It opens only while the first trade is still open, and has a stop of its own.',
-      note: 'One minute after the first entry the engine opens a second trade of the same size, if momentum on M5 and M15 still agrees.',
+      note: 'One minute after the first entry the engine opens a second trade of the same size, if momentum on M5 and M15 agrees.',
       warning: html`<strong>A signal can hold two trades per side.</strong> If both are stopped, the signal loses twice the risk per trade.`,
       panels: [],
     },
