@@ -37,7 +37,7 @@ const CLOSES = [100, 102, 104, 103, 103, 99, 97, 101, 106, 100];
 /** Each bar opens at the close before it; the two tops stand out. */
 const BARS = CLOSES.map((close, index): Bar => {
   const open = CLOSES[index - 1] ?? 100;
-  return [open, Math.max(open, close) + (index === 2 || index === 8 ? 0.5 : 0), Math.min(open, close), close];
+  return [open, Math.max(open, close) + (index === 2 || index === 8 ? 0.55 : 0), Math.min(open, close), close];
 });
 
 /** An average over one bar is that bar's close, so each row can be judged by hand. */
@@ -70,6 +70,11 @@ const CASES: [what: string, row: Partial<ConditionRow>, bars: number[]][] = [
     'a candle closes at its high',
     { indicator: 'Candle', component: 'Close', operator: '==', compareType: 'component', compareComponent: 'High' },
     [0, 1, 4, 7],
+  ],
+  [
+    'a candle is exactly this long',
+    { indicator: 'Candle', component: 'Range', operator: '==', compareValue: '2.55' },
+    [2],
   ],
   [
     'a candle closes above the one before',
