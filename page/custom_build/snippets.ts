@@ -415,7 +415,7 @@ if(adx_m5_main[1] < 25)
     code: `// No entries after a candle whose body is smaller than 20 points
 {
    double body = MathAbs(iClose(TradeSymbol, PERIOD_CURRENT, 1) - iOpen(TradeSymbol, PERIOD_CURRENT, 1));
-   if(body < 20 * SymbolInfoDouble(TradeSymbol, SYMBOL_POINT))
+   if(MathRound(body / SymbolInfoDouble(TradeSymbol, SYMBOL_POINT)) < 20)
    {
       buySignal = false;
       sellSignal = false;
