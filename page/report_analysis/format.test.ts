@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { fmt, fmtHold, fmtK, parseDate, percentOf } from './format';
+import { fmt, fmtHold, fmtK, parseDate, percentOf, ratioText } from './format';
 import { extractPercent } from './read/grid';
 
 const texts: [unknown, unknown][] = [
@@ -15,6 +15,9 @@ const texts: [unknown, unknown][] = [
   [fmtHold(60), '1.0h'],
   [fmtHold(1440), '1.0d'],
   [percentOf(51, 80).toFixed(1), '63.8'],
+  [ratioText(-0.001, 2), '0.00'],
+  [ratioText(1.6 ** 365.25, 1), '3.6e+74'],
+  [ratioText(Infinity, 2), '∞'],
   [extractPercent('41 031.91 (24.90%)'), 24.9],
   [extractPercent('12.5%'), 12.5],
   [extractPercent('7'), 7],

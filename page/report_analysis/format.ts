@@ -24,8 +24,13 @@ const grouped = (whole: number): string => String(whole).replace(/\B(?=(\d{3})+$
 /** Without the sign of a rounded-away amount: "-0.00" reads as a loss. */
 export const fixed = (value: number, decimals: number): string => value.toFixed(decimals).replace(/^-(?=[0.]+$)/, '');
 
-/** Ratios are infinite where there is nothing to divide by. */
-export const twoDecimals = (value: number): string => (Number.isFinite(value) ? fixed(value, 2) : '∞');
+/** Ratios are infinite where there is nothing to divide by; one good day can make a yearly growth of a hundred digits. */
+export function ratioText(value: number, decimals: number): string {
+  if (!Number.isFinite(value)) return '∞';
+  return Math.abs(value) < 1e9 ? fixed(value, decimals) : value.toExponential(1);
+}
+
+export const twoDecimals = (value: number): string => ratioText(value, 2);
 
 /** An amount: two decimals below 1, else whole with "," between the thousands, in every locale. */
 export function fmt(value: number): string {

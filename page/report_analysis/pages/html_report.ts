@@ -3,7 +3,7 @@ import type { Tone } from '../../app_shell/components';
 import { type Html, html, raw } from '../../app_shell/html';
 import type { AdvancedMetrics } from '../figures/advanced';
 import { overLoss, seriesFigures } from '../figures/series_figures';
-import { fixed, fmt, percentOf, twoDecimals } from '../format';
+import { fmt, percentOf, ratioText, twoDecimals } from '../format';
 import { signTone, verdict } from '../pieces';
 import type { Analysis } from '../types';
 import { monthlyHeatmap } from './heatmap';
@@ -66,7 +66,7 @@ const ADVANCED: [label: string, value: (metrics: AdvancedMetrics) => string | nu
   ['Expectancy', ({ expectancy }) => `$${twoDecimals(expectancy)}`, 'Avg $ per trade'],
   ['Tail Ratio', ({ tailRatio }) => twoDecimals(tailRatio), '95th ÷ |5th| pctile'],
   ['Avg R-Multiple', ({ avgR }) => `${twoDecimals(avgR)}R`, 'In units of 1R'],
-  ['CAGR', ({ cagr }) => `${fixed(cagr, 1)}%`, 'Annualised'],
+  ['CAGR', ({ cagr }) => `${ratioText(cagr, 1)}%`, 'Annualised'],
   ['Max Win Streak', ({ maxWinStreak }) => maxWinStreak, 'Consecutive wins'],
   ['Max Loss Streak', ({ maxLossStreak }) => maxLossStreak, 'Consecutive losses'],
   ['Profit / Day', ({ profitPerDay }) => `$${twoDecimals(profitPerDay)}`, 'Net ÷ test span'],

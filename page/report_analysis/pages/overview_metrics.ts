@@ -2,11 +2,10 @@
 import { figure, figures, type Tone } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import type { AdvancedMetrics } from '../figures/advanced';
-import { fixed } from '../format';
+import { ratioText } from '../format';
 import { verdict } from '../pieces';
 
-const metricText = (value: number, unit = ''): string =>
-  Number.isFinite(value) ? `${fixed(value, Math.abs(value) >= 1000 ? 0 : 2)}${unit}` : `∞${unit}`;
+const metricText = (value: number, unit = ''): string => ratioText(value, Math.abs(value) >= 1000 ? 0 : 2) + unit;
 
 interface MetricCell {
   label: string;
