@@ -116,10 +116,8 @@ test('one click opens one chooser, and of several dropped files the first counts
   await page.evaluate(() => window.go('analyser'));
   let choosers = 0;
   page.on('filechooser', () => choosers++);
-  await page.click('#drop-zone button');
-  await page.click('#drop-zone .drop-title');
-  await page.waitForTimeout(100);
-  assert.equal(choosers, 2);
+  for (const place of ['button', '.drop-title'])
+    await Promise.all([page.waitForEvent('filechooser'), page.click(`#drop-zone ${place}`)]);
   await page.evaluate(() => {
     const dataTransfer = new DataTransfer();
     for (const name of ['one.csv', 'two.csv']) dataTransfer.items.add(new File(['Time'], name));
@@ -127,6 +125,7 @@ test('one click opens one chooser, and of several dropped files the first counts
   });
   await page.waitForSelector('#anl-page-overview.active');
   assert.deepEqual(await page.evaluate(() => window.SA.slots.map(({ name }) => name)), ['one.csv']);
+  assert.equal(choosers, 2);
 });
 
 test('tables with spanned cells, minus signs and an inner table', async () => {
