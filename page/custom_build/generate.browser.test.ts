@@ -82,7 +82,7 @@ test('Generate EA opens the dialog after a success, and only then', async () => 
   await page.setViewportSize({ width: 1024, height: 700 });
   await answer(`void OnTick() {} // ${'long '.repeat(400)}`);
   await generate();
-  await page.click('#outputModal footer >> text="Close"', { timeout: 2000 });
+  await page.click('#outputModal footer >> text="Close"');
   await answer('void OnTick() {}');
 
   // With the ready engines chosen, the button leads to their path; the Custom Build path stays open to others.

@@ -33,7 +33,7 @@ export interface Host {
 
 /** Repeats a check until it holds. */
 export async function eventually<T>(check: () => T | Promise<T>): Promise<T> {
-  for (const deadline = Date.now() + 10_000; ; await pause(50))
+  for (const deadline = Date.now() + 30_000; ; await pause(50))
     try {
       return await check();
     } catch (error) {

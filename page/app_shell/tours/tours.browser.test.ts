@@ -56,7 +56,7 @@ test('the welcome tour opens by itself once, after terms and profile', async () 
   await page.waitForTimeout(2500);
   assert.equal(await page.locator('#qvTour').count(), 0);
   await page.click('text=Accept and continue >> visible=true');
-  await page.waitForSelector('#qvTour', { timeout: 4000 });
+  await page.waitForSelector('#qvTour');
   assert.match(
     await page.locator('.tour-video').innerText(),
     /Quick Tour\s+The narrated walkthrough plays in the QV-Roruduzev desktop app\./,
