@@ -5,17 +5,13 @@ export function setMarkup(element: Element, markup: Html): void {
   element.innerHTML = markup.text;
 }
 
-/** The elements of a piece of markup, not yet in the page. */
-export function fragment(markup: Html): DocumentFragment {
+/** The one element that a piece of markup describes, not yet in the page. */
+export function element<T extends HTMLElement = HTMLElement>(markup: Html): T {
   const template = document.createElement('template');
   template.innerHTML = markup.text;
-  return template.content;
-}
-
-/** The one element that a piece of markup describes, not yet in the page. */
-export const element = <T extends HTMLElement = HTMLElement>(markup: Html): T =>
   // A template's document is inert: a link of it, for example, could not be clicked.
-  document.adoptNode(fragment(markup).firstElementChild as T);
+  return document.adoptNode(template.content.firstElementChild as T);
+}
 
 export const byId = <T extends HTMLElement = HTMLElement>(id: string): T | null =>
   document.getElementById(id) as T | null;

@@ -79,7 +79,3 @@ export const SIDES = {
   BUY: { SIDE: 'BUY', Side: 'Buy', side: 'buy', OTHER: 'SELL', Other: 'Sell', other: 'sell', isBuy: 'true' },
   SELL: { SIDE: 'SELL', Side: 'Sell', side: 'sell', OTHER: 'BUY', Other: 'Buy', other: 'buy', isBuy: 'false' },
 } as const satisfies Record<Side, Record<string, string>>;
-
-/** One template, written for BUY and then for SELL, so that the two cannot drift apart. */
-export const forSides = (template: string, values: (side: Side) => Record<string, string | number>): string =>
-  BOTH.map((side) => fill(template, { ...SIDES[side], ...values(side) })).join('\n');
