@@ -2,6 +2,7 @@ import { call } from './call';
 import { button, switchButton } from './components';
 import { type Html, html } from './html';
 import { icon } from './icons';
+import { PRODUCT } from './product';
 
 interface TopButton {
   label: string;
@@ -49,7 +50,7 @@ export const topbar = (): Html => html`<header class="topbar">
   <div class="topbar-start">
     ${button(icon('menu'), { kind: 'quiet', class: 'icon', id: 'hmBurger', title: 'Menu', 'aria-label': 'Menu', action: call('hmDrawer', true) })}
     <button type="button" class="logo" id="tbLogo" title="Home" aria-label="Home"><img src="assets/icon.svg" alt=""></button>
-    <div class="title-lines"><span id="tb-title"></span><span id="tb-sub"></span></div>
+    <div class="title-lines"><span id="tb-title"></span><span>${PRODUCT.name} / <span id="tb-sub"></span></span></div>
   </div>
   <div class="topbar-actions">
     ${switchButton({ label: 'Dark mode', id: 'tbThemeSw', title: 'Dark / Light mode', action: call('toggleTheme') })}

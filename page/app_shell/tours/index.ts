@@ -2,7 +2,7 @@ import { byId } from '../dom';
 import type { Feature } from '../feature';
 import { playOnce } from './autoplay';
 import { closeTour, openTour, playEngine, showPicker, tourIsOpen } from './overlay';
-import { ENGINE_VIDEOS, SECTION_VIDEOS } from './videos';
+import { ENGINES, VIDEO } from './videos';
 
 declare global {
   var QVQuickTour:
@@ -11,8 +11,8 @@ declare global {
         open(id?: string): void;
         close(): void;
         forSection(): string;
-        videos: typeof SECTION_VIDEOS;
-        engines: typeof ENGINE_VIDEOS;
+        videos: typeof VIDEO;
+        engines: typeof ENGINES;
       }
     | undefined;
 }
@@ -33,8 +33,8 @@ export const tours: Feature = {
       open: (id) => openTour(id === 'auto' ? forSection() : id || 'welcome'),
       close: closeTour,
       forSection,
-      videos: SECTION_VIDEOS,
-      engines: ENGINE_VIDEOS,
+      videos: VIDEO,
+      engines: ENGINES,
     };
     Object.assign(window, {
       openQuickTour: () => window.QVQuickTour?.open(),

@@ -4,7 +4,7 @@ import { enterLayer, hideLayer, showLayer } from '../dialog';
 import { byId, element, setMarkup } from '../dom';
 import { type Html, html } from '../html';
 import { writeText } from '../storage';
-import { ENGINE_VIDEOS, SECTION_VIDEOS, sizeOf, type Video } from './videos';
+import { ENGINES, sizeOf, VIDEO, type Video } from './videos';
 
 export const SEEN = 'qv_quicktour_seen_v1';
 
@@ -23,7 +23,7 @@ const layer =
 const picker = (): Html => html`<h2>Which <em>engine</em> are you configuring?</h2>
   <p>Each engine has its own cards and its own configuration surface, so each has its own walkthrough.</p>
   ${list(
-    ENGINE_VIDEOS.map((video) => ({
+    ENGINES.map((video) => ({
       body: html`<span><b>${video.title}</b><br>${video.line}</span><span class="tour-watch">▶ Watch (~${sizeOf(video)})</span>`,
       action: call('tourEngine', video.engine),
     })),
@@ -92,7 +92,7 @@ export function showPicker(): void {
 }
 
 export function playEngine(engine: string): void {
-  const video = ENGINE_VIDEOS.find((one) => one.engine === engine);
+  const video = ENGINES.find((one) => one.engine === engine);
   if (video) void playVideo(video, true);
 }
 
@@ -106,11 +106,7 @@ export function openTour(section: string): void {
   }
   isOpen = true;
   if (section === 'it') showPicker();
-  else
-    void playVideo(
-      (Object.hasOwn(SECTION_VIDEOS, section) && SECTION_VIDEOS[section]) || SECTION_VIDEOS.welcome!,
-      false,
-    );
+  else void playVideo((Object.hasOwn(VIDEO, section) && VIDEO[section]) || VIDEO.welcome!, false);
   showLayer(byId('qvTour')!);
 }
 
