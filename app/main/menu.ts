@@ -3,7 +3,7 @@ import { PRODUCT } from '../../page/app_shell/product';
 import { APP_NAME, APP_VERSION, HTML_VERSION, QV_DEVTOOLS_ON } from './about';
 import { hooks } from './hooks';
 import { openOutside } from './links';
-import { showWindow } from './window';
+import { _aShow } from './window';
 
 const mac = process.platform === 'darwin';
 const separator: MenuItemConstructorOptions = { type: 'separator' };
@@ -12,7 +12,7 @@ const roles = (...names: MenuItemConstructorOptions['role'][]): MenuItemConstruc
 
 /** To the Custom Build forms and their reset, which asks first. */
 function newExpert(): void {
-  showWindow();
+  _aShow();
   hooks.mainWindow?.webContents
     .executeJavaScript(`hmNav('custom'); window.resetAllConfig?.(); undefined`)
     .catch((error) => console.error('[menu] New EA failed', error));

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { app, Menu, nativeImage, Tray } from 'electron';
 import { APP_NAME } from './about';
 import { hooks } from './hooks';
-import { _wWin, showWindow } from './window';
+import { _aShow, _wWin } from './window';
 
 let tray: Tray | undefined;
 
@@ -12,14 +12,14 @@ function createTray(): Tray {
   icon.setToolTip(`${APP_NAME} is running in the background`);
   icon.setContextMenu(
     Menu.buildFromTemplate([
-      { label: `Open ${APP_NAME}`, click: showWindow },
+      { label: `Open ${APP_NAME}`, click: _aShow },
       ...(hooks.__qvTrayItems?.() ?? []),
       { type: 'separator' },
       { label: `Quit ${APP_NAME}`, click: () => app.quit() },
     ]),
   );
   icon.on('click', () => {
-    if (_wWin()) showWindow();
+    if (_wWin()) _aShow();
   });
   return icon;
 }

@@ -8,17 +8,17 @@ import { isOwnFile, openOutside } from './links';
 
 const PAGE = 'QV_Generator_Analyser.html';
 const QV_LIVE_HTML = join(__dirname, PAGE);
+/** Beside the sources, since each build empties its own folder. */
+const QV_SANDBOX_HTML = join(app.getAppPath(), 'Adv_Exp', PAGE);
 const SANDBOX_MARK = ' — SANDBOX (Adv_Exp)';
 
-/** The sandbox copy lies beside the sources, since each build empties its own folder. */
 function qvResolveHtml(): { file: string; sandbox: boolean } {
   const wanted = (process.env.QV_SANDBOX ?? '').trim().toLowerCase();
   if (['', '0', 'false'].includes(wanted)) return { file: QV_LIVE_HTML, sandbox: false };
-  const file = join(app.getAppPath(), 'Adv_Exp', PAGE);
-  const sandbox = existsSync(file) && statSync(file).isFile();
-  if (sandbox) console.log(`[window] loading the sandbox copy ${file}`);
-  else console.warn(`[window] there is no sandbox copy ${file}: loading the live page`);
-  return { file: sandbox ? file : QV_LIVE_HTML, sandbox };
+  const sandbox = existsSync(QV_SANDBOX_HTML) && statSync(QV_SANDBOX_HTML).isFile();
+  if (sandbox) console.log(`[window] loading the sandbox copy ${QV_SANDBOX_HTML}`);
+  else console.warn(`[window] there is no sandbox copy ${QV_SANDBOX_HTML}: loading the live page`);
+  return { file: sandbox ? QV_SANDBOX_HTML : QV_LIVE_HTML, sandbox };
 }
 
 /** Copy buttons are all that the page needs. */
@@ -89,7 +89,7 @@ export function _wWin(): BrowserWindow | undefined {
 }
 
 /** Brings the window forward, and makes one when there is none. */
-export function showWindow(): void {
+export function _aShow(): void {
   const window = _wWin();
   if (!window) createWindow();
   else {

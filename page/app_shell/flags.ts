@@ -24,7 +24,7 @@ function updNewer(a: string, b: string): boolean {
 const webAddress = (url: unknown): string | undefined =>
   typeof url === 'string' && /^https?:\/\//i.test(url) ? url : undefined;
 
-function showNotice({ enabled, version, message, url }: UpdateNotice): void {
+function updNotice({ enabled, version, message, url }: UpdateNotice): void {
   if (enabled !== true || byId('qv-upd-banner')) return;
   if (version instanceof Object || message instanceof Object) return; // A damaged notice.
   if (version && window._QV_VERSION && !updNewer(String(version), window._QV_VERSION)) return;
@@ -43,7 +43,7 @@ async function fetchFlags(): Promise<void> {
   try {
     const reply = await fetch(`${window.ULVR_WORKER_URL}/app/flags`, { credentials: 'omit' });
     const flags = reply.ok ? await reply.json() : undefined;
-    if (flags?.update_notice) showNotice(flags.update_notice);
+    if (flags?.update_notice) updNotice(flags.update_notice);
   } catch {
     // no connection or a damaged reply: the next start asks again
   }
