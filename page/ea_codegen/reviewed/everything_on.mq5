@@ -3569,7 +3569,7 @@ bool IsTradeWanted(ENUM_ORDER_TYPE orderType, double price, double point, int di
     // No entries after a candle whose body is smaller than 20 points
     {
        double body = MathAbs(iClose(TradeSymbol, PERIOD_CURRENT, 1) - iOpen(TradeSymbol, PERIOD_CURRENT, 1));
-       if(body < 20 * SymbolInfoDouble(TradeSymbol, SYMBOL_POINT))
+       if(MathRound(body / SymbolInfoDouble(TradeSymbol, SYMBOL_POINT)) < 20)
        {
           buySignal = false;
           sellSignal = false;
@@ -4105,7 +4105,7 @@ void CheckBuyEntry()
     // No entries after a candle whose body is smaller than 20 points
     {
        double body = MathAbs(iClose(TradeSymbol, PERIOD_CURRENT, 1) - iOpen(TradeSymbol, PERIOD_CURRENT, 1));
-       if(body < 20 * SymbolInfoDouble(TradeSymbol, SYMBOL_POINT))
+       if(MathRound(body / SymbolInfoDouble(TradeSymbol, SYMBOL_POINT)) < 20)
        {
           buySignal = false;
           sellSignal = false;
@@ -4255,7 +4255,7 @@ void CheckSellEntry()
     // No entries after a candle whose body is smaller than 20 points
     {
        double body = MathAbs(iClose(TradeSymbol, PERIOD_CURRENT, 1) - iOpen(TradeSymbol, PERIOD_CURRENT, 1));
-       if(body < 20 * SymbolInfoDouble(TradeSymbol, SYMBOL_POINT))
+       if(MathRound(body / SymbolInfoDouble(TradeSymbol, SYMBOL_POINT)) < 20)
        {
           buySignal = false;
           sellSignal = false;
