@@ -11,8 +11,7 @@ export interface SeriesFigures {
   net: number;
   avgWin: number;
   avgLoss: number;
-  /** From 0 to 1. Trades that ended at 0 count as not won. */
-  winRate: number;
+  /** What a trade brings on average, where one that ended at 0 counts as an average loss. */
   expectancy: number;
   mean: number;
   deviation: number;
@@ -66,7 +65,6 @@ export function seriesFigures(results: readonly number[]): SeriesFigures {
     net,
     avgWin,
     avgLoss,
-    winRate,
     expectancy: winRate * avgWin - (1 - winRate) * avgLoss,
     mean,
     deviation: Math.sqrt(sum(results.map((result) => (result - mean) ** 2)) / n),

@@ -26,7 +26,7 @@ export function deal(time: string, type: string, ...rest: string[]): string[] {
 
 const HEADING = 'Time,Deal,Symbol,Type,Direction,Volume,Price,Order,Commission,Swap,Profit,Balance,Comment'.split(',');
 
-export function reportRows({
+function reportRows({
   symbol = 'XAUUSD',
   period = 'H1 (2024.01.01 - 2024.02.01)',
   deposit = '10 000.00',
