@@ -28,6 +28,13 @@ test('stops and targets: whole points for gold, five decimals and no whole pips 
   const pair = stopAnalysis(moved(0.0012, 0.001, 1.1), { BuyStopLossPips: '0', SellStopLossPips: '8000' });
   assert.match(plain(stopLoss(pair)), /BUY Stop Loss 0 .* losing move -0\.00100 pts .* Suggested SL 0\.00070 pts/);
   assert.match(plain(stopRecs(pair)), /^ 🔵 R:R ratio of 1\.20 .* to 0\.00150 pts\. 🟢/);
+
+  const yen = stopAnalysis(moved(1.4, 1.1, 150), {}, 'USDJPY');
+  assert.match(plain(takeProfit(yen)), /winning move \+1\.40 pts .* Suggested TP 1\.19 pts/);
+  assert.match(plain(stopRecs(yen)), /SL of 1\.32 points .*BuyStopLossPips = 132 /);
+  const scalper = stopAnalysis(moved(0.5, 0.3, 2000), {}, 'XAUUSD');
+  assert.match(plain(stopLoss(scalper)), /Suggested SL 0\.21 pts/);
+  assert.match(plain(stopRecs(scalper)), /SL of 0\.36 points .*BuyStopLossPips = 36 /);
 });
 
 test('a stop of 0 is never advised', () => {

@@ -14,7 +14,7 @@ export const tpslPage = (): Html => html`
 /** What the TP / SL page works from. */
 export interface StopAnalysis extends MoveFigures {
   settings: Settings;
-  /** A distance: as many decimals as asked for, five for a currency pair. */
+  /** A distance: whole or with as many decimals as asked for, and with more where it would round away. */
   points: (value: number, decimals?: number) => string;
   /** Actions name whole pips, which say nothing for a currency pair. */
   wholePips: boolean;
@@ -27,10 +27,11 @@ const CENT_PIPS = /XAU|XAG|GOLD|SILVER|JPY/i;
 
 export function stopAnalysis(trades: readonly Trade[], settings: Settings, symbol = ''): StopAnalysis {
   const pair = !!trades[0] && isPairPrice(trades[0].entry_price);
+  const least = pair ? 5 : /JPY/i.test(symbol) ? 2 : 0;
   return {
     ...moveFigures(trades),
     settings,
-    points: (value, decimals = 0) => fixed(value, pair ? 5 : decimals),
+    points: (value, decimals = value && Math.abs(value) < 1 ? 2 : 0) => fixed(value, Math.max(least, decimals)),
     wholePips: !pair,
     pips: CENT_PIPS.test(symbol) ? 100 : 1,
   };
@@ -77,8 +78,9 @@ export function stopRecs(analysis: StopAnalysis): Html {
   ) => {
     const distance = points(Math.abs(averageLoss) * times);
     if (!Number(distance)) return rec;
-    const [advice, action] = advise(distance, Number(distance) * pips);
-    return { ...rec, d: `${rec.d} ${advice}`, a: wholePips && action };
+    const inPips = Math.round(Number(distance) * pips);
+    const [advice, action] = advise(distance, inPips);
+    return { ...rec, d: `${rec.d} ${advice}`, a: wholePips && inPips > 0 && action };
   };
 
   return recs(
