@@ -34,6 +34,7 @@ const exits: [name: string, trade: Partial<Trade>, exit: string][] = [
   ['words that hold neither', { comment: 'Stop' }, 'signal'],
   ['words that hold one by chance', { comment: 'slow' }, 'stop'],
   ['near on gold is far on a currency pair', { entry_price: 1.1, exit_price: 1.1, sl: 1.098 }, 'signal'],
+  ['and on a yen pair', { entry_price: 150, exit_price: 150.2, sl: 149.5 }, 'signal'],
   ['near on a currency pair', { entry_price: 1.1, exit_price: 1.0982, sl: 1.098 }, 'stop'],
 ];
 for (const [name, trade, exit] of exits) test(`exit: ${name}`, () => assert.equal(exitOf(trades([trade])[0]!), exit));

@@ -67,6 +67,12 @@ export function moveBuckets(trades: readonly Trade[]): MoveBucket[] {
   return buckets;
 }
 
+/** How near its stop an exit counts as stopped. Five dollars are little on gold, but five yen are 500 pips. */
+function stopReach(price: number): number {
+  if (isPairPrice(price)) return 0.0005;
+  return price < 1000 ? 0.05 : 5;
+}
+
 export type Exit = 'target' | 'stop' | 'signal';
 
 /** How a position was closed. The exit's own comment knows best; prices only tell how close it came. */
@@ -75,6 +81,6 @@ export function exitOf(trade: Trade): Exit {
   if (exit_comments.includes('tp')) return 'target';
   if (exit_comments.includes('sl')) return 'stop';
   if (comment.includes('tp') || (dir === 'buy' && tp && exit_price >= tp * 0.999)) return 'target';
-  const near = isPairPrice(trade.entry_price) ? 0.0005 : 5;
-  return comment.includes('sl') || (sl && Math.abs(exit_price - sl) < near) ? 'stop' : 'signal';
+  const stopped = sl && Math.abs(exit_price - sl) < stopReach(trade.entry_price);
+  return comment.includes('sl') || stopped ? 'stop' : 'signal';
 }
