@@ -31,35 +31,58 @@ function gaps(slot: number): string[] {
 
 const HEADINGS = ['Build', 'Risk & Positions', 'Filters'];
 const FORMS = PAGES.filter(({ heading }) => heading && HEADINGS.includes(heading));
+/** A hidden setting counts for nothing, but hedging by indicators still takes its figures from the fixed losses. */
+const UNUSED = '.panel[hidden]:not(#fixedLossHedging), .row-field[hidden]';
+
+type Field = HTMLInputElement | HTMLSelectElement;
+
+const withoutBadge = (label: Element): string =>
+  Array.from(label.childNodes, (part) => ((part as Element).className === 'it-info' ? '' : part.textContent)).join('');
+
+/** "Indicators, MACD, Fast" leads a trader to the field. */
+function placeOf(field: Field, page?: string): string {
+  const indicator = INDICATORS.find(({ params }) => params?.some((param) => param === field.id));
+  const section = field.closest('.section, .card')?.querySelector('.section-title, .card-title');
+  const row = field.closest('.condition-row')?.querySelector('.row-title');
+  const [label] = field.labels ?? [];
+  return [
+    page,
+    indicator?.name ?? section?.textContent,
+    row?.textContent,
+    label ? withoutBadge(label) : field.ariaLabel,
+  ]
+    .map((text) => text?.trim())
+    .filter(Boolean)
+    .join(', ');
+}
+
+const faultyFields = <T extends Field>(selector: string, faultOf: (field: T) => string): string[] =>
+  FORMS.flatMap(({ id, title }) =>
+    all<T>(`#${id} ${selector}`)
+      .filter((field) => faultOf(field) && !field.closest(UNUSED))
+      .map((field) => `${placeOf(field, title)}: ${faultOf(field)}.`),
+  );
+
+/** A file may name what a list does not offer. The EA would take something else, or leave the condition out. */
+const emptyLists = (): string[] =>
+  faultyFields<HTMLSelectElement>('select', ({ selectedIndex }) => (selectedIndex < 0 ? 'nothing is chosen' : ''));
+
 /** Whole numbers of an EA end here; prices and indicator values may be larger. */
 const MOST = 2 ** 31 - 1;
 
-function faultOf({ min, value }: HTMLInputElement): string {
-  const typed = Number(value);
-  if (min && Number(min) >= 0 && typed < 0) return 'is below 0';
-  return Math.abs(typed) > (min ? MOST : 1e15) ? 'is too large' : '';
-}
-
 /** Numbers reach the EA as typed. A grid with a spacing of -30, for one, would open all its levels at once. */
 const impossibleNumbers = (): string[] =>
-  FORMS.flatMap(({ id, title }) =>
-    all<HTMLInputElement>(`#${id} input[type="number"]`)
-      .filter((input) => faultOf(input) && !input.closest('.panel[hidden]'))
-      .map((input) => {
-        const indicator = INDICATORS.find(({ params }) => params?.some((param) => param === input.id));
-        const section = input.closest('.section, .card')?.querySelector('.section-title, .card-title');
-        const label = input.labels?.[0]?.textContent ?? input.ariaLabel;
-        const place = [title, indicator?.name ?? section?.textContent, label]
-          .map((text) => text?.trim())
-          .filter(Boolean);
-        return `${place.join(', ')}: ${input.value} ${faultOf(input)}.`;
-      }),
-  );
+  faultyFields<HTMLInputElement>('input[type="number"]', ({ min, value }) => {
+    const typed = Number(value);
+    if (min && Number(min) >= 0 && typed < 0) return `${value} is below 0`;
+    return Math.abs(typed) > (min ? MOST : 1e15) ? `${value} is too large` : '';
+  });
 
 /** One line for each fault; none when the forms can be generated. */
 export const formFaults = (): string[] => [
   ...unknownDirection(),
   ...silentLists(),
+  ...emptyLists(),
   ...impossibleNumbers(),
   ...SLOTS.filter(slotInUse).flatMap(gaps),
 ];

@@ -109,7 +109,11 @@ test('a generation stops where the EA would do something else than the forms say
     return (await alert).split('\n').slice(2, -2);
   };
   await page.evaluate(() => {
-    window.applyConfig({ basic: { tradeDirection: 'buy' } });
+    window.applyConfig({
+      basic: { tradeDirection: 'buy' },
+      conditions: { buyExit: [{ timeframe: 'M5', indicator: 'RSI', operator: 'above' }] },
+      hedging: { enabled: true, method: 'indicators', buyTriggerLoss: -100 },
+    });
     document.querySelector<HTMLInputElement>('#sellEntryCond1 [value=M5]')!.click();
     document.querySelector<HTMLInputElement>('#ci-0-enabled')!.click();
     document.querySelector<HTMLInputElement>('#ci-0-name')!.value = 'Trend';
@@ -121,6 +125,8 @@ test('a generation stops where the EA would do something else than the forms say
   assert.deepEqual(await generate(), [
     'Trade Direction: choose it on Basic Parameters.',
     'SELL Entry Conditions: no condition has a timeframe. Tick at least one.',
+    'Exit Conditions, BUY Exit Conditions, Condition 1, Operator: nothing is chosen.',
+    'Auto Hedging, 🟢 BUY Hedge Configuration (triggers when SELL positions lose), BUY Hedge Trigger Loss ($): -100 is below 0.',
     'Custom Indicator 1: parameter 1 (Period) has no value, but a later one has.',
   ]);
   // An empty list is a choice: the indicator alone may decide.
@@ -128,5 +134,5 @@ test('a generation stops where the EA would do something else than the forms say
     document.querySelector('#sellEntryConditions')!.replaceChildren();
     window.setDir('BUY');
   });
-  assert.equal((await generate()).length, 1);
+  assert.equal((await generate()).length, 3);
 });
