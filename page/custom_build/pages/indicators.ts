@@ -6,7 +6,7 @@ import { type IndicatorName, indicator } from '../indicators';
 
 const COLUMNS: [title: string, names: IndicatorName[]][] = [
   [
-    '📈 Trend',
+    'Trend',
     [
       'SMA',
       'EMA',
@@ -22,11 +22,8 @@ const COLUMNS: [title: string, names: IndicatorName[]][] = [
       'Donchian',
     ],
   ],
-  [
-    '⚡ Momentum',
-    ['MACD', 'Stochastic', 'RSI', 'CCI', 'WilliamsR', 'AwesomeOsc', 'Momentum', 'Aroon', 'RVI', 'DeMarker'],
-  ],
-  ['📉 Volatility & Volume', ['Bollinger', 'ATR', 'OBV']],
+  ['Momentum', ['MACD', 'Stochastic', 'RSI', 'CCI', 'WilliamsR', 'AwesomeOsc', 'Momentum', 'Aroon', 'RVI', 'DeMarker']],
+  ['Volatility & Volume', ['Bollinger', 'ATR', 'OBV']],
 ];
 
 function row(value: IndicatorName): Html {
