@@ -19,7 +19,7 @@ const isRecord = (value: unknown): value is Part =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** Fails on a document that cannot be applied whole, before a control has changed. */
-function check(document: unknown): asserts document is Record<string, Part | undefined> {
+function check(document: unknown): asserts document is Record<string, Part | null | undefined> {
   if (!isRecord(document)) throw new Error('it holds no configuration');
   for (const name of [...Object.keys(FILE), 'conditions'])
     if (!isRecord(document[name] ?? {})) throw new Error(`"${name}" is not a section`);
@@ -37,7 +37,8 @@ function check(document: unknown): asserts document is Record<string, Part | und
 const given = (value: unknown) => value !== undefined && value !== null && value !== '';
 
 /** A missing or empty value leaves its control as it is; `emptyToo` lets an empty text through. */
-function writeSection(name: keyof typeof FILE, values: Part = {}, emptyToo = false): void {
+function writeSection(name: keyof typeof FILE, section: Part | null | undefined, emptyToo = false): void {
+  const values = section ?? {};
   for (const [key, reading, id] of FILE[name]) {
     const value = values[key];
     const control = id && byId<HTMLInputElement>(id);

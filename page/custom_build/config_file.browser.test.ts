@@ -157,6 +157,7 @@ test('older, partial and wrong documents', async () => {
     manual: { buyEntry: '' },
     candle: { patterns: ['Doji', { p: 'Hammer', tf: '' }], useCandles: 'false' },
     risk: { consecLossLimit: 7 },
+    time: null,
     positions: { buyTiers: [] },
   });
   const old = await exported(page);

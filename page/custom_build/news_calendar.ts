@@ -45,8 +45,8 @@ async function requestEvents(currency: string, signal: AbortSignal): Promise<New
   const address = `${PRODUCT.buildService}/news-calendar?currency=${encodeURIComponent(currency)}`;
   const reply = await fetch(address, { signal });
   if (reply.ok) return readEvents(await reply.json());
-  const { error } = await reply.json().catch(() => ({}));
-  throw new Error(error || `Calendar request failed: ${reply.status}`);
+  const refusal = await reply.json().catch(() => undefined);
+  throw new Error(refusal?.error || `Calendar request failed: ${reply.status}`);
 }
 
 function say(message: string, tone: 'blue' | 'green' | 'amber' | 'red'): void {
