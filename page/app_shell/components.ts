@@ -73,7 +73,7 @@ export const card = ({
 
 /** A titled part of a card. */
 export const section = (title: Value, body: Value, extra: Attributes = {}): Html =>
-  html`<div${marked(extra, 'section')}><h3 class="section-title">${plainTitle(title)}</h3>${body}</div>`;
+  html`<div${marked(extra, 'section')}><h3 class="section-title">${title}</h3>${body}</div>`;
 
 export type InputType = 'text' | 'number' | 'time' | 'date' | 'search' | 'email' | 'password';
 

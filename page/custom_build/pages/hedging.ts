@@ -11,8 +11,9 @@ const live = (id: string, words: string) => html`<p class="hint" id="${id}">${wo
 
 function fixedLoss(side: Side): Html {
   const [own, losing] = NAMES[side];
+  const mark = side === 'buy' ? '🟢' : '🔴';
   return section(
-    `${own} Hedge Configuration (triggers when ${losing} positions lose)`,
+    `${mark} ${own} Hedge Configuration (triggers when ${losing} positions lose)`,
     html`<div class="fields">
       <div>${field(`${side}HedgeLossMode`)}${live(`${side}HedgeLossModeHint`, `Hedge fires when any one ${losing} trade drops by the trigger amount`)}</div>
       <div>${field(`${side}HedgeTriggerLoss`)}${live(`${side}HedgeTriggerHint`, `Open ${own} hedge when a ${losing} trade drops by this $`)}</div>
