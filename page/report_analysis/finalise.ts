@@ -29,6 +29,13 @@ function reportResult(name: string): void {
   toast(`⚠ Report loaded with ${warnings.length} ${noun}`, 'yl');
 }
 
+/** The user may have gone elsewhere while the report was read, where the Analyser's sidebar is missing. */
+function openOverview(): void {
+  if (!window.SA.loaded) return;
+  if (window.__activeWs !== 'analyser') window.go('analyser');
+  window.showPage('anl-page-overview');
+}
+
 function anlFinalizeLoad(name: string): void {
   setProgress(90, 'Building analysis...');
   Object.assign(window.SA, { loaded: true, ...noSource() });
@@ -42,7 +49,7 @@ function anlFinalizeLoad(name: string): void {
   }
   finishProgress();
   reportResult(name);
-  setTimeout(() => window.SA.loaded && window.showPage('anl-page-overview'), 600);
+  setTimeout(openOverview, 600);
 }
 
 /** How many resets there were: a file given before a reset must not appear after it. */

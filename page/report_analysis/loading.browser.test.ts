@@ -105,6 +105,13 @@ test('a file that cannot be read says why and changes nothing', async () => {
   );
 });
 
+test('a load that ends on another page opens the Overview within the Analyser', async () => {
+  const page = await openPage();
+  await page.evaluate(() => window.go('home'));
+  await load(page, report('late.html'));
+  await page.waitForSelector('.ni.active >> text=Overview');
+});
+
 test('workbooks of both kinds', async () => {
   const page = await openPage();
   for (const kind of ['xlsx', 'xls'] as const)
