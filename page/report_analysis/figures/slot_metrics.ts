@@ -25,14 +25,13 @@ export interface SlotMetrics {
 export function slotMetrics({ trades }: Pick<Slot, 'trades'>): SlotMetrics | null {
   if (!trades.length) return null;
   const figures = seriesFigures(trades.map(({ pnl }) => pnl));
-  const { n, net, wins, grossProfit, grossLoss, mean, deviation, sortino } = figures;
-  const { maxDDPct, avgWin, avgLoss, expectancy, equity, drawdowns } = figures;
-  const ratios = {
+  const { n, wins, grossProfit, grossLoss, mean, deviation } = figures;
+  return {
+    ...figures,
     wr: percentOf(wins, n),
     pf: overLoss(grossProfit, grossLoss),
     sharpe: deviation ? mean / deviation : 0,
   };
-  return { n, net, ...ratios, sortino, maxDDPct, avgWin, avgLoss, expectancy, equity, drawdowns };
 }
 
 /** The rows of the comparison; those with a better side mark the best slot and have a card of their own. */

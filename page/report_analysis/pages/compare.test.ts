@@ -1,0 +1,35 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { results } from '../figures/sample_trades';
+import { slotMetrics } from '../figures/slot_metrics';
+import type { Slot } from '../types';
+import { bestCards, comparisonTable, type Measured } from './compare';
+import { plain } from './plain';
+
+/** One slot for each list of results; a list without any has no metrics, but keeps its place. */
+const measure = (...lists: number[][]): Measured[] =>
+  lists.flatMap((list, at) => {
+    const slot = { name: `${at + 1} with a name of its own`, trades: results(...list) } as Slot;
+    const metrics = slotMetrics(slot);
+    return metrics ? [{ slot, at, metrics }] : [];
+  });
+
+test('each metric marks its best slot, the first of equal ones', () => {
+  const text = plain(comparisonTable(measure([100, -300], [], [-100, -50], [5, 5], [5, 5])));
+  for (const row of [
+    'Metric Slot 1 Slot 3 Slot 4 Slot 5 FILE 1 with a name of… 3',
+    'Net Profit $-200 $-150 $10 🏆 $10 Win Rate',
+    'Profit Factor 0.33 0.00 ∞ 🏆 ∞ Sharpe -0.50 -3.00 0.00 🏆 0.00 Sortino -0.33 -0.95 0.00 🏆 0.00',
+    'Max DD % 300.0% 50.0% 0.0% 🏆 0.0% Avg Win $100 $0.00 $5 $5 Avg Loss $300 $75 $0.00 $0.00',
+    'Expectancy $-100.00 $-75.00 $5.00 🏆 $5.00',
+  ])
+    assert.ok(text.includes(row), `${row} in ${text}`);
+});
+
+test('the cards of the best need two slots with trades', () => {
+  assert.match(
+    plain(bestCards(measure([100, -300], [-100, -50]))),
+    /HIGHEST NET PROFIT Slot 2 \$-150 .*LOWEST DRAWDOWN Slot 2 50\.0% .*BEST EXPECTANCY Slot 2 \$-75\.00/,
+  );
+  assert.equal(plain(bestCards(measure([1], []))), '');
+});
