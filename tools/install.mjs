@@ -34,15 +34,18 @@ export function installPackages() {
   writeFileSync(mark, wanted);
 }
 
+/** Whether each of these Debian packages, or what does its work, is there. */
 const PROGRAMS = {
-  chromium: { there: () => onPath('chromium', 'google-chrome', 'microsoft-edge', 'chromium-browser') },
-  'fonts-noto-color-emoji': { there: () => existsSync('/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf') },
-  'g++': { there: () => onPath('g++') },
+  chromium: () =>
+    process.env.CHROME_PATH ||
+    onPath('chromium', 'google-chrome', 'google-chrome-stable', 'microsoft-edge', 'chromium-browser'),
+  'fonts-noto-color-emoji': () => existsSync('/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf'),
+  'g++': () => onPath('g++'),
 };
 
 /** On Debian the missing ones of these programs: as root they are installed, else named with the command. */
 export function installPrograms(...names) {
-  const missing = names.filter((name) => !PROGRAMS[name].there());
+  const missing = names.filter((name) => !PROGRAMS[name]());
   if (!missing.length || !onPath('apt-get')) return;
   const install = ['install', '-y', '-qq', '--no-install-recommends', ...missing];
   if (process.getuid?.() === 0) {
