@@ -54,7 +54,7 @@ export const help = (tip: string): Html =>
   html`<span class="it-info" tabindex="0" role="note" aria-label="Help" data-tip="${tip}">i</span>`;
 
 /** Titles begin with a word: a leading emoji or symbol falls away, unless nothing else would remain. */
-export const plainTitle = (title: Value): Value =>
+const plainTitle = (title: Value): Value =>
   typeof title === 'string' ? title.replace(/^[^a-zA-Z0-9]+(?=[a-zA-Z0-9])/, '') : title;
 
 /** A titled block of a page. Cards never stand inside cards: use `section` there. */

@@ -1,5 +1,5 @@
 import { call } from '../../app_shell/call';
-import { badge, card, plainTitle, switchButton } from '../../app_shell/components';
+import { badge, card, switchButton } from '../../app_shell/components';
 import { type Html, html } from '../../app_shell/html';
 import { fieldGrid, hiddenTick, panel } from '../form';
 import { type IndicatorName, indicator } from '../indicators';
@@ -39,6 +39,6 @@ export const indicatorsPage = (): Html =>
     note: html`Select indicators to activate. Parameter settings appear below each indicator when enabled.<br>
       The generated EA takes timeframes and levels from your conditions, not from here.`,
     body: html`<div class="ind-columns">${COLUMNS.map(
-      ([title, names]) => html`<div><h3 class="ind-cat">${plainTitle(title)}</h3>${names.map(row)}</div>`,
+      ([title, names]) => html`<div><h3 class="ind-cat">${title}</h3>${names.map(row)}</div>`,
     )}</div>`,
   });
