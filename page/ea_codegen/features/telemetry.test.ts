@@ -7,7 +7,7 @@ import type { Bar } from '../../../tools/mql5_check';
 import { deals, quiet, runTrial, sourceForTrials } from '../testing';
 import virarModule from '../testing/virar_stand_in.mqh';
 
-const source = sourceForTrials({ virarModule });
+const source = sourceForTrials({ virarModule, positionManagement: { hedging: { enabled: true } } });
 
 const folders: string[] = [];
 after(() => {
@@ -94,5 +94,21 @@ test('a file that cannot be opened never stops a trade', async () => {
     '05:00 in sell 0.1 2000',
     '05:02 out sell 0.1 1995.2',
     '05:10 out buy 0.1 1990.2',
+  ]);
+});
+
+test('a hedge that opens shortly after a refused attempt is recorded too', async () => {
+  const files = newFolder();
+  // The second price leaves enough margin
+  const prices = [2000, 1999.4, 1999.6, 1999.6];
+  await runTrial(source, {
+    bars: [],
+    ticks: ['time,bid,ask', ...prices.map((bid, minute) => `2024.05.06 05:0${minute},${bid},${bid}`)].join('\n'),
+    inputs: { Entries: 'BUY 05:00', LotSize: 1, BuyHedgeTriggerLoss: 20 },
+    settings: { files, deposit: 4050 },
+  });
+  assert.deepEqual(columns(files, 'CloseAttribution', 'time', 'ticket', 'trigger', 'side'), [
+    '2024.05.06 05:01:00 2 AutoHedge_Open BUY',
+    '2024.05.06 05:02:00 2 AutoHedge_Open BUY',
   ]);
 });

@@ -2398,6 +2398,16 @@ double HedgeVolume(double volume)
     return MathMax(VolumeToStep(hedge), SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_MIN));
 }
 
+// Writes a hedge to the close attribution. A single one is recorded with the side of the position, a cumulative one with
+// its own.
+void RecordHedge(const MqlTradeRequest &request, ulong ticket)
+{
+    if(!CloseAttribution_LogOnIntent) return;
+    bool isBuy = (request.type == ORDER_TYPE_BUY) == (ticket == 0);
+    g_CA_PendingTrigger = ticket > 0 ? "AutoHedge_Open" : "AutoHedge_Cumulative_Open";
+    CA_FlushPending(ticket, isBuy, request.volume, "HEDGE_OPEN", false);
+}
+
 // Sends the hedge of a position, or of a whole side when the ticket is 0
 bool SendHedge(MqlTradeRequest &request, MqlTradeResult &result, ulong ticket)
 {
@@ -2423,14 +2433,14 @@ bool SendHedge(MqlTradeRequest &request, MqlTradeResult &result, ulong ticket)
         if(!IsRefusalKnown()) hedgeRefusedAt = TimeCurrent();
         return false;
     }
-    if(CloseAttribution_LogOnIntent && TimeCurrent() - lastFailure > 120)
+    // Of attempts that follow a refused one only the successful one is recorded
+    bool isRetry = TimeCurrent() - lastFailure <= 120;
+    if(!isRetry) RecordHedge(request, ticket);
+    if(SendExtraOrder(request, result))
     {
-        // A single hedge is recorded with the side of the position, a cumulative one with its own
-        bool isBuy = (request.type == ORDER_TYPE_BUY) == (ticket == 0);
-        g_CA_PendingTrigger = ticket > 0 ? "AutoHedge_Open" : "AutoHedge_Cumulative_Open";
-        CA_FlushPending(ticket, isBuy, request.volume, "HEDGE_OPEN", false);
+        if(isRetry) RecordHedge(request, ticket);
+        return true;
     }
-    if(SendExtraOrder(request, result)) return true;
     if(!IsReportDue(lastFailure)) return false;
     hedgeRefusedAt = lastFailure;
     Print(ticket > 0 ? "Failed to open hedge: " : "Cumulative hedge failed: ", result.retcode);
