@@ -115,7 +115,7 @@ void CheckHedging()
         if(HasHedge(ticket) || !NeedsHedge(isBuy, profit, trigger)) continue;
         if(MaxHedgeTrades > 0 && hedges >= MaxHedgeTrades)
         {
-            Print("Cannot open hedge - maximum limit reached this tick");
+            if(!IsRefusalKnown()) Print("Cannot open hedge - maximum limit reached this tick");
             return;
         }
         OpenHedge(ticket, type);

@@ -116,10 +116,14 @@ test('a single hedge always has a stop', async () => {
   await tellBoth([0, -99], { HedgeStopLossPips: 0, SellStopLoss: 200 }, hedge, { stops: [0, 301] });
 });
 
-test('a refused hedge is told of every two minutes', () =>
-  tellBoth([0, -99, -99, -99, -99], { HedgeLotPercent: 1e5 }, [], {
-    journal: { 'SINGLE hedge trigger': 2, 'Failed to open hedge: 10019': 2 },
-  }));
+test('refused hedges are told of every two minutes', () =>
+  tellBoth(
+    [...Array(11).fill(0), -99, -99, -99, -99],
+    // Two trades want a hedge
+    { Entries: 'SELL 05:00,BUY 05:05,BUY 05:10', HedgeLotPercent: 1e5 },
+    ['05:05 buy 1 1 0:0:0 TEST', '05:10 buy 1 1 0:0:0 TEST'],
+    { journal: { 'SINGLE hedge trigger': 2, 'Failed to open hedge: 10019': 2, 'Cannot open hedge': 0 } },
+  ));
 
 test('a hedge waits while the spread alone would soon have it closed', () =>
   tellBoth([0, -99, -99], { SellHedgeTriggerLoss: 0.4 }, [], {
