@@ -39,3 +39,10 @@ test('the module refuses them, and is asked once a minute', () =>
     settings,
     journal: { 'Grid BUY tier 1 blocked': 3, 'Hedge SELL for ticket #2 blocked': 1 },
   }));
+
+test('the module is not asked about a level that cannot be sent', async () => {
+  const story = (inputs: Record<string, number | boolean>) =>
+    tellBoth(prices.slice(0, 4), inputs, [], { settings, journal: { 'Virar: asked for BUY': 1 } });
+  await story({ BuyGridTier1LotSize: 0.001 });
+  await story({ IsNetting: true });
+});

@@ -2604,7 +2604,7 @@ void CheckHedging()
         if(HasHedge(ticket) || !NeedsHedge(isBuy, profit, trigger)) continue;
         if(MaxHedgeTrades > 0 && hedges >= MaxHedgeTrades)
         {
-            Print("Cannot open hedge - maximum limit reached this tick");
+            if(!IsRefusalKnown()) Print("Cannot open hedge - maximum limit reached this tick");
             return;
         }
         OpenHedge(ticket, type);
@@ -2796,6 +2796,9 @@ bool AdjustExtraOrder(MqlTradeRequest &request, string name)
     int side = isBuy ? 0 : 1;
     string direction = isBuy ? "BUY" : "SELL";
     if(TimeCurrent() - refusedAt[side] < 60) return false;
+    // Each question is a row in the signal log: none for an order that would not be sent anyway
+    MqlTradeResult result;
+    if(IsHopeless(request, result) || IsPlaceTaken(request.symbol)) return false;
     if(!Brain_CanOpenNew(direction))
     {
         refusedAt[side] = TimeCurrent();
