@@ -87,7 +87,7 @@ export function buildRow(list: ListKey, n: number): HTMLElement {
       !oneTimeframe &&
         html`${timeframeBoxes(`${list}-timeframe-check`)}<span class="remark">No timeframe: left out.</span>`,
     )}
-    <div class="row-fields${!oneTimeframe && ' row-choices'}">
+    <div class="row-fields row-choices">
       ${oneTimeframe && choice('Timeframe', 'timeframe', options(TIMEFRAMES, 'M5'))}
       ${choice('Indicator/Filter', 'indicator', INDICATOR_OPTIONS)}
       ${choice('Component', 'component', options(COMPONENTS.MACD!), `${list}Component${n}`)}
