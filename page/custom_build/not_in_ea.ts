@@ -11,7 +11,7 @@ export interface Reader {
   newsEvents(): NewsEvent[];
 }
 
-export interface NotInEa {
+interface NotInEa {
   /** The control that carries the remark. */
   control?: string;
   remark?: string;
@@ -60,7 +60,7 @@ const customIndicator = (slot: number): NotInEa[] => [
  * Settings that a generated EA lacks. Each shows its remark beside its control, and the dialog with the new source
  * names those in use: nobody may trust a protection that is not there.
  */
-export const NOT_IN_EA: readonly NotInEa[] = [
+const NOT_IN_EA: readonly NotInEa[] = [
   whenTicked('enableMaxConsecutiveLosses', 'Max Consecutive Losses'),
   whenTicked('enableMaxWeeklyLoss', 'Max Weekly Loss'),
   whenTicked('enableStopOnProfit', 'Daily Profit Target'),
