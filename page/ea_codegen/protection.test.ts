@@ -61,6 +61,17 @@ test('the daily limit keeps trades out until the next reset', async () => {
   assert.deepEqual(told(events, 'alert', 'text'), ['05:07 DAILY LOSS LIMIT REACHED - All Positions Closed!']);
 });
 
+test('a daily reset that falls into a closed market comes with the next price', async () => {
+  const ticks = `time,bid,ask
+2024.05.06 05:00,2000,2000.2
+2024.05.06 05:05,1994,1994.2
+2024.05.07 05:00,1994,1994.2
+2024.05.08 05:00,1994,1994.2`;
+  const inputs = { MaxDailyLossAmount: 500, DailyResetTime: '23:30', Entries: 'BUY 05:00' };
+  const events = await run({ bars: [], ticks, inputs });
+  assert.deepEqual(deals(events), ['05:00 in buy 1 2000.2', '05:05 out sell 1 1994', '05:00 in buy 1 1994.2']);
+});
+
 test('both limits measure from the first equity that the terminal shows', async () => {
   const limits: Inputs[] = [{ MaxDrawdownPercent: 5 }, { MaxDailyLossAmount: 500, DailyResetTime: '' }];
   for (const limit of limits) {

@@ -11,9 +11,11 @@ bool CheckMaxDailyLoss()
     MqlDateTime now;
     TimeToStruct(TimeCurrent(), now);
     datetime today = iTime(TradeSymbol, PERIOD_D1, 0);
-    if(today > LastResetDate && now.hour * 60 + now.min >= resetMinute)
+    // A market that was closed at its reset time has it at the next day's first price
+    datetime due = now.hour * 60 + now.min >= resetMinute ? today : iTime(TradeSymbol, PERIOD_D1, 1);
+    if(due > LastResetDate)
     {
-        LastResetDate = today;
+        LastResetDate = due;
         DailyStartEquity = equity;
         DailyLossLimitReached = false;
         QV_Diag("Daily reset at " + TimeToString(TimeCurrent()) + " | Start Equity: $" + DoubleToString(equity, 2));
