@@ -149,6 +149,7 @@ test('a level that no broker would take is not sent', async () => {
   });
   // The spread is one unit
   await hopeless({ SL1: 1 }, 'its stop or target');
+  await hopeless({ LotSize: 10 }, 'there is too little money for 10.00 lots');
 });
 
 test('a side has room for 50 levels', () =>

@@ -7,7 +7,8 @@ import type { Bar } from '../../../tools/mql5_check';
 import { deals, quiet, runTrial, sourceForTrials } from '../testing';
 import virarModule from '../testing/virar_stand_in.mqh';
 
-const source = sourceForTrials({ virarModule, positionManagement: { hedging: { enabled: true } } });
+const withHedges = { positionManagement: { hedging: { enabled: true } } };
+const source = sourceForTrials({ virarModule, ...withHedges });
 
 const folders: string[] = [];
 after(() => {
@@ -101,7 +102,7 @@ test('a hedge that opens shortly after a refused attempt is recorded too', async
   const files = newFolder();
   // The second price leaves enough margin
   const prices = [2000, 1999.4, 1999.6, 1999.6];
-  await runTrial(source, {
+  await runTrial(sourceForTrials(withHedges), {
     bars: [],
     ticks: ['time,bid,ask', ...prices.map((bid, minute) => `2024.05.06 05:0${minute},${bid},${bid}`)].join('\n'),
     inputs: { Entries: 'BUY 05:00', LotSize: 1, BuyHedgeTriggerLoss: 20 },

@@ -687,6 +687,22 @@ bool AreStopsBeyondPrice(MqlTradeRequest &request)
            request.tp < 0 || (request.tp > 0 && way * (request.tp - price) <= 0);
 }
 
+// The way of filling that a symbol takes
+ENUM_ORDER_TYPE_FILLING AllowedFilling(string symbol)
+{
+    long filling = SymbolInfoInteger(symbol, SYMBOL_FILLING_MODE);
+    if((filling & SYMBOL_FILLING_FOK) != 0) return ORDER_FILLING_FOK;
+    return (filling & SYMBOL_FILLING_IOC) != 0 ? ORDER_FILLING_IOC : ORDER_FILLING_RETURN;
+}
+
+// True when the account has too little money for a new order
+bool IsMoneyShort(MqlTradeRequest &request)
+{
+    MqlTradeCheckResult check = {};
+    request.type_filling = AllowedFilling(request.symbol);
+    return !OrderCheck(request, check) && check.retcode == TRADE_RETCODE_NO_MONEY;
+}
+
 // True when no broker would take the request. A grid level or a trailing stop would send it on every tick.
 bool IsHopeless(MqlTradeRequest &request, MqlTradeResult &result)
 {
@@ -704,6 +720,11 @@ bool IsHopeless(MqlTradeRequest &request, MqlTradeResult &result)
         result.retcode = TRADE_RETCODE_INVALID_STOPS;
         reason = "its stop or target would lie beyond the price";
     }
+    else if(isNew && IsMoneyShort(request))
+    {
+        result.retcode = TRADE_RETCODE_NO_MONEY;
+        reason = "there is too little money for " + DoubleToString(request.volume, 2) + " lots";
+    }
     if(reason == "") return false;
     if(IsReportDue(lastReport)) Print("Order not sent: ", reason);
     return true;
@@ -720,11 +741,7 @@ bool SendRequest(MqlTradeRequest &request, MqlTradeResult &result)
         return false;
     }
 
-    long filling = SymbolInfoInteger(request.symbol, SYMBOL_FILLING_MODE);
-    if((filling & SYMBOL_FILLING_FOK) != 0) request.type_filling = ORDER_FILLING_FOK;
-    else if((filling & SYMBOL_FILLING_IOC) != 0) request.type_filling = ORDER_FILLING_IOC;
-    else request.type_filling = ORDER_FILLING_RETURN;
-
+    request.type_filling = AllowedFilling(request.symbol);
     if(!OrderSend(request, result)) return false;
     return result.retcode == TRADE_RETCODE_DONE ||
            result.retcode == TRADE_RETCODE_DONE_PARTIAL ||
