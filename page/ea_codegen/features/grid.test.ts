@@ -152,6 +152,9 @@ test('a level that no broker would take is not sent', async () => {
   await hopeless({ LotSize: 10 }, 'there is too little money for 10.00 lots');
 });
 
+test('a tier whose spacing is set to 0 does not open all at once', () =>
+  tellBoth([0, -1, -2, -39], tier(1, { Spacing: 0 }), ['05:03 buy 0.1 -38 Grid_BUY_T2']));
+
 test('a side has room for 50 levels', () =>
   tellBoth([0, 0, 0, 0, 0, 0], { ...tier(1, { Count: 30, Spacing: 100 }), ...tier(2, { Count: 30 }) }, [], {
     journal: { 'BUY Grid Initialized: 50 levels': 1, 'a side holds 50 levels': 1 },

@@ -1,5 +1,5 @@
 // {{SIDE}} Tier {{n}}: {{count}} positions @ {{spacing}} {{method}}, {{lotSize}} lots
-for(int i = 0; i < {{tier}}Count && !IsGridFull(gridIndex); i++)
+for(int i = 0; i < {{tier}}Count && {{tier}}Spacing > 0 && !IsGridFull(gridIndex); i++)
 {
     cumulativeDistance += {{tier}}Spacing;
     SetLevel({{side}}GridLevels[gridIndex++], {{n}}, NormalizeDouble(entryPrice {{away}} cumulativeDistance * spacingUnit, digits),

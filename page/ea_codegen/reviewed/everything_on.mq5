@@ -2159,7 +2159,7 @@ void InitializeGridLevels(bool isBuy, double entryPrice)
     {
         double spacingUnit = PricePerMoney();
         // BUY Tier 1: 4 positions @ 30 usd, 0.8 lots
-        for(int i = 0; i < BuyGridTier1Count && !IsGridFull(gridIndex); i++)
+        for(int i = 0; i < BuyGridTier1Count && BuyGridTier1Spacing > 0 && !IsGridFull(gridIndex); i++)
         {
             cumulativeDistance += BuyGridTier1Spacing;
             SetLevel(buyGridLevels[gridIndex++], 1, NormalizeDouble(entryPrice - cumulativeDistance * spacingUnit, digits),
@@ -2168,7 +2168,7 @@ void InitializeGridLevels(bool isBuy, double entryPrice)
         }
 
         // BUY Tier 2: 4 positions @ 40 usd, 0.4 lots
-        for(int i = 0; i < BuyGridTier2Count && !IsGridFull(gridIndex); i++)
+        for(int i = 0; i < BuyGridTier2Count && BuyGridTier2Spacing > 0 && !IsGridFull(gridIndex); i++)
         {
             cumulativeDistance += BuyGridTier2Spacing;
             SetLevel(buyGridLevels[gridIndex++], 2, NormalizeDouble(entryPrice - cumulativeDistance * spacingUnit, digits),
@@ -2177,7 +2177,7 @@ void InitializeGridLevels(bool isBuy, double entryPrice)
         }
 
         // BUY Tier 3: 4 positions @ 50 usd, 0.2 lots
-        for(int i = 0; i < BuyGridTier3Count && !IsGridFull(gridIndex); i++)
+        for(int i = 0; i < BuyGridTier3Count && BuyGridTier3Spacing > 0 && !IsGridFull(gridIndex); i++)
         {
             cumulativeDistance += BuyGridTier3Spacing;
             SetLevel(buyGridLevels[gridIndex++], 3, NormalizeDouble(entryPrice - cumulativeDistance * spacingUnit, digits),
