@@ -26,6 +26,7 @@ const source = sourceWith({
       window([11, 30], [13, 0], 'noTrade'),
       window([13, 0], [14, 0], 'trade'),
       window([17, 0], [16, 0], 'noTrade'),
+      window([22, 0], [23, 59], 'noTrade'),
     ],
     news: {
       enabled: true,
@@ -49,7 +50,8 @@ const MOMENTS: [time: string, isAllowed: boolean][] = [
   ['2024.05.09 15:30:00', false],
   ['2024.05.09 16:30:59', false],
   ['2024.05.09 16:31:00', true],
-  ['2024.05.10 23:59:59', true],
+  ['2024.05.10 21:59:59', true],
+  ['2024.05.10 23:59:59', false],
   ['2024.05.11 10:00:00', false],
   ['2024.05.12 10:00:00', true],
 ];
@@ -76,6 +78,7 @@ test('days, sessions, windows and news stop new trades at their second, each by 
       'NEWS FILTER: Fed "dots" rate was 0 minutes ago - NO TRADING',
       'NEWS FILTER: Fed "dots" rate was 60 minutes ago - NO TRADING',
       'NEWS FILTER: baked calendar expired (last event 2024.05.09 13:30 UTC) — rebuild the EA for current news protection',
+      'Custom window 4 - no trading',
       'No trading on Saturday',
     ],
   );

@@ -1,4 +1,4 @@
-import { hasMoment, isEmptyWindow } from '../../custom_build/records';
+import { hasMoment, isEmptyWindow, type TimeWindow } from '../../custom_build/records';
 import { always, type Context, type Feature } from '../feature';
 import { fill, lines, literal, oneLine } from '../mql';
 import news from './news.mqh';
@@ -29,6 +29,12 @@ const during = (test: string, name: string, action: string): Rule => ({
   refuses: action !== 'trade',
 });
 
+/** Minutes of the day. The form ends at 23:59: a window up to there lasts until midnight. */
+const hours = ({ startHour, startMin, endHour, endMin }: TimeWindow): string => {
+  const end = endHour === 23 && endMin === 59 ? '24 * 60' : `${endHour} * 60 + ${endMin}`;
+  return `minute >= ${startHour} * 60 + ${startMin} && minute < ${end}`;
+};
+
 function rules(filters: TimeFilters): Rule[] {
   const days = DAYS.flatMap((day, index) =>
     filters.days[day]
@@ -43,13 +49,7 @@ function rules(filters: TimeFilters): Rule[] {
     during(`now.hour >= ${from} && now.hour < ${to}`, `${name} session`, filters[key].action),
   );
   const windows = filters.customWindows.flatMap((window, index) =>
-    isEmptyWindow(window)
-      ? []
-      : during(
-          `minute >= ${window.startHour} * 60 + ${window.startMin} && minute < ${window.endHour} * 60 + ${window.endMin}`,
-          `Custom window ${index + 1}`,
-          window.action,
-        ),
+    isEmptyWindow(window) ? [] : during(hours(window), `Custom window ${index + 1}`, window.action),
   );
   return [...days, ...sessions, ...windows];
 }
