@@ -64,18 +64,23 @@ test('the page reads its whole form, and a fault keeps the earlier source', asyn
   }
   assert.equal(await page.locator('#outputModal').isVisible(), false);
 
-  // A distance that no trade uses may be empty; entities in the trader's code are the signs that they stand for.
+  // A distance that no trade uses may be empty; entities in the trader's code are the signs that they stand for; a loss
+  // mode chosen before the form hid it would keep hedges from opening.
   await page.evaluate(() => {
     const set = (id: string, text: string) => {
       (document.getElementById(id) as HTMLInputElement).value = text;
     };
     (document.getElementById('useBuySL') as HTMLInputElement).checked = false;
+    (document.getElementById('enableHedging') as HTMLInputElement).checked = true;
+    set('sellHedgeLossMode', 'cumulative');
+    set('hedgingMethod', 'indicators');
     set('buyStopLoss', '');
     set('buyEntryManual', 'if(1 &lt; 2) Print("&amp;lt;"); // C:\\');
     window.doGenerate();
   });
   const next = (await page.textContent('#output'))!;
   assert.match(next, /^input double BuyStopLoss = 0;/m);
+  assert.match(next, /^input string BuyHedgeLossMode = "single";/m);
   assert.match(next, /if\(1 < 2\) Print\("&lt;"\); \/\/ C:\n/);
 
   // The module has escaped its texts: a decoded quote would turn them into code.

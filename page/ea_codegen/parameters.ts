@@ -262,6 +262,12 @@ const riskManagement = () => ({
   },
 });
 
+/** The form hides it from those who hedge by indicators, which goes trade by trade. */
+const hedgeLossMode = (side: 'buy' | 'sell') =>
+  choice('hedgingMethod', 'fixedLoss') === 'indicators'
+    ? 'single'
+    : choice<'single' | 'cumulative'>(`${side}HedgeLossMode`, 'single');
+
 const positionManagement = () => ({
   maxPositions: {
     enabled: tickedIfThere('enableMaxPositions'),
@@ -296,8 +302,8 @@ const positionManagement = () => ({
     method: choice<'fixedLoss' | 'indicators' | 'both'>('hedgingMethod', 'fixedLoss'),
     sellHedgeTriggerLoss: decimal('sellHedgeTriggerLoss', 100),
     buyHedgeTriggerLoss: decimal('buyHedgeTriggerLoss', 100),
-    sellLossMode: choice<'single' | 'cumulative'>('sellHedgeLossMode', 'single'),
-    buyLossMode: choice<'single' | 'cumulative'>('buyHedgeLossMode', 'single'),
+    sellLossMode: hedgeLossMode('sell'),
+    buyLossMode: hedgeLossMode('buy'),
     sellLotPct: decimal('sellHedgeLotSize', 100),
     buyLotPct: decimal('buyHedgeLotSize', 100),
     maxHedges: 1,

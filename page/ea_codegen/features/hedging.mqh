@@ -4,12 +4,6 @@ bool HedgesBy(string method)
     return HedgingMethod == method || HedgingMethod == "both";
 }
 
-// True when the trades of a side are hedged together. Only their loss can tell when, so by indicators it is one by one.
-bool IsHedgedTogether(string lossMode)
-{
-    return lossMode == "cumulative" && HedgesBy("fixedLoss");
-}
-
 int CountHedgeTrades()
 {
     return CountMarked("Hedge_");
@@ -63,7 +57,7 @@ bool AnySideHasHedge(ENUM_POSITION_TYPE side)
 // Hedges a side whose trades together have lost too much; true when it tried
 bool HedgeSide(ENUM_POSITION_TYPE side, string lossMode, double trigger)
 {
-    if(!IsHedgedTogether(lossMode) || trigger <= 0) return false;
+    if(lossMode != "cumulative" || !HedgesBy("fixedLoss") || trigger <= 0) return false;
     double profit, lots;
     GetSideTotals(side, profit, lots);
     if(lots <= 0 || profit > -trigger || AnySideHasHedge(side)) return false;
@@ -117,7 +111,7 @@ void CheckHedging()
         double trigger = isBuy ? BuyHedgeTriggerLoss : SellHedgeTriggerLoss;
         // No method asks for less than half the loss. HasHedge reads every comment, so it comes late.
         if(trigger <= 0 || profit > -0.5 * trigger) continue;
-        if(IsHedgedTogether(isBuy ? BuyHedgeLossMode : SellHedgeLossMode)) continue;
+        if((isBuy ? BuyHedgeLossMode : SellHedgeLossMode) == "cumulative") continue;
         if(HasHedge(ticket) || !NeedsHedge(isBuy, profit, trigger)) continue;
         if(MaxHedgeTrades > 0 && hedges >= MaxHedgeTrades)
         {

@@ -89,9 +89,6 @@ test('the method and its trigger', async () => {
     await tellBoth(story, { HedgingMethod }, ['05:02 sell 1 -49 Hedge_2'], {
       journal: { 'Indicators reversed with loss -50': 1 },
     });
-  // The form hides the loss mode from those who hedge by indicators
-  const hidden = { HedgingMethod: 'indicators', BuyHedgeLossMode: 'cumulative' };
-  await tellBoth(story, hidden, ['05:02 sell 1 -49 Hedge_2']);
   await tellBoth(story, { BuyHedgeTriggerLoss: 0 }, []);
   await tellBoth(story, { EnableHedging: false }, []);
 });
