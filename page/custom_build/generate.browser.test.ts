@@ -64,11 +64,13 @@ test('Generate EA opens the dialog after a success, and only then', async () => 
     window.addTimeWindow();
     const event = { name: 'NFP', date: '2026.01.09', time: '24:00', dateTime: '', currency: 'USD', impact: 'High' };
     window.fetchedNewsEvents = [event];
+    (document.getElementById('riskPerTradePct') as HTMLInputElement).value = '';
     for (const id of ['cpPat_Doji', 'ci-2-enabled', 'avoidNews', 'useAINewsCalendar'])
       (document.getElementById(id) as HTMLInputElement).checked = true;
   });
   await generate();
   assert.deepEqual(await page.locator('#outputNotInEa li').allTextContents(), [
+    'Risk Per Trade (it is 0: every trade takes the fixed Lot Size)',
     'Max Weekly Loss',
     'Avoid Trading During News (no fetched news events to avoid)',
     'News events whose date or time cannot be read',

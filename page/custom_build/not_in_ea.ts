@@ -61,6 +61,10 @@ const customIndicator = (slot: number): NotInEa[] => [
  * names those in use: nobody may trust a protection that is not there.
  */
 const NOT_IN_EA: readonly NotInEa[] = [
+  {
+    name: 'Risk Per Trade (it is 0: every trade takes the fixed Lot Size)',
+    inUse: ({ text, number }) => text('sizingMode') === 'risk' && number('riskPerTradePct') <= 0,
+  },
   whenTicked('enableMaxConsecutiveLosses', 'Max Consecutive Losses'),
   whenTicked('enableMaxWeeklyLoss', 'Max Weekly Loss'),
   whenTicked('enableStopOnProfit', 'Daily Profit Target'),
