@@ -117,7 +117,7 @@ const FUNCTIONS: FeatureName[] = [
 const PLACES = {
   // OnInit and OnDeinit
   firstOfAll: ['compartments.init'],
-  /** Another symbol or magic number was set. */
+  /** Another account, symbol or magic number is set. */
   forget: [
     'tradingLoop.forget',
     'advancedRows.forget',
@@ -139,7 +139,7 @@ const PLACES = {
   onTradeTransaction: ['virar.tradeTransaction', 'telemetry.tradeTransaction'],
 
   onTick: [
-    '// Without enough history nothing is done at all',
+    '// Without a price and enough history nothing is done at all',
     'tradingLoop.history',
     '// Open positions: on every tick, also while new trades are blocked',
     'virar.tick',

@@ -81,6 +81,42 @@ test('both limits measure from the first equity that the terminal shows', async 
   }
 });
 
+test('a halt lasts when the trader looks at another timeframe, and ends with a change of the inputs', async () => {
+  const inputs = { MaxDailyLossAmount: 500, Entries: 'BUY 05:00,BUY 05:20,BUY 05:30' };
+  const bars = [...at(2000, 1), ...to(1994), ...at(1994, 8)];
+  const seen = await run({ bars, inputs: { ...inputs, Changes: 'timeframe 05:15' } });
+  assert.deepEqual(deals(seen), ['05:00 in buy 1 2000.2', '05:07 out sell 1 1994']);
+  const changed = await run({ bars, inputs: { ...inputs, Changes: 'magic 05:25' } });
+  assert.deepEqual(deals(changed).slice(2), ['05:30 in buy 1 1994.2']);
+});
+
+test('another account is not measured by the balance of the last one', async () => {
+  const inputs = { MaxDrawdownPercent: 5, DrawdownMethod: 'balance', Entries: 'BUY 05:00', Changes: 'account 05:05' };
+  const events = await run({ bars: at(2000, 4), inputs });
+  assert.deepEqual([deals(events), told(events, 'alert')], [['05:00 in buy 1 2000.2'], []]);
+});
+
+test('a closed market is asked once a minute, however many ticks come', async () => {
+  const seconds = Array.from(
+    { length: 18 },
+    (_, index) => `2024.05.06 05:0${Math.floor(index / 6)}:${(index % 6) * 10 || '00'}`,
+  );
+  const ticks = ['time,bid,ask', ...seconds.map((time, index) => `${time},${index ? '1994,1994.2' : '2000,2000.2'}`)];
+  const inputs = { MaxDrawdownPercent: 5, Entries: 'BUY 05:00', Refusals: '05:00-05:02' };
+  const events = await run({ bars: [], ticks: ticks.join('\n'), inputs });
+  const asked = told(events, 'print', 'text').filter((line) => line.includes('market is closed'));
+  assert.deepEqual(
+    asked.map((line) => line.slice(0, 5)),
+    ['05:00', '05:01'],
+  );
+  assert.deepEqual(told(events, 'deal', 'entry'), ['05:00 in', '05:02 out']);
+});
+
+test('nothing is done before the symbol has a price', async () => {
+  const events = await run({ bars: at(2000, 3), inputs: { PricedAt: '05:07', Entries: 'BUY 05:00,BUY 05:05' } });
+  assert.deepEqual(deals(events), []);
+});
+
 test('on Friday evening everything closes, again after a refusal, and nothing opens', async () => {
   const inputs = { Entries: 'BUY 22:00,SELL 22:35,BUY 23:55,SELL 00:00', Refusals: '22:30-22:40' };
   const friday = { start: '2024.05.10 17:00', inputs };

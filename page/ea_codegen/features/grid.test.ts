@@ -115,7 +115,7 @@ test('a ladder ends when a protection closes everything, and when a pause outliv
 });
 
 test('a ladder is not climbed under another magic number', () =>
-  tellBoth([0, 0, 0, -29, -29, 0, -29], { NewMagicAt: '05:02' }, [
+  tellBoth([0, 0, 0, -29, -29, 0, -29], { Changes: 'magic 05:02' }, [
     '05:05 buy 1 1 0:0:0 TEST',
     '05:06 buy 0.1 -28 Grid_BUY_T1',
   ]));

@@ -18,13 +18,15 @@ bool IsSlugValid()
     return true;
 }
 
-// After a change of inputs the terminal starts the program anew but keeps its memory. What it remembers of another symbol
-// or magic number must not steer the trades of this one.
+// After a change of inputs or of the account the terminal starts the program anew but keeps its memory. What it remembers
+// of another account, symbol or magic number must not steer these trades.
 void ForgetOtherTrades()
 {
+    static long account = 0;
     static string symbol = "";
     static int magic = 0;
-    if(symbol == TradeSymbol && magic == MagicNumber) return;
+    if(account == AccountInfoInteger(ACCOUNT_LOGIN) && symbol == TradeSymbol && magic == MagicNumber) return;
+    account = AccountInfoInteger(ACCOUNT_LOGIN);
     symbol = TradeSymbol;
     magic = MagicNumber;
     {{forget}}

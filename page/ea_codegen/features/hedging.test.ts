@@ -66,7 +66,7 @@ test('the next trade is hedged too, once the first and its hedge are closed', ()
   ]));
 
 test('hedges under another magic number do not count', () =>
-  tellBoth([0, -99, -99, -99, -99, -99, -199], { Entries: 'BUY 05:00,BUY 05:05', NewMagicAt: '05:02' }, [
+  tellBoth([0, -99, -99, -99, -99, -99, -199], { Entries: 'BUY 05:00,BUY 05:05', Changes: 'magic 05:02' }, [
     '05:01 sell 1 -99 Hedge_2',
     '05:05 buy 1 -98 0:0:0 TEST',
     '05:06 sell 1 -199 Hedge_4',

@@ -50,7 +50,7 @@ bool IsPlaceTaken(string symbol)
 }
 
 // True when a stop or target would lie on the wrong side of the price, as a stop nearer than the spread does
-bool AreStopsBeyondPrice(MqlTradeRequest &request)
+bool AreStopsBeyondPrice(const MqlTradeRequest &request)
 {
     if(request.sl == 0 && request.tp == 0) return false;
     bool isBuy = request.type == ORDER_TYPE_BUY;
@@ -74,18 +74,45 @@ ENUM_ORDER_TYPE_FILLING AllowedFilling(string symbol)
 }
 
 // True when the account has too little money for a new order
-bool IsMoneyShort(MqlTradeRequest &request)
+bool IsMoneyShort(const MqlTradeRequest &request)
 {
+    MqlTradeRequest order = request;
     MqlTradeCheckResult check = {};
-    request.type_filling = AllowedFilling(request.symbol);
-    return !OrderCheck(request, check) && check.retcode == TRADE_RETCODE_NO_MONEY;
+    order.type_filling = AllowedFilling(order.symbol);
+    return !OrderCheck(order, check) && check.retcode == TRADE_RETCODE_NO_MONEY;
+}
+
+// True for an answer that the next tick does not change, such as that of a closed market
+bool IsLastingRefusal(uint retcode)
+{
+    return retcode == TRADE_RETCODE_MARKET_CLOSED || retcode == TRADE_RETCODE_TRADE_DISABLED ||
+           retcode == TRADE_RETCODE_CLIENT_DISABLES_AT || retcode == TRADE_RETCODE_SERVER_DISABLES_AT ||
+           retcode == TRADE_RETCODE_TOO_MANY_REQUESTS || retcode == TRADE_RETCODE_CLOSE_ONLY ||
+           retcode == TRADE_RETCODE_LIMIT_POSITIONS || retcode == TRADE_RETCODE_LIMIT_VOLUME;
+}
+
+// The last such answer to a close or a change (0) and to a new order (1). It holds for the rest of the server's minute,
+// since trading sessions begin with one.
+uint refusal[2] = {0, 0};
+long refusedMinute[2] = {0, 0};
+
+bool IsNewOrder(const MqlTradeRequest &request)
+{
+    return request.action == TRADE_ACTION_DEAL && request.position == 0;
 }
 
 // True when no broker would take the request. A grid level or a trailing stop would send it on every tick.
-bool IsHopeless(MqlTradeRequest &request, MqlTradeResult &result)
+bool IsHopeless(const MqlTradeRequest &request, MqlTradeResult &result)
 {
     static datetime lastReport = 0;
-    bool isNew = request.action == TRADE_ACTION_DEAL && request.position == 0;
+    bool isNew = IsNewOrder(request);
+    int kind = isNew ? 1 : 0;
+    if(refusedMinute[kind] == TimeCurrent() / 60)
+    {
+        result.retcode = refusal[kind];
+        return true;
+    }
+
     double least = SymbolInfoDouble(request.symbol, SYMBOL_VOLUME_MIN);
     string reason = "";
     if(isNew && (request.volume <= 0 || request.volume < least - 0.000001))
@@ -113,14 +140,21 @@ bool SendRequest(MqlTradeRequest &request, MqlTradeResult &result)
 {
     ZeroMemory(result);
     if(IsHopeless(request, result)) return false;
-    if(request.action == TRADE_ACTION_DEAL && request.position == 0 && IsPlaceTaken(request.symbol))
+    if(IsNewOrder(request) && IsPlaceTaken(request.symbol))
     {
         result.retcode = TRADE_RETCODE_HEDGE_PROHIBITED;
         return false;
     }
 
     request.type_filling = AllowedFilling(request.symbol);
-    if(!OrderSend(request, result)) return false;
+    bool isSent = OrderSend(request, result);
+    if(IsLastingRefusal(result.retcode))
+    {
+        int kind = IsNewOrder(request) ? 1 : 0;
+        refusal[kind] = result.retcode;
+        refusedMinute[kind] = TimeCurrent() / 60;
+    }
+    if(!isSent) return false;
     return result.retcode == TRADE_RETCODE_DONE ||
            result.retcode == TRADE_RETCODE_DONE_PARTIAL ||
            result.retcode == TRADE_RETCODE_PLACED;

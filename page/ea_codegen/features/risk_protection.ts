@@ -1,5 +1,5 @@
 import { always, type Context, type Feature, type Write } from '../feature';
-import { fill, input, lines, literal, number } from '../mql';
+import { fill, indent, input, lines, literal, number } from '../mql';
 import keepFlat from './keep_flat.mqh';
 import dailyLoss from './max_daily_loss.mqh';
 import drawdown from './max_drawdown.mqh';
@@ -62,16 +62,16 @@ datetime LastLimitLogDate = 0; // of the last journal line about the limit`;
 
 const startDrawdown = `InitialBalance = AccountInfoDouble(ACCOUNT_BALANCE);
 PeakEquity = AccountInfoDouble(ACCOUNT_EQUITY);
-DrawdownLimitReached = false;
-Print("Drawdown Protection: ", MaxDrawdownPercent, "% (", DrawdownMethod, ")");`;
+DrawdownLimitReached = false;`;
 
-function startDailyLoss(c: Context): string {
+const startDailyLoss = `DailyStartEquity = AccountInfoDouble(ACCOUNT_EQUITY);
+LastResetDate = iTime(TradeSymbol, PERIOD_D1, 0);
+DailyLossLimitReached = false;`;
+
+function announceDailyLoss(c: Context): string {
   const { amount, percent } = limits(c).maxDailyLoss;
   const limit = isFixed(c) ? `$${number(amount)}` : `${number(percent)}%`;
-  return `DailyStartEquity = AccountInfoDouble(ACCOUNT_EQUITY);
-LastResetDate = iTime(TradeSymbol, PERIOD_D1, 0);
-DailyLossLimitReached = false;
-Print("Daily Loss Protection: ${limit} (Reset: ", DailyResetTime, ")");`;
+  return `Print("Daily Loss Protection: ${limit} (Reset: ", DailyResetTime, ")");`;
 }
 
 interface Limit {
@@ -79,7 +79,8 @@ interface Limit {
   inputs: Write;
   globals: string;
   functions: Write;
-  init: Write;
+  start: string;
+  announce: Write;
   gate: string;
 }
 
@@ -89,7 +90,8 @@ const LIMITS: readonly Limit[] = [
     inputs: drawdownInputs,
     globals: drawdownGlobals,
     functions: always(drawdown),
-    init: always(startDrawdown),
+    start: startDrawdown,
+    announce: always('Print("Drawdown Protection: ", MaxDrawdownPercent, "% (", DrawdownMethod, ")");'),
     gate: 'if(!CheckMaxDrawdown()) return;',
   },
   {
@@ -98,7 +100,8 @@ const LIMITS: readonly Limit[] = [
     globals: dailyLossGlobals,
     functions: (c) =>
       fill(dailyLoss, { limit: isFixed(c) ? 'MaxDailyLossAmount' : 'DailyStartEquity * MaxDailyLossPercent / 100' }),
-    init: startDailyLoss,
+    start: startDailyLoss,
+    announce: announceDailyLoss,
     gate: 'if(!CheckMaxDailyLoss()) return;',
   },
 ];
@@ -115,7 +118,13 @@ export const riskProtection: Feature = {
   steps: {
     forget: (c) => (limits(c).maxDrawdown.enabled ? 'DD_BaseBalance = 0;' : ''),
     announce: always('Print("Risk Management: ENABLED");'),
-    init: (c) => lines(...used(c).map(({ init }) => init(c))),
+    init: (c) =>
+      lines(
+        '// Another timeframe of the chart starts the program anew as well, but lifts no halt',
+        'if(UninitializeReason() != REASON_CHARTCHANGE)',
+        `{\n${indent(lines(...used(c).map(({ start }) => start)), '    ')}\n}`,
+        ...used(c).map(({ announce }) => announce(c)),
+      ),
     gates: (c) => lines(...used(c).map(({ gate }) => gate)),
   },
 };

@@ -79,7 +79,10 @@ export const tradingLoop: Feature = {
   steps: {
     forget: always('lastBarTime = 0;'),
     history: ({ form }) =>
-      form.timeframesArray.map((tf) => `if(Bars(TradeSymbol, ${periodOf(tf)}) < 50) return;`).join('\n'),
+      lines(
+        'if(SymbolInfoDouble(TradeSymbol, SYMBOL_BID) <= 0) return;',
+        ...form.timeframesArray.map((tf) => `if(Bars(TradeSymbol, ${periodOf(tf)}) < 50) return;`),
+      ),
     newBar: always(
       lines(
         'datetime bar = iTime(TradeSymbol, PERIOD_M5, 0);',

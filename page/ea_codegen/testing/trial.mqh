@@ -1,6 +1,6 @@
 // A trial steers the Expert Advisor by these inputs: entries and exits at given times, a broker that refuses,
-// an account that is not there yet, new positions that are listed late, a position of somebody else, and a trader who
-// changes the magic number.
+// an account and prices that are not there yet, new positions that are listed late, a position of somebody else, and a
+// trader who changes the magic number, the chart's timeframe or the account.
 input string Entries = "";       // "BUY 05:00,SELL 05:10"
 input string Exits = "";         // "05:20"
 input string Refusals = "";      // closes are refused from and until: "05:10-05:20"
@@ -12,7 +12,8 @@ input int ListedAfter = 0;       // seconds until a new position stands in the l
 input bool NoComments = false;   // the server keeps none
 input bool HasStranger = false;  // another program bought first
 input string StrangerComment = "";
-input string NewMagicAt = "";
+input string PricedAt = "";      // until then the symbol has no price
+input string Changes = "";       // by the trader: "magic 05:10,timeframe 05:20,account 05:30"
 
 bool IsNow(string times, string what)
 {
@@ -34,6 +35,7 @@ bool BrokerSend(MqlTradeRequest &request, MqlTradeResult &result)
     bool isClose = request.action == TRADE_ACTION_DEAL && request.position > 0;
     if(isClose && IsWithin(Refusals))
     {
+        Print("Broker: the market is closed");
         result.retcode = TRADE_RETCODE_MARKET_CLOSED;
         return true;
     }
@@ -44,14 +46,24 @@ bool BrokerSend(MqlTradeRequest &request, MqlTradeResult &result)
     return true;
 }
 
+bool IsOtherAccount = false; // with a tenth of the money
+
 long AccountKind(ENUM_ACCOUNT_INFO_INTEGER property)
 {
+    if(property == ACCOUNT_LOGIN) return IsOtherAccount ? 2 : 1;
     return IsNetting ? ACCOUNT_MARGIN_MODE_RETAIL_NETTING : AccountInfoInteger(property);
 }
 
 double AccountNow(ENUM_ACCOUNT_INFO_DOUBLE property)
 {
-    return LoginAt != "" && IsBefore(LoginAt) ? 0 : AccountInfoDouble(property);
+    if(LoginAt != "" && IsBefore(LoginAt)) return 0;
+    return AccountInfoDouble(property) / (IsOtherAccount ? 10 : 1);
+}
+
+double PriceNow(string symbol, ENUM_SYMBOL_INFO_DOUBLE property)
+{
+    bool isPrice = property == SYMBOL_BID || property == SYMBOL_ASK;
+    return isPrice && PricedAt != "" && IsBefore(PricedAt) ? 0 : SymbolInfoDouble(symbol, property);
 }
 
 bool IsListed()
@@ -91,11 +103,21 @@ void LetStrangerBuy()
     bool isSent = OrderSend(request, result);
 }
 
-// What the terminal does when inputs are changed
-void ChangeMagic()
+int endReason = REASON_PROGRAM;
+
+// What the terminal does when the trader changes something: the program starts anew and keeps its memory
+void StartAnew(int reason)
 {
-    if(MagicNumber == 8 || NewMagicAt == "" || IsBefore(NewMagicAt)) return;
-    OnDeinit(REASON_PARAMETERS);
-    MagicNumber = 8;
+    OnDeinit(reason);
+    endReason = reason;
+    if(reason == REASON_PARAMETERS) MagicNumber = 8;
+    if(reason == REASON_ACCOUNT) IsOtherAccount = true;
     OnInit();
+}
+
+void LetTraderChange()
+{
+    if(IsNow(Changes, "magic ")) StartAnew(REASON_PARAMETERS);
+    if(IsNow(Changes, "timeframe ")) StartAnew(REASON_CHARTCHANGE);
+    if(IsNow(Changes, "account ")) StartAnew(REASON_ACCOUNT);
 }

@@ -11,8 +11,10 @@ const STAGED = {
   'PositionGetTicket(': 'ListedTicket(',
   'PositionSelectByTicket(': 'SelectListed(',
   'PositionGetString(POSITION_COMMENT)': 'ListedComment()',
+  'SymbolInfoDouble(': 'PriceNow(',
+  'UninitializeReason()': 'endReason',
   'input int MagicNumber': 'int MagicNumber',
-  'void OnTick()\n{': 'void OnTick()\n{\n    ChangeMagic();',
+  'void OnTick()\n{': 'void OnTick()\n{\n    LetTraderChange();',
 };
 
 /** A source whose entries, exits and broker a trial steers by inputs, so that it is compiled once for many trials. */
