@@ -41,8 +41,11 @@ const KINDS: [kind: string, bars: number[]][] = [
 ];
 
 test('each condition of a slot holds on exactly its bars', async () => {
-  const signals = KINDS.map((_, index) => `ci${index + 1}_buySignal`);
-  const source = sourceWith({ dir: 'BUY', ciSlots: KINDS.map(([buyCond]) => slot({ buyCond, buyLevel: 102 })) })
+  const slots = KINDS.map(([buyCond]) => slot({ buyCond, buyLevel: 102 }));
+  // A buffer that is empty on the newest bars
+  slots.push(slot({ buyCond: 'above_zero', bufIdx: 4 }));
+  const signals = slots.map((_, index) => `ci${index + 1}_buySignal`);
+  const source = sourceWith({ dir: 'BUY', ciSlots: slots })
     .replace(/iCustom\(TradeSymbol, (\w+), .*\);/g, 'iIchimoku(TradeSymbol, $1, 1, 2, 3);')
     .replace(/if\(.*\/\/ Custom indicator gate/, `Print("= ", ${signals.join(', " ", ')}); return;`);
   const quiet = Array.from({ length: 60 }, () => 100);
@@ -52,11 +55,11 @@ test('each condition of a slot holds on exactly its bars', async () => {
   });
   const bars = events.map(({ text }) => String(text)).filter((text) => text.startsWith('= '));
   assert.deepEqual(
-    KINDS.map(([kind], index) => [
-      kind,
+    slots.map(({ buyCond }, index) => [
+      buyCond,
       bars.flatMap((text, bar) => (text.slice(2).split(' ')[index] === 'true' ? [bar] : [])),
     ]),
-    KINDS,
+    [...KINDS, ['above_zero', []]],
   );
 });
 

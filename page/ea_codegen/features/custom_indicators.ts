@@ -34,7 +34,7 @@ const slotsOf = ({ form }: Context): Slot[] => form.ciSlots.map((slot, index) =>
 
 const shiftOf = ({ shift }: Slot): number => Math.max(0, Math.trunc(shift) || 0);
 
-/** The test of one side; none when the slot has no say in its entries. */
+/** The test of one side; none when the slot has no say in its entries. A bar without an arrow holds a huge number. */
 function conditionOf(slot: Slot, side: Side): string | undefined {
   const [kind, level] = side === 'BUY' ? [slot.buyCond, slot.buyLevel] : [slot.sellCond, slot.sellLevel];
   if (slot.role === 'exit_only' || !Object.hasOwn(CONDITIONS, kind)) return undefined;
@@ -42,7 +42,9 @@ function conditionOf(slot: Slot, side: Side): string | undefined {
     (index: number): At =>
     (bar) =>
       `g_ci${slot.n}_buf${index}[${bar + shiftOf(slot)}]`;
-  return CONDITIONS[kind]!(buffer(slot.bufIdx), buffer(slot.buf2Idx), number(level));
+  const test = CONDITIONS[kind]!(buffer(slot.bufIdx), buffer(slot.buf2Idx), number(level));
+  const values = new Set(test.match(/\w+\[\d+\]/g));
+  return [test, ...[...values].map((value) => `${value} != EMPTY_VALUE`)].join(' && ');
 }
 
 /** All buffers that the indicator has, and those that a condition reads beyond them. */
