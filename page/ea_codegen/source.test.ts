@@ -22,14 +22,14 @@ const forms: [string, string][] = [
   }),
 ];
 
-test('every form gives a source that compiles and has the inputs of the table', async () => {
+test('every form gives a source that compiles without a warning and has the inputs of the table', async () => {
   const waiting = [...forms];
   const faults: Record<string, string[]> = {};
   const work = async () => {
     for (let next = waiting.pop(); next; next = waiting.pop()) {
       const [name, source] = next;
       cbInputsAudit(source);
-      const found = await checkSource(source);
+      const found = await checkSource(source, { warnings: true });
       if (found.length) faults[name] = found;
     }
   };

@@ -110,3 +110,11 @@ for (const [what, message, source] of REFUSED) {
     assert.match(first, /\/\/ here$/);
   });
 }
+
+test('warns of a local name that hides another one', async () => {
+  const source = 'int lots = 1;\nvoid Show(int lots) {\n  Print(lots);\n}\nvoid OnTick() { Show(lots); }';
+  assert.deepEqual(await checkSource(source), []);
+  const [first, ...more] = await checkSource(source, { warnings: true });
+  assert.match(first!, /^2: declaration of 'lots' hides global variable/);
+  assert.deepEqual(more, []);
+});

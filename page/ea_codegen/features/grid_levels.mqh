@@ -54,7 +54,7 @@ void SetLevel(GridLevel &level, int tier, double price, double lotSize, int tp1,
 {{moneySpacing}}
 
 // Lays the ladder of a side from the price of its first trade
-void InitializeGridLevels(bool isBuy, double entryPrice)
+void InitializeGridLevels(bool isBuy, double start)
 {
     int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
     double cumulativeDistance = 0;

@@ -2,4 +2,4 @@ double spacingUnit = {{unit}};
 {{tiers}}
 {{side}}GridCount = gridIndex;
 {{side}}GridInitialized = true;
-Print("{{SIDE}} Grid Initialized: ", gridIndex, " levels from ", entryPrice);
+Print("{{SIDE}} Grid Initialized: ", gridIndex, " levels from ", start);

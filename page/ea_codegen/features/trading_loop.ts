@@ -62,7 +62,7 @@ export const tradingLoop: Feature = {
         // A checkpoint may have closed the position or selected another one
         beforeExit:
           beforeExit &&
-          `ulong ticket = PositionGetInteger(POSITION_TICKET);\n${beforeExit}\nif(!PositionSelectByTicket(ticket)) return;`,
+          `ulong judged = PositionGetInteger(POSITION_TICKET);\n${beforeExit}\nif(!PositionSelectByTicket(judged)) return;`,
         buyExit: writeExitCheck(c, 'BUY'),
         sellExit: writeExitCheck(c, 'SELL'),
       }),

@@ -2184,7 +2184,7 @@ double PricePerMoney()
 }
 
 // Lays the ladder of a side from the price of its first trade
-void InitializeGridLevels(bool isBuy, double entryPrice)
+void InitializeGridLevels(bool isBuy, double start)
 {
     int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
     double cumulativeDistance = 0;
@@ -2196,7 +2196,7 @@ void InitializeGridLevels(bool isBuy, double entryPrice)
         for(int i = 0; i < BuyGridTier1Count && BuyGridTier1Spacing > 0 && !IsGridFull(gridIndex); i++)
         {
             cumulativeDistance += BuyGridTier1Spacing;
-            SetLevel(buyGridLevels[gridIndex++], 1, NormalizeDouble(entryPrice - cumulativeDistance * spacingUnit, digits),
+            SetLevel(buyGridLevels[gridIndex++], 1, NormalizeDouble(start - cumulativeDistance * spacingUnit, digits),
                      BuyGridTier1LotSize, BuyGridTier1TP1, BuyGridTier1SL1, BuyGridTier1TP2, BuyGridTier1SL2,
                      BuyGridTier1TP1Pct, BuyGridTier1TP2Pct);
         }
@@ -2205,7 +2205,7 @@ void InitializeGridLevels(bool isBuy, double entryPrice)
         for(int i = 0; i < BuyGridTier2Count && BuyGridTier2Spacing > 0 && !IsGridFull(gridIndex); i++)
         {
             cumulativeDistance += BuyGridTier2Spacing;
-            SetLevel(buyGridLevels[gridIndex++], 2, NormalizeDouble(entryPrice - cumulativeDistance * spacingUnit, digits),
+            SetLevel(buyGridLevels[gridIndex++], 2, NormalizeDouble(start - cumulativeDistance * spacingUnit, digits),
                      BuyGridTier2LotSize, BuyGridTier2TP1, BuyGridTier2SL1, BuyGridTier2TP2, BuyGridTier2SL2,
                      BuyGridTier2TP1Pct, BuyGridTier2TP2Pct);
         }
@@ -2214,20 +2214,20 @@ void InitializeGridLevels(bool isBuy, double entryPrice)
         for(int i = 0; i < BuyGridTier3Count && BuyGridTier3Spacing > 0 && !IsGridFull(gridIndex); i++)
         {
             cumulativeDistance += BuyGridTier3Spacing;
-            SetLevel(buyGridLevels[gridIndex++], 3, NormalizeDouble(entryPrice - cumulativeDistance * spacingUnit, digits),
+            SetLevel(buyGridLevels[gridIndex++], 3, NormalizeDouble(start - cumulativeDistance * spacingUnit, digits),
                      BuyGridTier3LotSize, BuyGridTier3TP1, BuyGridTier3SL1, BuyGridTier3TP2, BuyGridTier3SL2,
                      BuyGridTier3TP1Pct, BuyGridTier3TP2Pct);
         }
         buyGridCount = gridIndex;
         buyGridInitialized = true;
-        Print("BUY Grid Initialized: ", gridIndex, " levels from ", entryPrice);
+        Print("BUY Grid Initialized: ", gridIndex, " levels from ", start);
     }
     else
     {
         double spacingUnit = QV_UnitSize(SymbolInfoDouble(TradeSymbol, SYMBOL_POINT), digits);
         sellGridCount = gridIndex;
         sellGridInitialized = true;
-        Print("SELL Grid Initialized: ", gridIndex, " levels from ", entryPrice);
+        Print("SELL Grid Initialized: ", gridIndex, " levels from ", start);
     }
 }
 
@@ -4090,7 +4090,7 @@ void CheckBuyEntry()
     // BUY ENTRY CONDITION 2: RSI Value (M5) > 30
     bool buySignal = ((macd_h1_hist[1] > 0) && (rsi_m5_value[1] > 30));
     // Custom Indicator 1: Trend
-    bool ci1_buySignal = (g_ci1_buf0[0] > g_ci1_buf1[0]);
+    bool ci1_buySignal = (g_ci1_buf0[0] > g_ci1_buf1[0] && g_ci1_buf0[0] != EMPTY_VALUE && g_ci1_buf1[0] != EMPTY_VALUE);
     if(!(ci1_buySignal)) return; // Custom indicator gate
     // BUY only while the M5 MACD histogram is more than 1.5 times its previous value
     if(buySignal && macd_m5_hist[1] <= macd_m5_hist[2] * 1.5)
@@ -4240,7 +4240,7 @@ void CheckSellEntry()
     // SELL ENTRY CONDITION 2: points travelled while MACD Histogram (H1) goes from -1 to 1 > 500
     bool sellSignal = (Adv_se_0() || (g_advT_se_1_fired && (g_advT_se_1_meas > 500)));
     // Custom Indicator 1: Trend
-    bool ci1_sellSignal = (g_ci1_buf0[0] < 50);
+    bool ci1_sellSignal = (g_ci1_buf0[0] < 50 && g_ci1_buf0[0] != EMPTY_VALUE);
     if(!(ci1_sellSignal)) return; // Custom indicator gate
     // BUY only while the M5 MACD histogram is more than 1.5 times its previous value
     if(buySignal && macd_m5_hist[1] <= macd_m5_hist[2] * 1.5)
@@ -4367,11 +4367,11 @@ void CheckSellEntry()
 void CheckExits()
 {
     if(!SelectOwnPosition() || IsExitTooEarly()) return;
-    ulong ticket = PositionGetInteger(POSITION_TICKET);
+    ulong judged = PositionGetInteger(POSITION_TICKET);
     MonitorAt25();
     MonitorAt50();
     MonitorAt75();
-    if(!PositionSelectByTicket(ticket)) return;
+    if(!PositionSelectByTicket(judged)) return;
     ENUM_POSITION_TYPE positionType = (ENUM_POSITION_TYPE)PositionGetInteger(POSITION_TYPE);
     if(positionType == POSITION_TYPE_BUY)
     {
