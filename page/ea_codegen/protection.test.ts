@@ -173,6 +173,8 @@ test('managed stops keep the distance that the broker asks for', async () => {
   const near = { bars, inputs: { ...inputs, BuyTakeProfit: 189 }, settings: { 'stops-level': 60 } };
   const beside = await run(near);
   assert.deepEqual([told(beside, 'modify', 'sl'), told(beside, 'reject')], [['05:07 2000.6'], []]);
+  const frozen = await run({ ...near, settings: { 'freeze-level': 60 } });
+  assert.deepEqual([told(frozen, 'modify', 'sl'), told(frozen, 'reject')], [['05:07 2000.9'], []]);
 });
 
 test('a BUY closes when it was held too long and lost too much, a SELL never', async () => {

@@ -34,7 +34,7 @@ void ModifyTrailingStop(double trailingPoints)
     sl = AllowedStop(sl, isBuy);
     double current = PositionGetDouble(POSITION_SL);
     if(isBuy ? sl <= current : current > 0 && sl >= current) return;
-    if(IsTargetTooNear(isBuy)) return;
+    if(AreStopsFixed(isBuy)) return;
 
     MqlTradeResult result;
     if(ModifyStops(PositionGetInteger(POSITION_TICKET), sl, PositionGetDouble(POSITION_TP), result))

@@ -17,7 +17,7 @@ void ManageBreakEven()
         if(sl > 0 && way * (sl - newStop) > -point / 2) continue;
         if(way * (price - open) < (BreakEvenActivatePts - 0.5) * point) continue;
         // Still too near for the broker
-        if(AllowedStop(newStop, isBuy) != newStop || IsTargetTooNear(isBuy)) continue;
+        if(AllowedStop(newStop, isBuy) != newStop || AreStopsFixed(isBuy)) continue;
         MqlTradeResult result;
         if(ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result))
             Print("Break-Even set on ", isBuy ? "BUY" : "SELL", " #", ticket, " at ", newStop);
@@ -43,7 +43,7 @@ void ManageTrailingStops()
         if(way * (price - open) < (TrailingActivatePts - 0.5) * point) continue;
         double newStop = AllowedStop(price - way * TrailingDistancePts * point, isBuy);
         if(sl > 0 && way * (newStop - sl) < 1.5 * point) continue; // more than one point better
-        if(IsTargetTooNear(isBuy)) continue;
+        if(AreStopsFixed(isBuy)) continue;
         MqlTradeResult result;
         if(!ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result) && IsReportDue(lastReport))
             Print("Trailing SL update failed on ", isBuy ? "BUY" : "SELL", " #", ticket, " err:", result.retcode);

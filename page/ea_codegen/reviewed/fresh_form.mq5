@@ -878,7 +878,7 @@ void ManageBreakEven()
         if(sl > 0 && way * (sl - newStop) > -point / 2) continue;
         if(way * (price - open) < (BreakEvenActivatePts - 0.5) * point) continue;
         // Still too near for the broker
-        if(AllowedStop(newStop, isBuy) != newStop || IsTargetTooNear(isBuy)) continue;
+        if(AllowedStop(newStop, isBuy) != newStop || AreStopsFixed(isBuy)) continue;
         MqlTradeResult result;
         if(ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result))
             Print("Break-Even set on ", isBuy ? "BUY" : "SELL", " #", ticket, " at ", newStop);
@@ -904,7 +904,7 @@ void ManageTrailingStops()
         if(way * (price - open) < (TrailingActivatePts - 0.5) * point) continue;
         double newStop = AllowedStop(price - way * TrailingDistancePts * point, isBuy);
         if(sl > 0 && way * (newStop - sl) < 1.5 * point) continue; // more than one point better
-        if(IsTargetTooNear(isBuy)) continue;
+        if(AreStopsFixed(isBuy)) continue;
         MqlTradeResult result;
         if(!ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result) && IsReportDue(lastReport))
             Print("Trailing SL update failed on ", isBuy ? "BUY" : "SELL", " #", ticket, " err:", result.retcode);
@@ -1179,12 +1179,18 @@ double AllowedStop(double sl, bool isBuy)
     return EnforceStopsLevel(0, sl, true, isBuy, (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS));
 }
 
-// True while the selected position takes no new stop loss: the broker measures its target again too
-bool IsTargetTooNear(bool isBuy)
+// True while the selected position takes no new stop loss: the broker measures its target again too, and some freeze a
+// position whose stop or target the price has nearly reached
+bool AreStopsFixed(bool isBuy)
 {
+    double sl = PositionGetDouble(POSITION_SL);
     double tp = PositionGetDouble(POSITION_TP);
-    double left = isBuy ? tp - SymbolInfoDouble(TradeSymbol, SYMBOL_BID) : SymbolInfoDouble(TradeSymbol, SYMBOL_ASK) - tp;
-    return tp > 0 && left < LeastStopDistance() - SymbolInfoDouble(TradeSymbol, SYMBOL_POINT) / 2;
+    double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
+    double point = SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
+    double frozen = (SymbolInfoInteger(TradeSymbol, SYMBOL_TRADE_FREEZE_LEVEL) - 0.5) * point;
+    int way = isBuy ? 1 : -1;
+    return (sl > 0 && way * (price - sl) < frozen) ||
+           (tp > 0 && way * (tp - price) < MathMax(LeastStopDistance() - point / 2, frozen));
 }
 
 // Average true range at the last closed bar; 0 while the history is too short
