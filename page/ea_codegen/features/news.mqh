@@ -1,4 +1,5 @@
-// News calendar of {{date}}, times in UTC. Events: {{count}}. True while one of them is near.
+// News calendar of {{date}}, times in UTC. Events: {{count}}. True while one of them is near. The
+// Strategy Tester takes the server's clock for UTC: there the pauses are shifted by the server's time zone.
 bool IsNewsTime()
 {
     static const datetime times[] =

@@ -51,19 +51,26 @@ bool QV_HoldsOneOf(string text, string words)
     return false;
 }
 
-// The price distance that one unit of a stop, target or spacing input stands for
+// The price distance that one unit of a stop, target or spacing input stands for. Each tick asks for it, so a symbol's
+// name is read once.
 double QV_UnitSize(double point, int digits)
 {
+    static string known = "";
+    static double unit = 0;
+    if(known == TradeSymbol) return unit;
+
     string sym = TradeSymbol;
     StringToUpper(sym);
     double pip = (digits == 5 || digits == 3) ? 10 * point : point;
-    double unit = pip;
+    unit = pip;
     if(QV_HoldsOneOf(sym, "XAU XAG GOLD SILVER")) unit = 0.01;
     else if(QV_HoldsOneOf(sym, "XRP")) unit = 0.0001;
     else if(QV_HoldsOneOf(sym, "BTC ETH LTC DOGE")) unit = 1.0;
     else if(QV_IsFxPair(sym)) unit = pip; // ahead of the indices: USDJPY holds "DJ"
     else if(QV_HoldsOneOf(sym, "US30 US500 US100 NAS SPX NDX DJ DAX GER UK100 FTSE JP225 NIK")) unit = 1.0;
-    return MathMax(unit, point);
+    unit = MathMax(unit, point);
+    if(point > 0) known = TradeSymbol;
+    return unit;
 }
 
 input string TradeSymbol = "XAUUSD"; // Symbol traded, whatever the chart shows
@@ -1658,7 +1665,8 @@ void TradingTimeNote(int index, string message)
     Print(message);
 }
 
-// News calendar of 2026-01-05, times in UTC. Events: 1. True while one of them is near.
+// News calendar of 2026-01-05, times in UTC. Events: 1. True while one of them is near. The
+// Strategy Tester takes the server's clock for UTC: there the pauses are shifted by the server's time zone.
 bool IsNewsTime()
 {
     static const datetime times[] =
