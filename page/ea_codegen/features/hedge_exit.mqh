@@ -11,7 +11,6 @@ void Check{{Side}}HedgeExit()
         // What is tested below can select another position
         ulong ticket = PositionGetInteger(POSITION_TICKET);
         double volume = PositionGetDouble(POSITION_VOLUME);
-        double open = PositionGetDouble(POSITION_PRICE_OPEN);
         double profit = PositionGetDouble(POSITION_PROFIT);
 
         string reason = "";

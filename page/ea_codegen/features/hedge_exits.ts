@@ -71,7 +71,10 @@ function writeMethods(c: Context, side: Side): string {
   return lines(
     methods.fixedProfit && method(`profit >= ${prefix}Profit`, `${side} hedge fixed profit target`),
     methods.profitPercentage &&
-      method(`profit >= volume * open * ${prefix}ProfitPercent / 100`, `${side} hedge profit percentage target`),
+      method(
+        `profit >= volume * PositionGetDouble(POSITION_PRICE_OPEN) * ${prefix}ProfitPercent / 100`,
+        `${side} hedge profit percentage target`,
+      ),
     methods.originalClose &&
       method(
         'ProtectedTicket(comment) > 0 && !PositionSelectByTicket(ProtectedTicket(comment))',

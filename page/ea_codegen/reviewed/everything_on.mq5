@@ -2695,14 +2695,13 @@ void CheckBuyHedgeExit()
         // What is tested below can select another position
         ulong ticket = PositionGetInteger(POSITION_TICKET);
         double volume = PositionGetDouble(POSITION_VOLUME);
-        double open = PositionGetDouble(POSITION_PRICE_OPEN);
         double profit = PositionGetDouble(POSITION_PROFIT);
 
         string reason = "";
         bool isEmergency = limit < 0 && profit < limit;
         if(isEmergency)
             reason = "BUY hedge emergency close — loss exceeds 5x trigger threshold";
-        else if(profit >= volume * open * BuyHedgeExitProfitPercent / 100)
+        else if(profit >= volume * PositionGetDouble(POSITION_PRICE_OPEN) * BuyHedgeExitProfitPercent / 100)
             reason = "BUY hedge profit percentage target";
         else if(profit >= BuyHedgeExitMinProfit && IsBuyHedgeExitSignal())
             reason = "BUY hedge exit strategy matched";
@@ -2741,14 +2740,13 @@ void CheckSellHedgeExit()
         // What is tested below can select another position
         ulong ticket = PositionGetInteger(POSITION_TICKET);
         double volume = PositionGetDouble(POSITION_VOLUME);
-        double open = PositionGetDouble(POSITION_PRICE_OPEN);
         double profit = PositionGetDouble(POSITION_PROFIT);
 
         string reason = "";
         bool isEmergency = limit < 0 && profit < limit;
         if(isEmergency)
             reason = "SELL hedge emergency close — loss exceeds 5x trigger threshold";
-        else if(profit >= volume * open * SellHedgeExitProfitPercent / 100)
+        else if(profit >= volume * PositionGetDouble(POSITION_PRICE_OPEN) * SellHedgeExitProfitPercent / 100)
             reason = "SELL hedge profit percentage target";
         else if(profit >= SellHedgeExitMinProfit && IsSellHedgeExitSignal())
             reason = "SELL hedge exit strategy matched";
