@@ -101,7 +101,7 @@ bool IsNewOrder(const MqlTradeRequest &request)
     return request.action == TRADE_ACTION_DEAL && request.position == 0;
 }
 
-// True when no broker would take the request. A grid level or a trailing stop would send it on every tick.
+// True when the broker would refuse the request. A grid level or a trailing stop would send it on every tick.
 bool IsHopeless(const MqlTradeRequest &request, MqlTradeResult &result)
 {
     static datetime lastReport = 0;

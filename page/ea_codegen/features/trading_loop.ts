@@ -80,7 +80,7 @@ export const tradingLoop: Feature = {
     forget: always('lastBarTime = 0;'),
     history: ({ form }) =>
       lines(
-        'if(SymbolInfoDouble(TradeSymbol, SYMBOL_BID) <= 0) return;',
+        'if(SymbolInfoDouble(TradeSymbol, SYMBOL_BID) == 0) return;',
         ...form.timeframesArray.map((tf) => `if(Bars(TradeSymbol, ${periodOf(tf)}) < 50) return;`),
       ),
     newBar: always(

@@ -1128,7 +1128,7 @@ bool IsNewOrder(const MqlTradeRequest &request)
     return request.action == TRADE_ACTION_DEAL && request.position == 0;
 }
 
-// True when no broker would take the request. A grid level or a trailing stop would send it on every tick.
+// True when the broker would refuse the request. A grid level or a trailing stop would send it on every tick.
 bool IsHopeless(const MqlTradeRequest &request, MqlTradeResult &result)
 {
     static datetime lastReport = 0;
@@ -3689,7 +3689,7 @@ bool IsTradeWanted(ENUM_ORDER_TYPE orderType, double price, double point, int di
 void OnTick()
 {
     // Without a price and enough history nothing is done at all
-    if(SymbolInfoDouble(TradeSymbol, SYMBOL_BID) <= 0) return;
+    if(SymbolInfoDouble(TradeSymbol, SYMBOL_BID) == 0) return;
     if(Bars(TradeSymbol, PERIOD_H1) < 50) return;
     if(Bars(TradeSymbol, PERIOD_M15) < 50) return;
     if(Bars(TradeSymbol, PERIOD_M5) < 50) return;
