@@ -243,9 +243,9 @@ test('a reset leaves no trace of the report', async () => {
   );
 });
 
-test('charts fit their place once shown, follow the theme and keep their zoom', async () => {
+test('charts fit their place once shown, follow the theme, keep their zoom and cover nothing', async () => {
   const page = await openPage();
-  await load(page, report('z.html', { deals: dealsOf(1, 2, 3, 4, 5, 6) }));
+  await load(page, report('z.html', { deals: dealsOf(1, 2, 3, 4, -5, 6) }));
   await page.waitForSelector('#anl-page-overview.active');
   await page.evaluate(() => window.downloadReport());
   await page.click('#pnl-zoom button[title="Zoom In"]');
@@ -265,4 +265,6 @@ test('charts fit their place once shown, follow the theme and keep their zoom', 
   assert.deepEqual([dark.min, dark.max], [light.min, light.max]);
   await page.click('#pnl-zoom-reset');
   assert.deepEqual([(await view()).min, (await view()).max], [1, 6]);
+  await page.click('#overview-settings-head');
+  assert.ok(await page.isVisible('#overview-settings'));
 });
