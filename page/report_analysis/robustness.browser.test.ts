@@ -36,12 +36,15 @@ test('each test needs enough trades, and keeps its results when it does not get 
       `${prefix}-status`,
     );
     const drawn = await results.innerText();
+    const other = page.locator(`#${prefix}-other`);
+    assert.equal(await other.isVisible(), false);
     assert.doesNotMatch(drawn, /NaN|undefined|Infinity/);
 
     await load(page, 0);
     await run.click();
     await page.evaluate(() => window.buildAllViews());
     assert.equal(await results.innerText(), drawn);
+    assert.match(await other.innerText(), /another report/);
   }
 });
 

@@ -1,5 +1,5 @@
 /** What the three robustness pages share. */
-import { badge, card } from '../../app_shell/components';
+import { badge, card, notice } from '../../app_shell/components';
 import { type Html, html, type Value } from '../../app_shell/html';
 import { fixed, fmt } from '../format';
 
@@ -37,7 +37,11 @@ export const testPage = ({ id, title, about, settings, run, results }: TestPage)
       ${settings}
       <div class="run-row">${run}<p id="${id}-status" class="run-status" role="status"></p></div>`,
   })}
+  ${notice('', 'amber', { id: `${id}-other`, class: 'other-report', hidden: true })}
   <div id="${id}-results" class="test-results" hidden>${results}</div>`;
+
+export const otherReport = (name: string): Html =>
+  html`These results belong to another report, <strong>${name}</strong>. They stay until the next run.`;
 
 const MARKS = { green: '✅', blue: 'ℹ️', amber: '⚠️', red: '❌' };
 

@@ -2,6 +2,7 @@ import { balanceShares, closingOrder, compounds, percentile, rank, replay, start
 import type { Trade } from '../types';
 import { startMonteCarlo } from './monte_carlo';
 import { startRegimes } from './regime';
+import { followTests } from './run_test';
 import { startWalkForward } from './walk_forward';
 
 /** What other features ask about the trades on display. */
@@ -26,4 +27,5 @@ export function startRobustness(): void {
   startMonteCarlo();
   startWalkForward();
   startRegimes();
+  followTests();
 }

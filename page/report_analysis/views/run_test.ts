@@ -1,6 +1,9 @@
 import type { Tone } from '../../app_shell/components';
 import { byId } from '../../app_shell/dom';
-import type { TestId } from '../pages/robustness';
+import { otherReport, type TestId } from '../pages/robustness';
+import { followAnalysis } from '../state';
+import type { Trade } from '../types';
+import { fill } from '../utilities';
 
 /** What a number field says, if it says one. */
 export function fieldNumber(id: string): number | null {
@@ -24,6 +27,20 @@ export interface Test {
   purpose: string;
 }
 
+/** Whose results are on the pages: the name of the report, and its first trade, which no other load has. */
+const tested = new Map<TestId, { name: string; trade: Trade }>();
+
+/** Results stay when another report comes. Then the page says whose they are. */
+function nameOthers(): void {
+  for (const [id, { name, trade }] of tested) {
+    const other = window.SA.trades[0] !== trade;
+    byId(`${id}-other`)?.toggleAttribute('hidden', !other);
+    if (other) fill(`${id}-other`, otherReport(name));
+  }
+}
+
+export const followTests = (): void => followAnalysis('robustness', { draw: nameOthers, clear: nameOthers });
+
 /** Runs a test of the loaded trades and draws it. Its failure leaves earlier results on the page. */
 export function runTest(test: Test, running: string, run: () => string): void {
   if (!(window.SA.trades?.length >= test.fewest)) {
@@ -35,6 +52,9 @@ export function runTest(test: Test, running: string, run: () => string): void {
   setTimeout(() => {
     try {
       say(test, `✅ ${run()}`, 'green');
+      const { trades, _loadedFileName: name = '' } = window.SA;
+      tested.set(test.id, { name, trade: trades[0]! });
+      nameOthers();
     } catch (error) {
       say(test, `❌ ${error instanceof Error ? error.message : error}`, 'red');
       console.error(`${test.id.toUpperCase()} error:`, error);
