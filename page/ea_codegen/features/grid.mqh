@@ -73,6 +73,7 @@ void OpenLevel(GridLevel &level, bool isBuy, string number)
     level.ticket = result.order;
     level.tp1Hit = false;
     level.halfClosed = false;
+    level.isRestBare = false;
     Print("Grid ", direction, " Opened: Tier ", level.tier, " | Level ", number, " | Entry: ", request.price,
           " | Lots: ", request.volume, " | TP1: ", request.tp, " | SL1: ", request.sl, " | Ticket: #", result.order);
 }
@@ -101,10 +102,14 @@ void CheckGridEntry()
     OpenNextLevel(sellGridLevels, sellGridCount, false);
 }
 
-// Gives the rest of a position its own stop and target
-void SetSecondStage(const GridLevel &level, bool isBuy, double open, double rest)
+// Gives the rest of a position its own stop and target, on the next ticks when the broker refuses them now
+void SetSecondStage(GridLevel &level, bool isBuy)
 {
+    static datetime lastReport = 0;
+    if(!level.isRestBare || !PositionSelectByTicket(level.ticket)) return;
     int way = isBuy ? 1 : -1;
+    double open = PositionGetDouble(POSITION_PRICE_OPEN);
+    double rest = PositionGetDouble(POSITION_VOLUME);
     int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
     double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
     double sl = PriceAt(open, way, level.sl2);
@@ -118,15 +123,16 @@ void SetSecondStage(const GridLevel &level, bool isBuy, double open, double rest
         string comment = StringFormat("Grid_%s_T%d_%s", isBuy ? "BUY" : "SELL", level.tier, reached);
         if(ClosePosition(level.ticket, rest, result, 10, comment))
         {
+            level.isRestBare = false;
             Print("  ", reached, " reached as well: position fully closed");
             return;
         }
     }
     sl = EnforceStopsLevel(price, sl, true, isBuy, digits);
     tp = EnforceStopsLevel(price, tp, false, isBuy, digits);
-    if(ModifyStops(level.ticket, sl, tp, result) || result.retcode == TRADE_RETCODE_NO_CHANGES)
-        Print("  Remaining ", 100 - level.tp1Pct, "% held: TP2=", tp, " SL2=", sl);
-    else Print("  WARNING: SL2/TP2 modify failed:", result.retcode);
+    level.isRestBare = !ModifyStops(level.ticket, sl, tp, result) && result.retcode != TRADE_RETCODE_NO_CHANGES;
+    if(!level.isRestBare) Print("  Remaining ", 100 - level.tp1Pct, "% held: TP2=", tp, " SL2=", sl);
+    else if(IsReportDue(lastReport)) Print("  WARNING: SL2/TP2 modify failed:", result.retcode);
 }
 
 // Closes a part of a position at its first target
@@ -160,12 +166,8 @@ void ClosePartAtTarget(GridLevel &level, bool isBuy)
     level.tp1Hit = true;
     Print("=== GRID ", direction, " TP1 ", level.tp1Pct, "% CLOSED ===");
     Print("  Tier:", level.tier, " Entry:", open, " TP1:", target, " Closed:", part, "lots");
-    if(isWhole)
-    {
-        Print("  TP1=100%: position fully closed, TP2 nullified");
-        return;
-    }
-    SetSecondStage(level, isBuy, open, NormalizeDouble(volume - part, 8));
+    level.isRestBare = !isWhole;
+    if(isWhole) Print("  TP1=100%: position fully closed, TP2 nullified");
 }
 
 void WatchLevels(GridLevel &levels[], int count, bool isBuy)
@@ -174,6 +176,7 @@ void WatchLevels(GridLevel &levels[], int count, bool isBuy)
     {
         if(levels[i].isWaiting && !IsLevelReached(levels[i], isBuy)) levels[i].isWaiting = false;
         ClosePartAtTarget(levels[i], isBuy);
+        SetSecondStage(levels[i], isBuy);
     }
 }
 

@@ -77,6 +77,13 @@ test('a refused close of a part is tried again', () =>
     '05:04 sell 0.05 23 Grid_BUY_T1_TP1_50pct',
   ]));
 
+test('the rest of a position gets its stop as soon as the broker takes it', () =>
+  tellBoth([0, -29, 22, 22, -8], { FixedStops: '05:02-05:03' }, [
+    '05:01 buy 0.1 -28 Grid_BUY_T1',
+    '05:02 sell 0.05 22 Grid_BUY_T1_TP1_50pct',
+    '05:04 sell 0.05 -8 [sl]',
+  ]));
+
 test('a position that the terminal lists late is neither bought again nor forgotten', () =>
   tellBoth(
     // The second one is stopped out before it was ever listed

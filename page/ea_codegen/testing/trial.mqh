@@ -5,6 +5,7 @@ input string Entries = "";       // "BUY 05:00,SELL 05:10"
 input string Exits = "";         // "05:20"
 input string Refusals = "";      // closes are refused from and until: "05:10-05:20"
 input string HalfFills = "";     // closes are carried out by half from and until
+input string FixedStops = "";    // new stops are refused from and until
 input bool IsNetting = false;    // the account holds one position for each symbol
 input string LoginAt = "";       // until then the account holds nothing
 input string PreTrade = "";      // "refuse", "clear" or "widen"
@@ -38,6 +39,11 @@ bool BrokerSend(MqlTradeRequest &request, MqlTradeResult &result)
         Print("Broker: the market is closed");
         result.retcode = TRADE_RETCODE_MARKET_CLOSED;
         return true;
+    }
+    if(request.action == TRADE_ACTION_SLTP && IsWithin(FixedStops))
+    {
+        result.retcode = TRADE_RETCODE_LOCKED;
+        return false;
     }
     bool isHalf = isClose && IsWithin(HalfFills);
     if(isHalf) request.volume /= 2;
