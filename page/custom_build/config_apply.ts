@@ -1,5 +1,6 @@
 /** Writes a configuration document into the forms. */
 import { byId } from '../app_shell/dom';
+import { type Hookable, hookable } from '../app_shell/hookable';
 import { STANDARD_LISTS } from './condition_choices';
 import { fillConditions } from './condition_rows';
 import { FILE, NEEDS } from './file_keys';
@@ -10,7 +11,7 @@ import { SIDES } from './records';
 
 declare global {
   /** Fails, before it changes anything, when the document has the wrong shape. */
-  var applyConfig: (document: unknown) => void;
+  var applyConfig: Hookable<(document: unknown) => void>;
 }
 
 type Part = Record<string, unknown>;
@@ -71,7 +72,7 @@ function writePatterns(entries: (string | Part)[] = []): void {
   }
 }
 
-export function applyConfig(document: unknown): void {
+function apply(document: unknown): void {
   check(document);
   // Only since version 2 an empty list or text says that the strategy has none.
   const emptyCounts = (document._version as unknown) === 2;
@@ -94,3 +95,5 @@ export function applyConfig(document: unknown): void {
   }
   follow();
 }
+
+export const applyConfig = hookable(apply);

@@ -34,6 +34,8 @@ export const strategyFlow: Feature = {
     });
   },
   ready() {
+    // A file can be imported while the diagram is in view.
+    window.applyConfig.after('flow diagram', buildFlowchart);
     window.resetAllConfig.after('flow diagram', () => void setTimeout(buildFlowchart, 200));
   },
 };
