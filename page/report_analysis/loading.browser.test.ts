@@ -205,8 +205,8 @@ test('comparison slots', async () => {
 
   await page.evaluate(() => window.resetAnalyser());
   assert.deepEqual(await page.evaluate(() => [window.SA.loaded, window.SA.trades.length]), [false, 0]);
-  await page.evaluate(() => window.showPage('anl-page-compare'));
   assert.equal(await buttons(), 4, 'while nothing is loaded, each slot can be made active');
+  await page.evaluate(() => window.showPage('anl-page-compare'));
   await page.locator('#cmp-slots button', { hasText: 'Make Active' }).nth(3).click();
   assert.deepEqual(await page.evaluate(() => [window.SA.loaded, window.SA.activeSlot, window.SA.trades.length]), [
     true,

@@ -4,6 +4,7 @@ import { type SlotMetrics, slotMetrics } from '../figures/slot_metrics';
 import { fixed } from '../format';
 import { type Lines, lineChart } from '../line_chart';
 import { bestCards, comparisonTable, type Measured, noSlots, SLOT_COLORS, slotCards } from '../pages/compare';
+import { followAnalysis } from '../state';
 import type { Slot } from '../types';
 import { fill } from '../utilities';
 
@@ -81,6 +82,8 @@ export function startCompare(): void {
   window.showPage.after('comparison', (id) => {
     if (id === 'anl-page-compare') window.cmpRender();
   });
+  // The Analyser can be reset while the slots are in view; then none of them is active.
+  followAnalysis('comparison', { clear: () => window.cmpRender() });
   chooser?.addEventListener('change', () => {
     const file = chooser.files?.[0];
     chooser.value = '';
