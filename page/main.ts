@@ -11,7 +11,7 @@ import { navigation } from './app_shell/navigation';
 import { settings } from './app_shell/settings';
 import { theme } from './app_shell/theme';
 import { tipBox } from './app_shell/tip_box';
-import { toast } from './app_shell/toast';
+import { toasts } from './app_shell/toast';
 import { tours } from './app_shell/tours';
 import { customBuild } from './custom_build';
 import { strategyFlow } from './custom_build/flow_diagram';
@@ -27,7 +27,7 @@ startPage(
     calls,
     guards,
     tipBox,
-    toast,
+    toasts,
     account,
     navigation,
     drawer,

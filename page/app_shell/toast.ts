@@ -4,15 +4,35 @@ import type { Feature } from './feature';
 declare global {
   /** Shows a message for 3 seconds: "gr" success, "rd" error. */
   var showToast: (message: string, type?: string) => void;
+  /** The Analyser's and the engine settings' messages: each stays for its full 3.2 seconds. */
+  interface Window {
+    toast: typeof toast;
+  }
 }
 
 /** Cancels nothing: the earliest pending hide removes whatever is shown. */
 function showToast(message: string, type = ''): void {
-  const toast = byId('toast');
-  if (!toast) return;
-  toast.textContent = message;
-  toast.className = `toast show ${type}`;
-  setTimeout(() => toast.classList.remove('show'), 3000);
+  show(message, type);
+  setTimeout(hide, 3000);
 }
 
-export const toast: Feature = { tag: 'toast', load: () => void Object.assign(window, { showToast }) };
+let hiding: ReturnType<typeof setTimeout> | undefined;
+
+export function toast(message: string, type = ''): void {
+  show(message, type);
+  clearTimeout(hiding);
+  hiding = setTimeout(hide, 3200);
+}
+
+function show(message: string, type: string): void {
+  const box = byId('toast');
+  if (!box) return;
+  box.textContent = message;
+  box.className = `toast show ${type}`;
+}
+
+function hide(): void {
+  byId('toast')?.classList.remove('show');
+}
+
+export const toasts: Feature = { tag: 'toast', load: () => void Object.assign(window, { showToast, toast }) };

@@ -1,9 +1,9 @@
 import { notice } from '../app_shell/components';
 import { byId } from '../app_shell/dom';
 import { html } from '../app_shell/html';
+import { toast } from '../app_shell/toast';
 import { finishProgress, setProgress, showStatus } from './load_status';
 import { emptyAnalysis, noSource, tellFollowers } from './state';
-import { toast } from './utilities';
 
 declare global {
   /** Ends every load, of a report as of a Strategy Lab run, once its results stand in `SA`. */

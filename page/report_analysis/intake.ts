@@ -1,11 +1,11 @@
 import { byId } from '../app_shell/dom';
 import { wireDropZone } from '../app_shell/drop_zone';
+import { toast } from '../app_shell/toast';
 import { resets } from './finalise';
 import { hideProgress, setProgress, showStatus } from './load_status';
 import { type Progress, ReportError, readGrid } from './read';
 import type { Grid } from './read/grid';
 import { interpret } from './read/interpret';
-import { toast } from './utilities';
 
 export type Outcome = { ok: true } | { ok: false; error: string };
 

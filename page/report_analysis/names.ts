@@ -7,7 +7,7 @@ import { type Deal, pairDeals } from './read/deals';
 import { extractPercent } from './read/grid';
 import { readTable } from './read/html_table';
 import type { Trade } from './types';
-import { _safeSet, _safeStyle, toast } from './utilities';
+import { _safeSet, _safeStyle } from './utilities';
 
 /** What this folder lends to the whole page. */
 export const NAMES = {
@@ -20,7 +20,6 @@ export const NAMES = {
   renderRec,
   barRow,
   scoreRow,
-  toast,
   _safeSet,
   _safeStyle,
   setProgress,

@@ -1,9 +1,9 @@
 /** Up to four backtests kept side by side. The active one fills `SA`, and with it every other report page. */
 import { byId, setMarkup } from '../app_shell/dom';
 import { html } from '../app_shell/html';
+import { toast } from '../app_shell/toast';
 import { emptyAnalysis, tellFollowers } from './state';
 import type { Slot, Snapshot } from './types';
-import { toast } from './utilities';
 
 declare global {
   var saveCurrentToSlot: (name: string) => void;

@@ -1,18 +1,6 @@
 import { byId, setMarkup } from '../app_shell/dom';
 import { type Html, html } from '../app_shell/html';
 
-let hiding: ReturnType<typeof setTimeout> | undefined;
-
-/** The Analyser's messages: each stays for its full 3.2 seconds. */
-export function toast(message: string, type = ''): void {
-  const element = byId('toast');
-  if (!element) return;
-  element.textContent = message;
-  element.className = `toast show ${type}`;
-  clearTimeout(hiding);
-  hiding = setTimeout(() => element.classList.remove('show'), 3200);
-}
-
 /** Sets a property of an element that may not be on the page. */
 export function _safeSet(id: string, property: string, value: unknown): void {
   const element = byId(id);

@@ -1,7 +1,7 @@
 import { saveFile } from '../../app_shell/save_file';
+import { toast } from '../../app_shell/toast';
 import { chartImage } from '../charts';
 import { htmlReport } from '../pages/html_report';
-import { toast } from '../utilities';
 import { OVERVIEW_CHARTS } from './overview';
 
 declare global {
