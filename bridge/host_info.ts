@@ -1,4 +1,4 @@
-import product from '../product.json';
+import { PRODUCT } from './product';
 
 export interface HostInfo {
   /** "win32", "darwin", "linux" … */
@@ -12,7 +12,7 @@ export interface HostInfo {
 export const hostInfo = (platform: string): HostInfo => ({
   platform,
   isDesktop: true,
-  productName: product.name,
-  productLine: product.mark,
-  htmlVersion: product.pageVersion,
+  productName: PRODUCT.name,
+  productLine: PRODUCT.mark,
+  htmlVersion: PRODUCT.pageVersion,
 });

@@ -1,5 +1,5 @@
 import { app } from 'electron';
-import { PRODUCT } from '../../page/app_shell/product';
+import { PRODUCT } from '../../bridge/product';
 
 export const APP_NAME = PRODUCT.name;
 export const APP_VERSION = PRODUCT.hostVersion;

@@ -1,5 +1,5 @@
 import { app, Menu, type MenuItemConstructorOptions } from 'electron';
-import { PRODUCT } from '../../page/app_shell/product';
+import { PRODUCT } from '../../bridge/product';
 import { APP_NAME, APP_VERSION, HTML_VERSION, QV_DEVTOOLS_ON } from './about';
 import { hooks } from './hooks';
 import { openOutside } from './links';

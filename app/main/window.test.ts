@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { before, test } from 'node:test';
 import { pathToFileURL } from 'node:url';
 import type { Page } from 'playwright-core';
-import { PRODUCT } from '../../page/app_shell/product';
+import { PRODUCT } from '../../bridge/product';
 import { SETTLED } from '../../tools/testing/browser';
 import { eventually, type Host, install } from '../../tools/testing/host';
 

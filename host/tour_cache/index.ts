@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { app } from 'electron';
 import { answer } from '../../bridge/host';
-import { PRODUCT } from '../../page/app_shell/product';
+import { PRODUCT } from '../../bridge/product';
 import { createTourCache } from './tour_cache';
 
 export function qvRegisterTourIpc(): void {

@@ -1,7 +1,7 @@
+import { PRODUCT } from '../../bridge/product';
 import { readProfile } from './account/profile';
 import { byId } from './dom';
 import type { Feature } from './feature';
-import { PRODUCT } from './product';
 import { readText, writeText } from './storage';
 
 declare global {

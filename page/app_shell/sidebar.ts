@@ -1,7 +1,7 @@
+import { PRODUCT } from '../../bridge/product';
 import { call } from './call';
 import { attributes, type Html, html } from './html';
 import { PAGES, START_PAGE } from './pages';
-import { PRODUCT } from './product';
 
 const GROUPS = [
   ['generator', 'Builds'],

@@ -1,8 +1,8 @@
+import { PRODUCT } from '../../bridge/product';
 import { call } from './call';
 import { button, switchButton } from './components';
 import { type Html, html } from './html';
 import { icon } from './icons';
-import { PRODUCT } from './product';
 
 interface TopButton {
   label: string;

@@ -1,7 +1,8 @@
 /** Fetches the coming news events that the trader wants to avoid; the generator writes them into the EA. */
+
+import { PRODUCT } from '../../bridge/product';
 import { byId, setMarkup } from '../app_shell/dom';
 import { html } from '../app_shell/html';
-import { PRODUCT } from '../app_shell/product';
 import type { ControlId } from './controls';
 import { on, text } from './readings';
 import type { NewsEvent } from './records';

@@ -1,7 +1,7 @@
+import { PRODUCT } from '../../../bridge/product';
 import { call } from '../call';
 import { button, field, fields, input, notice } from '../components';
 import { type Html, html } from '../html';
-import { PRODUCT } from '../product';
 import type { Profile } from './profile';
 import { TERMS } from './terms';
 

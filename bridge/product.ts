@@ -1,4 +1,4 @@
-import product from '../../product.json';
+import product from '../product.json';
 
 declare global {
   /** Address of the development service; the build puts it in, a packaged application has none. */
