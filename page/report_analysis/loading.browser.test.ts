@@ -4,7 +4,7 @@ import { test } from 'node:test';
 import { type BookType, utils, write } from '@e965/xlsx';
 import type { Page } from 'playwright-core';
 import { openPage } from '../../tools/testing/browser';
-import { deal, type SampleReport, sampleGrid, sampleHtml, utf16 } from './read/sample_report';
+import { deal, type SampleReport, sampleGrid, sampleHtml, utf16 } from './testing/sample_report';
 
 /** As many trades as results, one a day. */
 const dealsOf = (...profits: number[]) =>

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { openPage } from '../../tools/testing/browser';
-import { trades } from './figures/sample_trades';
+import { trades } from './testing/sample_trades';
 
 const deal = (at: number) => ({ pnl: at % 3 ? 20 : -25, exit_price: 2000 + (at % 7) });
 const load = (page: Page, count: number) =>

@@ -5,7 +5,7 @@ import { utils, write } from '@e965/xlsx';
 import { timeText } from '../../page/report_analysis/format';
 import { type Cell, type Grid, textOf } from '../../page/report_analysis/read/grid';
 import { interpret } from '../../page/report_analysis/read/interpret';
-import { utf16 } from '../../page/report_analysis/read/sample_report';
+import { utf16 } from '../../page/report_analysis/testing/sample_report';
 import { launch, openPageIn } from '../testing/browser';
 
 const DEALS = 100_000;

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { results, trades } from '../testing/sample_trades';
 import { type AdvancedMetrics, advancedMetrics } from './advanced';
-import { results, trades } from './sample_trades';
 
 const cases: [number[], Partial<AdvancedMetrics>][] = [
   [

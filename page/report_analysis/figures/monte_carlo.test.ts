@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { results, trades } from '../testing/sample_trades';
 import { histogram } from './histogram';
 import { chooseSizing, type MethodKey, monteCarlo } from './monte_carlo';
 import { outcome } from './outcome';
-import { results, trades } from './sample_trades';
 import { replay } from './series';
 
 /** Gives these numbers one after the other, and complains about any further one. */

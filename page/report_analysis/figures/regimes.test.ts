@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { trades } from '../testing/sample_trades';
 import { pnlSeriesStats, regimes } from './regimes';
-import { trades } from './sample_trades';
 
 const moving = (moves: number[], pnl: (at: number) => number = () => 1) =>
   trades(moves.map((move, at) => ({ entry_price: 1.1, exit_price: 1.1 + move, pnl: pnl(at) })));

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { results, trades } from './sample_trades';
+import { results, trades } from '../testing/sample_trades';
 import { balanceShares, closingOrder, compounds, percentile, rank, replay, startBalance } from './series';
 
 test('closing order: by exit time, then entry time; one unreadable time keeps the list', () => {

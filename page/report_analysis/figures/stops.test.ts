@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { trades } from '../testing/sample_trades';
 import type { Trade } from '../types';
-import { trades } from './sample_trades';
 import { exitOf, moveBuckets, moveFigures } from './stops';
 
 const moved = (...list: [move: number, pnl: number][]) => trades(list.map(([move, pnl]) => ({ move, pnl })));

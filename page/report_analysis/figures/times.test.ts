@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { trades } from './sample_trades';
+import { trades } from '../testing/sample_trades';
 import { byFineHold, byHold, bySession, byWeekday, timeFindings } from './times';
 
 test('a trade counts in every session that was open', () => {

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { readCsv } from '../read/csv';
-import { results, trades } from './sample_trades';
+import { results, trades } from '../testing/sample_trades';
 import { filterTrades, pageWindow, tradesCsv } from './trade_log';
 
 test('filters', () => {

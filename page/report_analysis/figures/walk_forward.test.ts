@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { results, trades } from './sample_trades';
+import { results, trades } from '../testing/sample_trades';
 import { consistency, walkForward } from './walk_forward';
 
 const counts = (run: ReturnType<typeof walkForward>) => run.folds.map(({ pnls }) => pnls.length);

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { results } from '../figures/sample_trades';
 import { slotMetrics } from '../figures/slot_metrics';
+import { plain } from '../testing/plain';
+import { results } from '../testing/sample_trades';
 import type { Slot } from '../types';
 import { bestCards, comparisonTable, type Measured } from './compare';
-import { plain } from './plain';
 
 /** One slot for each list of results; a list without any has no metrics, but keeps its place. */
 const measure = (...lists: number[][]): Measured[] =>

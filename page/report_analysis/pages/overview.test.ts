@@ -2,13 +2,13 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { advancedMetrics } from '../figures/advanced';
 import { headline } from '../figures/headline';
-import { results } from '../figures/sample_trades';
 import { detectBrain } from '../read/brain';
+import { plain } from '../testing/plain';
+import { results } from '../testing/sample_trades';
 import type { Analysis, Summary } from '../types';
 import { brainCard } from './brain_card';
 import { htmlReport } from './html_report';
 import { headlineFigures, settingsTable, winLoss } from './overview_results';
-import { plain } from './plain';
 
 const stated: Partial<Summary> = {
   net_profit: 1234.5,

@@ -3,11 +3,11 @@ import { test } from 'node:test';
 import type { MethodKey, MonteCarloInfo } from '../figures/monte_carlo';
 import { outcome } from '../figures/outcome';
 import { regimes } from '../figures/regimes';
-import { results, trades } from '../figures/sample_trades';
 import { replay } from '../figures/series';
 import { walkForward } from '../figures/walk_forward';
+import { plain } from '../testing/plain';
+import { results, trades } from '../testing/sample_trades';
 import { monteCarloVerdict, percentileTable } from './monte_carlo_results';
-import { plain } from './plain';
 import { regimeInsight } from './regime_results';
 import { periodTable, walkForwardVerdict } from './walk_forward_results';
 

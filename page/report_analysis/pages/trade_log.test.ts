@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { results, trades } from '../figures/sample_trades';
+import { plain } from '../testing/plain';
+import { results, trades } from '../testing/sample_trades';
 import type { Trade } from '../types';
-import { plain } from './plain';
 import { countLine, pageBar, tradeTable } from './trade_log';
 
 const row = (trade: Partial<Trade>) => tradeTable(trades([trade])).text;

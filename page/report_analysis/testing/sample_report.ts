@@ -1,6 +1,6 @@
 /** For tests: a Strategy Tester report as the terminal writes it, with spanned cells, spacer rows and grouped amounts. */
 import { html } from '../../app_shell/html';
-import type { Grid } from './grid';
+import type { Grid } from '../read/grid';
 
 /** A cell, or a text over several columns. */
 type Cell = string | [text: string, columns: number];
