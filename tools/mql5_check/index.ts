@@ -32,7 +32,7 @@ export function checkSource(text: string, { warnings = false } = {}): Promise<st
 }
 
 /** A price file: one row for each bar, the first at `start`. */
-export function barsText(bars: readonly Bar[], { start = '2024.05.06 00:00', minutes = 5 } = {}): string {
+function barsText(bars: readonly Bar[], { start = '2024.05.06 00:00', minutes = 5 } = {}): string {
   const first = Date.parse(`${start.replaceAll('.', '-').replace(' ', 'T')}Z`);
   const rows = bars.map(([open, high, low, close, volume = 4], index) => {
     const time = new Date(first + index * minutes * 60_000).toISOString();

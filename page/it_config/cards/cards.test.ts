@@ -3,8 +3,11 @@ import { test } from 'node:test';
 import { styleRow } from '../styles';
 import { CARDS } from '.';
 import { printCard } from './markup';
-import { rowsOf } from './model';
+import type { Card, Row } from './model';
 import { tipOf } from './tips';
+
+const rowsOf = (card: Card): Row[] =>
+  card.sections.flatMap(({ panels }) => panels.flatMap(({ rows }) => rows.filter((row) => 'name' in row)));
 
 const start = (style: string, name: string) =>
   Number(rowsOf(CARDS.find((card) => card.style === style)!).find((row) => row.name === name)!.start);

@@ -94,6 +94,3 @@ export const only = (cond: string, ...rows: Row[]): Row[] => rows.map((row) => (
 
 export const TIMEFRAMES = ['M5', 'M15', 'M30', 'H1', 'H4'] as const;
 export type Timeframe = (typeof TIMEFRAMES)[number];
-
-export const rowsOf = (card: Card): Row[] =>
-  card.sections.flatMap(({ panels }) => panels.flatMap(({ rows }) => rows.filter((row) => 'name' in row)));
