@@ -5,8 +5,6 @@ import type { AdvancedParameter } from './advanced_panels';
 export type Side = 'buy' | 'sell';
 export const SIDES: readonly Side[] = ['buy', 'sell'];
 
-export type Timeframe = 'M1' | 'M5' | 'M15' | 'M30' | 'H1' | 'H4' | 'D1';
-
 /** One condition on one timeframe, as every reader of a strategy sees it. */
 export interface ConditionRecord {
   timeframe: string;

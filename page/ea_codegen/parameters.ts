@@ -1,4 +1,5 @@
 import type { ListKey } from '../custom_build/condition_choices';
+import { indicator } from '../custom_build/indicators';
 import { PATTERNS } from '../custom_build/patterns';
 import type { ConditionRow } from '../custom_build/records';
 import { readTimeWindows } from '../custom_build/time_windows';
@@ -91,7 +92,7 @@ function basics() {
 }
 
 const indicatorFlags = () =>
-  Object.fromEntries(INDICATORS.map(({ name, flag }) => [flag, tickedIfThere(`use${name}`)])) as Record<
+  Object.fromEntries(INDICATORS.map(({ name, flag }) => [flag, tickedIfThere(indicator(name)!.tick)])) as Record<
     IndicatorFlag,
     boolean
   >;

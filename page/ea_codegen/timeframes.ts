@@ -1,7 +1,9 @@
-import type { Timeframe } from '../custom_build/records';
+import { TIMEFRAMES as OFFERED } from '../custom_build/controls';
+
+export type Timeframe = (typeof OFFERED)[number];
 
 /** As the source sorts them: as text. */
-export const TIMEFRAMES: readonly Timeframe[] = ['D1', 'H1', 'H4', 'M1', 'M15', 'M30', 'M5'];
+export const TIMEFRAMES: readonly Timeframe[] = [...OFFERED].sort();
 
 const isTimeframe = (label: string): label is Timeframe => TIMEFRAMES.includes(label as Timeframe);
 

@@ -1,7 +1,7 @@
-import type { ConditionRow, Timeframe } from '../custom_build/records';
+import type { ConditionRow } from '../custom_build/records';
 import { readsInCode, type SeriesRead } from './conditions/series';
 import { INDICATORS, type IndicatorFlag } from './indicator_table';
-import { TIMEFRAMES } from './timeframes';
+import { TIMEFRAMES, type Timeframe } from './timeframes';
 
 /** What of the form reads series. Its whole type is drawn from the result of `withUsedSeries`. */
 interface SeriesUsers extends Record<IndicatorFlag, boolean> {

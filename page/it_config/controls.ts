@@ -1,5 +1,6 @@
 /** Engine inputs on the page. Once it has loaded, its controls are the only truth about an engine's values. */
 import { all, byId } from '../app_shell/dom';
+import { TIMEFRAMES } from './cards/model';
 import type { Style } from './styles';
 
 export type Control = HTMLInputElement | HTMLSelectElement | HTMLButtonElement;
@@ -23,7 +24,7 @@ const PERIODS = { PERIOD_M5: 5, PERIOD_M15: 15, PERIOD_M30: 30, PERIOD_H1: 16385
 const ENG_ENUM_ORD: Record<string, Record<string, number>> = {
   Inp_Timing_TF: { TIMING_M5: 0, TIMING_M15: 1, TIMING_M30: 2, TIMING_H1: 3, TIMING_H4: 4 },
   Inp_AC_OpposingPolicy: { AC_OPP_ALLOW: 0, AC_OPP_BLOCK: 1, AC_OPP_NET: 2 },
-  ...Object.fromEntries(['M5', 'M15', 'M30', 'H1', 'H4'].map((tf) => [`Inp_RB_BoxTF_${tf}`, PERIODS])),
+  ...Object.fromEntries(TIMEFRAMES.map((tf) => [`Inp_RB_BoxTF_${tf}`, PERIODS])),
 };
 
 export const enginePage = (): HTMLElement | null => byId('page-intelligent-trading');

@@ -1,3 +1,4 @@
+import { CHECKPOINTS } from '../../custom_build/controls';
 import { always, type Context, type Feature } from '../feature';
 import { fill, input, inputGroup, lines, number, shownInput } from '../mql';
 import { periodOf } from '../timeframes';
@@ -8,8 +9,6 @@ import partialCloseCheck from './candle_partial_close.mqh';
 import profitCheck from './candle_profit.mqh';
 import partialClose from './partial_close.mqh';
 
-/** The parts of the reference bar, in percent, after which a trade is judged. */
-const CHECKPOINTS = [25, 50, 75] as const;
 type Checkpoint = (typeof CHECKPOINTS)[number];
 
 const used = ({ form }: Context): Checkpoint[] =>
