@@ -1,6 +1,5 @@
-import { byId } from '../app_shell/dom';
-
 /** How the generator reads the forms: an emptied field counts as its fallback, a typed 0 stays 0. */
+import { byId } from '../app_shell/dom';
 
 type Control = HTMLInputElement & HTMLSelectElement;
 

@@ -63,4 +63,4 @@ export function wireEaName(): void {
   for (const event of ['input', 'blur']) byId('eaSlugIT')?.addEventListener(event, () => window.itValidateSlug());
 }
 
-export const eaNameNames = { itGetSlug, itValidateSlug, itSlugRegLoad, itSlugRegHas, itSlugRegClaim };
+export const slugNames = { itGetSlug, itValidateSlug, itSlugRegLoad, itSlugRegHas, itSlugRegClaim };

@@ -1,7 +1,7 @@
 import type { Feature } from '../app_shell/feature';
 import { setLayout, settleStyle, styleNames, wireStyle } from './choice';
 import { controlNames } from './controls';
-import { eaNameNames, wireEaName } from './ea_name';
+import { slugNames, wireEaName } from './ea_name';
 import { figureNames, wireCards } from './figures';
 import { presetNames } from './preset';
 import { previewNames } from './preview';
@@ -19,7 +19,7 @@ export const itConfig: Feature = {
       ...presetNames,
       ...previewNames,
       ...resetNames,
-      ...eaNameNames,
+      ...slugNames,
     });
     setLayout();
   },
