@@ -14,11 +14,11 @@ import { tipBox } from './app_shell/tip_box';
 import { toasts } from './app_shell/toast';
 import { tours } from './app_shell/tours';
 import { customBuild } from './custom_build';
-import { strategyFlow } from './custom_build/flow_diagram';
-import { templateLibrary } from './custom_build/snippet_page';
 import { eaCodegen } from './ea_codegen';
 import { itConfig } from './it_config';
 import { reportAnalysis } from './report_analysis';
+import { strategyFlow } from './strategy_flow';
+import { templateLibrary } from './template_library';
 
 // The order matters: hooks on `showPage` and `go` run in the order in which the features add them.
 startPage(

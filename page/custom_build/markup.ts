@@ -6,13 +6,11 @@ import { candlePage } from './pages/candle';
 import { customIndicatorsPage } from './pages/custom_indicators';
 import { entryPage } from './pages/entry';
 import { exitPage } from './pages/exit';
-import { flowchartPage } from './pages/flowchart';
 import { hedgingPage } from './pages/hedging';
 import { indicatorsPage } from './pages/indicators';
 import { manualPage } from './pages/manual';
 import { positionsPage } from './pages/positions';
 import { riskPage } from './pages/risk';
-import { templatesPage } from './pages/templates';
 import { timePage } from './pages/time';
 
 export const customBuildMarkup: Markup = {
@@ -28,8 +26,6 @@ export const customBuildMarkup: Markup = {
     'page-time': timePage,
     'page-candle': candlePage,
     'page-manual': manualPage,
-    'page-flowchart': flowchartPage,
-    'page-templates': templatesPage,
   },
   layers: () => html`${outputDialog()}<input type="file" id="configFile" accept=".json" hidden>`,
 };

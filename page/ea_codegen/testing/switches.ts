@@ -1,4 +1,4 @@
-import { mqlTemplates, type SnippetCategory } from '../../custom_build/snippets';
+import { mqlTemplates, type SnippetCategory } from '../../template_library/snippets';
 import { INDICATORS } from '../indicator_table';
 import type { GenerationParameters } from '../parameters';
 import { type Changes, conditionRow as row } from './form';

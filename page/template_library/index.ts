@@ -1,7 +1,7 @@
 import { all, byId, setMarkup } from '../app_shell/dom';
 import type { Feature } from '../app_shell/feature';
 import { html } from '../app_shell/html';
-import { snippetCard, TARGETS } from './pages/templates';
+import { snippetCard, TARGETS } from './markup';
 import { mqlTemplates, type Snippet, searchSnippets } from './snippets';
 
 declare global {
@@ -75,7 +75,7 @@ function tplInsert(boxName: string): void {
 }
 
 export const templateLibrary: Feature = {
-  tag: 'snippet_page',
+  tag: 'template_library',
   load() {
     Object.assign(window, { tplRender, tplFilter, tplSearch, tplShow, tplCopyCode, tplInsert });
     searchBox().addEventListener('input', tplSearch);

@@ -1,13 +1,13 @@
 /** What each node of the strategy flow says about the form as it stands. */
 import { byId } from '../app_shell/dom';
 import { type Html, html } from '../app_shell/html';
-import { advancedRows } from './advanced_rows';
-import type { StandardList } from './condition_choices';
-import { conditionRows } from './condition_rows';
-import { chip, chips, makeNode } from './flow_node';
-import { gridRows } from './grid';
-import { INDICATORS, type IndicatorName } from './indicators';
-import { number, on, text } from './readings';
+import { advancedRows } from '../custom_build/advanced_rows';
+import type { StandardList } from '../custom_build/condition_choices';
+import { conditionRows } from '../custom_build/condition_rows';
+import { gridRows } from '../custom_build/grid';
+import { INDICATORS, type IndicatorName } from '../custom_build/indicators';
+import { number, on, text } from '../custom_build/readings';
+import { chip, chips, makeNode } from './node';
 
 const read = (id: string, missing: string): string => text(id) || missing;
 

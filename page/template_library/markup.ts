@@ -1,7 +1,8 @@
-import { call } from '../../app_shell/call';
-import { badge, button, card, field, input, pills, type Tone } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
-import type { Snippet, SnippetCategory } from '../snippets';
+import { call } from '../app_shell/call';
+import { badge, button, card, field, input, pills, type Tone } from '../app_shell/components';
+import type { Markup } from '../app_shell/feature';
+import { type Html, html } from '../app_shell/html';
+import type { Snippet, SnippetCategory } from './snippets';
 
 const CATEGORIES: [key: SnippetCategory | 'all', label: string][] = [
   ['all', 'All'],
@@ -38,7 +39,7 @@ export const TARGETS = [
   ['→ Global Vars', 'manualGlobalVars', 'page-manual'],
 ] as const;
 
-export const templatesPage = (): Html => html`
+const page = (): Html => html`
 ${card({
   title: 'MQL5 Code Template Library',
   actions: badge('50+ Templates', 'blue'),
@@ -64,3 +65,5 @@ ${card({
   body: html`<div class="snippet-targets"><span>Insert into RO Dadevezad Manual Logic field:</span>${TARGETS.map(([label, box]) => button(label, { small: true, action: call('tplInsert', box) }))}</div>
     <pre class="snippet-code" id="tplCode" tabindex="0"></pre>`,
 })}`;
+
+export const templateLibraryMarkup: Markup = { pages: { 'page-templates': page } };

@@ -1,8 +1,9 @@
-import { call } from '../../app_shell/call';
-import { button, card } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { call } from '../app_shell/call';
+import { button, card } from '../app_shell/components';
+import type { Markup } from '../app_shell/feature';
+import { type Html, html } from '../app_shell/html';
 
-export const flowchartPage = (): Html =>
+const page = (): Html =>
   card({
     title: 'Strategy Flow Diagram',
     note: 'Live view of your EA’s decision pipeline — click any node to configure',
@@ -15,3 +16,5 @@ export const flowchartPage = (): Html =>
         <li><i class="legend-advanced"></i>Advanced Conditions</li>
       </ul>`,
   });
+
+export const strategyFlowMarkup: Markup = { pages: { 'page-flowchart': page } };
