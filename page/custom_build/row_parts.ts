@@ -14,7 +14,7 @@ export const rowHead = (title: string, more?: Value): Html =>
 /** Boxes for all timeframes, M5 ticked. Each row's boxes carry the class `tag`. */
 export const timeframeBoxes = (tag: string): Html =>
   html`<div class="row-timeframes" role="group" aria-label="Timeframes">
-    <label class="form-label">Timeframes <span class="row-aside">(Select Multiple)</span></label>
+    <label class="form-label">Timeframes <span class="aside">(Select Multiple)</span></label>
     ${TIMEFRAMES.map((timeframe) => tick(timeframe, { class: tag, value: timeframe, checked: timeframe === 'M5' }))}
   </div>`;
 

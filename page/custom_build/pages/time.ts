@@ -7,7 +7,7 @@ import { tradeOrNot } from '../time_windows';
 
 const session = (id: ControlId, name: string, hours: string, action: string) =>
   html`<div class="session">
-    ${field(id, { label: html`${name} <span class="row-aside">${hours}</span>` })}
+    ${field(id, { label: html`${name} <span class="aside">${hours}</span>` })}
     ${tradeOrNot(action, 'Trade During', 'Do NOT Trade')}
   </div>`;
 
