@@ -72,8 +72,8 @@ export const card = ({
   </section>`;
 
 /** A titled part of a card. */
-export const section = (title: Value, body: Value, extra: Attributes = {}): Html =>
-  html`<div${marked(extra, 'section')}><h3 class="section-title">${title}</h3>${body}</div>`;
+export const section = (title: Value, body: Value): Html =>
+  html`<div class="section"><h3 class="section-title">${title}</h3>${body}</div>`;
 
 export type InputType = 'text' | 'number' | 'time' | 'date' | 'search' | 'email' | 'password';
 

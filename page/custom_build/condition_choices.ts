@@ -28,14 +28,14 @@ const HEADINGS: Record<string, string> = {
 };
 
 /** The choices of an indicator list under their headings. */
-export function groupedOptions(list: readonly (readonly [value: string, text: string])[], selected?: string): Html {
+export function groupedOptions(list: readonly (readonly [value: string, text: string])[]): Html {
   const groups: { heading?: string; members: Option[] }[] = [{ members: [] }];
   for (const [value, text] of list) {
     if (HEADINGS[value]) groups.push({ heading: HEADINGS[value], members: [] });
     groups.at(-1)!.members.push([value, text]);
   }
   return html`${groups.map(({ heading, members }) =>
-    heading ? html`<optgroup label="${heading}">${options(members, selected)}</optgroup>` : options(members, selected),
+    heading ? html`<optgroup label="${heading}">${options(members)}</optgroup>` : options(members),
   )}`;
 }
 

@@ -21,8 +21,8 @@ const WEEK = [
 const DAYS = 35;
 
 /** The coming five weeks, today included. */
-function upcoming(currency: string, now = new Date()) {
-  return Array.from({ length: DAYS }, (_, n) => new Date(now.getTime() + n * 86_400_000)).flatMap((day) => {
+function upcoming(currency: string) {
+  return Array.from({ length: DAYS }, (_, n) => new Date(Date.now() + n * 86_400_000)).flatMap((day) => {
     const date = day.toISOString().slice(0, 10).replaceAll('-', '.');
     return WEEK.filter(
       ([code, weekday]) => weekday === day.getUTCDay() && (currency === 'ALL' || currency === code),
