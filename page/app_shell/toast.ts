@@ -5,9 +5,7 @@ declare global {
   /** Shows a message for 3 seconds: "gr" success, "rd" error. */
   var showToast: (message: string, type?: string) => void;
   /** The Analyser's and the engine settings' messages: each stays for its full 3.2 seconds. */
-  interface Window {
-    toast: typeof toast;
-  }
+  var toast: (message: string, type?: string) => void;
 }
 
 /** Cancels nothing: the earliest pending hide removes whatever is shown. */
@@ -18,7 +16,7 @@ function showToast(message: string, type = ''): void {
 
 let hiding: ReturnType<typeof setTimeout> | undefined;
 
-export function toast(message: string, type = ''): void {
+function toast(message: string, type = ''): void {
   show(message, type);
   clearTimeout(hiding);
   hiding = setTimeout(hide, 3200);

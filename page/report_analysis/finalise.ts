@@ -1,7 +1,6 @@
 import { notice } from '../app_shell/components';
 import { byId } from '../app_shell/dom';
 import { html } from '../app_shell/html';
-import { toast } from '../app_shell/toast';
 import { finishProgress, setProgress, showStatus } from './load_status';
 import { emptyAnalysis, noSource, tellFollowers } from './state';
 
@@ -19,14 +18,14 @@ function reportResult(name: string): void {
   const loaded = html`✅ Loaded ${trades.length} trades from <strong>${name}</strong>`;
   if (!warnings.length) {
     showStatus(loaded, 'gr');
-    toast(`✅ Report loaded — ${trades.length} trades`, 'gr');
+    window.toast(`✅ Report loaded — ${trades.length} trades`, 'gr');
     return;
   }
   const noun = warnings.length === 1 ? 'warning' : 'warnings';
   const list = html`<ul class="warning-list">${warnings.map((warning) => html`<li>${warning}</li>`)}</ul>`;
   const parsing = notice(html`<strong>⚠ ${warnings.length} parse ${noun}:</strong>${list}`, 'amber');
   showStatus(html`${loaded}${parsing}`, 'yl');
-  toast(`⚠ Report loaded with ${warnings.length} ${noun}`, 'yl');
+  window.toast(`⚠ Report loaded with ${warnings.length} ${noun}`, 'yl');
 }
 
 /** The user may have gone elsewhere while the report was read, where the Analyser's sidebar is missing. */
@@ -66,7 +65,7 @@ function resetAnalyser(skipConfirm = false, skipNav = false): void {
   tellFollowers('clear');
   if (skipNav) return;
   window.showPage('anl-page-upload');
-  toast('🔄 Analyser reset — ready for new report');
+  window.toast('🔄 Analyser reset — ready for new report');
 }
 
 export const startLoads = (): void => void Object.assign(window, { anlFinalizeLoad, resetAnalyser });

@@ -1,6 +1,5 @@
 import { byId } from '../app_shell/dom';
 import { wireDropZone } from '../app_shell/drop_zone';
-import { toast } from '../app_shell/toast';
 import { resets } from './finalise';
 import { hideProgress, setProgress, showStatus } from './load_status';
 import { type Progress, ReportError, readGrid } from './read';
@@ -51,7 +50,7 @@ async function load(file: File, since: number): Promise<Outcome> {
     hideProgress();
     showStatus(text, 'rd');
     // The load before this one may just be opening its Overview.
-    toast(text, 'rd');
+    window.toast(text, 'rd');
     return { ok: false, error: text };
   }
 }

@@ -1,7 +1,6 @@
 /** Up to four backtests kept side by side. The active one fills `SA`, and with it every other report page. */
 import { byId, setMarkup } from '../app_shell/dom';
 import { html } from '../app_shell/html';
-import { toast } from '../app_shell/toast';
 import { emptyAnalysis, tellFollowers } from './state';
 import type { Slot, Snapshot } from './types';
 
@@ -74,7 +73,7 @@ function switchSlot(index: number): void {
   if (!slot) return;
   window.SA.activeSlot = index;
   showActiveSlot();
-  toast(`🔄 Switched to Slot ${index + 1}: ${slot.name}`, 'gr');
+  window.toast(`🔄 Switched to Slot ${index + 1}: ${slot.name}`, 'gr');
 }
 
 function emptySlots(): void {
@@ -98,7 +97,7 @@ function cmpClearAllSlots(): void {
   if (!window.SA.slots.length || !confirm('Clear all loaded backtest slots? This cannot be undone.')) return;
   showAddStatus('');
   emptySlots();
-  toast('🗑️ All slots cleared', 'gr');
+  window.toast('🗑️ All slots cleared', 'gr');
 }
 
 function showAddStatus(text: string, tone = ''): void {

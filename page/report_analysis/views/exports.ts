@@ -1,5 +1,4 @@
 import { saveFile } from '../../app_shell/save_file';
-import { toast } from '../../app_shell/toast';
 import { chartImage } from '../charts';
 import { htmlReport } from '../pages/html_report';
 import { OVERVIEW_CHARTS } from './overview';
@@ -14,7 +13,7 @@ function downloadReport(): void {
   const { SA } = window;
   const metrics = window.computeAdvancedMetrics();
   if (!metrics) {
-    toast('Load a backtest report first', 'rd');
+    window.toast('Load a backtest report first', 'rd');
     return;
   }
   const text = htmlReport(SA, metrics, (chart) => {
@@ -28,7 +27,7 @@ function downloadReport(): void {
   const symbol = (SA.summary.symbol || 'backtest').replace(/[^a-z0-9]/gi, '_');
   const day = new Date().toISOString().slice(0, 10);
   saveFile(`${symbol}_report_${day}.html`, new Blob([text], { type: 'text/html' }));
-  toast('📄 Report downloaded', 'gr');
+  window.toast('📄 Report downloaded', 'gr');
 }
 
 function overviewExportPye(format: string): void {
