@@ -1,7 +1,7 @@
 import type { ListKey } from '../custom_build/condition_choices';
 import { indicator } from '../custom_build/indicators';
 import { PATTERNS } from '../custom_build/patterns';
-import type { ConditionRow } from '../custom_build/records';
+import type { ConditionRow, Side } from '../custom_build/records';
 import { readTimeWindows } from '../custom_build/time_windows';
 import {
   choice,
@@ -264,7 +264,7 @@ const riskManagement = () => ({
 });
 
 /** The form hides it from those who hedge by indicators, which goes trade by trade. */
-const hedgeLossMode = (side: 'buy' | 'sell') =>
+const hedgeLossMode = (side: Side) =>
   choice('hedgingMethod', 'fixedLoss') === 'indicators'
     ? 'single'
     : choice<'single' | 'cumulative'>(`${side}HedgeLossMode`, 'single');
