@@ -15,8 +15,17 @@ interface TopButton {
 
 const BUTTONS: TopButton[] = [
   { label: 'Reset', run: call('resetAllConfig') },
-  { label: 'Import', run: call('importConfig') },
-  { label: 'Export', run: call('exportConfig') },
+  {
+    label: 'Import',
+    run: call('importConfig'),
+    title: 'Fills the Custom Build forms from a saved file. What the file does not hold keeps its present value.',
+  },
+  {
+    label: 'Export',
+    run: call('exportConfig'),
+    title:
+      'Saves the Custom Build forms as a file. It does not hold custom indicators, custom time windows, session actions, the Friday close, hedge indicators, time limits and conditions of hedge exits, manual code other than entries and exits, and the parameters of MACD, Stochastic, RSI, Bollinger Bands and ADX.',
+  },
   {
     label: 'Guides',
     run: call('qvOpenGuides', 'ginstall'),
