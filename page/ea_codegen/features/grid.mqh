@@ -121,9 +121,8 @@ void SetSecondStage(GridLevel &level, bool isBuy)
     {
         string reached = isAtTarget ? "TP2" : "SL2";
         string comment = StringFormat("Grid_%s_T%d_%s", isBuy ? "BUY" : "SELL", level.tier, reached);
-        if(ClosePosition(level.ticket, rest, result, 10, comment))
+        if(ClosePosition(level.ticket, rest, result, 10, comment) && result.retcode != TRADE_RETCODE_DONE_PARTIAL)
         {
-            level.isRestBare = false;
             Print("  ", reached, " reached as well: position fully closed");
             return;
         }
@@ -156,7 +155,8 @@ void ClosePartAtTarget(GridLevel &level, bool isBuy)
     string comment = StringFormat("Grid_%s_T%d_TP1_%dpct", direction, level.tier, level.tp1Pct);
     MqlTradeResult result;
     level.halfClosed = true;
-    if(!ClosePosition(level.ticket, part, result, 10, comment))
+    if(!ClosePosition(level.ticket, part, result, 10, comment) ||
+       (isWhole && result.retcode == TRADE_RETCODE_DONE_PARTIAL))
     {
         level.halfClosed = false;
         if(IsReportDue(lastReport))

@@ -77,6 +77,14 @@ test('a refused close of a part is tried again', () =>
     '05:04 sell 0.05 23 Grid_BUY_T1_TP1_50pct',
   ]));
 
+test('a close that is carried out by half is finished on the next tick', () =>
+  tellBoth([0, -29, 52, 52], { HalfFills: '05:02-05:03', ...tier(1, { LotSize: 0.8 }) }, [
+    '05:01 buy 0.8 -28 Grid_BUY_T1',
+    '05:02 sell 0.2 52 Grid_BUY_T1_TP1_50pct',
+    '05:02 sell 0.3 52 Grid_BUY_T1_TP2',
+    '05:03 sell 0.3 52 Grid_BUY_T1_TP2',
+  ]));
+
 test('the rest of a position gets its stop as soon as the broker takes it', () =>
   tellBoth([0, -29, 22, 22, -8], { FixedStops: '05:02-05:03' }, [
     '05:01 buy 0.1 -28 Grid_BUY_T1',
