@@ -1,6 +1,9 @@
 import type { Feature } from './feature';
 
-/** Two habits of browsers that would cost a user data. */
+/** Its page, the sidebar, or the dialog. */
+const placeOf = ({ target }: Event): Element | null => (target as Element).closest('.ps, .sidebar, body > *');
+
+/** Habits of browsers, and of users, that would cost data or lead astray. */
 export const guards: Feature = {
   tag: 'guards',
   load() {
@@ -16,5 +19,14 @@ export const guards: Feature = {
     };
     document.addEventListener('dragover', refuse);
     document.addEventListener('drop', refuse);
+    // Many double-click buttons. The second click meets what the first has opened, and would close it at once.
+    let place: Element | null = null;
+    const heedFirst = (event: MouseEvent) => {
+      if (event.detail === 1) place = placeOf(event);
+      if (event.detail < 2 || placeOf(event) === place) return;
+      event.preventDefault();
+      event.stopPropagation();
+    };
+    for (const type of ['mousedown', 'click'] as const) document.addEventListener(type, heedFirst, { capture: true });
   },
 };

@@ -90,6 +90,22 @@ test('drawer, logo and keyboard', async () => {
   }
 });
 
+test('a double click does what a click does, also where the first click has put something else', async () => {
+  const cases = [
+    { width: 1400, button: '#tbTourBtn', opens: '#qvTour' },
+    { width: 1024, button: '#generateEaBtn', opens: '#outputModal' },
+    { width: 1024, button: '.home-card', opens: '#page-basic' },
+  ];
+  for (const { width, button, opens } of cases) {
+    const page = await openPage({ size: { width, height: width === 1024 ? 700 : 900 } });
+    if (button !== '.home-card') await page.evaluate(() => window.go('generator'));
+    await page.fill('#eaSlug', 'TEST', { force: true });
+    await page.locator(button).first().dblclick();
+    await page.locator(opens).waitFor();
+    await page.context().close();
+  }
+});
+
 test('a help badge shows its text inside the window and changes nothing', async () => {
   const page = await openPage({ size: { width: 1100, height: 700 } });
   await page.evaluate(() => {

@@ -99,7 +99,7 @@ export function playEngine(engine: string): void {
 export function openTour(section: string): void {
   if (!byId('qvTour')) {
     const made = element(layer());
-    made.addEventListener('pointerdown', (event) => {
+    made.addEventListener('mousedown', (event) => {
       if (event.target === made) window.QVQuickTour?.close();
     });
     document.body.append(made);
