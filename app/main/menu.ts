@@ -10,11 +10,11 @@ const separator: MenuItemConstructorOptions = { type: 'separator' };
 const roles = (...names: MenuItemConstructorOptions['role'][]): MenuItemConstructorOptions[] =>
   names.map((role) => ({ role }));
 
-/** To the Custom Build forms and their reset, which asks first. */
+/** To the Custom Build forms and their reset, which asks first. A source or preset in view is of the last EA. */
 function newExpert(): void {
   _aShow();
   hooks.mainWindow?.webContents
-    .executeJavaScript(`hmNav('custom'); window.resetAllConfig?.(); undefined`)
+    .executeJavaScript(`closeModal(); engCloseSetModal(); hmNav('custom'); window.resetAllConfig?.(); undefined`)
     .catch((error) => console.error('[menu] New EA failed', error));
 }
 

@@ -117,10 +117,15 @@ test('after a dark page the next window opens dark, so that nothing light flashe
 });
 
 test('New EA leads to the Custom Build forms, whose reset asks first', async () => {
+  await inPage(`engShowSetPreview()`);
   const question = page.waitForEvent('dialog');
   await host.state({ click: ['File', 'New EA'] });
   await (await question).dismiss();
-  assert.deepEqual(await inPage(`[__activeWs, __activeMode]`), ['generator', 'custom']);
+  assert.deepEqual(await inPage(`[__activeWs, __activeMode, engSetModal.matches('.show')]`), [
+    'generator',
+    'custom',
+    false,
+  ]);
 });
 
 test('without a browser the start says what to install, and ends', async () => {
