@@ -90,10 +90,17 @@ test('a halt lasts when the trader looks at another timeframe, and ends with a c
   assert.deepEqual(deals(changed).slice(2), ['05:30 in buy 1 1994.2']);
 });
 
-test('another account is not measured by the balance of the last one', async () => {
-  const inputs = { MaxDrawdownPercent: 5, DrawdownMethod: 'balance', Entries: 'BUY 05:00', Changes: 'account 05:05' };
-  const events = await run({ bars: at(2000, 4), inputs });
-  assert.deepEqual([deals(events), told(events, 'alert')], [['05:00 in buy 1 2000.2'], []]);
+test('another account is not measured by the money of the last one', async () => {
+  const limits: Inputs[] = [
+    { MaxDrawdownPercent: 5, DrawdownMethod: 'peak' },
+    { MaxDrawdownPercent: 5, DrawdownMethod: 'balance' },
+    { MaxDailyLossAmount: 500 },
+  ];
+  for (const limit of limits) {
+    const inputs = { ...limit, Entries: 'BUY 05:00', Changes: 'account 05:05' };
+    const events = await run({ bars: at(2000, 4), inputs });
+    assert.deepEqual([deals(events), told(events, 'alert')], [['05:00 in buy 1 2000.2'], []]);
+  }
 });
 
 test('a closed market is asked once a minute, however many ticks come', async () => {

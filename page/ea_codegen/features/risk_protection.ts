@@ -60,11 +60,11 @@ bool DailyLossLimitReached = false;
 bool DailyLossAnnounced = false; // the alert was raised
 datetime LastLimitLogDate = 0; // of the last journal line about the limit`;
 
-const startDrawdown = `InitialBalance = AccountInfoDouble(ACCOUNT_BALANCE);
+const measureDrawdown = `InitialBalance = AccountInfoDouble(ACCOUNT_BALANCE);
 PeakEquity = AccountInfoDouble(ACCOUNT_EQUITY);
 DrawdownLimitReached = false;`;
 
-const startDailyLoss = `DailyStartEquity = AccountInfoDouble(ACCOUNT_EQUITY);
+const measureDailyLoss = `DailyStartEquity = AccountInfoDouble(ACCOUNT_EQUITY);
 LastResetDate = iTime(TradeSymbol, PERIOD_D1, 0);
 DailyLossLimitReached = false;`;
 
@@ -79,7 +79,8 @@ interface Limit {
   inputs: Write;
   globals: string;
   functions: Write;
-  start: string;
+  /** Measures from now on, without a halt. */
+  measure: string;
   announce: Write;
   gate: string;
 }
@@ -90,7 +91,7 @@ const LIMITS: readonly Limit[] = [
     inputs: drawdownInputs,
     globals: drawdownGlobals,
     functions: always(drawdown),
-    start: startDrawdown,
+    measure: measureDrawdown,
     announce: always('Print("Drawdown Protection: ", MaxDrawdownPercent, "% (", DrawdownMethod, ")");'),
     gate: 'if(!CheckMaxDrawdown()) return;',
   },
@@ -100,7 +101,7 @@ const LIMITS: readonly Limit[] = [
     globals: dailyLossGlobals,
     functions: (c) =>
       fill(dailyLoss, { limit: isFixed(c) ? 'MaxDailyLossAmount' : 'DailyStartEquity * MaxDailyLossPercent / 100' }),
-    start: startDailyLoss,
+    measure: measureDailyLoss,
     announce: announceDailyLoss,
     gate: 'if(!CheckMaxDailyLoss()) return;',
   },
@@ -108,21 +109,28 @@ const LIMITS: readonly Limit[] = [
 
 const used = (c: Context): Limit[] => LIMITS.filter(({ isOn }) => isOn(c));
 
+const measureAnew = (c: Context): string =>
+  `// Measures from now on, without a halt
+void MeasureAnew()
+{
+${indent(lines(...used(c).map(({ measure }) => measure)), '    ')}
+}
+`;
+
 /** The account limits: each closes everything, then keeps new trades out. */
 export const riskProtection: Feature = {
   on: (c) => used(c).length > 0,
   title: 'RISK PROTECTION',
   inputs: (c) => lines('//--- Risk Management Settings', ...used(c).map(({ inputs }) => inputs(c))),
   globals: (c) => lines(...used(c).map(({ globals }) => globals)),
-  functions: (c) => lines(keepFlat, ...used(c).map(({ functions }) => functions(c))),
+  functions: (c) => lines(measureAnew(c), keepFlat, ...used(c).map(({ functions }) => functions(c))),
   steps: {
-    forget: (c) => (limits(c).maxDrawdown.enabled ? 'DD_BaseBalance = 0;' : ''),
+    forget: (c) => lines(limits(c).maxDrawdown.enabled && 'DD_BaseBalance = 0;', 'MeasureAnew();'),
     announce: always('Print("Risk Management: ENABLED");'),
     init: (c) =>
       lines(
-        '// Another timeframe of the chart starts the program anew as well, but lifts no halt',
-        'if(UninitializeReason() != REASON_CHARTCHANGE)',
-        `{\n${indent(lines(...used(c).map(({ start }) => start)), '    ')}\n}`,
+        '// Another timeframe of the chart or new conditions of the account start the program too, but lift no halt',
+        'if(UninitializeReason() != REASON_CHARTCHANGE && UninitializeReason() != REASON_ACCOUNT) MeasureAnew();',
         ...used(c).map(({ announce }) => announce(c)),
       ),
     gates: (c) => lines(...used(c).map(({ gate }) => gate)),
