@@ -2,7 +2,6 @@ import type { Tone } from '../../app_shell/components';
 import { byId } from '../../app_shell/dom';
 import { otherReport, type TestId } from '../pages/robustness';
 import { followAnalysis } from '../state';
-import type { Trade } from '../types';
 import { fill } from '../utilities';
 
 /** What a number field says, if it says one. */
@@ -27,13 +26,15 @@ export interface Test {
   purpose: string;
 }
 
-/** Whose results are on the pages: the name of the report, and its first trade, which no other load has. */
-const tested = new Map<TestId, { name: string; trade: Trade }>();
+/** Whose results are on the pages: the name of the report and, as the same file may be loaded again, its trades. */
+const tested = new Map<TestId, { name: string; trades: string }>();
+
+const tradesOnDisplay = (): string => window.SA.trades.map(({ pnl }) => pnl).join();
 
 /** Results stay when another report comes. Then the page says whose they are. */
 function nameOthers(): void {
-  for (const [id, { name, trade }] of tested) {
-    const other = window.SA.trades[0] !== trade;
+  for (const [id, { name, trades }] of tested) {
+    const other = trades !== tradesOnDisplay();
     byId(`${id}-other`)?.toggleAttribute('hidden', !other);
     if (other) fill(`${id}-other`, otherReport(name));
   }
@@ -52,8 +53,7 @@ export function runTest(test: Test, running: string, run: () => string): void {
   setTimeout(() => {
     try {
       say(test, `✅ ${run()}`, 'green');
-      const { trades, _loadedFileName: name = '' } = window.SA;
-      tested.set(test.id, { name, trade: trades[0]! });
+      tested.set(test.id, { name: window.SA._loadedFileName ?? '', trades: tradesOnDisplay() });
       nameOthers();
     } catch (error) {
       say(test, `❌ ${error instanceof Error ? error.message : error}`, 'red');
