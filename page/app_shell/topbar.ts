@@ -24,7 +24,7 @@ const BUTTONS: TopButton[] = [
     label: 'Export',
     run: call('exportConfig'),
     title:
-      'Saves the Custom Build forms as a file. It does not hold custom indicators, custom time windows, session actions, the Friday close, hedge indicators, time limits and conditions of hedge exits, manual code other than entries and exits, and the parameters of MACD, Stochastic, RSI, Bollinger Bands and ADX.',
+      'Saves the Custom Build forms as a file. Not in it: custom indicators, custom time windows, "Do NOT Trade" in sessions, the Friday close, hedge indicators, time limits and conditions of hedge exits, the Manual Logic page, and the settings of MACD, Stochastic, RSI, Bollinger Bands and ADX.',
   },
   {
     label: 'Guides',
