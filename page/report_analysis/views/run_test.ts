@@ -33,8 +33,9 @@ const tradesOnDisplay = (): string => window.SA.trades.map(({ pnl }) => pnl).joi
 
 /** Results stay when another report comes. Then the page says whose they are. */
 function nameOthers(): void {
+  const shown = tradesOnDisplay();
   for (const [id, { name, trades }] of tested) {
-    const other = trades !== tradesOnDisplay();
+    const other = trades !== shown;
     byId(`${id}-other`)?.toggleAttribute('hidden', !other);
     if (other) fill(`${id}-other`, otherReport(name));
   }
