@@ -119,6 +119,16 @@ test('a closed market is asked once a minute, however many ticks come', async ()
   assert.deepEqual(told(events, 'deal', 'entry'), ['05:00 in', '05:02 out']);
 });
 
+test('a stop that the broker refuses holds up no close', async () => {
+  const ticks = `time,bid,ask
+2024.05.06 05:00:00,2000,2000.2
+2024.05.06 05:00:10,2003,2003.2
+2024.05.06 05:00:20,1994,1994.2`;
+  const inputs = { MaxDrawdownPercent: 5, Entries: 'BUY 05:00', UseTrailingStop: true, FixedStops: '05:00-05:01' };
+  const events = await run({ bars: [], ticks, inputs });
+  assert.deepEqual([told(events, 'modify'), deals(events)], [[], ['05:00 in buy 1 2000.2', '05:00 out sell 1 1994']]);
+});
+
 test('nothing is done before the symbol has a price', async () => {
   const events = await run({ bars: at(2000, 3), inputs: { PricedAt: '05:07', Entries: 'BUY 05:00,BUY 05:05' } });
   assert.deepEqual(deals(events), []);

@@ -46,3 +46,10 @@ test('the module is not asked about a level that cannot be sent', async () => {
   await story({ BuyGridTier1LotSize: 0.001 });
   await story({ IsNetting: true });
 });
+
+test('a level whose stop the module brings too near is asked about once a minute', () =>
+  tellBoth(prices.slice(0, 4), { Brain_TestSL: 0.001 }, [], {
+    settings,
+    // The entry, then one level on each of two ticks, although the last one reaches both
+    journal: { 'Virar: asked for BUY': 3 },
+  }));

@@ -164,8 +164,10 @@ test('a level that no broker would take is not sent', async () => {
   });
   // The spread is one unit
   await hopeless({ SL1: 1 }, 'its stop or target');
-  await hopeless({ LotSize: 10 }, 'there is too little money for 10.00 lots');
 });
+
+test('money that is too short for one level can do for the next', () =>
+  tellBoth([0, -79, -79], tier(1, { Count: 1, LotSize: 10 }), ['05:01 buy 0.1 -78 Grid_BUY_T2']));
 
 test('a tier whose spacing is set to 0 does not open all at once', () =>
   tellBoth([0, -1, -2, -39], tier(1, { Spacing: 0 }), ['05:03 buy 0.1 -38 Grid_BUY_T2']));

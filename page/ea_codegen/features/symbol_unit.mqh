@@ -29,8 +29,11 @@ bool QV_HoldsOneOf(string text, string words)
 double QV_UnitSize(double point, int digits)
 {
     static string known = "";
+    static double knownPoint = 0;
     static double unit = 0;
-    if(known == TradeSymbol) return unit;
+    if(known == TradeSymbol && knownPoint == point) return unit;
+    known = TradeSymbol;
+    knownPoint = point;
 
     string sym = TradeSymbol;
     StringToUpper(sym);
@@ -42,6 +45,5 @@ double QV_UnitSize(double point, int digits)
     else if(QV_IsFxPair(sym)) unit = pip; // ahead of the indices: USDJPY holds "DJ"
     else if(QV_HoldsOneOf(sym, "US30 US500 US100 NAS SPX NDX DJ DAX GER UK100 FTSE JP225 NIK")) unit = 1.0;
     unit = MathMax(unit, point);
-    if(point > 0) known = TradeSymbol;
     return unit;
 }

@@ -1,5 +1,5 @@
-// Scales a grid level or a hedge as the module says, and asks it for leave. Such an order comes up again on every tick,
-// so a refusal holds for a minute.
+// Asks the module about a grid level or a hedge and scales the order as it says. Such an order comes up again on
+// every tick, so a refusal holds for a minute.
 bool AdjustExtraOrder(MqlTradeRequest &request, string name)
 {
     static datetime refusedAt[2] = {0, 0};
@@ -7,6 +7,15 @@ bool AdjustExtraOrder(MqlTradeRequest &request, string name)
     int side = isBuy ? 0 : 1;
     string direction = isBuy ? "BUY" : "SELL";
     if(TimeCurrent() - refusedAt[side] < 60) return false;
+    // Each question is a row in the signal log: none about an order that would not be sent anyway
+    MqlTradeResult result;
+    if(IsHopeless(request, result) || IsPlaceTaken(request.symbol)) return false;
+    if(!Brain_CanOpenNew(direction))
+    {
+        refusedAt[side] = TimeCurrent();
+        if(Brain_LogJournal) Print("BRAIN v4.0: ", name, " blocked by pre-entry gates");
+        return false;
+    }
 
     double lotFactor = Brain_GetLotMultiplier(direction);
     double leastLot = SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_MIN);
@@ -17,12 +26,7 @@ bool AdjustExtraOrder(MqlTradeRequest &request, string name)
     if(sl > 0) sl = request.price + (sl - request.price) * Brain_GetSLMultiplier();
     if(tp > 0) tp = request.price + (tp - request.price) * Brain_GetTPMultiplier();
     SetStops(request, sl, tp);
-
-    // Each question is a row in the signal log: none about an order that would not be sent anyway
-    MqlTradeResult result;
-    if(IsHopeless(request, result) || IsPlaceTaken(request.symbol)) return false;
-    if(Brain_CanOpenNew(direction)) return true;
-    refusedAt[side] = TimeCurrent();
-    if(Brain_LogJournal) Print("BRAIN v4.0: ", name, " blocked by pre-entry gates");
-    return false;
+    // A size or stop that only the module made impossible
+    if(IsHopeless(request, result)) refusedAt[side] = TimeCurrent();
+    return true;
 }

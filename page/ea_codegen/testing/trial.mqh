@@ -42,7 +42,7 @@ bool BrokerSend(MqlTradeRequest &request, MqlTradeResult &result)
     }
     if(request.action == TRADE_ACTION_SLTP && IsWithin(FixedStops))
     {
-        result.retcode = TRADE_RETCODE_LOCKED;
+        result.retcode = TRADE_RETCODE_TOO_MANY_REQUESTS;
         return false;
     }
     bool isHalf = isClose && IsWithin(HalfFills);
