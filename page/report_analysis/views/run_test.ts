@@ -33,6 +33,7 @@ const tradesOnDisplay = (): string => window.SA.trades.map(({ pnl }) => pnl).joi
 
 /** Results stay when another report comes. Then the page says whose they are. */
 function nameOthers(): void {
+  if (!tested.size) return;
   const shown = tradesOnDisplay();
   for (const [id, { name, trades }] of tested) {
     const other = trades !== shown;
