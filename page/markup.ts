@@ -1,5 +1,5 @@
-import type { Markup } from './app_shell/feature';
 import { appShellMarkup } from './app_shell/markup';
+import type { Markup } from './base/feature';
 import { customBuildMarkup } from './custom_build/markup';
 import { itConfigMarkup } from './it_config/markup';
 import { reportAnalysisMarkup } from './report_analysis/markup';

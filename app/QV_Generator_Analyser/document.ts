@@ -1,7 +1,7 @@
 import { PRODUCT } from '../../bridge/product';
-import type { Markup } from '../../page/app_shell/feature';
-import { html, raw } from '../../page/app_shell/html';
 import { PAGES, START_PAGE } from '../../page/app_shell/pages';
+import type { Markup } from '../../page/base/feature';
+import { html, raw } from '../../page/base/html';
 import { printFrame } from './frame';
 
 const contentPolicy = () =>

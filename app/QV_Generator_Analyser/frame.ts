@@ -1,8 +1,8 @@
 import { mainCrumbRow } from '../../page/app_shell/crumbs';
 import { drawerMarkup } from '../../page/app_shell/drawer';
-import { type Html, html } from '../../page/app_shell/html';
 import { sidebar } from '../../page/app_shell/sidebar';
 import { topbar } from '../../page/app_shell/topbar';
+import { type Html, html } from '../../page/base/html';
 
 /** What stands around the pages; `layers` are dialogs and overlays. */
 export const printFrame = ({ pages, layers }: { pages: Html[]; layers: Html[] }): Html => html`

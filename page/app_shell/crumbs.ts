@@ -1,9 +1,9 @@
-import { call } from './call';
-import { button, help } from './components';
-import { all, byId } from './dom';
-import type { Feature } from './feature';
-import { type Html, html } from './html';
-import { type IconName, icon } from './icons';
+import { call } from '../base/call';
+import { button, help } from '../base/components';
+import { all, byId } from '../base/dom';
+import type { Feature } from '../base/feature';
+import { type Html, html } from '../base/html';
+import { type IconName, icon } from '../base/icons';
 
 const SECTIONS: { label: string; icon: IconName; ws: string; target: string }[] = [
   { label: 'Home', icon: 'home', ws: 'home', target: 'home' },

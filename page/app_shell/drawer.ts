@@ -1,9 +1,9 @@
-import { call } from './call';
-import { hideLayer, showLayer } from './dialog';
-import { all, byId } from './dom';
-import type { Feature } from './feature';
-import { attributes, type Html, html } from './html';
-import { type IconName, icon } from './icons';
+import { call } from '../base/call';
+import { hideLayer, showLayer } from '../base/dialog';
+import { all, byId } from '../base/dom';
+import type { Feature } from '../base/feature';
+import { attributes, type Html, html } from '../base/html';
+import { type IconName, icon } from '../base/icons';
 
 declare global {
   /** Opens or closes the navigation drawer. */

@@ -1,8 +1,8 @@
-import { call } from './call';
-import { button } from './components';
-import { byId, element } from './dom';
-import type { Feature } from './feature';
-import { html } from './html';
+import { call } from '../base/call';
+import { button } from '../base/components';
+import { byId, element } from '../base/dom';
+import type { Feature } from '../base/feature';
+import { html } from '../base/html';
 
 interface UpdateNotice {
   enabled?: unknown;

@@ -1,7 +1,7 @@
-import { call } from './call';
-import { button, notice } from './components';
-import { type Html, html } from './html';
-import { type IconName, icon } from './icons';
+import { call } from '../base/call';
+import { button, notice } from '../base/components';
+import { type Html, html } from '../base/html';
+import { type IconName, icon } from '../base/icons';
 
 const CARDS: { title: string; icon: IconName; text: string; run: Html }[] = [
   {

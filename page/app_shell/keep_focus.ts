@@ -1,5 +1,5 @@
-import { byId } from './dom';
-import type { Feature } from './feature';
+import { byId } from '../base/dom';
+import type { Feature } from '../base/feature';
 
 /** A switch can hide what had the focus. The keyboard then goes on at the top of the new page, and scrolls it. */
 function follow(): void {

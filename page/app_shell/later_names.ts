@@ -1,4 +1,4 @@
-import type { Html } from './html';
+import type { Html } from '../base/html';
 
 /** Page-wide functions of features that are not built yet. Their own folder declares them when it comes. */
 declare global {

@@ -1,5 +1,5 @@
+import type { Markup } from '../base/feature';
 import { accountLayer } from './account/screens';
-import type { Markup } from './feature';
 import { homePage } from './home';
 import { settingsPage } from './settings_page';
 

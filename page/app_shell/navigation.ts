@@ -1,6 +1,6 @@
-import { all, byId } from './dom';
-import type { Feature } from './feature';
-import { type Hookable, hookable } from './hookable';
+import { all, byId } from '../base/dom';
+import type { Feature } from '../base/feature';
+import { type Hookable, hookable } from '../base/hookable';
 import { PAGES } from './pages';
 
 declare global {

@@ -1,8 +1,8 @@
 import { PRODUCT } from '../../bridge/product';
+import { byId } from '../base/dom';
+import type { Feature } from '../base/feature';
+import { readText, writeText } from '../base/storage';
 import { readProfile } from './account/profile';
-import { byId } from './dom';
-import type { Feature } from './feature';
-import { readText, writeText } from './storage';
 
 declare global {
   /** Address of the build service, without a slash at its end. */

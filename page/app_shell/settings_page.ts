@@ -1,7 +1,7 @@
 import { PRODUCT } from '../../bridge/product';
-import { call } from './call';
-import { button, card, field, input, notice, tabs } from './components';
-import { type Html, html, type Value } from './html';
+import { call } from '../base/call';
+import { button, card, field, input, notice, tabs } from '../base/components';
+import { type Html, html, type Value } from '../base/html';
 
 const TABS: { id: string; label: string; body: () => Value }[] = [
   {

@@ -1,6 +1,6 @@
 import { PRODUCT } from '../../bridge/product';
-import { call } from './call';
-import { attributes, type Html, html } from './html';
+import { call } from '../base/call';
+import { attributes, type Html, html } from '../base/html';
 import { PAGES, START_PAGE } from './pages';
 
 const GROUPS = [

@@ -1,7 +1,7 @@
-import { byId } from './dom';
-import type { Feature } from './feature';
-import { type Hookable, hookable } from './hookable';
-import { writeText } from './storage';
+import { byId } from '../base/dom';
+import type { Feature } from '../base/feature';
+import { type Hookable, hookable } from '../base/hookable';
+import { writeText } from '../base/storage';
 
 declare global {
   var applyTheme: Hookable<(theme: string) => void>;

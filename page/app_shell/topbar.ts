@@ -1,8 +1,8 @@
 import { PRODUCT } from '../../bridge/product';
-import { call } from './call';
-import { button, switchButton } from './components';
-import { type Html, html } from './html';
-import { icon } from './icons';
+import { call } from '../base/call';
+import { button, switchButton } from '../base/components';
+import { type Html, html } from '../base/html';
+import { icon } from '../base/icons';
 
 interface TopButton {
   label: string;

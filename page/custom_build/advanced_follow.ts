@@ -1,9 +1,9 @@
 /** How an advanced row follows its choices: each of them decides what the row asks for next and what it says. */
-import { options } from '../app_shell/components';
-import { setMarkup } from '../app_shell/dom';
+import { options } from '../base/components';
+import { setMarkup } from '../base/dom';
+import { compartmentRead, IE_HELP, IE_TF_OK, type ReadControl } from '../strategy/compartment_reads';
+import { COMPONENTS } from '../strategy/condition_choices';
 import { ADV_TYPE_LABEL, type AdvancedParameter, advancedPanel, advancedTag } from './advanced_panels';
-import { compartmentRead, IE_HELP, IE_TF_OK, type ReadControl } from './compartment_reads';
-import { COMPONENTS } from './condition_choices';
 import { type Chooser, tickedTimeframes } from './row_parts';
 
 export const find = <T extends Chooser>(row: Element, list: string, field: string): T | null =>

@@ -1,6 +1,6 @@
 /** What each function of an advanced condition asks for, and the note that explains it. */
-import { type Attributes, help, input, type Option, select } from '../app_shell/components';
-import { type Html, html, type Value } from '../app_shell/html';
+import { type Attributes, help, input, type Option, select } from '../base/components';
+import { type Html, html, type Value } from '../base/html';
 import {
   compartmentRead,
   IE_DEFAULT_READ,
@@ -9,9 +9,9 @@ import {
   IE_READS,
   IE_SNAP_FIELDS,
   IE_VOTE_CONST,
-} from './compartment_reads';
-import { OPERATORS } from './condition_choices';
-import type { Side } from './records';
+} from '../strategy/compartment_reads';
+import { OPERATORS } from '../strategy/condition_choices';
+import type { Side } from '../strategy/records';
 import { rowField } from './row_parts';
 
 export const ADV_TYPE_LABEL = {

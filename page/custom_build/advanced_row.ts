@@ -1,7 +1,10 @@
 /** One advanced condition: how its row is built, filled and read. */
-import type { Option } from '../app_shell/components';
-import { element } from '../app_shell/dom';
-import { html } from '../app_shell/html';
+import type { Option } from '../base/components';
+import { element } from '../base/dom';
+import { html } from '../base/html';
+import { CONNECTORS, groupedOptions } from '../strategy/condition_choices';
+import { INDICATORS } from '../strategy/indicators';
+import type { AdvancedRecord } from '../strategy/records';
 import {
   advancedComponents,
   advRefreshSummary,
@@ -18,9 +21,6 @@ import {
   advancedTag,
   sideOf,
 } from './advanced_panels';
-import { CONNECTORS, groupedOptions } from './condition_choices';
-import { INDICATORS } from './indicators';
-import type { AdvancedRecord } from './records';
 import { rowField, rowHead, setControl, tickedTimeframes, tickTimeframes, timeframeBoxes } from './row_parts';
 
 /** Other readers fill these fields; here they only make the record complete. */

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { openPage } from '../../tools/testing/browser';
-import { IE_READS } from './compartment_reads';
+import { IE_READS } from '../strategy/compartment_reads';
 
 test('advanced rows ask for what their function needs, and their records follow the standard ones', async () => {
   const page = await openPage();

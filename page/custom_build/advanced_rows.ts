@@ -1,11 +1,11 @@
 /** Conditions that look at several bars or at the engine's market view, in a panel below each list. */
-import { call } from '../app_shell/call';
-import { button } from '../app_shell/components';
-import { all, byId, element } from '../app_shell/dom';
-import { type Html, html } from '../app_shell/html';
+import { call } from '../base/call';
+import { button } from '../base/components';
+import { all, byId, element } from '../base/dom';
+import { type Html, html } from '../base/html';
+import { LIST_LABELS, STANDARD_LISTS, type StandardList } from '../strategy/condition_choices';
+import type { AdvancedRecord } from '../strategy/records';
 import { buildAdvancedRow, fillAdvancedRow, readAdvancedRow } from './advanced_row';
-import { LIST_LABELS, STANDARD_LISTS, type StandardList } from './condition_choices';
-import type { AdvancedRecord } from './records';
 
 declare global {
   /** The last number given to an advanced row of each list. */

@@ -1,7 +1,7 @@
 /** One standard condition row: how it is built, read and filled. */
-import { input, options, select } from '../app_shell/components';
-import { byId, element, setMarkup } from '../app_shell/dom';
-import { type Html, html } from '../app_shell/html';
+import { input, options, select } from '../base/components';
+import { byId, element, setMarkup } from '../base/dom';
+import { type Html, html } from '../base/html';
 import {
   COMPARE_TYPES,
   COMPONENTS,
@@ -10,9 +10,9 @@ import {
   INDICATOR_OPTIONS,
   type ListKey,
   type RowKind,
-} from './condition_choices';
-import { TIMEFRAMES } from './controls';
-import type { ConditionRecord } from './records';
+} from '../strategy/condition_choices';
+import { TIMEFRAMES } from '../strategy/controls';
+import type { ConditionRecord } from '../strategy/records';
 import {
   type Chooser,
   rowField,

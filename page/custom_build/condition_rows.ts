@@ -1,9 +1,9 @@
 /** The lists of condition rows: adding, reading, filling, emptying and mirroring them. */
-import { all, byId } from '../app_shell/dom';
+import { all, byId } from '../base/dom';
+import { COMPONENTS, type ListKey, type StandardList } from '../strategy/condition_choices';
+import type { AdvancedRecord, ConditionRecord } from '../strategy/records';
 import { addAdvancedRow, readAdvConditions } from './advanced_rows';
-import { COMPONENTS, type ListKey, type StandardList } from './condition_choices';
 import { buildRow, fillRow, offerComponents, offerOperand, readRow } from './condition_row';
-import type { AdvancedRecord, ConditionRecord } from './records';
 
 declare global {
   var componentsByIndicator: Record<string, readonly string[]>;

@@ -1,13 +1,13 @@
 /** Writes a configuration document into the forms. */
-import { byId } from '../app_shell/dom';
-import { type Hookable, hookable } from '../app_shell/hookable';
-import { STANDARD_LISTS } from './condition_choices';
+import { byId } from '../base/dom';
+import { type Hookable, hookable } from '../base/hookable';
+import { STANDARD_LISTS } from '../strategy/condition_choices';
+import { FILE, NEEDS } from '../strategy/file_keys';
+import { PATTERNS } from '../strategy/patterns';
+import { SIDES } from '../strategy/records';
 import { fillConditions } from './condition_rows';
-import { FILE, NEEDS } from './file_keys';
 import { follow } from './follow';
 import { emptyGrid, fillGrid } from './grid';
-import { PATTERNS } from './patterns';
-import { SIDES } from './records';
 
 declare global {
   /** Fails, before it changes anything, when the document has the wrong shape. */

@@ -1,11 +1,11 @@
 /** The whole strategy of the forms as one document: writing it, and reading it back from a file. */
-import { byId } from '../app_shell/dom';
-import { saveFile } from '../app_shell/save_file';
-import { STANDARD_LISTS } from './condition_choices';
+import { byId } from '../base/dom';
+import { saveFile } from '../base/save_file';
+import { STANDARD_LISTS } from '../strategy/condition_choices';
+import { AI, BRAIN, FILE, type Reading, type Section } from '../strategy/file_keys';
+import { PATTERNS } from '../strategy/patterns';
+import * as read from '../strategy/readings';
 import { applyConfig } from './config_apply';
-import { AI, BRAIN, FILE, type Reading, type Section } from './file_keys';
-import { PATTERNS } from './patterns';
-import * as read from './readings';
 
 export type ConfigDocument = Record<string, any>;
 

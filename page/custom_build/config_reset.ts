@@ -1,9 +1,9 @@
-import { byId } from '../app_shell/dom';
-import { type Hookable, hookable } from '../app_shell/hookable';
-import { CONDITION_LISTS, type ListKey } from './condition_choices';
+import { byId } from '../base/dom';
+import { type Hookable, hookable } from '../base/hookable';
+import { CONDITION_LISTS, type ListKey } from '../strategy/condition_choices';
+import { INDICATORS } from '../strategy/indicators';
 import { clearConditions } from './condition_rows';
 import { follow } from './follow';
-import { INDICATORS } from './indicators';
 
 declare global {
   /** Asks first, in one go: hooks run once the forms are as they will stay. */

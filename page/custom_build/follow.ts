@@ -1,9 +1,9 @@
-import { all, byId } from '../app_shell/dom';
 import { PAGES } from '../app_shell/pages';
+import { all, byId } from '../base/dom';
+import { INDICATORS } from '../strategy/indicators';
+import { on, text } from '../strategy/readings';
+import { capitalised, type UnitClass, unitClass } from '../strategy/units';
 import { followGrid } from './grid';
-import { INDICATORS } from './indicators';
-import { on, text } from './readings';
-import { capitalised, type UnitClass, unitClass } from './units';
 
 declare global {
   /** "fixed" trades fixed lots; anything else sizes each trade by its risk. */

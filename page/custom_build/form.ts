@@ -1,10 +1,10 @@
 /** Markup of the forms, written from the table of controls. */
-import * as ui from '../app_shell/components';
-import { attributes, type Html, html, type Value } from '../app_shell/html';
-import { CONTROLS, type Control, type ControlId } from './controls';
-import { INDICATORS } from './indicators';
-import { remarkOf } from './not_in_ea';
-import { capitalised, unitClass } from './units';
+import * as ui from '../base/components';
+import { attributes, type Html, html, type Value } from '../base/html';
+import { CONTROLS, type Control, type ControlId } from '../strategy/controls';
+import { INDICATORS } from '../strategy/indicators';
+import { remarkOf } from '../strategy/not_in_ea';
+import { capitalised, unitClass } from '../strategy/units';
 
 const controls: Record<string, Control> = CONTROLS;
 

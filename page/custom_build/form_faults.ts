@@ -1,11 +1,12 @@
 /** What would make the generated EA do something else than the forms say. A generation asks first, and stops. */
-import { all, byId } from '../app_shell/dom';
+
 import { PAGES } from '../app_shell/pages';
-import { LIST_LABELS } from './condition_choices';
+import { all, byId } from '../base/dom';
+import { LIST_LABELS } from '../strategy/condition_choices';
+import { INDICATORS } from '../strategy/indicators';
+import { text } from '../strategy/readings';
+import { SLOTS } from '../strategy/slot_fields';
 import { slotInUse, slotParameters } from './indicator_slots';
-import { INDICATORS } from './indicators';
-import { text } from './readings';
-import { SLOTS } from './slot_fields';
 
 /** A file may name any direction, and the page then marks "SELL Only". */
 const unknownDirection = (): string[] =>

@@ -1,9 +1,9 @@
 /** "Generate EA": from the forms to the source in the output dialog. */
-import { hideDialog, showDialog } from '../app_shell/dialog';
-import { byId, setMarkup } from '../app_shell/dom';
-import { html } from '../app_shell/html';
-import { inUseButMissing } from './not_in_ea';
-import { form, text } from './readings';
+import { hideDialog, showDialog } from '../base/dialog';
+import { byId, setMarkup } from '../base/dom';
+import { html } from '../base/html';
+import { inUseButMissing } from '../strategy/not_in_ea';
+import { form, text } from '../strategy/readings';
 
 declare global {
   /** What the button does in the current product mode. False after a failure, of which the user has been told. */

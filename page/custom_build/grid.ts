@@ -1,8 +1,8 @@
 /** The tables of grid tiers, one for each direction. A row's number is always its place in the table. */
-import { all, byId, element } from '../app_shell/dom';
+import { all, byId, element } from '../base/dom';
+import { number, text, whole } from '../strategy/readings';
+import { type GridTier, SIDES, type Side } from '../strategy/records';
 import { GRID_FIELDS, gridRow, type TierValues } from './grid_row';
-import { number, text, whole } from './readings';
-import { type GridTier, SIDES, type Side } from './records';
 
 declare global {
   /** The rows that each direction starts with. */

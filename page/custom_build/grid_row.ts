@@ -1,9 +1,9 @@
 /** One row of a grid tier table: its fields and its markup. */
-import { call } from '../app_shell/call';
-import { type Attributes, input } from '../app_shell/components';
-import { type Html, html, type Value } from '../app_shell/html';
+import { call } from '../base/call';
+import { type Attributes, input } from '../base/components';
+import { type Html, html, type Value } from '../base/html';
+import type { Side } from '../strategy/records';
 import { unitWord } from './form';
-import type { Side } from './records';
 
 /** What a new row is filled with. Saved tiers say `lotSize`, rows say `lot`. */
 export interface TierValues {

@@ -1,7 +1,7 @@
 /** The rows that say when a hedge is closed again: condition rows with one timeframe each. */
-import { byId } from '../app_shell/dom';
+import { byId } from '../base/dom';
+import type { Side } from '../strategy/records';
 import { buildRow } from './condition_row';
-import type { Side } from './records';
 
 declare global {
   /** The last number given to a hedge exit row of each side. */

@@ -1,6 +1,6 @@
-import { byId } from '../app_shell/dom';
-import { text } from './readings';
-import { SIDES, type Side } from './records';
+import { byId } from '../base/dom';
+import { text } from '../strategy/readings';
+import { SIDES, type Side } from '../strategy/records';
 
 declare global {
   /** Says what the figures of a side's fixed-loss hedge mean under its loss mode. */

@@ -1,6 +1,6 @@
-import type { Feature } from '../app_shell/feature';
+import type { Feature } from '../base/feature';
+import { STANDARD_LISTS } from '../strategy/condition_choices';
 import { loadAdvancedRows } from './advanced_rows';
-import { STANDARD_LISTS } from './condition_choices';
 import { loadConditionRows } from './condition_rows';
 import { loadConfigFile } from './config_file';
 import { loadConfigReset } from './config_reset';

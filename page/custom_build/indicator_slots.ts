@@ -1,14 +1,14 @@
 /** The three custom indicators: reading their slots, and loading a parsed source into one of them. */
-import { all, byId, element, setMarkup } from '../app_shell/dom';
-import { wireDropZone } from '../app_shell/drop_zone';
-import { html } from '../app_shell/html';
-import { readTextFile } from '../app_shell/text_file';
+import { all, byId, element, setMarkup } from '../base/dom';
+import { wireDropZone } from '../base/drop_zone';
+import { html } from '../base/html';
+import { readTextFile } from '../base/text_file';
+import { on, text } from '../strategy/readings';
+import type { CustomIndicatorSlot } from '../strategy/records';
+import { SLOTS, usesLevel } from '../strategy/slot_fields';
 import { follow } from './follow';
 import { ciParseMQL5Source, type ParsedIndicator } from './indicator_source';
 import { parameterRow } from './pages/custom_indicators';
-import { on, text } from './readings';
-import type { CustomIndicatorSlot } from './records';
-import { SLOTS, usesLevel } from './slot_fields';
 
 declare global {
   /** The slots that are enabled and name a file. */

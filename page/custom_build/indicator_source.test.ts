@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { decodeText } from '../app_shell/text_file';
+import { decodeText } from '../base/text_file';
 import { ciParseMQL5Source } from './indicator_source';
 
 const SOURCE = `#property copyright "input int Fake = 1;"

@@ -1,5 +1,5 @@
-import type { Markup } from '../app_shell/feature';
-import { html } from '../app_shell/html';
+import type { Markup } from '../base/feature';
+import { html } from '../base/html';
 import { outputDialog } from './output_dialog';
 import { basicPage } from './pages/basic';
 import { candlePage } from './pages/candle';

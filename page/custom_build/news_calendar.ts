@@ -1,11 +1,11 @@
 /** Fetches the coming news events that the trader wants to avoid; the generator writes them into the EA. */
 
 import { PRODUCT } from '../../bridge/product';
-import { byId, setMarkup } from '../app_shell/dom';
-import { html } from '../app_shell/html';
-import type { ControlId } from './controls';
-import { on, text } from './readings';
-import type { NewsEvent } from './records';
+import { byId, setMarkup } from '../base/dom';
+import { html } from '../base/html';
+import type { ControlId } from '../strategy/controls';
+import { on, text } from '../strategy/readings';
+import type { NewsEvent } from '../strategy/records';
 
 declare global {
   /** What the last successful fetch kept. */

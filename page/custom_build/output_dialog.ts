@@ -1,7 +1,7 @@
 import { PRODUCT } from '../../bridge/product';
-import { call } from '../app_shell/call';
-import { button, dialog, notice } from '../app_shell/components';
-import { type Html, html } from '../app_shell/html';
+import { call } from '../base/call';
+import { button, dialog, notice } from '../base/components';
+import { type Html, html } from '../base/html';
 
 /** Shows the generated source; other features read it here too. */
 export const outputDialog = (): Html =>

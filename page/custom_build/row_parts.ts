@@ -1,8 +1,8 @@
 /** What the rows that a trader adds have in common: conditions, advanced conditions, time windows. */
-import { call } from '../app_shell/call';
-import { tick } from '../app_shell/components';
-import { type Html, html, type Value } from '../app_shell/html';
-import { TIMEFRAMES } from './controls';
+import { call } from '../base/call';
+import { tick } from '../base/components';
+import { type Html, html, type Value } from '../base/html';
+import { TIMEFRAMES } from '../strategy/controls';
 
 /** A caption above its control. The class is the mark by which the help badges find captions. */
 export const rowField = (caption: Value, id: string, control: Html): Html =>

@@ -1,7 +1,7 @@
-import { input } from '../app_shell/components';
-import { all, byId, element } from '../app_shell/dom';
-import { attributes, type Html, html } from '../app_shell/html';
-import type { TimeWindow } from './records';
+import { input } from '../base/components';
+import { all, byId, element } from '../base/dom';
+import { attributes, type Html, html } from '../base/html';
+import type { TimeWindow } from '../strategy/records';
 import { rowField, rowHead } from './row_parts';
 
 declare global {

@@ -1,5 +1,5 @@
 /** How the generator reads the forms: an emptied field counts as its fallback, a typed 0 stays 0. */
-import { byId } from '../app_shell/dom';
+import { byId } from '../base/dom';
 
 type Control = HTMLInputElement & HTMLSelectElement;
 

@@ -1,4 +1,4 @@
-import { byId } from '../app_shell/dom';
+import { byId } from '../base/dom';
 import { formFaults } from '../custom_build/form_faults';
 import { generateMQL5Code } from './assembly';
 import { cbInputsAudit } from './input_table';

@@ -1,4 +1,4 @@
-import type { Feature } from '../app_shell/feature';
+import type { Feature } from '../base/feature';
 import { generateMQL5Code } from './assembly';
 import { generateConditionCode } from './conditions/compile_list';
 import { generateEA } from './generate';

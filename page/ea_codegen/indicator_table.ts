@@ -1,4 +1,4 @@
-import type { IndicatorName } from '../custom_build/indicators';
+import type { IndicatorName } from '../strategy/indicators';
 
 interface Row {
   name: IndicatorName;

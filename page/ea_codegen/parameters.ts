@@ -1,8 +1,8 @@
-import type { ListKey } from '../custom_build/condition_choices';
-import { indicator } from '../custom_build/indicators';
-import { PATTERNS } from '../custom_build/patterns';
-import type { ConditionRow, Side } from '../custom_build/records';
 import { readTimeWindows } from '../custom_build/time_windows';
+import type { ListKey } from '../strategy/condition_choices';
+import { indicator } from '../strategy/indicators';
+import { PATTERNS } from '../strategy/patterns';
+import type { ConditionRow, Side } from '../strategy/records';
 import {
   choice,
   decimal,

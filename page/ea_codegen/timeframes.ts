@@ -1,4 +1,4 @@
-import { TIMEFRAMES as OFFERED } from '../custom_build/controls';
+import { TIMEFRAMES as OFFERED } from '../strategy/controls';
 
 export type Timeframe = (typeof OFFERED)[number];
 

@@ -1,4 +1,4 @@
-import type { ConditionRow } from '../custom_build/records';
+import type { ConditionRow } from '../strategy/records';
 import { readsInCode, type SeriesRead } from './conditions/series';
 import { INDICATORS, type IndicatorFlag } from './indicator_table';
 import { TIMEFRAMES, type Timeframe } from './timeframes';

@@ -1,7 +1,7 @@
 /** Choosing an engine: which card shows, and who follows. */
-import { all, byId, setMarkup } from '../app_shell/dom';
-import { type Hookable, hookable } from '../app_shell/hookable';
-import { html } from '../app_shell/html';
+import { all, byId, setMarkup } from '../base/dom';
+import { type Hookable, hookable } from '../base/hookable';
+import { html } from '../base/html';
 import { enginePage } from './controls';
 import { STYLES, type Style } from './styles';
 

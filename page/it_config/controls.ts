@@ -1,5 +1,5 @@
 /** Engine inputs on the page. Once it has loaded, its controls are the only truth about an engine's values. */
-import { all, byId } from '../app_shell/dom';
+import { all, byId } from '../base/dom';
 import { TIMEFRAMES } from './cards/model';
 import type { Style } from './styles';
 

@@ -1,6 +1,6 @@
 /** The EA name: its field, and the names that this computer has already used for builds. */
-import { byId } from '../app_shell/dom';
-import { readRecord, writeText } from '../app_shell/storage';
+import { byId } from '../base/dom';
+import { readRecord, writeText } from '../base/storage';
 
 interface Claim {
   firstSeen?: string;

@@ -1,5 +1,5 @@
 /** The figures on the cards that follow every change of their inputs. */
-import { all, byId } from '../app_shell/dom';
+import { all, byId } from '../base/dom';
 import { TIMEFRAMES } from './cards/model';
 import { type Control, cardOf, controlsIn, enginePage, findControl, isOn, isSwitch, setSwitch } from './controls';
 import { STYLES, type Style, styleRow } from './styles';

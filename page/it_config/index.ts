@@ -1,4 +1,4 @@
-import type { Feature } from '../app_shell/feature';
+import type { Feature } from '../base/feature';
 import { setLayout, settleStyle, styleNames, wireStyle } from './choice';
 import { controlNames } from './controls';
 import { slugNames, wireEaName } from './ea_name';

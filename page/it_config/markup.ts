@@ -1,7 +1,7 @@
-import { card, help, input, select } from '../app_shell/components';
 import { itCrumbRow } from '../app_shell/crumbs';
-import type { Markup } from '../app_shell/feature';
-import { html } from '../app_shell/html';
+import { card, help, input, select } from '../base/components';
+import type { Markup } from '../base/feature';
+import { html } from '../base/html';
 import { CARDS } from './cards';
 import { printCard, printRetired } from './cards/markup';
 import { STYLES } from './styles';

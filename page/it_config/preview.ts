@@ -1,10 +1,10 @@
 /** What the trader sees of a preset before it leaves the page. */
-import { call } from '../app_shell/call';
-import { button, dialog } from '../app_shell/components';
-import { hideLayer, showLayer } from '../app_shell/dialog';
-import { byId, element, setMarkup } from '../app_shell/dom';
-import { attributes, type Html, html } from '../app_shell/html';
-import { saveFile } from '../app_shell/save_file';
+import { call } from '../base/call';
+import { button, dialog } from '../base/components';
+import { hideLayer, showLayer } from '../base/dialog';
+import { byId, element, setMarkup } from '../base/dom';
+import { attributes, type Html, html } from '../base/html';
+import { saveFile } from '../base/save_file';
 import { nameOf } from './controls';
 import { md5 } from './md5';
 import { presetControls } from './preset';

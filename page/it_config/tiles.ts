@@ -1,6 +1,6 @@
 /** Tiles that stand in for the engine picker. The picker stays the one source of the choice. */
-import { all, element, setMarkup } from '../app_shell/dom';
-import { attributes, type Html, html } from '../app_shell/html';
+import { all, element, setMarkup } from '../base/dom';
+import { attributes, type Html, html } from '../base/html';
 import { styleSelect } from './choice';
 
 interface Offer {

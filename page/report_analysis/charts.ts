@@ -1,7 +1,7 @@
 /** The only door to the charting component. */
 import { Chart, type ChartConfiguration, registerables } from 'chart.js';
 import zoomPlugin from 'chartjs-plugin-zoom';
-import { byId } from '../app_shell/dom';
+import { byId } from '../base/dom';
 import { NO_REPORT } from './pieces';
 
 Chart.register(...registerables, zoomPlugin);

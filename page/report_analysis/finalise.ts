@@ -1,6 +1,6 @@
-import { notice } from '../app_shell/components';
-import { byId } from '../app_shell/dom';
-import { html } from '../app_shell/html';
+import { notice } from '../base/components';
+import { byId } from '../base/dom';
+import { html } from '../base/html';
 import { finishProgress, setProgress, showStatus } from './load_status';
 import { emptyAnalysis, noSource, tellFollowers } from './state';
 

@@ -1,4 +1,4 @@
-import type { Feature } from '../app_shell/feature';
+import type { Feature } from '../base/feature';
 import { recolourCharts } from './charts';
 import { startLoads } from './finalise';
 import { startIntake } from './intake';

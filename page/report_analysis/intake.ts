@@ -1,5 +1,5 @@
-import { byId } from '../app_shell/dom';
-import { wireDropZone } from '../app_shell/drop_zone';
+import { byId } from '../base/dom';
+import { wireDropZone } from '../base/drop_zone';
 import { resets } from './finalise';
 import { hideProgress, setProgress, showStatus } from './load_status';
 import { type Progress, ReportError, readGrid } from './read';

@@ -1,7 +1,7 @@
 /** The progress bar and the status line of the Load Report page. */
-import { notice, type Tone } from '../app_shell/components';
-import { byId, setMarkup } from '../app_shell/dom';
-import { html, type Value } from '../app_shell/html';
+import { notice, type Tone } from '../base/components';
+import { byId, setMarkup } from '../base/dom';
+import { html, type Value } from '../base/html';
 
 const TONES: Record<string, Tone> = { gr: 'green', rd: 'red' };
 

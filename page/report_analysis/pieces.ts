@@ -1,6 +1,6 @@
 /** Markup that several report pages share. No `window`, no `document`: the pages' templates import it. */
-import { badge, card, type Tone } from '../app_shell/components';
-import { type Html, html, type Value } from '../app_shell/html';
+import { badge, card, type Tone } from '../base/components';
+import { type Html, html, type Value } from '../base/html';
 
 /** What a page shows in place of a report's figures. */
 export const NO_REPORT = 'Load a report to see this.';

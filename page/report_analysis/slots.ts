@@ -1,6 +1,6 @@
 /** Up to four backtests kept side by side. The active one fills `SA`, and with it every other report page. */
-import { byId, setMarkup } from '../app_shell/dom';
-import { html } from '../app_shell/html';
+import { byId, setMarkup } from '../base/dom';
+import { html } from '../base/html';
 import { emptyAnalysis, tellFollowers } from './state';
 import type { Slot, Snapshot } from './types';
 

@@ -1,5 +1,5 @@
-import { byId, setMarkup } from '../app_shell/dom';
-import { type Html, html } from '../app_shell/html';
+import { byId, setMarkup } from '../base/dom';
+import { type Html, html } from '../base/html';
 
 /** Sets a property of an element that may not be on the page. */
 export function _safeSet(id: string, property: string, value: unknown): void {

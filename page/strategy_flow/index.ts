@@ -1,6 +1,6 @@
-import { byId, setMarkup } from '../app_shell/dom';
-import type { Feature } from '../app_shell/feature';
-import { html } from '../app_shell/html';
+import { byId, setMarkup } from '../base/dom';
+import type { Feature } from '../base/feature';
+import { html } from '../base/html';
 import { FLOW } from './nodes';
 
 declare global {

@@ -1,7 +1,7 @@
-import { call } from '../app_shell/call';
-import { button, card } from '../app_shell/components';
-import type { Markup } from '../app_shell/feature';
-import { type Html, html } from '../app_shell/html';
+import { call } from '../base/call';
+import { button, card } from '../base/components';
+import type { Markup } from '../base/feature';
+import { type Html, html } from '../base/html';
 
 const page = (): Html =>
   card({

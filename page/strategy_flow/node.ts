@@ -1,7 +1,7 @@
 /** How a node of the strategy flow looks. */
-import { call } from '../app_shell/call';
-import { badge } from '../app_shell/components';
-import { type Html, html, type Value } from '../app_shell/html';
+import { call } from '../base/call';
+import { badge } from '../base/components';
+import { type Html, html, type Value } from '../base/html';
 
 interface States {
   active?: boolean;

@@ -1,12 +1,12 @@
 /** What each node of the strategy flow says about the form as it stands. */
-import { byId } from '../app_shell/dom';
-import { type Html, html } from '../app_shell/html';
+import { byId } from '../base/dom';
+import { type Html, html } from '../base/html';
 import { advancedRows } from '../custom_build/advanced_rows';
-import type { StandardList } from '../custom_build/condition_choices';
 import { conditionRows } from '../custom_build/condition_rows';
 import { gridRows } from '../custom_build/grid';
-import { INDICATORS, type IndicatorName } from '../custom_build/indicators';
-import { number, on, text } from '../custom_build/readings';
+import type { StandardList } from '../strategy/condition_choices';
+import { INDICATORS, type IndicatorName } from '../strategy/indicators';
+import { number, on, text } from '../strategy/readings';
 import { chip, chips, makeNode } from './node';
 
 const read = (id: string, missing: string): string => text(id) || missing;

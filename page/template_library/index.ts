@@ -1,6 +1,6 @@
-import { all, byId, setMarkup } from '../app_shell/dom';
-import type { Feature } from '../app_shell/feature';
-import { html } from '../app_shell/html';
+import { all, byId, setMarkup } from '../base/dom';
+import type { Feature } from '../base/feature';
+import { html } from '../base/html';
 import { snippetCard, TARGETS } from './markup';
 import { mqlTemplates, type Snippet, searchSnippets } from './snippets';
 

@@ -1,7 +1,7 @@
-import { call } from '../app_shell/call';
-import { badge, button, card, field, input, pills, type Tone } from '../app_shell/components';
-import type { Markup } from '../app_shell/feature';
-import { type Html, html } from '../app_shell/html';
+import { call } from '../base/call';
+import { badge, button, card, field, input, pills, type Tone } from '../base/components';
+import type { Markup } from '../base/feature';
+import { type Html, html } from '../base/html';
 import type { Snippet, SnippetCategory } from './snippets';
 
 const CATEGORIES: [key: SnippetCategory | 'all', label: string][] = [

@@ -25,8 +25,8 @@ import {
   tabs,
   textarea,
   tick,
-} from '../../page/app_shell/components';
-import { type Html, html, raw } from '../../page/app_shell/html';
+} from '../../page/base/components';
+import { type Html, html, raw } from '../../page/base/html';
 
 const TONES: Tone[] = ['green', 'red', 'amber', 'blue', 'pink', 'violet', 'grey'];
 

@@ -1,10 +1,10 @@
 import type { Session } from '../../../bridge/records';
-import { hideLayer, showLayer } from '../dialog';
-import { byId, setMarkup } from '../dom';
-import type { Feature } from '../feature';
-import type { Html } from '../html';
+import { hideLayer, showLayer } from '../../base/dialog';
+import { byId, setMarkup } from '../../base/dom';
+import type { Feature } from '../../base/feature';
+import type { Html } from '../../base/html';
+import { readText, writeText } from '../../base/storage';
 import { showProfile } from '../settings';
-import { readText, writeText } from '../storage';
 import { readProfile, storeProfile } from './profile';
 import { notKept, profileStep, termsStep } from './screens';
 import { customerIdError, forgetSession, keepSession, loadSession, tokenError } from './session';

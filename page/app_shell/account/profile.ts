@@ -1,4 +1,4 @@
-import { readRecord, writeText } from '../storage';
+import { readRecord, writeText } from '../../base/storage';
 
 const KEY = 'qv_user_profile_v1';
 

@@ -1,7 +1,7 @@
 import { PRODUCT } from '../../../bridge/product';
-import { call } from '../call';
-import { button, field, fields, input, notice } from '../components';
-import { type Html, html } from '../html';
+import { call } from '../../base/call';
+import { button, field, fields, input, notice } from '../../base/components';
+import { type Html, html } from '../../base/html';
 import type { Profile } from './profile';
 import { TERMS } from './terms';
 

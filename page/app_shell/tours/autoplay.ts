@@ -1,4 +1,4 @@
-import { readText } from '../storage';
+import { readText } from '../../base/storage';
 import { SEEN } from './overlay';
 
 const FIRST_CHECK = 1200;

@@ -1,5 +1,5 @@
-import { byId } from '../dom';
-import type { Feature } from '../feature';
+import { byId } from '../../base/dom';
+import type { Feature } from '../../base/feature';
 import { playOnce } from './autoplay';
 import { closeTour, openTour, playEngine, showPicker, tourIsOpen } from './overlay';
 import { ENGINES, VIDEO } from './videos';

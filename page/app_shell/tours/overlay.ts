@@ -1,9 +1,9 @@
-import { call } from '../call';
-import { button, list } from '../components';
-import { enterLayer, hideLayer, showLayer } from '../dialog';
-import { byId, element, setMarkup } from '../dom';
-import { type Html, html } from '../html';
-import { writeText } from '../storage';
+import { call } from '../../base/call';
+import { button, list } from '../../base/components';
+import { enterLayer, hideLayer, showLayer } from '../../base/dialog';
+import { byId, element, setMarkup } from '../../base/dom';
+import { type Html, html } from '../../base/html';
+import { writeText } from '../../base/storage';
 import { ENGINES, sizeOf, VIDEO, type Video } from './videos';
 
 export const SEEN = 'qv_quicktour_seen_v1';

@@ -1,7 +1,7 @@
-import { call } from '../../app_shell/call';
-import { badge, button, card, field as labelled, pills } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
-import type { ControlId } from '../controls';
+import { call } from '../../base/call';
+import { badge, button, card, field as labelled, pills } from '../../base/components';
+import { type Html, html } from '../../base/html';
+import type { ControlId } from '../../strategy/controls';
 import { control, field, ticks, unitNote, unitWord } from '../form';
 
 /** Sits in both sizing fields and says which of them is live. */

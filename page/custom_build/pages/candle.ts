@@ -1,9 +1,9 @@
-import { call } from '../../app_shell/call';
-import { badge, card, notice, section, select, switchButton, tick } from '../../app_shell/components';
-import { type Html, html, type Value } from '../../app_shell/html';
-import { CHECKPOINTS, TIMEFRAMES } from '../controls';
+import { call } from '../../base/call';
+import { badge, card, notice, section, select, switchButton, tick } from '../../base/components';
+import { type Html, html, type Value } from '../../base/html';
+import { CHECKPOINTS, TIMEFRAMES } from '../../strategy/controls';
+import { PATTERNS } from '../../strategy/patterns';
 import { brokerPoints, featureWithPanel, field, fieldGrid, hiddenTick, ticks } from '../form';
-import { PATTERNS } from '../patterns';
 
 const guide = () =>
   card({

@@ -1,7 +1,7 @@
-import { call } from '../../app_shell/call';
-import { button, card, textarea } from '../../app_shell/components';
-import { type Html, html, type Value } from '../../app_shell/html';
-import { LIST_LABELS, type StandardList } from '../condition_choices';
+import { call } from '../../base/call';
+import { button, card, textarea } from '../../base/components';
+import { type Html, html, type Value } from '../../base/html';
+import { LIST_LABELS, type StandardList } from '../../strategy/condition_choices';
 
 /** One of the four condition lists: its rows, the button for more, and the box for the trader's own code. */
 export function conditionCard({

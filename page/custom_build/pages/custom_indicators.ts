@@ -1,9 +1,9 @@
-import { call } from '../../app_shell/call';
-import { button, card, dropZone, input, notice, pills, section, select, tick } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { call } from '../../base/call';
+import { button, card, dropZone, input, notice, pills, section, select, tick } from '../../base/components';
+import { type Html, html } from '../../base/html';
+import { PARAMETER_TYPES, SLOTS, type SlotField, slotFields } from '../../strategy/slot_fields';
 import { panel, printField } from '../form';
 import type { IndicatorParameter } from '../indicator_source';
-import { PARAMETER_TYPES, SLOTS, type SlotField, slotFields } from '../slot_fields';
 
 /** One input of the indicator. Its captions show in the first row alone. */
 export function parameterRow(

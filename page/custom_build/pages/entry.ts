@@ -1,4 +1,4 @@
-import { type Html, html } from '../../app_shell/html';
+import { type Html, html } from '../../base/html';
 import { conditionCard } from './condition_card';
 
 export const entryPage = (): Html => html`

@@ -1,5 +1,5 @@
-import { card } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { card } from '../../base/components';
+import { type Html, html } from '../../base/html';
 import { brokerPoints, featureWithPanel, fieldGrid } from '../form';
 import { conditionCard } from './condition_card';
 

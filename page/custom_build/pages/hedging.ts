@@ -1,8 +1,8 @@
-import { call } from '../../app_shell/call';
-import { button, card, notice, section } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { call } from '../../base/call';
+import { button, card, notice, section } from '../../base/components';
+import { type Html, html } from '../../base/html';
+import type { Side } from '../../strategy/records';
 import { featureWithPanel, field, fieldGrid, panel, ticks, UnitWord } from '../form';
-import type { Side } from '../records';
 
 const NAMES = { buy: ['BUY', 'SELL'], sell: ['SELL', 'BUY'] } as const;
 

@@ -1,8 +1,8 @@
-import { call } from '../../app_shell/call';
-import { badge, card, switchButton } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { call } from '../../base/call';
+import { badge, card, switchButton } from '../../base/components';
+import { type Html, html } from '../../base/html';
+import { type IndicatorName, indicator } from '../../strategy/indicators';
 import { fieldGrid, hiddenTick, panel } from '../form';
-import { type IndicatorName, indicator } from '../indicators';
 
 const COLUMNS: [title: string, names: IndicatorName[]][] = [
   [

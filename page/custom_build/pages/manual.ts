@@ -1,5 +1,5 @@
-import { badge, card, notice, textarea } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { badge, card, notice, textarea } from '../../base/components';
+import { type Html, html } from '../../base/html';
 
 /** Title, box, its height in lines, and what an empty box shows. */
 const BOXES = [

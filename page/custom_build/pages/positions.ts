@@ -1,9 +1,9 @@
-import { call } from '../../app_shell/call';
-import { button, card, notice, section, tick } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { call } from '../../base/call';
+import { button, card, notice, section, tick } from '../../base/components';
+import { type Html, html } from '../../base/html';
+import type { Side } from '../../strategy/records';
 import { featureWithPanel, field, fieldGrid } from '../form';
 import { gridHeadings } from '../grid_row';
-import type { Side } from '../records';
 
 const retrigger = (id: string) => html`
   ${tick('♻️ Re-trigger levels after TP', { id, checked: true })}

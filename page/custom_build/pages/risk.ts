@@ -1,5 +1,5 @@
-import { card, fields, notice } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { card, fields, notice } from '../../base/components';
+import { type Html, html } from '../../base/html';
 import { featureWithPanel, field, fieldGrid, panel } from '../form';
 
 export const riskPage = (): Html => html`

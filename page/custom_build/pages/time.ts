@@ -1,7 +1,7 @@
-import { call } from '../../app_shell/call';
-import { button, card, section } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
-import type { ControlId } from '../controls';
+import { call } from '../../base/call';
+import { button, card, section } from '../../base/components';
+import { type Html, html } from '../../base/html';
+import type { ControlId } from '../../strategy/controls';
 import { featureWithPanel, field, fieldGrid, ticks } from '../form';
 import { tradeOrNot } from '../time_windows';
 

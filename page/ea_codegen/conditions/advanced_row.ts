@@ -1,4 +1,4 @@
-import type { ConditionRow } from '../../custom_build/records';
+import type { ConditionRow } from '../../strategy/records';
 import { fill, lines, number } from '../mql';
 import { periodOf } from '../timeframes';
 import { type CompiledRow, comparison, decimal, whole } from './compiled_row';

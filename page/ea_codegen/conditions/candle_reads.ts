@@ -1,4 +1,4 @@
-import { PATTERNS } from '../../custom_build/patterns';
+import { PATTERNS } from '../../strategy/patterns';
 
 /** The function that finds a candlestick pattern. */
 export const patternFunction = (pattern: string): string => `Is${pattern.replaceAll(' ', '')}`;

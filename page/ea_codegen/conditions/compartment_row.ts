@@ -4,8 +4,8 @@ import {
   IE_SNAP_FIELDS,
   IE_TF_OK,
   IE_VOTE_CONST,
-} from '../../custom_build/compartment_reads';
-import type { ConditionRow } from '../../custom_build/records';
+} from '../../strategy/compartment_reads';
+import type { ConditionRow } from '../../strategy/records';
 import { number } from '../mql';
 import { type CompiledRow, comparison, decimal } from './compiled_row';
 

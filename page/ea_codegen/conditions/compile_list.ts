@@ -1,4 +1,4 @@
-import type { ConditionRow } from '../../custom_build/records';
+import type { ConditionRow } from '../../strategy/records';
 import { FormError } from '../form_reading';
 import { advancedRow } from './advanced_row';
 import { compartmentRow } from './compartment_row';

@@ -1,4 +1,4 @@
-import type { ConditionRow } from '../../custom_build/records';
+import type { ConditionRow } from '../../strategy/records';
 import { number } from '../mql';
 import { periodOf } from '../timeframes';
 import { candleCall } from './candle_reads';

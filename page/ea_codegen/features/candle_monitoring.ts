@@ -1,4 +1,4 @@
-import { CHECKPOINTS } from '../../custom_build/controls';
+import { CHECKPOINTS } from '../../strategy/controls';
 import { always, type Context, type Feature } from '../feature';
 import { fill, input, inputGroup, lines, number, shownInput } from '../mql';
 import { periodOf } from '../timeframes';

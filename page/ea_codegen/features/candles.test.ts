@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Bar, runExpert } from '../../../tools/mql5_check';
-import { PATTERNS } from '../../custom_build/patterns';
+import { PATTERNS } from '../../strategy/patterns';
 import { patternFunction } from '../conditions/candle_reads';
 import { conditionRow, probed, sourceWith } from '../testing';
 

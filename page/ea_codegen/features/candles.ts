@@ -1,4 +1,4 @@
-import { PATTERNS } from '../../custom_build/patterns';
+import { PATTERNS } from '../../strategy/patterns';
 import { patternFunction } from '../conditions/candle_reads';
 import type { Context, Feature } from '../feature';
 import { fill, lines, type Side } from '../mql';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Bar, checkSource } from '../../../tools/mql5_check';
-import type { ConditionRow } from '../../custom_build/records';
+import type { ConditionRow } from '../../strategy/records';
 import { compileStrategy } from '../conditions/strategy';
 import { conditionRow, formWith, probed, sourceWith } from '../testing';
 import standIn from '../testing/compartments_stand_in.mqh';

@@ -1,4 +1,4 @@
-import type { CustomIndicatorSlot } from '../../custom_build/records';
+import type { CustomIndicatorSlot } from '../../strategy/records';
 import { FormError } from '../form_reading';
 import { literal, number, shownInput } from '../mql';
 

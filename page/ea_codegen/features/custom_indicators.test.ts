@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Bar, checkSource, runExpert } from '../../../tools/mql5_check';
-import type { CustomIndicatorSlot } from '../../custom_build/records';
+import type { CustomIndicatorSlot } from '../../strategy/records';
 import { sourceWith } from '../testing';
 
 const slot = (values: Partial<CustomIndicatorSlot>): CustomIndicatorSlot => ({

@@ -1,4 +1,4 @@
-import type { CustomIndicatorSlot } from '../../custom_build/records';
+import type { CustomIndicatorSlot } from '../../strategy/records';
 import type { Context, Feature } from '../feature';
 import { BOTH, fill, inputGroup, lines, literal, number, oneLine, SIDES, type Side, shownInput } from '../mql';
 import create from './custom_indicator_create.mqh';

@@ -1,4 +1,4 @@
-import type { GridTier } from '../../custom_build/records';
+import type { GridTier } from '../../strategy/records';
 import { always, type Context, type Feature } from '../feature';
 import { BOTH, fill, input, inputGroup, lines, number, SIDES, type Side, shownInput } from '../mql';
 import template from './grid.mqh';

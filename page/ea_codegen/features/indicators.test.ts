@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Bar } from '../../../tools/mql5_check';
-import { INDICATORS as FORM_INDICATORS } from '../../custom_build/indicators';
+import { INDICATORS as FORM_INDICATORS } from '../../strategy/indicators';
 import { arrayName } from '../conditions/series';
 import { INDICATORS } from '../indicator_table';
 import { probed, sourceWith } from '../testing';

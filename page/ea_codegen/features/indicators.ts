@@ -1,4 +1,4 @@
-import type { IndicatorName } from '../../custom_build/indicators';
+import type { IndicatorName } from '../../strategy/indicators';
 import type { Context, Feature } from '../feature';
 import { INDICATORS } from '../indicator_table';
 import { fill, lines } from '../mql';

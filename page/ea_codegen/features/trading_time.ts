@@ -1,4 +1,4 @@
-import { hasMoment, isEmptyWindow, type TimeWindow } from '../../custom_build/records';
+import { hasMoment, isEmptyWindow, type TimeWindow } from '../../strategy/records';
 import { always, type Context, type Feature } from '../feature';
 import { fill, lines, literal, oneLine } from '../mql';
 import news from './news.mqh';

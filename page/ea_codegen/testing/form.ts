@@ -1,5 +1,5 @@
-import type { ConditionRow } from '../../custom_build/records';
 import { NEW_CONDITION } from '../../custom_build/testing';
+import type { ConditionRow } from '../../strategy/records';
 import { generateMQL5Code } from '../assembly';
 import { INDICATORS, type IndicatorFlag } from '../indicator_table';
 import type { GenerationParameters } from '../parameters';

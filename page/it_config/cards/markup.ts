@@ -2,8 +2,8 @@
  * From the tables to the cards. Help badges find their places by the class names: `v6r` and `v6l` for a row and its
  * words, `v6panh` and `v6panl` for the head of a panel, `v6cardh` and `v6cardn` for the head of a book.
  */
-import { badge, card as cardBlock, help, input, notice, select, switchButton } from '../../app_shell/components';
-import { attributes, type Html, html } from '../../app_shell/html';
+import { badge, card as cardBlock, help, input, notice, select, switchButton } from '../../base/components';
+import { attributes, type Html, html } from '../../base/html';
 import { type Style, styleRow } from '../styles';
 import type { Card, Panel, Row, Section } from './model';
 import { RETIRED } from './retired';

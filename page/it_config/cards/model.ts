@@ -1,4 +1,4 @@
-import type { Value } from '../../app_shell/html';
+import type { Value } from '../../base/html';
 import type { Style } from '../styles';
 
 /** One engine input. Markup, preset line, start value and bounds all follow from it. */

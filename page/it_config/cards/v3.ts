@@ -1,4 +1,4 @@
-import { html } from '../../app_shell/html';
+import { html } from '../../base/html';
 import { type Card, list, number, only, onOff, TIMEFRAMES } from './model';
 import { phaseClassifier, TIPS, telemetry, trailingStop, trailPerTimeframe } from './shared';
 

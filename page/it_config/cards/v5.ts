@@ -1,4 +1,4 @@
-import { html } from '../../app_shell/html';
+import { html } from '../../base/html';
 import { type Card, number, only, onOff, type Row } from './model';
 
 const stochastic = (suffix: string, [k, d, slowing]: [string, string, string], name: string): Row[] => [

@@ -1,5 +1,5 @@
-import { badge, card, figureCell, type Tone, tableRows } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { badge, card, figureCell, type Tone, tableRows } from '../../base/components';
+import { type Html, html } from '../../base/html';
 import { extractPercent } from '../read/grid';
 import type { Analysis, Brain, Trade } from '../types';
 

@@ -1,5 +1,5 @@
-import { figure, figureCell, figures, notice, table } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { figure, figureCell, figures, notice, table } from '../../base/components';
+import { type Html, html } from '../../base/html';
 import { winPercent } from '../figures/tally';
 import { byFineHold, byHour } from '../figures/times';
 import { avg, fmtHold, isLoss, isWin, signedMoney, utcHour } from '../format';

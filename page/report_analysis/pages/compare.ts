@@ -1,6 +1,6 @@
-import { call } from '../../app_shell/call';
-import { badge, button, type Cell, card, empty, figureCell, table } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { call } from '../../base/call';
+import { badge, button, type Cell, card, empty, figureCell, table } from '../../base/components';
+import { type Html, html } from '../../base/html';
 import { bestOf, COMPARED, type SlotMetrics } from '../figures/slot_metrics';
 import { fmt, sum } from '../format';
 import { cardGrid, chartCard, emptyCard } from '../pieces';

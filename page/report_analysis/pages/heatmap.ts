@@ -1,4 +1,4 @@
-import { type Html, html } from '../../app_shell/html';
+import { type Html, html } from '../../base/html';
 import { largestMonth, type Month, months } from '../figures/months';
 import { fixed, fmt, signedMoney, sum } from '../format';
 import { signTone } from '../pieces';

@@ -1,6 +1,6 @@
 /** The report that the Overview saves: one file with all that it shows, for any browser. */
-import type { Tone } from '../../app_shell/components';
-import { type Html, html, raw } from '../../app_shell/html';
+import type { Tone } from '../../base/components';
+import { type Html, html, raw } from '../../base/html';
 import type { AdvancedMetrics } from '../figures/advanced';
 import { overLoss, seriesFigures } from '../figures/series_figures';
 import { fmt, percentOf, ratioText, twoDecimals } from '../format';

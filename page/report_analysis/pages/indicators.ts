@@ -1,5 +1,5 @@
-import { badge, notice, table } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { badge, notice, table } from '../../base/components';
+import { type Html, html } from '../../base/html';
 import { type Exit, exitOf } from '../figures/stops';
 import { percentOf } from '../format';
 import { barRow, cardGrid, emptyCard, type Rec, recs, scoreRow } from '../pieces';

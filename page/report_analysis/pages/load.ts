@@ -1,6 +1,6 @@
-import { call } from '../../app_shell/call';
-import { button, card, dropZone, progress } from '../../app_shell/components';
-import { html } from '../../app_shell/html';
+import { call } from '../../base/call';
+import { button, card, dropZone, progress } from '../../base/components';
+import { html } from '../../base/html';
 
 export const REPORT_FILES = '.xlsx,.xls,.html,.htm,.csv';
 

@@ -1,5 +1,5 @@
-import { figure, figureCell, figures, notice, type Tone, table } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { figure, figureCell, figures, notice, type Tone, table } from '../../base/components';
+import { type Html, html } from '../../base/html';
 import type { MethodKey, MonteCarloInfo } from '../figures/monte_carlo';
 import type { Outcome, Range } from '../figures/outcome';
 import type { ReplayStats } from '../figures/series';

@@ -1,6 +1,6 @@
-import { call } from '../../app_shell/call';
-import { badge, button, card } from '../../app_shell/components';
-import { html } from '../../app_shell/html';
+import { call } from '../../base/call';
+import { badge, button, card } from '../../base/components';
+import { html } from '../../base/html';
 import { cardGrid, chartBox, chartCard, emptyCard } from '../pieces';
 
 const LAB_FILE = 'QV_ZoRidoro_<engine>_<mode>_<stamp>.json';

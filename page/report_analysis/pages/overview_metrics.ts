@@ -1,6 +1,6 @@
 /** The advanced metrics as the Overview shows them. */
-import { figure, figures, type Tone } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { figure, figures, type Tone } from '../../base/components';
+import { type Html, html } from '../../base/html';
 import type { AdvancedMetrics } from '../figures/advanced';
 import { ratioText } from '../format';
 import { verdict } from '../pieces';

@@ -1,6 +1,6 @@
 /** What the Overview says about the analysis on display. */
-import { figure, figures, notice } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { figure, figures, notice } from '../../base/components';
+import { type Html, html } from '../../base/html';
 import type { Headline } from '../figures/headline';
 import { largestMonth, months } from '../figures/months';
 import { fixed, fmt, isLoss, isWin, percentOf, signedMoney } from '../format';

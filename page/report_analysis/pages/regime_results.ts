@@ -1,5 +1,5 @@
-import { figureCell, table } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { figureCell, table } from '../../base/components';
+import { type Html, html } from '../../base/html';
 import type { RegimeRow } from '../figures/regimes';
 import { fixed, fmt, twoDecimals } from '../format';
 import { signTone } from '../pieces';

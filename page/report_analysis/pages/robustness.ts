@@ -1,6 +1,6 @@
 /** What the three robustness pages share. */
-import { badge, card, notice } from '../../app_shell/components';
-import { type Html, html, type Value } from '../../app_shell/html';
+import { badge, card, notice } from '../../base/components';
+import { type Html, html, type Value } from '../../base/html';
 import { fixed, fmt } from '../format';
 
 /** "-$1,234", unlike the report pages. */

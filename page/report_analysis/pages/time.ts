@@ -1,5 +1,5 @@
-import { badge, figureCell, table } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { badge, figureCell, table } from '../../base/components';
+import { type Html, html } from '../../base/html';
 import { type Tally, winPercent, winShare } from '../figures/tally';
 import { byHold, byHour, bySession, byWeekday, HOURS, SESSIONS, timeFindings } from '../figures/times';
 import { fmt, pad2, signedMoney, utcHour } from '../format';

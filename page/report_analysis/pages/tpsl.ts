@@ -1,5 +1,5 @@
-import { figure, figures } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { figure, figures } from '../../base/components';
+import { type Html, html } from '../../base/html';
 import { type MoveFigures, moveFigures } from '../figures/stops';
 import { fixed, isPairPrice } from '../format';
 import { cardGrid, chartCard, emptyCard, facts, type Rec, recs } from '../pieces';

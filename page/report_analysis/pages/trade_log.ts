@@ -1,6 +1,6 @@
-import { call } from '../../app_shell/call';
-import { badge, button, type Cell, figureCell, select, table, tableRows } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { call } from '../../base/call';
+import { badge, button, type Cell, figureCell, select, table, tableRows } from '../../base/components';
+import { type Html, html } from '../../base/html';
 import { pageWindow, TYPE_FILTERS } from '../figures/trade_log';
 import { fmt, fmtHold, isPairPrice, isWin, percentOf, signedMoney, sum } from '../format';
 import type { Trade } from '../types';

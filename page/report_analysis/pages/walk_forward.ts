@@ -1,6 +1,6 @@
-import { call } from '../../app_shell/call';
-import { button, field, fields, input, select } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { call } from '../../base/call';
+import { button, field, fields, input, select } from '../../base/components';
+import { type Html, html } from '../../base/html';
 import { cardGrid, chartCard, emptyCard } from '../pieces';
 import { explain, testPage } from './robustness';
 

@@ -1,5 +1,5 @@
-import { type Cell, figureCell, notice, table } from '../../app_shell/components';
-import { type Html, html } from '../../app_shell/html';
+import { type Cell, figureCell, notice, table } from '../../base/components';
+import { type Html, html } from '../../base/html';
 import { type Consistency, consistency, type Period, type WalkForward } from '../figures/walk_forward';
 import { signTone } from '../pieces';
 import { money, percent, type Verdict, verdictHead, whole } from './robustness';

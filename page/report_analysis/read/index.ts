@@ -1,4 +1,4 @@
-import { decodeText } from '../../app_shell/text_file';
+import { decodeText } from '../../base/text_file';
 import { readCsv, separatorOf } from './csv';
 import type { Grid } from './grid';
 import { readHtml } from './html_table';

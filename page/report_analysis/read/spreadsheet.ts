@@ -1,6 +1,6 @@
 /** The spreadsheet reader: a script of its own beside the page, loaded when the first workbook comes. */
 import { CFB, parse_zip, read, type WorkBook, type WorkSheet } from '@e965/xlsx';
-import { decodeText } from '../../app_shell/text_file';
+import { decodeText } from '../../base/text_file';
 import { type Part, unzip } from './unzip';
 
 /** A part as bytes, or as text when that is plain ASCII. */

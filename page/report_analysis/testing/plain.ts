@@ -1,4 +1,4 @@
-import type { Html } from '../../app_shell/html';
+import type { Html } from '../../base/html';
 
 /** For tests: what a reader sees of some markup. */
 export const plain = ({ text }: Pick<Html, 'text'>): string =>

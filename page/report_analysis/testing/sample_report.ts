@@ -1,5 +1,5 @@
 /** For tests: a Strategy Tester report as the terminal writes it, with spanned cells, spacer rows and grouped amounts. */
-import { html } from '../../app_shell/html';
+import { html } from '../../base/html';
 import type { Grid } from '../read/grid';
 
 /** A cell, or a text over several columns. */

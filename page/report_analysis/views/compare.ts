@@ -1,4 +1,4 @@
-import { byId } from '../../app_shell/dom';
+import { byId } from '../../base/dom';
 import { type ChartSettings, clearChart, drawChart } from '../charts';
 import { type SlotMetrics, slotMetrics } from '../figures/slot_metrics';
 import { fixed } from '../format';

@@ -1,4 +1,4 @@
-import { saveFile } from '../../app_shell/save_file';
+import { saveFile } from '../../base/save_file';
 import { chartImage } from '../charts';
 import { htmlReport } from '../pages/html_report';
 import { OVERVIEW_CHARTS } from './overview';

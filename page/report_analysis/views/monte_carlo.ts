@@ -1,4 +1,4 @@
-import { byId } from '../../app_shell/dom';
+import { byId } from '../../base/dom';
 import { clearChart, drawChart } from '../charts';
 import {
   chooseSizing,

@@ -1,6 +1,6 @@
 import type { Chart } from 'chart.js';
-import { byId } from '../../app_shell/dom';
-import { html } from '../../app_shell/html';
+import { byId } from '../../base/dom';
+import { html } from '../../base/html';
 import { type ChartSettings, clearChart, drawChart, resetZoom, zoomChart } from '../charts';
 import { advancedMetrics } from '../figures/advanced';
 import { headline } from '../figures/headline';

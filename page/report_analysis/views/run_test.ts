@@ -1,5 +1,5 @@
-import type { Tone } from '../../app_shell/components';
-import { byId } from '../../app_shell/dom';
+import type { Tone } from '../../base/components';
+import { byId } from '../../base/dom';
 import { otherReport, type TestId } from '../pages/robustness';
 import { followAnalysis } from '../state';
 import { fill } from '../utilities';

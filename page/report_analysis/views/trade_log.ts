@@ -1,7 +1,7 @@
-import { options } from '../../app_shell/components';
-import { all, byId } from '../../app_shell/dom';
-import { type Html, html } from '../../app_shell/html';
-import { saveFile } from '../../app_shell/save_file';
+import { options } from '../../base/components';
+import { all, byId } from '../../base/dom';
+import { type Html, html } from '../../base/html';
+import { saveFile } from '../../base/save_file';
 import { filterTrades, tradesCsv } from '../figures/trade_log';
 import { utcHour } from '../format';
 import { ALL_HOURS, countLine, pageBar, tradeTable } from '../pages/trade_log';

@@ -1,4 +1,4 @@
-import { byId } from '../../app_shell/dom';
+import { byId } from '../../base/dom';
 import { barChart } from '../bar_chart';
 import { type ChartSettings, drawChart } from '../charts';
 import { FEWEST_TRADES, type Period, type WalkForward, walkForward } from '../figures/walk_forward';

@@ -1,6 +1,6 @@
 /** What a condition can be made of: the lists on the pages, and the choices that a row offers. */
-import { type Option, options } from '../app_shell/components';
-import { type Html, html } from '../app_shell/html';
+import { type Option, options } from '../base/components';
+import { type Html, html } from '../base/html';
 import { INDICATORS } from './indicators';
 
 /** Candles can be compared like an indicator, though they have no settings of their own. */

@@ -1,5 +1,5 @@
 /** What a custom indicator slot asks for. The first slot is the full form; the others do without the rare settings. */
-import type { Option } from '../app_shell/components';
+import type { Option } from '../base/components';
 import type { Control } from './controls';
 import { num, pick, text } from './controls';
 import type { Side } from './records';

@@ -1,5 +1,5 @@
 /** What the forms' readers return: the generator, the configuration file and the Strategy Lab read these records. */
-import type { AdvancedParameter } from './advanced_panels';
+import type { AdvancedParameter } from '../custom_build/advanced_panels';
 
 /** Of the trades that a list, a grid or a hedge is about. */
 export type Side = 'buy' | 'sell';

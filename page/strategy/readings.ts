@@ -1,6 +1,6 @@
-import { byId } from '../app_shell/dom';
+import { byId } from '../base/dom';
+import { readTimeWindows } from '../custom_build/time_windows';
 import type { Reader } from './not_in_ea';
-import { readTimeWindows } from './time_windows';
 
 /** How the file and the remarks read a control: nothing here fails, a missing control counts as empty. */
 export const text = (id: string): string => byId<HTMLInputElement>(id)?.value ?? '';

@@ -2,7 +2,7 @@
  * Every plain control of the Custom Build pages: what it looks like and what it starts with. The controls are the
  * strategy's only state; the configuration file, the generator and the diagram find them by these ids.
  */
-import type { Attributes, InputType, Option } from '../app_shell/components';
+import type { Attributes, InputType, Option } from '../base/components';
 import type { Side } from './records';
 
 type More = Pick<

@@ -1,5 +1,5 @@
+import type { PageId } from '../app_shell/pages';
 import type { Html } from './html';
-import type { PageId } from './pages';
 
 /** What a feature does while the page runs. */
 export interface Feature {
