@@ -1,0 +1,17 @@
+import type { CompiledRow } from '../../conditions/compiled_row';
+import type { Feature, Write } from '../../feature';
+import { lines } from '../../mql';
+
+const all =
+  (part: 'globals' | 'functions' | 'refresh' | 'forget'): Write =>
+  ({ strategy }) =>
+    lines(...strategy.parts.map((row: CompiledRow) => row[part]));
+
+/** The functions and the memory of conditions that look at several bars. */
+export const advancedRows: Feature = {
+  on: ({ strategy }) => strategy.parts.some(({ functions }) => functions),
+  title: 'ADVANCED CONDITIONS',
+  globals: all('globals'),
+  functions: all('functions'),
+  steps: { refresh: all('refresh'), forget: all('forget') },
+};

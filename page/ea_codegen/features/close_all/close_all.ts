@@ -1,0 +1,15 @@
+import type { Feature } from '../../feature';
+import { fill, indent } from '../../mql';
+import { fridayClose } from '../friday_close/friday_close';
+import { riskProtection } from '../risk_protection/risk_protection';
+import template from './close_all.mqh';
+
+/** Shared by everything that closes the whole book. */
+export const closeAll: Feature = {
+  on: (c) => riskProtection.on!(c) || fridayClose.on!(c),
+  title: 'CLOSE EVERYTHING',
+  functions: (c) => {
+    const steps = c.at('allClosed');
+    return fill(template, { allClosed: steps && `if(left == 0)\n{\n${indent(steps, '    ')}\n}` });
+  },
+};

@@ -1,0 +1,16 @@
+import { always, type Feature } from '../../feature';
+import { fill } from '../../mql';
+import { hedgeBasics } from '../hedging/hedge_basics';
+import template from './extra_orders.mqh';
+
+/** The orders beside the entries that signals open: grid levels and hedges. */
+export const extraOrders: Feature = {
+  on: (c) => c.form.positionManagement.gridTrading.enabled || hedgeBasics.on!(c),
+  title: 'GRID AND HEDGE ORDERS',
+  functions: (c) => fill(template, { opened: c.at('extraOrderOpened') }),
+  steps: {
+    refresh: always('FollowExtraOrders();'),
+    allClosed: always('DropUnlistedOrders();'),
+    forget: always('ArrayResize(extraOrders, 0);'),
+  },
+};

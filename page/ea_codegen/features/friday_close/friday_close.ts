@@ -1,0 +1,13 @@
+import { always, type Feature } from '../../feature';
+import { fill } from '../../mql';
+import template from './friday_close.mqh';
+
+export const fridayClose: Feature = {
+  on: ({ form }) => form.timeFilters.fridayClose.enabled,
+  title: 'FRIDAY CLOSE',
+  functions: ({ form }) => {
+    const [hour = 0, minute = 0] = form.timeFilters.fridayClose.time.split(':').map(Number);
+    return fill(template, { hour, minute });
+  },
+  steps: { gate: always('if(IsFridayClosed()) return;') },
+};

@@ -1,0 +1,105 @@
+import type { GridTier } from '../../../strategy/records';
+import { always, type Context, type Feature } from '../../feature';
+import { BOTH, fill, input, inputGroup, lines, number, SIDES, type Side, shownInput } from '../../mql';
+import template from './grid.mqh';
+import levels from './grid_levels.mqh';
+import sideLevels from './grid_side.mqh';
+import tierLevels from './grid_tier.mqh';
+import moneySpacing from './money_spacing.mqh';
+
+const gridOf = ({ form }: Context, side: Side) =>
+  form.positionManagement.gridTrading[side === 'BUY' ? 'buyGrid' : 'sellGrid'];
+
+/** A tier of no positions has neither a number nor inputs. */
+const tiersOf = (c: Context, side: Side): GridTier[] => gridOf(c, side).tiers.filter(({ count }) => count > 0);
+
+const inputPrefix = (side: Side, index: number): string => `${SIDES[side].Side}GridTier${index + 1}`;
+
+function tierInputs(side: Side, settings: GridTier, index: number): string {
+  const prefix = inputPrefix(side, index);
+  // Nothing is left for a second stage
+  const isWhole = settings.tp1Pct >= 100;
+  return lines(
+    `//--- ${side} Tier ${index + 1}`,
+    input('int', `${prefix}Count`, settings.count),
+    input('double', `${prefix}Spacing`, settings.spacing),
+    input('double', `${prefix}LotSize`, settings.lotSize),
+    input('int', `${prefix}TP1`, settings.tp1, 'TP1 in pips (0=disabled)'),
+    input('int', `${prefix}SL1`, settings.sl1, 'SL1 in pips (0=disabled)'),
+    input('int', `${prefix}TP2`, isWhole ? 0 : settings.tp2, 'TP2 pips (0 when TP1=100%)'),
+    input('int', `${prefix}SL2`, isWhole ? 0 : settings.sl2, 'SL2 pips (0 when TP1=100%)'),
+    input('int', `${prefix}TP1Pct`, settings.tp1Pct, '% of lot closed at TP1'),
+    input('int', `${prefix}TP2Pct`, settings.tp2Pct, '% closed at TP2 (auto = 100-TP1Pct)'),
+  );
+}
+
+const sideInputs = (c: Context, side: Side): string =>
+  lines(
+    shownInput(
+      'string',
+      `${SIDES[side].Side}GridSpacingMethod`,
+      `"${gridOf(c, side).spacingMethod === 'usd' ? 'usd' : 'pips'}"`,
+      `${side} grid: spacing in "pips" or "usd"`,
+    ),
+    ...tiersOf(c, side).map((settings, index) => tierInputs(side, settings, index)),
+  );
+
+/** The levels of one side, built from the inputs of its tiers. */
+const writeLevels = (c: Context, side: Side): string =>
+  fill(sideLevels, {
+    ...SIDES[side],
+    unit:
+      gridOf(c, side).spacingMethod === 'usd'
+        ? 'PricePerMoney()'
+        : 'QV_UnitSize(SymbolInfoDouble(TradeSymbol, SYMBOL_POINT), digits)',
+    tiers: lines(
+      ...tiersOf(c, side).map(({ count, spacing, lotSize }, index) =>
+        fill(tierLevels, {
+          ...SIDES[side],
+          n: index + 1,
+          tier: inputPrefix(side, index),
+          away: side === 'BUY' ? '-' : '+',
+          count,
+          spacing: number(spacing),
+          method: gridOf(c, side).spacingMethod,
+          lotSize: number(lotSize),
+        }),
+      ),
+    ),
+  });
+
+/** A ladder of further entries against a trade, laid when the trade opens. */
+export const grid: Feature = {
+  on: ({ form }) => form.positionManagement.gridTrading.enabled,
+  title: 'GRID',
+  inputs: (c) => {
+    const { buyRetrigger, sellRetrigger } = c.form.positionManagement.gridTrading;
+    return lines(
+      inputGroup('GRID TRADING SYSTEM'),
+      shownInput('bool', 'EnableGridTrading', true, 'Open further positions at the levels of a grid'),
+      inputGroup('BUY GRID'),
+      input('bool', 'BuyGridRetrigger', buyRetrigger, 'Let a BUY level fire again after its position closed'),
+      input('bool', 'SellGridRetrigger', sellRetrigger, 'Let a SELL level fire again after its position closed'),
+      sideInputs(c, 'BUY'),
+      inputGroup('SELL GRID'),
+      sideInputs(c, 'SELL'),
+    );
+  },
+  functions: (c) =>
+    lines(
+      fill(levels, {
+        moneySpacing: BOTH.some((side) => gridOf(c, side).spacingMethod === 'usd') ? moneySpacing : '',
+        buyLevels: writeLevels(c, 'BUY'),
+        sellLevels: writeLevels(c, 'SELL'),
+      }),
+      fill(template, { adjust: c.at('beforeGridLevel') }),
+    ),
+  steps: {
+    takeProfits: always('CheckGridTPSL();'),
+    entries: always('CheckGridLevelRecycle();\nCheckGridEntry();'),
+    endAll: always('EndGrid(true);\nEndGrid(false);'),
+    entryHold: (_, side) =>
+      fill('EndGridWithoutPositions({{isBuy}});\nif({{side}}GridInitialized) return;', SIDES[side]),
+    opened: always('if(isBuy ? !buyGridInitialized : !sellGridInitialized) InitializeGridLevels(isBuy, price);'),
+  },
+};

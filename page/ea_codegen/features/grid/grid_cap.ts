@@ -1,0 +1,25 @@
+import { always, type Feature } from '../../feature';
+import { input, inputGroup, lines } from '../../mql';
+import template from './grid_cap.mqh';
+
+/** Ends the tick for all new trades, not for the grid alone. */
+export const gridCap: Feature = {
+  on: ({ form }) => {
+    const { enabled, exposureCap } = form.positionManagement.gridTrading;
+    return enabled && exposureCap.enabled;
+  },
+  title: 'GRID EXPOSURE CAP',
+  inputs: ({ form }) =>
+    lines(
+      inputGroup('Grid Exposure Cap'),
+      input('bool', 'UseGridExposureCap', true, 'Open nothing new while the open losses are too large'),
+      input(
+        'double',
+        'GridMaxFloatingLoss',
+        form.positionManagement.gridTrading.exposureCap.maxFloatingLoss,
+        'Largest open losses in account currency (0 = off)',
+      ),
+    ),
+  functions: always(template),
+  steps: { gate: always('if(!IsGridExposureOK()) return;') },
+};

@@ -1,0 +1,20 @@
+import type { Feature } from '../../feature';
+import { fill, literal } from '../../mql';
+import template from './handlers.mqh';
+
+/** The event handlers but OnTick, which stands in the trading loop. */
+export const handlers: Feature = {
+  title: 'START AND END',
+  functions: (c) =>
+    fill(template, {
+      firstOfAll: c.at('firstOfAll'),
+      symbol: literal(`Symbol: ${c.form.symbol}`),
+      timeframes: literal(`Timeframes: ${c.form.timeframesArray.join(', ')}`),
+      candleFilters: literal(`Candle Filters: ${c.form.useCandles ? 'ENABLED' : 'DISABLED'}`),
+      forget: c.at('forget'),
+      announcements: c.at('announcements'),
+      onInit: c.at('onInit'),
+      onDeinit: c.at('onDeinit'),
+      onTradeTransaction: c.at('onTradeTransaction'),
+    }),
+};

@@ -1,0 +1,35 @@
+import { always, type Feature } from '../../feature';
+import { input, lines } from '../../mql';
+import template from './hedge_basics.mqh';
+
+/**
+ * Shared by what opens hedges and what closes them. The form names its settings after the hedge, the inputs after the
+ * losing side.
+ */
+export const hedgeBasics: Feature = {
+  on: ({ form: { positionManagement } }) =>
+    positionManagement.hedging.enabled ||
+    positionManagement.buyHedgeExit.enabled ||
+    positionManagement.sellHedgeExit.enabled,
+  title: 'HEDGE MARKS',
+  inputs: ({ form }) => {
+    const { sellHedgeTriggerLoss, buyHedgeTriggerLoss } = form.positionManagement.hedging;
+    return lines(
+      '//--- Hedging Settings',
+      '// At a loss of 5x the trigger of its own side a hedge is closed',
+      input(
+        'double',
+        'BuyHedgeTriggerLoss',
+        sellHedgeTriggerLoss || 100,
+        'BUY loss in money that opens a SELL hedge (0 = off)',
+      ),
+      input(
+        'double',
+        'SellHedgeTriggerLoss',
+        buyHedgeTriggerLoss || 100,
+        'SELL loss in money that opens a BUY hedge (0 = off)',
+      ),
+    );
+  },
+  functions: always(template),
+};

@@ -1,0 +1,58 @@
+import { always, type Context, type Feature } from '../../feature';
+import { fill, input, lines, literal } from '../../mql';
+import orders from './hedge_orders.mqh';
+import template from './hedging.mqh';
+
+/** Stands for an indicator reversal: entry rules of the other side exist. They are not asked. */
+function reversal({ form }: Context): string {
+  const ofBuy = form.sellEntryConditions.length > 0;
+  const ofSell = form.buyEntryConditions.length > 0;
+  if (ofBuy === ofSell) return String(ofBuy);
+  return ofBuy ? 'isBuy' : '!isBuy';
+}
+
+/** Opens a counter-trade against a position, or a side, that has lost too much. */
+export const hedging: Feature = {
+  on: ({ form }) => form.positionManagement.hedging.enabled,
+  title: 'HEDGING',
+  // The form names its settings after the hedge, the inputs after the losing side
+  inputs: ({ form }) => {
+    const settings = form.positionManagement.hedging;
+    return lines(
+      input('bool', 'EnableHedging', true, 'Open a counter-trade against large losses'),
+      input('string', 'HedgingMethod', literal(settings.method), 'Hedge by "fixedLoss", "indicators" or "both"'),
+      input(
+        'string',
+        'BuyHedgeLossMode',
+        literal(settings.sellLossMode),
+        'Hedge BUY losses of "single" trades or "cumulative"',
+      ),
+      input(
+        'string',
+        'SellHedgeLossMode',
+        literal(settings.buyLossMode),
+        'Hedge SELL losses of "single" trades or "cumulative"',
+      ),
+      input(
+        'double',
+        'HedgeLotPercent',
+        settings.sellLotPct || 100,
+        'Volume of a hedge in percent of what it protects',
+      ),
+      input('int', 'MaxHedgeTrades', settings.maxHedges || 1, 'Most hedges open at a time (0 = no limit)'),
+      input('int', 'HedgeStopLossPips', 1600, 'Stop loss of a hedge in pips (gold 0.01, index 1.0)'),
+      input('bool', 'HedgeIncludeGrid', settings.includeGrid, 'Hedge single grid positions too'),
+      input(
+        'bool',
+        'HedgeIncludeGridInCumulative',
+        settings.includeGridInCumulative,
+        'Count grid positions in the loss of a side',
+      ),
+    );
+  },
+  functions: (c) => lines(fill(orders, { adjust: c.at('beforeHedge') }), fill(template, { reversal: reversal(c) })),
+  steps: {
+    announce: always('Print("Hedging: ENABLED (", HedgingMethod, ")");'),
+    tick: always('CheckHedging();'),
+  },
+};

@@ -1,0 +1,36 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Bar } from '../../../../tools/mql5_check';
+import { INDICATORS as FORM_INDICATORS } from '../../../strategy/indicators';
+import { arrayName } from '../../conditions/series';
+import { INDICATORS } from '../../indicator_table';
+import { probed, sourceWith } from '../../testing';
+import { TIMEFRAMES } from '../../timeframes';
+
+/** 100 days of prices that swing, so that no indicator stands still. */
+const bars = Array.from({ length: 100 * 1440 }, (_, minute): Bar => {
+  const at = (time: number) => 2000 + 50 * Math.sin(time / 9000) + 8 * Math.sin(time / 400) + Math.sin(time / 7);
+  const [open, close] = [at(minute), at(minute + 1)].map((price) => Number(price.toFixed(2))) as [number, number];
+  return [open, Math.max(open, close) + 0.1, Math.min(open, close) - 0.1, close];
+});
+
+test('every component of the 25 indicators has its value on all seven timeframes', async () => {
+  const flags = Object.fromEntries(INDICATORS.map(({ flag }) => [flag, true]));
+  const arrays = FORM_INDICATORS.flatMap(({ value, components }) =>
+    TIMEFRAMES.flatMap((timeframe) => components.map((component) => arrayName(value, component, timeframe)!)),
+  );
+  assert.equal(new Set(arrays).size, 7 * INDICATORS.flatMap(({ arrays }) => Object.keys(arrays)).length);
+  const source = sourceWith({ ...flags, manualGlobalVars: `// ${arrays.join(' ')}` });
+  const tests = arrays.map((array) => `    if(MathAbs(${array}[2]) >= 1e9) Print("no value: ${array}");`);
+  const printed = await probed(source, `${tests.join('\n')}\n    Print("looked");`, {
+    bars,
+    minutes: 1,
+    start: '2024.01.01 00:00',
+    settings: { warmup: bars.length - 10 },
+  });
+  assert.ok(printed.includes('looked'));
+  assert.deepEqual(
+    printed.filter((text) => text.startsWith('no value')),
+    [],
+  );
+});

@@ -1,0 +1,102 @@
+import type { IndicatorName } from '../../../strategy/indicators';
+import type { Context, Feature } from '../../feature';
+import { INDICATORS } from '../../indicator_table';
+import { fill, lines } from '../../mql';
+import { periodOf, suffixOf } from '../../timeframes';
+import aroon from './aroon.mqh';
+import donchian from './donchian.mqh';
+import { INDICATOR_INPUTS } from './indicator_inputs';
+import macdHistogram from './macd_histogram.mqh';
+
+const COMPUTED: Partial<Record<IndicatorName, string>> = { MACD: macdHistogram, Donchian: donchian, Aroon: aroon };
+
+/** One indicator on one timeframe. */
+interface Series {
+  row: (typeof INDICATORS)[number];
+  timeframe: string;
+  /** Opens the names of its handle and arrays: macd_h1. */
+  name: string;
+  arrays: string[];
+}
+
+const usedIndicators = ({ form }: Context) => INDICATORS.filter(({ flag }) => form[flag]);
+
+const eachSeries = (c: Context, write: (series: Series) => string): string =>
+  lines(
+    ...c.form.timeframesArray.flatMap((timeframe) =>
+      usedIndicators(c).map((row) => {
+        const name = `${row.stem}_${suffixOf(timeframe)}`;
+        return write({ row, timeframe, name, arrays: Object.keys(row.arrays).map((array) => `${name}_${array}`) });
+      }),
+    ),
+  );
+
+/** The forming bar, the last closed one and the one before it; more when a condition looks further back. */
+function depth({ strategy }: Context, { row, timeframe }: Series): { least: number; wanted: number } {
+  const reads = strategy.reads.filter((read) => read.indicator === row.name && read.timeframe === timeframe);
+  const bars = (list: typeof reads) => Math.max(3, ...list.map(({ index }) => index + 1));
+  return { least: bars(reads.filter(({ canMiss }) => !canMiss)), wanted: bars(reads) };
+}
+
+function create(c: Context, series: Series): string {
+  const { row, timeframe, name, arrays } = series;
+  const size = Math.max(100, depth(c, series).wanted);
+  return lines(
+    row.handle && `${name}_handle = ${row.handle.replace(/\bP\b/, periodOf(timeframe))};`,
+    row.handle &&
+      `if(${name}_handle == INVALID_HANDLE) { Print("ERROR: ${row.label} ${timeframe}"); return INIT_FAILED; }`,
+    ...arrays.map((array) => `ArraySetAsSeries(${array}, true);`),
+    `${arrays.map((array) => `ArrayResize(${array}, ${size});`).join('\n')}\n`,
+  );
+}
+
+function read(c: Context, series: Series): string {
+  const { row, timeframe, name } = series;
+  const { least, wanted } = depth(c, series);
+  const copies = Object.entries(row.arrays).map(([array, buffer]) => {
+    if (buffer === null) return '';
+    const handle = `${name}_handle`;
+    // The lagging line ends where it is drawn: the close of the forming bar stands that many bars back
+    const [start, left] = array === 'chikou' ? ['Ich_Kijun', ' - Ich_Kijun'] : ['0', ''];
+    // A condition may look back further than the history goes; then it waits alone, not the others with it
+    const count = wanted > least ? `MathMin(${wanted}, BarsCalculated(${handle})${left})` : wanted;
+    return `if(CopyBuffer(${handle}, ${buffer}, ${start}, ${count}, ${name}_${array}) < ${least}) return false;`;
+  });
+  const computed = COMPUTED[row.name];
+  return lines(
+    `// ${timeframe} ${row.label}`,
+    ...copies,
+    `${computed ? fill(computed, { name, least, wanted, period: periodOf(timeframe) }) : ''}\n`,
+  );
+}
+
+/** Every indicator in use on every timeframe in use: its settings, its handle and its newest values. */
+export const indicators: Feature = {
+  inputs: (c) =>
+    usedIndicators(c)
+      .map(({ name }) => INDICATOR_INPUTS[name](c.form.indParams))
+      .join('\n\n'),
+  globals: (c) =>
+    lines(
+      eachSeries(c, ({ row, name, arrays }) =>
+        lines(
+          row.handle && `int ${name}_handle = INVALID_HANDLE;`,
+          `double ${arrays.map((array) => `${array}[]`).join(', ')};`,
+        ),
+      ),
+      c.strategy.hedgeExitsReadSeries && 'bool indicatorsRead = false;',
+    ),
+  steps: {
+    init: (c) =>
+      lines(
+        c.strategy.hedgeExitsReadSeries && 'indicatorsRead = false;',
+        eachSeries(c, (series) => create(c, series)),
+      ),
+    refresh: (c) =>
+      lines(
+        eachSeries(c, (series) => read(c, series)),
+        c.strategy.hedgeExitsReadSeries && 'indicatorsRead = true;',
+      ),
+    deinit: (c) => eachSeries(c, ({ row, name }) => (row.handle ? `IndicatorRelease(${name}_handle);` : '')),
+  },
+};

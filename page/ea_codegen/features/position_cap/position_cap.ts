@@ -1,0 +1,25 @@
+import type { Feature } from '../../feature';
+import { fill, input, lines, SIDES } from '../../mql';
+import gate from './position_cap_gate.mqh';
+
+/** The most positions that may be open on a side, whoever of our own rules opened them. */
+export const positionCap: Feature = {
+  on: ({ form }) => form.positionManagement.maxPositions.enabled,
+  inputs: ({ form }) =>
+    lines(
+      input('int', 'MaxBuyPositions', form.positionManagement.maxPositions.maxBuy, 'Most BUY positions open at a time'),
+      input(
+        'int',
+        'MaxSellPositions',
+        form.positionManagement.maxPositions.maxSell,
+        'Most SELL positions open at a time',
+      ),
+    ),
+  steps: {
+    announce: ({ form }) => {
+      const { maxBuy, maxSell } = form.positionManagement.maxPositions;
+      return `Print("Position Limits: BUY=${maxBuy}, SELL=${maxSell}");`;
+    },
+    gate: (_, side) => fill(gate, SIDES[side]),
+  },
+};

@@ -1,0 +1,138 @@
+import { always, type Context, type Feature, type Write } from '../../feature';
+import { fill, indent, input, lines, literal, number } from '../../mql';
+import keepFlat from './keep_flat.mqh';
+import dailyLoss from './max_daily_loss.mqh';
+import drawdown from './max_drawdown.mqh';
+
+const limits = ({ form }: Context) => form.riskManagement;
+const isFixed = (c: Context) => limits(c).maxDailyLoss.type === 'fixed';
+
+const drawdownInputs = (c: Context): string =>
+  lines(
+    input(
+      'double',
+      'MaxDrawdownPercent',
+      limits(c).maxDrawdown.percent,
+      'Drawdown in percent that closes all trades (0 = off)',
+    ),
+    input(
+      'string',
+      'DrawdownMethod',
+      literal(limits(c).maxDrawdown.method),
+      'Drawdown from "peak" equity or from the first "balance"',
+    ),
+    input('bool', 'DrawdownPauseOnly', true, 'After a drawdown: pause (true) or halt until restarted (false)'),
+  );
+
+const dailyLossInputs = (c: Context): string =>
+  lines(
+    isFixed(c)
+      ? input(
+          'double',
+          'MaxDailyLossAmount',
+          limits(c).maxDailyLoss.amount,
+          'Loss of a day in money that closes all trades (0 = off)',
+        )
+      : input(
+          'double',
+          'MaxDailyLossPercent',
+          limits(c).maxDailyLoss.percent,
+          'Loss of a day in percent that closes all trades (0 = off)',
+        ),
+    input(
+      'string',
+      'DailyResetTime',
+      literal(limits(c).maxDailyLoss.resetTime),
+      'Server time at which that day begins, HH:MM',
+    ),
+  );
+
+const drawdownGlobals = `double InitialBalance = 0; // at the start
+double PeakEquity = 0; // the highest since then
+bool DrawdownLimitReached = false;
+bool DrawdownAnnounced = false; // the alert was raised
+double DD_BaseBalance = 0; // the "balance" method measures from here
+datetime DD_HaltLogDay = 0; // of the last journal line about a halt`;
+
+const dailyLossGlobals = `datetime LastResetDate = 0; // the day that is counted
+double DailyStartEquity = 0; // its first equity
+bool DailyLossLimitReached = false;
+bool DailyLossAnnounced = false; // the alert was raised
+datetime LastLimitLogDate = 0; // of the last journal line about the limit`;
+
+const measureDrawdown = `InitialBalance = AccountInfoDouble(ACCOUNT_BALANCE);
+PeakEquity = AccountInfoDouble(ACCOUNT_EQUITY);
+DrawdownLimitReached = false;`;
+
+const measureDailyLoss = `DailyStartEquity = AccountInfoDouble(ACCOUNT_EQUITY);
+LastResetDate = iTime(TradeSymbol, PERIOD_D1, 0);
+DailyLossLimitReached = false;`;
+
+function announceDailyLoss(c: Context): string {
+  const { amount, percent } = limits(c).maxDailyLoss;
+  const limit = isFixed(c) ? `$${number(amount)}` : `${number(percent)}%`;
+  return `Print("Daily Loss Protection: ${limit} (Reset: ", DailyResetTime, ")");`;
+}
+
+interface Limit {
+  isOn(c: Context): boolean;
+  inputs: Write;
+  globals: string;
+  functions: Write;
+  /** Measures from now on, without a halt. */
+  measure: string;
+  announce: Write;
+  gate: string;
+}
+
+const LIMITS: readonly Limit[] = [
+  {
+    isOn: (c) => limits(c).maxDrawdown.enabled,
+    inputs: drawdownInputs,
+    globals: drawdownGlobals,
+    functions: always(drawdown),
+    measure: measureDrawdown,
+    announce: always('Print("Drawdown Protection: ", MaxDrawdownPercent, "% (", DrawdownMethod, ")");'),
+    gate: 'if(!CheckMaxDrawdown()) return;',
+  },
+  {
+    isOn: (c) => limits(c).maxDailyLoss.enabled,
+    inputs: dailyLossInputs,
+    globals: dailyLossGlobals,
+    functions: (c) =>
+      fill(dailyLoss, { limit: isFixed(c) ? 'MaxDailyLossAmount' : 'DailyStartEquity * MaxDailyLossPercent / 100' }),
+    measure: measureDailyLoss,
+    announce: announceDailyLoss,
+    gate: 'if(!CheckMaxDailyLoss()) return;',
+  },
+];
+
+const used = (c: Context): Limit[] => LIMITS.filter(({ isOn }) => isOn(c));
+
+const measureAnew = (c: Context): string =>
+  `// Measures from now on, without a halt
+void MeasureAnew()
+{
+${indent(lines(...used(c).map(({ measure }) => measure)), '    ')}
+}
+`;
+
+/** The account limits: each closes everything, then keeps new trades out. */
+export const riskProtection: Feature = {
+  on: (c) => used(c).length > 0,
+  title: 'RISK PROTECTION',
+  inputs: (c) => lines('//--- Risk Management Settings', ...used(c).map(({ inputs }) => inputs(c))),
+  globals: (c) => lines(...used(c).map(({ globals }) => globals)),
+  functions: (c) => lines(measureAnew(c), keepFlat, ...used(c).map(({ functions }) => functions(c))),
+  steps: {
+    forget: (c) => lines(limits(c).maxDrawdown.enabled && 'DD_BaseBalance = 0;', 'MeasureAnew();'),
+    announce: always('Print("Risk Management: ENABLED");'),
+    init: (c) =>
+      lines(
+        '// Another timeframe of the chart or new conditions of the account start the program too, but lift no halt',
+        'if(UninitializeReason() != REASON_CHARTCHANGE && UninitializeReason() != REASON_ACCOUNT) MeasureAnew();',
+        ...used(c).map(({ announce }) => announce(c)),
+      ),
+    gates: (c) => lines(...used(c).map(({ gate }) => gate)),
+  },
+};

@@ -1,0 +1,36 @@
+import { always, type Feature } from '../../feature';
+import { input, inputGroup, lines } from '../../mql';
+import template from './trade_management.mqh';
+
+/** In every source, so that a preset can switch the rules on without a new build. */
+export const tradeManagement: Feature = {
+  title: 'TRADE MANAGEMENT',
+  inputs: ({
+    form: {
+      tradeManagement: { breakEven, trailingStop, buyMaxHold },
+    },
+  }) =>
+    lines(
+      inputGroup('Break-Even SL'),
+      input('bool', 'UseBreakEven', breakEven.enabled, 'Break-even: move the stop to the open price'),
+      input('int', 'BreakEvenActivatePts', breakEven.activatePts, 'Break-even: from this profit in broker points'),
+      input('int', 'BreakEvenBufferPts', breakEven.bufferPts, 'Break-even: broker points beyond the open price'),
+      inputGroup('Trailing Stop'),
+      input('bool', 'UseTrailingStop', trailingStop.enabled, 'Trailing stop: let the stop follow the price'),
+      input(
+        'double',
+        'TrailingActivatePts',
+        trailingStop.activatePts,
+        'Trailing stop: from this profit in broker points',
+      ),
+      input('double', 'TrailingDistancePts', trailingStop.distancePts, 'Trailing stop: broker points behind the price'),
+      inputGroup('BUY Max-Hold Protection'),
+      input('bool', 'UseBuyMaxHold', buyMaxHold.enabled, 'Max hold: close a BUY that has been losing for too long'),
+      input('int', 'BuyMaxHoldMinutes', buyMaxHold.maxMinutes, 'Max hold: minutes after which it is closed'),
+      input('double', 'BuyMaxHoldLossUSD', buyMaxHold.maxLossUSD, 'Max hold: only above this loss in account currency'),
+    ),
+  functions: always(template),
+  steps: {
+    tick: always('ManageBreakEven();\nManageTrailingStops(); // Trailing stop\nCheckBuyMaxHold();'),
+  },
+};

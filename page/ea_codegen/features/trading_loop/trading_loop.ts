@@ -1,0 +1,102 @@
+import { always, type Context, type Feature } from '../../feature';
+import { BOTH, fill, lines, oneLine, SIDES, type Side } from '../../mql';
+import { periodOf } from '../../timeframes';
+import entryCheck from './entry_check.mqh';
+import exitCheck from './exit_check.mqh';
+import openTrade from './open_trade.mqh';
+import loop from './trading_loop.mqh';
+
+const sidesTraded = ({ form }: Context): readonly Side[] => (form.dir === 'BOTH' ? BOTH : [form.dir]);
+
+/** Other tools count the condition rows by these comments. */
+const rowComments = (rows: string[], heading: string): string =>
+  rows.map((row, index) => `// ${heading} ${index + 1}: ${oneLine(row)}`).join('\n');
+
+const writeEntryCheck = (c: Context, side: Side): string =>
+  fill(entryCheck, {
+    ...SIDES[side],
+    gates: c.at('beforeEntrySignal', side),
+    rows:
+      rowComments(c.strategy.entry[side].rows, `${side} ENTRY CONDITION`) ||
+      (c.strategy.entry[side].expression === 'true' ? '// No rules: true on every M5 bar' : ''),
+    expression: c.strategy.entry[side].expression,
+    adjust: c.at('entrySignal', side),
+  });
+
+const writeExitCheck = (c: Context, side: Side): string =>
+  fill(exitCheck, {
+    ...SIDES[side],
+    rows: rowComments(c.strategy.exit[side].rows, `${side} EXIT`) || '// No rules',
+    expression: c.strategy.exit[side].expression,
+    adjust: c.at('exitSignal', side),
+  });
+
+/** A distance whose switch is off in the form is never placed, whatever its input says. */
+function stops({ form }: Context): string {
+  const level = (target: string, used: boolean, distance: string, sign: string) =>
+    used && `    if(${distance} > 0) ${target} = PriceToStep(price ${sign} ${distance} * unit);`;
+  const buy = lines(level('sl', form.useBuySL, 'BuyStopLoss', '-'), level('tp', form.useBuyTP, 'BuyTakeProfit', '+'));
+  const sell = lines(
+    level('sl', form.useSellSL, 'SellStopLoss', '+'),
+    level('tp', form.useSellTP, 'SellTakeProfit', '-'),
+  );
+  return lines(
+    (buy || sell) && 'double unit = QV_UnitSize(point, digits);',
+    buy && `if(isBuy)\n{\n${buy}\n}`,
+    sell && `${buy ? 'else' : 'if(!isBuy)'}\n{\n${sell}\n}`,
+  );
+}
+
+export const tradingLoop: Feature = {
+  title: 'TRADING LOOP',
+  globals: always('datetime lastBarTime = 0; // the M5 bar whose signals were read last'),
+  functions: (c) => {
+    const beforeExit = c.at('beforeExitSignal');
+    return lines(
+      fill(loop, {
+        onTick: c.at('onTick'),
+        refresh: c.at('refresh'),
+        entryChecks: sidesTraded(c)
+          .map((side) => writeEntryCheck(c, side))
+          .join('\n'),
+        // A checkpoint may have closed the position or selected another one
+        beforeExit:
+          beforeExit &&
+          `ulong judged = PositionGetInteger(POSITION_TICKET);\n${beforeExit}\nif(!PositionSelectByTicket(judged)) return;`,
+        buyExit: writeExitCheck(c, 'BUY'),
+        sellExit: writeExitCheck(c, 'SELL'),
+      }),
+      fill(openTrade, {
+        beforeStops: c.at('beforeStops'),
+        stops: stops(c),
+        stopsSet: c.at('stopsSet'),
+        beforeSizing: c.at('beforeSizing'),
+        opened: c.at('opened'),
+        closed: c.at('closed'),
+      }),
+    );
+  },
+  steps: {
+    forget: always('lastBarTime = 0;'),
+    history: ({ form }) =>
+      lines(
+        'if(SymbolInfoDouble(TradeSymbol, SYMBOL_BID) == 0) return;',
+        ...form.timeframesArray.map((tf) => `if(Bars(TradeSymbol, ${periodOf(tf)}) < 50) return;`),
+      ),
+    newBar: always(
+      lines(
+        'datetime bar = iTime(TradeSymbol, PERIOD_M5, 0);',
+        'if(bar == 0 || bar == lastBarTime) return;',
+        'lastBarTime = bar;',
+      ),
+    ),
+    refresh: always('if(!UpdateIndicators()) return;'),
+    entries: (c) =>
+      sidesTraded(c)
+        .map((side) => `Check${SIDES[side].Side}Entry();`)
+        .join('\n'),
+    exits: always('CheckExits();'),
+    onePerSide: (_, side) =>
+      `if(SelectOwnPosition() && PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_${side}) return;`,
+  },
+};

@@ -1,0 +1,40 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { quiet, runTrial, sourceForTrials, told } from '../../testing';
+import virarModule from '../../testing/virar_stand_in.mqh';
+
+const source = sourceForTrials({ virarModule });
+const buy = { Entries: 'BUY 05:00', BuyStopLoss: 1000, BuyTakeProfit: 500 };
+const run = (inputs: Record<string, string | number | boolean>) =>
+  runTrial(source, { bars: quiet(1), inputs: { ...buy, ...inputs } });
+
+test('the module is asked once before an entry and told after it', async () => {
+  const events = await run({});
+  const calls = told(events, 'print', 'text').filter((line) => line.includes('Virar:') || line.includes('OPENED'));
+  assert.deepEqual(calls, [
+    '05:00 Virar: init',
+    '05:00 Virar: asked for BUY',
+    '05:00 BUY OPENED | Ticket: 2',
+    '05:00 Virar: saved BUY',
+    '05:03 Virar: deinit',
+  ]);
+  assert.deepEqual(told(events, 'deal', 'comment'), ['05:00 1:1:0 TEST']);
+});
+
+const entries: [string, Record<string, number | boolean>, string[]][] = [
+  ['a refusal drops the entry', { Brain_TestAllows: 0 }, []],
+  [
+    'its factors change volume and distances',
+    { Brain_TestLot: 0.57, Brain_TestSL: 2, Brain_TestTP: 0.5 },
+    ['05:00 0.05 1980.2 2002.7'],
+  ],
+  ['a too small lot becomes the least one', { Brain_TestLot: 0.05 }, ['05:00 0.01 1990.2 2005.2']],
+  ['or drops the entry', { Brain_TestLot: 0.05, Brain_AllowMicroLot: false }, []],
+  [
+    'risk sizing replaces its lot, with its stop',
+    { Brain_TestLot: 0.5, Brain_TestSL: 2, RiskPerTradePct: 2 },
+    ['05:00 0.1 1980.2 2005.2'],
+  ],
+];
+for (const [name, inputs, expected] of entries)
+  test(name, async () => assert.deepEqual(told(await run(inputs), 'deal', 'volume', 'sl', 'tp'), expected));

@@ -1,0 +1,28 @@
+import { always, type Feature } from '../../feature';
+import { lines } from '../../mql';
+import { extraOrders } from '../extra_orders/extra_orders';
+import extraOrder from './virar_extra_order.mqh';
+import factors from './virar_factors.mqh';
+import gate from './virar_gate.mqh';
+import hedge from './virar_hedge.mqh';
+
+/** The calls into the Virar module; without the module no trace of it stands in the source. */
+export const virar: Feature = {
+  on: ({ form }) => form.virarModule !== '',
+  title: 'VIRAR INTELLIGENCE',
+  functions: (c) => lines(c.form.virarModule, extraOrders.on!(c) && extraOrder),
+  steps: {
+    init: always('Brain_OnInit();'),
+    deinit: always('Brain_OnDeinit();'),
+    tradeTransaction: always('Brain_OnTradeTransaction(trans, request, result);'),
+    tick: always('Brain_OnTick();'),
+    gate: always(gate),
+    factors: always(factors),
+    gridLevel: always('if(!AdjustExtraOrder(request, StringFormat("Grid %s tier %d", direction, level.tier))) return;'),
+    hedge: always(hedge),
+    extraOrderOpened: always(
+      'Brain4_StateSave(result.order, result.deal, request.type == ORDER_TYPE_BUY ? "BUY" : "SELL");',
+    ),
+    opened: always('Brain4_StateSave(result.order, result.deal, direction);'),
+  },
+};
