@@ -65,8 +65,10 @@ function placeActions(ws: string): void {
 }
 
 declare global {
-  /** The section switcher's way to a section; nothing happens in the section that is already current. */
-  var crumbGo: (ws: string) => void;
+  interface PageNames {
+    /** The section switcher's way to a section; nothing happens in the section that is already current. */
+    crumbGo: (ws: string) => void;
+  }
 }
 
 export const crumbs: Feature = {

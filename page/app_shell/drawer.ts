@@ -4,12 +4,15 @@ import { all, byId } from '../base/dom';
 import type { Feature } from '../base/feature';
 import { attributes, type Html, html } from '../base/html';
 import { type IconName, icon } from '../base/icons';
+import { publish } from '../base/publish';
 
 declare global {
-  /** Opens or closes the navigation drawer. */
-  var hmDrawer: (open: boolean) => void;
-  /** The common way to a section: `custom` and `it` set the product mode, anything else names a workspace. */
-  var hmNav: (target: string) => void;
+  interface PageNames {
+    /** Opens or closes the navigation drawer. */
+    hmDrawer: (open: boolean) => void;
+    /** The common way to a section: `custom` and `it` set the product mode, anything else names a workspace. */
+    hmNav: (target: string) => void;
+  }
 }
 
 const ITEMS: { label: string; icon: IconName; ws?: string; run: Html }[] = [
@@ -61,7 +64,7 @@ function logoClick(): void {
 export const drawer: Feature = {
   tag: 'drawer',
   load() {
-    Object.assign(window, {
+    publish({
       hmDrawer: openDrawer,
       hmNav(target: string) {
         window.hmDrawer(false);

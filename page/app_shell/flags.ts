@@ -3,6 +3,7 @@ import { button } from '../base/components';
 import { byId, element } from '../base/dom';
 import type { Feature } from '../base/feature';
 import { html } from '../base/html';
+import { publish } from '../base/publish';
 
 interface UpdateNotice {
   enabled?: unknown;
@@ -49,8 +50,14 @@ async function fetchFlags(): Promise<void> {
   }
 }
 
+declare global {
+  interface PageNames {
+    dismissUpdate: () => void;
+  }
+}
+
 export const flags: Feature = {
   tag: 'flags',
-  load: () => void Object.assign(window, { dismissUpdate: () => byId('qv-upd-banner')?.remove() }),
+  load: () => publish({ dismissUpdate: () => byId('qv-upd-banner')?.remove() }),
   ready: () => void fetchFlags(),
 };

@@ -2,20 +2,32 @@ import type { Html } from '../base/html';
 
 /** Page-wide functions of features that are not built yet. Their own folder declares them when it comes. */
 declare global {
-  /** The MQL5 optimiser. */
-  var OPT: { originalCode: string } | undefined;
-  /** The row of the build that made the loaded report; nothing while none is known. */
-  var qvxBuildRowHtml: (() => Html) | undefined;
-  /** The last Strategy Lab run, and its export as "json" or "csv". */
-  var PYE_LAST: object | undefined;
-  var pyeExport: ((format: string) => void) | undefined;
-  /** Shows the beginning of the generated source in the Code Analyser. */
-  var anlRefreshPreview: (() => void) | undefined;
-  var askMeClose: (() => void) | undefined;
-  var helpGoHome: (() => void) | undefined;
-  var anlSwitchTab: ((tab: number) => void) | undefined;
-  var getBrainV4Config: (() => VirarConfig) | undefined;
-  var buildBrainV4MQL: ((config: VirarConfig) => string) | undefined;
+  interface PageNames {
+    /** The MQL5 optimiser. */
+    OPT?: { originalCode: string };
+    /** The row of the build that made the loaded report; nothing while none is known. */
+    qvxBuildRowHtml?: () => Html;
+    /** The last Strategy Lab run, and its export as "json" or "csv". */
+    PYE_LAST?: object;
+    pyeExport?: (format: string) => void;
+    /** Shows the beginning of the generated source in the Code Analyser. */
+    anlRefreshPreview?: () => void;
+    askMeClose?: () => void;
+    helpGoHome?: () => void;
+    /** Clicks of the frame and of both products. */
+    itGoStrategyLab?: () => void;
+    ilgTopOpen?: () => void;
+    seatOpen?: () => void;
+    askMeOpen?: () => void;
+    helpOpenPage?: () => void;
+    qvOpenGuides?: (from: string) => void;
+    buildEX5?: () => void;
+    downloadMQ5?: () => void;
+    engBuildEngineEX5?: () => void;
+    anlSwitchTab?: (tab: number) => void;
+    getBrainV4Config?: () => VirarConfig;
+    buildBrainV4MQL?: (config: VirarConfig) => string;
+  }
 }
 
 export interface VirarConfig {

@@ -1,13 +1,16 @@
 import { PRODUCT } from '../../bridge/product';
 import { byId } from '../base/dom';
 import type { Feature } from '../base/feature';
+import { publish } from '../base/publish';
 import { readText, writeText } from '../base/storage';
 import { readProfile } from './account/profile';
 
 declare global {
-  /** Address of the build service, without a slash at its end. */
-  var ULVR_WORKER_URL: string;
-  var _QV_VERSION: string;
+  interface PageNames {
+    /** Address of the build service, without a slash at its end. */
+    ULVR_WORKER_URL: string;
+    _QV_VERSION: string;
+  }
 }
 
 const OVERRIDE = 'ulvr_worker_url';
@@ -41,7 +44,7 @@ export function showProfile(): void {
 export const settings: Feature = {
   tag: 'settings',
   load() {
-    Object.assign(window, { ULVR_WORKER_URL: PRODUCT.buildService, _QV_VERSION: PRODUCT.version });
+    publish({ ULVR_WORKER_URL: PRODUCT.buildService, _QV_VERSION: PRODUCT.version });
     const address = byId<HTMLInputElement>('eng-worker-url')!;
     address.value = readText(OVERRIDE) || window.ULVR_WORKER_URL;
     showRemark(address.value.trim());

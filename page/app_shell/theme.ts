@@ -1,11 +1,14 @@
 import { byId } from '../base/dom';
 import type { Feature } from '../base/feature';
 import { type Hookable, hookable } from '../base/hookable';
+import { publish } from '../base/publish';
 import { writeText } from '../base/storage';
 
 declare global {
-  var applyTheme: Hookable<(theme: string) => void>;
-  var toggleTheme: () => void;
+  interface PageNames {
+    applyTheme: Hookable<(theme: string) => void>;
+    toggleTheme: () => void;
+  }
 }
 
 /** The document's head has set the mark already, before the first paint. */
@@ -24,7 +27,7 @@ function toggleTheme(): void {
 export const theme: Feature = {
   tag: 'theme',
   load() {
-    Object.assign(window, { applyTheme: hookable(applyTheme), toggleTheme });
+    publish({ applyTheme: hookable(applyTheme), toggleTheme });
     byId('tbThemeSw')?.setAttribute('aria-checked', String(document.documentElement.dataset.theme === 'dark'));
   },
 };

@@ -1,17 +1,36 @@
 import type { Feature } from './feature';
 import { attributes, type Html } from './html';
+import './publish';
+
+type AnyFunction = (this: any, ...args: any[]) => any;
+type Names = { [K in keyof PageNames]-?: NonNullable<PageNames[K]> };
+type FunctionsOf<R> = { [K in keyof R & string]: NonNullable<R[K]> extends AnyFunction ? K : never }[keyof R & string];
+
+/** A published function, or one inside a published record: `showPage`, `LIVE.start`. */
+export type CallName = {
+  [K in keyof Names & string]: Names[K] extends AnyFunction ? K : `${K}.${FunctionsOf<Names[K]>}`;
+}[keyof Names & string];
+
+type Called<Name extends CallName> = Name extends keyof Names
+  ? Names[Name]
+  : Name extends `${infer Record extends keyof Names & string}.${infer Key}`
+    ? Key extends keyof Names[Record]
+      ? NonNullable<Names[Record][Key]>
+      : never
+    : never;
+type Arguments<F> = F extends (this: any, ...args: infer A) => any ? A : never;
 
 /**
  * Lets an element run a page-wide function: `html`<button${call('showPage', 'page-entry')}>…``.
  * The function is looked up when the element is used, so it may come later or be replaced.
  */
-export const call = (name: string, ...args: (string | number | boolean | null)[]): Html =>
+export const call = <Name extends CallName>(name: Name, ...args: Arguments<Called<Name>>): Html =>
   attributes({ 'data-call': name, 'data-args': args.length ? JSON.stringify(args) : undefined });
 
-/** Runs what `call` wrote on an element. A function that nobody has yet says so. */
+/** Runs what `call` wrote on an element. A function whose feature is not built yet says so. */
 function runCall(target: HTMLElement): void {
-  const { call: name, args } = target.dataset;
-  const run = (window as unknown as Record<string, unknown>)[name!];
+  const { call: name = '', args } = target.dataset;
+  const run = name.split('.').reduce<any>((owner, key) => owner?.[key], window);
   if (typeof run === 'function') run.apply(target, args ? JSON.parse(args) : []);
   else window.showToast?.('This part is not built yet.');
 }

@@ -1,11 +1,14 @@
 import { byId } from './dom';
 import type { Feature } from './feature';
+import { publish } from './publish';
 
 declare global {
-  /** Shows a message for 3 seconds: "gr" success, "rd" error. */
-  var showToast: (message: string, type?: string) => void;
-  /** The Analyser's and the engine settings' messages: each stays for its full 3.2 seconds. */
-  var toast: (message: string, type?: string) => void;
+  interface PageNames {
+    /** Shows a message for 3 seconds: "gr" success, "rd" error. */
+    showToast: (message: string, type?: string) => void;
+    /** The Analyser's and the engine settings' messages: each stays for its full 3.2 seconds. */
+    toast: (message: string, type?: string) => void;
+  }
 }
 
 /** Cancels nothing: the earliest pending hide removes whatever is shown. */
@@ -33,4 +36,4 @@ function hide(): void {
   byId('toast')?.classList.remove('show');
 }
 
-export const toasts: Feature = { tag: 'toast', load: () => void Object.assign(window, { showToast, toast }) };
+export const toasts: Feature = { tag: 'toast', load: () => publish({ showToast, toast }) };

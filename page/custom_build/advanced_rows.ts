@@ -1,18 +1,22 @@
 /** Conditions that look at several bars or at the engine's market view, in a panel below each list. */
+
 import { call } from '../base/call';
 import { button } from '../base/components';
 import { all, byId, element } from '../base/dom';
 import { type Html, html } from '../base/html';
+import { publish } from '../base/publish';
 import { LIST_LABELS, STANDARD_LISTS, type StandardList } from '../strategy/condition_choices';
 import type { AdvancedRecord } from '../strategy/records';
 import { buildAdvancedRow, fillAdvancedRow, readAdvancedRow } from './advanced_row';
 
 declare global {
-  /** The last number given to an advanced row of each list. */
-  var advCounts: Record<StandardList, number>;
-  var advInstallSections: () => void;
-  var addAdvCondition: (type: StandardList) => void;
-  var readAdvConditions: (type: string) => AdvancedRecord[];
+  interface PageNames {
+    /** The last number given to an advanced row of each list. */
+    advCounts: Record<StandardList, number>;
+    advInstallSections: () => void;
+    addAdvCondition: (type: StandardList) => void;
+    readAdvConditions: (type: string) => AdvancedRecord[];
+  }
 }
 
 /** Adds a row and writes saved values into it, if there are any. */
@@ -47,7 +51,7 @@ function advInstallSections(): void {
 }
 
 export function loadAdvancedRows(): void {
-  Object.assign(window, {
+  publish({
     advCounts: { buyEntry: 0, sellEntry: 0, buyExit: 0, sellExit: 0 },
     advInstallSections,
     addAdvCondition: (type: StandardList) => addAdvancedRow(type),

@@ -1,20 +1,24 @@
 /** The lists of condition rows: adding, reading, filling, emptying and mirroring them. */
+
 import { all, byId } from '../base/dom';
+import { publish } from '../base/publish';
 import { COMPONENTS, type ListKey, type StandardList } from '../strategy/condition_choices';
 import type { AdvancedRecord, ConditionRecord } from '../strategy/records';
 import { addAdvancedRow, readAdvConditions } from './advanced_rows';
 import { buildRow, fillRow, offerComponents, offerOperand, readRow } from './condition_row';
 
 declare global {
-  var componentsByIndicator: Record<string, readonly string[]>;
-  /** The last number given to a row of each list. */
-  var counts: Record<StandardList, number>;
-  var addCondition: (type: StandardList) => void;
-  var updateComponents: (indicator: HTMLSelectElement, type: string, num: number) => void;
-  var updateCompareOptions: (compareType: HTMLSelectElement, type: string, num: number) => void;
-  /** A list's conditions, one record for each timeframe: standard rows first, then advanced ones. */
-  var readConditions: (type: ListKey) => (ConditionRecord | AdvancedRecord)[];
-  var mirrorBuyConditions: (kind: 'Entry' | 'Exit') => void;
+  interface PageNames {
+    componentsByIndicator: Record<string, readonly string[]>;
+    /** The last number given to a row of each list. */
+    counts: Record<StandardList, number>;
+    addCondition: (type: StandardList) => void;
+    updateComponents: (indicator: HTMLSelectElement, type: string, num: number) => void;
+    updateCompareOptions: (compareType: HTMLSelectElement, type: string, num: number) => void;
+    /** A list's conditions, one record for each timeframe: standard rows first, then advanced ones. */
+    readConditions: (type: ListKey) => (ConditionRecord | AdvancedRecord)[];
+    mirrorBuyConditions: (kind: 'Entry' | 'Exit') => void;
+  }
 }
 
 export const conditionRows = (list: ListKey): HTMLElement[] => all(`#${list}Conditions > .condition-row`);
@@ -78,7 +82,7 @@ function mirrorBuyConditions(kind: 'Entry' | 'Exit'): void {
 }
 
 export function loadConditionRows(): void {
-  Object.assign(window, {
+  publish({
     componentsByIndicator: COMPONENTS,
     counts: { buyEntry: 0, sellEntry: 0, buyExit: 0, sellExit: 0 },
     addCondition: (type: StandardList) => void appendRow(type),

@@ -10,8 +10,10 @@ import { follow } from './follow';
 import { emptyGrid, fillGrid } from './grid';
 
 declare global {
-  /** Fails, before it changes anything, when the document has the wrong shape. */
-  var applyConfig: Hookable<(document: unknown) => void>;
+  interface PageNames {
+    /** Fails, before it changes anything, when the document has the wrong shape. */
+    applyConfig: Hookable<(document: unknown) => void>;
+  }
 }
 
 type Part = Record<string, unknown>;

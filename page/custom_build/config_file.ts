@@ -1,5 +1,7 @@
 /** The whole strategy of the forms as one document: writing it, and reading it back from a file. */
+
 import { byId } from '../base/dom';
+import { publish } from '../base/publish';
 import { saveFile } from '../base/save_file';
 import { STANDARD_LISTS } from '../strategy/condition_choices';
 import { AI, BRAIN, FILE, type Reading, type Section } from '../strategy/file_keys';
@@ -10,9 +12,11 @@ import { applyConfig } from './config_apply';
 export type ConfigDocument = Record<string, any>;
 
 declare global {
-  /** Saves the configuration file, or only returns the document. */
-  var exportConfig: (options?: { noDownload?: boolean }) => ConfigDocument | undefined;
-  var importConfig: () => void;
+  interface PageNames {
+    /** Saves the configuration file, or only returns the document. */
+    exportConfig: (options?: { noDownload?: boolean }) => ConfigDocument | undefined;
+    importConfig: () => void;
+  }
 }
 
 const READ: Record<Reading, (id: string) => string | boolean | number> = {
@@ -83,5 +87,5 @@ export function loadConfigFile(): void {
     // Without this the same file could not be chosen twice.
     chooser.value = '';
   });
-  Object.assign(window, { exportConfig, importConfig: () => chooser?.click(), applyConfig });
+  publish({ exportConfig, importConfig: () => chooser?.click(), applyConfig });
 }

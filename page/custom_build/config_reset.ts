@@ -1,13 +1,16 @@
 import { byId } from '../base/dom';
 import { type Hookable, hookable } from '../base/hookable';
+import { publish } from '../base/publish';
 import { CONDITION_LISTS, type ListKey } from '../strategy/condition_choices';
 import { INDICATORS } from '../strategy/indicators';
 import { clearConditions } from './condition_rows';
 import { follow } from './follow';
 
 declare global {
-  /** Asks first, in one go: hooks run once the forms are as they will stay. */
-  var resetAllConfig: Hookable<() => void>;
+  interface PageNames {
+    /** Asks first, in one go: hooks run once the forms are as they will stay. */
+    resetAllConfig: Hookable<() => void>;
+  }
 }
 
 const QUESTION = `⚠️ Reset ALL settings to defaults?
@@ -95,4 +98,4 @@ function resetAllConfig(): void {
   window.showToast('✅ All settings reset to defaults', 'gr');
 }
 
-export const loadConfigReset = (): void => void Object.assign(window, { resetAllConfig: hookable(resetAllConfig) });
+export const loadConfigReset = (): void => publish({ resetAllConfig: hookable(resetAllConfig) });

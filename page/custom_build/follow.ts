@@ -1,22 +1,25 @@
 import { PAGES } from '../app_shell/pages';
 import { all, byId } from '../base/dom';
+import { publish } from '../base/publish';
 import { INDICATORS } from '../strategy/indicators';
 import { on, text } from '../strategy/readings';
 import { capitalised, type UnitClass, unitClass } from '../strategy/units';
 import { followGrid } from './grid';
 
 declare global {
-  /** "fixed" trades fixed lots; anything else sizes each trade by its risk. */
-  var setSizingMode: (mode: string) => void;
-  var setDir: (value: string) => void;
-  /** Flips a switch with its box. The panel follows the box, named here or not. */
-  var toggleInd: (switchId: string, checkboxId: string, panelId?: string) => void;
-  var toggleBrainV4Switch: () => void;
-  var syncSwitches: () => void;
-  var updateStatusPanel: () => void;
-  var toggleSection: (id: string, on: boolean) => void;
-  var qvUnitClass: (symbol: string) => UnitClass;
-  var qvUnitRefresh: () => void;
+  interface PageNames {
+    /** "fixed" trades fixed lots; anything else sizes each trade by its risk. */
+    setSizingMode: (mode: string) => void;
+    setDir: (value: string) => void;
+    /** Flips a switch with its box. The panel follows the box, named here or not. */
+    toggleInd: (switchId: string, checkboxId: string, panelId?: string) => void;
+    toggleBrainV4Switch: () => void;
+    syncSwitches: () => void;
+    updateStatusPanel: () => void;
+    toggleSection: (id: string, on: boolean) => void;
+    qvUnitClass: (symbol: string) => UnitClass;
+    qvUnitRefresh: () => void;
+  }
 }
 
 /** Each switch shows the state of a hidden tick box, which holds the setting. */
@@ -102,7 +105,7 @@ function toggle(switchId: string, checkboxId: string): HTMLInputElement | undefi
 }
 
 export function loadFollow(): void {
-  Object.assign(window, {
+  publish({
     setSizingMode(mode: string) {
       byId<HTMLInputElement>('sizingMode')!.value = mode === 'fixed' ? 'fixed' : 'risk';
       follow();

@@ -1,18 +1,22 @@
 /** "Generate EA": from the forms to the source in the output dialog. */
+
 import { hideDialog, showDialog } from '../base/dialog';
 import { byId, setMarkup } from '../base/dom';
 import { html } from '../base/html';
+import { publish } from '../base/publish';
 import { inUseButMissing } from '../strategy/not_in_ea';
 import { form, text } from '../strategy/readings';
 
 declare global {
-  /** What the button does in the current product mode. False after a failure, of which the user has been told. */
-  var doGenerate: () => boolean;
-  /** The Custom Build path, in any product mode. */
-  var generateCustomBuild: () => boolean;
-  var copyCode: () => void;
-  var openModal: () => void;
-  var closeModal: () => void;
+  interface PageNames {
+    /** What the button does in the current product mode. False after a failure, of which the user has been told. */
+    doGenerate: () => boolean;
+    /** The Custom Build path, in any product mode. */
+    generateCustomBuild: () => boolean;
+    copyCode: () => void;
+    openModal: () => void;
+    closeModal: () => void;
+  }
 }
 
 const SIGNS = [
@@ -90,7 +94,7 @@ async function copyCode(): Promise<void> {
 }
 
 export const loadGenerate = (): void =>
-  void Object.assign(window, {
+  publish({
     doGenerate,
     generateCustomBuild,
     copyCode,

@@ -1,22 +1,26 @@
 /** The tables of grid tiers, one for each direction. A row's number is always its place in the table. */
+
 import { all, byId, element } from '../base/dom';
+import { publish } from '../base/publish';
 import { number, text, whole } from '../strategy/readings';
 import { type GridTier, SIDES, type Side } from '../strategy/records';
 import { GRID_FIELDS, gridRow, type TierValues } from './grid_row';
 
 declare global {
-  /** The rows that each direction starts with. */
-  var gridDefaults: Record<Side, TierValues[]>;
-  var gridMakeRow: (side: Side, index: number, values: TierValues) => HTMLElement;
-  var gridAddRow: (side: Side, values?: TierValues) => void;
-  /** Without a button: the row of the button that was pressed. */
-  var gridRemoveRow: (this: unknown, button: Element | null, side: Side) => void;
-  var gridRenumber: (side: Side) => void;
-  var gridOnTP1PctChange: (input: HTMLInputElement) => void;
-  var gridUpdateSpacingLabels: (side: Side) => void;
-  /** The tiers with at least one position. */
-  var gridGetTiers: (side: Side) => GridTier[];
-  var gridInit: () => void;
+  interface PageNames {
+    /** The rows that each direction starts with. */
+    gridDefaults: Record<Side, TierValues[]>;
+    gridMakeRow: (side: Side, index: number, values: TierValues) => HTMLElement;
+    gridAddRow: (side: Side, values?: TierValues) => void;
+    /** Without a button: the row of the button that was pressed. */
+    gridRemoveRow: (this: unknown, button: Element | null, side: Side) => void;
+    gridRenumber: (side: Side) => void;
+    gridOnTP1PctChange: (input: HTMLInputElement) => void;
+    gridUpdateSpacingLabels: (side: Side) => void;
+    /** The tiers with at least one position. */
+    gridGetTiers: (side: Side) => GridTier[];
+    gridInit: () => void;
+  }
 }
 
 /** The generated EA keeps this many levels of a direction. */
@@ -132,7 +136,7 @@ export const emptyGrid = (side: Side): void => {
 };
 
 export function loadGrid(): void {
-  Object.assign(window, {
+  publish({
     gridDefaults: { buy: START, sell: START },
     gridMakeRow,
     gridAddRow,

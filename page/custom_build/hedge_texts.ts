@@ -1,10 +1,13 @@
 import { byId } from '../base/dom';
+import { publish } from '../base/publish';
 import { text } from '../strategy/readings';
 import { SIDES, type Side } from '../strategy/records';
 
 declare global {
-  /** Says what the figures of a side's fixed-loss hedge mean under its loss mode. */
-  var hedgeUpdateLotLabel: (side: Side) => void;
+  interface PageNames {
+    /** Says what the figures of a side's fixed-loss hedge mean under its loss mode. */
+    hedgeUpdateLotLabel: (side: Side) => void;
+  }
 }
 
 /** `own` is the hedge's direction, `losing` the one it protects. */
@@ -33,7 +36,7 @@ function hedgeUpdateLotLabel(side: Side): void {
 }
 
 export function loadHedgeTexts(): void {
-  Object.assign(window, { hedgeUpdateLotLabel });
+  publish({ hedgeUpdateLotLabel });
   for (const side of SIDES)
     byId(`${side}HedgeLossMode`)?.addEventListener('change', () => window.hedgeUpdateLotLabel(side));
 }

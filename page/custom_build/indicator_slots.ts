@@ -1,7 +1,9 @@
 /** The three custom indicators: reading their slots, and loading a parsed source into one of them. */
+
 import { all, byId, element, setMarkup } from '../base/dom';
 import { wireDropZone } from '../base/drop_zone';
 import { html } from '../base/html';
+import { publish } from '../base/publish';
 import { readTextFile } from '../base/text_file';
 import { on, text } from '../strategy/readings';
 import type { CustomIndicatorSlot } from '../strategy/records';
@@ -11,12 +13,14 @@ import { ciParseMQL5Source, type ParsedIndicator } from './indicator_source';
 import { parameterRow } from './pages/custom_indicators';
 
 declare global {
-  /** The slots that are enabled and name a file. */
-  var ciGetConfig: () => CustomIndicatorSlot[];
-  var ciSwitchTab: (tab: 'manual' | 'parse') => void;
-  var ciAddParam: (slot: number) => void;
-  var ciRemoveParam: (this: unknown, button?: Element) => void;
-  var ciLoadParsedIntoSlot: (slot: number) => void;
+  interface PageNames {
+    /** The slots that are enabled and name a file. */
+    ciGetConfig: () => CustomIndicatorSlot[];
+    ciSwitchTab: (tab: 'manual' | 'parse') => void;
+    ciAddParam: (slot: number) => void;
+    ciRemoveParam: (this: Element, button?: Element) => void;
+    ciLoadParsedIntoSlot: (slot: number) => void;
+  }
 }
 
 const fieldOf = (row: Element, name: string) => row.querySelector<HTMLInputElement>(`.ci-param-${name}`)!.value.trim();
@@ -112,7 +116,7 @@ function ciToggleLevelInput(prefix: string): void {
 }
 
 export function loadIndicatorSlots(): void {
-  Object.assign(window, {
+  publish({
     ciGetConfig: () => SLOTS.filter(slotInUse).map(readSlot),
     ciSwitchTab,
     ciAddParam: (slot: number) => byId(`ci-${slot}-params`)?.append(element(parameterRow())),

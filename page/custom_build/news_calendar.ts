@@ -3,14 +3,17 @@
 import { PRODUCT } from '../../bridge/product';
 import { byId, setMarkup } from '../base/dom';
 import { html } from '../base/html';
+import { publish } from '../base/publish';
 import type { ControlId } from '../strategy/controls';
 import { on, text } from '../strategy/readings';
 import type { NewsEvent } from '../strategy/records';
 
 declare global {
-  /** What the last successful fetch kept. */
-  var fetchedNewsEvents: NewsEvent[];
-  var fetchNewsCalendar: () => Promise<void>;
+  interface PageNames {
+    /** What the last successful fetch kept. */
+    fetchedNewsEvents: NewsEvent[];
+    fetchNewsCalendar: () => Promise<void>;
+  }
 }
 
 /** The boxes under "Events to Avoid", with the names that each of them means. */
@@ -98,4 +101,4 @@ async function fetchNewsCalendar(): Promise<void> {
   }
 }
 
-export const loadNewsCalendar = (): void => void Object.assign(window, { fetchedNewsEvents: [], fetchNewsCalendar });
+export const loadNewsCalendar = (): void => publish({ fetchedNewsEvents: [], fetchNewsCalendar });

@@ -33,8 +33,10 @@ export function setControl(control: Chooser | null, value: unknown): void {
 }
 
 declare global {
-  /** Removes the row that holds the pressed button. */
-  var removeRow: (this: HTMLElement) => void;
+  interface PageNames {
+    /** Removes the row that holds the pressed button. */
+    removeRow: (this: HTMLElement) => void;
+  }
 }
 
 export function loadRowParts(): void {

@@ -1,13 +1,16 @@
 import { input } from '../base/components';
 import { all, byId, element } from '../base/dom';
 import { attributes, type Html, html } from '../base/html';
+import { publish } from '../base/publish';
 import type { TimeWindow } from '../strategy/records';
 import { rowField, rowHead } from './row_parts';
 
 declare global {
-  /** The last number given to a time window. */
-  var timeWindowCount: number;
-  var addTimeWindow: () => void;
+  interface PageNames {
+    /** The last number given to a time window. */
+    timeWindowCount: number;
+    addTimeWindow: () => void;
+  }
 }
 
 /** Whether the EA trades in these hours or keeps out of them. */
@@ -53,7 +56,7 @@ export const readTimeWindows = (): TimeWindow[] =>
   });
 
 export function loadTimeWindows(): void {
-  Object.assign(window, {
+  publish({
     timeWindowCount: 0,
     addTimeWindow: () => byId('customTimeWindows')?.append(element(timeWindow(++window.timeWindowCount))),
   });

@@ -30,7 +30,9 @@ import type { GenerationParameters } from './parameters';
 import { box, printSource } from './print';
 
 declare global {
-  var generateMQL5Code: (form: GenerationParameters) => string;
+  interface PageNames {
+    generateMQL5Code: (form: GenerationParameters) => string;
+  }
 }
 
 const FEATURES = {

@@ -5,7 +5,9 @@ import { cbInputsAudit } from './input_table';
 import { type GenerationParameters, readParameters } from './parameters';
 
 declare global {
-  var generateEA: () => boolean;
+  interface PageNames {
+    generateEA: () => boolean;
+  }
 }
 
 /** Writes the form's Expert Advisor into the output dialog. False after a failure, which leaves the earlier source. */

@@ -1,4 +1,5 @@
 import type { Feature } from '../base/feature';
+import { publish } from '../base/publish';
 import { generateMQL5Code } from './assembly';
 import { generateConditionCode } from './conditions/compile_list';
 import { generateEA } from './generate';
@@ -6,6 +7,5 @@ import { CB_INPUTS, cbInputsAudit } from './input_table';
 
 export const eaCodegen: Feature = {
   tag: 'ea_codegen',
-  load: () =>
-    void Object.assign(window, { generateEA, generateMQL5Code, generateConditionCode, CB_INPUTS, cbInputsAudit }),
+  load: () => publish({ generateEA, generateMQL5Code, generateConditionCode, CB_INPUTS, cbInputsAudit }),
 };

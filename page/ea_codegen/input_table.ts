@@ -1,6 +1,8 @@
 declare global {
-  var CB_INPUTS: readonly (InputRow | ForeignInputRow)[];
-  var cbInputsAudit: (source: string) => true;
+  interface PageNames {
+    CB_INPUTS: readonly (InputRow | ForeignInputRow)[];
+    cbInputsAudit: (source: string) => true;
+  }
 }
 
 /** One input of a generated Expert Advisor that other tools set or classify by its name. */

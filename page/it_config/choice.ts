@@ -6,14 +6,16 @@ import { enginePage } from './controls';
 import { STYLES, type Style } from './styles';
 
 declare global {
-  /** The chosen engine; unset until the page has settled. */
-  var __itTradingStyle: Style | undefined;
-  /** The page's layout: one for all engines. */
-  var __itStyle: 'v3';
-  /** The one way to choose an engine. Changes no control's value. */
-  var itSetStyle: Hookable<(style: string) => void>;
-  var itEngBanner: (style: string) => void;
-  var itStyleApply: (style: string) => void;
+  interface PageNames {
+    /** The chosen engine; unset until the page has settled. */
+    __itTradingStyle: Style | undefined;
+    /** The page's layout: one for all engines. */
+    __itStyle: 'v3';
+    /** The one way to choose an engine. Changes no control's value. */
+    itSetStyle: Hookable<(style: string) => void>;
+    itEngBanner: (style: string) => void;
+    itStyleApply: (style: string) => void;
+  }
 }
 
 export const styleSelect = (): HTMLSelectElement | null => byId<HTMLSelectElement>('itStyleSel');

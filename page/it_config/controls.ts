@@ -6,17 +6,19 @@ import type { Style } from './styles';
 export type Control = HTMLInputElement | HTMLSelectElement | HTMLButtonElement;
 
 declare global {
-  /** The text that stands for a control's value: "true", "0.80", "16385". */
-  var engCurVal: (control: Control) => string;
-  /** The same, as a preset writes it. */
-  var engSetVal: (control: Control) => string;
-  /** Input name and symbolic list value to the number that MetaTrader 5 expects. */
-  var ENG_ENUM_ORD: Record<string, Record<string, number>>;
-  /** Input name to value text at the start; where names repeat, that of an engine card. */
-  var __engDefaultsSnap: Record<string, string> | undefined;
-  var engSnapDefaults4e2: () => void;
-  var engSnapDef: (control: Control, name: string) => string | undefined;
-  var itGetTier: () => 'Standard' | 'Advanced';
+  interface PageNames {
+    /** The text that stands for a control's value: "true", "0.80", "16385". */
+    engCurVal: (control: Control) => string;
+    /** The same, as a preset writes it. */
+    engSetVal: (control: Control) => string;
+    /** Input name and symbolic list value to the number that MetaTrader 5 expects. */
+    ENG_ENUM_ORD: Record<string, Record<string, number>>;
+    /** Input name to value text at the start; where names repeat, that of an engine card. */
+    __engDefaultsSnap: Record<string, string> | undefined;
+    engSnapDefaults4e2: () => void;
+    engSnapDef: (control: Control, name: string) => string | undefined;
+    itGetTier: () => 'Standard' | 'Advanced';
+  }
 }
 
 const PERIODS = { PERIOD_M5: 5, PERIOD_M15: 15, PERIOD_M30: 30, PERIOD_H1: 16385, PERIOD_H4: 16388 };

@@ -9,13 +9,15 @@ interface Claim {
 }
 
 declare global {
-  /** The EA name as presets carry it: letters, digits and "_" only. */
-  var itGetSlug: () => string;
-  /** Shows what is wrong with the field's text; true when a build may carry it. */
-  var itValidateSlug: () => boolean;
-  var itSlugRegLoad: () => Record<string, Claim>;
-  var itSlugRegHas: (name: string) => boolean;
-  var itSlugRegClaim: (name: string) => void;
+  interface PageNames {
+    /** The EA name as presets carry it: letters, digits and "_" only. */
+    itGetSlug: () => string;
+    /** Shows what is wrong with the field's text; true when a build may carry it. */
+    itValidateSlug: () => boolean;
+    itSlugRegLoad: () => Record<string, Claim>;
+    itSlugRegHas: (name: string) => boolean;
+    itSlugRegClaim: (name: string) => void;
+  }
 }
 
 const KEY = 'ulvr_it_slug_registry';

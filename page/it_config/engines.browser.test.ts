@@ -10,12 +10,12 @@ import { STYLES, type Style } from './styles';
 let page: Page;
 before(async () => {
   page = await openPage();
-  await page.evaluate(() => setMode('it'));
+  await page.evaluate(() => window.setMode('it'));
 });
 
 const control = (style: Style, name: string) => page.locator(`[data-it-card2="${style}"] [data-eng-input="${name}"]`);
-const choose = (style: string) => page.evaluate((chosen) => itSetStyle(chosen), style);
-const preset = () => page.evaluate(() => engBuildSetText());
+const choose = (style: string) => page.evaluate((chosen) => window.itSetStyle(chosen), style);
+const preset = () => page.evaluate(() => window.engBuildSetText());
 const textOf = (id: string) => page.locator(`#${id}`).textContent();
 const line = async (name: string) => (await preset()).match(new RegExp(`^${name}=(.*)$`, 'm'))?.[1];
 /** The whole text but the time in its first line. */
@@ -23,7 +23,7 @@ const timeless = (text: string) => text.replace(/(?<=generated ).*Z$/m, '<time>'
 
 /** Choosing an engine and back to its start values, whatever a test before has typed. */
 const startWith = async (style: Style) => {
-  await page.evaluate(() => resetEngineConfig());
+  await page.evaluate(() => window.resetEngineConfig());
   await choose(style);
 };
 
@@ -155,7 +155,7 @@ test('the reset brings every card back, and nothing else', async () => {
   await page.fill('#eaSlugIT', 'KEEP_1');
   await choose('v4');
   await control('v4', 'Inp_MTF_En_M5').click();
-  await page.evaluate(() => resetEngineConfig());
+  await page.evaluate(() => window.resetEngineConfig());
   assert.equal(await textOf('v4AggRisk'), '7.50% (5 books × 0.75% × 2)');
   assert.equal(await page.inputValue('#eaSlugIT'), 'KEEP_1');
   assert.match(await preset(), /^; Style: Multi-TF \(v4\)/m);
@@ -171,8 +171,8 @@ test('the preview shows the preset, its changes and its bad values', async () =>
   await control('v7', 'P1G_S1_CCI_H1_Min').fill('');
   await control('v7', 'Bk3_BuySL').fill('');
   await control('v7', 'TradeCommentTag').fill('<b>µ</b>');
-  await page.evaluate(() => doGenerateEngine());
-  const text = await page.evaluate(() => __engLastSet!);
+  await page.evaluate(() => window.doGenerateEngine());
+  const text = await page.evaluate(() => window.__engLastSet!);
   assert.equal(await textOf('eng-set-md5'), `md5 ${createHash('md5').update(text).digest('hex')}`);
   assert.equal(await textOf('eng-set-count'), '206 inputs (v7-Multi-Portfolio Engine)');
   const groups = page.locator('#eng-set-grouped table');
@@ -213,7 +213,7 @@ test('an EA name is checked while it is typed', async () => {
     ['USED', "Slug 'USED' already used on this machine; re-baking will prompt to confirm.", 'USED'],
     ['used', '', 'used'],
   ];
-  await page.evaluate(() => itSlugRegClaim('USED'));
+  await page.evaluate(() => window.itSlugRegClaim('USED'));
   for (const [typed, message, written] of cases) {
     await page.fill('#eaSlugIT', typed!);
     assert.equal(await textOf('eaSlugIT-err'), message);
@@ -227,8 +227,8 @@ test('the registry of names counts claims and survives damage', async () => {
     page.evaluate(
       ([text, count]) => {
         localStorage.setItem('ulvr_it_slug_registry', text);
-        for (let n = 0; n < count; n++) itSlugRegClaim('T1');
-        return itSlugRegLoad();
+        for (let n = 0; n < count; n++) window.itSlugRegClaim('T1');
+        return window.itSlugRegLoad();
       },
       [stored, times] as const,
     );

@@ -5,11 +5,13 @@ import { type Control, cardOf, controlsIn, enginePage, findControl, isOn, isSwit
 import { STYLES, type Style, styleRow } from './styles';
 
 declare global {
-  var v3Recalc: () => void;
-  var v4Recalc: () => void;
-  var v5Recalc: () => void;
-  var v6pRecalc: () => void;
-  var v7Recalc: () => void;
+  interface PageNames {
+    v3Recalc: () => void;
+    v4Recalc: () => void;
+    v5Recalc: () => void;
+    v6pRecalc: () => void;
+    v7Recalc: () => void;
+  }
 }
 
 /** Unlike `Number`, an empty field is no number. */

@@ -1,4 +1,5 @@
 import type { Feature } from '../base/feature';
+import { publish } from '../base/publish';
 import { setLayout, settleStyle, styleNames, wireStyle } from './choice';
 import { controlNames } from './controls';
 import { slugNames, wireEaName } from './ea_name';
@@ -12,7 +13,7 @@ import { buildTiles } from './tiles';
 export const itConfig: Feature = {
   tag: 'it_config',
   load() {
-    Object.assign(window, {
+    publish({
       ...styleNames,
       ...controlNames,
       ...figureNames,

@@ -3,10 +3,12 @@ import { type Control, controlsIn, enginePage, nameOf } from './controls';
 import { type Style, styleRow } from './styles';
 
 declare global {
-  var engWireStyle: () => Style;
-  /** Whether a control belongs to the chosen engine's preset. */
-  var engWireAllows: (control: Control, name: string) => boolean;
-  var engBuildSetText: () => string;
+  interface PageNames {
+    engWireStyle: () => Style;
+    /** Whether a control belongs to the chosen engine's preset. */
+    engWireAllows: (control: Control, name: string) => boolean;
+    engBuildSetText: () => string;
+  }
 }
 
 const engWireStyle = (): Style => window.__itTradingStyle || 'v3';

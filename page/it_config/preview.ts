@@ -12,17 +12,19 @@ import { rangeProblems } from './range';
 import { styleRow } from './styles';
 
 declare global {
-  /** The preset that the preview showed last. */
-  var __engLastSet: string | undefined;
-  /** "Generate EA" while the engines are on screen. */
-  var doGenerateEngine: () => void;
-  var engShowSetPreview: () => void;
-  var engEnsureSetModal: () => HTMLElement;
-  var engGroupHtml: () => Html;
-  var engMd5: (text: string) => string;
-  var engToggleRaw: () => void;
-  var engCloseSetModal: () => void;
-  var engDownloadSetText: () => void;
+  interface PageNames {
+    /** The preset that the preview showed last. */
+    __engLastSet: string | undefined;
+    /** "Generate EA" while the engines are on screen. */
+    doGenerateEngine: () => void;
+    engShowSetPreview: () => void;
+    engEnsureSetModal: () => HTMLElement;
+    engGroupHtml: () => Html;
+    engMd5: (text: string) => string;
+    engToggleRaw: () => void;
+    engCloseSetModal: () => void;
+    engDownloadSetText: () => void;
+  }
 }
 
 const printModal = (): Html =>

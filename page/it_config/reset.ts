@@ -2,8 +2,10 @@ import { type Control, controlsIn, enginePage, hasDefaults, isSwitch, nameOf, se
 import { drawFiguresAfter } from './figures';
 
 declare global {
-  /** Brings the cards of all engines back to their start values. EA name and chosen engine stay. */
-  var resetEngineConfig: () => void;
+  interface PageNames {
+    /** Brings the cards of all engines back to their start values. EA name and chosen engine stay. */
+    resetEngineConfig: () => void;
+  }
 }
 
 function restore(control: Control): void {

@@ -1,14 +1,17 @@
 import { notice } from '../base/components';
 import { byId } from '../base/dom';
 import { html } from '../base/html';
+import { publish } from '../base/publish';
 import { finishProgress, setProgress, showStatus } from './load_status';
 import { emptyAnalysis, noSource, tellFollowers } from './state';
 
 declare global {
-  /** Ends every load, of a report as of a Strategy Lab run, once its results stand in `SA`. */
-  var anlFinalizeLoad: (name: string) => void;
-  /** Empties the Analyser but for the comparison slots. */
-  var resetAnalyser: (skipConfirm?: boolean, skipNav?: boolean) => void;
+  interface PageNames {
+    /** Ends every load, of a report as of a Strategy Lab run, once its results stand in `SA`. */
+    anlFinalizeLoad: (name: string) => void;
+    /** Empties the Analyser but for the comparison slots. */
+    resetAnalyser: (skipConfirm?: boolean, skipNav?: boolean) => void;
+  }
 }
 
 const markLoaded = (loaded: boolean) => byId('drop-zone')?.classList.toggle('loaded', loaded);
@@ -68,4 +71,4 @@ function resetAnalyser(skipConfirm = false, skipNav = false): void {
   window.toast('🔄 Analyser reset — ready for new report');
 }
 
-export const startLoads = (): void => void Object.assign(window, { anlFinalizeLoad, resetAnalyser });
+export const startLoads = (): void => publish({ anlFinalizeLoad, resetAnalyser });

@@ -1,4 +1,5 @@
 import type { Feature } from '../base/feature';
+import { publish } from '../base/publish';
 import { recolourCharts } from './charts';
 import { startLoads } from './finalise';
 import { startIntake } from './intake';
@@ -30,7 +31,7 @@ const PARTS = [
 export const reportAnalysis: Feature = {
   tag: 'report_analysis',
   load() {
-    Object.assign(window, NAMES);
+    publish(NAMES);
     for (const start of PARTS) start();
     window.applyTheme.after('charts', recolourCharts);
   },

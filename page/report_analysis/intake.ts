@@ -1,5 +1,6 @@
 import { byId } from '../base/dom';
 import { wireDropZone } from '../base/drop_zone';
+import { publish } from '../base/publish';
 import { resets } from './finalise';
 import { hideProgress, setProgress, showStatus } from './load_status';
 import { type Progress, ReportError, readGrid } from './read';
@@ -9,10 +10,12 @@ import { interpret } from './read/interpret';
 export type Outcome = { ok: true } | { ok: false; error: string };
 
 declare global {
-  /** Reads a report file and shows it. Files given in quick succession are read one after the other. */
-  var processFile: (file: File) => Promise<Outcome>;
-  /** Shows what a report grid holds, under the name of its file. */
-  var processRows: (grid: Grid, name: string) => void;
+  interface PageNames {
+    /** Reads a report file and shows it. Files given in quick succession are read one after the other. */
+    processFile: (file: File) => Promise<Outcome>;
+    /** Shows what a report grid holds, under the name of its file. */
+    processRows: (grid: Grid, name: string) => void;
+  }
 }
 
 /** Long enough for the page to paint, also when its window is hidden. */
@@ -65,7 +68,7 @@ function processFile(file: File): Promise<Outcome> {
 }
 
 export function startIntake(): void {
-  Object.assign(window, { processFile, processRows });
+  publish({ processFile, processRows });
   const zone = byId('drop-zone');
   if (zone) wireDropZone(zone, ([file]) => void window.processFile(file!));
 }

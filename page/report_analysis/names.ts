@@ -37,5 +37,5 @@ export const NAMES = {
 type Names = typeof NAMES;
 
 declare global {
-  interface Window extends Names {}
+  interface PageNames extends Names {}
 }

@@ -1,17 +1,21 @@
 /** Up to four backtests kept side by side. The active one fills `SA`, and with it every other report page. */
+
 import { byId, setMarkup } from '../base/dom';
 import { html } from '../base/html';
+import { publish } from '../base/publish';
 import { emptyAnalysis, tellFollowers } from './state';
 import type { Slot, Snapshot } from './types';
 
 declare global {
-  var saveCurrentToSlot: (name: string) => void;
-  var switchSlot: (index: number) => void;
-  var cmpAddSlotFromFile: (file?: File) => Promise<void>;
-  var cmpRemoveSlot: (index: number) => void;
-  var cmpClearAllSlots: () => void;
-  var _snapshotCurrent: () => Slot;
-  var _restoreFromSlot: (slot: Slot) => void;
+  interface PageNames {
+    saveCurrentToSlot: (name: string) => void;
+    switchSlot: (index: number) => void;
+    cmpAddSlotFromFile: (file?: File) => Promise<void>;
+    cmpRemoveSlot: (index: number) => void;
+    cmpClearAllSlots: () => void;
+    _snapshotCurrent: () => Slot;
+    _restoreFromSlot: (slot: Slot) => void;
+  }
 }
 
 const MOST_SLOTS = 4;
@@ -124,7 +128,7 @@ async function cmpAddSlotFromFile(file?: File): Promise<void> {
 }
 
 export const startSlots = (): void =>
-  void Object.assign(window, {
+  publish({
     saveCurrentToSlot,
     switchSlot,
     cmpAddSlotFromFile,

@@ -1,10 +1,13 @@
+import { publish } from '../base/publish';
 import type { Analysis } from './types';
 
 declare global {
-  /** The analysis on display. Its fields are assigned one by one; the record itself is never replaced. */
-  var SA: Analysis;
-  /** Draws every report page from `SA`. */
-  var buildAllViews: () => void;
+  interface PageNames {
+    /** The analysis on display. Its fields are assigned one by one; the record itself is never replaced. */
+    SA: Analysis;
+    /** Draws every report page from `SA`. */
+    buildAllViews: () => void;
+  }
 }
 
 /** What follows the analysis on display, in the order in which it happens: first the tools, then the report pages. */
@@ -53,7 +56,7 @@ export const noSource = () => ({ mql: {}, mqlSource: '', mqlFileName: '', mqlCon
 export const emptyAnalysis = () => ({ trades: [], settings: {}, summary: {}, ...noSource() });
 
 export function startState(): void {
-  Object.assign(window, {
+  publish({
     SA: { ...emptyAnalysis(), loaded: false, page: 0, perPage: 50, slots: [], activeSlot: 0 },
     buildAllViews: () => tellFollowers('draw'),
   });

@@ -1,17 +1,20 @@
 import { all, byId, setMarkup } from '../base/dom';
 import type { Feature } from '../base/feature';
 import { html } from '../base/html';
+import { publish } from '../base/publish';
 import { snippetCard, TARGETS } from './markup';
 import { mqlTemplates, type Snippet, searchSnippets } from './snippets';
 
 declare global {
-  var tplRender: (list: readonly Snippet[]) => void;
-  /** Without a button: the one that was pressed. */
-  var tplFilter: (this: unknown, category: string, button?: Element) => void;
-  var tplSearch: () => void;
-  var tplShow: (id: number) => void;
-  var tplCopyCode: () => void;
-  var tplInsert: (boxName: string) => void;
+  interface PageNames {
+    tplRender: (list: readonly Snippet[]) => void;
+    /** Without a button: the one that was pressed. */
+    tplFilter: (this: unknown, category: string, button?: Element) => void;
+    tplSearch: () => void;
+    tplShow: (id: number) => void;
+    tplCopyCode: () => void;
+    tplInsert: (boxName: string) => void;
+  }
 }
 
 let category = 'all';
@@ -77,7 +80,7 @@ function tplInsert(boxName: string): void {
 export const templateLibrary: Feature = {
   tag: 'template_library',
   load() {
-    Object.assign(window, { tplRender, tplFilter, tplSearch, tplShow, tplCopyCode, tplInsert });
+    publish({ tplRender, tplFilter, tplSearch, tplShow, tplCopyCode, tplInsert });
     searchBox().addEventListener('input', tplSearch);
   },
   ready() {

@@ -3,6 +3,7 @@ import { hideLayer, showLayer } from '../../base/dialog';
 import { byId, setMarkup } from '../../base/dom';
 import type { Feature } from '../../base/feature';
 import type { Html } from '../../base/html';
+import { publish } from '../../base/publish';
 import { readText, writeText } from '../../base/storage';
 import { showProfile } from '../settings';
 import { readProfile, storeProfile } from './profile';
@@ -20,7 +21,15 @@ interface Account {
 }
 
 declare global {
-  var ULVR: Partial<Account> | undefined;
+  interface PageNames {
+    ULVR: Partial<Account> | undefined;
+    reviewTerms: () => void;
+    editProfile: () => void;
+    accountAccept: () => void;
+    accountClose: () => void;
+    accountSave: () => void;
+    accountSignOut: () => void;
+  }
 }
 
 const TERMS_KEY = 'qv_terms_accepted_v1';
@@ -115,7 +124,7 @@ export const account: Feature = {
       ensureProfile: (then) => (readProfile().name ? then?.() : openProfile(then)),
       editProfile: () => openProfile(),
     };
-    Object.assign(window, {
+    publish({
       reviewTerms: () => window.ULVR?.showEULA?.(),
       editProfile: () => window.ULVR?.editProfile?.(),
       accountAccept: accept,

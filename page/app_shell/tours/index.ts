@@ -1,20 +1,29 @@
 import { byId } from '../../base/dom';
 import type { Feature } from '../../base/feature';
+import { publish } from '../../base/publish';
 import { playOnce } from './autoplay';
 import { closeTour, openTour, playEngine, showPicker, tourIsOpen } from './overlay';
 import { ENGINES, VIDEO } from './videos';
 
 declare global {
-  var QVQuickTour:
-    | {
-        /** A section, `it` for the engine picker, `auto` for where the user is, nothing for the welcome tour. */
-        open(id?: string): void;
-        close(): void;
-        forSection(): string;
-        videos: typeof VIDEO;
-        engines: typeof ENGINES;
-      }
-    | undefined;
+  interface PageNames {
+    QVQuickTour:
+      | {
+          /** A section, `it` for the engine picker, `auto` for where the user is, nothing for the welcome tour. */
+          open(id?: string): void;
+          close(): void;
+          forSection(): string;
+          videos: typeof VIDEO;
+          engines: typeof ENGINES;
+        }
+      | undefined;
+    openQuickTour: () => void;
+    /** The tour of where the user is. */
+    openSectionTour: () => void;
+    tourClose: () => void;
+    tourPicker: () => void;
+    tourEngine: (id: string) => void;
+  }
 }
 
 /** Home and Settings belong to no product: there the product mode decides. */
@@ -36,7 +45,7 @@ export const tours: Feature = {
       videos: VIDEO,
       engines: ENGINES,
     };
-    Object.assign(window, {
+    publish({
       openQuickTour: () => window.QVQuickTour?.open(),
       openSectionTour: () => window.QVQuickTour?.open('auto'),
       tourClose: () => window.QVQuickTour?.close(),

@@ -17,7 +17,7 @@ export function conditionCard({
   example: string;
 }): Html {
   const label = LIST_LABELS[list];
-  const [side, kind] = label.split(' ') as [string, string];
+  const [side, kind] = label.split(' ') as ['BUY' | 'SELL', 'Entry' | 'Exit'];
   const mirror = button(`⇄ Mirror BUY ${kind} Conditions`, {
     small: true,
     title: `Replace the SELL ${kind} conditions with a mirrored copy of the BUY ${kind} conditions (operators inverted: > ↔ <, crosses swapped)`,

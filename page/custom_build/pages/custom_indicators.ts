@@ -57,7 +57,12 @@ const parsed = () =>
       </div>`,
   });
 
-const tab = (value: string, label: string, on = false) => ({ value, label, on, action: call('ciSwitchTab', value) });
+const tab = (value: 'manual' | 'parse', label: string, on = false) => ({
+  value,
+  label,
+  on,
+  action: call('ciSwitchTab', value),
+});
 
 export const customIndicatorsPage = (): Html => html`
 ${card({

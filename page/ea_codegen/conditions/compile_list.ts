@@ -6,14 +6,16 @@ import type { CompiledRow } from './compiled_row';
 import { standardRow } from './standard_row';
 
 declare global {
-  /** One list as an expression. The maps of timeframes are the generator's own, whatever a caller hands over. */
-  var generateConditionCode: (
-    conditions: readonly ConditionRow[],
-    tfMap?: Record<string, string>,
-    periodMap?: Record<string, string>,
-    isEntry?: boolean,
-    listKey?: string,
-  ) => string;
+  interface PageNames {
+    /** One list as an expression. The maps of timeframes are the generator's own, whatever a caller hands over. */
+    generateConditionCode: (
+      conditions: readonly ConditionRow[],
+      tfMap?: Record<string, string>,
+      periodMap?: Record<string, string>,
+      isEntry?: boolean,
+      listKey?: string,
+    ) => string;
+  }
 }
 
 /** A list of condition rows as MQL5. */

@@ -1,5 +1,7 @@
 /** The spreadsheet reader: a script of its own beside the page, loaded when the first workbook comes. */
+
 import { CFB, parse_zip, read, type WorkBook, type WorkSheet } from '@e965/xlsx';
+import { publish } from '../../base/publish';
 import { decodeText } from '../../base/text_file';
 import { type Part, unzip } from './unzip';
 
@@ -43,4 +45,4 @@ async function readSpreadsheet(bytes: Uint8Array<ArrayBuffer>): Promise<WorkShee
   return book.Sheets[book.SheetNames[0]!]!;
 }
 
-Object.assign(window, { readSpreadsheet });
+publish({ readSpreadsheet });

@@ -4,7 +4,9 @@ import type { Cell, Grid } from './grid';
 type ReadSpreadsheet = (bytes: Uint8Array<ArrayBuffer>) => Promise<import('@e965/xlsx').WorkSheet>;
 
 declare global {
-  var readSpreadsheet: ReadSpreadsheet | undefined;
+  interface PageNames {
+    readSpreadsheet: ReadSpreadsheet | undefined;
+  }
 }
 
 /** Zipped workbooks and the older binary ones; the spreadsheet reader would take any text for a one-cell sheet. */

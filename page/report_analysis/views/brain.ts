@@ -1,10 +1,12 @@
+import { publish } from '../../base/publish';
 import { brainCard } from '../pages/brain_card';
 import { fill } from '../utilities';
 
 declare global {
-  /** Draws the Virar card on the Overview: after a load, and whenever a source is confirmed or cleared. */
-  var renderBrainCard: () => void;
+  interface PageNames {
+    /** Draws the Virar card on the Overview: after a load, and whenever a source is confirmed or cleared. */
+    renderBrainCard: () => void;
+  }
 }
 
-export const startBrain = (): void =>
-  void Object.assign(window, { renderBrainCard: () => fill('brain-card-host', brainCard(window.SA)) });
+export const startBrain = (): void => publish({ renderBrainCard: () => fill('brain-card-host', brainCard(window.SA)) });

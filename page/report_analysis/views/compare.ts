@@ -1,4 +1,5 @@
 import { byId } from '../../base/dom';
+import { publish } from '../../base/publish';
 import { type ChartSettings, clearChart, drawChart } from '../charts';
 import { type SlotMetrics, slotMetrics } from '../figures/slot_metrics';
 import { fixed } from '../format';
@@ -9,14 +10,16 @@ import type { Slot } from '../types';
 import { fill } from '../utilities';
 
 declare global {
-  /** Draws the Multi-Backtest page: whenever it is entered and whenever the slots change. */
-  var cmpRender: () => void;
-  var cmpRenderKPITable: () => void;
-  var cmpRenderEquityOverlay: () => void;
-  var cmpRenderDDOverlay: () => void;
-  var cmpRenderBestWorst: () => void;
-  var cmpChooseFile: () => void;
-  var _slotMetrics: typeof slotMetrics;
+  interface PageNames {
+    /** Draws the Multi-Backtest page: whenever it is entered and whenever the slots change. */
+    cmpRender: () => void;
+    cmpRenderKPITable: () => void;
+    cmpRenderEquityOverlay: () => void;
+    cmpRenderDDOverlay: () => void;
+    cmpRenderBestWorst: () => void;
+    cmpChooseFile: () => void;
+    _slotMetrics: typeof slotMetrics;
+  }
 }
 
 /** Backtests of different lengths span the same width: from their first trade, 0%, to their last, 100%. */
@@ -78,7 +81,7 @@ const BUILDERS = {
 
 export function startCompare(): void {
   const chooser = byId<HTMLInputElement>('cmp-add-input');
-  Object.assign(window, BUILDERS, { _slotMetrics: slotMetrics, cmpChooseFile: () => chooser?.click() });
+  publish({ ...BUILDERS, _slotMetrics: slotMetrics, cmpChooseFile: () => chooser?.click() });
   window.showPage.after('comparison', (id) => {
     if (id === 'anl-page-compare') window.cmpRender();
   });

@@ -1,12 +1,15 @@
+import { publish } from '../../base/publish';
 import { saveFile } from '../../base/save_file';
 import { chartImage } from '../charts';
 import { htmlReport } from '../pages/html_report';
 import { OVERVIEW_CHARTS } from './overview';
 
 declare global {
-  var downloadReport: () => void;
-  /** "json" or "csv": the last Strategy Lab run. */
-  var overviewExportPye: (format: string) => void;
+  interface PageNames {
+    downloadReport: () => void;
+    /** "json" or "csv": the last Strategy Lab run. */
+    overviewExportPye: (format: string) => void;
+  }
 }
 
 function downloadReport(): void {
@@ -39,4 +42,4 @@ function overviewExportPye(format: string): void {
   window.showToast(`Strategy Lab report exported (${format.toUpperCase()})`);
 }
 
-export const startExports = (): void => void Object.assign(window, { downloadReport, overviewExportPye });
+export const startExports = (): void => publish({ downloadReport, overviewExportPye });

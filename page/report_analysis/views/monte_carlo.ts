@@ -1,4 +1,5 @@
 import { byId } from '../../base/dom';
+import { publish } from '../../base/publish';
 import { clearChart, drawChart } from '../charts';
 import {
   chooseSizing,
@@ -26,19 +27,15 @@ interface MonteCarloState {
 }
 
 declare global {
-  var MC: MonteCarloState;
-  var MC_METHODS: Record<string, string>;
-  var mcMethodHint: () => void;
-  var runMonteCarlo: () => void;
-  var renderMonteCarloResults: () => void;
-  var _renderHistogram: (
-    canvasId: string,
-    sorted: ArrayLike<number>,
-    axis: string,
-    marker: number,
-    kind: Spread,
-  ) => void;
-  var _renderSpaghetti: (canvasId: string, paths: number[][], backtest: number[]) => void;
+  interface PageNames {
+    MC: MonteCarloState;
+    MC_METHODS: Record<string, string>;
+    mcMethodHint: () => void;
+    runMonteCarlo: () => void;
+    renderMonteCarloResults: () => void;
+    _renderHistogram: (canvasId: string, sorted: ArrayLike<number>, axis: string, marker: number, kind: Spread) => void;
+    _renderSpaghetti: (canvasId: string, paths: number[][], backtest: number[]) => void;
+  }
 }
 
 const TEST: Test = { id: 'mc', fewest: FEWEST_TRADES, purpose: 'Monte Carlo' };
@@ -94,7 +91,7 @@ function renderMonteCarloResults(): void {
 }
 
 export function startMonteCarlo(): void {
-  Object.assign(window, {
+  publish({
     MC: {},
     MC_METHODS: Object.fromEntries(Object.entries(METHODS).map(([key, { hint }]) => [key, hint])),
     mcMethodHint,
@@ -103,6 +100,6 @@ export function startMonteCarlo(): void {
     _renderHistogram: (canvasId, sorted, axis, marker, kind) =>
       void drawChart(canvasId, histogramChart(sorted, axis, marker, kind)),
     _renderSpaghetti: (canvasId, paths, backtest) => void drawChart(canvasId, pathsChart(paths, backtest)),
-  } satisfies Partial<typeof globalThis>);
+  });
   byId('mc-method')?.addEventListener('change', () => window.mcMethodHint());
 }

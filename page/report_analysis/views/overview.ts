@@ -1,6 +1,7 @@
 import type { Chart } from 'chart.js';
 import { byId } from '../../base/dom';
 import { html } from '../../base/html';
+import { publish } from '../../base/publish';
 import { type ChartSettings, clearChart, drawChart, resetZoom, zoomChart } from '../charts';
 import { advancedMetrics } from '../figures/advanced';
 import { headline } from '../figures/headline';
@@ -144,26 +145,31 @@ function clear(): void {
 type Builders = typeof BUILDERS;
 
 declare global {
-  var _pnlChart: Chart | null;
-  var _ddUWChart: Chart | null;
-  var _retDistChart: Chart | null;
-  var _rollSharpeChart: Chart | null;
-  var _rMultChart: Chart | null;
-  var _holdPnLChart: Chart | null;
-  var computeAdvancedMetrics: Builders['computeAdvancedMetrics'];
-  var buildOverview: () => void;
-  var buildPnLChart: () => void;
-  var buildMonthly: () => void;
-  var buildAdvancedMetrics: () => void;
-  var buildDDUnderwaterChart: () => void;
-  var buildReturnDistChart: () => void;
-  var buildMonthlyHeatmap: () => void;
-  var buildRollingSharpeChart: () => void;
-  var buildRMultipleChart: () => void;
-  var buildHoldPnLScatter: () => void;
+  interface PageNames {
+    _pnlChart: Chart | null;
+    _ddUWChart: Chart | null;
+    _retDistChart: Chart | null;
+    _rollSharpeChart: Chart | null;
+    _rMultChart: Chart | null;
+    _holdPnLChart: Chart | null;
+    computeAdvancedMetrics: Builders['computeAdvancedMetrics'];
+    buildOverview: () => void;
+    buildPnLChart: () => void;
+    buildMonthly: () => void;
+    buildAdvancedMetrics: () => void;
+    buildDDUnderwaterChart: () => void;
+    buildReturnDistChart: () => void;
+    buildMonthlyHeatmap: () => void;
+    buildRollingSharpeChart: () => void;
+    buildRMultipleChart: () => void;
+    buildHoldPnLScatter: () => void;
+    zoomPnL: (factor: number) => void;
+    resetPnLZoom: () => void;
+    toggleSettingsCard: () => void;
+  }
 }
 
 export function startOverview(): void {
-  Object.assign(window, BUILDERS);
+  publish(BUILDERS);
   followAnalysis('overview', { draw: () => window.buildOverview(), clear });
 }

@@ -1,3 +1,4 @@
+import { publish } from '../../base/publish';
 import { barChart } from '../bar_chart';
 import { type ChartSettings, drawChart } from '../charts';
 import { FEWEST_TRADES, pnlSeriesStats, type RegimeRow, regimes } from '../figures/regimes';
@@ -7,11 +8,13 @@ import { fill } from '../utilities';
 import { runTest, showResults, type Test } from './run_test';
 
 declare global {
-  /** The last run; a new report leaves it as it is. */
-  var REG: { _last?: RegimeRow[] };
-  var runRegimeAnalysis: () => void;
-  var renderRegimeResults: () => void;
-  var _pnlSeriesStats: typeof pnlSeriesStats;
+  interface PageNames {
+    /** The last run; a new report leaves it as it is. */
+    REG: { _last?: RegimeRow[] };
+    runRegimeAnalysis: () => void;
+    renderRegimeResults: () => void;
+    _pnlSeriesStats: typeof pnlSeriesStats;
+  }
 }
 
 const TEST: Test = { id: 'reg', fewest: FEWEST_TRADES, purpose: 'regime analysis' };
@@ -57,4 +60,4 @@ function renderRegimeResults(): void {
 }
 
 export const startRegimes = (): void =>
-  void Object.assign(window, { REG: {}, runRegimeAnalysis, renderRegimeResults, _pnlSeriesStats: pnlSeriesStats });
+  publish({ REG: {}, runRegimeAnalysis, renderRegimeResults, _pnlSeriesStats: pnlSeriesStats });

@@ -1,4 +1,5 @@
 import type { Chart } from 'chart.js';
+import { publish } from '../../base/publish';
 import { barChart } from '../bar_chart';
 import { type ChartSettings, clearChart, drawChart } from '../charts';
 import { moveBuckets } from '../figures/stops';
@@ -11,17 +12,19 @@ import type { Trade } from '../types';
 import { clearPlaces, fill } from '../utilities';
 
 declare global {
-  var buildTPSL: () => void;
-  var buildMoveChart: () => void;
-  var _moveChart: Chart | null;
-  var buildTime: () => void;
-  var buildHourlyHeatmap: () => void;
-  var buildDOW: () => void;
-  var buildSessions: () => void;
-  var buildHoldDist: () => void;
-  var buildTimeRecs: () => void;
-  var buildIndicators: () => void;
-  var buildCandles: () => void;
+  interface PageNames {
+    buildTPSL: () => void;
+    buildMoveChart: () => void;
+    _moveChart: Chart | null;
+    buildTime: () => void;
+    buildHourlyHeatmap: () => void;
+    buildDOW: () => void;
+    buildSessions: () => void;
+    buildHoldDist: () => void;
+    buildTimeRecs: () => void;
+    buildIndicators: () => void;
+    buildCandles: () => void;
+  }
 }
 
 function moveChart(trades: readonly Trade[]): ChartSettings {
@@ -84,7 +87,7 @@ const BUILDERS = {
 };
 
 export function startReportPages(): void {
-  Object.assign(window, BUILDERS, { _moveChart: null });
+  publish({ ...BUILDERS, _moveChart: null });
   followAnalysis('tp/sl', {
     draw: () => window.buildTPSL(),
     clear() {

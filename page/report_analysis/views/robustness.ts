@@ -1,3 +1,4 @@
+import { publish } from '../../base/publish';
 import { balanceShares, closingOrder, compounds, percentile, rank, replay, startBalance } from '../figures/series';
 import type { Trade } from '../types';
 import { startMonteCarlo } from './monte_carlo';
@@ -19,11 +20,11 @@ const SERIES = {
 type Series = typeof SERIES;
 
 declare global {
-  interface Window extends Series {}
+  interface PageNames extends Series {}
 }
 
 export function startRobustness(): void {
-  Object.assign(window, SERIES);
+  publish(SERIES);
   startMonteCarlo();
   startWalkForward();
   startRegimes();

@@ -1,6 +1,7 @@
 import { options } from '../../base/components';
 import { all, byId } from '../../base/dom';
 import { type Html, html } from '../../base/html';
+import { publish } from '../../base/publish';
 import { saveFile } from '../../base/save_file';
 import { filterTrades, tradesCsv } from '../figures/trade_log';
 import { utcHour } from '../format';
@@ -10,12 +11,14 @@ import type { Trade } from '../types';
 import { clearPlaces, fill } from '../utilities';
 
 declare global {
-  var buildTradeFilters: () => void;
-  var renderTradeLog: () => void;
-  var renderTradeLogPage: () => void;
-  var showTradePage: (index: number) => void;
-  var getFilteredTrades: () => Trade[];
-  var exportCSV: () => void;
+  interface PageNames {
+    buildTradeFilters: () => void;
+    renderTradeLog: () => void;
+    renderTradeLogPage: () => void;
+    showTradePage: (index: number) => void;
+    getFilteredTrades: () => Trade[];
+    exportCSV: () => void;
+  }
 }
 
 const FILTERS = { type: 'trade-filter-type', hour: 'trade-filter-hour', dow: 'trade-filter-dow' } as const;
@@ -66,7 +69,7 @@ function clear(): void {
 }
 
 export function startTradeLog(): void {
-  Object.assign(window, BUILDERS);
+  publish(BUILDERS);
   for (const id of Object.values(FILTERS)) byId(id)?.addEventListener('change', () => window.renderTradeLog());
   const draw = () => {
     window.buildTradeFilters();

@@ -1,4 +1,5 @@
 import { byId } from '../../base/dom';
+import { publish } from '../../base/publish';
 import { barChart } from '../bar_chart';
 import { type ChartSettings, drawChart } from '../charts';
 import { FEWEST_TRADES, type Period, type WalkForward, walkForward } from '../figures/walk_forward';
@@ -8,10 +9,12 @@ import { fill } from '../utilities';
 import { fieldNumber, runTest, showResults, type Test, within } from './run_test';
 
 declare global {
-  /** The last run; a new report leaves it as it is. */
-  var WF: { _last?: WalkForward };
-  var runWalkForward: () => void;
-  var renderWalkForwardResults: () => void;
+  interface PageNames {
+    /** The last run; a new report leaves it as it is. */
+    WF: { _last?: WalkForward };
+    runWalkForward: () => void;
+    renderWalkForwardResults: () => void;
+  }
 }
 
 const TEST: Test = { id: 'wf', fewest: FEWEST_TRADES, purpose: 'walk-forward' };
@@ -86,5 +89,4 @@ function renderWalkForwardResults(): void {
   drawChart('wf-equity-chart', equityChart(run));
 }
 
-export const startWalkForward = (): void =>
-  void Object.assign(window, { WF: {}, runWalkForward, renderWalkForwardResults });
+export const startWalkForward = (): void => publish({ WF: {}, runWalkForward, renderWalkForwardResults });
