@@ -1,0 +1,173 @@
+"""Packed price files: a header of 64 bytes, then one column after the other."""
+
+import struct
+from itertools import compress
+from math import isfinite, nan
+
+from .dudoru3 import BAR_COLUMNS, DUDORU_VERSION_LAZY, FLAG_LAZY, INTERVALS, Columns, parse_lazy_block, runs
+
+DUDORU_MAGIC = b'QVPK'
+DUDORU_VERSION = 1
+DUDORU_VERSION_TICKBAR = 2
+FLAG_SPREAD = 1
+FLAG_TICKBAR = 2
+FLAG_INTERVALS = 4
+
+_SP_NAN = -32768  # the spread is not known
+_TB_NO_TIME = 65535  # as t_hi: this bar has no tick path
+_TB_K = 8  # points of a path in version 2
+
+_RAW_PRICES = {
+    DUDORU_VERSION_TICKBAR: 'TICKBAR block on a raw-float64 price file — the writer never produces this; '
+    'refusing a malformed file',
+    DUDORU_VERSION_LAZY: 'LAZY TICKBAR block on a raw-float64 price file',
+}
+
+_HEADER = struct.Struct('<4sHHqqii16s8s8x')
+_FIELDS = ('version', 'flags', 'n', 't0', 'price_scale', 'vol_scale', 'symbol', 'tf')
+
+
+class Rows:
+    """A column with the same number of values for each bar."""
+
+    def __init__(self, values, width):
+        self.values = values
+        self.width = width
+
+    def __len__(self):
+        return len(self.values) // self.width
+
+    def __getitem__(self, which):
+        if isinstance(which, slice):
+            first, end, _ = which.indices(len(self))
+            return Rows(self.values[first * self.width : end * self.width], self.width)
+        if not 0 <= which < len(self):
+            raise IndexError(which)
+        return self.values[which * self.width : (which + 1) * self.width].tolist()
+
+
+class TickBar:
+    """Tick data of version 2. Of the path and the intervals, each bar has a row."""
+
+    lazy = False
+
+    def __init__(self, t_hi, t_lo, sp_hi, sp_lo, sp_max, path, scale, iv_hi=None, iv_lo=None, iv_drop=None, iv_rise=None):
+        self.t_hi, self.t_lo, self.sp_hi, self.sp_lo, self.sp_max = t_hi, t_lo, sp_hi, sp_lo, sp_max
+        self.path, self.scale = path, scale
+        self.iv_hi, self.iv_lo, self.iv_drop, self.iv_rise = iv_hi, iv_lo, iv_drop, iv_rise
+
+    has_iv = property(lambda self: self.iv_hi is not None)
+
+    def __len__(self):
+        return len(self.t_hi)
+
+    def take(self, keep):
+        kept = runs(keep)
+        [(first, end)] = kept if len(kept) == 1 else [(0, 0)]
+
+        def cut(column):
+            if column is None:
+                return None
+            return list(compress(column, keep)) if len(kept) > 1 else column[first:end]
+
+        return TickBar(**{name: x if name == 'scale' else cut(x) for name, x in vars(self).items()})
+
+    def row(self, i):
+        """The bar's path, then its rows of intervals; None stands for those that the file does not carry."""
+        rows = (getattr(self, name) for name in INTERVALS)
+        return self.path[i], *(x and x[i] for x in rows)
+
+    def sample_paths(self, indices):
+        return [self.path[i] for i in indices]
+
+
+def read_header(data):
+    if len(data) < _HEADER.size or data[:4] != DUDORU_MAGIC:
+        raise ValueError('not an DUDORU file')
+    header = dict(zip(_FIELDS, _HEADER.unpack_from(data)[1:]))
+    version, flags = header['version'], header['flags']
+    lazy, tickbar, intervals = flags & FLAG_LAZY, flags & FLAG_TICKBAR, flags & FLAG_INTERVALS
+    v2, v3 = version == DUDORU_VERSION_TICKBAR, version == DUDORU_VERSION_LAZY
+    faults = (
+        (version not in (DUDORU_VERSION, 2, 3), 'DUDORU version %d not supported' % version),
+        (lazy and not v3, 'DUDORU flags bit3 (LAZY TICKBAR) requires version 3'),
+        (v3 and (not lazy or tickbar or intervals), 'DUDORU version 3 needs bit3 and must not carry bits 1/2'),
+        (tickbar and not v2, 'DUDORU flags bit1 (TICKBAR) requires version 2'),
+        (v2 and not tickbar, 'DUDORU version 2 without its TICKBAR flag'),
+        (intervals and not tickbar, 'DUDORU flags bit2 (INTERVALS) requires bit1'),
+        (
+            header['n'] < 0 or header['price_scale'] < 0 or header['vol_scale'] < 0,
+            'The price file is damaged: its header holds a negative number.',
+        ),
+    )
+    for found, message in faults:
+        if found:
+            raise ValueError(message)
+    for name in ('symbol', 'tf'):
+        header[name] = header[name].split(b'\0')[0].decode('ascii')
+    return header
+
+
+def dudoru_info(buf):
+    """What the header of a packed file says, and the time of the last bar."""
+    data = _bytes(buf)
+    header = read_header(data)
+    seconds = Columns(data, _HEADER.size).take('i', header['n'])
+    return {
+        **header,
+        't_last': header['t0'] + (seconds[-1] if header['n'] else 0),
+        'tickbar': bool(header['flags'] & FLAG_TICKBAR),
+        'intervals': bool(header['flags'] & FLAG_INTERVALS),
+    }
+
+
+def _bytes(buf):
+    return memoryview(buf if isinstance(buf, (bytes, memoryview)) else bytes(buf)).cast('B')
+
+
+class PackedFile:
+    """The columns of a file as they are stored; `bars` makes numbers of those that are wanted."""
+
+    def __init__(self, buf):
+        data = _bytes(buf)
+        self.header = read_header(data)
+        version, flags, n, _, price_scale, vol_scale, *_ = self.header.values()
+        if version in _RAW_PRICES and not price_scale:
+            raise ValueError(_RAW_PRICES[version])
+        columns = Columns(data, _HEADER.size)
+        self.seconds = columns.take('i', n)
+        self._stored = [(columns.take('i' if scale else 'd', n), scale) for scale in (*[price_scale] * 4, vol_scale)]
+        self._spread = columns.take('h', n) if flags & FLAG_SPREAD else None
+        self.tb = None
+        if version == DUDORU_VERSION_TICKBAR:
+            self.tb = _read_tickbar(columns, n, price_scale, flags & FLAG_INTERVALS)
+        if version == DUDORU_VERSION_LAZY:
+            self.tb, columns.at = parse_lazy_block(data, n, price_scale, columns.at)
+        if self.tb and columns.at < len(data):
+            extra = version, len(data) - columns.at, 'LAZY ' * (version == DUDORU_VERSION_LAZY)
+            raise ValueError('DUDORU v%d: %d trailing bytes after the %sTICKBAR block' % extra)
+
+    def bars(self, first, end):
+        """Times, opens, highs, lows, closes, volumes and spreads of these bars; None stands for missing spreads."""
+        t0 = self.header['t0']
+        time = [t0 + seconds for seconds in self.seconds[first:end].tolist()]
+        if time != sorted(time):
+            raise ValueError('The price file is damaged: its bars are not in the order of their times.')
+        yield time
+        for column, scale in self._stored:
+            values = column[first:end].tolist()
+            if scale:
+                yield [value / scale for value in values]
+            elif isfinite(sum(values)):
+                yield values
+            else:
+                raise ValueError('The price file is damaged: it holds a price or a volume that is not a number.')
+        yield self._spread and [nan if x == _SP_NAN else x for x in self._spread[first:end].tolist()]
+
+
+def _read_tickbar(columns, n, scale, with_intervals):
+    of_bars = [columns.take(kind, n) for kind in BAR_COLUMNS.values()]
+    path = Rows(columns.take('i', n * _TB_K), _TB_K)
+    legs = _TB_K - 1
+    intervals = [Rows(columns.take('H', n * legs), legs) for _ in INTERVALS] if with_intervals else []
+    return TickBar(*of_bars, path, scale, *intervals)

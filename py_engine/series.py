@@ -1,0 +1,145 @@
+"""A price series: the bars of one instrument on one timeframe, from a text export or a packed price file."""
+
+from array import array
+from bisect import bisect_left, bisect_right
+from datetime import date
+from itertools import compress
+from math import fsum, nan
+from operator import ne
+
+from .dudoru import (
+    _SP_NAN,
+    _TB_K,
+    _TB_NO_TIME,
+    DUDORU_MAGIC,
+    DUDORU_VERSION,
+    DUDORU_VERSION_LAZY,
+    DUDORU_VERSION_TICKBAR,
+    PackedFile,
+    TickBar,
+    dudoru_info,
+)
+from .text_export import read_bars
+
+__all__ = [
+    '_SP_NAN',
+    '_TB_K',
+    '_TB_NO_TIME',
+    'DUDORU_MAGIC',
+    'DUDORU_VERSION',
+    'DUDORU_VERSION_LAZY',
+    'DUDORU_VERSION_TICKBAR',
+    'Series',
+    'TF_MINUTES',
+    'TickBar',
+    'day_key',
+    'dudoru_info',
+    'from_csv_text',
+    'from_packed',
+]
+
+TF_MINUTES = {'M1': 1, 'M5': 5, 'M15': 15, 'M30': 30, 'H1': 60, 'H2': 120, 'H4': 240, 'D1': 1440}
+
+
+class Series:
+    """No operation changes a series, so whoever computes something from it may keep that on it."""
+
+    def __init__(self, time, o, h, l, c, v, tf, symbol='XAUUSD', sp=None, tb=None):
+        self.time = _column('q', time)
+        self.o, self.h, self.l, self.c, self.v = (_column('d', values) for values in (o, h, l, c, v))
+        self.sp = array('d', [nan]) * len(self.time) if sp is None else _column('d', sp)
+        self.tf = tf
+        self.symbol = symbol
+        self.tb = tb
+        self._slower = {}
+
+    def __len__(self):
+        return len(self.time)
+
+    def window(self, day_from=None, day_to=None):
+        """The bars of these calendar days, both included."""
+        if day_from is None and day_to is None:
+            return self
+        first, end = _within(self.time, day_from, day_to)
+        time, o, h, l, c, v, sp = (x[first:end] for x in (self.time, self.o, self.h, self.l, self.c, self.v, self.sp))
+        return Series(time, o, h, l, c, v, self.tf, self.symbol, sp, _take(self.tb, first, end))
+
+    def resample(self, tf_to):
+        step, own_step = _seconds(tf_to), _seconds(self.tf)
+        if step < own_step:
+            raise ValueError('cannot resample %s -> %s' % (self.tf, tf_to))
+        if step == own_step:
+            return self
+        if tf_to not in self._slower:
+            self._slower[tf_to] = self._merge(tf_to, step)
+        return self._slower[tf_to]
+
+    def _merge(self, tf_to, step):
+        buckets = [t // step for t in self.time]
+        starts = [0, *compress(range(1, len(self)), map(ne, buckets[1:], buckets))] if buckets else []
+        spans = [slice(*span) for span in zip(starts, [*starts[1:], len(self)])]
+        highs, lows, volumes, spreads = (x.tolist() for x in (self.h, self.l, self.v, self.sp))
+        return Series(
+            [buckets[span.start] * step for span in spans],
+            [self.o[span.start] for span in spans],
+            [max(highs[span]) for span in spans],
+            [min(lows[span]) for span in spans],
+            [self.c[span.stop - 1] for span in spans],
+            [fsum(volumes[span]) for span in spans],
+            tf_to,
+            self.symbol,
+            [_mean_of_known(spreads[span]) for span in spans],
+        )
+
+
+def from_csv_text(text, tf, symbol='XAUUSD'):
+    time, o, h, l, c, v, sp = read_bars(text)
+    return Series(time, o, h, l, c, v, tf, symbol, sp)
+
+
+def from_packed(buf, tf=None, symbol=None, day_from=None, day_to=None):
+    file = PackedFile(buf)
+    header = file.header
+    first, end = _within(file.seconds, day_from, day_to, header['t0'])
+    time, o, h, l, c, v, sp = file.bars(first, end)
+    return Series(time, o, h, l, c, v, tf or header['tf'], symbol or header['symbol'], sp, _take(file.tb, first, end))
+
+
+def day_key(unix_seconds):
+    """The UTC calendar date as the number YYYYMMDD, for one time or for each of several."""
+    if not isinstance(unix_seconds, int):
+        return [day_key(t) for t in unix_seconds]
+    day = date.fromordinal(date(1970, 1, 1).toordinal() + unix_seconds // 86400)
+    return day.year * 10000 + day.month * 100 + day.day
+
+
+def _within(time, day_from, day_to, t0=0):
+    """Where the bars of these days begin and end."""
+
+    def day(t):
+        return day_key(t0 + t)
+
+    first = 0 if day_from is None else bisect_left(time, day_from, key=day)
+    end = len(time) if day_to is None else bisect_right(time, day_to, key=day)
+    return first, max(first, end)
+
+
+def _take(tb, first, end):
+    if tb is None or end - first == len(tb):
+        return tb
+    return tb.take(bytes(first) + b'\1' * (end - first) + bytes(len(tb) - end))
+
+
+def _column(kind, values):
+    return values if isinstance(values, array) and values.typecode == kind else array(kind, values)
+
+
+def _seconds(tf):
+    if tf not in TF_MINUTES:
+        raise ValueError('unknown timeframe %s' % tf)
+    return TF_MINUTES[tf] * 60
+
+
+def _mean_of_known(spreads):
+    known = [x for x in spreads if x == x]
+    return fsum(known) / len(known) if known else nan
