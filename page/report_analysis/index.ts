@@ -1,6 +1,6 @@
+import { recolourCharts } from '../base/charts/chart';
 import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
-import { recolourCharts } from './charts';
 import { startLoads } from './finalise';
 import { startIntake } from './intake';
 import { NAMES } from './names';

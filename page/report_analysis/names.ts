@@ -1,6 +1,6 @@
-import { avg, fmt, fmtHold, fmtK, pad2, parseDate } from './format';
+import { barRow, renderRec, scoreRow } from '../base/bars';
+import { avg, fmt, fmtHold, fmtK, pad2, parseDate } from '../base/format';
 import { hideProgress, setProgress, showStatus } from './load_status';
-import { barRow, renderRec, scoreRow } from './pieces';
 import { detectBrain } from './read/brain';
 import { readCsv } from './read/csv';
 import { type Deal, pairDeals } from './read/deals';

@@ -1,4 +1,4 @@
-import { DAY, parseDate } from '../format';
+import { DAY, parseDate } from '../../base/format';
 import type { Trade } from '../types';
 import { overLoss, seriesFigures } from './series_figures';
 

@@ -1,4 +1,4 @@
-import { avg, isLoss, isWin, percentOf, sum } from '../format';
+import { avg, isLoss, isWin, percentOf, sum } from '../../base/format';
 import { extractPercent } from '../read/grid';
 import type { Summary, Trade } from '../types';
 

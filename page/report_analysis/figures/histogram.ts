@@ -1,4 +1,4 @@
-import { fixed } from '../format';
+import { fixed } from '../../base/format';
 
 export interface Bin {
   /** Lower edge. */

@@ -1,4 +1,4 @@
-import { avg } from '../format';
+import { avg } from '../../base/format';
 import type { Trade } from '../types';
 import { balanceShares, closingOrder, compounds, type ReplayStats, replay, resultOf, startBalance } from './series';
 

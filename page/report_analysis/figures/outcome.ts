@@ -1,4 +1,4 @@
-import { avg } from '../format';
+import { avg } from '../../base/format';
 import type { MethodKey, Simulations } from './monte_carlo';
 import { percentile, type ReplayStats, rank } from './series';
 

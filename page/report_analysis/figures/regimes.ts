@@ -1,4 +1,4 @@
-import { avg, percentOf, sum } from '../format';
+import { avg, percentOf, sum } from '../../base/format';
 import type { Trade } from '../types';
 import { percentile, resultOf } from './series';
 import { overLoss } from './series_figures';

@@ -1,4 +1,4 @@
-import { parseDate, percentOf } from '../format';
+import { parseDate, percentOf } from '../../base/format';
 import type { Trade } from '../types';
 import { overLoss } from './series_figures';
 

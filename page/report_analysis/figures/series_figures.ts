@@ -1,4 +1,4 @@
-import { sum } from '../format';
+import { sum } from '../../base/format';
 
 /** What a list of results says, in the order in which the trades closed. Nothing here is annualised. */
 export interface SeriesFigures {

@@ -1,4 +1,4 @@
-import { fmt, percentOf, twoDecimals } from '../format';
+import { fmt, percentOf, twoDecimals } from '../../base/format';
 import type { Slot } from '../types';
 import { overLoss, seriesFigures } from './series_figures';
 

@@ -1,4 +1,4 @@
-import { avg, isLoss, isPairPrice, isWin, percentOf } from '../format';
+import { avg, isLoss, isPairPrice, isWin, percentOf } from '../../base/format';
 import type { Trade } from '../types';
 
 export interface MoveFigures {

@@ -1,4 +1,4 @@
-import { percentOf } from '../format';
+import { percentOf } from '../../base/format';
 import type { Trade } from '../types';
 import { resultOf } from './series';
 

@@ -1,4 +1,4 @@
-import { sum, timeText } from '../format';
+import { sum, timeText } from '../../base/format';
 import type { Trade } from '../types';
 import { closingOrder, percentile, type ReplayStats, replay, resultOf, startBalance } from './series';
 

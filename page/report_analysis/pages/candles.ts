@@ -1,9 +1,9 @@
+import { bar, cardGrid, emptyCard, recs, signTone } from '../../base/bars';
 import { figure, figureCell, figures, notice, table } from '../../base/components';
+import { avg, fmtHold, isLoss, isWin, signedMoney, utcHour } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { winPercent } from '../figures/tally';
 import { byFineHold, byHour } from '../figures/times';
-import { avg, fmtHold, isLoss, isWin, signedMoney, utcHour } from '../format';
-import { bar, cardGrid, emptyCard, recs, signTone } from '../pieces';
 import type { Trade } from '../types';
 
 export const candlesPage = (): Html => html`

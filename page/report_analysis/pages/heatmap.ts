@@ -1,7 +1,7 @@
+import { signTone } from '../../base/bars';
+import { fixed, fmt, signedMoney, sum } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { largestMonth, type Month, months } from '../figures/months';
-import { fixed, fmt, signedMoney, sum } from '../format';
-import { signTone } from '../pieces';
 import type { Trade } from '../types';
 
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];

@@ -1,8 +1,8 @@
+import { barRow, cardGrid, emptyCard, type Rec, recs, scoreRow } from '../../base/bars';
 import { badge, notice, table } from '../../base/components';
+import { percentOf } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { type Exit, exitOf } from '../figures/stops';
-import { percentOf } from '../format';
-import { barRow, cardGrid, emptyCard, type Rec, recs, scoreRow } from '../pieces';
 import type { MqlSource, Settings, Trade } from '../types';
 
 export const indicatorsPage = (): Html => html`

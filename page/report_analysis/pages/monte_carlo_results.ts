@@ -1,9 +1,9 @@
+import { signTone, verdict } from '../../base/bars';
 import { figure, figureCell, figures, notice, type Tone, table } from '../../base/components';
 import { type Html, html } from '../../base/html';
 import type { MethodKey, MonteCarloInfo } from '../figures/monte_carlo';
 import type { Outcome, Range } from '../figures/outcome';
 import type { ReplayStats } from '../figures/series';
-import { signTone, verdict } from '../pieces';
 import { money, percent, type Verdict, verdictHead, whole } from './robustness';
 
 export interface Findings {

@@ -1,7 +1,7 @@
+import { cardGrid, chartBox, chartCard, emptyCard } from '../../base/bars';
 import { call } from '../../base/call';
 import { badge, button, card } from '../../base/components';
 import { html } from '../../base/html';
-import { cardGrid, chartBox, chartCard, emptyCard } from '../pieces';
 
 const LAB_FILE = 'QV_ZoRidoro_<engine>_<mode>_<stamp>.json';
 

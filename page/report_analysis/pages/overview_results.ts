@@ -1,10 +1,11 @@
 /** What the Overview says about the analysis on display. */
+
+import { bar, facts, signTone, verdict } from '../../base/bars';
 import { figure, figures, notice } from '../../base/components';
+import { fixed, fmt, isLoss, isWin, percentOf, signedMoney } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import type { Headline } from '../figures/headline';
 import { largestMonth, months } from '../figures/months';
-import { fixed, fmt, isLoss, isWin, percentOf, signedMoney } from '../format';
-import { bar, facts, signTone, verdict } from '../pieces';
 import type { Analysis, Settings, Summary, Trade } from '../types';
 
 export const headlineFigures = (line: Headline): Html =>

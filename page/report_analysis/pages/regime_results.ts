@@ -1,8 +1,8 @@
+import { signTone } from '../../base/bars';
 import { figureCell, table } from '../../base/components';
+import { fixed, fmt, twoDecimals } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import type { RegimeRow } from '../figures/regimes';
-import { fixed, fmt, twoDecimals } from '../format';
-import { signTone } from '../pieces';
 import { percent, verdictHead } from './robustness';
 
 const dollars = (value: number): string => `$${fmt(value)}`;

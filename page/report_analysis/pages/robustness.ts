@@ -1,7 +1,7 @@
 /** What the three robustness pages share. */
 import { badge, card, notice } from '../../base/components';
+import { fixed, fmt } from '../../base/format';
 import { type Html, html, type Value } from '../../base/html';
-import { fixed, fmt } from '../format';
 
 /** "-$1,234", unlike the report pages. */
 export function money(value: number): string {

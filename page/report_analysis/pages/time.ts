@@ -1,9 +1,9 @@
+import { bar, cardGrid, emptyCard, recs, signTone, verdict } from '../../base/bars';
 import { badge, figureCell, table } from '../../base/components';
+import { fmt, pad2, signedMoney, utcHour } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { type Tally, winPercent, winShare } from '../figures/tally';
 import { byHold, byHour, bySession, byWeekday, HOURS, SESSIONS, timeFindings } from '../figures/times';
-import { fmt, pad2, signedMoney, utcHour } from '../format';
-import { bar, cardGrid, emptyCard, recs, signTone, verdict } from '../pieces';
 import type { Trade } from '../types';
 
 export const timePage = (): Html => html`

@@ -1,8 +1,8 @@
+import { cardGrid, chartCard, emptyCard, facts, type Rec, recs } from '../../base/bars';
 import { figure, figures } from '../../base/components';
+import { fixed, isPairPrice } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { type MoveFigures, moveFigures } from '../figures/stops';
-import { fixed, isPairPrice } from '../format';
-import { cardGrid, chartCard, emptyCard, facts, type Rec, recs } from '../pieces';
 import type { Settings, Trade } from '../types';
 
 export const tpslPage = (): Html => html`

@@ -1,7 +1,7 @@
+import { cardGrid, chartCard, emptyCard } from '../../base/bars';
 import { call } from '../../base/call';
 import { button, field, fields, input, select } from '../../base/components';
 import { type Html, html } from '../../base/html';
-import { cardGrid, chartCard, emptyCard } from '../pieces';
 import { explain, testPage } from './robustness';
 
 export const walkForwardPage = (): Html =>

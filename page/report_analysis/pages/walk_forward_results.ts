@@ -1,7 +1,7 @@
+import { signTone } from '../../base/bars';
 import { type Cell, figureCell, notice, table } from '../../base/components';
 import { type Html, html } from '../../base/html';
 import { type Consistency, consistency, type Period, type WalkForward } from '../figures/walk_forward';
-import { signTone } from '../pieces';
 import { money, percent, type Verdict, verdictHead, whole } from './robustness';
 
 function verdictOf({ valid, profitable, medianRatio }: Consistency): Verdict {

@@ -1,4 +1,4 @@
-import { isPairPrice, parseDate } from '../format';
+import { isPairPrice, parseDate } from '../../base/format';
 import type { Trade } from '../types';
 
 /** One row of the report's Deals table. */

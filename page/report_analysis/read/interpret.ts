@@ -1,4 +1,4 @@
-import { isLoss, isWin, sum } from '../format';
+import { isLoss, isWin, sum } from '../../base/format';
 import type { Settings, Summary, Trade } from '../types';
 import { pairDeals } from './deals';
 import { type Grid, leadingNumber, textOf, withDecimalPoints } from './grid';

@@ -1,5 +1,5 @@
 /** The Orders and Deals tables of a report, in whatever language its headings are. */
-import { timeText } from '../format';
+import { timeText } from '../../base/format';
 import { cents, type Deal, type Stops } from './deals';
 import { type Cell, filled, type Grid, leadingNumber, type Row, textOf } from './grid';
 

@@ -1,4 +1,4 @@
-import { timeText } from '../format';
+import { timeText } from '../../base/format';
 import { timeFields } from '../read/deals';
 import type { Trade } from '../types';
 

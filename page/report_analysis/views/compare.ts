@@ -1,9 +1,9 @@
+import { type ChartSettings, clearChart, drawChart } from '../../base/charts/chart';
+import { type Lines, lineChart } from '../../base/charts/line_chart';
 import { byId } from '../../base/dom';
+import { fixed } from '../../base/format';
 import { publish } from '../../base/publish';
-import { type ChartSettings, clearChart, drawChart } from '../charts';
 import { type SlotMetrics, slotMetrics } from '../figures/slot_metrics';
-import { fixed } from '../format';
-import { type Lines, lineChart } from '../line_chart';
 import { bestCards, comparisonTable, type Measured, noSlots, SLOT_COLORS, slotCards } from '../pages/compare';
 import { followAnalysis } from '../state';
 import type { Slot } from '../types';

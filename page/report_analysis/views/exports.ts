@@ -1,6 +1,6 @@
+import { chartImage } from '../../base/charts/chart';
 import { publish } from '../../base/publish';
 import { saveFile } from '../../base/save_file';
-import { chartImage } from '../charts';
 import { htmlReport } from '../pages/html_report';
 import { OVERVIEW_CHARTS } from './overview';
 

@@ -1,6 +1,6 @@
+import { clearChart, drawChart } from '../../base/charts/chart';
 import { byId } from '../../base/dom';
 import { publish } from '../../base/publish';
-import { clearChart, drawChart } from '../charts';
 import {
   chooseSizing,
   FEWEST_TRADES,

@@ -1,8 +1,8 @@
 import type { Plugin } from 'chart.js';
-import { barChart } from '../bar_chart';
-import { type ChartSettings, faint } from '../charts';
+import { barChart } from '../../base/charts/bar_chart';
+import { type ChartSettings, faint } from '../../base/charts/chart';
+import { lineChart } from '../../base/charts/line_chart';
 import { histogram } from '../figures/histogram';
-import { lineChart } from '../line_chart';
 
 export type Spread = 'net' | 'drawdown';
 

@@ -1,8 +1,8 @@
 import type { Chart } from 'chart.js';
+import { type ChartSettings, clearChart, drawChart, resetZoom, zoomChart } from '../../base/charts/chart';
 import { byId } from '../../base/dom';
 import { html } from '../../base/html';
 import { publish } from '../../base/publish';
-import { type ChartSettings, clearChart, drawChart, resetZoom, zoomChart } from '../charts';
 import { advancedMetrics } from '../figures/advanced';
 import { headline } from '../figures/headline';
 import { monthlyHeatmap } from '../pages/heatmap';

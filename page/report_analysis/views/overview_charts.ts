@@ -1,10 +1,10 @@
 /** The Overview's charts, from the trades. */
-import { barChart } from '../bar_chart';
-import { type ChartSettings, faint } from '../charts';
+import { barChart } from '../../base/charts/bar_chart';
+import { type ChartSettings, faint } from '../../base/charts/chart';
+import { lineChart, type Point } from '../../base/charts/line_chart';
+import { avg, fixed } from '../../base/format';
 import type { AdvancedMetrics } from '../figures/advanced';
 import { histogram } from '../figures/histogram';
-import { avg, fixed } from '../format';
-import { lineChart, type Point } from '../line_chart';
 import type { Trade } from '../types';
 
 const numbered = (values: readonly number[]): Point[] => values.map((y, at) => ({ x: at + 1, y }));

@@ -1,9 +1,9 @@
+import { verdict } from '../../base/bars';
+import { barChart } from '../../base/charts/bar_chart';
+import { type ChartSettings, drawChart } from '../../base/charts/chart';
 import { publish } from '../../base/publish';
-import { barChart } from '../bar_chart';
-import { type ChartSettings, drawChart } from '../charts';
 import { FEWEST_TRADES, pnlSeriesStats, type RegimeRow, regimes } from '../figures/regimes';
 import { regimeInsight, regimeTable } from '../pages/regime_results';
-import { verdict } from '../pieces';
 import { fill } from '../utilities';
 import { runTest, showResults, type Test } from './run_test';
 

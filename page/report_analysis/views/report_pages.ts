@@ -1,7 +1,7 @@
 import type { Chart } from 'chart.js';
+import { barChart } from '../../base/charts/bar_chart';
+import { type ChartSettings, clearChart, drawChart } from '../../base/charts/chart';
 import { publish } from '../../base/publish';
-import { barChart } from '../bar_chart';
-import { type ChartSettings, clearChart, drawChart } from '../charts';
 import { moveBuckets } from '../figures/stops';
 import { candleRecs, durations, entryHours, holdResults } from '../pages/candles';
 import { configuration, correlation, parameterRecs, signalQuality } from '../pages/indicators';

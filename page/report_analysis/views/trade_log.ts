@@ -1,10 +1,10 @@
 import { options } from '../../base/components';
 import { all, byId } from '../../base/dom';
+import { utcHour } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { publish } from '../../base/publish';
 import { saveFile } from '../../base/save_file';
 import { filterTrades, tradesCsv } from '../figures/trade_log';
-import { utcHour } from '../format';
 import { ALL_HOURS, countLine, pageBar, tradeTable } from '../pages/trade_log';
 import { followAnalysis } from '../state';
 import type { Trade } from '../types';

@@ -1,9 +1,9 @@
+import { barChart } from '../../base/charts/bar_chart';
+import { type ChartSettings, drawChart } from '../../base/charts/chart';
+import { lineChart, type Point } from '../../base/charts/line_chart';
 import { byId } from '../../base/dom';
 import { publish } from '../../base/publish';
-import { barChart } from '../bar_chart';
-import { type ChartSettings, drawChart } from '../charts';
 import { FEWEST_TRADES, type Period, type WalkForward, walkForward } from '../figures/walk_forward';
-import { lineChart, type Point } from '../line_chart';
 import { periodTable, walkForwardVerdict } from '../pages/walk_forward_results';
 import { fill } from '../utilities';
 import { fieldNumber, runTest, showResults, type Test, within } from './run_test';

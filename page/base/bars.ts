@@ -1,6 +1,6 @@
 /** Markup that several report pages share. No `window`, no `document`: the pages' templates import it. */
-import { badge, card, type Tone } from '../base/components';
-import { type Html, html, type Value } from '../base/html';
+import { badge, card, type Tone } from './components';
+import { type Html, html, type Value } from './html';
 
 /** What a page shows in place of a report's figures. */
 export const NO_REPORT = 'Load a report to see this.';

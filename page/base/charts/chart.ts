@@ -1,8 +1,8 @@
 /** The only door to the charting component. */
 import { Chart, type ChartConfiguration, registerables } from 'chart.js';
 import zoomPlugin from 'chartjs-plugin-zoom';
-import { byId } from '../base/dom';
-import { NO_REPORT } from './pieces';
+import { NO_REPORT } from '../bars';
+import { byId } from '../dom';
 
 Chart.register(...registerables, zoomPlugin);
 

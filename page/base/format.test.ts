@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { extractPercent } from '../report_analysis/read/grid';
 import { fmt, fmtHold, fmtK, parseDate, percentOf, ratioText } from './format';
-import { extractPercent } from './read/grid';
 
 const texts: [unknown, unknown][] = [
   [fmt(0.5), '0.50'],

@@ -1,5 +1,5 @@
 import type { ChartConfiguration, ChartOptions, TooltipOptions } from 'chart.js';
-import { faint } from './charts';
+import { faint } from './chart';
 
 export interface Point {
   x: number;
