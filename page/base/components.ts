@@ -71,6 +71,9 @@ export const card = ({
     ${body}
   </section>`;
 
+/** Cards side by side, as many in a row as fit. */
+export const cardGrid = (...cards: Value[]): Html => html`<div class="card-grid">${cards}</div>`;
+
 /** A titled part of a card. */
 export const section = (title: Value, body: Value): Html =>
   html`<div class="section"><h3 class="section-title">${title}</h3>${body}</div>`;
@@ -244,6 +247,10 @@ export const figure = ({
   html`<div class="figure"><span class="figure-label">${label}</span><span class="${classes('figure-value', tone && `tone-${tone}`)}"${attributes(extra)}>${value}</span>${note && html`<span class="figure-note">${note}</span>`}</div>`;
 
 export const figures = (...body: Value[]): Html => html`<div class="figures">${body}</div>`;
+
+/** Names and what belongs to them, one pair a line. */
+export const facts = (list: readonly (readonly [name: Value, value: Value])[]): Html =>
+  html`<dl class="facts">${list.map(([name, value]) => html`<div><dt>${name}</dt><dd>${value}</dd></div>`)}</dl>`;
 
 /** Shown while it carries the class `show`: see dialog.ts. */
 export const dialog = ({

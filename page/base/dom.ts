@@ -1,4 +1,4 @@
-import type { Html } from './html';
+import { type Html, html } from './html';
 
 /** Replaces what an element holds. This file is the only place where text becomes elements. */
 export function setMarkup(element: Element, markup: Html): void {
@@ -19,3 +19,13 @@ export const byId = <T extends HTMLElement = HTMLElement>(id: string): T | null 
 export const all = <T extends HTMLElement = HTMLElement>(selector: string, within: ParentNode = document): T[] => [
   ...within.querySelectorAll<T>(selector),
 ];
+
+/** Replaces what the element with this id holds, if the page has one. */
+export function fill(id: string, markup: Html): void {
+  const place = byId(id);
+  if (place) setMarkup(place, markup);
+}
+
+export function clearPlaces(...ids: string[]): void {
+  for (const id of ids) fill(id, html``);
+}

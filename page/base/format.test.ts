@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { extractPercent } from '../report_analysis/read/grid';
 import { fmt, fmtHold, fmtK, parseDate, percentOf, ratioText } from './format';
 
 const texts: [unknown, unknown][] = [
@@ -18,10 +17,6 @@ const texts: [unknown, unknown][] = [
   [ratioText(-0.001, 2), '0.00'],
   [ratioText(1.6 ** 365.25, 1), '3.6e+74'],
   [ratioText(Infinity, 2), '∞'],
-  [extractPercent('41 031.91 (24.90%)'), 24.9],
-  [extractPercent('12.5%'), 12.5],
-  [extractPercent('7'), 7],
-  [extractPercent('n/a'), 0],
   [parseDate('2024.03.05 14:07:00')?.toISOString(), '2024-03-05T14:07:00.000Z'],
   [parseDate('2024-03-05 14:07')?.toISOString(), '2024-03-05T14:07:00.000Z'],
   [parseDate('soon'), null],

@@ -54,9 +54,3 @@ export const pad2 = (value: number): string => String(value).padStart(2, '0');
 export const signedMoney = (value: number): string => `${value >= 0 ? '+' : ''}$${fmt(value)}`;
 
 export const utcHour = (hour: number): string => `${pad2(hour)}:xx UTC`;
-
-/** A currency pair's price: it moves in the fifth decimal, gold in the second. */
-export const isPairPrice = (price: number): boolean => price < 20;
-
-export const isWin = ({ pnl }: { pnl: number }): boolean => pnl > 0;
-export const isLoss = ({ pnl }: { pnl: number }): boolean => pnl < 0;

@@ -1,5 +1,6 @@
-import { barRow, renderRec, scoreRow } from '../base/bars';
+import { barRow, scoreRow } from '../base/bars';
 import { avg, fmt, fmtHold, fmtK, pad2, parseDate } from '../base/format';
+import { renderRec } from '../base/recommendations';
 import { hideProgress, setProgress, showStatus } from './load_status';
 import { detectBrain } from './read/brain';
 import { readCsv } from './read/csv';
@@ -7,7 +8,6 @@ import { type Deal, pairDeals } from './read/deals';
 import { extractPercent } from './read/grid';
 import { readTable } from './read/html_table';
 import type { Trade } from './types';
-import { _safeSet, _safeStyle } from './utilities';
 
 /** What this folder lends to the whole page. */
 export const NAMES = {
@@ -20,8 +20,6 @@ export const NAMES = {
   renderRec,
   barRow,
   scoreRow,
-  _safeSet,
-  _safeStyle,
   setProgress,
   hideProgress,
   showStatus,

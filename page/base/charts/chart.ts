@@ -1,7 +1,6 @@
 /** The only door to the charting component. */
 import { Chart, type ChartConfiguration, registerables } from 'chart.js';
 import zoomPlugin from 'chartjs-plugin-zoom';
-import { NO_REPORT } from '../bars';
 import { byId } from '../dom';
 
 Chart.register(...registerables, zoomPlugin);
@@ -71,7 +70,7 @@ function showNote(canvas: HTMLElement, text: string): void {
 }
 
 /** Removes the chart; `note` says what would bring it back. */
-export function clearChart(canvasId: string, note = NO_REPORT): void {
+export function clearChart(canvasId: string, note: string): void {
   drawn.get(canvasId)?.chart.destroy();
   drawn.delete(canvasId);
   const canvas = byId(canvasId);

@@ -1,5 +1,6 @@
-import { avg, isLoss, isWin, percentOf, sum } from '../../base/format';
+import { avg, percentOf, sum } from '../../base/format';
 import { extractPercent } from '../read/grid';
+import { isLoss, isWin } from '../trade';
 import type { Summary, Trade } from '../types';
 
 /** The report's own figures; where it gives none, what the trades tell. */

@@ -1,4 +1,5 @@
-import { avg, isLoss, isPairPrice, isWin, percentOf } from '../../base/format';
+import { avg, percentOf } from '../../base/format';
+import { isLoss, isPairPrice, isWin } from '../trade';
 import type { Trade } from '../types';
 
 export interface MoveFigures {

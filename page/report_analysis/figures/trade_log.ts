@@ -1,4 +1,4 @@
-import { isLoss, isWin } from '../../base/format';
+import { isLoss, isWin } from '../trade';
 import type { Trade } from '../types';
 
 /** The choices of the type filter, in order. */

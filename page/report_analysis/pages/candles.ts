@@ -1,9 +1,13 @@
-import { bar, cardGrid, emptyCard, recs, signTone } from '../../base/bars';
-import { figure, figureCell, figures, notice, table } from '../../base/components';
-import { avg, fmtHold, isLoss, isWin, signedMoney, utcHour } from '../../base/format';
+import { bar } from '../../base/bars';
+import { cardGrid, figure, figureCell, figures, notice, table } from '../../base/components';
+import { avg, fmtHold, signedMoney, utcHour } from '../../base/format';
 import { type Html, html } from '../../base/html';
+import { recs } from '../../base/recommendations';
+import { signTone } from '../../base/tones';
 import { winPercent } from '../figures/tally';
 import { byFineHold, byHour } from '../figures/times';
+import { emptyCard } from '../report_cards';
+import { isLoss, isWin } from '../trade';
 import type { Trade } from '../types';
 
 export const candlesPage = (): Html => html`

@@ -1,9 +1,9 @@
-import { cardGrid, chartCard, emptyCard } from '../../base/bars';
 import { call } from '../../base/call';
-import { badge, button, type Cell, card, empty, figureCell, table } from '../../base/components';
+import { badge, button, type Cell, card, cardGrid, empty, figureCell, table } from '../../base/components';
 import { fmt, sum } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { bestOf, COMPARED, type SlotMetrics } from '../figures/slot_metrics';
+import { chartCard, emptyCard } from '../report_cards';
 import type { Analysis, Slot } from '../types';
 import { REPORT_FILES } from './load';
 

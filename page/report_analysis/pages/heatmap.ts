@@ -1,6 +1,6 @@
-import { signTone } from '../../base/bars';
 import { fixed, fmt, signedMoney, sum } from '../../base/format';
 import { type Html, html } from '../../base/html';
+import { signTone } from '../../base/tones';
 import { largestMonth, type Month, months } from '../figures/months';
 import type { Trade } from '../types';
 

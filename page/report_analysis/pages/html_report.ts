@@ -1,9 +1,9 @@
 /** The report that the Overview saves: one file with all that it shows, for any browser. */
 
-import { signTone, verdict } from '../../base/bars';
 import type { Tone } from '../../base/components';
 import { fmt, percentOf, ratioText, twoDecimals } from '../../base/format';
 import { type Html, html, raw } from '../../base/html';
+import { signTone, verdict } from '../../base/tones';
 import type { AdvancedMetrics } from '../figures/advanced';
 import { overLoss, seriesFigures } from '../figures/series_figures';
 import type { Analysis } from '../types';

@@ -1,8 +1,10 @@
-import { barRow, cardGrid, emptyCard, type Rec, recs, scoreRow } from '../../base/bars';
-import { badge, notice, table } from '../../base/components';
+import { barRow, scoreRow } from '../../base/bars';
+import { badge, cardGrid, notice, table } from '../../base/components';
 import { percentOf } from '../../base/format';
 import { type Html, html } from '../../base/html';
+import { type Rec, recs } from '../../base/recommendations';
 import { type Exit, exitOf } from '../figures/stops';
+import { emptyCard } from '../report_cards';
 import type { MqlSource, Settings, Trade } from '../types';
 
 export const indicatorsPage = (): Html => html`

@@ -1,8 +1,8 @@
-import { cardGrid, chartCard, emptyCard } from '../../base/bars';
 import { call } from '../../base/call';
-import { button, field, fields, input, select } from '../../base/components';
+import { button, cardGrid, field, fields, input, select } from '../../base/components';
 import { type Html, html } from '../../base/html';
 import { METHODS, type MethodKey, SIZINGS } from '../figures/monte_carlo';
+import { chartCard, emptyCard } from '../report_cards';
 import { explain, testPage } from './robustness';
 
 const methodList = (Object.keys(METHODS) as MethodKey[]).map((key) => [key, METHODS[key].label] as const);

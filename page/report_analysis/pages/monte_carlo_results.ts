@@ -1,6 +1,6 @@
-import { signTone, verdict } from '../../base/bars';
 import { figure, figureCell, figures, notice, type Tone, table } from '../../base/components';
 import { type Html, html } from '../../base/html';
+import { signTone, verdict } from '../../base/tones';
 import type { MethodKey, MonteCarloInfo } from '../figures/monte_carlo';
 import type { Outcome, Range } from '../figures/outcome';
 import type { ReplayStats } from '../figures/series';

@@ -1,7 +1,8 @@
-import { cardGrid, chartBox, chartCard, emptyCard } from '../../base/bars';
 import { call } from '../../base/call';
-import { badge, button, card } from '../../base/components';
+import { chartBox } from '../../base/charts/chart_box';
+import { badge, button, card, cardGrid } from '../../base/components';
 import { html } from '../../base/html';
+import { chartCard, emptyCard, NO_REPORT } from '../report_cards';
 
 const LAB_FILE = 'QV_ZoRidoro_<engine>_<mode>_<stamp>.json';
 
@@ -39,7 +40,7 @@ export const overviewPage = () => html`
           action: call('resetPnLZoom'),
         }),
       ]}</span>`,
-      body: chartBox('pnl-chart', 'Account balance after each trade', 280),
+      body: chartBox('pnl-chart', 'Account balance after each trade', { note: NO_REPORT, height: 280 }),
     })}
     <div>${emptyCard('📊 Win/Loss Breakdown', 'overview-winloss')}${emptyCard('📅 Monthly Performance', 'monthly-perf')}</div>
   </div>

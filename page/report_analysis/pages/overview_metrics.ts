@@ -1,9 +1,9 @@
 /** The advanced metrics as the Overview shows them. */
 
-import { verdict } from '../../base/bars';
 import { figure, figures, type Tone } from '../../base/components';
 import { ratioText } from '../../base/format';
 import { type Html, html } from '../../base/html';
+import { verdict } from '../../base/tones';
 import type { AdvancedMetrics } from '../figures/advanced';
 
 const metricText = (value: number, unit = ''): string => ratioText(value, Math.abs(value) >= 1000 ? 0 : 2) + unit;

@@ -1,11 +1,13 @@
 /** What the Overview says about the analysis on display. */
 
-import { bar, facts, signTone, verdict } from '../../base/bars';
-import { figure, figures, notice } from '../../base/components';
-import { fixed, fmt, isLoss, isWin, percentOf, signedMoney } from '../../base/format';
+import { bar } from '../../base/bars';
+import { facts, figure, figures, notice } from '../../base/components';
+import { fixed, fmt, percentOf, signedMoney } from '../../base/format';
 import { type Html, html } from '../../base/html';
+import { signTone, verdict } from '../../base/tones';
 import type { Headline } from '../figures/headline';
 import { largestMonth, months } from '../figures/months';
+import { isLoss, isWin } from '../trade';
 import type { Analysis, Settings, Summary, Trade } from '../types';
 
 export const headlineFigures = (line: Headline): Html =>

@@ -1,7 +1,7 @@
-import { cardGrid, chartCard, emptyCard } from '../../base/bars';
 import { call } from '../../base/call';
-import { button } from '../../base/components';
+import { button, cardGrid } from '../../base/components';
 import { type Html, html } from '../../base/html';
+import { chartCard, emptyCard } from '../report_cards';
 import { testPage } from './robustness';
 
 export const regimePage = (): Html =>

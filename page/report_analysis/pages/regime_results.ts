@@ -1,7 +1,7 @@
-import { signTone } from '../../base/bars';
 import { figureCell, table } from '../../base/components';
 import { fixed, fmt, twoDecimals } from '../../base/format';
 import { type Html, html } from '../../base/html';
+import { signTone } from '../../base/tones';
 import type { RegimeRow } from '../figures/regimes';
 import { percent, verdictHead } from './robustness';
 

@@ -1,9 +1,12 @@
-import { bar, cardGrid, emptyCard, recs, signTone, verdict } from '../../base/bars';
-import { badge, figureCell, table } from '../../base/components';
+import { bar } from '../../base/bars';
+import { badge, cardGrid, figureCell, table } from '../../base/components';
 import { fmt, pad2, signedMoney, utcHour } from '../../base/format';
 import { type Html, html } from '../../base/html';
+import { recs } from '../../base/recommendations';
+import { signTone, verdict } from '../../base/tones';
 import { type Tally, winPercent, winShare } from '../figures/tally';
 import { byHold, byHour, bySession, byWeekday, HOURS, SESSIONS, timeFindings } from '../figures/times';
+import { emptyCard } from '../report_cards';
 import type { Trade } from '../types';
 
 export const timePage = (): Html => html`

@@ -1,8 +1,10 @@
-import { cardGrid, chartCard, emptyCard, facts, type Rec, recs } from '../../base/bars';
-import { figure, figures } from '../../base/components';
-import { fixed, isPairPrice } from '../../base/format';
+import { cardGrid, facts, figure, figures } from '../../base/components';
+import { fixed } from '../../base/format';
 import { type Html, html } from '../../base/html';
+import { type Rec, recs } from '../../base/recommendations';
 import { type MoveFigures, moveFigures } from '../figures/stops';
+import { chartCard, emptyCard } from '../report_cards';
+import { isPairPrice } from '../trade';
 import type { Settings, Trade } from '../types';
 
 export const tpslPage = (): Html => html`

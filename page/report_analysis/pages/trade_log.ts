@@ -1,8 +1,9 @@
 import { call } from '../../base/call';
 import { badge, button, type Cell, figureCell, select, table, tableRows } from '../../base/components';
-import { fmt, fmtHold, isPairPrice, isWin, percentOf, signedMoney, sum } from '../../base/format';
+import { fmt, fmtHold, percentOf, signedMoney, sum } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { pageWindow, TYPE_FILTERS } from '../figures/trade_log';
+import { isPairPrice, isWin } from '../trade';
 import type { Trade } from '../types';
 
 const DAYS = [

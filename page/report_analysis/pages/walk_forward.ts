@@ -1,7 +1,7 @@
-import { cardGrid, chartCard, emptyCard } from '../../base/bars';
 import { call } from '../../base/call';
-import { button, field, fields, input, select } from '../../base/components';
+import { button, cardGrid, field, fields, input, select } from '../../base/components';
 import { type Html, html } from '../../base/html';
+import { chartCard, emptyCard } from '../report_cards';
 import { explain, testPage } from './robustness';
 
 export const walkForwardPage = (): Html =>

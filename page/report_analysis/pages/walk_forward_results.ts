@@ -1,6 +1,6 @@
-import { signTone } from '../../base/bars';
 import { type Cell, figureCell, notice, table } from '../../base/components';
 import { type Html, html } from '../../base/html';
+import { signTone } from '../../base/tones';
 import { type Consistency, consistency, type Period, type WalkForward } from '../figures/walk_forward';
 import { money, percent, type Verdict, verdictHead, whole } from './robustness';
 

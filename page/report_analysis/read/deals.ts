@@ -1,4 +1,5 @@
-import { isPairPrice, parseDate } from '../../base/format';
+import { parseDate } from '../../base/format';
+import { isPairPrice } from '../trade';
 import type { Trade } from '../types';
 
 /** One row of the report's Deals table. */

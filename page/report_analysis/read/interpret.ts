@@ -1,4 +1,5 @@
-import { isLoss, isWin, sum } from '../../base/format';
+import { sum } from '../../base/format';
+import { isLoss, isWin } from '../trade';
 import type { Settings, Summary, Trade } from '../types';
 import { pairDeals } from './deals';
 import { type Grid, leadingNumber, textOf, withDecimalPoints } from './grid';

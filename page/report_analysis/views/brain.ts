@@ -1,6 +1,6 @@
+import { fill } from '../../base/dom';
 import { publish } from '../../base/publish';
 import { brainCard } from '../pages/brain_card';
-import { fill } from '../utilities';
 
 declare global {
   interface PageNames {

@@ -1,13 +1,12 @@
 import { type ChartSettings, clearChart, drawChart } from '../../base/charts/chart';
 import { type Lines, lineChart } from '../../base/charts/line_chart';
-import { byId } from '../../base/dom';
+import { byId, fill } from '../../base/dom';
 import { fixed } from '../../base/format';
 import { publish } from '../../base/publish';
 import { type SlotMetrics, slotMetrics } from '../figures/slot_metrics';
 import { bestCards, comparisonTable, type Measured, noSlots, SLOT_COLORS, slotCards } from '../pages/compare';
 import { followAnalysis } from '../state';
 import type { Slot } from '../types';
-import { fill } from '../utilities';
 
 declare global {
   interface PageNames {

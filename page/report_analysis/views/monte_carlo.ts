@@ -1,5 +1,5 @@
 import { clearChart, drawChart } from '../../base/charts/chart';
-import { byId } from '../../base/dom';
+import { byId, fill } from '../../base/dom';
 import { publish } from '../../base/publish';
 import {
   chooseSizing,
@@ -13,7 +13,6 @@ import {
 import { outcome } from '../figures/outcome';
 import type { ReplayStats } from '../figures/series';
 import { monteCarloVerdict, percentileTable } from '../pages/monte_carlo_results';
-import { fill } from '../utilities';
 import { histogramChart, pathsChart, type Spread } from './monte_carlo_charts';
 import { fieldNumber, runTest, showResults, type Test, within } from './run_test';
 
@@ -83,7 +82,7 @@ function renderMonteCarloResults(): void {
   // Reordering leaves the net alone: there is nothing to spread out.
   const reordered = method === 'shuffle';
   byId('mc-net-chart')?.closest('.card')?.toggleAttribute('hidden', reordered);
-  if (reordered) clearChart('mc-net-chart');
+  if (reordered) clearChart('mc-net-chart', '');
   else window._renderHistogram('mc-net-chart', nets.sorted, 'Net Profit ($)', backtest.net, 'net');
   const axis = info.pct ? 'Max DD (%)' : 'Max DD ($)';
   window._renderHistogram('mc-dd-chart', maxDDs.sorted, axis, backtest.maxDD, 'drawdown');

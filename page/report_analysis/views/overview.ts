@@ -1,6 +1,6 @@
 import type { Chart } from 'chart.js';
 import { type ChartSettings, clearChart, drawChart, resetZoom, zoomChart } from '../../base/charts/chart';
-import { byId } from '../../base/dom';
+import { byId, clearPlaces, fill } from '../../base/dom';
 import { html } from '../../base/html';
 import { publish } from '../../base/publish';
 import { advancedMetrics } from '../figures/advanced';
@@ -15,8 +15,8 @@ import {
   settingsTable,
   winLoss,
 } from '../pages/overview_results';
+import { NO_REPORT } from '../report_cards';
 import { followAnalysis } from '../state';
-import { clearPlaces, fill } from '../utilities';
 import {
   balanceChart,
   FEWEST_FOR_SHARPE,
@@ -136,7 +136,7 @@ const PLACES = [
 function clear(): void {
   clearPlaces(...PLACES);
   for (const [handle, canvas] of Object.entries(OVERVIEW_CHARTS)) {
-    clearChart(canvas);
+    clearChart(canvas, NO_REPORT);
     Object.assign(window, { [handle]: null });
   }
   byId('pnl-zoom')?.setAttribute('hidden', '');

@@ -1,10 +1,10 @@
-import { verdict } from '../../base/bars';
 import { barChart } from '../../base/charts/bar_chart';
 import { type ChartSettings, drawChart } from '../../base/charts/chart';
+import { fill } from '../../base/dom';
 import { publish } from '../../base/publish';
+import { verdict } from '../../base/tones';
 import { FEWEST_TRADES, pnlSeriesStats, type RegimeRow, regimes } from '../figures/regimes';
 import { regimeInsight, regimeTable } from '../pages/regime_results';
-import { fill } from '../utilities';
 import { runTest, showResults, type Test } from './run_test';
 
 declare global {

@@ -1,15 +1,16 @@
 import type { Chart } from 'chart.js';
 import { barChart } from '../../base/charts/bar_chart';
 import { type ChartSettings, clearChart, drawChart } from '../../base/charts/chart';
+import { clearPlaces, fill } from '../../base/dom';
 import { publish } from '../../base/publish';
 import { moveBuckets } from '../figures/stops';
 import { candleRecs, durations, entryHours, holdResults } from '../pages/candles';
 import { configuration, correlation, parameterRecs, signalQuality } from '../pages/indicators';
 import { holdBars, hourlyHeatmap, sessionTable, timeRecs, weekdayBars } from '../pages/time';
 import { riskReward, stopAnalysis, stopLoss, stopRecs, takeProfit } from '../pages/tpsl';
+import { NO_REPORT } from '../report_cards';
 import { followAnalysis } from '../state';
 import type { Trade } from '../types';
-import { clearPlaces, fill } from '../utilities';
 
 declare global {
   interface PageNames {
@@ -92,7 +93,7 @@ export function startReportPages(): void {
     draw: () => window.buildTPSL(),
     clear() {
       clearPlaces('tp-analysis', 'sl-analysis', 'rr-analysis', 'tpsl-recs');
-      clearChart('move-chart');
+      clearChart('move-chart', NO_REPORT);
       window._moveChart = null;
     },
   });

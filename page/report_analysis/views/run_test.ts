@@ -1,8 +1,7 @@
 import type { Tone } from '../../base/components';
-import { byId } from '../../base/dom';
+import { byId, fill } from '../../base/dom';
 import { otherReport, type TestId } from '../pages/robustness';
 import { followAnalysis } from '../state';
-import { fill } from '../utilities';
 
 /** What a number field says, if it says one. */
 export function fieldNumber(id: string): number | null {

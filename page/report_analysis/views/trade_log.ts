@@ -1,5 +1,5 @@
 import { options } from '../../base/components';
-import { all, byId } from '../../base/dom';
+import { all, byId, clearPlaces, fill } from '../../base/dom';
 import { utcHour } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { publish } from '../../base/publish';
@@ -8,7 +8,6 @@ import { filterTrades, tradesCsv } from '../figures/trade_log';
 import { ALL_HOURS, countLine, pageBar, tradeTable } from '../pages/trade_log';
 import { followAnalysis } from '../state';
 import type { Trade } from '../types';
-import { clearPlaces, fill } from '../utilities';
 
 declare global {
   interface PageNames {

@@ -1,11 +1,10 @@
 import { barChart } from '../../base/charts/bar_chart';
 import { type ChartSettings, drawChart } from '../../base/charts/chart';
 import { lineChart, type Point } from '../../base/charts/line_chart';
-import { byId } from '../../base/dom';
+import { byId, fill } from '../../base/dom';
 import { publish } from '../../base/publish';
 import { FEWEST_TRADES, type Period, type WalkForward, walkForward } from '../figures/walk_forward';
 import { periodTable, walkForwardVerdict } from '../pages/walk_forward_results';
-import { fill } from '../utilities';
 import { fieldNumber, runTest, showResults, type Test, within } from './run_test';
 
 declare global {
