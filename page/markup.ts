@@ -1,17 +1,17 @@
 import { appShellMarkup } from './app_shell/markup';
-import type { Markup } from './base/feature';
+import type { Markup } from './app_shell/pages';
 import { customBuildMarkup } from './custom_build/markup';
 import { itConfigMarkup } from './it_config/markup';
 import { reportAnalysisMarkup } from './report_analysis/markup';
 import { strategyFlowMarkup } from './strategy_flow/markup';
 import { templateLibraryMarkup } from './template_library/markup';
 
-/** What the subsystems add to the document. */
-export const MARKUP: Markup[] = [
-  appShellMarkup,
-  customBuildMarkup,
-  itConfigMarkup,
-  reportAnalysisMarkup,
-  strategyFlowMarkup,
-  templateLibraryMarkup,
-];
+/** What the subsystems add to the document, by their folder. */
+export const MARKUP: Record<string, Markup> = {
+  app_shell: appShellMarkup,
+  custom_build: customBuildMarkup,
+  it_config: itConfigMarkup,
+  report_analysis: reportAnalysisMarkup,
+  strategy_flow: strategyFlowMarkup,
+  template_library: templateLibraryMarkup,
+};

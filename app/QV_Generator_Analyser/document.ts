@@ -1,7 +1,7 @@
 import { PRODUCT } from '../../bridge/product';
+import type { Markup } from '../../page/app_shell/pages';
 import { PAGES, START_PAGE } from '../../page/app_shell/pages';
-import type { Markup } from '../../page/base/feature';
-import { html, raw } from '../../page/base/html';
+import { type Html, html, raw } from '../../page/base/html';
 import { printFrame } from './frame';
 
 const contentPolicy = () =>
@@ -32,13 +32,32 @@ const themeScript = raw(`<script>
 
 const notBuilt = html`<p class="empty">This page is not built yet.</p>`;
 
-/** The one document: every page in the order of the page table, then dialogs and overlays. */
-export function printDocument(markup: Markup[]): string {
-  const pages = PAGES.map(({ id }) => {
-    const writer = markup.map(({ pages }) => pages?.[id]).find(Boolean);
-    const name = id === START_PAGE ? 'ps active' : 'ps';
-    return html`<div class="${name}" id="${id}">${writer ? writer() : notBuilt}</div>\n`;
-  });
+/** Every element id has one writer: of two, the page would find only the first. */
+function claimIds(owners: Map<string, string>, owner: string, markup: string): void {
+  for (const [, id] of markup.matchAll(/ id="([^"]+)"/g)) {
+    const other = owners.get(id!);
+    if (other) throw new Error(`#${id} has two writers: ${other} and ${owner}`);
+    owners.set(id!, owner);
+  }
+}
+
+/** The one document: every page in the order of the page table, then dialogs and overlays. `features` by folder. */
+export function printDocument(features: Record<string, Markup>): string {
+  const owners = new Map<string, string>();
+  const written = new Map<string, Html>();
+  const layers: Html[] = [];
+  claimIds(owners, 'the frame', printFrame({ pages: [], layers: [] }).text);
+  for (const [feature, markup] of Object.entries(features)) {
+    for (const [id, print] of Object.entries(markup.pages ?? {})) {
+      const page = html`<div class="${id === START_PAGE ? 'ps active' : 'ps'}" id="${id}">${print?.()}</div>\n`;
+      claimIds(owners, feature, page.text);
+      written.set(id, page);
+    }
+    const layer = markup.layers?.() ?? html``;
+    claimIds(owners, feature, layer.text);
+    layers.push(layer);
+  }
+  const pages = PAGES.map(({ id }) => written.get(id) ?? html`<div class="ps" id="${id}">${notBuilt}</div>\n`);
   return html`<!doctype html>
 <html lang="en">
 <head>
@@ -51,7 +70,7 @@ ${themeScript}
 <link rel="stylesheet" href="page.css">
 </head>
 <body>
-${printFrame({ pages, layers: markup.flatMap(({ layers }) => layers?.() ?? []) })}
+${printFrame({ pages, layers })}
 <script src="page.js"></script>
 </body>
 </html>

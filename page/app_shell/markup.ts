@@ -1,6 +1,6 @@
-import type { Markup } from '../base/feature';
 import { accountLayer } from './account/screens';
 import { homePage } from './home';
+import type { Markup } from './pages';
 import { settingsPage } from './settings_page';
 
 export const appShellMarkup: Markup = {

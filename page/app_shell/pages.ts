@@ -1,3 +1,5 @@
+import type { Html } from '../base/html';
+
 export interface PageRow {
   id: string;
   /** Sidebar group, heading and item; a page without an item is reached another way. */
@@ -60,3 +62,10 @@ export const PAGES: readonly (PageRow & { id: PageId })[] = ROWS;
 
 /** Shown until the boot chain opens Home. */
 export const START_PAGE = 'page-basic';
+
+/** What a subsystem adds to the document, written when the page is built: no `window`, no `document` here. */
+export interface Markup {
+  pages?: Partial<Record<PageId, () => Html>>;
+  /** Dialogs and overlays, outside the pages. */
+  layers?: () => Html;
+}

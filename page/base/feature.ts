@@ -1,6 +1,3 @@
-import type { PageId } from '../app_shell/pages';
-import type { Html } from './html';
-
 /** What a feature does while the page runs. */
 export interface Feature {
   /** Marks its console lines: "[tag] …". */
@@ -9,13 +6,6 @@ export interface Feature {
   load?(): void;
   /** Once the document has been parsed and the boot chain has been started. */
   ready?(): void;
-}
-
-/** What a subsystem adds to the document, written when the page is built: no `window`, no `document` here. */
-export interface Markup {
-  pages?: Partial<Record<PageId, () => Html>>;
-  /** Dialogs and overlays, outside the pages. */
-  layers?: () => Html;
 }
 
 function guarded(feature: Feature, step: 'load' | 'ready'): void {

@@ -1,4 +1,4 @@
-import type { Markup } from '../base/feature';
+import type { Markup } from '../app_shell/pages';
 import { html } from '../base/html';
 import { outputDialog } from './output_dialog';
 import { basicPage } from './pages/basic';

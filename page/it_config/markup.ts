@@ -1,6 +1,6 @@
 import { itCrumbRow } from '../app_shell/crumbs';
+import type { Markup } from '../app_shell/pages';
 import { card, help, input, select } from '../base/components';
-import type { Markup } from '../base/feature';
 import { html } from '../base/html';
 import { CARDS } from './cards';
 import { printCard, printRetired } from './cards/markup';

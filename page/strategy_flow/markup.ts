@@ -1,6 +1,6 @@
+import type { Markup } from '../app_shell/pages';
 import { call } from '../base/call';
 import { button, card } from '../base/components';
-import type { Markup } from '../base/feature';
 import { type Html, html } from '../base/html';
 
 const page = (): Html =>
