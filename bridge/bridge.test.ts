@@ -8,7 +8,7 @@ test('what the host sends unasked reaches the latest subscriber, also after that
   const installation = install();
   await installation.extend(`
     import { answer, send } from '../../bridge/host';
-    import { hooks } from './hooks';
+    import { hooks } from '../../host/hooks';
     answer('qvWatch', {
       stop() {
         for (const lines of [['1'], ['2'], ['3']]) send(hooks.mainWindow.webContents, 'qvWatch', 'onLines', { lines });
@@ -35,7 +35,7 @@ test('a document that is not the page gets no answer, even when it stands in the
   writeFileSync(foreign, '<title>Not ours</title>');
   await installation.extend(`
     import { answer } from '../../bridge/host';
-    import { hooks } from './hooks';
+    import { hooks } from '../../host/hooks';
     answer('qvWatch', { stop: () => void hooks.mainWindow.loadFile(${JSON.stringify(foreign)}) });`);
   const page = await installation.start().page();
   // The request itself replaces the page, so its answer may find nobody there.

@@ -57,7 +57,7 @@ test('while logs are watched the window only hides, and every kind of quit still
   const installation = install();
   await installation.extend(`
     import { app } from 'electron';
-    import { hooks } from './hooks';
+    import { hooks } from '../../host/hooks';
     hooks.__qvWatching = () => true;
     void app.whenReady().then(() => hooks.__qvTrayEnsure());`);
   const quits: ((host: Host) => void)[] = [

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { mock, test } from 'node:test';
+import { hooks } from '../../host/hooks';
 import { wireBlocks } from './blocks';
-import { hooks } from './hooks';
 
 test('a block that fails leaves the others working, and a second start goes no further', () => {
   const errors = mock.method(console, 'error', () => {});

@@ -1,4 +1,4 @@
-import { hooks } from './hooks';
+import { hooks } from '../../host/hooks';
 
 /** A part of the host that may fail without taking the others with it. */
 export interface HostBlock {

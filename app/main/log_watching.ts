@@ -1,6 +1,6 @@
 import { app, type BrowserWindow } from 'electron';
+import { hooks } from '../../host/hooks';
 import type { HostBlock } from './blocks';
-import { hooks } from './hooks';
 import { _wTrayEnsure } from './tray';
 
 function hide(window: BrowserWindow): void {

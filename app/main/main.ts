@@ -1,11 +1,11 @@
 import { app } from 'electron';
 import { qvRegisterSessionIpc } from '../../host/account';
 import { qvRegisterDataIpc } from '../../host/data_folder';
+import { hooks } from '../../host/hooks';
 import { qvRegisterTourIpc } from '../../host/tour_cache';
 import { APP_NAME } from './about';
 import { backgroundStart } from './background_start';
 import { type HostBlock, wireBlocks } from './blocks';
-import { hooks } from './hooks';
 import { logWatching } from './log_watching';
 import { createMenu } from './menu';
 import { createWindow } from './window';

@@ -1,7 +1,7 @@
 import { app, Menu, type MenuItemConstructorOptions } from 'electron';
 import { PRODUCT } from '../../bridge/product';
+import { hooks } from '../../host/hooks';
 import { APP_NAME, APP_VERSION, HTML_VERSION, QV_DEVTOOLS_ON } from './about';
-import { hooks } from './hooks';
 import { openOutside } from './links';
 import { _aShow } from './window';
 

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { app, Menu, nativeImage, Tray } from 'electron';
+import { hooks } from '../../host/hooks';
 import { APP_NAME } from './about';
-import { hooks } from './hooks';
 import { _aShow, _wWin } from './window';
 
 let tray: Tray | undefined;

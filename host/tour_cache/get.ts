@@ -1,26 +1,20 @@
-import { get as httpGet, type IncomingMessage } from 'node:http';
-import { get as httpsGet } from 'node:https';
+import type { IncomingMessage } from 'node:http';
+import { transportFor } from '../transport';
 
 export const QV_TOUR_MAX_BYTES = 40 * 1024 * 1024;
 const REDIRECTS = 4;
 const MOVED = [301, 302, 303, 307, 308];
 
-/** The development service alone speaks plain http, on this computer. */
-function client({ protocol, hostname }: URL) {
-  if (protocol === 'https:') return httpsGet;
-  if (protocol === 'http:' && hostname === '127.0.0.1') return httpGet;
-  throw new Error(`${protocol}//${hostname} is not an HTTPS address`);
-}
-
 const answerOf = (url: URL, timeout: number) =>
   new Promise<IncomingMessage>((resolve, reject) => {
     let answer: IncomingMessage | undefined;
-    const request = client(url)(url, { timeout }, (arrived) => {
+    const request = transportFor(url)(url, { timeout }, (arrived) => {
       answer = arrived;
       resolve(arrived);
     });
     request.on('error', reject);
     request.on('timeout', () => (answer ?? request).destroy(new Error('timed out')));
+    request.end();
   });
 
 async function bodyOf(answer: IncomingMessage): Promise<Buffer> {

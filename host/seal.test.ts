@@ -3,9 +3,10 @@ import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'no
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { type Cipher, createSessionStore } from './session_store';
+import { createSessionStore } from './account/session_store';
+import { type Cipher, createSealedFile } from './seal';
 
-const home = mkdtempSync(join(tmpdir(), 'session-'));
+const home = mkdtempSync(join(tmpdir(), 'seal-'));
 after(() => rmSync(home, { recursive: true }));
 
 const system = { available: true, backend: 'gnome_libsecret' };
@@ -22,11 +23,12 @@ const session = { customerId: 'C-1', token: 'a-token-of-twenty-characters' };
 
 test('a session is kept encrypted, and signing out right after signing in leaves nothing behind', async () => {
   const file = join(home, 'kept/session.bin');
-  const store = createSessionStore(file, cipher);
+  const open = () => createSessionStore(createSealedFile(file, cipher));
+  const store = open();
   assert.equal(await store.load(), null);
   assert.equal(await store.save(session), true);
   assert.ok(!readFileSync(file, 'latin1').includes(session.token));
-  assert.deepEqual(await createSessionStore(file, cipher).load(), session);
+  assert.deepEqual(await open().load(), session);
   void store.save(session);
   await store.clear();
   assert.ok(!existsSync(file));
@@ -34,15 +36,15 @@ test('a session is kept encrypted, and signing out right after signing in leaves
   assert.equal(await store.load(), null);
 });
 
-test('a system that cannot encrypt keeps nothing, an earlier session neither', async () => {
+test('a system that cannot encrypt keeps nothing, an earlier secret neither', async () => {
   const file = join(home, 'refused.bin');
-  const store = createSessionStore(file, cipher);
+  const sealed = createSealedFile(file, cipher);
   const refusals = [{ available: false }, ...(process.platform === 'linux' ? [{ backend: 'basic_text' }] : [])];
   for (const refusal of refusals) {
-    await store.save(session);
+    assert.equal(await sealed.write('first'), true);
     const before = { ...system };
     Object.assign(system, refusal);
-    assert.equal(await store.save({ ...session, customerId: 'C-2' }), false);
+    assert.equal(await sealed.write('second'), false);
     assert.ok(!existsSync(file));
     Object.assign(system, before);
   }

@@ -1,0 +1,94 @@
+import assert from 'node:assert/strict';
+import fs, { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, mock, test } from 'node:test';
+import { replaceKeepingBackup } from './replace_file';
+import { readStore, writeStore } from './store';
+
+const home = mkdtempSync(join(tmpdir(), 'files-'));
+after(() => rmSync(home, { recursive: true }));
+
+const contents = (folder: string) =>
+  Object.fromEntries(
+    readdirSync(folder)
+      .sort()
+      .map((name) => [name.replace(/\d{14}/, 'TIME'), readFileSync(join(folder, name), 'utf8')]),
+  );
+
+/** Lets an operation of the file system fail for some calls: those to which `refuses` says yes. */
+function failing(operation: 'renameSync' | 'writeFileSync' | 'copyFileSync', refuses: (...args: any[]) => boolean) {
+  const real = fs[operation] as (...args: any[]) => unknown;
+  const mocked = mock.method(fs, operation, (...args: any[]) => {
+    if (!refuses(...args)) return real(...args);
+    if (operation === 'writeFileSync') real(args[0], 'half', args[2]);
+    throw new Error('refused');
+  });
+  syncBuiltinESMExports();
+  return () => {
+    mocked.mock.restore();
+    syncBuiltinESMExports();
+  };
+}
+
+test('every replaced file is kept, also when several are replaced within a second', () => {
+  const folder = join(home, 'terminal/Experts');
+  const file = join(folder, 'X.ex5');
+  for (const version of ['1', '2', '3', '4']) replaceKeepingBackup(file, version);
+  const names = readdirSync(folder).sort();
+  assert.match(names.join(' '), /^X\.ex5( X\.ex5\.bak-\d{14}(-\d)?){3}$/);
+  assert.deepEqual(
+    names.map((name) => readFileSync(join(folder, name), 'utf8')),
+    ['4', '1', '2', '3'],
+  );
+});
+
+test('whatever fails, the old file stays or comes back, and nothing half-written is left', () => {
+  const intoPlace = (from: string) => from.endsWith('.part');
+  const cases: [string, (() => () => void)[], object | Error][] = [
+    ['the disk is full', [() => failing('writeFileSync', () => true)], new Error()],
+    ['the new file cannot be moved in', [() => failing('renameSync', intoPlace)], new Error()],
+    [
+      'the old file cannot be moved',
+      [() => failing('renameSync', (from) => !intoPlace(from))],
+      { 'X.ex5': 'new', 'X.ex5.bak-TIME': 'old' },
+    ],
+    [
+      'it can neither be moved nor copied',
+      [() => failing('renameSync', (from) => !intoPlace(from)), () => failing('copyFileSync', () => true)],
+      new Error(),
+    ],
+    ['nothing can be moved', [() => failing('renameSync', () => true)], new Error()],
+  ];
+  for (const [name, faults, expected] of cases) {
+    const folder = join(home, name);
+    mkdirSync(folder);
+    writeFileSync(join(folder, 'X.ex5'), 'old');
+    const mend = faults.map((fault) => fault());
+    const write = () => replaceKeepingBackup(join(folder, 'X.ex5'), 'new');
+    try {
+      if (expected instanceof Error) assert.throws(write, { message: 'refused' }, name);
+      else write();
+    } finally {
+      for (const restore of mend.reverse()) restore();
+    }
+    assert.deepEqual(contents(folder), expected instanceof Error ? { 'X.ex5': 'old' } : expected, name);
+  }
+});
+
+test('a store that cannot be read counts as empty, and is kept when another is written', () => {
+  const folder = join(home, 'stores');
+  const file = join(folder, 'list.json');
+  assert.deepEqual(readStore(file, ['none']), ['none']);
+  writeStore(file, ['one']);
+  writeStore(file, ['one', 'two']);
+  assert.deepEqual(contents(folder), { 'list.json': '[\n "one",\n "two"\n]' });
+  for (const damaged of ['["one", "tw', 'null', '{"a": 1}']) {
+    writeFileSync(file, damaged);
+    assert.deepEqual(readStore<string[]>(file, []), []);
+    writeStore(file, ['new']);
+    assert.deepEqual(contents(folder), { 'list.json': '[\n "new"\n]', 'list.json.bak-TIME': damaged });
+    for (const name of readdirSync(folder)) rmSync(join(folder, name));
+  }
+});

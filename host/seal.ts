@@ -1,0 +1,52 @@
+import { readFileSync, rmSync } from 'node:fs';
+import type { SafeStorage } from 'electron';
+import { replaceFile } from './replace_file';
+
+export type Cipher = Pick<
+  SafeStorage,
+  'isAsyncEncryptionAvailable' | 'getSelectedStorageBackend' | 'encryptStringAsync' | 'decryptStringAsync'
+>;
+
+/** On Linux "basic_text" encrypts with a key that everybody knows. */
+export const canSeal = async (cipher: Cipher): Promise<boolean> =>
+  (await cipher.isAsyncEncryptionAvailable()) &&
+  !(process.platform === 'linux' && cipher.getSelectedStorageBackend() === 'basic_text');
+
+/** One secret text in a file that only this user's system can read. */
+export function createSealedFile(file: string, cipher: Cipher) {
+  const remove = () => rmSync(file, { force: true });
+
+  async function read(): Promise<string | undefined> {
+    try {
+      return (await cipher.decryptStringAsync(readFileSync(file))).result;
+    } catch {
+      return undefined;
+    }
+  }
+
+  async function write(text: string): Promise<boolean> {
+    try {
+      // Nothing of an earlier secret may come back if this one cannot be kept.
+      remove();
+      if (!(await canSeal(cipher))) return false;
+      replaceFile(file, await cipher.encryptStringAsync(text), { mode: 0o600 });
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  // One after the other, so that removing right after writing leaves nothing behind.
+  let last: Promise<unknown> = Promise.resolve();
+  const inTurn = <T>(step: () => T | Promise<T>): Promise<T> => {
+    const turn = last.then(step);
+    last = turn.catch(() => {});
+    return turn;
+  };
+  return {
+    read: () => inTurn(read),
+    /** False where the system cannot encrypt; nothing is written then. */
+    write: (text: string) => inTurn(() => write(text)),
+    remove: () => inTurn(remove),
+  };
+}
