@@ -108,7 +108,8 @@ test('other tools find their places in the text', () => {
   const comments = whole.match(/\/\/.*(BUY|SELL)\s+(ENTRY\s+CONDITION|EXIT).*/gi);
   assert.deepEqual(comments, [
     '// BUY ENTRY CONDITION 1: MACD Histogram (H1) > 0 AND',
-    '// BUY ENTRY CONDITION 2: RSI Value (M5) > 30',
+    '// BUY ENTRY CONDITION 2: (RSI Value (M5) > 30 OR',
+    '// BUY ENTRY CONDITION 3: RSI Value (M15) > 30)',
     '// SELL ENTRY CONDITION 1: MACD Histogram (M5) has left its 60-bar low OR',
     '// SELL ENTRY CONDITION 2: points travelled while MACD Histogram (H1) goes from -1 to 1 > 500',
     '// BUY EXIT 1: Candle Hammer (M5) > 0',

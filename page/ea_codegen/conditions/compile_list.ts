@@ -1,4 +1,5 @@
 import type { ConditionRow } from '../../strategy/records';
+import { joinCopies } from '../../strategy/row_copies';
 import { FormError } from '../form_reading';
 import { advancedRow } from './advanced_row';
 import { compartmentRow } from './compartment_row';
@@ -34,6 +35,8 @@ export interface ListKind {
   /** Marks the functions of its rows. */
   key: string;
   isEntry: boolean;
+  /** Its rows have one timeframe each, so that none is a copy of the row before it. */
+  oneTimeframe?: true;
 }
 
 function compileRow(row: ConditionRow, index: number, { title, key }: ListKind): CompiledRow | undefined {
@@ -47,33 +50,53 @@ function compileRow(row: ConditionRow, index: number, { title, key }: ListKind):
   }
 }
 
+/** The copies of one row that compiled. */
+interface CompiledCopies {
+  isOr: boolean;
+  parts: CompiledRow[];
+}
+
+/** A condition, or several in brackets. */
+const chain = (conditions: readonly string[], separator: string): string =>
+  conditions.length > 1 ? `(${conditions.join(separator)})` : conditions.join();
+
 /** AND binds before OR; a row that says END counts as AND when others follow it. */
-function join(terms: { code: string; logic: string }[]): string {
+function join(rows: readonly CompiledCopies[]): string {
   const groups: string[][] = [[]];
-  for (const [index, { code }] of terms.entries()) {
-    if (terms[index - 1]?.logic === 'OR') groups.push([]);
-    groups.at(-1)!.push(code);
+  for (const [index, { isOr, parts }] of rows.entries()) {
+    if (rows[index - 1]?.isOr) groups.push([]);
+    const codes = parts.map(({ code }) => code);
+    groups.at(-1)!.push(chain(codes, isOr ? ' || ' : ' && '));
   }
-  const chain = (codes: string[], operator: string) =>
-    codes.length > 1 ? `(${codes.join(` ${operator} `)})` : codes.join();
   return chain(
-    groups.map((codes) => chain(codes, '&&')),
-    '||',
+    groups.map((codes) => chain(codes, ' && ')),
+    ' || ',
   );
 }
 
-/** Without rows an entry is always wanted and an exit never; rows of which none compiles want neither. */
-export function compileList(rows: readonly ConditionRow[], kind: ListKind): CompiledList {
-  const compiled = rows.flatMap((row, index) => {
-    const part = compileRow(row, index, kind);
-    return part ? [{ ...part, logic: row.logic }] : [];
+/** Reads like the expression, with a line for each part: "A AND", "(B on M5 OR", "B on M15)". */
+function describe(rows: readonly CompiledCopies[]): string[] {
+  const text = rows.map(({ isOr, parts }, index) => {
+    const connector = isOr ? ' OR' : ' AND';
+    const words = parts.map((part) => part.words);
+    return chain(words, `${connector}\n`) + (index < rows.length - 1 ? connector : '');
   });
-  const connector = (index: number) =>
-    index === compiled.length - 1 ? '' : compiled[index]!.logic === 'OR' ? ' OR' : ' AND';
+  return text.join('\n').split('\n');
+}
+
+/** Without rows an entry is always wanted and an exit never; rows of which none compiles want neither. */
+export function compileList(records: readonly ConditionRow[], kind: ListKind): CompiledList {
+  let index = 0;
+  const rows = (kind.oneTimeframe ? records.map((record) => [record]) : joinCopies(records))
+    .map((copies) => ({
+      isOr: copies[0]!.logic === 'OR',
+      parts: copies.flatMap((record) => compileRow(record, index++, kind) ?? []),
+    }))
+    .filter(({ parts }) => parts.length);
   return {
-    expression: compiled.length ? join(compiled) : String(kind.isEntry && rows.length === 0),
-    rows: compiled.map(({ words }, index) => words + connector(index)),
-    parts: compiled,
+    expression: rows.length ? join(rows) : String(kind.isEntry && records.length === 0),
+    rows: rows.length ? describe(rows) : [],
+    parts: rows.flatMap(({ parts }) => parts),
   };
 }
 

@@ -5,7 +5,7 @@ import type { ConditionRow } from '../../strategy/records';
 import { generateMQL5Code } from '../assembly';
 import type { GenerationParameters } from '../parameters';
 import { type Changes, conditionRow, formWith, probed } from '../testing';
-import { compileList } from './compile_list';
+import { compileList, type ListKind } from './compile_list';
 import { compileStrategy } from './strategy';
 
 const row = (values: Partial<ConditionRow>): ConditionRow =>
@@ -134,16 +134,50 @@ test('each kind of condition row holds on exactly the bars that it describes', a
   );
 });
 
-test('AND binds before OR', () => {
-  const compile = (logic: string[], isEntry = true) =>
-    compileList(
-      logic.map((connector, index) => row({ compareValue: String(index), logic: connector })),
-      { title: 'BUY Entry Conditions', key: 'be', isEntry },
-    ).expression.replace(/\(sma_m5_value\[1\] > (\d)\)/g, '$1');
-  assert.equal(compile(['AND', 'OR', 'AND', 'NONE']), '((0 && 1) || (2 && 3))');
-  assert.equal(compile(['NONE', 'AND', 'NONE']), '(0 && 1 && 2)');
-  assert.equal(compile(['OR', 'AND']), '(0 || 1)');
-  assert.deepEqual([compile([]), compile([], false)], ['true', 'false']);
+/** "0 AND" is a row that compares with 0 on M5; "1 OR H1 H4" one that does on two timeframes. */
+function compiled(rows: string[], kind: Partial<ListKind> = {}) {
+  const records = rows.flatMap((text) => {
+    const [compareValue, logic, ...timeframes] = text.split(' ');
+    const advanced = compareValue!.startsWith('x') && { advType: 'delta', advX: compareValue!.slice(1) };
+    return (timeframes.length ? timeframes : ['M5']).map((timeframe) =>
+      row({ compareValue, logic, timeframe, ...advanced }),
+    );
+  });
+  const list = compileList(records, { title: 'BUY Entry Conditions', key: 'be', isEntry: true, ...kind });
+  const short = (text: string) =>
+    text.replace(/\(sma_m5_value\[1\] > (\d)\)/g, '$1').replace(/\(sma_(..)_value\[1\] > (\d)\)/g, '$2$1');
+  return { expression: short(list.expression), rows: list.rows };
+}
+
+const JOINED: [rows: string[], expression: string][] = [
+  [[], 'true'],
+  [['0 AND', '1 OR', '2 AND', '3 NONE'], '((0 && 1) || (2 && 3))'],
+  [['0 NONE', '1 AND', '2 NONE'], '(0 && 1 && 2)'],
+  [['0 OR', '1 AND'], '(0 || 1)'],
+  [['0 AND', '1 OR M5 H1'], '(0 && (1 || 1h1))'],
+  [['0 AND', '1 OR M5 H1', '2 AND'], '((0 && (1 || 1h1)) || 2)'],
+  [['0 OR', '1 AND M5 H1 H4', '2 AND'], '(0 || ((1 && 1h1 && 1h4) && 2))'],
+  [['0 OR M5 H1'], '(0 || 0h1)'],
+  [['0 AND', 'x1 OR M5 H1'], '(0 && (Adv_be_1() || Adv_be_2()))'],
+  // Rows of their own: the second starts again with M5, or says something else
+  [['0 AND', '1 OR M5 H1', '1 OR M5 H1'], '((0 && (1 || 1h1)) || (1 || 1h1))'],
+  [['0 AND', '1 OR M5', '1 AND H1'], '((0 && 1) || 1h1)'],
+];
+for (const [rows, expression] of JOINED)
+  test(`${rows.join(', ') || 'no row'}: ${expression}`, () => assert.equal(compiled(rows).expression, expression));
+
+test('the comments of a row on two timeframes read like its expression', () => {
+  assert.deepEqual(compiled(['0 AND', '1 OR M5 H1', '2 AND']).rows, [
+    'SMA Value (M5) > 0 AND',
+    '(SMA Value (M5) > 1 OR',
+    'SMA Value (H1) > 1) OR',
+    'SMA Value (M5) > 2',
+  ]);
+});
+
+test('rows that have one timeframe each are no copies', () => {
+  assert.equal(compiled(['0 AND', '1 OR M5', '1 OR H1'], { oneTimeframe: true }).expression, '((0 && 1) || 1h1)');
+  assert.equal(compiled([], { isEntry: false }).expression, 'false');
 });
 
 test('a row that cannot be read stops the generation and is named', () => {

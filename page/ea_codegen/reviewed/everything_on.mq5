@@ -4112,8 +4112,9 @@ void CheckBuyEntry()
     bool sellSignal = wantsSell;
 
     // BUY ENTRY CONDITION 1: MACD Histogram (H1) > 0 AND
-    // BUY ENTRY CONDITION 2: RSI Value (M5) > 30
-    bool buySignal = ((macd_h1_hist[1] > 0) && (rsi_m5_value[1] > 30));
+    // BUY ENTRY CONDITION 2: (RSI Value (M5) > 30 OR
+    // BUY ENTRY CONDITION 3: RSI Value (M15) > 30)
+    bool buySignal = ((macd_h1_hist[1] > 0) && ((rsi_m5_value[1] > 30) || (rsi_m15_value[1] > 30)));
     // Custom Indicator 1: Trend
     bool ci1_buySignal = (g_ci1_buf0[0] > g_ci1_buf1[0] && g_ci1_buf0[0] != EMPTY_VALUE && g_ci1_buf1[0] != EMPTY_VALUE);
     if(!(ci1_buySignal)) return; // Custom indicator gate

@@ -29,7 +29,12 @@ export const SWITCHES: Record<string, Change> = {
   'no stops': { useBuyTP: false, useBuySL: false, useSellTP: false, useSellSL: false },
   indicators: Object.fromEntries(INDICATORS.map(({ flag }) => [flag, true])),
   conditions: {
-    buyEntryConditions: [row({ timeframe: 'H1' }), row({ indicator: 'RSI', component: 'Value', compareValue: '30' })],
+    buyEntryConditions: [
+      row({ timeframe: 'H1' }),
+      ...['M5', 'M15'].map((timeframe) =>
+        row({ indicator: 'RSI', component: 'Value', compareValue: '30', logic: 'OR', timeframe }),
+      ),
+    ],
     sellExitConditions: [row({ operator: '<', compareType: 'previous', compareValue: '3' })],
   },
   'advanced conditions': {
