@@ -11,8 +11,15 @@ import product from '../../product.json';
 
 const project = join(import.meta.dirname, '../..');
 
-/** A copy of the built application, with a user data folder of its own. */
+/** Where each system keeps the programs' data in the user's home. */
+const APP_DATA: Partial<Record<NodeJS.Platform, string>> = {
+  win32: 'AppData/Roaming',
+  darwin: 'Library/Application Support',
+};
+
+/** A copy of the built application, for a user with a home folder of its own: nothing real is read or touched. */
 export interface Installation {
+  home: string;
   /** Where the host looks for Data and Adv_Exp. */
   folder: string;
   userData: string;
@@ -58,7 +65,9 @@ async function pageOf(profile: string): Promise<Page> {
 export function install(atEnd: (clean: () => Promise<void>) => void = after): Installation {
   const home = mkdtempSync(join(tmpdir(), 'host-'));
   const folder = join(home, 'application');
-  const userData = join(home, product.name);
+  const appData = join(home, APP_DATA[process.platform] ?? '.config');
+  const userData = join(appData, product.name);
+  const user = { HOME: home, USERPROFILE: home, APPDATA: appData, XDG_CONFIG_HOME: appData };
   mkdirSync(userData, { recursive: true });
   for (const part of ['app', 'browser_window.cjs'])
     cpSync(join(project, 'build', part), join(folder, 'build', part), { recursive: true });
@@ -72,6 +81,7 @@ export function install(atEnd: (clean: () => Promise<void>) => void = after): In
   });
 
   return {
+    home,
     folder,
     userData,
     async extend(code) {
@@ -85,7 +95,7 @@ export function install(atEnd: (clean: () => Promise<void>) => void = after): In
     },
     start({ args = [], env = {} } = {}) {
       const child = fork(join(folder, 'build/browser_window.cjs'), ['--remote-debugging-port=0', ...args], {
-        env: { ...process.env, XDG_CONFIG_HOME: home, APPDATA: home, BROWSER_WINDOW_HEADLESS: '1', ...env },
+        env: { ...process.env, ...user, BROWSER_WINDOW_HEADLESS: '1', ...env },
         execArgv: [],
         silent: true,
       });
