@@ -14,7 +14,12 @@ async function inThePage(): Promise<string> {
   const lines: string[] = [];
   const python = await loadPyodide({ stdout: (line) => lines.push(line) });
   python.mountNodeFS('/project', root);
-  python.runPython(`import runpy; runpy.run_path('/project/${script}')`);
+  try {
+    python.runPython(`import runpy; runpy.run_path('/project/${script}')`);
+  } catch (fault) {
+    // The error itself would be printed with its line of the runtime, which is a megabyte long.
+    throw new Error((fault as Error).message);
+  }
   return lines.join('\n');
 }
 

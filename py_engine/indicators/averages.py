@@ -1,0 +1,30 @@
+"""Moving averages. All but the linear one begin where their input does, so that averages can be averaged."""
+
+from .windows import averages, from_first_value, late, means, weighted
+
+
+def sma(x, period):
+    return late(means(from_first_value(x), period), len(x))
+
+
+def ema(x, period):
+    return _exponential(x, period, 2 / (period + 1))
+
+
+def smma(x, period):
+    return _exponential(x, period, 1 / period)
+
+
+def _exponential(x, period, weight):
+    """Seeded with a simple average. In this form, and in no other, it stands still when the price does."""
+    values = from_first_value(x)
+    seed = means(values[:period], period)
+    if not seed:
+        return late([], len(x))
+    average = seed[0]
+    return late([average, *[average := average + weight * (v - average) for v in values[period:]]], len(x))
+
+
+def lwma(x, period):
+    weights = range(1, period + 1)
+    return late(averages(x, period, weighted(x, weights), sum(weights)), len(x))
