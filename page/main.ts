@@ -14,7 +14,6 @@ import { guards } from './base/guards';
 import { tipBox } from './base/tip_box';
 import { toasts } from './base/toast';
 import { customBuild } from './custom_build';
-import { eaCodegen } from './ea_codegen';
 import { itConfig } from './it_config';
 import { reportAnalysis } from './report_analysis';
 import { strategyFlow } from './strategy_flow';
@@ -34,7 +33,6 @@ startPage(
     settings,
     strategyFlow,
     customBuild,
-    eaCodegen,
     itConfig,
     reportAnalysis,
     templateLibrary,

@@ -2,13 +2,18 @@
 import { options } from '../base/components';
 import { setMarkup } from '../base/dom';
 import { compartmentRead, IE_HELP, IE_TF_OK, type ReadControl } from '../strategy/compartment_reads';
-import { COMPONENTS } from '../strategy/condition_choices';
-import { ADV_TYPE_LABEL, type AdvancedParameter, advancedPanel, advancedTag } from './advanced_panels';
-import { type Chooser, tickedTimeframes } from './row_parts';
+import { COMPONENTS, type ListKey } from '../strategy/condition_choices';
+import {
+  type AdvancedParameter,
+  type AdvancedPart,
+  advancedPartOf,
+  advancedTag,
+  tickedTimeframes,
+} from '../strategy/read_conditions';
+import { ADV_TYPE_LABEL, advancedPanel } from './advanced_panels';
 
-export const find = <T extends Chooser>(row: Element, list: string, field: string): T | null =>
-  row.querySelector<T>(`.${advancedTag(list, field)}`);
-const textOf = (row: Element, list: string, field: string): string => find(row, list, field)?.value ?? '';
+const textOf = (row: Element, list: ListKey, field: AdvancedPart): string =>
+  advancedPartOf(row, list, field)?.value ?? '';
 
 /** The controls of a compartment row that only some reads need, in the order in which the summary names them. */
 const READ_CONTROLS: readonly [control: ReadControl, field: AdvancedParameter][] = [
@@ -20,7 +25,7 @@ const READ_CONTROLS: readonly [control: ReadControl, field: AdvancedParameter][]
 ];
 
 /** What a compartment row reads: "IE Vote · slot +1 · buy · OBV". */
-function describeRead(read: (field: string) => string): string {
+function describeRead(read: (field: AdvancedPart) => string): string {
   const uses = compartmentRead(read('advIeRead'))?.uses ?? [];
   const slot = Number(read('advIeSlot'));
   const words: Partial<Record<ReadControl, string>> = {
@@ -34,10 +39,10 @@ function describeRead(read: (field: string) => string): string {
 }
 
 /** Says in one line what the row does, and warns when it cannot. */
-export function advRefreshSummary(row: Element, list: string): void {
+export function advRefreshSummary(row: Element, list: ListKey): void {
   const timeframes = tickedTimeframes(row, advancedTag(list, 'timeframe-check'));
   const when = timeframes.join('/') || 'no TF';
-  const read = (field: string) => textOf(row, list, field);
+  const read = (field: AdvancedPart) => textOf(row, list, field);
   const type = read('advType');
   const compartment = type === 'compartment';
   const unserved = compartment ? timeframes.filter((timeframe) => !IE_TF_OK.includes(timeframe)) : [];
@@ -49,9 +54,9 @@ export function advRefreshSummary(row: Element, list: string): void {
 }
 
 /** Shows what the chosen read needs and says what it returns. X keeps its value. */
-function advIeToggle(row: Element, list: string): void {
+function advIeToggle(row: Element, list: ListKey): void {
   const read = compartmentRead(textOf(row, list, 'advIeRead'));
-  const place = (field: string) => find(row, list, field)!.closest<HTMLElement>('.row-field')!;
+  const place = (field: AdvancedPart) => advancedPartOf(row, list, field)!.closest<HTMLElement>('.row-field')!;
   for (const [control, field] of READ_CONTROLS) place(field).hidden = !read?.uses.includes(control);
   // Only the words change: the help badge beside them stays.
   place('advX').querySelector('.form-label > span')!.textContent = read ? `X  (${read.range})` : 'X';
@@ -60,8 +65,8 @@ function advIeToggle(row: Element, list: string): void {
 }
 
 /** A new read puts its own start value into X, unless the trader typed one. */
-export function ieOnReadChange(row: Element, list: string): void {
-  const x = find(row, list, 'advX')!;
+export function ieOnReadChange(row: Element, list: ListKey): void {
+  const x = advancedPartOf(row, list, 'advX')!;
   const seed = String(compartmentRead(textOf(row, list, 'advIeRead'))?.seed ?? 0);
   if (x.value === x.dataset.seed) x.value = seed;
   x.dataset.seed = seed;
@@ -69,8 +74,10 @@ export function ieOnReadChange(row: Element, list: string): void {
 }
 
 /** Asks for what the chosen function needs, from its start values on. */
-export function advUpdateType(row: Element, list: string, n: number): void {
-  const [indicator, component, type] = ['indicator', 'component', 'advType'].map((field) => textOf(row, list, field));
+export function advUpdateType(row: Element, list: ListKey, n: number): void {
+  const [indicator, component, type] = (['indicator', 'component', 'advType'] as const).map((field) =>
+    textOf(row, list, field),
+  );
   const place = row.querySelector('.row-panel')!;
   setMarkup(place, advancedPanel(type!, { list, n, indicator: indicator!, component: component! }));
   if (type === 'compartment') advIeToggle(row, list);
@@ -80,5 +87,5 @@ export function advUpdateType(row: Element, list: string, n: number): void {
 export const advancedComponents = (indicator: string): readonly string[] =>
   indicator === 'Bollinger' ? ['Middle', 'Upper', 'Lower'] : (COMPONENTS[indicator] ?? []);
 
-export const advUpdateComponents = (row: Element, list: string): void =>
-  setMarkup(find(row, list, 'component')!, options(advancedComponents(textOf(row, list, 'indicator'))));
+export const advUpdateComponents = (row: Element, list: ListKey): void =>
+  setMarkup(advancedPartOf(row, list, 'component')!, options(advancedComponents(textOf(row, list, 'indicator'))));

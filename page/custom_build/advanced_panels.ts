@@ -10,8 +10,8 @@ import {
   IE_SNAP_FIELDS,
   IE_VOTE_CONST,
 } from '../strategy/compartment_reads';
-import { OPERATORS } from '../strategy/condition_choices';
-import type { Side } from '../strategy/records';
+import { type ListKey, OPERATORS } from '../strategy/condition_choices';
+import { type AdvancedParameter, type AdvancedPart, advancedTag, sideOf } from '../strategy/read_conditions';
 import { rowField } from './row_parts';
 
 export const ADV_TYPE_LABEL = {
@@ -22,93 +22,67 @@ export const ADV_TYPE_LABEL = {
 } as const;
 export type AdvancedType = keyof typeof ADV_TYPE_LABEL;
 
-/** The parameters of all functions, with what a condition says where its row has no such control. */
-export const ADVANCED_PARAMETERS = {
-  advLookback: '20',
-  advSide: 'bottom',
-  advTol: '0',
-  advSpan: '1',
-  advAbs: 'signed',
-  advOp: '>',
-  advX: '0',
-  advFrom: '20',
-  advTo: '80',
-  advDir: 'up',
-  advMeasure: 'price',
-  advExpiry: '50',
-  advIeRead: IE_DEFAULT_READ as string,
-  advIeSlot: '0',
-  advIeDir: '',
-  advIeFamily: 'MACD',
-  advIeField: 'ATR',
-  advIeBit: 'Hammer',
-  advIeIndex: '0',
-};
-export type AdvancedParameter = keyof typeof ADVANCED_PARAMETERS;
-
-/** The side that a list trades, for reads that are scored separately for buy and sell. */
-export const sideOf = (list: string): Side => (list.startsWith('sell') ? 'sell' : 'buy');
-
 /** What stands for the row: its list and number give each control its class and id. */
 export interface PanelRow {
-  list: string;
+  list: ListKey;
   n: number;
   indicator: string;
   component: string;
 }
 
-/** The class of a control of an advanced row: `buyEntry-adv-lookback`. */
-export const advancedTag = (list: string, field: string): string =>
-  `${list}-adv-${field.replace(/^adv/, '').toLowerCase()}`;
-
-const own = ({ list, n }: PanelRow, field: string) => ({
+const own = ({ list, n }: PanelRow, field: AdvancedPart) => ({
   id: `${list}Adv${n}-${field}`,
   class: advancedTag(list, field),
 });
 
-export const advancedChoice = (row: PanelRow, field: string, caption: Value, list: readonly Option[], value?: string) =>
-  rowField(caption, own(row, field).id, select({ ...own(row, field), list, value }));
+export const advancedChoice = (
+  row: PanelRow,
+  field: AdvancedPart,
+  caption: Value,
+  list: readonly Option[],
+  value?: string,
+) => rowField(caption, own(row, field).id, select({ ...own(row, field), list, value }));
 
 const PANELS: Record<AdvancedType, (row: PanelRow) => Html> = {
   extreme(row) {
     const subject = `${row.indicator} ${row.component}`;
     return html`
-      ${number(row, 'advLookback', `Lookback bars for the ${subject} extreme`, 20, { min: 2, max: 500 })}
+      ${figure(row, 'advLookback', `Lookback bars for the ${subject} extreme`, 20, { min: 2, max: 500 })}
       ${advancedChoice(row, 'advSide', 'Departing from', [
         ['bottom', 'Extreme bottom (moving up)'],
         ['top', 'Extreme top (moving down)'],
       ])}
-      ${number(row, 'advTol', `Tolerance (${subject} units)`, 0, { step: 0.0001, min: 0 })}
+      ${figure(row, 'advTol', `Tolerance (${subject} units)`, 0, { step: 0.0001, min: 0 })}
     <p class="fh">TRUE when the previous closed bar of ${subject} sat within tolerance of its N-bar extreme and the current closed bar has moved away from it.</p>`;
   },
   delta(row) {
     const subject = `${row.indicator} ${row.component}`;
     return html`
-      ${number(row, 'advSpan', 'Span (bars)', 1, { min: 1, max: 500 })}
+      ${figure(row, 'advSpan', 'Span (bars)', 1, { min: 1, max: 500 })}
       ${advancedChoice(row, 'advAbs', 'Measure', [
         ['signed', 'Signed (can be negative)'],
         ['abs', 'Absolute'],
       ])}
       ${advancedChoice(row, 'advOp', 'Operator', OPERATORS)}
-      ${number(row, 'advX', `X (${subject} units)`, 0, { step: 0.0001 })}
+      ${figure(row, 'advX', `X (${subject} units)`, 0, { step: 0.0001 })}
     <p class="fh">Change in ${subject} across the span — value[1] − value[1+span] on closed bars — compared against X.</p>`;
   },
   transition(row) {
     const subject = `${row.indicator} ${row.component}`;
     return html`
-      ${number(row, 'advFrom', `${subject} from level`, 20, { step: 0.0001 })}
-      ${number(row, 'advTo', `${subject} to level`, 80, { step: 0.0001 })}
+      ${figure(row, 'advFrom', `${subject} from level`, 20, { step: 0.0001 })}
+      ${figure(row, 'advTo', `${subject} to level`, 80, { step: 0.0001 })}
       ${advancedChoice(row, 'advDir', 'Direction', [
         ['up', 'Rising (from → to upward)'],
         ['down', 'Falling (from → to downward)'],
       ])}
-      ${number(row, 'advExpiry', 'Expiry (bars)', 50, { min: 1, max: 1000 })}
+      ${figure(row, 'advExpiry', 'Expiry (bars)', 50, { min: 1, max: 1000 })}
       ${advancedChoice(row, 'advMeasure', `Measure while ${row.indicator} travels`, [
         ['price', 'Price travel (points)'],
         ['bars', 'Elapsed bars'],
       ])}
       ${advancedChoice(row, 'advOp', 'Operator', OPERATORS)}
-      ${number(row, 'advX', 'X', 100, { step: 0.0001 })}
+      ${figure(row, 'advX', 'X', 100, { step: 0.0001 })}
     <p class="fh">Arms when ${subject} crosses the from level in the chosen direction (anchoring that bar's close), fires on the closed bar that reaches the to level, and compares the measured travel against X. The arm expires after the given number of bars. TRUE for the duration of the bar on which it fires.</p>`;
   },
   compartment(row) {
@@ -139,12 +113,12 @@ const PANELS: Record<AdvancedType, (row: PanelRow) => Html> = {
       ${advancedChoice(row, 'advIeField', helped('Snapshot field', IE_HELP.field), Object.keys(IE_SNAP_FIELDS), 'ATR')}
       ${advancedChoice(row, 'advIeBit', helped('Candle pattern', IE_HELP.bit), Object.keys(IE_PATTERN_CONST), 'Hammer')}
       ${advancedChoice(row, 'advOp', helped('Operator', IE_HELP.op), OPERATORS)}
-      ${number(row, 'advX', helped('X', IE_HELP.x), seed, { step: 0.0001, 'data-seed': seed })}
+      ${figure(row, 'advX', helped('X', IE_HELP.x), seed, { step: 0.0001, 'data-seed': seed })}
     <p class="hint">Reads the Veziduduzar Odozer's own market view. <strong>These use the ENGINE's indicator settings (moving averages period 14), not your Indicators page (period 20)</strong> — the same name can show a different number. Phase and confluence thresholds were calibrated on <strong>XAUUSD</strong>. ATR here is the mean of 14 true ranges, not the Wilder ATR used inside the snapshot. Compartments are served on M5-H4 only.</p>`;
   },
 };
 
-function number(row: PanelRow, field: AdvancedParameter, caption: Value, value: number, limits: Attributes): Html {
+function figure(row: PanelRow, field: AdvancedParameter, caption: Value, value: number, limits: Attributes): Html {
   return rowField(caption, own(row, field).id, input({ type: 'number', ...own(row, field), value, ...limits }));
 }
 

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { openPage } from '../../tools/testing/browser';
 import { IE_READS } from '../strategy/compartment_reads';
+import { openForms } from '../strategy/testing/open_forms';
 
 test('advanced rows ask for what their function needs, and their records follow the standard ones', async () => {
-  const page = await openPage();
+  const page = await openForms();
   /** Sets the controls of the SELL exit list's first advanced row and gives its summary. */
   const change = (values: Record<string, string>) =>
     page.evaluate((all) => {
@@ -16,7 +16,7 @@ test('advanced rows ask for what their function needs, and their records follow 
       }
       return row.querySelector('.row-summary')!.textContent;
     }, values);
-  const records = () => page.evaluate(() => window.readConditions('sellExit').slice(1));
+  const records = () => page.evaluate(() => window.forms.readStrategy().strategy.sellExitConditions.slice(1));
   const tick = (timeframe: string) => page.click(`#sellExitAdvCond1 .tick:has([value=${timeframe}])`);
   await page.evaluate(() => {
     window.go('generator');

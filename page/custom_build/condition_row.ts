@@ -12,80 +12,66 @@ import {
   type RowKind,
 } from '../strategy/condition_choices';
 import { TIMEFRAMES } from '../strategy/controls';
-import type { ConditionRecord } from '../strategy/records';
-import {
-  type Chooser,
-  rowField,
-  rowHead,
-  setControl,
-  tickedTimeframes,
-  tickTimeframes,
-  timeframeBoxes,
-} from './row_parts';
-
-/** A row asks for the same on each of its timeframes. */
-type RowValues = Omit<ConditionRecord, 'timeframe'> & { timeframes: string[] };
+import { type ConditionPart, conditionTag, partOf, type RowValues } from '../strategy/read_conditions';
+import { rowField, rowHead, setControl, tickTimeframes, timeframeBoxes } from './row_parts';
 
 /** What a row can be compared with, by the choice in "Compare To". */
 const OPERANDS: Record<
   string,
-  { caption: string; role: string; control: (own: { id: string; class: string }, indicator: string) => Html }
+  { caption: string; part: ConditionPart; control: (own: { id: string; class: string }, indicator: string) => Html }
 > = {
   value: {
     caption: 'Value',
-    role: 'value',
+    part: 'value',
     control: (own) => input({ type: 'number', value: 0, step: 0.1, ...own }),
   },
   previous: {
     caption: 'Bars Back',
-    role: 'value',
+    part: 'value',
     control: (own) => input({ type: 'number', value: 1, min: 1, max: 10, ...own }),
   },
   component: {
     caption: 'Component',
-    role: 'comparecomponent',
+    part: 'comparecomponent',
     control: (own, indicator) => select({ ...own, list: COMPONENTS[indicator] ?? [] }),
   },
   timeframe: {
     caption: 'Timeframe',
-    role: 'comparetimeframe',
+    part: 'comparetimeframe',
     control: (own) => select({ ...own, list: TIMEFRAMES }),
   },
 };
 
-function operand(list: string, n: number, compareType = 'value', indicator = ''): Html {
-  const { caption, role, control } = OPERANDS[compareType] ?? OPERANDS.value!;
+function operand(list: ListKey, n: number, compareType = 'value', indicator = ''): Html {
+  const { caption, part, control } = OPERANDS[compareType] ?? OPERANDS.value!;
   const id = `${list}Operand${n}`;
-  return rowField(caption, id, control({ id, class: `${list}-${role}` }, indicator));
+  return rowField(caption, id, control({ id, class: conditionTag(list, part) }, indicator));
 }
 
-const find = <T extends Chooser>(row: Element | null, list: string, role: string): T | null =>
-  row?.querySelector<T>(`.${list}-${role}`) ?? null;
-
 /** Offers the components of the indicator now chosen, also where the row compares two of them. */
-export function offerComponents(indicator: HTMLSelectElement, list: string, n: number): void {
+export function offerComponents(indicator: HTMLSelectElement, list: ListKey, n: number): void {
   const components = options(COMPONENTS[indicator.value] ?? []);
-  const compared = find(byId(`${list}CompareValue${n}`), list, 'comparecomponent');
+  const compared = partOf(byId(`${list}CompareValue${n}`), list, 'comparecomponent');
   for (const choice of [byId(`${list}Component${n}`), compared]) if (choice) setMarkup(choice, components);
 }
 
 /** Asks for what the chosen comparison needs; a value typed before is not kept. */
-export function offerOperand(compareType: HTMLSelectElement, list: string, n: number): void {
+export function offerOperand(compareType: HTMLSelectElement, list: ListKey, n: number): void {
   const place = byId(`${list}CompareValue${n}`);
-  const indicator = find(compareType.closest('.condition-row'), list, 'indicator');
+  const indicator = partOf(compareType.closest('.condition-row'), list, 'indicator');
   if (place) setMarkup(place, operand(list, n, compareType.value, indicator?.value));
 }
 
 /** A new row with its start values, not yet in the page. */
 export function buildRow(list: ListKey, n: number): HTMLElement {
   const { title, operators, oneTimeframe }: RowKind = CONDITION_LISTS[list];
-  const choice = (caption: string, role: string, choices: Html, id = `${list}-${role}${n}`) =>
-    rowField(caption, id, html`<select class="in ${list}-${role}" id="${id}">${choices}</select>`);
+  const choice = (caption: string, part: ConditionPart, choices: Html, id = `${list}-${part}${n}`) =>
+    rowField(caption, id, html`<select class="in ${conditionTag(list, part)}" id="${id}">${choices}</select>`);
   const row = element(html`<div class="condition-row" id="${list}Cond${n}">
     ${rowHead(
       `${title} ${n}`,
       !oneTimeframe &&
-        html`${timeframeBoxes(`${list}-timeframe-check`)}<span class="remark">No timeframe: left out.</span>`,
+        html`${timeframeBoxes(conditionTag(list, 'timeframe-check'))}<span class="remark">No timeframe: left out.</span>`,
     )}
     <div class="row-fields row-choices">
       ${oneTimeframe && choice('Timeframe', 'timeframe', options(TIMEFRAMES, 'M5'))}
@@ -100,44 +86,27 @@ export function buildRow(list: ListKey, n: number): HTMLElement {
   row.addEventListener(
     'change',
     ({ target }) => {
-      if (target === find(row, list, 'indicator')) offerComponents(target as HTMLSelectElement, list, n);
-      if (target === find(row, list, 'comparetype')) offerOperand(target as HTMLSelectElement, list, n);
+      if (target === partOf(row, list, 'indicator')) offerComponents(target as HTMLSelectElement, list, n);
+      if (target === partOf(row, list, 'comparetype')) offerOperand(target as HTMLSelectElement, list, n);
     },
     true,
   );
   return row;
 }
 
-export function readRow(row: Element, list: string): RowValues {
-  const read = (role: string) => find(row, list, role)?.value;
-  const compareType = read('comparetype') ?? '';
-  const timeframe = read('timeframe');
-  return {
-    timeframes: timeframe === undefined ? tickedTimeframes(row, `${list}-timeframe-check`) : [timeframe],
-    indicator: read('indicator') ?? '',
-    component: read('component') ?? '',
-    operator: read('operator') ?? '',
-    compareType,
-    compareValue: compareType === 'value' || compareType === 'previous' ? (read('value') ?? '0') : '',
-    compareComponent: compareType === 'component' ? (read('comparecomponent') ?? '') : '',
-    compareTimeframe: compareType === 'timeframe' ? (read('comparetimeframe') ?? 'M5') : '',
-    logic: read('logic') ?? '',
-  };
-}
-
 /**
  * Writes what another row or a file holds into a row. The order matters: an indicator brings its components and a
  * comparison its operand, and each of them wipes out what was written there before.
  */
-export function fillRow(row: Element, n: number, list: string, values: Partial<Record<keyof RowValues, unknown>>) {
-  const write = (role: string, value: unknown) => setControl(find(row, list, role), value);
-  tickTimeframes(row, `${list}-timeframe-check`, values.timeframes as unknown[]);
+export function fillRow(row: Element, n: number, list: ListKey, values: Partial<Record<keyof RowValues, unknown>>) {
+  const write = (part: ConditionPart, value: unknown) => setControl(partOf(row, list, part), value);
+  tickTimeframes(row, conditionTag(list, 'timeframe-check'), values.timeframes as unknown[]);
   write('indicator', values.indicator);
-  offerComponents(find<HTMLSelectElement>(row, list, 'indicator')!, list, n);
+  offerComponents(partOf<HTMLSelectElement>(row, list, 'indicator')!, list, n);
   write('component', values.component);
   write('operator', values.operator);
   write('comparetype', values.compareType);
-  offerOperand(find<HTMLSelectElement>(row, list, 'comparetype')!, list, n);
+  offerOperand(partOf<HTMLSelectElement>(row, list, 'comparetype')!, list, n);
   write('value', values.compareValue);
   write('comparecomponent', values.compareComponent);
   write('comparetimeframe', values.compareTimeframe);

@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { openPage } from '../../tools/testing/browser';
-import { NEW_CONDITION } from './testing';
+import { STANDARD_LISTS, type StandardList } from '../strategy/condition_choices';
+import { NEW_CONDITION } from '../strategy/testing/new_condition';
+import { openForms } from '../strategy/testing/open_forms';
 
 /** Chooses or types as a trader would: the value, then the control's own change event. */
 async function set(page: Page, selector: string, value: string): Promise<void> {
@@ -15,14 +16,14 @@ async function set(page: Page, selector: string, value: string): Promise<void> {
     [selector, value],
   );
 }
-const read = (page: Page, list: string) => page.evaluate((type) => window.readConditions(type as 'buyEntry'), list);
+const read = (page: Page, list: StandardList) =>
+  page.evaluate((name) => window.forms.readStrategy().strategy[`${name}Conditions`], list);
 const choices = (page: Page, selector: string) =>
   page.$$eval(`${selector} option`, (options) => options.map((option) => option.textContent));
 
 test('standard rows follow their choices and give one record for each timeframe', async () => {
-  const page = await openPage();
-  for (const list of ['buyEntry', 'sellEntry', 'buyExit', 'sellExit'])
-    assert.deepEqual(await read(page, list), [NEW_CONDITION], list);
+  const page = await openForms();
+  for (const list of STANDARD_LISTS) assert.deepEqual(await read(page, list), [NEW_CONDITION], list);
 
   const row = '#buyEntryCond1';
   await set(page, `${row} .buyEntry-comparetype`, 'component');
@@ -88,7 +89,7 @@ test('standard rows follow their choices and give one record for each timeframe'
 });
 
 test('SELL rows mirror the BUY rows with their operators turned round', async () => {
-  const page = await openPage();
+  const page = await openForms();
   await page.evaluate(() => window.addCondition('buyEntry'));
   await set(page, '#buyEntryCond1 .buyEntry-indicator', 'RSI');
   await set(page, '#buyEntryCond1 .buyEntry-value', '70');

@@ -1,47 +1,36 @@
-/** The lists of condition rows: adding, reading, filling, emptying and mirroring them. */
+/** The lists of condition rows: adding, filling, emptying and mirroring them. */
 
-import { all, byId } from '../base/dom';
+import { byId } from '../base/dom';
 import { publish } from '../base/publish';
-import { COMPONENTS, type ListKey, type StandardList } from '../strategy/condition_choices';
-import type { AdvancedRecord, ConditionRecord } from '../strategy/records';
-import { addAdvancedRow, readAdvConditions } from './advanced_rows';
-import { buildRow, fillRow, offerComponents, offerOperand, readRow } from './condition_row';
+import type { ListKey, StandardList } from '../strategy/condition_choices';
+import { conditionRows, readRow } from '../strategy/read_conditions';
+import { addAdvancedRow } from './advanced_rows';
+import { buildRow, fillRow } from './condition_row';
 
 declare global {
   interface PageNames {
-    componentsByIndicator: Record<string, readonly string[]>;
-    /** The last number given to a row of each list. */
-    counts: Record<StandardList, number>;
-    addCondition: (type: StandardList) => void;
-    updateComponents: (indicator: HTMLSelectElement, type: string, num: number) => void;
-    updateCompareOptions: (compareType: HTMLSelectElement, type: string, num: number) => void;
-    /** A list's conditions, one record for each timeframe: standard rows first, then advanced ones. */
-    readConditions: (type: ListKey) => (ConditionRecord | AdvancedRecord)[];
+    addCondition: (list: ListKey) => void;
     mirrorBuyConditions: (kind: 'Entry' | 'Exit') => void;
   }
 }
 
-export const conditionRows = (list: ListKey): HTMLElement[] => all(`#${list}Conditions > .condition-row`);
+/** The last number given to a row of each list. */
+const last: Partial<Record<ListKey, number>> = {};
 
-function appendRow(list: StandardList): [row: HTMLElement, n: number] {
-  const n = ++window.counts[list];
+function appendRow(list: ListKey): [row: HTMLElement, n: number] {
+  const n = (last[list] ?? 0) + 1;
+  last[list] = n;
   const row = buildRow(list, n);
   byId(`${list}Conditions`)?.append(row);
   return [row, n];
 }
 
-export function readConditions(list: ListKey): (ConditionRecord | AdvancedRecord)[] {
-  const standard = conditionRows(list).flatMap((row) => {
-    const { timeframes, ...condition } = readRow(row, list);
-    return timeframes.map((timeframe) => ({ timeframe, ...condition }));
-  });
-  return [...standard, ...readAdvConditions(list)];
-}
+export const addCondition = (list: ListKey): void => void appendRow(list);
 
 /** Empties the rows and the advanced panel of a list. */
 export function clearConditions(list: ListKey): void {
   for (const place of [byId(`${list}Conditions`), byId(`${list}AdvConditions`)]) place?.replaceChildren();
-  if (list in window.counts) window.counts[list as StandardList] = 0;
+  last[list] = 0;
 }
 
 /** Puts saved conditions in the place of a list's own. Each record becomes a row with one timeframe. */
@@ -81,14 +70,4 @@ function mirrorBuyConditions(kind: 'Entry' | 'Exit'): void {
   );
 }
 
-export function loadConditionRows(): void {
-  publish({
-    componentsByIndicator: COMPONENTS,
-    counts: { buyEntry: 0, sellEntry: 0, buyExit: 0, sellExit: 0 },
-    addCondition: (type: StandardList) => void appendRow(type),
-    updateComponents: offerComponents,
-    updateCompareOptions: offerOperand,
-    readConditions,
-    mirrorBuyConditions,
-  });
-}
+export const loadConditionRows = (): void => publish({ addCondition, mirrorBuyConditions });

@@ -8,6 +8,7 @@ import { SIDES } from '../strategy/records';
 import { fillConditions } from './condition_rows';
 import { follow } from './follow';
 import { emptyGrid, fillGrid } from './grid';
+import { followLossMode } from './hedge_texts';
 
 declare global {
   interface PageNames {
@@ -42,11 +43,11 @@ const given = (value: unknown) => value !== undefined && value !== null && value
 /** A missing or empty value leaves its control as it is; `emptyToo` lets an empty text through. */
 function writeSection(name: keyof typeof FILE, section: Part | null | undefined, emptyToo = false): void {
   const values = section ?? {};
-  for (const [key, reading, id] of FILE[name]) {
+  for (const { key, control: id } of FILE[name]) {
     const value = values[key];
     const control = id && byId<HTMLInputElement>(id);
     if (!control || (NEEDS[key] && !(NEEDS[key] in values))) continue;
-    if (reading !== 'tick') {
+    if (control.type !== 'checkbox') {
       if (given(value) || (emptyToo && value === '')) control.value = String(value);
     } else if (value !== undefined) control.checked = Boolean(value);
   }
@@ -93,7 +94,7 @@ function apply(document: unknown): void {
     const tiers = document.positions?.[`${side}Tiers`] as Part[] | null | undefined;
     if (tiers?.length) fillGrid(side, tiers);
     else if (tiers && emptyCounts) emptyGrid(side);
-    if (given(document.hedging?.[`${side}LossMode`])) window.hedgeUpdateLotLabel(side);
+    if (given(document.hedging?.[`${side}LossMode`])) followLossMode(side);
   }
   follow();
 }

@@ -4,9 +4,8 @@ import { byId } from '../base/dom';
 import { publish } from '../base/publish';
 import { saveFile } from '../base/save_file';
 import { STANDARD_LISTS } from '../strategy/condition_choices';
-import { AI, BRAIN, FILE, type Reading, type Section } from '../strategy/file_keys';
-import { PATTERNS } from '../strategy/patterns';
-import * as read from '../strategy/readings';
+import { AI, BRAIN, FILE } from '../strategy/file_keys';
+import { readConditions } from '../strategy/read_conditions';
 import { applyConfig } from './config_apply';
 
 export type ConfigDocument = Record<string, any>;
@@ -19,36 +18,16 @@ declare global {
   }
 }
 
-const READ: Record<Reading, (id: string) => string | boolean | number> = {
-  text: read.text,
-  tick: read.on,
-  number: read.number,
-  whole: read.whole,
-};
-
-const LISTS = {
-  patterns: () =>
-    PATTERNS.filter(({ tick }) => read.on(tick)).map(({ name, timeframe }) => ({
-      p: name,
-      tf: read.text(timeframe) || 'M30',
-    })),
-  buyTiers: () => window.gridGetTiers('buy'),
-  sellTiers: () => window.gridGetTiers('sell'),
-};
-
-const section = (name: keyof typeof FILE) =>
-  Object.fromEntries(
-    (FILE[name] as Section).map((row) => [row[0], row[1] === 'list' ? LISTS[row[0]]() : READ[row[1]](row[2])]),
-  );
+const section = (name: keyof typeof FILE): Record<string, unknown> =>
+  Object.fromEntries(FILE[name].map(({ key, read }) => [key, read()]));
 
 function writeDocument(): ConfigDocument {
-  const basic = section('basic');
   return {
     _version: 2,
     timestamp: new Date().toISOString(),
-    basic: { ...basic, sizingMode: basic.sizingMode || 'risk' },
+    basic: section('basic'),
     indicators: section('indicators'),
-    conditions: Object.fromEntries(STANDARD_LISTS.map((list) => [list, window.readConditions(list)])),
+    conditions: Object.fromEntries(STANDARD_LISTS.map((list) => [list, readConditions(list)])),
     manual: section('manual'),
     candle: section('candle'),
     time: section('time'),

@@ -1,10 +1,12 @@
 import { byId } from '../base/dom';
 import { type Hookable, hookable } from '../base/hookable';
 import { publish } from '../base/publish';
+import { CONTROLS, type TickId } from '../strategy/all_controls';
 import { CONDITION_LISTS, type ListKey } from '../strategy/condition_choices';
 import { INDICATORS } from '../strategy/indicators';
 import { clearConditions } from './condition_rows';
 import { follow } from './follow';
+import { clearTimeWindows } from './time_windows';
 
 declare global {
   interface PageNames {
@@ -18,14 +20,27 @@ const QUESTION = `⚠️ Reset ALL settings to defaults?
 This will clear all conditions, indicators, risk settings, Engine (IT) configuration, AND the loaded Analyser report. This cannot be undone.`;
 
 /** These go back to what the page opened with. Sizing, periods, grid rows and the values behind the switches stay. */
-const TEXTS = [
-  ...['symbol', 'lotSize', 'magicNumber', 'eaSlug'],
-  ...['buyTakeProfit', 'sellTakeProfit', 'buyStopLoss', 'sellStopLoss'],
-  ...['manualGlobalVars', 'manualOnInit', 'manualPreTrade', 'manualOnDeinit'],
-  ...['buyEntryManual', 'sellEntryManual', 'buyExitManual', 'sellExitManual'],
-];
-const TICKED = ['useBuyTP', 'useBuySL', 'useSellTP', 'useSellSL'];
-const UNTICKED = [
+const VALUES = [
+  'symbol',
+  'lotSize',
+  'magicNumber',
+  'eaSlug',
+  'tradeDirection',
+  'buyTakeProfit',
+  'sellTakeProfit',
+  'buyStopLoss',
+  'sellStopLoss',
+  'manualGlobalVars',
+  'manualOnInit',
+  'manualPreTrade',
+  'manualOnDeinit',
+  'buyEntryManual',
+  'sellEntryManual',
+  'buyExitManual',
+  'sellExitManual',
+] as const;
+const TICKED: readonly TickId[] = ['useBuyTP', 'useBuySL', 'useSellTP', 'useSellSL'];
+const UNTICKED: readonly TickId[] = [
   'enableMaxDrawdown',
   'enableMaxDailyLoss',
   'enableMaxConsecutiveLosses',
@@ -55,7 +70,7 @@ function attempt(step: () => void): void {
   }
 }
 
-function tick(id: string, on: boolean): void {
+function tick(id: TickId, on: boolean): void {
   const box = byId<HTMLInputElement>(id);
   if (!box || box.checked === on) return;
   box.checked = on;
@@ -79,17 +94,14 @@ function resetAllConfig(): void {
   if (!confirm(QUESTION)) return;
   attempt(() => window.resetEngineConfig?.());
   attempt(() => window.resetAnalyser?.(true, true));
-  for (const id of TEXTS) {
-    const control = byId<HTMLInputElement>(id);
-    if (control) control.value = control.defaultValue;
+  for (const id of VALUES) {
+    const row = CONTROLS[id];
+    byId<HTMLInputElement>(id)!.value = 'value' in row ? row.value : '';
   }
-  // A hidden input forgets its first value.
-  byId<HTMLInputElement>('tradeDirection')!.value = 'BOTH';
   for (const id of TICKED) tick(id, true);
   for (const id of UNTICKED) tick(id, false);
   for (const list of Object.keys(CONDITION_LISTS) as ListKey[]) clearConditions(list);
-  byId('customTimeWindows')?.replaceChildren();
-  window.timeWindowCount = 0;
+  clearTimeWindows();
   const output = byId('output')!;
   output.textContent = '';
   output.hidden = true;

@@ -2,8 +2,8 @@ import { PAGES } from '../app_shell/pages';
 import { all, byId } from '../base/dom';
 import { publish } from '../base/publish';
 import { INDICATORS } from '../strategy/indicators';
-import { on, text } from '../strategy/readings';
-import { capitalised, type UnitClass, unitClass } from '../strategy/units';
+import { chosen, textOf } from '../strategy/read_controls';
+import { capitalised, unitClass } from '../strategy/units';
 import { followGrid } from './grid';
 
 declare global {
@@ -11,14 +11,10 @@ declare global {
     /** "fixed" trades fixed lots; anything else sizes each trade by its risk. */
     setSizingMode: (mode: string) => void;
     setDir: (value: string) => void;
-    /** Flips a switch with its box. The panel follows the box, named here or not. */
-    toggleInd: (switchId: string, checkboxId: string, panelId?: string) => void;
+    /** Flips a switch with its box; the panel follows the box. */
+    toggleInd: (switchId: string, checkboxId: string) => void;
     toggleBrainV4Switch: () => void;
-    syncSwitches: () => void;
-    updateStatusPanel: () => void;
     toggleSection: (id: string, on: boolean) => void;
-    qvUnitClass: (symbol: string) => UnitClass;
-    qvUnitRefresh: () => void;
   }
 }
 
@@ -32,16 +28,18 @@ const SWITCHES = [
 function followSwitches(): void {
   for (const [switchId, tick] of SWITCHES) {
     const shown = byId(switchId);
-    if (!shown || !byId(tick)) continue;
-    shown.classList.toggle('on', on(tick));
-    shown.setAttribute('aria-checked', String(on(tick)));
+    const box = byId<HTMLInputElement>(tick);
+    if (!shown || !box) continue;
+    shown.classList.toggle('on', box.checked);
+    shown.setAttribute('aria-checked', String(box.checked));
   }
 }
 
 function followPanels(): void {
   for (const panel of all('[data-by]')) {
     const { by, values } = panel.dataset;
-    panel.hidden = !(values === undefined ? on(by!) : values.split(' ').includes(text(by!)));
+    const control = byId<HTMLInputElement>(by!)!;
+    panel.hidden = !(values === undefined ? control.checked : values.split(' ').includes(control.value));
   }
 }
 
@@ -51,7 +49,7 @@ function followSizing(): void {
     ['risk', 'riskPerTradePct', 'sizingModeRisk'],
     ['fixed', 'lotSize', 'sizingModeFixed'],
   ] as const) {
-    const live = text('sizingMode') === mode;
+    const live = chosen('sizingMode') === mode;
     const input = byId<HTMLInputElement>(field);
     const button = byId(pill);
     if (!input || !button) continue;
@@ -64,24 +62,24 @@ function followSizing(): void {
 }
 
 function followDirection(): void {
-  const chosen = text('tradeDirection');
-  const marked = chosen === 'BOTH' || chosen === 'BUY' ? chosen : 'SELL';
+  const direction = textOf('tradeDirection');
+  const marked = direction === 'BOTH' || direction === 'BUY' ? direction : 'SELL';
   for (const pill of all('.direction [data-value]')) {
     pill.classList.toggle('on', pill.dataset.value === marked);
     pill.setAttribute('aria-pressed', String(pill.dataset.value === marked));
   }
 }
 
-function setText(selector: string, words: string): void {
+function write(selector: string, words: string): void {
   for (const part of all(selector)) if (part.textContent !== words) part.textContent = words;
 }
 
-function qvUnitRefresh(): void {
-  const { unit, note } = unitClass(text('symbol'));
-  setText('.qv-unitlbl', unit);
-  setText('.qv-unitlbl-cap', capitalised(unit));
-  setText('.qv-unit-note', note);
-  setText('#page-positions option[value="pips"]', `${capitalised(unit)} Distance`);
+function followUnit(): void {
+  const { unit, note } = unitClass(textOf('symbol'));
+  write('.qv-unitlbl', unit);
+  write('.qv-unitlbl-cap', capitalised(unit));
+  write('.qv-unit-note', note);
+  write('#page-positions option[value="pips"]', `${capitalised(unit)} Distance`);
 }
 
 /** Brings everything that shows a setting in line with the controls, whoever changed them. */
@@ -91,7 +89,7 @@ export function follow(): void {
   followSizing();
   followDirection();
   followGrid();
-  qvUnitRefresh();
+  followUnit();
 }
 
 /** For code that sets a control: its listeners hear of it as if the user had done it. */
@@ -116,23 +114,15 @@ export function loadFollow(): void {
     },
     toggleInd(switchId: string, checkboxId: string) {
       const box = toggle(switchId, checkboxId);
-      if (!box) return;
-      announce(box);
-      window.updateStatusPanel();
+      if (box) announce(box);
     },
     toggleBrainV4Switch() {
-      if (!toggle('sw-brainv4', 'enableBrainV4')) return;
-      follow();
-      window.updateStatusPanel();
+      if (toggle('sw-brainv4', 'enableBrainV4')) follow();
     },
-    syncSwitches: follow,
-    updateStatusPanel() {},
     toggleSection(id: string, shown: boolean) {
       const part = byId(id);
       if (part) part.hidden = !shown;
     },
-    qvUnitClass: unitClass,
-    qvUnitRefresh,
   });
   // In the capture phase, since an event that code raises need not bubble.
   for (const { id, sidebar } of PAGES)

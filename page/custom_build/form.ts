@@ -1,30 +1,37 @@
 /** Markup of the forms, written from the table of controls. */
 import * as ui from '../base/components';
 import { attributes, type Html, html, type Value } from '../base/html';
-import { CONTROLS, type Control, type ControlId } from '../strategy/controls';
-import { INDICATORS } from '../strategy/indicators';
+import { CONTROLS, type ControlId, type TickId } from '../strategy/all_controls';
+import type { Choice, Control } from '../strategy/control';
 import { remarkOf } from '../strategy/not_in_ea';
 import { capitalised, unitClass } from '../strategy/units';
 
-const controls: Record<string, Control> = CONTROLS;
+type Extra = Omit<ui.Attributes, 'value' | 'list'>;
 
-/** The bare input, list or tick box, with its id, start value and limits. */
-export const control = (id: ControlId, extra?: Omit<ui.Attributes, 'value' | 'list'>): Html =>
-  printControl(id, controls[id]!, extra);
-
-function printControl(id: string, row: Control, extra: Omit<ui.Attributes, 'value' | 'list'> = {}): Html {
-  if (row.kind === 'select') return ui.select({ id, value: row.value, list: row.list, ...extra });
-  if (row.kind !== 'input') return html`<input type="checkbox"${attributes({ id, checked: row.on, ...extra })}>`;
-  const { kind, label, unit, hint, ...own } = row;
+/** The bare input, list, tick box or code box, with its id, start value and limits. */
+export function control(id: ControlId, extra: Extra = {}): Html {
+  const row: Control = CONTROLS[id];
+  if ('on' in row) return html`<input type="checkbox"${attributes({ id, checked: row.on, ...extra })}>`;
+  if (row.kind === 'code') return ui.textarea({ id, code: true, ...extra });
+  if ('list' in row) {
+    if (row.kind === 'radio') return radios(id, row);
+    if (row.kind === 'hidden') return html`<input type="hidden"${attributes({ id, value: row.value })}>`;
+    return ui.select({ id, value: row.value, list: row.list, ...extra });
+  }
+  const { kind, label, unit, hint, whole, emptied, ...own } = row;
   return ui.input({ id, ...own, ...extra });
 }
 
-/** A control with label, unit, hint and remark, as its kind wants them. */
-export const field = (id: ControlId, more?: { label?: Value; unit?: Value }): Html =>
-  printField(id, controls[id]!, more);
+/** One of few, all in view; the group's name stands in the place of an id. */
+export const radios = (name: string, { value, list }: Pick<Choice, 'value' | 'list'>): Html =>
+  html`<div class="ticks">${list.map(
+    ([choice, words]) =>
+      html`<label class="tick"><input type="radio"${attributes({ name, value: choice, checked: choice === value })}><span>${words}</span></label>`,
+  )}</div>`;
 
-/** The same for a control that stands in a table of its own. */
-export function printField(id: string, row: Control, { label, unit }: { label?: Value; unit?: Value } = {}): Html {
+/** A control with label, unit, hint and remark, as its kind wants them. */
+export function field(id: ControlId, { label, unit }: { label?: Value; unit?: Value } = {}): Html {
+  const row: Control = CONTROLS[id];
   const remark = remarkOf(id);
   if (row.kind === 'tick') return ui.tick(label ?? row.label, { id, checked: row.on, remark });
   if (row.kind === 'row')
@@ -32,9 +39,9 @@ export function printField(id: string, row: Control, { label, unit }: { label?: 
   return ui.field({
     for: id,
     label: label ?? row.label,
-    control: printControl(id, row),
-    unit: unit ?? (row.kind === 'input' && row.unit),
-    hint: row.hint,
+    control: control(id),
+    unit: unit ?? (row.kind === 'number' && row.unit),
+    hint: 'hint' in row && row.hint,
     remark,
   });
 }
@@ -46,21 +53,15 @@ export const fieldGrid = (...ids: ControlId[]): Html => ui.fields(ids.map((id) =
 export const ticks = (...ids: ControlId[]): Html => html`<div class="ticks">${ids.map((id) => field(id))}</div>`;
 
 /** A box that a switch or a row of choices stands for. */
-export const hiddenTick = (id: string, checked = false): Html =>
-  html`<input type="checkbox" hidden${attributes({ id, checked })}>`;
-
-const startsOn = (id: string): boolean => {
-  const row = controls[id];
-  return row && 'on' in row ? row.on : INDICATORS.some(({ tick, on }) => tick === id && on);
-};
+export const hiddenTick = (id: TickId): Html => control(id, { hidden: true });
 
 /**
  * A block that the page shows exactly while its tick is on, or while its list stands on one of `values`.
  * It opens as the start values say; `follow` keeps it in line from then on.
  */
-export function panel(id: string, { by, values }: { by: string; values?: readonly string[] }, body: Value): Html {
-  const row = controls[by];
-  const shown = values ? row?.kind === 'select' && values.includes(row.value) : startsOn(by);
+export function panel(id: string, { by, values }: { by: ControlId; values?: readonly string[] }, body: Value): Html {
+  const row: Control = CONTROLS[by];
+  const shown = 'on' in row ? row.on : row.kind === 'select' && values?.includes(row.value);
   return html`<div class="panel"${attributes({ id, 'data-by': by, 'data-values': values?.join(' '), hidden: !shown })}>${body}</div>`;
 }
 
@@ -72,7 +73,7 @@ export const featureWithPanel = (id: ControlId, panelId: string, body: Value): H
 export const brokerPoints =
   'Points here are the smallest price steps of the symbol and can differ from the unit of your take profit and stop loss.';
 
-const start = unitClass(CONTROLS.symbol.kind === 'input' ? CONTROLS.symbol.value : '');
+const start = unitClass(CONTROLS.symbol.value);
 /** The unit of the traded symbol's distances; it follows the symbol. */
 export const unitWord = html`<span class="qv-unitlbl">${start.unit}</span>`;
 export const UnitWord = html`<span class="qv-unitlbl-cap">${capitalised(start.unit)}</span>`;

@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { openPage } from '../../tools/testing/browser';
+import type { ControlId } from '../strategy/all_controls';
+import { openForms } from '../strategy/testing/open_forms';
 
 test('Generate EA opens the dialog after a success, and only then', async () => {
   const page = await openPage();
@@ -11,17 +13,6 @@ test('Generate EA opens the dialog after a success, and only then', async () => 
   });
   const generate = () => page.evaluate(() => window.doGenerate());
   const dialogShown = () => page.locator('#outputModal').isVisible();
-  // Stands in for the generator: writes what `answer` holds, or fails when it holds nothing.
-  const answer = (source: string) =>
-    page.evaluate((text) => {
-      window.generateEA = () => {
-        if (!text) return false;
-        document.getElementById('output')!.textContent = text;
-        document.getElementById('output')!.hidden = false;
-        return true;
-      };
-    }, source);
-  await answer('void OnTick() {}');
 
   // The check works from every page and leads to the field.
   await page.evaluate(() => window.go('analyser'));
@@ -47,17 +38,20 @@ test('Generate EA opens the dialog after a success, and only then', async () => 
   assert.equal(await page.locator('#outputNotInEa').isVisible(), false);
   await page.click('#copyCodeBtn');
   await page.waitForFunction(() => document.getElementById('toast')!.textContent === '✅ Code copied!');
-  assert.equal(await page.evaluate(() => navigator.clipboard.readText()), 'void OnTick() {}');
-  await page.click('#outputModal >> text=Close');
+  const source = await page.textContent('#output');
+  assert.match(source!, /^void OnTick\(\)$/m);
+  assert.equal(await page.evaluate(() => navigator.clipboard.readText()), source);
+  await page.click('#outputModal footer >> text="Close"');
 
   // A failure keeps the earlier source and opens nothing.
-  await answer('');
+  await page.fill('#symbol', '');
   assert.equal(await generate(), false);
+  assert.match(alerts.pop()!, /^❌ ERROR GENERATING EA:\n\nBasic Parameters, Trading Parameters, Symbol: /);
   assert.equal(await dialogShown(), false);
-  assert.equal(await page.textContent('#output'), 'void OnTick() {}');
+  assert.equal(await page.textContent('#output'), source);
+  await page.fill('#symbol', 'XAUUSD');
 
   // What the forms ask for and the EA lacks is named.
-  await answer('void OnTick() {}');
   await page.evaluate(() => window.showPage('page-risk'));
   await page.check('#enableMaxWeeklyLoss');
   await page.evaluate(() => {
@@ -82,12 +76,16 @@ test('Generate EA opens the dialog after a success, and only then', async () => 
 
   // A long line scrolls inside the dialog, whose buttons stay in reach on the narrowest window.
   await page.setViewportSize({ width: 1024, height: 700 });
-  await answer(`void OnTick() {} // ${'long '.repeat(400)}`);
+  await page.evaluate(
+    (line) => {
+      document.querySelector<HTMLTextAreaElement>('#manualGlobalVars')!.value = line;
+    },
+    `// ${'long '.repeat(400)}`,
+  );
   await generate();
   await page.click('#outputModal footer >> text="Close"');
-  await answer('void OnTick() {}');
 
-  // With the ready engines chosen, the button leads to their path; the Custom Build path stays open to others.
+  // With the ready engines chosen, the button leads to their path.
   await page.evaluate(() => {
     window.doGenerateEngine = () => (document.title = 'engine path');
     window.setMode('it');
@@ -95,21 +93,14 @@ test('Generate EA opens the dialog after a success, and only then', async () => 
   });
   assert.equal(await page.title(), 'engine path');
   assert.equal(await dialogShown(), false);
-  assert.equal(await page.evaluate(() => window.generateCustomBuild()), true);
-  assert.equal(await dialogShown(), true);
   assert.deepEqual(alerts, []);
 });
 
-test('a generation stops where the EA would do something else than the forms say', async () => {
-  const page = await openPage();
-  const generate = async () => {
-    const alert = page.waitForEvent('dialog').then(async (dialog) => {
-      await dialog.accept();
-      return dialog.message();
-    });
-    await page.evaluate(() => window.generateEA());
-    return (await alert).split('\n').slice(2, -2);
-  };
+test('faults are told with their controls, and nothing is written', async () => {
+  const page = await openForms();
+  const faults = () =>
+    page.evaluate(() => window.forms.readStrategy().faults.map(({ control, text }) => [control, text]));
+  assert.deepEqual(await faults(), []);
   await page.evaluate(() => {
     window.applyConfig({
       basic: { tradeDirection: 'buy' },
@@ -124,17 +115,61 @@ test('a generation stops where the EA would do something else than the forms say
     second!.value = '5';
     document.querySelector<HTMLInputElement>('.ci-param-name')!.value = 'Period';
   });
-  assert.deepEqual(await generate(), [
-    'Trade Direction: choose it on Basic Parameters.',
-    'SELL Entry Conditions: no condition has a timeframe. Tick at least one.',
-    'Exit Conditions, BUY Exit Conditions, Condition 1, Operator: nothing is chosen.',
-    'Auto Hedging, 🟢 BUY Hedge Configuration (triggers when SELL positions lose), BUY Hedge Trigger Loss ($): -100 is below 0.',
-    'Custom Indicator 1: parameter 1 (Period) has no value, but a later one has.',
+  assert.deepEqual(await faults(), [
+    ['tradeDirection', 'Trade Direction: choose it on Basic Parameters.'],
+    ['sellEntryConditions', 'SELL Entry Conditions: no condition has a timeframe. Tick at least one.'],
+    ['buyExit-operator1', 'Exit Conditions, BUY Exit Conditions, Condition 1, Operator: nothing is chosen.'],
+    [
+      'buyHedgeTriggerLoss',
+      'Auto Hedging, 🟢 BUY Hedge Configuration (triggers when SELL positions lose), BUY Hedge Trigger Loss ($): -100 is below 0.',
+    ],
+    ['ci-0-params', 'Custom Indicator 1: parameter 1 (Period) has no value, but a later one has.'],
   ]);
   // An empty list is a choice: the indicator alone may decide.
   await page.evaluate(() => {
     document.querySelector('#sellEntryConditions')!.replaceChildren();
     window.setDir('BUY');
   });
-  assert.equal((await generate()).length, 3);
+  assert.equal((await faults()).length, 3);
+});
+
+/** What a field may hold, and what is wrong with it. The EA would trade another size or distance, or no limit at all. */
+const FIELDS: [id: ControlId, value: string, fault?: string][] = [
+  ['symbol', ' ', 'Symbol: this cannot be empty.'],
+  ['lotSize', '', 'Lot Size: this cannot be empty.'],
+  ['magicNumber', '12.5', 'Magic Number: a whole number up to 2147483647 is needed.'],
+  ['buyStopLoss', '', '▲ BUY Trade Settings, Stop Loss: this cannot be empty.'],
+  ['buyStopLoss', '-1600', 'Stop Loss: -1600 is below 0.'],
+  ['buyStopLoss', '1e30', 'Stop Loss: 1e30 is too large.'],
+  ['macdFast', '-12', 'Indicators, MACD, Fast: -12 is below 0.'],
+  ['macdFast', ''],
+  ['rsiPeriod', '-14'],
+  ['maxDailyLossAmount', '0'],
+  ['gridMaxFloatingLoss', '0'],
+];
+test('a field that cannot be traded is a fault, one that counts for nothing is none', async () => {
+  const page = await openForms();
+  const fault = (id: ControlId, value: string) =>
+    page.evaluate(
+      ([field, text]) => {
+        const control = document.getElementById(field) as HTMLInputElement;
+        const before = control.value;
+        control.value = text;
+        const { faults } = window.forms.readStrategy();
+        control.value = before;
+        return faults;
+      },
+      [id, value] as const,
+    );
+  for (const [id, value, expected] of FIELDS) {
+    const [found, ...more] = await fault(id, value);
+    assert.deepEqual([found?.control, more], [expected && id, []], `${id} = "${value}"`);
+    assert.ok(found === undefined || found.text.endsWith(expected!), found?.text);
+  }
+  await page.evaluate(() => window.applyConfig({ basic: { useBuySL: false }, risk: { enableDailyLoss: true } }));
+  assert.deepEqual(await fault('buyStopLoss', ''), []);
+  assert.match(
+    (await fault('maxDailyLossAmount', '0'))[0]!.text,
+    /Max Daily Loss \(\$\): an amount above 0 is needed\.$/,
+  );
 });

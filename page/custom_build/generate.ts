@@ -4,17 +4,16 @@ import { hideDialog, showDialog } from '../base/dialog';
 import { byId, setMarkup } from '../base/dom';
 import { html } from '../base/html';
 import { publish } from '../base/publish';
+import { writeExpert } from '../ea_codegen/expert';
 import { inUseButMissing } from '../strategy/not_in_ea';
-import { form, text } from '../strategy/readings';
+import { textOf } from '../strategy/read_controls';
+import { readStrategy } from '../strategy/read_strategy';
 
 declare global {
   interface PageNames {
     /** What the button does in the current product mode. False after a failure, of which the user has been told. */
     doGenerate: () => boolean;
-    /** The Custom Build path, in any product mode. */
-    generateCustomBuild: () => boolean;
     copyCode: () => void;
-    openModal: () => void;
     closeModal: () => void;
   }
 }
@@ -39,7 +38,7 @@ function slugFault(slug: string): string[] | undefined {
 
 function checkSlug(): boolean {
   const field = byId<HTMLInputElement>('eaSlug');
-  const fault = slugFault(text('eaSlug').trim());
+  const fault = slugFault(textOf('eaSlug').trim());
   field?.setAttribute('aria-invalid', String(Boolean(fault)));
   if (!fault) return true;
   // The button works on every page; the field stands on one.
@@ -52,7 +51,7 @@ function checkSlug(): boolean {
 
 /** Nobody may leave with a source that lacks a protection they have ticked, and not know it. */
 function nameMissing(): void {
-  const names = inUseButMissing(form);
+  const names = inUseButMissing();
   const place = byId('outputNotInEa')!;
   place.hidden = !names.length;
   setMarkup(
@@ -62,22 +61,36 @@ function nameMissing(): void {
   );
 }
 
-function generateCustomBuild(): boolean {
+function showSource(source: string): void {
+  byId('outputModalTitle')!.textContent = '⚡ Generated MQL5 EA Code';
+  const view = byId('output')!;
+  view.textContent = source;
+  view.hidden = false;
+  nameMissing();
+  showDialog('outputModal');
+}
+
+/** The Custom Build path, in any product mode. A failure leaves the earlier source where it was. */
+export function generateCustomBuild(): boolean {
+  if (!checkSlug()) return false;
   try {
-    if (!checkSlug()) return false;
-    if (!window.generateEA?.()) return false;
-    nameMissing();
-    if (byId('output')?.textContent?.trim()) window.openModal();
+    const { strategy, faults } = readStrategy();
+    if (faults.length) throw new Error(faults.map(({ text }) => text).join('\n'));
+    const { source, form } = writeExpert(strategy);
+    showSource(source);
+    const { buyEntryConditions, sellEntryConditions, buyExitConditions, sellExitConditions, timeframesArray } = form;
+    const rows = [buyEntryConditions, sellEntryConditions, buyExitConditions, sellExitConditions].flat().length;
+    window.showToast(`✅ EA Generated! ${rows} conditions | ${timeframesArray.join(', ')}`, 'gr');
     return true;
   } catch (error) {
-    console.error('Generate EA error:', error);
-    alert(`❌ Error generating EA:\n\n${(error as Error).message}\n\nCheck browser console for details.`);
+    console.error('EA Generation Error:', error);
+    alert(`❌ ERROR GENERATING EA:\n\n${(error as Error).message}\n\nCheck browser console for details.`);
     return false;
   }
 }
 
 function doGenerate(): boolean {
-  if (window.__activeMode !== 'it') return window.generateCustomBuild();
+  if (window.__activeMode !== 'it') return generateCustomBuild();
   window.doGenerateEngine?.();
   return true;
 }
@@ -93,11 +106,4 @@ async function copyCode(): Promise<void> {
   window.showToast('✅ Code copied!', 'gr');
 }
 
-export const loadGenerate = (): void =>
-  publish({
-    doGenerate,
-    generateCustomBuild,
-    copyCode,
-    openModal: () => showDialog('outputModal'),
-    closeModal: () => hideDialog('outputModal'),
-  });
+export const loadGenerate = (): void => publish({ doGenerate, copyCode, closeModal: () => hideDialog('outputModal') });

@@ -1,15 +1,16 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { openPage } from '../../tools/testing/browser';
+import { openForms } from '../strategy/testing/open_forms';
 
 test('grid rows keep their own values through adding, removing and renumbering', async () => {
-  const page = await openPage();
+  const page = await openForms();
   await page.evaluate(() => {
     window.go('generator');
     window.showPage('page-positions');
   });
   await page.check('#enableGridTrading');
-  const tiers = () => page.evaluate(() => window.gridGetTiers('buy'));
+  const tiers = () =>
+    page.evaluate(() => window.forms.readStrategy().strategy.positionManagement.gridTrading.buyGrid.tiers);
   const set = (field: string, value: string) => page.fill(`#buyGridTier${field}`, value);
   const start = { count: 4, tp1: 500, sl1: 0, tp2: 1000, sl2: 0, tp1Pct: 50, tp2Pct: 50 };
   assert.deepEqual(await tiers(), [
@@ -56,7 +57,7 @@ test('grid rows keep their own values through adding, removing and renumbering',
 
   await page.selectOption('#buyGridSpacingMethod', 'usd');
   assert.equal(await page.getAttribute('#buyGridTier2Spacing', 'title'), 'USD');
-  await set('1Count', '47');
+  await set('1Count', '4.7e1');
   assert.match((await page.textContent('#buyGridTooMany'))!, /51 positions/);
 
   // The last row stays.

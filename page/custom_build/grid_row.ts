@@ -2,6 +2,7 @@
 import { call } from '../base/call';
 import { type Attributes, input } from '../base/components';
 import { type Html, html, type Value } from '../base/html';
+import type { TierField } from '../strategy/read_rows';
 import type { Side } from '../strategy/records';
 import { unitWord } from './form';
 
@@ -21,7 +22,7 @@ export interface TierValues {
 const distance = { min: 0, max: 99999, step: 10, placeholder: '0=off' };
 
 interface Field {
-  name: string;
+  name: TierField;
   key: keyof TierValues;
   title: string;
   heading: Value;
@@ -90,7 +91,7 @@ const written = ({ key, start, zeroIsMissing }: Field, values: TierValues): stri
   return key === 'lot' && Number(lots.toFixed(2)) === lots ? lots.toFixed(2) : String(value);
 };
 
-/** A row as it looks before it has its place: `gridRenumber` gives ids and label. */
+/** A row as it looks before it has its place: `renumber` gives ids and label. */
 export const gridRow = (side: Side, values: TierValues): Html =>
   html`<div class="grid-row"><span class="grid-label"></span>${GRID_FIELDS.map((field) =>
     input({
@@ -100,7 +101,7 @@ export const gridRow = (side: Side, values: TierValues): Html =>
       'data-field': field.name,
       ...field.limits,
     }),
-  )}<button type="button" class="btn quiet icon" title="Remove row"${call('gridRemoveRow', null, side)}>✕</button></div>`;
+  )}<button type="button" class="btn quiet icon" title="Remove row"${call('gridRemoveRow', side)}>✕</button></div>`;
 
 export const gridHeadings = (): Html =>
   html`<div class="grid-row grid-headings"><span></span>${GRID_FIELDS.map(({ heading }) => html`<span>${heading}</span>`)}<span></span></div>`;

@@ -1,14 +1,6 @@
 import { byId } from '../base/dom';
-import { publish } from '../base/publish';
-import { text } from '../strategy/readings';
+import { chosen } from '../strategy/read_controls';
 import { SIDES, type Side } from '../strategy/records';
-
-declare global {
-  interface PageNames {
-    /** Says what the figures of a side's fixed-loss hedge mean under its loss mode. */
-    hedgeUpdateLotLabel: (side: Side) => void;
-  }
-}
 
 /** `own` is the hedge's direction, `losing` the one it protects. */
 const TEXTS = {
@@ -26,8 +18,9 @@ const TEXTS = {
   }),
 };
 
-function hedgeUpdateLotLabel(side: Side): void {
-  const mode = text(`${side}HedgeLossMode`) === 'cumulative' ? 'cumulative' : 'single';
+/** Says what the figures of a side's fixed-loss hedge mean under its loss mode. */
+export function followLossMode(side: Side): void {
+  const mode = chosen(`${side}HedgeLossMode`);
   const texts = side === 'buy' ? TEXTS[mode]('BUY', 'SELL') : TEXTS[mode]('SELL', 'BUY');
   for (const [name, words] of Object.entries(texts)) {
     const place = byId(`${side}Hedge${name}`);
@@ -36,7 +29,5 @@ function hedgeUpdateLotLabel(side: Side): void {
 }
 
 export function loadHedgeTexts(): void {
-  publish({ hedgeUpdateLotLabel });
-  for (const side of SIDES)
-    byId(`${side}HedgeLossMode`)?.addEventListener('change', () => window.hedgeUpdateLotLabel(side));
+  for (const side of SIDES) byId(`${side}HedgeLossMode`)?.addEventListener('change', () => followLossMode(side));
 }

@@ -1,13 +1,12 @@
 import type { Feature } from '../base/feature';
 import { STANDARD_LISTS } from '../strategy/condition_choices';
-import { loadAdvancedRows } from './advanced_rows';
-import { loadConditionRows } from './condition_rows';
+import { installAdvancedSections, loadAdvancedRows } from './advanced_rows';
+import { addCondition, loadConditionRows } from './condition_rows';
 import { loadConfigFile } from './config_file';
 import { loadConfigReset } from './config_reset';
 import { loadFollow } from './follow';
 import { loadGenerate } from './generate';
-import { loadGrid } from './grid';
-import { loadHedgeExitRows } from './hedge_exit_rows';
+import { fillEmptyGrids, loadGrid } from './grid';
 import { loadHedgeTexts } from './hedge_texts';
 import { loadIndicatorSlots } from './indicator_slots';
 import { loadNewsCalendar } from './news_calendar';
@@ -20,7 +19,6 @@ export const customBuild: Feature = {
     loadRowParts();
     loadConditionRows();
     loadAdvancedRows();
-    loadHedgeExitRows();
     loadIndicatorSlots();
     loadTimeWindows();
     loadNewsCalendar();
@@ -32,8 +30,8 @@ export const customBuild: Feature = {
     loadFollow();
   },
   ready() {
-    for (const list of STANDARD_LISTS) window.addCondition(list);
-    window.advInstallSections();
-    window.gridInit();
+    for (const list of STANDARD_LISTS) addCondition(list);
+    installAdvancedSections();
+    fillEmptyGrids();
   },
 };

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { openPage } from '../../tools/testing/browser';
+import { openForms } from '../strategy/testing/open_forms';
 
 const SOURCE = `#property indicator_buffers 3
 #property indicator_label2 "<b>Trend</b>"
@@ -21,13 +21,13 @@ const DEFAULTS = {
 };
 
 test('a chosen source fills a slot with its names, buffers and inputs', async () => {
-  const page = await openPage();
+  const page = await openForms();
   await page.evaluate(() => {
     window.go('generator');
     window.showPage('page-custom-indicators');
     window.ciLoadParsedIntoSlot(0);
   });
-  const config = () => page.evaluate(() => window.ciGetConfig());
+  const config = () => page.evaluate(() => window.forms.readStrategy().strategy.ciSlots);
   assert.deepEqual(await config(), [], 'nothing was parsed yet');
 
   const buffer = Buffer.from(`\uFEFF${SOURCE}`, 'utf16le');

@@ -4,20 +4,17 @@ import { PRODUCT } from '../../bridge/product';
 import { byId, setMarkup } from '../base/dom';
 import { html } from '../base/html';
 import { publish } from '../base/publish';
-import type { ControlId } from '../strategy/controls';
-import { on, text } from '../strategy/readings';
+import { isOn, numberOf, textOf } from '../strategy/read_controls';
 import type { NewsEvent } from '../strategy/records';
 
 declare global {
   interface PageNames {
-    /** What the last successful fetch kept. */
-    fetchedNewsEvents: NewsEvent[];
     fetchNewsCalendar: () => Promise<void>;
   }
 }
 
 /** The boxes under "Events to Avoid", with the names that each of them means. */
-const EVENTS: Partial<Record<ControlId, RegExp>> = {
+const EVENTS = {
   avoidNFP: /non-?farm/i,
   avoidGDP: /\bgdp\b/i,
   avoidFOMC: /fomc|federal funds/i,
@@ -25,6 +22,7 @@ const EVENTS: Partial<Record<ControlId, RegExp>> = {
   avoidInterest: /interest rate|rate statement|rate decision/i,
   avoidRetail: /retail sales/i,
 };
+const BOXES = Object.keys(EVENTS) as (keyof typeof EVENTS)[];
 
 /** The events that at least one pattern names, or all without a pattern; the first `count` of them. */
 export function chooseEvents(events: readonly NewsEvent[], patterns: readonly RegExp[], count: number): NewsEvent[] {
@@ -80,9 +78,12 @@ async function fetchNewsCalendar(): Promise<void> {
   byId('newsCalendarResults')!.hidden = true;
   say('🔄 Fetching news calendar from calendar feed...', 'blue');
   try {
-    const patterns = Object.entries(EVENTS).flatMap(([box, pattern]) => (on(box) ? [pattern] : []));
-    const count = Number.parseInt(text('newsEventCount'), 10) || 10;
-    const events = chooseEvents(await requestEvents(text('newsCurrency'), signal), patterns, count);
+    const patterns = BOXES.filter(isOn).map((box) => EVENTS[box]);
+    const events = chooseEvents(
+      await requestEvents(textOf('newsCurrency'), signal),
+      patterns,
+      numberOf('newsEventCount'),
+    );
     if (signal.aborted) return;
     if (!events.length) {
       say('⚠️ No events found. Please try again or use manual method.', 'amber');

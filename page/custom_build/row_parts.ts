@@ -2,7 +2,9 @@
 import { call } from '../base/call';
 import { tick } from '../base/components';
 import { type Html, html, type Value } from '../base/html';
+import { publish } from '../base/publish';
 import { TIMEFRAMES } from '../strategy/controls';
+import type { Chooser } from '../strategy/read_conditions';
 
 /** A caption above its control. The class is the mark by which the help badges find captions. */
 export const rowField = (caption: Value, id: string, control: Html): Html =>
@@ -18,14 +20,9 @@ export const timeframeBoxes = (tag: string): Html =>
     ${TIMEFRAMES.map((timeframe) => tick(timeframe, { class: tag, value: timeframe, checked: timeframe === 'M5' }))}
   </div>`;
 
-export const tickedTimeframes = (row: Element, tag: string): string[] =>
-  [...row.querySelectorAll<HTMLInputElement>(`.${tag}`)].filter((box) => box.checked).map((box) => box.value);
-
 export function tickTimeframes(row: Element, tag: string, ticked: readonly unknown[]): void {
   for (const box of row.querySelectorAll<HTMLInputElement>(`.${tag}`)) box.checked = ticked.includes(box.value);
 }
-
-export type Chooser = HTMLSelectElement | HTMLInputElement;
 
 /** Writes what a file or another row holds; a list without that choice is left with none. */
 export function setControl(control: Chooser | null, value: unknown): void {
@@ -39,8 +36,9 @@ declare global {
   }
 }
 
-export function loadRowParts(): void {
-  window.removeRow = function () {
-    this.closest('.condition-row')?.remove();
-  };
-}
+export const loadRowParts = (): void =>
+  publish({
+    removeRow() {
+      this.closest('.condition-row')?.remove();
+    },
+  });

@@ -29,12 +29,6 @@ import type { Side } from './mql';
 import type { GenerationParameters } from './parameters';
 import { box, printSource } from './print';
 
-declare global {
-  interface PageNames {
-    generateMQL5Code: (form: GenerationParameters) => string;
-  }
-}
-
 const FEATURES = {
   basics,
   orders,

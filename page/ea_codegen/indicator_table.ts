@@ -1,9 +1,7 @@
-import type { IndicatorName } from '../strategy/indicators';
+import { type IndicatorFlag, type IndicatorName, indicator } from '../strategy/indicators';
 
 interface Row {
   name: IndicatorName;
-  /** In the record of the form. */
-  flag: `use${string}`;
   /** Opens the names of its handles and arrays: macd_h1_handle, macd_h1_main. */
   stem: string;
   /** In the message when a handle cannot be created. */
@@ -17,10 +15,9 @@ interface Row {
 const VALUE = { value: 0 } as const;
 
 /** The built-in indicators as MQL5, in the order in which the source handles them. */
-const ROWS = [
+const ROWS: readonly Row[] = [
   {
     name: 'MACD',
-    flag: 'useMACD',
     stem: 'macd',
     label: 'MACD',
     handle: 'iMACD(TradeSymbol, P, MACD_Fast, MACD_Slow, MACD_Signal, PRICE_CLOSE)',
@@ -28,7 +25,6 @@ const ROWS = [
   },
   {
     name: 'Stochastic',
-    flag: 'useStoch',
     stem: 'stoch',
     label: 'Stoch',
     handle: 'iStochastic(TradeSymbol, P, Stoch_K, Stoch_D, Stoch_Slowing, MODE_SMA, STO_LOWHIGH)',
@@ -36,7 +32,6 @@ const ROWS = [
   },
   {
     name: 'RSI',
-    flag: 'useRSI',
     stem: 'rsi',
     label: 'RSI',
     handle: 'iRSI(TradeSymbol, P, RSI_Period, PRICE_CLOSE)',
@@ -44,7 +39,6 @@ const ROWS = [
   },
   {
     name: 'Bollinger',
-    flag: 'useBB',
     stem: 'bb',
     label: 'BB',
     handle: 'iBands(TradeSymbol, P, BB_Period, 0, BB_Deviation, PRICE_CLOSE)',
@@ -52,7 +46,6 @@ const ROWS = [
   },
   {
     name: 'ADX',
-    flag: 'useADX',
     stem: 'adx',
     label: 'ADX',
     handle: 'iADX(TradeSymbol, P, ADX_Period)',
@@ -60,7 +53,6 @@ const ROWS = [
   },
   {
     name: 'SMA',
-    flag: 'useSMA',
     stem: 'sma',
     label: 'SMA',
     handle: 'iMA(TradeSymbol, P, SMA_Period, SMA_Shift, MODE_SMA, SMA_Price)',
@@ -68,7 +60,6 @@ const ROWS = [
   },
   {
     name: 'EMA',
-    flag: 'useEMA',
     stem: 'ema',
     label: 'EMA',
     handle: 'iMA(TradeSymbol, P, EMA_Period, EMA_Shift, MODE_EMA, EMA_Price)',
@@ -76,7 +67,6 @@ const ROWS = [
   },
   {
     name: 'WMA',
-    flag: 'useWMA',
     stem: 'wma',
     label: 'WMA',
     handle: 'iMA(TradeSymbol, P, WMA_Period, 0, MODE_LWMA, WMA_Price)',
@@ -84,7 +74,6 @@ const ROWS = [
   },
   {
     name: 'DEMA',
-    flag: 'useDEMA',
     stem: 'dema',
     label: 'DEMA',
     handle: 'iDEMA(TradeSymbol, P, DEMA_Period, 0, DEMA_Price)',
@@ -92,7 +81,6 @@ const ROWS = [
   },
   {
     name: 'TEMA',
-    flag: 'useTEMA',
     stem: 'tema',
     label: 'TEMA',
     handle: 'iTEMA(TradeSymbol, P, TEMA_Period, 0, TEMA_Price)',
@@ -100,7 +88,6 @@ const ROWS = [
   },
   {
     name: 'KAMA',
-    flag: 'useKAMA',
     stem: 'kama',
     label: 'KAMA',
     handle: 'iAMA(TradeSymbol, P, KAMA_Period, KAMA_FastPeriod, KAMA_SlowPeriod, 0, PRICE_CLOSE)',
@@ -108,7 +95,6 @@ const ROWS = [
   },
   {
     name: 'Ichimoku',
-    flag: 'useIchimoku',
     stem: 'ichi',
     label: 'Ichimoku',
     handle: 'iIchimoku(TradeSymbol, P, Ich_Tenkan, Ich_Kijun, Ich_Senkou)',
@@ -116,7 +102,6 @@ const ROWS = [
   },
   {
     name: 'ParabolicSAR',
-    flag: 'useParabolicSAR',
     stem: 'sar',
     label: 'SAR',
     handle: 'iSAR(TradeSymbol, P, SAR_Step, SAR_Max)',
@@ -124,7 +109,6 @@ const ROWS = [
   },
   {
     name: 'Alligator',
-    flag: 'useAlligator',
     stem: 'alli',
     label: 'Alligator',
     handle:
@@ -133,7 +117,6 @@ const ROWS = [
   },
   {
     name: 'Envelopes',
-    flag: 'useEnvelopes',
     stem: 'env',
     label: 'Envelopes',
     handle: 'iEnvelopes(TradeSymbol, P, Env_Period, 0, Env_Method, PRICE_CLOSE, Env_Deviation)',
@@ -141,14 +124,12 @@ const ROWS = [
   },
   {
     name: 'Donchian',
-    flag: 'useDonchian',
     stem: 'don',
     label: 'Donchian Channels',
     arrays: { upper: null, lower: null, middle: null },
   },
   {
     name: 'CCI',
-    flag: 'useCCI',
     stem: 'cci',
     label: 'CCI',
     handle: 'iCCI(TradeSymbol, P, CCI_Period, PRICE_TYPICAL)',
@@ -156,7 +137,6 @@ const ROWS = [
   },
   {
     name: 'WilliamsR',
-    flag: 'useWilliamsR',
     stem: 'wpr',
     label: 'WPR',
     handle: 'iWPR(TradeSymbol, P, WPR_Period)',
@@ -164,7 +144,6 @@ const ROWS = [
   },
   {
     name: 'AwesomeOsc',
-    flag: 'useAwesomeOsc',
     stem: 'ao',
     label: 'AO',
     handle: 'iAO(TradeSymbol, P)',
@@ -172,16 +151,14 @@ const ROWS = [
   },
   {
     name: 'Momentum',
-    flag: 'useMomentum',
     stem: 'mom',
     label: 'Momentum',
     handle: 'iMomentum(TradeSymbol, P, Mom_Period, PRICE_CLOSE)',
     arrays: VALUE,
   },
-  { name: 'Aroon', flag: 'useAroon', stem: 'aroon', label: 'Aroon', arrays: { up: null, down: null } },
+  { name: 'Aroon', stem: 'aroon', label: 'Aroon', arrays: { up: null, down: null } },
   {
     name: 'RVI',
-    flag: 'useRVI',
     stem: 'rvi',
     label: 'RVI',
     handle: 'iRVI(TradeSymbol, P, RVI_Period)',
@@ -189,7 +166,6 @@ const ROWS = [
   },
   {
     name: 'DeMarker',
-    flag: 'useDeMarker',
     stem: 'dem',
     label: 'DeMarker',
     handle: 'iDeMarker(TradeSymbol, P, DeM_Period)',
@@ -197,7 +173,6 @@ const ROWS = [
   },
   {
     name: 'ATR',
-    flag: 'useATR',
     stem: 'atr',
     label: 'ATR',
     handle: 'iATR(TradeSymbol, P, ATR_Period)',
@@ -205,14 +180,14 @@ const ROWS = [
   },
   {
     name: 'OBV',
-    flag: 'useOBV',
     stem: 'obv',
     label: 'OBV',
     handle: 'iOBV(TradeSymbol, P, VOLUME_TICK)',
     arrays: VALUE,
   },
-] as const satisfies readonly Row[];
+];
 
-export type IndicatorFlag = (typeof ROWS)[number]['flag'];
-
-export const INDICATORS: readonly (Row & { flag: IndicatorFlag })[] = ROWS;
+export const INDICATORS: readonly (Row & { flag: IndicatorFlag })[] = ROWS.map((row) => ({
+  ...row,
+  flag: indicator(row.name)!.flag,
+}));

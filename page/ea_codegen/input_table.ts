@@ -1,10 +1,3 @@
-declare global {
-  interface PageNames {
-    CB_INPUTS: readonly (InputRow | ForeignInputRow)[];
-    cbInputsAudit: (source: string) => true;
-  }
-}
-
 /** One input of a generated Expert Advisor that other tools set or classify by its name. */
 export interface InputRow {
   input: string;

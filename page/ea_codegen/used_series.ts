@@ -1,6 +1,7 @@
+import type { IndicatorFlag } from '../strategy/indicators';
 import type { ConditionRow } from '../strategy/records';
 import { readsInCode, type SeriesRead } from './conditions/series';
-import { INDICATORS, type IndicatorFlag } from './indicator_table';
+import { INDICATORS } from './indicator_table';
 import { TIMEFRAMES, type Timeframe } from './timeframes';
 
 /** What of the form reads series. Its whole type is drawn from the result of `withUsedSeries`. */

@@ -1,154 +1,164 @@
-/** What the configuration file holds, in its order: each key, how its control is read, and the control's id. */
+/** What the configuration file holds, in its order: each key with its control and how it is read. */
+import type { ChoiceId, CodeId, ControlId, NumberId, TextId, TickId } from './all_controls';
 import { INDICATORS } from './indicators';
+import { PATTERNS } from './patterns';
+import { chosen, isOn, numberOf, textOf } from './read_controls';
+import { readGridTiers } from './read_rows';
 import type { Side } from './records';
 
-export type Reading = 'text' | 'tick' | 'number' | 'whole';
-export type ControlRow = readonly [key: string, reading: Reading, control: string];
-/** Lists that are no single control stand among the keys in their place. */
-export type ListRow = readonly [key: 'patterns' | 'buyTiers' | 'sellTiers', reading: 'list'];
-export type Section = readonly (ControlRow | ListRow)[];
+export interface FileKey {
+  key: string;
+  /** Without one the value is worked out, and reading a file passes it over. */
+  control?: ControlId;
+  read(): unknown;
+}
 
 /** 'symbol' or 'buyTP:buyTakeProfit', where key and control differ. */
 const keys =
-  (reading: Reading) =>
-  (...names: string[]): ControlRow[] =>
+  <Id extends ControlId>(read: (id: Id) => unknown) =>
+  (...names: (Id | `${string}:${Id}`)[]): FileKey[] =>
     names.map((name) => {
-      const [key, control] = name.split(':') as [string, string?];
-      return [key, reading, control ?? key];
+      const [key, control = key] = name.split(':') as [string, Id?];
+      return { key, control: control as Id, read: () => read(control as Id) };
     });
-const text = keys('text');
-const tick = keys('tick');
-const number = keys('number');
-const whole = keys('whole');
+const texts = keys<TextId | NumberId | ChoiceId | CodeId>(textOf);
+const ticks = keys<TickId>(isOn);
+const numbers = keys<NumberId | ChoiceId>(numberOf);
+const worked = (key: string, read: () => unknown): FileKey => ({ key, read });
+
+const patterns = () =>
+  PATTERNS.filter(({ tick }) => isOn(tick)).map(({ name, timeframe }) => ({ p: name, tf: chosen(timeframe) }));
 
 const hedgeExit = (side: Side) => {
-  const id = `${side}HedgeExit`;
+  const id = `${side}HedgeExit` as const;
   return [
-    ...tick(
+    ...ticks(
       `${side}ExitFixedProfit:${id}FixedProfit`,
       `${side}ExitProfitPct:${id}ProfitPercent`,
       `${side}ExitOriginalClose:${id}OriginalClose`,
       `${side}ExitIndReversal:${id}IndicatorReversal`,
     ),
-    ...number(
+    ...numbers(
       `${side}ExitProfit:${id}MinProfitFixed`,
       `${side}ExitProfitPctVal:${id}ProfitPercentValue`,
       `${side}ExitMinProfit:${id}MinProfit`,
     ),
-    ...text(`${side}ExitStrategyType:${id}StrategyType`, `${side}ExitIndicator:${id}Indicator`),
+    ...texts(`${side}ExitStrategyType:${id}StrategyType`, `${side}ExitIndicator:${id}Indicator`),
   ];
 };
 
 export const FILE = {
   basic: [
-    ...text('symbol', 'lotSize', 'riskPerTradePct', 'sizingMode', 'magicNumber', 'tradeDirection', 'eaSlug'),
-    ...text('buyTP:buyTakeProfit', 'buySL:buyStopLoss', 'sellTP:sellTakeProfit', 'sellSL:sellStopLoss'),
-    ...tick('useBuyTP', 'useBuySL', 'useSellTP', 'useSellSL'),
+    ...texts('symbol', 'lotSize', 'riskPerTradePct', 'sizingMode', 'magicNumber', 'tradeDirection', 'eaSlug'),
+    ...texts('buyTP:buyTakeProfit', 'buySL:buyStopLoss', 'sellTP:sellTakeProfit', 'sellSL:sellStopLoss'),
+    ...ticks('useBuyTP', 'useBuySL', 'useSellTP', 'useSellSL'),
   ],
   indicators: [
-    ...tick(...INDICATORS.map(({ fileKey, tick: control }) => `${fileKey}:${control}`)),
-    ...whole('smaPeriod', 'smaShift'),
-    ...text('smaPrice'),
-    ...whole('emaPeriod', 'emaShift'),
-    ...text('emaPrice'),
-    ...whole('wmaPeriod'),
-    ...text('wmaPrice'),
-    ...whole('demaPeriod'),
-    ...text('demaPrice'),
-    ...whole('temaPeriod'),
-    ...text('temaPrice'),
-    ...whole('kamaPeriod', 'kamaFast:kamaFastPeriod', 'kamaSlow:kamaSlowPeriod'),
-    ...whole('ichTenkan:ichimokuTenkan', 'ichKijun:ichimokuKijun', 'ichSenkou:ichimokuSenkou'),
-    ...number('sarStep', 'sarMax'),
-    ...whole('alligJaw:alligatorJawPeriod', 'alligJawSh:alligatorJawShift'),
-    ...whole('alligTeeth:alligatorTeethPeriod', 'alligTeethSh:alligatorTeethShift'),
-    ...whole('alligLips:alligatorLipsPeriod', 'alligLipsSh:alligatorLipsShift'),
-    ...whole('envPeriod:envelopesPeriod'),
-    ...number('envDev:envelopesDeviation'),
-    ...text('envMethod:envelopesMethod'),
-    ...whole('donPeriod:donchianPeriod', 'cciPeriod', 'willRPeriod:williamsRPeriod', 'momPeriod:momentumPeriod'),
-    ...whole('aroonPeriod', 'rviPeriod', 'demarkerPeriod:deMarkerPeriod', 'atrPeriod'),
+    ...ticks(...INDICATORS.map(({ fileKey, tick }) => `${fileKey}:${tick}` as const)),
+    ...numbers('smaPeriod'),
+    worked('smaShift', () => 0),
+    ...texts('smaPrice'),
+    ...numbers('emaPeriod'),
+    worked('emaShift', () => 0),
+    ...texts('emaPrice'),
+    ...numbers('wmaPeriod'),
+    ...texts('wmaPrice'),
+    ...numbers('demaPeriod'),
+    ...texts('demaPrice'),
+    ...numbers('temaPeriod'),
+    ...texts('temaPrice'),
+    ...numbers('kamaPeriod', 'kamaFast:kamaFastPeriod', 'kamaSlow:kamaSlowPeriod'),
+    ...numbers('ichTenkan:ichimokuTenkan', 'ichKijun:ichimokuKijun', 'ichSenkou:ichimokuSenkou'),
+    ...numbers('sarStep', 'sarMax'),
+    ...numbers('alligJaw:alligatorJawPeriod', 'alligJawSh:alligatorJawShift'),
+    ...numbers('alligTeeth:alligatorTeethPeriod', 'alligTeethSh:alligatorTeethShift'),
+    ...numbers('alligLips:alligatorLipsPeriod', 'alligLipsSh:alligatorLipsShift'),
+    ...numbers('envPeriod:envelopesPeriod'),
+    ...numbers('envDev:envelopesDeviation'),
+    ...texts('envMethod:envelopesMethod'),
+    ...numbers('donPeriod:donchianPeriod', 'cciPeriod', 'willRPeriod:williamsRPeriod', 'momPeriod:momentumPeriod'),
+    ...numbers('aroonPeriod', 'rviPeriod', 'demarkerPeriod:deMarkerPeriod', 'atrPeriod'),
   ],
-  manual: text(
+  manual: texts(
     'buyEntry:buyEntryManual',
     'sellEntry:sellEntryManual',
     'buyExit:buyExitManual',
     'sellExit:sellExitManual',
   ),
   candle: [
-    ...tick('useCandles'),
-    ['patterns', 'list'],
-    ...text('entryTiming:candleEntryTiming', 'exitTiming:candleExitTiming', 'timeframe:candleTimingTimeframe'),
-    ...tick('monitoring:enableCandleMonitoring', 'at25:monitorAt25', 'at50:monitorAt50', 'at75:monitorAt75'),
-    ...tick('continuous:monitorContinuous', 'profitEnabled:enableProfitMonitoring'),
-    ...number('profitAt25', 'profitAt50', 'profitAt75', 'lossAt25', 'lossAt50', 'lossAt75'),
-    ...tick('bodyEnabled:enableBodyMonitoring'),
-    ...number('minBodyAt25', 'minBodyAt50', 'minBodyAt75', 'maxBodyAt25', 'maxBodyAt50', 'maxBodyAt75'),
-    ...tick(
+    ...ticks('useCandles'),
+    worked('patterns', patterns),
+    ...texts('entryTiming:candleEntryTiming', 'exitTiming:candleExitTiming', 'timeframe:candleTimingTimeframe'),
+    ...ticks('monitoring:enableCandleMonitoring', 'at25:monitorAt25', 'at50:monitorAt50', 'at75:monitorAt75'),
+    ...ticks('continuous:monitorContinuous', 'profitEnabled:enableProfitMonitoring'),
+    ...numbers('profitAt25', 'profitAt50', 'profitAt75', 'lossAt25', 'lossAt50', 'lossAt75'),
+    ...ticks('bodyEnabled:enableBodyMonitoring'),
+    ...numbers('minBodyAt25', 'minBodyAt50', 'minBodyAt75', 'maxBodyAt25', 'maxBodyAt50', 'maxBodyAt75'),
+    ...ticks(
       'exitTooSmall:exitIfBodyTooSmall',
       'exitTooLarge:exitIfBodyTooLarge',
       'priceMovEnabled:enablePriceMovement',
     ),
-    ...number('minMoveAt25', 'minMoveAt50', 'minMoveAt75'),
-    ...tick('trailEnabled:enableProgressiveTrailing'),
-    ...number('trailAt25', 'trailAt50', 'trailAt75'),
-    ...tick('partialEnabled:enablePartialClose'),
-    ...number('partialPct:partialClosePercent', 'partialMin:partialCloseProfitMin'),
+    ...numbers('minMoveAt25', 'minMoveAt50', 'minMoveAt75'),
+    ...ticks('trailEnabled:enableProgressiveTrailing'),
+    ...numbers('trailAt25', 'trailAt50', 'trailAt75'),
+    ...ticks('partialEnabled:enablePartialClose'),
+    ...numbers('partialPct:partialClosePercent', 'partialMin:partialCloseProfitMin'),
   ],
   time: [
-    ...tick('tokyo:tradeTokyoSession', 'london:tradeLondonSession', 'newYork:tradeNewYorkSession', 'avoidNews'),
-    ...text('newsBefore:newsMinutesBefore', 'newsAfter:newsMinutesAfter'),
-    ...tick('useAINews:useAINewsCalendar'),
-    ...tick('avoidNFP', 'avoidGDP', 'avoidFOMC', 'avoidCPI', 'avoidInterest', 'avoidRetail'),
-    ...tick('monday:tradeMonday', 'tuesday:tradeTuesday', 'wednesday:tradeWednesday', 'thursday:tradeThursday'),
-    ...tick('friday:tradeFriday', 'saturday:tradeSaturday', 'sunday:tradeSunday'),
-    ...text('timezone:userTimezone'),
+    ...ticks('tokyo:tradeTokyoSession', 'london:tradeLondonSession', 'newYork:tradeNewYorkSession', 'avoidNews'),
+    ...texts('newsBefore:newsMinutesBefore', 'newsAfter:newsMinutesAfter'),
+    ...ticks('useAINews:useAINewsCalendar'),
+    ...ticks('avoidNFP', 'avoidGDP', 'avoidFOMC', 'avoidCPI', 'avoidInterest', 'avoidRetail'),
+    ...ticks('monday:tradeMonday', 'tuesday:tradeTuesday', 'wednesday:tradeWednesday', 'thursday:tradeThursday'),
+    ...ticks('friday:tradeFriday', 'saturday:tradeSaturday', 'sunday:tradeSunday'),
+    ...texts('timezone:userTimezone'),
   ],
   risk: [
-    ...tick('enableDD:enableMaxDrawdown'),
-    ...text('ddMethod:drawdownMethod'),
-    ...number('ddPercent:maxDrawdownPercent'),
-    ...tick('enableDailyLoss:enableMaxDailyLoss'),
-    ...text('dailyLossType'),
-    ...number('dailyLossAmt:maxDailyLossAmount', 'dailyLossPct:maxDailyLossPercent'),
-    ...text('dailyResetTime'),
-    ...tick('enableConsecLoss:enableMaxConsecutiveLosses'),
-    ...number('consecLossLimit:maxConsecutiveLosses', 'consecPauseMin:consecutiveLossPause'),
-    ...tick('enableWeeklyLoss:enableMaxWeeklyLoss'),
-    ...text('weeklyLossType'),
-    ...number('weeklyLossAmt:maxWeeklyLoss'),
-    ...tick('enableProfitTarget:enableStopOnProfit'),
-    ...number('profitTargetAmt:dailyProfitTarget'),
-    ...tick('enableBuyMaxHold'),
-    ...number('buyMaxHoldMin:buyMaxHoldMinutes', 'buyMaxHoldLoss:buyMaxLossUSD'),
+    ...ticks('enableDD:enableMaxDrawdown'),
+    ...texts('ddMethod:drawdownMethod'),
+    ...numbers('ddPercent:maxDrawdownPercent'),
+    ...ticks('enableDailyLoss:enableMaxDailyLoss'),
+    ...texts('dailyLossType'),
+    ...numbers('dailyLossAmt:maxDailyLossAmount', 'dailyLossPct:maxDailyLossPercent'),
+    ...texts('dailyResetTime'),
+    ...ticks('enableConsecLoss:enableMaxConsecutiveLosses'),
+    ...numbers('consecLossLimit:maxConsecutiveLosses', 'consecPauseMin:consecutiveLossPause'),
+    ...ticks('enableWeeklyLoss:enableMaxWeeklyLoss'),
+    ...texts('weeklyLossType'),
+    ...numbers('weeklyLossAmt:maxWeeklyLoss'),
+    ...ticks('enableProfitTarget:enableStopOnProfit'),
+    ...numbers('profitTargetAmt:dailyProfitTarget'),
+    ...ticks('enableBuyMaxHold'),
+    ...numbers('buyMaxHoldMin:buyMaxHoldMinutes', 'buyMaxHoldLoss:buyMaxLossUSD'),
   ],
   tradeManagement: [
-    ...tick('enableBreakEven'),
-    ...number('beActivatePts:breakEvenActivatePts', 'beBufferPts:breakEvenBufferPts'),
-    ...tick('enableTrailingStop'),
-    ...number('tsActivatePts:trailingActivatePts', 'tsDistancePts:trailingDistancePts'),
+    ...ticks('enableBreakEven'),
+    ...numbers('beActivatePts:breakEvenActivatePts', 'beBufferPts:breakEvenBufferPts'),
+    ...ticks('enableTrailingStop'),
+    ...numbers('tsActivatePts:trailingActivatePts', 'tsDistancePts:trailingDistancePts'),
   ],
   positions: [
-    ...tick('enableMaxPos:enableMaxPositions'),
-    ...whole('maxBuy:maxBuyPositions', 'maxSell:maxSellPositions'),
-    ...tick(
+    ...ticks('enableMaxPos:enableMaxPositions'),
+    ...numbers('maxBuy:maxBuyPositions', 'maxSell:maxSellPositions'),
+    ...ticks(
       'enableGrid:enableGridTrading',
       'buyRetrigger:gridEnableRetrigger',
       'sellRetrigger:sellGridEnableRetrigger',
     ),
-    ...text('buySpacingMethod:buyGridSpacingMethod', 'sellSpacingMethod:sellGridSpacingMethod'),
-    ['buyTiers', 'list'],
-    ['sellTiers', 'list'],
-    ...tick('enableGridExposureCap'),
-    ...number('gridMaxFloatingLoss'),
+    ...texts('buySpacingMethod:buyGridSpacingMethod', 'sellSpacingMethod:sellGridSpacingMethod'),
+    worked('buyTiers', () => readGridTiers('buy')),
+    worked('sellTiers', () => readGridTiers('sell')),
+    ...ticks('enableGridExposureCap'),
+    ...numbers('gridMaxFloatingLoss'),
   ],
   hedging: [
-    ...tick('enabled:enableHedging'),
-    ...text('method:hedgingMethod'),
-    ...number('buyTriggerLoss:buyHedgeTriggerLoss', 'sellTriggerLoss:sellHedgeTriggerLoss'),
-    ...text('buyLossMode:buyHedgeLossMode', 'sellLossMode:sellHedgeLossMode'),
-    ...number('buyLotPct:buyHedgeLotSize', 'sellLotPct:sellHedgeLotSize'),
-    ...tick(
+    ...ticks('enabled:enableHedging'),
+    ...texts('method:hedgingMethod'),
+    ...numbers('buyTriggerLoss:buyHedgeTriggerLoss', 'sellTriggerLoss:sellHedgeTriggerLoss'),
+    ...texts('buyLossMode:buyHedgeLossMode', 'sellLossMode:sellHedgeLossMode'),
+    ...numbers('buyLotPct:buyHedgeLotSize', 'sellLotPct:sellHedgeLotSize'),
+    ...ticks(
       'includeGrid:hedgeIncludeGrid',
       'includeGridCumul:hedgeIncludeGridInCumulative',
       'exitEnabled:enableHedgeExit',
@@ -156,7 +166,7 @@ export const FILE = {
     ...hedgeExit('buy'),
     ...hedgeExit('sell'),
   ],
-} satisfies Record<string, Section>;
+} satisfies Record<string, readonly FileKey[]>;
 
 /** Values that count only in a document that also holds their switch. */
 export const NEEDS: Record<string, string> = {

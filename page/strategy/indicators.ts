@@ -1,4 +1,4 @@
-import type { ControlId } from './controls';
+import type { SingleControl } from './controls';
 
 interface Row {
   /** As condition rows name it. */
@@ -10,8 +10,10 @@ interface Row {
   switchId: `sw-ind-${string}`;
   /** What a condition row can compare, its default first. */
   components: readonly string[];
-  params?: readonly ControlId[];
-  /** Its key in the configuration file, when that differs from the tick's id. */
+  params?: readonly SingleControl[];
+  /** Its name in the strategy's record, when that differs from the tick's id. */
+  flag?: string;
+  /** Its key in the configuration file, when that differs from the flag. */
   fileKey?: string;
   /** Switched on at the start. */
   on?: true;
@@ -35,7 +37,7 @@ const ROWS = [
     switchId: 'sw-ind-stoch',
     components: ['%K', '%D'],
     params: ['stochK', 'stochD', 'stochSlowing', 'stochOverbought', 'stochOversold', 'stochTimeframe'],
-    fileKey: 'useStoch',
+    flag: 'useStoch',
     on: true,
   },
   {
@@ -52,7 +54,7 @@ const ROWS = [
     switchId: 'sw-ind-bb',
     components: ['Upper', 'Middle', 'Lower'],
     params: ['bbPeriod', 'bbDeviation', 'bbTimeframe'],
-    fileKey: 'useBB',
+    flag: 'useBB',
   },
   {
     value: 'ADX',
@@ -175,6 +177,9 @@ const ROWS = [
 ] as const satisfies readonly Row[];
 
 export type IndicatorName = (typeof ROWS)[number]['value'];
+export type IndicatorTick = `use${IndicatorName}`;
+export type IndicatorFlag =
+  Exclude<IndicatorTick, 'useStochastic' | 'useBollinger'> | Extract<(typeof ROWS)[number], { flag: string }>['flag'];
 
 /** MACD gives macdSettings, ParabolicSAR parabolicSARSettings. */
 const panelOf = (value: string) =>
@@ -187,10 +192,11 @@ export const INDICATORS = ROWS.map((row: Row) => ({
   params: row.params ?? [],
   on: row.on ?? false,
   /** The hidden box that holds the setting; the switch only shows it. */
-  tick: `use${row.value}`,
+  tick: `use${row.value}` as IndicatorTick,
+  flag: (row.flag ?? `use${row.value}`) as IndicatorFlag,
   /** The block with its parameters, shown while the tick is on. */
   panel: panelOf(row.value),
-  fileKey: row.fileKey ?? `use${row.value}`,
+  fileKey: row.fileKey ?? row.flag ?? `use${row.value}`,
 }));
 
 export type Indicator = (typeof INDICATORS)[number];

@@ -16,7 +16,10 @@ const PATTERN_ROWS = [
   ['Evening Star', 'bearish'],
 ] as const;
 
+type KeyOf<Name> = Name extends `${infer First} ${infer Second}` ? `${First}${Second}` : Name;
+export type PatternKey = KeyOf<(typeof PATTERN_ROWS)[number][0]>;
+
 export const PATTERNS = PATTERN_ROWS.map(([name, group]) => {
-  const key = name.replace(' ', '');
-  return { name, group, tick: `cpPat_${key}`, timeframe: `cpTf_${key}` };
+  const key = name.replace(' ', '') as PatternKey;
+  return { name, group, tick: `cpPat_${key}`, timeframe: `cpTf_${key}` } as const;
 });

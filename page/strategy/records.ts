@@ -1,5 +1,5 @@
 /** What the forms' readers return: the generator, the configuration file and the Strategy Lab read these records. */
-import type { AdvancedParameter } from '../custom_build/advanced_panels';
+import type { AdvancedParameter } from './read_conditions';
 
 /** Of the trades that a list, a grid or a hedge is about. */
 export type Side = 'buy' | 'sell';
@@ -57,6 +57,13 @@ export interface NewsEvent {
   dateTime: string;
   currency: string;
   impact: string;
+}
+
+declare global {
+  interface PageNames {
+    /** What the last successful fetch of the news calendar kept. */
+    fetchedNewsEvents: NewsEvent[];
+  }
 }
 
 /** "2026.01.09" and "13:30" as a moment that exists: JavaScript takes 30 February for 2 March, MQL5 refuses it. */

@@ -1,11 +1,11 @@
 /** What a custom indicator slot asks for. The first slot is the full form; the others do without the rare settings. */
 import type { Option } from '../base/components';
-import type { Control } from './controls';
-import { num, pick, text } from './controls';
+import { countBox, numberBox, select, textBox, tickBox } from './control';
 import type { Side } from './records';
 
 /** A slot's number begins the ids of its controls; the page counts from 1. */
-export const SLOTS = [0, 1, 2];
+export const SLOTS = [0, 1, 2] as const;
+export type Slot = (typeof SLOTS)[number];
 
 /** Each condition with its opposite. */
 const PAIRS = {
@@ -57,9 +57,12 @@ const KINDS: readonly { timeframes: readonly string[]; example: string; conditio
 
 export const usesLevel = (condition: string): boolean => condition.endsWith('_level');
 
-function conditionChoices(offered: readonly Pair[] | undefined, side: Side): readonly Option[] {
+function conditionChoices(
+  offered: readonly Pair[] | undefined,
+  side: Side,
+): readonly (readonly [kind: string, words: string])[] {
   const [own, opposite] = side === 'buy' ? [0, 1] : [1, 0];
-  const none: Option = ['none', `Not used for ${side.toUpperCase()}`];
+  const none = ['none', `Not used for ${side.toUpperCase()}`] as const;
   if (!offered) return [...Object.values(PAIRS).flatMap((pair) => [pair[own]!, pair[opposite]!]), none];
   return [
     ...offered.map((name) => PAIRS[name][own]!).map(([kind, words]) => [kind, words.replace(/ \(cur.*/, '')] as const),
@@ -67,37 +70,39 @@ function conditionChoices(offered: readonly Pair[] | undefined, side: Side): rea
   ];
 }
 
-const buffer = (label: string, value: number) => num(label, value, { min: 0, max: 31 });
+const buffer = (label: string, value: number) => countBox(label, value, { min: 0, max: 31 });
 
 /** The controls of a slot; their ids begin with "ci-", the slot's number from 0 and "-". */
-export function slotFields(slot: number) {
+export function slotFields(slot: Slot) {
   const { timeframes, example, conditions } = KINDS[slot]!;
+  const [buys, sells] = [conditionChoices(conditions, 'buy'), conditionChoices(conditions, 'sell')];
   const full = slot === 0;
   const [entry, level] = full ? [' Entry Signal', ' Level Value'] : [' Signal', ' Level'];
   return {
-    name: text('Indicator File Name', '', { placeholder: example }),
-    tf: pick('Timeframe', 'PERIOD_H1', [
+    enabled: tickBox('Enable', false),
+    name: textBox('Indicator File Name', '', { placeholder: example }),
+    tf: select('Timeframe', 'PERIOD_H1', [
       ['PERIOD_CURRENT', 'Current Chart'],
       ...timeframes.map((timeframe) => [`PERIOD_${timeframe}`, timeframe] as const),
     ]),
     'buf-idx': buffer('Signal Buffer Index', 0),
-    shift: num(full ? 'Previous Bar Shift' : 'Bar Shift', 0, { min: 0, max: 5 }),
-    'total-bufs': num(full ? 'Total Buffers in Indicator' : 'Total Buffers', 1, { min: 1, max: 32 }),
-    'buy-cond': pick(`BUY${entry}`, '', conditionChoices(conditions, 'buy')),
-    'buy-level': num(`BUY${level}`, 0),
-    'sell-cond': pick(`SELL${entry}`, '', conditionChoices(conditions, 'sell')),
-    'sell-level': num(`SELL${level}`, 0),
+    shift: countBox(full ? 'Previous Bar Shift' : 'Bar Shift', 0, { min: 0, max: 5 }),
+    'total-bufs': countBox(full ? 'Total Buffers in Indicator' : 'Total Buffers', 1, { min: 1, max: 32 }),
+    'buy-cond': select(`BUY${entry}`, buys[0]![0], buys),
+    'buy-level': numberBox(`BUY${level}`, 0),
+    'sell-cond': select(`SELL${entry}`, sells[0]![0], sells),
+    'sell-level': numberBox(`SELL${level}`, 0),
     'buf2-idx': buffer('Second Buffer Index (for cross conditions)', 1),
-    role: pick(full ? 'Signal Role' : 'Role', 'entry_and_exit', [
+    role: select(full ? 'Signal Role' : 'Role', 'entry_and_exit', [
       ['entry_and_exit', 'Entry AND Exit'],
       ['entry_only', 'Entry Only'],
       ['exit_only', 'Exit Only'],
       ['filter_only', full ? 'Filter Only (additional confirmation)' : 'Filter Only'],
     ]),
-    label: text(full ? 'Indicator Display Name (for inputs)' : 'Display Name', '', {
+    label: textBox(full ? 'Indicator Display Name (for inputs)' : 'Display Name', '', {
       placeholder: full ? 'e.g. My Custom RSI' : `Custom Indicator ${slot + 1}`,
     }),
-  } satisfies Record<string, Control>;
+  };
 }
 export type SlotField = keyof ReturnType<typeof slotFields>;
 

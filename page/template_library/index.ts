@@ -84,8 +84,6 @@ export const templateLibrary: Feature = {
     searchBox().addEventListener('input', tplSearch);
   },
   ready() {
-    // The features before this one have set their controls by now.
-    window.syncSwitches();
     tplRender(mqlTemplates);
     window.showPage.after('code preview', (id) => {
       if (id === 'page-analyser') window.anlRefreshPreview?.();

@@ -1,7 +1,7 @@
 import { call } from '../../base/call';
 import { badge, button, card, field as labelled, pills } from '../../base/components';
 import { type Html, html } from '../../base/html';
-import type { ControlId } from '../../strategy/controls';
+import type { ControlId } from '../../strategy/all_controls';
 import { control, field, ticks, unitNote, unitWord } from '../form';
 
 /** Sits in both sizing fields and says which of them is live. */
@@ -59,10 +59,10 @@ ${card({
     ${field('riskPerTradePct', { unit: sizingPill('sizingModeRisk', 'risk', true, 'Size each trade from equity and the SL distance') })}
     ${field('magicNumber')}
   </div>
-  <input type="hidden" id="sizingMode" value="risk">
+  ${control('sizingMode')}
   <div class="fg direction"><label class="fl">Trade Direction</label>
     ${pills('Trade Direction', [direction('BUY', 'BUY Only'), direction('BOTH', 'BUY & SELL'), direction('SELL', 'SELL Only')])}
-    <input type="hidden" id="tradeDirection" value="BOTH">
+    ${control('tradeDirection')}
   </div>`,
 })}
 <div class="sides">${side('BUY')}${side('SELL')}</div>`;

@@ -1,9 +1,9 @@
 import { call } from '../../base/call';
-import { badge, card, notice, section, select, switchButton, tick } from '../../base/components';
+import { badge, card, notice, section, switchButton } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
-import { CHECKPOINTS, TIMEFRAMES } from '../../strategy/controls';
+import { CHECKPOINTS } from '../../strategy/controls';
 import { PATTERNS } from '../../strategy/patterns';
-import { brokerPoints, featureWithPanel, field, fieldGrid, hiddenTick, ticks } from '../form';
+import { brokerPoints, control, featureWithPanel, field, fieldGrid, hiddenTick, ticks } from '../form';
 
 const guide = () =>
   card({
@@ -27,8 +27,8 @@ const enable = () =>
 
 const patternColumn = (title: string, group: (typeof PATTERNS)[number]['group']) =>
   html`<div><h3 class="section-title">${title}</h3>${PATTERNS.filter((pattern) => pattern.group === group).map(
-    ({ name, tick: id, timeframe }) =>
-      html`<div class="pattern">${tick(name, { id })}${select({ id: timeframe, list: TIMEFRAMES, value: 'M30', 'aria-label': `Timeframe of ${name}` })}</div>`,
+    ({ name, tick, timeframe }) =>
+      html`<div class="pattern">${field(tick)}${control(timeframe, { 'aria-label': `Timeframe of ${name}` })}</div>`,
   )}</div>`;
 
 const patterns = () =>

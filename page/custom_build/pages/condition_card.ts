@@ -1,7 +1,9 @@
 import { call } from '../../base/call';
-import { button, card, textarea } from '../../base/components';
+import { button, card } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
+import { CONTROLS } from '../../strategy/all_controls';
 import { LIST_LABELS, type StandardList } from '../../strategy/condition_choices';
+import { control } from '../form';
 
 /** One of the four condition lists: its rows, the button for more, and the box for the trader's own code. */
 export function conditionCard({
@@ -23,7 +25,7 @@ export function conditionCard({
     title: `Replace the SELL ${kind} conditions with a mirrored copy of the BUY ${kind} conditions (operators inverted: > ↔ <, crosses swapped)`,
     action: call('mirrorBuyConditions', kind),
   });
-  const box = `${list}Manual`;
+  const box = `${list}Manual` as const;
   return card({
     title: `${label} Conditions`,
     actions: side === 'SELL' && mirror,
@@ -32,9 +34,9 @@ export function conditionCard({
       <div class="row-list" id="${list}Conditions"></div>
       ${button(`+ Add ${label} Condition`, { action: call('addCondition', list) })}
       <div class="section code-box">
-        <label class="ipt" for="${box}">Manual ${label} Logic (Optional — MQL5 Code)</label>
+        <label class="ipt" for="${box}">${CONTROLS[box].label}</label>
         <p class="hint">${codeNote}</p>
-        ${textarea({ id: box, rows: 5, code: true, placeholder: example })}
+        ${control(box, { rows: 5, placeholder: example })}
       </div>`,
   });
 }

@@ -1,8 +1,8 @@
 import { call } from '../../base/call';
-import { button, card, dropZone, input, notice, pills, section, select, tick } from '../../base/components';
+import { button, card, dropZone, input, notice, pills, section, select } from '../../base/components';
 import { type Html, html } from '../../base/html';
-import { PARAMETER_TYPES, SLOTS, type SlotField, slotFields } from '../../strategy/slot_fields';
-import { panel, printField } from '../form';
+import { PARAMETER_TYPES, SLOTS, type Slot, type SlotField } from '../../strategy/slot_fields';
+import { field, panel } from '../form';
 import type { IndicatorParameter } from '../indicator_source';
 
 /** One input of the indicator. Its captions show in the first row alone. */
@@ -19,9 +19,8 @@ export function parameterRow(
   </li>`;
 }
 
-function slot(n: number): Html {
-  const rows = slotFields(n);
-  const draw = (name: SlotField) => printField(`ci-${n}-${name}`, rows[name]);
+function slot(n: Slot): Html {
+  const draw = (name: SlotField) => field(`ci-${n}-${name}`);
   const fields = (...names: SlotField[]) => html`<div class="fields">${names.map(draw)}</div>`;
   const signals = html`<div class="fields ci-signals">${(['buy-cond', 'buy-level', 'sell-cond', 'sell-level'] as const).map(draw)}</div>`;
   const full = html`
@@ -39,7 +38,7 @@ function slot(n: number): Html {
     ${fields('name', 'tf')}${fields('buf-idx', 'shift', 'total-bufs')}${signals}${fields('role', 'label')}`;
   return card({
     title: `Custom Indicator ${n + 1}`,
-    actions: tick('Enable', { id: `ci-${n}-enabled` }),
+    actions: draw('enabled'),
     body: panel(`ci-${n}-body`, { by: `ci-${n}-enabled` }, n === 0 ? full : reduced),
   });
 }

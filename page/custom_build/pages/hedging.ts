@@ -1,6 +1,7 @@
 import { call } from '../../base/call';
 import { button, card, notice, section } from '../../base/components';
 import { type Html, html } from '../../base/html';
+import type { TickId } from '../../strategy/all_controls';
 import type { Side } from '../../strategy/records';
 import { featureWithPanel, field, fieldGrid, panel, ticks, UnitWord } from '../form';
 
@@ -24,8 +25,7 @@ function fixedLoss(side: Side): Html {
 
 function exits(side: Side): Html {
   const [own] = NAMES[side];
-  const opened = (name: string, by: `${Side}HedgeExit${string}`, body: Html) =>
-    panel(`${side}Hedge${name}`, { by }, body);
+  const opened = (name: string, by: TickId, body: Html) => panel(`${side}Hedge${name}`, { by }, body);
   return section(
     `${own} Hedge Exit Methods`,
     html`${ticks(
@@ -62,7 +62,7 @@ function exits(side: Side): Html {
           { by: `${side}HedgeExitStrategyType`, values: ['advanced'] },
           html`<p class="remark when-empty">Without a condition, indicators never close a ${own} hedge.</p>
             <div class="row-list" id="${side}HedgeExitConditions"></div>
-            ${button(`+ Add ${own} Hedge Exit Condition`, { action: call(side === 'buy' ? 'addBuyHedgeExitCondition' : 'addSellHedgeExitCondition') })}`,
+            ${button(`+ Add ${own} Hedge Exit Condition`, { action: call('addCondition', `${side}HedgeExit`) })}`,
         )}`,
     )}`,
   );

@@ -28,7 +28,7 @@ const COLUMNS: [title: string, names: IndicatorName[]][] = [
 
 function row(value: IndicatorName): Html {
   const { name, tick, switchId, panel: panelId, params, on } = indicator(value)!;
-  return html`<div class="ind-row">${switchButton({ id: switchId, on, label: name, action: call('toggleInd', switchId, tick, panelId) })}<label for="${tick}">${name}</label>${hiddenTick(tick, on)}</div>
+  return html`<div class="ind-row">${switchButton({ id: switchId, on, label: name, action: call('toggleInd', switchId, tick) })}<label for="${tick}">${name}</label>${hiddenTick(tick)}</div>
     ${panel(panelId, { by: tick }, params.length ? fieldGrid(...params) : html`<p class="hint">No parameters</p>`)}`;
 }
 

@@ -1,32 +1,18 @@
-import { badge, card, notice, textarea } from '../../base/components';
+import { badge, card, notice } from '../../base/components';
 import { type Html, html } from '../../base/html';
+import { CONTROLS } from '../../strategy/all_controls';
+import { control } from '../form';
 
-/** Title, box, its height in lines, and what an empty box shows. */
+/** Box, its height in lines, and what an empty box shows. */
 const BOXES = [
+  ['manualGlobalVars', 5, '// Handles, buffers and counters of your own code\n// int spreadCounter = 0;'],
+  ['manualOnInit', 5, '// Runs once, when the EA is put on a chart\n// spreadCounter = 0;'],
   [
-    'Global Variables (after inputs)',
-    'manualGlobalVars',
-    5,
-    '// Handles, buffers and counters of your own code\n// int spreadCounter = 0;',
-  ],
-  [
-    'OnInit() Code (at end of OnInit)',
-    'manualOnInit',
-    5,
-    '// Runs once, when the EA is put on a chart\n// spreadCounter = 0;',
-  ],
-  [
-    'Pre-Trade Check (before opening trades)',
     'manualPreTrade',
     6,
     '// Runs before each trade: returning false blocks it\n// if(SymbolInfoInteger(TradeSymbol, SYMBOL_SPREAD) > 40) { spreadCounter++; return false; }',
   ],
-  [
-    'OnDeinit() Code',
-    'manualOnDeinit',
-    4,
-    '// Runs when the EA is taken off the chart\n// Print("Wide spreads seen: ", spreadCounter);',
-  ],
+  ['manualOnDeinit', 4, '// Runs when the EA is taken off the chart\n// Print("Wide spreads seen: ", spreadCounter);'],
 ] as const;
 
 export const manualPage = (): Html =>
@@ -44,7 +30,7 @@ export const manualPage = (): Html =>
       'amber',
     )}
     ${BOXES.map(
-      ([title, id, rows, placeholder]) =>
-        html`<div class="code-box"><label class="stl" for="${id}">${title}</label>${textarea({ id, rows, placeholder, code: true })}</div>`,
+      ([id, rows, placeholder]) =>
+        html`<div class="code-box"><label class="stl" for="${id}">${CONTROLS[id].label}</label>${control(id, { rows, placeholder })}</div>`,
     )}`,
   });

@@ -1,15 +1,16 @@
 import { call } from '../../base/call';
-import { button, card, notice, section, tick } from '../../base/components';
+import { button, card, notice, section } from '../../base/components';
 import { type Html, html } from '../../base/html';
+import type { TickId } from '../../strategy/all_controls';
 import type { Side } from '../../strategy/records';
 import { featureWithPanel, field, fieldGrid } from '../form';
 import { gridHeadings } from '../grid_row';
 
-const retrigger = (id: string) => html`
-  ${tick('♻️ Re-trigger levels after TP', { id, checked: true })}
+const retrigger = (id: TickId) => html`
+  ${field(id)}
   <p class="hint">A level whose position hit its TP fires again when price returns. Levels reset when their position closes. Switched off, the grid fires each level once.</p>`;
 
-const grid = (side: Side, title: string, retriggerId: string) =>
+const grid = (side: Side, title: string, retriggerId: TickId) =>
   section(
     title,
     html`<div class="fields">${field(`${side}GridSpacingMethod`)}</div>

@@ -1,14 +1,13 @@
 import { call } from '../../base/call';
 import { button, card, section } from '../../base/components';
 import { type Html, html } from '../../base/html';
-import type { ControlId } from '../../strategy/controls';
-import { featureWithPanel, field, fieldGrid, ticks } from '../form';
-import { tradeOrNot } from '../time_windows';
+import type { TickId } from '../../strategy/all_controls';
+import { control, featureWithPanel, field, fieldGrid, ticks } from '../form';
 
-const session = (id: ControlId, name: string, hours: string, action: string) =>
+const session = (id: TickId, name: string, hours: string, action: 'tokyoAction' | 'londonAction' | 'newYorkAction') =>
   html`<div class="session">
     ${field(id, { label: html`${name} <span class="aside">${hours}</span>` })}
-    ${tradeOrNot(action, 'Trade During', 'Do NOT Trade')}
+    ${control(action)}
   </div>`;
 
 const news = () => html`

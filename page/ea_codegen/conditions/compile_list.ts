@@ -1,23 +1,9 @@
 import type { ConditionRow } from '../../strategy/records';
 import { joinCopies } from '../../strategy/row_copies';
-import { FormError } from '../form_reading';
 import { advancedRow } from './advanced_row';
 import { compartmentRow } from './compartment_row';
 import type { CompiledRow } from './compiled_row';
 import { standardRow } from './standard_row';
-
-declare global {
-  interface PageNames {
-    /** One list as an expression. The maps of timeframes are the generator's own, whatever a caller hands over. */
-    generateConditionCode: (
-      conditions: readonly ConditionRow[],
-      tfMap?: Record<string, string>,
-      periodMap?: Record<string, string>,
-      isEntry?: boolean,
-      listKey?: string,
-    ) => string;
-  }
-}
 
 /** A list of condition rows as MQL5. */
 export interface CompiledList {
@@ -46,7 +32,7 @@ function compileRow(row: ConditionRow, index: number, { title, key }: ListKind):
   } catch (error) {
     const subject = row.advType === 'compartment' ? row.advIeRead : `${row.indicator} ${row.component}`;
     const reason = error instanceof Error ? error.message : error;
-    throw new FormError(`${title}, "${subject} on ${row.timeframe}": ${reason}.`);
+    throw new Error(`${title}, "${subject} on ${row.timeframe}": ${reason}.`);
   }
 }
 
@@ -99,11 +85,3 @@ export function compileList(records: readonly ConditionRow[], kind: ListKind): C
     parts: rows.flatMap(({ parts }) => parts),
   };
 }
-
-export const generateConditionCode: typeof window.generateConditionCode = (
-  conditions,
-  _tfMap,
-  _periodMap,
-  isEntry = false,
-  key = 'x',
-) => compileList(conditions, { title: 'Conditions', key, isEntry }).expression;

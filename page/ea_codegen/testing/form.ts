@@ -1,7 +1,8 @@
-import { NEW_CONDITION } from '../../custom_build/testing';
+import type { IndicatorFlag } from '../../strategy/indicators';
 import type { ConditionRow } from '../../strategy/records';
+import { NEW_CONDITION } from '../../strategy/testing/new_condition';
 import { generateMQL5Code } from '../assembly';
-import { INDICATORS, type IndicatorFlag } from '../indicator_table';
+import { INDICATORS } from '../indicator_table';
 import type { GenerationParameters } from '../parameters';
 import { withUsedSeries } from '../used_series';
 

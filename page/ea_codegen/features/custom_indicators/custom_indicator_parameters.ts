@@ -1,5 +1,4 @@
 import type { CustomIndicatorSlot } from '../../../strategy/records';
-import { FormError } from '../../form_reading';
 import { literal, number, shownInput } from '../../mql';
 
 type Parameter = CustomIndicatorSlot['params'][number];
@@ -32,7 +31,7 @@ function writeValue({ name, type, value }: Parameter, label: string): string {
   if (CONSTANT.test(value) || literalType(value)) return value;
   if (value !== '' && Number.isFinite(Number(value))) return number(value);
   const fault = 'is neither a number nor a name that MQL5 has, such as PRICE_CLOSE or clrRed';
-  throw new FormError(`Custom indicator "${label}", parameter "${name}": "${value}" ${fault}.`);
+  throw new Error(`Custom indicator "${label}", parameter "${name}": "${value}" ${fault}.`);
 }
 
 /** An enumeration given as a number is one: MQL5 turns no constant number into an enumeration. */

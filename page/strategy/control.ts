@@ -1,0 +1,70 @@
+/** What a row of the table of controls says: its kind, its words, what it starts with and its limits. */
+import type { Attributes, Option } from '../base/components';
+
+type Limits = Pick<
+  Attributes,
+  'min' | 'max' | 'step' | 'placeholder' | 'maxlength' | 'readonly' | 'disabled' | 'title'
+> & {
+  /** Stands beside the figure. */
+  unit?: string;
+  hint?: string;
+};
+
+type Box<Kind, Type> = { kind: Kind; type: Type; label: string; value: string } & Limits;
+export type TextBox = Box<'text', 'text' | 'time'> & { whole?: never; emptied?: never };
+export type NumberBox = Box<'number', 'number'> & {
+  whole?: true;
+  /** What an emptied field counts as, where that is not its start value. */
+  emptied?: number;
+};
+/** Several lines of the trader's own MQL5. */
+export type CodeBox = { kind: 'code'; label: string };
+/** `hidden` holds what buttons choose; a group of `radio` buttons has its name in the place of an id. */
+export type Choice<Value extends string = string> = {
+  kind: 'select' | 'hidden' | 'radio';
+  label: string;
+  value: Value;
+  list: readonly Option[];
+  hint?: string;
+};
+/** A `row` stands on a line of its own and switches a feature. */
+export type Tick = { kind: 'tick' | 'row'; label: string; on: boolean; hint?: string };
+
+export type Control = TextBox | NumberBox | CodeBox | Choice | Tick;
+
+export const textBox = (label: string, value: string, limits: Limits = {}): TextBox => ({
+  kind: 'text',
+  type: 'text',
+  label,
+  value,
+  ...limits,
+});
+export const timeBox = (label: string, value: string): TextBox => ({ kind: 'text', type: 'time', label, value });
+/** `value` is shown as it is written: '0.80' stays '0.80'. */
+export const numberBox = (
+  label: string,
+  value: string | number,
+  limits: Limits & Pick<NumberBox, 'emptied'> = {},
+): NumberBox => ({ kind: 'number', type: 'number', label, value: String(value), ...limits });
+/** A number without decimals. */
+export const countBox = (label: string, value: number, limits: Limits = {}): NumberBox => ({
+  ...numberBox(label, value, limits),
+  whole: true,
+});
+export const codeBox = (label: string): CodeBox => ({ kind: 'code', label });
+
+type ValueOf<O> = O extends readonly [infer Value extends string, string] ? Value : O extends string ? O : never;
+const choice =
+  (kind: Choice['kind']) =>
+  <const List extends readonly Option[]>(
+    label: string,
+    value: NoInfer<ValueOf<List[number]>>,
+    list: List,
+    hint?: string,
+  ): Choice<ValueOf<List[number]>> => ({ kind, label, value, list, hint });
+export const select = choice('select');
+export const radio = choice('radio');
+export const hidden = choice('hidden');
+
+export const tickBox = (label: string, on: boolean): Tick => ({ kind: 'tick', label, on });
+export const featureTick = (label: string, hint = '', on = false): Tick => ({ kind: 'row', label, on, hint });

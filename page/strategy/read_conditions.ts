@@ -1,0 +1,118 @@
+/** The condition rows of a list as records. Custom Build draws the rows and marks their controls with these classes. */
+import { all } from '../base/dom';
+import { IE_DEFAULT_READ } from './compartment_reads';
+import type { ListKey } from './condition_choices';
+import type { AdvancedRecord, ConditionRecord, Side } from './records';
+
+export type Chooser = HTMLSelectElement | HTMLInputElement;
+
+export const conditionRows = (list: ListKey): HTMLElement[] => all(`#${list}Conditions > .condition-row`);
+/** Lists of hedge exits have none. */
+export const advancedRows = (list: ListKey): HTMLElement[] => all(`#${list}AdvConditions > .condition-row`);
+
+/** What a standard row asks for. Of `timeframe-check` it has many, of the four operands the one that it compares with. */
+export type ConditionPart =
+  | 'timeframe-check'
+  | 'timeframe'
+  | 'indicator'
+  | 'component'
+  | 'operator'
+  | 'comparetype'
+  | 'value'
+  | 'comparecomponent'
+  | 'comparetimeframe'
+  | 'logic';
+export const conditionTag = (list: ListKey, part: ConditionPart): string => `${list}-${part}`;
+export const partOf = <T extends Chooser>(row: Element | null, list: ListKey, part: ConditionPart): T | null =>
+  row?.querySelector<T>(`.${conditionTag(list, part)}`) ?? null;
+
+/** The boxes of a row's timeframes carry the class `tag`. */
+export const tickedTimeframes = (row: Element, tag: string): string[] =>
+  all<HTMLInputElement>(`.${tag}`, row)
+    .filter((box) => box.checked)
+    .map((box) => box.value);
+
+/** A row asks for the same on each of its timeframes. */
+export type RowValues = Omit<ConditionRecord, 'timeframe'> & { timeframes: string[] };
+
+export function readRow(row: Element, list: ListKey): RowValues {
+  const read = (part: ConditionPart) => partOf(row, list, part)?.value;
+  const compareType = read('comparetype') ?? '';
+  const timeframe = read('timeframe');
+  return {
+    timeframes: timeframe === undefined ? tickedTimeframes(row, conditionTag(list, 'timeframe-check')) : [timeframe],
+    indicator: read('indicator') ?? '',
+    component: read('component') ?? '',
+    operator: read('operator') ?? '',
+    compareType,
+    compareValue: compareType === 'value' || compareType === 'previous' ? (read('value') ?? '0') : '',
+    compareComponent: compareType === 'component' ? (read('comparecomponent') ?? '') : '',
+    compareTimeframe: compareType === 'timeframe' ? (read('comparetimeframe') ?? 'M5') : '',
+    logic: read('logic') ?? '',
+  };
+}
+
+/** The parameters of all functions of an advanced row, with what a record says where its row has no such control. */
+export const ADVANCED_PARAMETERS = {
+  advLookback: '20',
+  advSide: 'bottom',
+  advTol: '0',
+  advSpan: '1',
+  advAbs: 'signed',
+  advOp: '>',
+  advX: '0',
+  advFrom: '20',
+  advTo: '80',
+  advDir: 'up',
+  advMeasure: 'price',
+  advExpiry: '50',
+  advIeRead: IE_DEFAULT_READ as string,
+  advIeSlot: '0',
+  advIeDir: '',
+  advIeFamily: 'MACD',
+  advIeField: 'ATR',
+  advIeBit: 'Hammer',
+  advIeIndex: '0',
+};
+export type AdvancedParameter = keyof typeof ADVANCED_PARAMETERS;
+export type AdvancedPart = AdvancedParameter | 'timeframe-check' | 'indicator' | 'component' | 'advType' | 'logic';
+
+/** The class of a control of an advanced row: `buyEntry-adv-lookback`. */
+export const advancedTag = (list: ListKey, part: AdvancedPart): string =>
+  `${list}-adv-${part.replace(/^adv/, '').toLowerCase()}`;
+export const advancedPartOf = <T extends Chooser>(row: Element, list: ListKey, part: AdvancedPart): T | null =>
+  row.querySelector<T>(`.${advancedTag(list, part)}`);
+
+/** The side that a list trades, for reads that are scored separately for buy and sell. */
+export const sideOf = (list: ListKey): Side => (list.startsWith('sell') ? 'sell' : 'buy');
+
+/** Only standard rows mean something by these fields; here they make the record complete. */
+const INERT = { operator: '>', compareType: 'value', compareValue: '0', compareComponent: '', compareTimeframe: '' };
+
+function readAdvancedRow(row: Element, list: ListKey): AdvancedRecord[] {
+  const read = (part: AdvancedPart, missing: string) => advancedPartOf(row, list, part)?.value ?? missing;
+  const parameters = Object.fromEntries(
+    Object.entries(ADVANCED_PARAMETERS).map(([part, missing]) => [part, read(part as AdvancedParameter, missing)]),
+  ) as Record<AdvancedParameter, string>;
+  const side = parameters.advIeDir;
+  return tickedTimeframes(row, advancedTag(list, 'timeframe-check')).map((timeframe) => ({
+    timeframe,
+    indicator: read('indicator', 'MACD'),
+    component: read('component', 'Histogram'),
+    logic: read('logic', 'NONE'),
+    ...INERT,
+    advType: read('advType', 'extreme'),
+    ...parameters,
+    // Readers of the record no longer know its list, so it always says the side.
+    advIeDir: side === 'buy' || side === 'sell' ? side : sideOf(list),
+  }));
+}
+
+/** A list's conditions, one record for each timeframe: standard rows first, then advanced ones. */
+export const readConditions = (list: ListKey): (ConditionRecord | AdvancedRecord)[] => [
+  ...conditionRows(list).flatMap((row) => {
+    const { timeframes, ...condition } = readRow(row, list);
+    return timeframes.map((timeframe) => ({ timeframe, ...condition }));
+  }),
+  ...advancedRows(list).flatMap((row) => readAdvancedRow(row, list)),
+];

@@ -1,0 +1,314 @@
+/** The forms as one record: whoever builds or tests an Expert Advisor reads them here, afresh each time. */
+import type { CodeId } from './all_controls';
+import { type Fault, formFaults } from './faults';
+import { INDICATORS, type IndicatorFlag } from './indicators';
+import { PATTERNS } from './patterns';
+import { readConditions } from './read_conditions';
+import { chosen, isOn, numberOf, textOf, textOrStart } from './read_controls';
+import { readGridTiers, readIndicatorSlots, readTimeWindows } from './read_rows';
+import type { ConditionRow, Side } from './records';
+
+/** The readers below are its only definition: field and control stand side by side. */
+export type Strategy = ReturnType<typeof record>;
+
+/** With faults the record stands for nothing that may trade. */
+export const readStrategy = (): { strategy: Strategy; faults: Fault[] } => ({
+  strategy: record(),
+  faults: formFaults(),
+});
+
+const record = () => ({
+  ...basics(),
+  ...indicatorFlags(),
+  indParams: indicatorParameters(),
+  ...candles(),
+  timeFilters: timeFilters(),
+  riskManagement: riskManagement(),
+  positionManagement: positionManagement(),
+  tradeManagement: tradeManagement(),
+  ...conditions(),
+  ...manualCode(),
+  ciSlots: readIndicatorSlots(),
+});
+
+const basics = () => ({
+  symbol: textOf('symbol').trim(),
+  /** Volume, magic number and distances stand in the source as they were typed. */
+  lot: textOf('lotSize').trim(),
+  /** Percent of equity; 0 trades the fixed lot. */
+  riskPerTradePct: chosen('sizingMode') === 'fixed' ? 0 : numberOf('riskPerTradePct'),
+  magic: textOf('magicNumber').trim(),
+  dir: chosen('tradeDirection'),
+  eaSlug: textOf('eaSlug').trim() || 'ULVR',
+  /** The four distances are in the symbol's unit. */
+  buyTP: textOf('buyTakeProfit').trim() || '0',
+  buySL: textOf('buyStopLoss').trim() || '0',
+  sellTP: textOf('sellTakeProfit').trim() || '0',
+  sellSL: textOf('sellStopLoss').trim() || '0',
+  useBuyTP: isOn('useBuyTP'),
+  useBuySL: isOn('useBuySL'),
+  useSellTP: isOn('useSellTP'),
+  useSellSL: isOn('useSellSL'),
+});
+
+const indicatorFlags = () =>
+  Object.fromEntries(INDICATORS.map(({ flag, tick }) => [flag, isOn(tick)])) as Record<IndicatorFlag, boolean>;
+
+const indicatorParameters = () => ({
+  macd: { fast: numberOf('macdFast'), slow: numberOf('macdSlow'), signal: numberOf('macdSignal') },
+  stoch: { k: numberOf('stochK'), d: numberOf('stochD'), slowing: numberOf('stochSlowing') },
+  rsi: { period: numberOf('rsiPeriod') },
+  bb: { period: numberOf('bbPeriod'), deviation: numberOf('bbDeviation') },
+  adx: { period: numberOf('adxPeriod') },
+  sma: { period: numberOf('smaPeriod'), shift: 0, price: chosen('smaPrice') },
+  ema: { period: numberOf('emaPeriod'), shift: 0, price: chosen('emaPrice') },
+  wma: { period: numberOf('wmaPeriod'), price: chosen('wmaPrice') },
+  dema: { period: numberOf('demaPeriod'), price: chosen('demaPrice') },
+  tema: { period: numberOf('temaPeriod'), price: chosen('temaPrice') },
+  kama: {
+    period: numberOf('kamaPeriod'),
+    fastPeriod: numberOf('kamaFastPeriod'),
+    slowPeriod: numberOf('kamaSlowPeriod'),
+  },
+  ichimoku: {
+    tenkan: numberOf('ichimokuTenkan'),
+    kijun: numberOf('ichimokuKijun'),
+    senkou: numberOf('ichimokuSenkou'),
+  },
+  sar: { step: numberOf('sarStep'), max: numberOf('sarMax') },
+  alligator: {
+    jawPeriod: numberOf('alligatorJawPeriod'),
+    jawShift: numberOf('alligatorJawShift'),
+    teethPeriod: numberOf('alligatorTeethPeriod'),
+    teethShift: numberOf('alligatorTeethShift'),
+    lipsPeriod: numberOf('alligatorLipsPeriod'),
+    lipsShift: numberOf('alligatorLipsShift'),
+  },
+  envelopes: {
+    period: numberOf('envelopesPeriod'),
+    deviation: numberOf('envelopesDeviation'),
+    method: chosen('envelopesMethod'),
+  },
+  donchian: { period: numberOf('donchianPeriod') },
+  cci: { period: numberOf('cciPeriod') },
+  williamsr: { period: numberOf('williamsRPeriod') },
+  momentum: { period: numberOf('momentumPeriod') },
+  aroon: { period: numberOf('aroonPeriod') },
+  rvi: { period: numberOf('rviPeriod') },
+  demarker: { period: numberOf('deMarkerPeriod') },
+  atr: { period: numberOf('atrPeriod') },
+});
+
+function candles() {
+  const useCandles = isOn('useCandles');
+  return {
+    useCandles,
+    /** In the order in which the pattern gate tests them. */
+    candlePatterns: (['bullish', 'bearish', 'neutral'] as const).flatMap((side) =>
+      PATTERNS.filter(({ group, tick }) => group === side && isOn(tick)).map(({ name, timeframe }) => ({
+        p: name,
+        tf: chosen(timeframe),
+      })),
+    ),
+    candleTiming: {
+      enabled: useCandles,
+      entryTiming: chosen('candleEntryTiming'),
+      exitTiming: chosen('candleExitTiming'),
+      timeframe: chosen('candleTimingTimeframe'),
+    },
+    /** Money in account currency, losses below 0; sizes and distances in points. */
+    candleMonitoring: {
+      enabled: isOn('enableCandleMonitoring'),
+      checkpoints: {
+        at25: isOn('monitorAt25'),
+        at50: isOn('monitorAt50'),
+        at75: isOn('monitorAt75'),
+        continuous: isOn('monitorContinuous'),
+      },
+      profitLoss: {
+        enabled: isOn('enableProfitMonitoring'),
+        profitAt25: numberOf('profitAt25'),
+        profitAt50: numberOf('profitAt50'),
+        profitAt75: numberOf('profitAt75'),
+        lossAt25: numberOf('lossAt25'),
+        lossAt50: numberOf('lossAt50'),
+        lossAt75: numberOf('lossAt75'),
+      },
+      bodyMonitoring: {
+        enabled: isOn('enableBodyMonitoring'),
+        minBodyAt25: numberOf('minBodyAt25'),
+        minBodyAt50: numberOf('minBodyAt50'),
+        minBodyAt75: numberOf('minBodyAt75'),
+        maxBodyAt25: numberOf('maxBodyAt25'),
+        maxBodyAt50: numberOf('maxBodyAt50'),
+        maxBodyAt75: numberOf('maxBodyAt75'),
+        exitIfTooSmall: isOn('exitIfBodyTooSmall'),
+        exitIfTooLarge: isOn('exitIfBodyTooLarge'),
+      },
+      priceMovement: {
+        enabled: isOn('enablePriceMovement'),
+        minMoveAt25: numberOf('minMoveAt25'),
+        minMoveAt50: numberOf('minMoveAt50'),
+        minMoveAt75: numberOf('minMoveAt75'),
+      },
+      trailing: {
+        enabled: isOn('enableProgressiveTrailing'),
+        trailAt25: numberOf('trailAt25'),
+        trailAt50: numberOf('trailAt50'),
+        trailAt75: numberOf('trailAt75'),
+      },
+      partialClose: {
+        enabled: isOn('enablePartialClose'),
+        percent: numberOf('partialClosePercent'),
+        profitMin: numberOf('partialCloseProfitMin'),
+      },
+    },
+  };
+}
+
+const timeFilters = () => ({
+  tokyo: { enabled: isOn('tradeTokyoSession'), action: chosen('tokyoAction') },
+  london: { enabled: isOn('tradeLondonSession'), action: chosen('londonAction') },
+  newYork: { enabled: isOn('tradeNewYorkSession'), action: chosen('newYorkAction') },
+  customWindows: readTimeWindows(),
+  news: {
+    enabled: isOn('avoidNews'),
+    minutesBefore: numberOf('newsMinutesBefore'),
+    minutesAfter: numberOf('newsMinutesAfter'),
+    /** Write the fetched calendar into the Expert Advisor. */
+    useAI: isOn('useAINewsCalendar'),
+    fetchedEvents: window.fetchedNewsEvents,
+  },
+  days: {
+    monday: isOn('tradeMonday'),
+    tuesday: isOn('tradeTuesday'),
+    wednesday: isOn('tradeWednesday'),
+    thursday: isOn('tradeThursday'),
+    friday: isOn('tradeFriday'),
+    saturday: isOn('tradeSaturday'),
+    sunday: isOn('tradeSunday'),
+  },
+  /** Server time, "22:00". */
+  fridayClose: { enabled: isOn('closeFridayPositions'), time: textOrStart('fridayCloseTime') },
+});
+
+const riskManagement = () => ({
+  maxDrawdown: {
+    enabled: isOn('enableMaxDrawdown'),
+    method: chosen('drawdownMethod'),
+    percent: numberOf('maxDrawdownPercent'),
+  },
+  maxDailyLoss: {
+    enabled: isOn('enableMaxDailyLoss'),
+    type: chosen('dailyLossType'),
+    amount: numberOf('maxDailyLossAmount'),
+    percent: numberOf('maxDailyLossPercent'),
+    resetTime: textOrStart('dailyResetTime'),
+  },
+});
+
+/** The form hides it from those who hedge by indicators, which goes trade by trade. */
+const hedgeLossMode = (side: Side) =>
+  chosen('hedgingMethod') === 'indicators' ? 'single' : chosen(`${side}HedgeLossMode`);
+
+const positionManagement = () => ({
+  maxPositions: {
+    enabled: isOn('enableMaxPositions'),
+    maxBuy: numberOf('maxBuyPositions'),
+    maxSell: numberOf('maxSellPositions'),
+  },
+  gridTrading: {
+    enabled: isOn('enableGridTrading'),
+    buyRetrigger: isOn('gridEnableRetrigger'),
+    sellRetrigger: isOn('sellGridEnableRetrigger'),
+    buyGrid: {
+      spacingMethod: chosen('buyGridSpacingMethod'),
+      tiers: readGridTiers('buy'),
+    },
+    sellGrid: {
+      spacingMethod: chosen('sellGridSpacingMethod'),
+      tiers: readGridTiers('sell'),
+    },
+    exposureCap: {
+      enabled: isOn('enableGridExposureCap'),
+      maxFloatingLoss: numberOf('gridMaxFloatingLoss'),
+    },
+  },
+  /** Named after the hedge: the SELL hedge protects losing BUY positions. */
+  hedging: {
+    enabled: isOn('enableHedging'),
+    method: chosen('hedgingMethod'),
+    sellHedgeTriggerLoss: numberOf('sellHedgeTriggerLoss'),
+    buyHedgeTriggerLoss: numberOf('buyHedgeTriggerLoss'),
+    sellLossMode: hedgeLossMode('sell'),
+    buyLossMode: hedgeLossMode('buy'),
+    sellLotPct: numberOf('sellHedgeLotSize'),
+    buyLotPct: numberOf('buyHedgeLotSize'),
+    maxHedges: 1,
+    includeGrid: isOn('hedgeIncludeGrid'),
+    includeGridInCumulative: isOn('hedgeIncludeGridInCumulative'),
+  },
+  buyHedgeExit: hedgeExit('buyHedgeExit'),
+  sellHedgeExit: hedgeExit('sellHedgeExit'),
+});
+
+function hedgeExit(id: 'buyHedgeExit' | 'sellHedgeExit') {
+  const strategyType = chosen(`${id}StrategyType`);
+  return {
+    enabled: isOn('enableHedgeExit'),
+    methods: {
+      fixedProfit: isOn(`${id}FixedProfit`),
+      profitPercentage: isOn(`${id}ProfitPercent`),
+      originalClose: isOn(`${id}OriginalClose`),
+      indicatorReversal: isOn(`${id}IndicatorReversal`),
+    },
+    exitProfit: numberOf(`${id}MinProfitFixed`),
+    exitProfitPercent: numberOf(`${id}ProfitPercentValue`),
+    minProfitForReversal: numberOf(`${id}MinProfit`),
+    strategyType,
+    simpleIndicator: chosen(`${id}Indicator`),
+    advancedConditions: strategyType === 'advanced' ? readConditions(id) : [],
+  };
+}
+
+const conditions = (): Record<`${Side}${'Entry' | 'Exit'}Conditions`, ConditionRow[]> => ({
+  buyEntryConditions: readConditions('buyEntry'),
+  sellEntryConditions: readConditions('sellEntry'),
+  buyExitConditions: readConditions('buyExit'),
+  sellExitConditions: readConditions('sellExit'),
+});
+
+/** The trader's own MQL5. A backslash at its end would take the generator's next line into a last comment. */
+const code = (id: CodeId): string =>
+  textOf(id)
+    .trim()
+    .replace(/[\\\s]+$/, '');
+
+const manualCode = () => ({
+  buyEntryManual: code('buyEntryManual'),
+  sellEntryManual: code('sellEntryManual'),
+  buyExitManual: code('buyExitManual'),
+  sellExitManual: code('sellExitManual'),
+  manualGlobalVars: code('manualGlobalVars'),
+  manualOnInit: code('manualOnInit'),
+  manualPreTrade: code('manualPreTrade'),
+  manualOnDeinit: code('manualOnDeinit'),
+});
+
+const tradeManagement = () => ({
+  breakEven: {
+    enabled: isOn('enableBreakEven'),
+    activatePts: numberOf('breakEvenActivatePts'),
+    bufferPts: numberOf('breakEvenBufferPts'),
+  },
+  trailingStop: {
+    enabled: isOn('enableTrailingStop'),
+    activatePts: numberOf('trailingActivatePts'),
+    distancePts: numberOf('trailingDistancePts'),
+  },
+  buyMaxHold: {
+    enabled: isOn('enableBuyMaxHold'),
+    maxMinutes: numberOf('buyMaxHoldMinutes'),
+    maxLossUSD: numberOf('buyMaxLossUSD'),
+  },
+});
