@@ -3,7 +3,8 @@ import { byId } from '../base/dom';
 import { html } from '../base/html';
 import { publish } from '../base/publish';
 import { finishProgress, setProgress, showStatus } from './load_status';
-import { emptyAnalysis, noSource, tellFollowers } from './state';
+import { saveCurrentToSlot } from './slots';
+import { emptyAnalysis, noSource, SA, tellFollowers } from './state';
 
 declare global {
   interface PageNames {
@@ -17,7 +18,7 @@ declare global {
 const markLoaded = (loaded: boolean) => byId('drop-zone')?.classList.toggle('loaded', loaded);
 
 function reportResult(name: string): void {
-  const { trades, _parseWarnings: warnings = [] } = window.SA;
+  const { trades, _parseWarnings: warnings = [] } = SA;
   const loaded = html`✅ Loaded ${trades.length} trades from <strong>${name}</strong>`;
   if (!warnings.length) {
     showStatus(loaded, 'gr');
@@ -33,19 +34,19 @@ function reportResult(name: string): void {
 
 /** The user may have gone elsewhere while the report was read, where the Analyser's sidebar is missing. */
 function openOverview(): void {
-  if (!window.SA.loaded) return;
+  if (!SA.loaded) return;
   if (window.__activeWs !== 'analyser') window.go('analyser');
   window.showPage('anl-page-overview');
 }
 
-function anlFinalizeLoad(name: string): void {
+export function anlFinalizeLoad(name: string): void {
   setProgress(90, 'Building analysis...');
-  Object.assign(window.SA, { loaded: true, ...noSource() });
+  Object.assign(SA, { loaded: true, ...noSource() });
   markLoaded(true);
   tellFollowers('loaded');
-  window.buildAllViews();
+  tellFollowers('draw');
   try {
-    window.saveCurrentToSlot(name);
+    saveCurrentToSlot(name);
   } catch (error) {
     console.error('saveCurrentToSlot:', error);
   }
@@ -58,11 +59,11 @@ function anlFinalizeLoad(name: string): void {
 export let resets = 0;
 
 function resetAnalyser(skipConfirm = false, skipNav = false): void {
-  const something = window.SA.loaded || window.OPT?.originalCode;
+  const something = SA.loaded || window.OPT?.originalCode;
   const question = 'Reset everything? This will clear the loaded report and MQL5 code.';
   if (!skipConfirm && something && !confirm(question)) return;
   resets++;
-  Object.assign(window.SA, emptyAnalysis(), { loaded: false, page: 0, source: '', _parseWarnings: [] });
+  Object.assign(SA, emptyAnalysis(), { loaded: false, page: 0, source: '', _parseWarnings: [] });
   showStatus('');
   markLoaded(false);
   tellFollowers('clear');

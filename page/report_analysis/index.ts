@@ -3,35 +3,45 @@ import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
 import { startLoads } from './finalise';
 import { startIntake } from './intake';
-import { NAMES } from './names';
-import { startSlots } from './slots';
-import { startState } from './state';
-import { startBrain } from './views/brain';
+import { SA } from './state';
+import type { Analysis } from './types';
 import { startCompare } from './views/compare';
+import { startSlots } from './views/compare_slots';
 import { startExports } from './views/exports';
+import { startMonteCarlo } from './views/monte_carlo';
 import { startOverview } from './views/overview';
+import { startRegimes } from './views/regime';
 import { startReportPages } from './views/report_pages';
-import { startRobustness } from './views/robustness';
+import { followTests } from './views/run_test';
 import { startTradeLog } from './views/trade_log';
+import { startWalkForward } from './views/walk_forward';
+
+declare global {
+  interface PageNames {
+    /** The analysis on display. Its fields are assigned one by one; the record itself is never replaced. */
+    SA: Analysis;
+  }
+}
 
 const PARTS = [
-  startState,
   startIntake,
   startLoads,
   startSlots,
   startOverview,
-  startBrain,
   startExports,
   startTradeLog,
   startReportPages,
-  startRobustness,
+  startMonteCarlo,
+  startWalkForward,
+  startRegimes,
+  followTests,
   startCompare,
 ];
 
 export const reportAnalysis: Feature = {
   tag: 'report_analysis',
   load() {
-    publish(NAMES);
+    publish({ SA });
     for (const start of PARTS) start();
     window.applyTheme.after('charts', recolourCharts);
   },

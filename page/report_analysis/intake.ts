@@ -1,22 +1,13 @@
 import { byId } from '../base/dom';
 import { wireDropZone } from '../base/drop_zone';
-import { publish } from '../base/publish';
-import { resets } from './finalise';
+import { anlFinalizeLoad, resets } from './finalise';
 import { hideProgress, setProgress, showStatus } from './load_status';
 import { type Progress, ReportError, readGrid } from './read';
 import type { Grid } from './read/grid';
 import { interpret } from './read/interpret';
+import { SA } from './state';
 
 export type Outcome = { ok: true } | { ok: false; error: string };
-
-declare global {
-  interface PageNames {
-    /** Reads a report file and shows it. Files given in quick succession are read one after the other. */
-    processFile: (file: File) => Promise<Outcome>;
-    /** Shows what a report grid holds, under the name of its file. */
-    processRows: (grid: Grid, name: string) => void;
-  }
-}
 
 /** Long enough for the page to paint, also when its window is hidden. */
 const painted = () => new Promise<void>((done) => setTimeout(done, 20));
@@ -26,10 +17,10 @@ const progress: Progress = (percent, label) => {
   return painted();
 };
 
-function processRows(grid: Grid, name: string): void {
+function showReport(grid: Grid, name: string): void {
   const { trades, summary, settings, warnings } = interpret(grid);
-  Object.assign(window.SA, { trades, summary, settings, source: 'upload', _parseWarnings: warnings });
-  window.anlFinalizeLoad(name);
+  Object.assign(SA, { trades, summary, settings, source: 'upload', _parseWarnings: warnings });
+  anlFinalizeLoad(name);
 }
 
 async function load(file: File, since: number): Promise<Outcome> {
@@ -44,7 +35,7 @@ async function load(file: File, since: number): Promise<Outcome> {
       hideProgress();
       return cancelled;
     }
-    window.processRows(grid, file.name);
+    showReport(grid, file.name);
     return { ok: true };
   } catch (error) {
     console.error(`[report_analysis] ${file.name}`, error);
@@ -60,7 +51,8 @@ async function load(file: File, since: number): Promise<Outcome> {
 
 let queue: Promise<unknown> = Promise.resolve();
 
-function processFile(file: File): Promise<Outcome> {
+/** Reads a report file and shows it. Files given in quick succession are read one after the other. */
+export function loadReport(file: File): Promise<Outcome> {
   const since = resets;
   const outcome = queue.then(() => load(file, since));
   queue = outcome;
@@ -68,7 +60,6 @@ function processFile(file: File): Promise<Outcome> {
 }
 
 export function startIntake(): void {
-  publish({ processFile, processRows });
   const zone = byId('drop-zone');
-  if (zone) wireDropZone(zone, ([file]) => void window.processFile(file!));
+  if (zone) wireDropZone(zone, ([file]) => void loadReport(file!));
 }

@@ -5,6 +5,7 @@ import { type BookType, utils, write } from '@e965/xlsx';
 import type { Page } from 'playwright-core';
 import { openPage } from '../../tools/testing/browser';
 import { deal, type SampleReport, sampleGrid, sampleHtml, utf16 } from './testing/sample_report';
+import type { Trade } from './types';
 
 /** As many trades as results, one a day. */
 const dealsOf = (...profits: number[]) =>
@@ -39,6 +40,22 @@ async function load(page: Page, given: { name: string; mimeType: string; buffer:
   await page.waitForSelector('#load-status:not(:empty)', { state: 'attached' });
   return (await page.textContent('#load-status'))!;
 }
+
+/** One file after the other, without a pause in which the page could read one. */
+const give = (page: Page, input: string, files: Record<string, string>, reset = false) =>
+  page.evaluate(
+    ([selector, given, thenReset]) => {
+      const chooser = document.querySelector<HTMLInputElement>(selector)!;
+      for (const [name, text] of Object.entries(given)) {
+        const chosen = new DataTransfer();
+        chosen.items.add(new File([text], name));
+        chooser.files = chosen.files;
+        chooser.dispatchEvent(new Event('change'));
+      }
+      if (thenReset) window.resetAnalyser();
+    },
+    [input, files, reset] as const,
+  );
 
 test('what a file says stays text, everywhere', async () => {
   const page = await openPage();
@@ -137,13 +154,15 @@ test('one click opens one chooser, and of several dropped files the first counts
 
 test('tables with spanned cells, minus signs and an inner table', async () => {
   const page = await openPage();
-  const table = `<table><tr><td rowspan="2">a</td><td colspan="2">\u221212.50 &amp;</td></tr><tr><td>b</td></tr>
-    <tr><td><table><tr><td>inner</td></tr></table></td></tr></table>`;
-  const grid = await page.evaluate((text) => {
-    const { body } = new DOMParser().parseFromString(text, 'text/html');
-    return window._htmlTableToGrid(body.querySelector('table')!);
-  }, table);
-  assert.deepEqual(grid, [['a', '-12.50 &', '-12.50 &'], ['a', 'b'], ['inner']]);
+  // Both deals share the cell of their day's first column, and a comment is a table of its own.
+  const text = sampleHtml({ deals: dealsOf(-12.5), totalTrades: '1' })
+    .replace('<td>-12.5</td>', '<td>\u221212.50</td>')
+    .replace('<td>tp</td>', '<td><table><tr><td>inner</td></tr></table></td>')
+    .replace('<td>XAUUSD</td><td>buy</td>', '<td rowspan="2">XAUUSD</td><td>buy</td>')
+    .replace('<td>XAUUSD</td><td>sell</td>', '<td>sell</td>');
+  assert.match(await load(page, file('spans.html', utf16(text))), /Loaded 1 trades/);
+  const [{ pnl, exit_time }] = (await page.evaluate(() => window.SA.trades)) as [Trade];
+  assert.deepEqual([pnl, exit_time], [-12.5, '2024.01.01 12:00:00']);
 });
 
 test('the page bar of the trade log can be stepped through by keyboard', async () => {
@@ -193,13 +212,9 @@ test('comparison slots', async () => {
   );
 
   await page.evaluate(() => window.cmpRemoveSlot(3));
-  const status = await page.evaluate(
-    (text) => {
-      for (const name of ['g.html', 'h.html']) void window.cmpAddSlotFromFile(new File([text], name));
-      return document.querySelector('#cmp-add-status')!.textContent!;
-    },
-    sampleHtml({ deals: dealsOf(5, -3), totalTrades: '2' }),
-  );
+  const good = sampleHtml({ deals: dealsOf(5, -3), totalTrades: '2' });
+  await give(page, '#cmp-add-input', { 'g.html': good, 'h.html': good });
+  const status = (await page.textContent('#cmp-add-status'))!;
   assert.match(status, /All 4 slots full/, 'one that still loads takes a slot');
   await page.waitForFunction(() => window.SA.slots.length === 4);
 
@@ -231,16 +246,11 @@ test('a reset leaves no trace of the report', async () => {
   await page.evaluate(() => window.resetAnalyser());
   for (const [at, page] of (await shown()).entries()) assert.equal(page, before[at]);
 
-  const outcomes = await page.evaluate(() => {
-    const files = ['one.csv', 'two.csv'].map((name) => window.processFile(new File(['Time'], name)));
-    window.resetAnalyser();
-    return Promise.all([...files, window.processFile(new File(['Time'], 'three.csv'))]);
-  });
-  assert.deepEqual(
-    outcomes.map(({ ok }) => ok),
-    [false, false, true],
-    'what still loaded does not come after a reset',
-  );
+  await give(page, '#file-input', { 'one.csv': 'Time', 'two.csv': 'Time' }, true);
+  await give(page, '#file-input', { 'three.csv': 'Time' });
+  await page.waitForFunction(() => window.SA.loaded);
+  const loaded = await page.evaluate(() => window.SA.slots.map(({ name }) => name));
+  assert.deepEqual(loaded, ['r.html', 'three.csv'], 'what still loaded does not come after a reset');
 });
 
 test('charts fit their place once shown, follow the theme, keep their zoom and cover nothing', async () => {
@@ -248,23 +258,28 @@ test('charts fit their place once shown, follow the theme, keep their zoom and c
   await load(page, report('z.html', { deals: dealsOf(1, 2, 3, 4, -5, 6) }));
   await page.waitForSelector('#anl-page-overview.active');
   await page.evaluate(() => window.downloadReport());
+  const chart = page.locator('#pnl-chart');
+  const picture = () => chart.evaluate((canvas: HTMLCanvasElement) => canvas.toDataURL());
+  const shows = (expected: string) =>
+    page.waitForFunction(
+      (text) => document.querySelector<HTMLCanvasElement>('#pnl-chart')!.toDataURL() === text,
+      expected,
+    );
+  const whole = await picture();
+  const [box, place] = [
+    (await chart.boundingBox())!,
+    (await page.locator('.chart-box:has(#pnl-chart)').boundingBox())!,
+  ];
+  assert.ok(Math.abs(box.width - place.width) < 2 && Math.abs(box.height - place.height) < 2);
   await page.click('#pnl-zoom button[title="Zoom In"]');
-  const view = () =>
-    page.evaluate(() => {
-      const chart = window._pnlChart!;
-      const { min, max } = chart.scales.x!;
-      const place = chart.canvas.parentElement!;
-      const fits = Math.abs(chart.width - place.clientWidth) < 2 && Math.abs(chart.height - place.clientHeight) < 2;
-      return { fits, min, max, colour: chart.data.datasets[0]!.borderColor };
-    });
-  const light = await view();
-  assert.ok(light.fits && light.max - light.min < 5);
+  const light = await picture();
+  assert.notEqual(light, whole);
   await page.evaluate(() => window.applyTheme('dark'));
-  const dark = await view();
-  assert.notEqual(dark.colour, light.colour);
-  assert.deepEqual([dark.min, dark.max], [light.min, light.max]);
+  assert.notEqual(await picture(), light);
+  await page.evaluate(() => window.applyTheme('light'));
+  await shows(light);
   await page.click('#pnl-zoom-reset');
-  assert.deepEqual([(await view()).min, (await view()).max], [1, 6]);
+  await shows(whole);
   await page.click('#overview-settings-head');
   assert.ok(await page.isVisible('#overview-settings'));
 });

@@ -42,7 +42,7 @@ test('each test needs enough trades, and keeps its results when it does not get 
 
     await load(page, 0);
     await run.click();
-    await page.evaluate(() => window.buildAllViews());
+    await page.evaluate(() => window.resetAnalyser(true, true));
     assert.equal(await results.innerText(), drawn);
     assert.match(await other.innerText(), /another report/);
   }
@@ -59,14 +59,15 @@ test('Monte Carlo corrects its fields, and shows the extra cost and the net only
     await page.evaluate(() => document.getElementById('mc-status')!.replaceChildren());
     await page.click('#anl-page-montecarlo .btn.primary');
     await page.waitForFunction(() => document.getElementById('mc-status')!.textContent!.startsWith('✅'));
-    const { sims: made, costPct } = await page.evaluate(() => window.MC._lastInfo!);
+    const made = /Completed (\d+)/.exec((await page.textContent('#mc-status'))!)?.[1];
+    const costPct = /up to (\d+)% of/.exec((await page.textContent('#mc-verdict'))!)?.[1];
     const shown = await page.evaluate(() =>
       ['mc-cost', 'mc-net-chart'].filter((id) => document.getElementById(id)!.checkVisibility()).join(),
     );
     return [made, costPct, shown];
   };
-  assert.deepEqual(await run('', 'resample'), [1000, 10, 'mc-net-chart']);
-  assert.deepEqual(await run('250.7', 'shuffle'), [250, 10, '']);
-  assert.deepEqual(await run('50', 'cost', '150'), [100, 100, 'mc-cost,mc-net-chart']);
-  assert.deepEqual(await run('20000', 'cost', '-5'), [10000, 0, 'mc-cost,mc-net-chart']);
+  assert.deepEqual(await run('', 'resample'), ['1000', undefined, 'mc-net-chart']);
+  assert.deepEqual(await run('250.7', 'shuffle'), ['250', undefined, '']);
+  assert.deepEqual(await run('50', 'cost', '150'), ['100', '100', 'mc-cost,mc-net-chart']);
+  assert.deepEqual(await run('20000', 'cost', '-5'), ['10000', '0', 'mc-cost,mc-net-chart']);
 });

@@ -1,14 +1,4 @@
-import { publish } from '../base/publish';
 import type { Analysis } from './types';
-
-declare global {
-  interface PageNames {
-    /** The analysis on display. Its fields are assigned one by one; the record itself is never replaced. */
-    SA: Analysis;
-    /** Draws every report page from `SA`. */
-    buildAllViews: () => void;
-  }
-}
 
 /** What follows the analysis on display, in the order in which it happens: first the tools, then the report pages. */
 const ORDER = [
@@ -55,9 +45,12 @@ export const noSource = () => ({ mql: {}, mqlSource: '', mqlFileName: '', mqlCon
 
 export const emptyAnalysis = () => ({ trades: [], settings: {}, summary: {}, ...noSource() });
 
-export function startState(): void {
-  publish({
-    SA: { ...emptyAnalysis(), loaded: false, page: 0, perPage: 50, slots: [], activeSlot: 0 },
-    buildAllViews: () => tellFollowers('draw'),
-  });
-}
+/** The analysis on display. Its fields are assigned one by one; the record itself is never replaced. */
+export const SA: Analysis = {
+  ...emptyAnalysis(),
+  loaded: false,
+  page: 0,
+  perPage: 50,
+  slots: [],
+  activeSlot: 0,
+};

@@ -73,10 +73,11 @@ const ADVANCED: [label: string, value: (metrics: AdvancedMetrics) => string | nu
   ['Profit / Day', ({ profitPerDay }) => `$${twoDecimals(profitPerDay)}`, 'Net ÷ test span'],
 ];
 
+/** The Overview's charts, by their canvas. */
 const CHART_ROWS = [
-  ['Equity Curve & Drawdown', ['_pnlChart', 'P&L curve'], ['_ddUWChart', 'Drawdown underwater']],
-  ['Distribution Analysis', ['_retDistChart', 'Return distribution'], ['_rMultChart', 'R-multiple distribution']],
-  ['Stability & Trade Behaviour', ['_rollSharpeChart', 'Rolling Sharpe'], ['_holdPnLChart', 'Hold time vs P&L']],
+  ['Equity Curve & Drawdown', ['pnl-chart', 'P&L curve'], ['dd-chart', 'Drawdown underwater']],
+  ['Distribution Analysis', ['return-chart', 'Return distribution'], ['r-chart', 'R-multiple distribution']],
+  ['Stability & Trade Behaviour', ['sharpe-chart', 'Rolling Sharpe'], ['hold-pnl-chart', 'Hold time vs P&L']],
 ] as const;
 
 type ChartName = (typeof CHART_ROWS)[number][1 | 2][0];

@@ -58,7 +58,7 @@ test('the saved report counts the trades and says what they leave out', () => {
     summary: { ...stated, symbol: 'EURUSD.r', commission: -7 },
     settings: { Trail: false, Risk: 3 },
   });
-  const text = htmlReport(given, advancedMetrics(given.trades)!, (chart) => (chart === '_pnlChart' ? 'data:,x' : null));
+  const text = htmlReport(given, advancedMetrics(given.trades)!, (chart) => (chart === 'pnl-chart' ? 'data:,x' : null));
   assert.match(
     plain({ text }),
     /EURUSD\.r — Backtest Report .*Net Profit \$150 Win Rate 66\.7% Profit Factor 1\.50 .*Total Trades 3 Wins 2 Losses 1 Max Drawdown 50\.0% Commissions and fees: \$-7\.00 .*Trail false Risk 3 /,

@@ -2,24 +2,10 @@ import { type ChartSettings, clearChart, drawChart } from '../../base/charts/cha
 import { type Lines, lineChart } from '../../base/charts/line_chart';
 import { byId, fill } from '../../base/dom';
 import { fixed } from '../../base/format';
-import { publish } from '../../base/publish';
 import { type SlotMetrics, slotMetrics } from '../figures/slot_metrics';
 import { bestCards, comparisonTable, type Measured, noSlots, SLOT_COLORS, slotCards } from '../pages/compare';
-import { followAnalysis } from '../state';
+import { followAnalysis, SA } from '../state';
 import type { Slot } from '../types';
-
-declare global {
-  interface PageNames {
-    /** Draws the Multi-Backtest page: whenever it is entered and whenever the slots change. */
-    cmpRender: () => void;
-    cmpRenderKPITable: () => void;
-    cmpRenderEquityOverlay: () => void;
-    cmpRenderDDOverlay: () => void;
-    cmpRenderBestWorst: () => void;
-    cmpChooseFile: () => void;
-    _slotMetrics: typeof slotMetrics;
-  }
-}
 
 /** Backtests of different lengths span the same width: from their first trade, 0%, to their last, 100%. */
 const overlay =
@@ -39,7 +25,7 @@ const overlay =
       legend: true,
     });
 
-/** A slot never changes once it is kept, and each part of the page asks for the same figures. */
+/** A slot never changes once it is kept. */
 const known = new WeakMap<Slot, SlotMetrics | null>();
 
 function metricsOf(slot: Slot): SlotMetrics | null {
@@ -48,47 +34,35 @@ function metricsOf(slot: Slot): SlotMetrics | null {
 }
 
 const measured = (): Measured[] =>
-  window.SA.slots.flatMap((slot, at) => {
+  SA.slots.flatMap((slot, at) => {
     const metrics = metricsOf(slot);
     return metrics ? [{ slot, at, metrics }] : [];
   });
 
-function drawOverlay(id: string, key: 'equity' | 'drawdowns', width: number, y: Lines['y']): void {
-  const slots = measured();
-  if (slots.length) drawChart(id, overlay(slots, key, width, y));
-  else clearChart(id, 'No trades to draw.');
-}
-
 const percent = (value: number): string => `${fixed(value, 0)}%`;
 
-const BUILDERS = {
-  cmpRender(): void {
-    const { SA } = window;
-    fill('cmp-slots', SA.slots.length ? slotCards(SA) : noSlots);
-    byId('cmp-results')?.toggleAttribute('hidden', SA.slots.length < 2);
-    if (SA.slots.length < 2) return;
-    window.cmpRenderKPITable();
-    window.cmpRenderEquityOverlay();
-    window.cmpRenderDDOverlay();
-    window.cmpRenderBestWorst();
-  },
-  cmpRenderKPITable: () => fill('cmp-table', comparisonTable(measured())),
-  cmpRenderEquityOverlay: () => drawOverlay('cmp-equity-chart', 'equity', 1.8, { title: 'Cumulative P&L ($)' }),
-  cmpRenderDDOverlay: () => drawOverlay('cmp-dd-chart', 'drawdowns', 1.6, { title: 'Drawdown %', tick: percent }),
-  cmpRenderBestWorst: () => fill('cmp-best', bestCards(measured())),
-};
+/** Whenever the page is entered and whenever the slots change. */
+export function drawComparison(): void {
+  fill('cmp-slots', SA.slots.length ? slotCards(SA) : noSlots);
+  const several = SA.slots.length > 1;
+  byId('cmp-results')?.toggleAttribute('hidden', !several);
+  if (!several) return;
+  const slots = measured();
+  fill('cmp-table', comparisonTable(slots));
+  const charts = {
+    'cmp-equity-chart': overlay(slots, 'equity', 1.8, { title: 'Cumulative P&L ($)' }),
+    'cmp-dd-chart': overlay(slots, 'drawdowns', 1.6, { title: 'Drawdown %', tick: percent }),
+  };
+  for (const [id, chart] of Object.entries(charts))
+    if (slots.length) drawChart(id, chart);
+    else clearChart(id, 'No trades to draw.');
+  fill('cmp-best', bestCards(slots));
+}
 
 export function startCompare(): void {
-  const chooser = byId<HTMLInputElement>('cmp-add-input');
-  publish({ ...BUILDERS, _slotMetrics: slotMetrics, cmpChooseFile: () => chooser?.click() });
   window.showPage.after('comparison', (id) => {
-    if (id === 'anl-page-compare') window.cmpRender();
+    if (id === 'anl-page-compare') drawComparison();
   });
   // The Analyser can be reset while the slots are in view; then none of them is active.
-  followAnalysis('comparison', { clear: () => window.cmpRender() });
-  chooser?.addEventListener('change', () => {
-    const file = chooser.files?.[0];
-    chooser.value = '';
-    void window.cmpAddSlotFromFile(file);
-  });
+  followAnalysis('comparison', { clear: drawComparison });
 }

@@ -1,8 +1,9 @@
 import { chartImage } from '../../base/charts/chart';
 import { publish } from '../../base/publish';
 import { saveFile } from '../../base/save_file';
+import { advancedMetrics } from '../figures/advanced';
 import { htmlReport } from '../pages/html_report';
-import { OVERVIEW_CHARTS } from './overview';
+import { SA } from '../state';
 
 declare global {
   interface PageNames {
@@ -13,15 +14,14 @@ declare global {
 }
 
 function downloadReport(): void {
-  const { SA } = window;
-  const metrics = window.computeAdvancedMetrics();
+  const metrics = advancedMetrics(SA.trades, SA.summary.deposit);
   if (!metrics) {
     window.toast('Load a backtest report first', 'rd');
     return;
   }
   const text = htmlReport(SA, metrics, (chart) => {
     try {
-      return chartImage(OVERVIEW_CHARTS[chart]);
+      return chartImage(chart);
     } catch (error) {
       console.error(`${chart}:`, error);
       return null;

@@ -3,17 +3,14 @@ import { type ChartSettings, drawChart } from '../../base/charts/chart';
 import { fill } from '../../base/dom';
 import { publish } from '../../base/publish';
 import { verdict } from '../../base/tones';
-import { FEWEST_TRADES, pnlSeriesStats, type RegimeRow, regimes } from '../figures/regimes';
+import { FEWEST_TRADES, type RegimeRow, regimes } from '../figures/regimes';
 import { regimeInsight, regimeTable } from '../pages/regime_results';
+import { SA } from '../state';
 import { runTest, showResults, type Test } from './run_test';
 
 declare global {
   interface PageNames {
-    /** The last run; a new report leaves it as it is. */
-    REG: { _last?: RegimeRow[] };
     runRegimeAnalysis: () => void;
-    renderRegimeResults: () => void;
-    _pnlSeriesStats: typeof pnlSeriesStats;
   }
 }
 
@@ -21,8 +18,7 @@ const TEST: Test = { id: 'reg', fewest: FEWEST_TRADES, purpose: 'regime analysis
 
 const runRegimeAnalysis = (): void =>
   runTest(TEST, 'Computing regime split', () => {
-    window.REG._last = regimes(window.SA.trades);
-    window.renderRegimeResults();
+    drawResults(regimes(SA.trades));
     return 'Regime analysis complete';
   });
 
@@ -49,9 +45,7 @@ const winRateChart =
       y: { min: 0, max: 100, ticks: { callback: (value: number) => `${Math.round(value)}%` } },
     });
 
-function renderRegimeResults(): void {
-  const rows = window.REG._last;
-  if (!rows) return;
+function drawResults(rows: RegimeRow[]): void {
   showResults(TEST);
   fill('reg-insight', regimeInsight(rows));
   fill('reg-table', regimeTable(rows));
@@ -59,5 +53,4 @@ function renderRegimeResults(): void {
   drawChart('reg-wr-chart', winRateChart(rows));
 }
 
-export const startRegimes = (): void =>
-  publish({ REG: {}, runRegimeAnalysis, renderRegimeResults, _pnlSeriesStats: pnlSeriesStats });
+export const startRegimes = (): void => publish({ runRegimeAnalysis });

@@ -1,7 +1,7 @@
 import type { Tone } from '../../base/components';
 import { byId, fill } from '../../base/dom';
 import { otherReport, type TestId } from '../pages/robustness';
-import { followAnalysis } from '../state';
+import { followAnalysis, SA } from '../state';
 
 /** What a number field says, if it says one. */
 export function fieldNumber(id: string): number | null {
@@ -28,7 +28,7 @@ export interface Test {
 /** Whose results are on the pages: the name of the report and, as the same file may be loaded again, its trades. */
 const tested = new Map<TestId, { name: string; trades: string }>();
 
-const tradesOnDisplay = (): string => window.SA.trades.map(({ pnl }) => pnl).join();
+const tradesOnDisplay = (): string => SA.trades.map(({ pnl }) => pnl).join();
 
 /** Results stay when another report comes. Then the page says whose they are. */
 function nameOthers(): void {
@@ -45,7 +45,7 @@ export const followTests = (): void => followAnalysis('robustness', { draw: name
 
 /** Runs a test of the loaded trades and draws it. Its failure leaves earlier results on the page. */
 export function runTest(test: Test, running: string, run: () => string): void {
-  if (!(window.SA.trades?.length >= test.fewest)) {
+  if (!(SA.trades?.length >= test.fewest)) {
     window.toast(`Need at least ${test.fewest} trades for ${test.purpose}`, 'rd');
     return;
   }
@@ -54,7 +54,7 @@ export function runTest(test: Test, running: string, run: () => string): void {
   setTimeout(() => {
     try {
       say(test, `✅ ${run()}`, 'green');
-      tested.set(test.id, { name: window.SA._loadedFileName ?? '', trades: tradesOnDisplay() });
+      tested.set(test.id, { name: SA._loadedFileName ?? '', trades: tradesOnDisplay() });
       nameOthers();
     } catch (error) {
       say(test, `❌ ${error instanceof Error ? error.message : error}`, 'red');

@@ -6,16 +6,12 @@ import { publish } from '../../base/publish';
 import { saveFile } from '../../base/save_file';
 import { filterTrades, tradesCsv } from '../figures/trade_log';
 import { ALL_HOURS, countLine, pageBar, tradeTable } from '../pages/trade_log';
-import { followAnalysis } from '../state';
+import { followAnalysis, SA } from '../state';
 import type { Trade } from '../types';
 
 declare global {
   interface PageNames {
-    buildTradeFilters: () => void;
-    renderTradeLog: () => void;
-    renderTradeLogPage: () => void;
     showTradePage: (index: number) => void;
-    getFilteredTrades: () => Trade[];
     exportCSV: () => void;
   }
 }
@@ -33,46 +29,40 @@ function drawPageBar(markup: Html): void {
   (same ?? buttons.find(({ ariaCurrent }) => ariaCurrent))?.focus();
 }
 
-const BUILDERS = {
-  /** The hour that was chosen stays so while the new trades have it. */
-  buildTradeFilters(): void {
-    const hours = [...new Set(window.SA.trades.map(({ hour }) => hour))].sort((a, b) => a - b);
-    const list = [ALL_HOURS, ...hours.map((hour) => [String(hour), utcHour(hour)] as const)];
-    fill(FILTERS.hour, options(list, chosen('hour')));
-  },
-  getFilteredTrades: () =>
-    filterTrades(window.SA.trades, { type: chosen('type'), hour: chosen('hour'), dow: chosen('dow') }),
-  renderTradeLog(): void {
-    window.showTradePage(0);
-  },
-  showTradePage(index: number): void {
-    window.SA.page = index;
-    window.renderTradeLogPage();
-  },
-  renderTradeLogPage(): void {
-    const { perPage, page } = window.SA;
-    const trades = window.getFilteredTrades();
-    const pages = Math.ceil(trades.length / perPage);
-    const current = Math.min(page, Math.max(0, pages - 1));
-    fill('trade-count', html`${countLine(trades)}`);
-    fill('trade-tbody', tradeTable(trades.slice(current * perPage, (current + 1) * perPage)));
-    drawPageBar(pageBar(trades.length, pages, current));
-  },
-  exportCSV: () =>
-    saveFile('trades_export.csv', new Blob([tradesCsv(window.getFilteredTrades())], { type: 'text/csv' })),
-};
+/** The hour that was chosen stays so while the new trades have it. */
+function drawHours(): void {
+  const hours = [...new Set(SA.trades.map(({ hour }) => hour))].sort((a, b) => a - b);
+  const list = [ALL_HOURS, ...hours.map((hour) => [String(hour), utcHour(hour)] as const)];
+  fill(FILTERS.hour, options(list, chosen('hour')));
+}
+
+const filtered = (): Trade[] =>
+  filterTrades(SA.trades, { type: chosen('type'), hour: chosen('hour'), dow: chosen('dow') });
+
+function showTradePage(index: number): void {
+  SA.page = index;
+  const trades = filtered();
+  const pages = Math.ceil(trades.length / SA.perPage);
+  const current = Math.min(index, Math.max(0, pages - 1));
+  fill('trade-count', html`${countLine(trades)}`);
+  fill('trade-tbody', tradeTable(trades.slice(current * SA.perPage, (current + 1) * SA.perPage)));
+  drawPageBar(pageBar(trades.length, pages, current));
+}
+
+const exportCSV = (): void => saveFile('trades_export.csv', new Blob([tradesCsv(filtered())], { type: 'text/csv' }));
+
+function draw(): void {
+  drawHours();
+  showTradePage(0);
+}
 
 function clear(): void {
   clearPlaces('trade-count', 'trade-tbody', 'trade-pages');
-  window.buildTradeFilters();
+  drawHours();
 }
 
 export function startTradeLog(): void {
-  publish(BUILDERS);
-  for (const id of Object.values(FILTERS)) byId(id)?.addEventListener('change', () => window.renderTradeLog());
-  const draw = () => {
-    window.buildTradeFilters();
-    window.renderTradeLog();
-  };
+  publish({ showTradePage, exportCSV });
+  for (const id of Object.values(FILTERS)) byId(id)?.addEventListener('change', () => showTradePage(0));
   followAnalysis('trade log', { draw, clear });
 }

@@ -5,14 +5,12 @@ import { byId, fill } from '../../base/dom';
 import { publish } from '../../base/publish';
 import { FEWEST_TRADES, type Period, type WalkForward, walkForward } from '../figures/walk_forward';
 import { periodTable, walkForwardVerdict } from '../pages/walk_forward_results';
+import { SA } from '../state';
 import { fieldNumber, runTest, showResults, type Test, within } from './run_test';
 
 declare global {
   interface PageNames {
-    /** The last run; a new report leaves it as it is. */
-    WF: { _last?: WalkForward };
     runWalkForward: () => void;
-    renderWalkForwardResults: () => void;
   }
 }
 
@@ -22,9 +20,8 @@ function runWalkForward(): void {
   const k = within(3, 12, Math.trunc(fieldNumber('wf-folds') ?? 0) || 6);
   const by = byId<HTMLSelectElement>('wf-by')?.value === 'trades' ? 'trades' : 'time';
   runTest(TEST, 'Splitting and analysing', () => {
-    const run = walkForward(window.SA.trades, window.SA.summary.deposit, k, by);
-    window.WF._last = run;
-    window.renderWalkForwardResults();
+    const run = walkForward(SA.trades, SA.summary.deposit, k, by);
+    drawResults(run);
     return `Walk-forward complete: ${run.k} periods, ${run.n} trades`;
   });
 }
@@ -78,9 +75,7 @@ function equityChart({ folds, n }: WalkForward): ChartSettings {
     });
 }
 
-function renderWalkForwardResults(): void {
-  const run = window.WF._last;
-  if (!run) return;
+function drawResults(run: WalkForward): void {
   showResults(TEST);
   fill('wf-verdict', walkForwardVerdict(run));
   fill('wf-table', periodTable(run));
@@ -88,4 +83,4 @@ function renderWalkForwardResults(): void {
   drawChart('wf-equity-chart', equityChart(run));
 }
 
-export const startWalkForward = (): void => publish({ WF: {}, runWalkForward, renderWalkForwardResults });
+export const startWalkForward = (): void => publish({ runWalkForward });
