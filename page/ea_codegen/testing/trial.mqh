@@ -8,6 +8,7 @@ input string HalfFills = "";     // closes are carried out by half from and unti
 input string FixedStops = "";    // new stops are refused from and until
 input bool IsNetting = false;    // the account holds one position for each symbol
 input string LoginAt = "";       // until then the account holds nothing
+input int DealsAfter = 0;        // seconds until a deal stands in the history
 input string PreTrade = "";      // "refuse", "clear" or "widen"
 input int ListedAfter = 0;       // seconds until a new position stands in the list
 input bool NoComments = false;   // the server keeps none
@@ -64,6 +65,13 @@ double AccountNow(ENUM_ACCOUNT_INFO_DOUBLE property)
 {
     if(LoginAt != "" && IsBefore(LoginAt)) return 0;
     return AccountInfoDouble(property) / (IsOtherAccount ? 10 : 1);
+}
+
+int ArrivedDeals()
+{
+    int count = HistoryDealsTotal();
+    while(count > 0 && TimeCurrent() - HistoryDealGetInteger(HistoryDealGetTicket(count - 1), DEAL_TIME) < DealsAfter) count--;
+    return count;
 }
 
 double PriceNow(string symbol, ENUM_SYMBOL_INFO_DOUBLE property)

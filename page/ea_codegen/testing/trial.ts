@@ -8,6 +8,7 @@ const STAGED = {
   'OrderSend(request': 'BrokerSend(request',
   'AccountInfoDouble(': 'AccountNow(',
   'AccountInfoInteger(': 'AccountKind(',
+  'HistoryDealsTotal()': 'ArrivedDeals()',
   'PositionGetTicket(': 'ListedTicket(',
   'PositionSelectByTicket(': 'SelectListed(',
   'PositionGetString(POSITION_COMMENT)': 'ListedComment()',

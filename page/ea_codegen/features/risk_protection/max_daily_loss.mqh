@@ -1,10 +1,7 @@
 // False from the moment the day's limit is reached until the next reset
 bool CheckMaxDailyLoss()
 {
-    double equity = AccountInfoDouble(ACCOUNT_EQUITY);
-    if(equity == 0) return false; // the terminal has not logged in yet
-    if(DailyStartEquity <= 0) DailyStartEquity = equity;
-
+    double equity = judgedEquity;
     string reset[];
     int pieces = StringSplit(DailyResetTime, ':', reset);
     long resetMinute = (pieces > 0 ? StringToInteger(reset[0]) * 60 : 0) + (pieces > 1 ? StringToInteger(reset[1]) : 0);

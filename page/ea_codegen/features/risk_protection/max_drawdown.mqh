@@ -1,10 +1,7 @@
 // False while the drawdown limit blocks new trades
 bool CheckMaxDrawdown()
 {
-    double equity = AccountInfoDouble(ACCOUNT_EQUITY);
-    if(equity == 0) return false; // the terminal has not logged in yet
-    if(InitialBalance <= 0) InitialBalance = AccountInfoDouble(ACCOUNT_BALANCE);
-    if(DD_BaseBalance <= 0) DD_BaseBalance = InitialBalance;
+    double equity = judgedEquity;
     if(equity > PeakEquity) PeakEquity = equity;
 
     double yardstick = DrawdownMethod == "peak" ? PeakEquity : DD_BaseBalance;

@@ -1,8 +1,9 @@
 import { always, type Context, type Feature, type Write } from '../../feature';
-import { fill, indent, input, lines, literal, number } from '../../mql';
+import { fill, input, lines, literal, number } from '../../mql';
 import keepFlat from './keep_flat.mqh';
 import dailyLoss from './max_daily_loss.mqh';
 import drawdown from './max_drawdown.mqh';
+import equity from './read_equity.mqh';
 
 const limits = ({ form }: Context) => form.riskManagement;
 const isFixed = (c: Context) => limits(c).maxDailyLoss.type === 'fixed';
@@ -47,8 +48,7 @@ const dailyLossInputs = (c: Context): string =>
     ),
   );
 
-const drawdownGlobals = `double InitialBalance = 0; // at the start
-double PeakEquity = 0; // the highest since then
+const drawdownGlobals = `double PeakEquity = 0; // the highest since the start
 bool DrawdownLimitReached = false;
 bool DrawdownAnnounced = false; // the alert was raised
 double DD_BaseBalance = 0; // the "balance" method measures from here
@@ -60,7 +60,12 @@ bool DailyLossLimitReached = false;
 bool DailyLossAnnounced = false; // the alert was raised
 datetime LastLimitLogDate = 0; // of the last journal line about the limit`;
 
-const measureDrawdown = `InitialBalance = AccountInfoDouble(ACCOUNT_BALANCE);
+const equityGlobals = `double judgedEquity = 0; // what the limits look at
+double knownFunds = 0; // balance and credit, as far as deals have explained them
+datetime fundsKnownSince = 0;
+ulong lastKnownDeal = 0;`;
+
+const measureDrawdown = `if(DD_BaseBalance <= 0) DD_BaseBalance = AccountInfoDouble(ACCOUNT_BALANCE);
 PeakEquity = AccountInfoDouble(ACCOUNT_EQUITY);
 DrawdownLimitReached = false;`;
 
@@ -81,6 +86,8 @@ interface Limit {
   functions: Write;
   /** Measures from now on, without a halt. */
   measure: string;
+  /** Moves what the limit measures from when money was `paid` in or out. */
+  follow: Write;
   announce: Write;
   gate: string;
 }
@@ -92,6 +99,7 @@ const LIMITS: readonly Limit[] = [
     globals: drawdownGlobals,
     functions: always(drawdown),
     measure: measureDrawdown,
+    follow: always('PeakEquity *= growth;\nDD_BaseBalance *= growth;'),
     announce: always('Print("Drawdown Protection: ", MaxDrawdownPercent, "% (", DrawdownMethod, ")");'),
     gate: 'if(!CheckMaxDrawdown()) return;',
   },
@@ -102,6 +110,7 @@ const LIMITS: readonly Limit[] = [
     functions: (c) =>
       fill(dailyLoss, { limit: isFixed(c) ? 'MaxDailyLossAmount' : 'DailyStartEquity * MaxDailyLossPercent / 100' }),
     measure: measureDailyLoss,
+    follow: (c) => (isFixed(c) ? 'DailyStartEquity += paid;' : 'DailyStartEquity *= growth;'),
     announce: announceDailyLoss,
     gate: 'if(!CheckMaxDailyLoss()) return;',
   },
@@ -109,21 +118,25 @@ const LIMITS: readonly Limit[] = [
 
 const used = (c: Context): Limit[] => LIMITS.filter(({ isOn }) => isOn(c));
 
-const measureAnew = (c: Context): string =>
-  `// Measures from now on, without a halt
-void MeasureAnew()
-{
-${indent(lines(...used(c).map(({ measure }) => measure)), '    ')}
+/** For limits in percent: moved by the amount, a withdrawal at a loss would bring them nearer. */
+const GROWTH = `// The same share of the money stays lost
+double growth = judgedEquity > paid ? judgedEquity / (judgedEquity - paid) : 1;`;
+
+function readEquity(c: Context): string {
+  const follow = lines(...used(c).map((limit) => limit.follow(c)));
+  return fill(equity, {
+    measure: lines(...used(c).map(({ measure }) => measure)),
+    follow: lines(follow.includes('growth') && GROWTH, follow),
+  });
 }
-`;
 
 /** The account limits: each closes everything, then keeps new trades out. */
 export const riskProtection: Feature = {
   on: (c) => used(c).length > 0,
   title: 'RISK PROTECTION',
   inputs: (c) => lines('//--- Risk Management Settings', ...used(c).map(({ inputs }) => inputs(c))),
-  globals: (c) => lines(...used(c).map(({ globals }) => globals)),
-  functions: (c) => lines(measureAnew(c), keepFlat, ...used(c).map(({ functions }) => functions(c))),
+  globals: (c) => lines(equityGlobals, ...used(c).map(({ globals }) => globals)),
+  functions: (c) => lines(readEquity(c), keepFlat, ...used(c).map(({ functions }) => functions(c))),
   steps: {
     forget: (c) => lines(limits(c).maxDrawdown.enabled && 'DD_BaseBalance = 0;', 'MeasureAnew();'),
     announce: always('Print("Risk Management: ENABLED");'),
@@ -133,6 +146,6 @@ export const riskProtection: Feature = {
         'if(UninitializeReason() != REASON_CHARTCHANGE && UninitializeReason() != REASON_ACCOUNT) MeasureAnew();',
         ...used(c).map(({ announce }) => announce(c)),
       ),
-    gates: (c) => lines(...used(c).map(({ gate }) => gate)),
+    gates: (c) => lines('if(!ReadEquity()) return;', ...used(c).map(({ gate }) => gate)),
   },
 };

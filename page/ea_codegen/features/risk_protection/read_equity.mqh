@@ -1,0 +1,83 @@
+// Balance and credit, whose changes deals have to explain
+double AccountFunds()
+{
+    return AccountInfoDouble(ACCOUNT_BALANCE) + AccountInfoDouble(ACCOUNT_CREDIT);
+}
+
+// Takes these funds for explained by the selected history
+void AcceptFunds(double funds)
+{
+    int deals = HistoryDealsTotal();
+    if(deals > 0) lastKnownDeal = HistoryDealGetTicket(deals - 1);
+    fundsKnownSince = TimeCurrent() - 3600; // the next deal can be older than the newest price
+    knownFunds = funds;
+}
+
+// Measures from now on, without a halt; before the terminal has logged in, the first tick after that does it
+void MeasureAnew()
+{
+    fundsKnownSince = 0;
+    lastKnownDeal = 0;
+    if(AccountInfoDouble(ACCOUNT_EQUITY) == 0) return;
+    HistorySelect(0, D'3000.12.31');
+    AcceptFunds(AccountFunds());
+    {{measure}}
+}
+
+// True for money that was given or taken back; fees, interest and dividends are results like those of trades
+bool IsPayment(ulong deal)
+{
+    long type = HistoryDealGetInteger(deal, DEAL_TYPE);
+    return type == DEAL_TYPE_BALANCE || type == DEAL_TYPE_CREDIT || type == DEAL_TYPE_BONUS || type == DEAL_TYPE_CORRECTION;
+}
+
+// Adds up new deals, the last one first, until they make up the change of the funds; false when they do not
+bool IsExplained(double change, double &paid)
+{
+    double tolerance = 1.5 * MathPow(10, -(double)AccountInfoInteger(ACCOUNT_CURRENCY_DIGITS));
+    HistorySelect(fundsKnownSince, D'3000.12.31');
+    for(int i = HistoryDealsTotal() - 1; i >= 0 && MathAbs(change) > tolerance; i--)
+    {
+        ulong deal = HistoryDealGetTicket(i);
+        if(deal <= lastKnownDeal) break;
+        double amount = HistoryDealGetDouble(deal, DEAL_PROFIT) + HistoryDealGetDouble(deal, DEAL_SWAP) +
+                        HistoryDealGetDouble(deal, DEAL_COMMISSION) + HistoryDealGetDouble(deal, DEAL_FEE);
+        change -= amount;
+        if(IsPayment(deal)) paid += amount;
+    }
+    return MathAbs(change) <= tolerance;
+}
+
+// Reads the equity for the limits. A deposit is no profit and a withdrawal no loss: what the limits measure from moves
+// along. False when there is nothing to judge.
+bool ReadEquity()
+{
+    static datetime waitsSince = 0;
+    double funds = AccountFunds();
+    judgedEquity = AccountInfoDouble(ACCOUNT_EQUITY);
+    if(judgedEquity == 0) return false; // the terminal has not logged in yet
+    if(funds != AccountFunds()) return false; // money moves at this very moment
+    if(fundsKnownSince == 0) MeasureAnew();
+
+    double change = funds - knownFunds;
+    if(change == 0)
+    {
+        waitsSince = 0;
+        return true;
+    }
+    double paid = 0;
+    bool isExplained = IsExplained(change, paid);
+    if(waitsSince == 0) waitsSince = TimeCurrent();
+    if(!isExplained && TimeCurrent() - waitsSince < 30)
+    {
+        judgedEquity -= change; // its deal is still on the way
+        return true;
+    }
+    waitsSince = 0;
+    AcceptFunds(funds);
+    if(paid == 0) return true;
+
+    {{follow}}
+    QV_Diag("Paid in or out: $" + DoubleToString(paid, 2) + ". The loss limits move along.");
+    return true;
+}
