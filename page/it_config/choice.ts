@@ -3,7 +3,7 @@ import { all, byId, setMarkup } from '../base/dom';
 import { type Hookable, hookable } from '../base/hookable';
 import { html } from '../base/html';
 import { enginePage } from './controls';
-import { STYLES, type Style } from './styles';
+import { STYLES, type Style } from './engine_styles';
 
 declare global {
   interface PageNames {

@@ -1,7 +1,7 @@
 /** Engine inputs on the page. Once it has loaded, its controls are the only truth about an engine's values. */
 import { all, byId } from '../base/dom';
 import { TIMEFRAMES } from './cards/model';
-import type { Style } from './styles';
+import type { Style } from './engine_styles';
 
 export type Control = HTMLInputElement | HTMLSelectElement | HTMLButtonElement;
 

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { before, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { openPage } from '../../tools/testing/browser';
-import { STYLES, type Style } from './styles';
+import { STYLES, type Style } from './engine_styles';
 
 let page: Page;
 before(async () => {

@@ -2,7 +2,7 @@
 import { all, byId } from '../base/dom';
 import { TIMEFRAMES } from './cards/model';
 import { type Control, cardOf, controlsIn, enginePage, findControl, isOn, isSwitch, setSwitch } from './controls';
-import { STYLES, type Style, styleRow } from './styles';
+import { STYLES, type Style, styleRow } from './engine_styles';
 
 declare global {
   interface PageNames {

@@ -4,7 +4,7 @@ import { card, help, input, select } from '../base/components';
 import { html } from '../base/html';
 import { CARDS } from './cards';
 import { printCard, printRetired } from './cards/markup';
-import { STYLES } from './styles';
+import { STYLES } from './engine_styles';
 
 const heading = html`<h1 class="page-title">Davoduzired Aderire</h1>
 <p class="page-lead">Choose a ready engine, set it up on its card, then check and build its preset with “Generate EA”.</p>`;

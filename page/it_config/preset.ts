@@ -1,6 +1,6 @@
 /** The MetaTrader 5 preset of the chosen engine, written afresh from its card at every call. */
 import { type Control, controlsIn, enginePage, nameOf } from './controls';
-import { type Style, styleRow } from './styles';
+import { type Style, styleRow } from './engine_styles';
 
 declare global {
   interface PageNames {

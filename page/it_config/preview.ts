@@ -6,10 +6,10 @@ import { byId, element, setMarkup } from '../base/dom';
 import { attributes, type Html, html } from '../base/html';
 import { saveFile } from '../base/save_file';
 import { nameOf } from './controls';
+import { styleRow } from './engine_styles';
 import { md5 } from './md5';
 import { presetControls } from './preset';
 import { rangeProblems } from './range';
-import { styleRow } from './styles';
 
 declare global {
   interface PageNames {

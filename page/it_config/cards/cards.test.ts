@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { styleRow } from '../styles';
+import { styleRow } from '../engine_styles';
 import { CARDS } from '.';
 import { printCard } from './markup';
 import type { Card, Row } from './model';

@@ -4,7 +4,7 @@
  */
 import { badge, card as cardBlock, help, input, notice, select, switchButton } from '../../base/components';
 import { attributes, type Html, html } from '../../base/html';
-import { type Style, styleRow } from '../styles';
+import { type Style, styleRow } from '../engine_styles';
 import type { Card, Panel, Row, Section } from './model';
 import { RETIRED } from './retired';
 import { tipOf } from './tips';

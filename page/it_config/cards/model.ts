@@ -1,5 +1,5 @@
 import type { Value } from '../../base/html';
-import type { Style } from '../styles';
+import type { Style } from '../engine_styles';
 
 /** One engine input. Markup, preset line, start value and bounds all follow from it. */
 export interface Row {
