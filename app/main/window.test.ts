@@ -117,7 +117,7 @@ test('after a dark page the next window opens dark, so that nothing light flashe
 });
 
 test('New EA leads to the Custom Build forms, whose reset asks first', async () => {
-  await inPage(`engShowSetPreview()`);
+  await inPage(`doGenerateEngine()`);
   const question = page.waitForEvent('dialog');
   await host.state({ click: ['File', 'New EA'] });
   await (await question).dismiss();

@@ -5,25 +5,10 @@ import type { Style } from './engine_styles';
 
 export type Control = HTMLInputElement | HTMLSelectElement | HTMLButtonElement;
 
-declare global {
-  interface PageNames {
-    /** The text that stands for a control's value: "true", "0.80", "16385". */
-    engCurVal: (control: Control) => string;
-    /** The same, as a preset writes it. */
-    engSetVal: (control: Control) => string;
-    /** Input name and symbolic list value to the number that MetaTrader 5 expects. */
-    ENG_ENUM_ORD: Record<string, Record<string, number>>;
-    /** Input name to value text at the start; where names repeat, that of an engine card. */
-    __engDefaultsSnap: Record<string, string> | undefined;
-    engSnapDefaults4e2: () => void;
-    engSnapDef: (control: Control, name: string) => string | undefined;
-    itGetTier: () => 'Standard' | 'Advanced';
-  }
-}
-
 const PERIODS = { PERIOD_M5: 5, PERIOD_M15: 15, PERIOD_M30: 30, PERIOD_H1: 16385, PERIOD_H4: 16388 };
 
-const ENG_ENUM_ORD: Record<string, Record<string, number>> = {
+/** Input name and symbolic list value to the number that MetaTrader 5 expects. */
+export const ENG_ENUM_ORD: Record<string, Record<string, number>> = {
   Inp_Timing_TF: { TIMING_M5: 0, TIMING_M15: 1, TIMING_M30: 2, TIMING_H1: 3, TIMING_H4: 4 },
   Inp_AC_OpposingPolicy: { AC_OPP_ALLOW: 0, AC_OPP_BLOCK: 1, AC_OPP_NET: 2 },
   ...Object.fromEntries(TIMEFRAMES.map((tf) => [`Inp_RB_BoxTF_${tf}`, PERIODS])),
@@ -51,49 +36,34 @@ export function setSwitch(control: Control, on: boolean): void {
   control.setAttribute('aria-checked', String(on));
 }
 
-function engCurVal(control: Control): string {
+/** The text that stands for a control's value: "true", "0.80", "16385". */
+export function valueText(control: Control): string {
   if (isSwitch(control)) return String(isOn(control));
   const freeText = control instanceof HTMLInputElement && control.type === 'text';
   return control.value === '' && !freeText ? '0' : control.value;
 }
 
-function engSetVal(control: Control): string {
-  const value = engCurVal(control);
+/** The same, as a preset writes it. */
+export function presetValue(control: Control): string {
+  const value = valueText(control);
   const numbers = control instanceof HTMLSelectElement ? ENG_ENUM_ORD[nameOf(control)] : undefined;
   return numbers && Object.hasOwn(numbers, value) ? String(numbers[value]) : value;
 }
 
-function engSnapDefaults4e2(): void {
-  const record: Record<string, string> = {};
-  for (const control of controlsIn(enginePage())) {
-    const value = engCurVal(control);
-    control.dataset.engSnap = value;
-    const name = nameOf(control);
-    if (!Object.hasOwn(record, name) || control.closest('[data-it-card2]')) record[name] = value;
-  }
-  window.__engDefaultsSnap = record;
+/** What stands on the cards now is what a reset brings back. */
+export function recordStartValues(): void {
+  for (const control of controlsIn(enginePage())) control.dataset.start = valueText(control);
 }
 
-export const hasDefaults = (): boolean => Object.keys(window.__engDefaultsSnap ?? {}).length > 0;
+export const startValue = (control: Control): string | undefined => control.dataset.start;
 
-const engSnapDef = (control: Control, name: string): string | undefined =>
-  control.dataset.engSnap ?? window.__engDefaultsSnap?.[name];
-
-function itGetTier(): 'Standard' | 'Advanced' {
+export function settingsLevel(): 'Standard' | 'Advanced' {
   const page = enginePage();
-  if (!page || !hasDefaults()) return 'Standard';
-  const changed = all<Control>('[data-it-adv] [data-eng-input]', page).some((control) => {
-    const start = engSnapDef(control, nameOf(control));
-    return start !== undefined && engCurVal(control) !== start;
-  });
+  const changed =
+    page &&
+    all<Control>('[data-it-adv] [data-eng-input]', page).some((control) => {
+      const start = startValue(control);
+      return start !== undefined && valueText(control) !== start;
+    });
   return changed ? 'Advanced' : 'Standard';
 }
-
-export const controlNames = {
-  ENG_ENUM_ORD,
-  engCurVal,
-  engSetVal,
-  engSnapDefaults4e2,
-  engSnapDef,
-  itGetTier,
-};

@@ -8,31 +8,20 @@ interface Claim {
   count?: number;
 }
 
-declare global {
-  interface PageNames {
-    /** The EA name as presets carry it: letters, digits and "_" only. */
-    itGetSlug: () => string;
-    /** Shows what is wrong with the field's text; true when a build may carry it. */
-    itValidateSlug: () => boolean;
-    itSlugRegLoad: () => Record<string, Claim>;
-    itSlugRegHas: (name: string) => boolean;
-    itSlugRegClaim: (name: string) => void;
-  }
-}
-
 const KEY = 'ulvr_it_slug_registry';
 
 const typed = (): string => byId<HTMLInputElement>('eaSlugIT')?.value.trim() ?? '';
 
-const itGetSlug = (): string => typed().replace(/[^A-Za-z0-9_]/g, '');
+/** The EA name as presets carry it: letters, digits and "_" only. */
+export const itGetSlug = (): string => typed().replace(/[^A-Za-z0-9_]/g, '');
 
-const itSlugRegLoad = (): Record<string, Claim> => (readRecord(KEY) as Record<string, Claim> | undefined) ?? {};
+const readRegistry = (): Record<string, Claim> => (readRecord(KEY) as Record<string, Claim> | undefined) ?? {};
 
-const itSlugRegHas = (name: string): boolean => Boolean(name) && Object.hasOwn(itSlugRegLoad(), name);
+export const itSlugRegHas = (name: string): boolean => Boolean(name) && Object.hasOwn(readRegistry(), name);
 
-function itSlugRegClaim(name: string): void {
+export function itSlugRegClaim(name: string): void {
   if (!name) return;
-  const registry = itSlugRegLoad();
+  const registry = readRegistry();
   const now = new Date().toISOString();
   if (Object.hasOwn(registry, name)) {
     // A damaged record counts as one without a count.
@@ -50,19 +39,17 @@ function say(message = '', tone = ''): void {
   line.hidden = !message;
 }
 
-function itValidateSlug(): boolean {
+/** Shows what is wrong with the field's text; a name that was used before is no fault. */
+function checkName(): void {
   const name = typed();
   const valid = /^[A-Za-z0-9_]{0,8}$/.test(name);
   if (!valid) say('Invalid: 1-8 chars, letters/numbers/underscore only.', 'tone-red');
-  else if (window.itSlugRegHas(name))
+  else if (itSlugRegHas(name))
     say(`Slug '${name}' already used on this machine; re-baking will prompt to confirm.`, 'tone-amber');
   else say();
   byId('eaSlugIT')?.setAttribute('aria-invalid', String(!valid));
-  return valid;
 }
 
 export function wireEaName(): void {
-  for (const event of ['input', 'blur']) byId('eaSlugIT')?.addEventListener(event, () => window.itValidateSlug());
+  for (const event of ['input', 'blur']) byId('eaSlugIT')?.addEventListener(event, checkName);
 }
-
-export const slugNames = { itGetSlug, itValidateSlug, itSlugRegLoad, itSlugRegHas, itSlugRegClaim };

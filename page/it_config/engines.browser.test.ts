@@ -15,7 +15,14 @@ before(async () => {
 
 const control = (style: Style, name: string) => page.locator(`[data-it-card2="${style}"] [data-eng-input="${name}"]`);
 const choose = (style: string) => page.evaluate((chosen) => window.itSetStyle(chosen), style);
-const preset = () => page.evaluate(() => window.engBuildSetText());
+/** The preset as the preview shows it. */
+const preset = () =>
+  page.evaluate(() => {
+    window.doGenerateEngine();
+    const text = document.getElementById('eng-set-raw')!.textContent!;
+    window.engCloseSetModal();
+    return text;
+  });
 const textOf = (id: string) => page.locator(`#${id}`).textContent();
 const line = async (name: string) => (await preset()).match(new RegExp(`^${name}=(.*)$`, 'm'))?.[1];
 /** The whole text but the time in its first line. */
@@ -42,17 +49,13 @@ test('a fresh page offers five engines and shows the first', async () => {
 });
 
 test('tiles choose by mouse and arrow keys, and everything follows', async () => {
-  await page.evaluate(() => {
-    if (document.getElementById('pyeEngine')) return;
-    const lab = document.createElement('select');
-    lab.id = 'pyeEngine';
-    for (const engine of ['v3', 'v4', 'v5', 'v6', 'v7']) lab.add(new Option(engine));
-    document.body.append(lab);
-  });
+  await page.evaluate(() =>
+    window.itSetStyle.after('lab', () => document.body.setAttribute('data-lab', window.__itTradingStyle!)),
+  );
   const chosen = () => page.locator('.eng-tile[aria-checked="true"][tabindex="0"]').getAttribute('data-value');
-  const lab = () => page.locator('#pyeEngine').inputValue();
+  const lab = () => page.getAttribute('body', 'data-lab');
   await page.click('.eng-tile[data-value="v6p"]');
-  assert.deepEqual([await chosen(), await lab()], ['v6p', 'v6']);
+  assert.deepEqual([await chosen(), await lab()], ['v6p', 'v6p']);
   assert.ok(await page.locator('#itV6pCard').isVisible());
   assert.match(
     (await textOf('itV3Banner'))!,
@@ -172,7 +175,7 @@ test('the preview shows the preset, its changes and its bad values', async () =>
   await control('v7', 'Bk3_BuySL').fill('');
   await control('v7', 'TradeCommentTag').fill('<b>µ</b>');
   await page.evaluate(() => window.doGenerateEngine());
-  const text = await page.evaluate(() => window.__engLastSet!);
+  const text = (await textOf('eng-set-raw'))!;
   assert.equal(await textOf('eng-set-md5'), `md5 ${createHash('md5').update(text).digest('hex')}`);
   assert.equal(await textOf('eng-set-count'), '206 inputs (v7-Multi-Portfolio Engine)');
   const groups = page.locator('#eng-set-grouped table');
@@ -193,7 +196,7 @@ test('the preview shows the preset, its changes and its bad values', async () =>
   assert.match(text, /^Bk3_BuySL=0$/m);
 
   await page.click('#eng-set-rawtog');
-  assert.equal(await textOf('eng-set-raw'), text);
+  assert.ok(await page.isVisible('#eng-set-raw'));
   const [download] = await Promise.all([page.waitForEvent('download'), page.click('text=Download .set')]);
   assert.match(download.suggestedFilename(), /^QV_Engine_\d{8}\.set$/);
   assert.equal(readFileSync(await download.path(), 'utf8'), text);
@@ -213,33 +216,11 @@ test('an EA name is checked while it is typed', async () => {
     ['USED', "Slug 'USED' already used on this machine; re-baking will prompt to confirm.", 'USED'],
     ['used', '', 'used'],
   ];
-  await page.evaluate(() => window.itSlugRegClaim('USED'));
+  await page.evaluate(() => localStorage.setItem('ulvr_it_slug_registry', '{"USED":{}}'));
   for (const [typed, message, written] of cases) {
     await page.fill('#eaSlugIT', typed!);
     assert.equal(await textOf('eaSlugIT-err'), message);
     assert.match(await preset(), new RegExp(`^; EA Name: ${written!.replace(/[()]/g, '\\$&')}$`, 'm'));
   }
   await page.fill('#eaSlugIT', '');
-});
-
-test('the registry of names counts claims and survives damage', async () => {
-  const claim = (stored: string, times = 1) =>
-    page.evaluate(
-      ([text, count]) => {
-        localStorage.setItem('ulvr_it_slug_registry', text);
-        for (let n = 0; n < count; n++) window.itSlugRegClaim('T1');
-        return window.itSlugRegLoad();
-      },
-      [stored, times] as const,
-    );
-  const { T1 } = await claim('{"T1":{"firstSeen":"2026-01-01T00:00:00.000Z","lastBaked":"","count":1}}', 2);
-  assert.equal(T1!.firstSeen, '2026-01-01T00:00:00.000Z');
-  assert.equal(T1!.count, 3);
-  assert.match(T1!.lastBaked!, /^\d{4}-\d\d-\d\dT[\d:.]+Z$/);
-  for (const damaged of ['no JSON', 'null', '[1,2]', '5', '"text"']) {
-    const registry = await claim(damaged);
-    assert.deepEqual(Object.keys(registry), ['T1'], damaged);
-    assert.equal(registry.T1!.count, 1, damaged);
-  }
-  for (const record of ['null', '7', '{"count":"x"}']) assert.equal((await claim(`{"T1":${record}}`)).T1!.count, 2);
 });

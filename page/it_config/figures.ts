@@ -4,16 +4,6 @@ import { TIMEFRAMES } from './cards/model';
 import { type Control, cardOf, controlsIn, enginePage, findControl, isOn, isSwitch, setSwitch } from './controls';
 import { STYLES, type Style, styleRow } from './engine_styles';
 
-declare global {
-  interface PageNames {
-    v3Recalc: () => void;
-    v4Recalc: () => void;
-    v5Recalc: () => void;
-    v6pRecalc: () => void;
-    v7Recalc: () => void;
-  }
-}
-
 /** Unlike `Number`, an empty field is no number. */
 function read(style: Style, name: string): number | undefined {
   const text = findControl(style, name)?.value.trim();
@@ -39,13 +29,13 @@ function aggregate(style: 'v3' | 'v4', books: number): string {
   return `${total}% (${books} book${books === 1 ? '' : 's'} × ${risk.toFixed(2)}%${factor})`;
 }
 
-function v3Recalc(): void {
+function drawV3(): void {
   if (!cardOf('v3')) return;
   const books = TIMEFRAMES.filter((tf) => isOn(findControl('v3', `Inp_V3_TF_Enable_${tf}`)));
   write('v3AggRisk', aggregate('v3', books.length));
 }
 
-function v4Recalc(): void {
+function drawV4(): void {
   const card = cardOf('v4');
   if (!card) return;
   const { risk, trades } = stake('v4');
@@ -60,7 +50,7 @@ function v4Recalc(): void {
   write('v4AggRisk', aggregate('v4', books.length));
 }
 
-function v5Recalc(): void {
+function drawV5(): void {
   if (!cardOf('v5')) return;
   const percent = read('v5', 'RiskPercent');
   const lot = read('v5', 'FixedLotSize');
@@ -82,6 +72,16 @@ const markChanged = (style: Style) => (): void => {
   );
 };
 
+const DRAW: Record<Style, () => void> = {
+  v3: drawV3,
+  v4: drawV4,
+  v5: drawV5,
+  v6p: markChanged('v6p'),
+  v7: markChanged('v7'),
+};
+
+export const drawFigures = (style: Style): void => DRAW[style]();
+
 let held = false;
 
 /** Many changes at once: the figures are drawn when all of them have been made. */
@@ -91,7 +91,7 @@ export function drawFiguresAfter(change: () => void): void {
     change();
   } finally {
     held = false;
-    for (const { style } of STYLES) window[`${style}Recalc`]();
+    for (const { style } of STYLES) drawFigures(style);
   }
 }
 
@@ -100,7 +100,7 @@ export function wireCards(): void {
   for (const card of all('[data-it-card2]', enginePage() ?? document)) {
     const style = card.dataset.itCard2 as Style;
     const recalculate = () => {
-      if (!held) window[`${style}Recalc`]();
+      if (!held) drawFigures(style);
     };
     if (styleRow(style).portfolio) for (const control of controlsIn(card)) control.dataset.def = state(control);
     card.addEventListener('input', recalculate);
@@ -114,5 +114,3 @@ export function wireCards(): void {
     recalculate();
   }
 }
-
-export const figureNames = { v3Recalc, v4Recalc, v5Recalc, v6pRecalc: markChanged('v6p'), v7Recalc: markChanged('v7') };

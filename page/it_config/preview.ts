@@ -5,22 +5,17 @@ import { hideLayer, showLayer } from '../base/dialog';
 import { byId, element, setMarkup } from '../base/dom';
 import { attributes, type Html, html } from '../base/html';
 import { saveFile } from '../base/save_file';
-import { nameOf } from './controls';
+import { nameOf, settingsLevel, startValue, valueText } from './controls';
+import { itGetSlug } from './ea_name';
 import { styleRow } from './engine_styles';
 import { md5 } from './md5';
-import { presetControls } from './preset';
+import { engBuildSetText, engWireStyle, presetControls } from './preset';
 import { rangeProblems } from './range';
 
 declare global {
   interface PageNames {
-    /** The preset that the preview showed last. */
-    __engLastSet: string | undefined;
     /** "Generate EA" while the engines are on screen. */
     doGenerateEngine: () => void;
-    engShowSetPreview: () => void;
-    engEnsureSetModal: () => HTMLElement;
-    engGroupHtml: () => Html;
-    engMd5: (text: string) => string;
     engToggleRaw: () => void;
     engCloseSetModal: () => void;
     engDownloadSetText: () => void;
@@ -42,7 +37,8 @@ const printModal = (): Html =>
       <div class="eng-set-view"><div id="eng-set-grouped"></div><pre id="eng-set-raw" tabindex="0" hidden></pre></div>`,
   });
 
-function engEnsureSetModal(): HTMLElement {
+/** Made when it is first needed. */
+function previewDialog(): HTMLElement {
   const existing = byId('engSetModal');
   if (existing) return existing;
   const modal = element(printModal());
@@ -77,15 +73,15 @@ function printProblems(): Html | false {
   return printGroup(title, rows, { tone: 'red', foot });
 }
 
-function engGroupHtml(): Html {
+function printGroups(): Html {
   const identity = [
-    { label: 'EA Slug', name: 'EA_Slug', value: window.itGetSlug() || '(unnamed)' },
-    { label: 'Config Tier', name: 'Config-Tier', value: window.itGetTier() },
+    { label: 'EA Slug', name: 'EA_Slug', value: itGetSlug() || '(unnamed)' },
+    { label: 'Config Tier', name: 'Config-Tier', value: settingsLevel() },
   ];
   const inputs = presetControls().map((control): PreviewRow => {
     const name = nameOf(control);
-    const value = window.engCurVal(control);
-    const start = window.engSnapDef(control, name);
+    const value = valueText(control);
+    const start = startValue(control);
     return { label: control.dataset.engLabel || name, name, value, start: start === value ? undefined : start };
   });
   return html`${printProblems()}${printGroup('Identity', identity)}${printGroup('Davoduzired Aderire', inputs)}`;
@@ -101,15 +97,16 @@ function showRaw(shown: boolean): void {
   if (shown) raw.scrollIntoView({ block: 'start' });
 }
 
-function engShowSetPreview(): void {
-  const text = window.engBuildSetText();
-  window.__engLastSet = text;
-  const modal = window.engEnsureSetModal();
-  byId('eng-set-md5')!.textContent = `md5 ${window.engMd5(text)}`;
-  byId('eng-set-count')!.textContent =
-    `${presetControls().length} inputs (${styleRow(window.engWireStyle()).countLabel})`;
-  setMarkup(byId('eng-set-grouped')!, window.engGroupHtml());
-  byId('eng-set-raw')!.textContent = text;
+/** The preset that the preview shows, and that its download saves. */
+let shownPreset = '';
+
+function doGenerateEngine(): void {
+  shownPreset = engBuildSetText();
+  const modal = previewDialog();
+  byId('eng-set-md5')!.textContent = `md5 ${md5(shownPreset)}`;
+  byId('eng-set-count')!.textContent = `${presetControls().length} inputs (${styleRow(engWireStyle()).countLabel})`;
+  setMarkup(byId('eng-set-grouped')!, printGroups());
+  byId('eng-set-raw')!.textContent = shownPreset;
   showRaw(false);
   showLayer(modal);
   modal.querySelector('.eng-set-view')!.scrollTop = 0;
@@ -121,19 +118,11 @@ function engCloseSetModal(): void {
 }
 
 function engDownloadSetText(): void {
-  const text = window.__engLastSet ?? window.engBuildSetText();
   const day = new Date().toISOString().slice(0, 10).replaceAll('-', '');
-  saveFile(`QV_Engine_${day}.set`, text);
+  saveFile(`QV_Engine_${day}.set`, shownPreset);
   window.toast('Engine config downloaded (.set)', 'gr');
 }
 
-export const previewNames = {
-  doGenerateEngine: () => window.engShowSetPreview(),
-  engShowSetPreview,
-  engEnsureSetModal,
-  engGroupHtml,
-  engMd5: md5,
-  engToggleRaw: () => showRaw(Boolean(byId('eng-set-raw')?.hidden)),
-  engCloseSetModal,
-  engDownloadSetText,
-};
+const engToggleRaw = (): void => showRaw(Boolean(byId('eng-set-raw')?.hidden));
+
+export const previewNames = { doGenerateEngine, engToggleRaw, engCloseSetModal, engDownloadSetText };

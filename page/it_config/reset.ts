@@ -1,4 +1,4 @@
-import { type Control, controlsIn, enginePage, hasDefaults, isSwitch, nameOf, setSwitch } from './controls';
+import { type Control, controlsIn, enginePage, isSwitch, setSwitch, startValue } from './controls';
 import { drawFiguresAfter } from './figures';
 
 declare global {
@@ -9,7 +9,7 @@ declare global {
 }
 
 function restore(control: Control): void {
-  const start = window.engSnapDef(control, nameOf(control));
+  const start = startValue(control);
   if (start === undefined) return;
   if (isSwitch(control)) {
     setSwitch(control, start === 'true');
@@ -20,14 +20,13 @@ function restore(control: Control): void {
   for (const type of ['input', 'change']) control.dispatchEvent(new Event(type, { bubbles: true }));
 }
 
-function resetEngineConfig(): void {
-  if (!hasDefaults()) {
+export function resetEngineConfig(): void {
+  const controls = controlsIn(enginePage());
+  if (controls.every((control) => startValue(control) === undefined)) {
     window.toast('Engine defaults snapshot missing - relaunch the app to restore defaults.', 'rd');
     return;
   }
   drawFiguresAfter(() => {
-    for (const control of controlsIn(enginePage())) restore(control);
+    for (const control of controls) restore(control);
   });
 }
-
-export const resetNames = { resetEngineConfig };
