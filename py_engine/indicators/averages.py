@@ -8,11 +8,11 @@ def sma(x, period):
 
 
 def ema(x, period):
-    return _exponential(x, period, 2 / (period + 1))
+    return _exponential(x, period, 2 / (max(period, 1) + 1))
 
 
 def smma(x, period):
-    return _exponential(x, period, 1 / period)
+    return _exponential(x, period, 1 / max(period, 1))
 
 
 def _exponential(x, period, weight):

@@ -26,7 +26,8 @@ def median(high, low):
 
 
 def typical(high, low, close):
-    return array('d', [(h + l + c) / 3 for h, l, c in zip(high, low, close)])
+    """(h + l + c) / 3, written so that it is the price itself where all three are the same."""
+    return array('d', [c + ((h - c) + (l - c)) / 3 for h, l, c in zip(high, low, close)])
 
 
 def true_range(high, low, close):
@@ -175,6 +176,15 @@ def bollinger(close, period=20, dev=2.0):
 
 def atr(high, low, close, period=14):
     return late(means(true_range(high, low, close)[1:], period), len(close))
+
+
+def atr_w2(high, low, close, period=14):
+    """Wilder's own smoothing."""
+    return smma(true_range(high, low, close), period)
+
+
+def atr_of_kind(kind, high, low, close, period):
+    return (atr_w2 if kind == 'w2' else atr)(high, low, close, period)
 
 
 def envelopes(close, period=20, deviation_pct=0.1):
