@@ -24,7 +24,10 @@ test('the application with its services: update notice, news calendar, and a tou
   assert.equal(await page.evaluate(() => window.fetchedNewsEvents.length), 10);
 
   const playTour = async () => {
-    await page.evaluate(() => window.QVQuickTour!.open('analyser'));
+    await page.evaluate(() => {
+      window.go('analyser');
+      window.openSectionTour();
+    });
     await page.waitForFunction(() => {
       const video = document.querySelector('video');
       if (video) video.playbackRate = 8;

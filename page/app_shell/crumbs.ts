@@ -4,6 +4,8 @@ import { all, byId } from '../base/dom';
 import type { Feature } from '../base/feature';
 import { type Html, html } from '../base/html';
 import { type IconName, icon } from '../base/icons';
+import { publish } from '../base/publish';
+import { workspaceOf } from './pages';
 
 const SECTIONS: { label: string; icon: IconName; ws: string; target: string }[] = [
   { label: 'Home', icon: 'home', ws: 'home', target: 'home' },
@@ -38,7 +40,7 @@ export const mainCrumbRow = (): Html => row('qvCrumbGen', html`<span id="qvCrumb
 export const itCrumbRow = (): Html => row('qvCrumbIT', false, false);
 
 const currentSection = (): string =>
-  window.__wsOf(document.querySelector('.ps.active')?.id ?? '') || window.__activeWs || 'generator';
+  workspaceOf(document.querySelector('.ps.active')?.id ?? '') || window.__activeWs || 'generator';
 
 function markSection(): void {
   const current = currentSection();
@@ -74,10 +76,12 @@ declare global {
 export const crumbs: Feature = {
   tag: 'crumbs',
   load() {
-    window.crumbGo = (ws) => {
-      const section = SECTIONS.find((one) => one.ws === ws);
-      if (section && ws !== currentSection()) window.hmNav(section.target);
-    };
+    publish({
+      crumbGo(ws) {
+        const section = SECTIONS.find((one) => one.ws === ws);
+        if (section && ws !== currentSection()) window.hmNav(section.target);
+      },
+    });
   },
   ready() {
     window.go.after('crumbs', placeActions);

@@ -1,3 +1,4 @@
+import { PRODUCT } from '../../bridge/product';
 import { call } from '../base/call';
 import { button } from '../base/components';
 import { byId, element } from '../base/dom';
@@ -15,7 +16,7 @@ interface UpdateNotice {
 const parts = (version: string): number[] => version.split('.').map((part) => Number.parseInt(part, 10) || 0);
 
 /** Is version `a` newer than `b`? 3.10 is newer than 3.9, and 3.5.0 equals 3.5. */
-function updNewer(a: string, b: string): boolean {
+function isNewer(a: string, b: string): boolean {
   const [left, right] = [parts(a), parts(b)];
   for (let n = 0; n < Math.max(left.length, right.length); n++)
     if ((left[n] ?? 0) !== (right[n] ?? 0)) return (left[n] ?? 0) > (right[n] ?? 0);
@@ -25,10 +26,10 @@ function updNewer(a: string, b: string): boolean {
 const webAddress = (url: unknown): string | undefined =>
   typeof url === 'string' && /^https?:\/\//i.test(url) ? url : undefined;
 
-function updNotice({ enabled, version, message, url }: UpdateNotice): void {
+function showNotice({ enabled, version, message, url }: UpdateNotice): void {
   if (enabled !== true || byId('qv-upd-banner')) return;
   if (version instanceof Object || message instanceof Object) return; // A damaged notice.
-  if (version && window._QV_VERSION && !updNewer(String(version), window._QV_VERSION)) return;
+  if (version && !isNewer(String(version), PRODUCT.version)) return;
   const link = webAddress(url);
   document.body.append(
     element(html`<div class="update-banner" id="qv-upd-banner" role="status" data-above>
@@ -40,11 +41,10 @@ function updNotice({ enabled, version, message, url }: UpdateNotice): void {
 }
 
 async function fetchFlags(): Promise<void> {
-  if (!window.ULVR_WORKER_URL) return;
   try {
-    const reply = await fetch(`${window.ULVR_WORKER_URL}/app/flags`, { credentials: 'omit' });
+    const reply = await fetch(`${PRODUCT.buildService}/app/flags`, { credentials: 'omit' });
     const flags = reply.ok ? await reply.json() : undefined;
-    if (flags?.update_notice) updNotice(flags.update_notice);
+    if (flags?.update_notice) showNotice(flags.update_notice);
   } catch {
     // no connection or a damaged reply: the next start asks again
   }

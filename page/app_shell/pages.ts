@@ -63,6 +63,15 @@ export const PAGES: readonly (PageRow & { id: PageId })[] = ROWS;
 /** Shown until the boot chain opens Home. */
 export const START_PAGE = 'page-basic';
 
+/** The workspace that a page belongs to; the first rule that fits wins. */
+export function workspaceOf(id: string): string | undefined {
+  if (!id || id === 'page-brain-v4') return undefined;
+  if (id.startsWith('anl-page-') || id === 'page-analyser') return 'analyser';
+  if (id.startsWith('ws-')) return id.slice(3);
+  if (id === 'page-intelligent-trading') return 'it';
+  return id.startsWith('page-') ? 'generator' : undefined;
+}
+
 /** What a subsystem adds to the document, written when the page is built: no `window`, no `document` here. */
 export interface Markup {
   pages?: Partial<Record<PageId, () => Html>>;

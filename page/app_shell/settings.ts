@@ -1,17 +1,8 @@
 import { PRODUCT } from '../../bridge/product';
 import { byId } from '../base/dom';
 import type { Feature } from '../base/feature';
-import { publish } from '../base/publish';
 import { readText, writeText } from '../base/storage';
 import { readProfile } from './account/profile';
-
-declare global {
-  interface PageNames {
-    /** Address of the build service, without a slash at its end. */
-    ULVR_WORKER_URL: string;
-    _QV_VERSION: string;
-  }
-}
 
 const OVERRIDE = 'ulvr_worker_url';
 
@@ -44,15 +35,14 @@ export function showProfile(): void {
 export const settings: Feature = {
   tag: 'settings',
   load() {
-    publish({ ULVR_WORKER_URL: PRODUCT.buildService, _QV_VERSION: PRODUCT.version });
     const address = byId<HTMLInputElement>('eng-worker-url')!;
-    address.value = readText(OVERRIDE) || window.ULVR_WORKER_URL;
+    address.value = readText(OVERRIDE) || PRODUCT.buildService;
     showRemark(address.value.trim());
     address.addEventListener('change', () => {
       writeText(OVERRIDE, address.value.trim());
       showRemark(address.value.trim());
     });
-    byId('setAboutVersion')!.textContent = window._QV_VERSION || '—';
+    byId('setAboutVersion')!.textContent = PRODUCT.version;
     showProfile();
   },
 };

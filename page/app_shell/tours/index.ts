@@ -3,20 +3,9 @@ import type { Feature } from '../../base/feature';
 import { publish } from '../../base/publish';
 import { playOnce } from './autoplay';
 import { closeTour, openTour, playEngine, showPicker, tourIsOpen } from './overlay';
-import { ENGINES, VIDEO } from './videos';
 
 declare global {
   interface PageNames {
-    QVQuickTour:
-      | {
-          /** A section, `it` for the engine picker, `auto` for where the user is, nothing for the welcome tour. */
-          open(id?: string): void;
-          close(): void;
-          forSection(): string;
-          videos: typeof VIDEO;
-          engines: typeof ENGINES;
-        }
-      | undefined;
     openQuickTour: () => void;
     /** The tour of where the user is. */
     openSectionTour: () => void;
@@ -27,7 +16,7 @@ declare global {
 }
 
 /** Home and Settings belong to no product: there the product mode decides. */
-function forSection(): string {
+function currentSection(): string {
   const { __activeWs: ws, __activeMode: mode } = window;
   if (ws === 'analyser') return byId('anl-page-lab')?.classList.contains('active') ? 'lab' : 'analyser';
   if (ws === 'it' || mode === 'it') return 'it';
@@ -38,23 +27,16 @@ function forSection(): string {
 export const tours: Feature = {
   tag: 'tours',
   load() {
-    window.QVQuickTour ??= {
-      open: (id) => openTour(id === 'auto' ? forSection() : id || 'welcome'),
-      close: closeTour,
-      forSection,
-      videos: VIDEO,
-      engines: ENGINES,
-    };
     publish({
-      openQuickTour: () => window.QVQuickTour?.open(),
-      openSectionTour: () => window.QVQuickTour?.open('auto'),
-      tourClose: () => window.QVQuickTour?.close(),
+      openQuickTour: () => openTour('welcome'),
+      openSectionTour: () => openTour(currentSection()),
+      tourClose: closeTour,
       tourPicker: showPicker,
       tourEngine: playEngine,
     });
     document.addEventListener('keydown', (event) => {
-      if (event.key === 'Escape' && tourIsOpen()) window.QVQuickTour?.close();
+      if (event.key === 'Escape' && tourIsOpen()) closeTour();
     });
   },
-  ready: () => void playOnce(() => window.QVQuickTour?.open('welcome')),
+  ready: () => void playOnce(() => openTour('welcome')),
 };

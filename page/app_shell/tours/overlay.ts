@@ -100,7 +100,7 @@ export function openTour(section: string): void {
   if (!byId('qvTour')) {
     const made = element(layer());
     made.addEventListener('mousedown', (event) => {
-      if (event.target === made) window.QVQuickTour?.close();
+      if (event.target === made) closeTour();
     });
     document.body.append(made);
   }

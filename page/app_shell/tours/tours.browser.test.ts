@@ -13,35 +13,43 @@ test('the tour follows the section, and only the latest request draws', async ()
     before: `window.asked = {};
       window.qvTours = { ensure: (id) => new Promise((answer, fail) => { asked[id] = { answer, fail }; }) };`,
   });
-  const section = (action: string) => page.evaluate(`${action}; QVQuickTour.forSection()`);
-  for (const [action, expected] of [
-    ['0', 'welcome'],
-    [`setMode('it'); go('settings')`, 'it'],
-    [`setMode('custom'); go('home')`, 'custom'],
-    [`go('analyser')`, 'analyser'],
-    [`showPage('anl-page-lab')`, 'lab'],
-  ])
-    assert.equal(await section(action!), expected, action);
+  const shown = (part = 'video') => page.locator(`.tour-${part}`).innerText();
+  for (const [action, title] of [
+    ['0', /^QV-Roruduzev — Quick Tour/],
+    [`setMode('it'); go('settings')`, /^Which engine/],
+    [`setMode('custom'); go('home')`, /^Roruduzev — Custom Build/],
+    [`go('analyser')`, /^The Analyser/],
+    [`showPage('anl-page-lab')`, /^The Strategy Lab/],
+  ] as const) {
+    await page.evaluate(`${action}; openSectionTour()`);
+    assert.match((await shown()) || (await shown('picker')), title, action);
+    await page.evaluate(() => window.tourClose());
+  }
 
   const answer = (id: string, reply: string) => page.evaluate(`asked['${id}'].answer(${reply}); 0`);
-  const shown = () => page.locator('.tour-video').innerText();
   await page.click('#tbTourBtn');
-  await page.evaluate(() => window.QVQuickTour!.open('custom'));
+  await page.evaluate(() => {
+    window.go('generator');
+    window.openSectionTour();
+  });
   await answer('strategy-lab', `{ ok: true, path: '/late.mp4' }`);
   assert.match(await shown(), /Custom Build\s+Fetching the narrated walkthrough — a one-time download of about 3.5 MB/);
   await answer('custom-build', `{ ok: false, error: '<b>'.repeat(100) }`);
   assert.match(await shown(), /Couldn’t fetch the walkthrough\s+(<b>){60}\s+It will download next time/);
 
-  await page.evaluate(() => window.QVQuickTour!.close());
-  await page.evaluate(() => window.QVQuickTour!.open('it'));
+  await page.evaluate(() => {
+    window.tourClose();
+    window.setMode('it');
+    window.openSectionTour();
+  });
   await page.keyboard.press('Enter');
   assert.match(await shown(), /Engine v3/, 'the picker has the focus');
   await page.keyboard.press('Enter');
-  await page.click('text=Engine v7 >> visible=true');
+  await page.click('.tour-picker >> text=Engine v7');
   await answer('intelligent-trading-v7', `{ ok: true, path: '/a b.mp4' }`);
   assert.equal(await page.getAttribute('.tour video', 'src'), 'file:///a%20b.mp4');
   await page.click('text=‹ Engines >> visible=true');
-  await page.click('text=Engine v3 >> visible=true');
+  await page.click('.tour-picker >> text=Engine v3');
   await page.keyboard.press('Escape');
   await answer('intelligent-trading-v3', `{ ok: true, path: '/late.mp4' }`);
   assert.deepEqual(
