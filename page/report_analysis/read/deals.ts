@@ -5,8 +5,9 @@ import type { Trade } from '../types';
 /** One row of the report's Deals table. */
 export interface Deal {
   time: string;
-  type: string;
-  dir: 'in' | 'out';
+  type: 'buy' | 'sell';
+  /** On netting accounts, one deal can close a position and open its opposite: "in/out". */
+  dir: 'in' | 'out' | 'in/out';
   sym: string;
   vol: number;
   price: number;
@@ -23,7 +24,8 @@ export interface Stops {
   tp: number;
 }
 
-interface Position {
+/** An entry, and what the exits brought that closed it so far. */
+export interface Position {
   entry: Deal;
   left: number;
   profit: number;
@@ -35,9 +37,6 @@ interface Position {
   exits: number;
   comments: Set<string>;
 }
-
-/** Volumes are sums of steps such as 0.1: what is left below this is nothing. */
-const TOLERANCE = 0.000001;
 
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 
@@ -66,7 +65,19 @@ export function timeFields(
   };
 }
 
-function toTrade(n: number, position: Position, { sl, tp }: Stops): Trade {
+export const opened = (entry: Deal): Position => ({
+  entry,
+  left: entry.vol,
+  profit: 0,
+  swap: 0,
+  closed: 0,
+  worth: 0,
+  last: entry,
+  exits: 0,
+  comments: new Set(),
+});
+
+export function toTrade(n: number, position: Position, { sl, tp }: Stops): Trade {
   const { entry, last, closed, comments } = position;
   const exitPrice = closed > 0 ? position.worth / closed : last.price;
   const exitComments = [...comments].join('+');
@@ -96,7 +107,8 @@ function toTrade(n: number, position: Position, { sl, tp }: Stops): Trade {
   };
 }
 
-function close(position: Position, deal: Deal, take: number): void {
+/** Closes `take` lots, which get their share of what the deal brought. */
+export function close(position: Position, deal: Deal, take: number): void {
   const share = take / deal.vol;
   position.profit += deal.profit * share;
   position.swap += deal.swap * share;
@@ -106,43 +118,4 @@ function close(position: Position, deal: Deal, take: number): void {
   position.last = deal;
   position.exits++;
   if (deal.comment) position.comments.add(deal.comment);
-}
-
-/**
- * Rebuilds the positions from the deals: an exit closes the oldest open positions of its symbol and of the opposite
- * type, since a buy is closed by a sell deal. `unmatched` counts the exits that found too little to close.
- */
-export function pairDeals(
-  deals: readonly Deal[],
-  stops = new Map<string, Stops>(),
-): { trades: Trade[]; unmatched: number } {
-  const queues = new Map<string, { open: Position[]; head: number }>();
-  const queueOf = (symbol: string, type: string) => {
-    const name = `${type} ${symbol}`;
-    const queue = queues.get(name) ?? { open: [], head: 0 };
-    queues.set(name, queue);
-    return queue;
-  };
-  const trades: Trade[] = [];
-  let unmatched = 0;
-  for (const deal of deals) {
-    if (deal.dir === 'in') {
-      const start = { left: deal.vol, profit: 0, swap: 0, closed: 0, worth: 0, exits: 0, comments: new Set<string>() };
-      queueOf(deal.sym, deal.type).open.push({ entry: deal, last: deal, ...start });
-      continue;
-    }
-    const queue = queueOf(deal.sym, deal.type === 'buy' ? 'sell' : 'buy');
-    let toClose = deal.vol;
-    while (toClose > TOLERANCE && queue.head < queue.open.length) {
-      const position = queue.open[queue.head]!;
-      const take = Math.min(position.left, toClose);
-      close(position, deal, take);
-      toClose -= take;
-      if (position.left > TOLERANCE) continue;
-      trades.push(toTrade(trades.length + 1, position, stops.get(position.entry.order) ?? { sl: 0, tp: 0 }));
-      queue.head++;
-    }
-    if (toClose > TOLERANCE) unmatched++;
-  }
-  return { trades, unmatched };
 }

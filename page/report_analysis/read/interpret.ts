@@ -1,9 +1,10 @@
 import { sum } from '../../base/format';
 import { isLoss, isWin } from '../trade';
 import type { Settings, Summary, Trade } from '../types';
-import { pairDeals } from './deals';
+
 import { type Grid, leadingNumber, textOf, withDecimalPoints } from './grid';
 import { findPeriod, findSymbol, valueAfter } from './identity';
+import { pairDeals } from './pairing';
 import { readStatistics } from './statistics';
 import { findDeals, readDeals, readStops } from './tables';
 

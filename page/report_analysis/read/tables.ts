@@ -87,8 +87,13 @@ export interface Deals {
   deposit: number;
 }
 
-/** Deals that turn a netted position or close one by another are not paired, but they cost commission. */
-const DIRECTIONS = new Set<Cell>(['in', 'out', 'in/out', 'out by']);
+/** A position closed by an opposite one ends like any other. */
+const DIRECTIONS = new Map<Cell, Deal['dir']>([
+  ['in', 'in'],
+  ['out', 'out'],
+  ['out by', 'out'],
+  ['in/out', 'in/out'],
+]);
 
 /** Volume in lots of a row that gives none. */
 const UNKNOWN_VOLUME = 0.8;
@@ -99,14 +104,14 @@ export function readDeals({ rows, columns }: DealsTable): Deals {
     // The totals below the table have no time.
     if (!filled(row[0])) continue;
     if (row[3] === 'balance') result.deposit ||= numberOf(row[columns.profit]);
-    const dir = row[4];
+    const dir = DIRECTIONS.get(row[4]);
+    const type = row[3];
     const sym = textOf(row[2]);
-    if (!sym || sym === 'balance' || sym === 'credit' || !DIRECTIONS.has(dir)) continue;
+    if (!sym || !dir || (type !== 'buy' && type !== 'sell')) continue;
     result.commission += numberOf(row[columns.commission]) + (columns.fee ? numberOf(row[columns.fee]) : 0);
-    if (dir !== 'in' && dir !== 'out') continue;
     result.deals.push({
       time: timeOf(row[0]),
-      type: textOf(row[3]),
+      type,
       dir,
       sym,
       vol: numberOf(textOf(row[5]).split('/')[0]) || UNKNOWN_VOLUME,

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type Deal, pairDeals } from './deals';
+import type { Deal } from './deals';
+import { pairDeals } from './pairing';
 
 /** "buy in 0.5 @100 +0 go": type, direction, volume, price, profit, comment. */
 function deals(...lines: string[]): Deal[] {
@@ -8,7 +9,7 @@ function deals(...lines: string[]): Deal[] {
     const [type, dir, vol, price, profit, comment = ''] = line.split(' ');
     return {
       time: `2024.01.0${at + 1} 00:00:00`,
-      type: type!,
+      type: type as Deal['type'],
       dir: dir as Deal['dir'],
       sym: 'XAUUSD',
       vol: Number(vol),
@@ -71,4 +72,59 @@ for (const [name, lines, expected, unmatched] of cases)
     }));
     assert.deepEqual(found, expected);
     assert.equal(result.unmatched, unmatched);
+  });
+
+/** Which entry each closed trade had, by its comment, and the price at which it ended. */
+const stories: [string, string[], string[]][] = [
+  [
+    'the profit tells which position an exit closed',
+    [
+      ...['buy in 1 @100 0 a', 'buy in 1 @103 0 b', 'buy in 1 @108 0 c', 'sell in 1 @108 0 d'],
+      ...['sell out 1 @110 2', 'buy out 1 @107 1', 'sell out 1 @110 7', 'sell out 1 @111 11'],
+    ],
+    ['c 110', 'd 107', 'b 110', 'a 111'],
+  ],
+  [
+    'a position closed in parts keeps its rest',
+    [
+      ...['buy in 1 @100 0 a', 'buy in 1 @104 0 b', 'buy in 0.5 @104 0 c'],
+      ...['sell out 0.5 @110 3', 'sell out 0.5 @112 4', 'sell out 1 @110 10', 'sell out 0.5 @106 1'],
+    ],
+    ['c 110', 'a 110', 'b 109'],
+  ],
+  [
+    'an account in a third currency, whose exchange rate moves',
+    [
+      ...['buy in 1 @100 0 a', 'buy in 1 @120 0 b', 'buy in 1 @140 0 c', 'buy in 1 @150 0 d'],
+      ...['sell out 1 @170 45.00', 'sell out 1 @160 17.82', 'sell out 1 @160 8.83', 'sell out 1 @160 52.41'],
+    ],
+    ['b 170', 'c 160', 'd 160', 'a 160'],
+  ],
+  [
+    'an account in the first currency of the pair, which pays the profit at the price of the exit',
+    [
+      ...['sell in 1 @150 0 a', 'sell in 1 @140 0 b', 'sell in 1 @138 0 c'],
+      ...['buy out 1 @100 38.00', 'buy out 1 @125 12.00', 'buy out 1 @80 87.50'],
+    ],
+    ['c 100', 'b 125', 'a 80'],
+  ],
+  [
+    'the oldest goes first where several explain the profit, and where none does',
+    [
+      ...['buy in 1 @100 0 a', 'buy in 1 @100 0 b', 'buy in 1 @105 0 c', 'buy in 1 @109 0 d'],
+      ...['sell out 1 @110 10', 'sell out 1 @110 1', 'sell out 1 @110 70', 'sell out 1 @110 5'],
+    ],
+    ['a 110', 'd 110', 'b 110', 'c 110'],
+  ],
+  [
+    'a deal that turns a netted position closes it and opens the opposite one',
+    ['buy in 1 @100 0 a', 'buy in 1 @102 0 b', 'sell in/out 3 @110 18 c', 'buy out 1 @105 5'],
+    ['a 110', 'b 110', 'c 105'],
+  ],
+];
+for (const [name, lines, expected] of stories)
+  test(name, () => {
+    const { trades, unmatched } = pairDeals(deals(...lines));
+    const found = trades.map(({ comment, exit_price }) => `${comment} ${exit_price}`);
+    assert.deepEqual([found, unmatched], [expected, 0]);
   });
