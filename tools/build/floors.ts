@@ -1,0 +1,54 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join, posix } from 'node:path';
+
+/**
+ * Each house from the ground up: what stands higher may import what stands lower, never the other way round.
+ * A new feature of the page gets its line here, above all that it imports.
+ */
+const HOUSES = [
+  [
+    'product.json',
+    'bridge',
+    'page/base',
+    'page/app_shell',
+    'page/strategy',
+    'page/template_library',
+    'page/ea_codegen',
+    'page/custom_build',
+    'page/strategy_flow',
+    'page/it_config',
+    'page/report_analysis',
+    'page/markup.ts',
+    'page/main.ts',
+    'app/QV_Generator_Analyser',
+  ],
+  ['bridge', 'host', 'app'],
+];
+
+const floorOf = (house: readonly string[], file: string): number =>
+  house.findIndex((floor) => file === floor || file.startsWith(`${floor}/`));
+
+const mayImport = (from: string, to: string): boolean =>
+  HOUSES.some((house) => floorOf(house, to) >= 0 && floorOf(house, to) <= floorOf(house, from));
+
+const isTest = (file: string): boolean => /\.test\.ts$|\/testing\//.test(file);
+
+/** What is wrong with the imports of one source file, a line each. */
+export function importFaults(file: string, source: string): string[] {
+  if (HOUSES.every((house) => floorOf(house, file) < 0))
+    return [`${file}: its folder has no floor yet. Give it one in tools/build/floors.ts`];
+  return [...source.matchAll(/(?:from|import)\s*\(?\s*'(\.[^']+)'/g)]
+    .map(([, target]) => posix.join(posix.dirname(file), target!))
+    .filter((target) => !mayImport(file, target))
+    .filter((target) => !(isTest(file) && /^(tools|\.\.)\/|\.json$/.test(target)))
+    .map((target) => `${file} imports ${target}, which does not stand below it: see tools/build/floors.ts`);
+}
+
+/** The faults of all sources; the tools themselves may import anything. */
+export const allImportFaults = (root: string): string[] =>
+  ['bridge', 'page', 'host', 'app'].flatMap((folder) =>
+    readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' })
+      .map((file) => `${folder}/${file.replaceAll('\\', '/')}`)
+      .filter((file) => /(?<!\.d)\.ts$/.test(file))
+      .flatMap((file) => importFaults(file, readFileSync(join(root, file), 'utf8'))),
+  );
