@@ -19,7 +19,8 @@ export interface Fault {
 type Field = HTMLInputElement | HTMLSelectElement;
 
 const HEADINGS = ['Build', 'Risk & Positions', 'Filters'];
-const FORMS = PAGES.filter(({ heading }) => heading && HEADINGS.includes(heading));
+/** The pages of the strategy. */
+export const FORMS = PAGES.filter(({ heading }) => heading && HEADINGS.includes(heading));
 /** A hidden setting counts for nothing, but hedging by indicators still takes its figures from the fixed losses. */
 const UNUSED = '.panel[hidden]:not(#fixedLossHedging), .row-field[hidden]';
 
