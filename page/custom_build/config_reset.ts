@@ -70,7 +70,7 @@ function attempt(step: () => void): void {
   }
 }
 
-function tick(id: TickId, on: boolean): void {
+function setTick(id: TickId, on: boolean): void {
   const box = byId<HTMLInputElement>(id);
   if (!box || box.checked === on) return;
   box.checked = on;
@@ -98,8 +98,8 @@ function resetAllConfig(): void {
     const row = CONTROLS[id];
     byId<HTMLInputElement>(id)!.value = 'value' in row ? row.value : '';
   }
-  for (const id of TICKED) tick(id, true);
-  for (const id of UNTICKED) tick(id, false);
+  for (const id of TICKED) setTick(id, true);
+  for (const id of UNTICKED) setTick(id, false);
   for (const list of Object.keys(CONDITION_LISTS) as ListKey[]) clearConditions(list);
   clearTimeWindows();
   const output = byId('output')!;

@@ -13,8 +13,6 @@ declare global {
     setDir: (value: string) => void;
     /** Flips a switch with its box; the panel follows the box. */
     toggleInd: (switchId: string, checkboxId: string) => void;
-    toggleBrainV4Switch: () => void;
-    toggleSection: (id: string, on: boolean) => void;
   }
 }
 
@@ -92,16 +90,6 @@ export function follow(): void {
   followUnit();
 }
 
-/** For code that sets a control: its listeners hear of it as if the user had done it. */
-const announce = (control: Element) => control.dispatchEvent(new Event('change', { bubbles: true }));
-
-function toggle(switchId: string, checkboxId: string): HTMLInputElement | undefined {
-  const box = byId<HTMLInputElement>(checkboxId);
-  if (!box || !byId(switchId)) return undefined;
-  box.checked = !box.checked;
-  return box;
-}
-
 export function loadFollow(): void {
   publish({
     setSizingMode(mode: string) {
@@ -113,15 +101,11 @@ export function loadFollow(): void {
       follow();
     },
     toggleInd(switchId: string, checkboxId: string) {
-      const box = toggle(switchId, checkboxId);
-      if (box) announce(box);
-    },
-    toggleBrainV4Switch() {
-      if (toggle('sw-brainv4', 'enableBrainV4')) follow();
-    },
-    toggleSection(id: string, shown: boolean) {
-      const part = byId(id);
-      if (part) part.hidden = !shown;
+      const box = byId<HTMLInputElement>(checkboxId);
+      if (!box || !byId(switchId)) return;
+      box.checked = !box.checked;
+      // As if the user had ticked it: other features listen.
+      box.dispatchEvent(new Event('change', { bubbles: true }));
     },
   });
   // In the capture phase, since an event that code raises need not bubble.

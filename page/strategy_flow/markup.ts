@@ -7,7 +7,7 @@ const page = (): Html =>
   card({
     title: 'Strategy Flow Diagram',
     note: 'Live view of your EA’s decision pipeline — click any node to configure',
-    actions: html`${button('🔄 Refresh', { small: true, action: call('buildFlowchart') })}${button('↺ Reset All', { small: true, kind: 'danger', action: call('flowResetAll') })}`,
+    actions: html`${button('🔄 Refresh', { small: true, action: call('buildFlowchart') })}${button('↺ Reset All', { small: true, kind: 'danger', action: call('resetAllConfig') })}`,
     body: html`<div class="flow" id="flowPipeline"></div>
       <ul class="flow-legend">
         <li><i class="legend-active"></i>Active Node</li>

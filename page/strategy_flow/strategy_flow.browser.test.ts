@@ -94,7 +94,7 @@ test('each node of the strategy flow tells its part of the form and leads to its
   page.on('dialog', (dialog) => dialog.dismiss());
   await page.evaluate(() => {
     document.querySelector('#flowPipeline')!.replaceChildren();
-    window.flowResetAll();
+    window.resetAllConfig();
   });
   await page.waitForSelector('.flow-node', { state: 'attached' });
   assert.equal((await draw({}, 'Market Data Feed'))[0], 'active | Symbol: EURUSD | Direction: SELL | Mode: OnTick()');

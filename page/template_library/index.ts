@@ -7,11 +7,9 @@ import { mqlTemplates, type Snippet, searchSnippets } from './snippets';
 
 declare global {
   interface PageNames {
-    tplRender: (list: readonly Snippet[]) => void;
-    /** Without a button: the one that was pressed. */
-    tplFilter: (this: unknown, category: string, button?: Element) => void;
-    tplSearch: () => void;
+    tplFilter: (this: Element, category: string) => void;
     tplShow: (id: number) => void;
+    tplClose: () => void;
     tplCopyCode: () => void;
     tplInsert: (boxName: string) => void;
   }
@@ -24,25 +22,25 @@ let active: Snippet | undefined;
 const searchBox = () => byId<HTMLInputElement>('tplSearchBox')!;
 const ofCategory = () => mqlTemplates.filter((snippet) => category === 'all' || snippet.category === category);
 
-function tplRender(list: readonly Snippet[]): void {
+function render(list: readonly Snippet[]): void {
   const nothing = html`<p class="empty">No templates match your search. Try different keywords.</p>`;
   setMarkup(byId('tplGrid')!, list.length ? html`${list.map(snippetCard)}` : nothing);
 }
 
-function tplFilter(this: unknown, chosen: string, button = this as Element): void {
+function tplFilter(this: Element, chosen: string): void {
   category = chosen;
   for (const other of all('#page-templates .pill')) {
-    other.classList.toggle('on', other === button);
-    other.setAttribute('aria-pressed', String(other === button));
+    other.classList.toggle('on', other === this);
+    other.setAttribute('aria-pressed', String(other === this));
   }
-  tplRender(ofCategory());
+  render(ofCategory());
   searchBox().value = '';
 }
 
 /** Searches all categories; an emptied box shows the chosen one again. */
-function tplSearch(): void {
+function search(): void {
   const words = searchBox().value;
-  tplRender(words ? searchSnippets(words) : ofCategory());
+  render(words ? searchSnippets(words) : ofCategory());
 }
 
 function tplShow(id: number): void {
@@ -80,11 +78,19 @@ function tplInsert(boxName: string): void {
 export const templateLibrary: Feature = {
   tag: 'template_library',
   load() {
-    publish({ tplRender, tplFilter, tplSearch, tplShow, tplCopyCode, tplInsert });
-    searchBox().addEventListener('input', tplSearch);
+    publish({
+      tplFilter,
+      tplShow,
+      tplClose: () => {
+        byId('tplCodePanel')!.hidden = true;
+      },
+      tplCopyCode,
+      tplInsert,
+    });
+    searchBox().addEventListener('input', search);
   },
   ready() {
-    tplRender(mqlTemplates);
+    render(mqlTemplates);
     window.showPage.after('code preview', (id) => {
       if (id === 'page-analyser') window.anlRefreshPreview?.();
     });

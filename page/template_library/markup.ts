@@ -61,7 +61,7 @@ ${card({
   id: 'tplCodePanel',
   hidden: true,
   title: html`<span id="tplCodeTitle"></span>`,
-  actions: html`${button('📋 Copy', { small: true, action: call('tplCopyCode') })}${button('✕ Close', { small: true, kind: 'quiet', action: call('toggleSection', 'tplCodePanel', false) })}`,
+  actions: html`${button('📋 Copy', { small: true, action: call('tplCopyCode') })}${button('✕ Close', { small: true, kind: 'quiet', action: call('tplClose') })}`,
   body: html`<div class="snippet-targets"><span>Insert into RO Dadevezad Manual Logic field:</span>${TARGETS.map(([label, box]) => button(label, { small: true, action: call('tplInsert', box) }))}</div>
     <pre class="snippet-code" id="tplCode" tabindex="0"></pre>`,
 })}`;
