@@ -6,23 +6,16 @@ import { takeLock } from './lock';
 /** Where a window has no tool bar, a white piece of the browser's list of downloads would lie over the page. */
 const SETTINGS = { download_bubble: { partial_view_enabled: false } };
 
-function takeFolder(): string {
-  for (let n = 1; ; n++) {
-    const free = join(getPath('userData'), `browser-${n}`); // A second running copy gets the second.
-    if (!takeLock(free)) continue;
-    const settings = join(free, 'Default/Preferences');
-    mkdirSync(dirname(settings), { recursive: true });
-    if (!existsSync(settings)) writeFileSync(settings, JSON.stringify(SETTINGS));
-    return free;
-  }
-}
-
-let folder: string | undefined;
-
 /** The page's storage lies in the browser's profile, which one browser at a time can use. */
-export function profileFolder(): string {
-  folder ??= takeFolder();
-  return folder;
+export const profileFolder = (): string => join(getPath('userData'), 'browser-1');
+
+/** False when another start has it; that one's `onSecondStart` is called then. */
+export function takeProfile(onSecondStart: () => void): boolean {
+  if (!takeLock(profileFolder(), {}, onSecondStart)) return false;
+  const settings = join(profileFolder(), 'Default/Preferences');
+  mkdirSync(dirname(settings), { recursive: true });
+  if (!existsSync(settings)) writeFileSync(settings, JSON.stringify(SETTINGS));
+  return true;
 }
 
 const darkMark = () => join(profileFolder(), 'dark');

@@ -1,5 +1,5 @@
 import { app } from './application';
-import { answers, notifications, opened } from './desktop';
+import { answers, notifications, opened, questions } from './desktop';
 import { Menu, trays } from './menu';
 import { BrowserWindow } from './window';
 
@@ -25,6 +25,7 @@ const state = () => ({
   trays: trays.map(({ toolTip, menu }) => ({ toolTip, menu })),
   menu: Menu.application,
   notifications,
+  questions,
   opened,
   loginItem: app.loginItem,
   windows: BrowserWindow.getAllWindows().map((window) => ({
@@ -45,5 +46,5 @@ export function listenToTest(): void {
     process.send?.(JSON.parse(JSON.stringify(state())));
   });
   // A test that breaks off leaves no browser behind.
-  process.on('disconnect', () => app.quit());
+  process.on('disconnect', () => app.end());
 }

@@ -11,14 +11,18 @@ const title = async (host: Host) => (await host.state()).windows[0]?.title;
 
 test('the sandbox copy opens on request alone, and its window keeps the mark', async () => {
   const installation = install();
-  const start = (QV_SANDBOX: string) => installation.start({ env: { QV_SANDBOX } });
-  assert.equal(await title(start('1')), LIVE, 'there is no copy yet');
+  const titleWith = async (QV_SANDBOX: string) => {
+    const host = installation.start({ env: { QV_SANDBOX } });
+    const shown = await title(host);
+    host.process.kill();
+    await host.ended;
+    return shown;
+  };
+  assert.equal(await titleWith('1'), LIVE, 'there is no copy yet');
   cpSync(join(installation.folder, 'build/app'), join(installation.folder, 'Adv_Exp'), { recursive: true });
-  for (const off of [' 0 ', 'FALSE']) assert.equal(await title(start(off)), LIVE);
+  for (const off of [' 0 ', 'FALSE']) assert.equal(await titleWith(off), LIVE);
 
-  const other = install();
-  cpSync(join(other.folder, 'build/app'), join(other.folder, 'Adv_Exp'), { recursive: true });
-  const host = other.start({ env: { QV_SANDBOX: 'yes' } });
+  const host = installation.start({ env: { QV_SANDBOX: 'yes' } });
   assert.equal(await title(host), SANDBOX);
   const page = await host.page();
   assert.match(page.url(), /Adv_Exp\/QV_Generator_Analyser\.html$/);

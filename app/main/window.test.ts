@@ -6,7 +6,7 @@ import { pathToFileURL } from 'node:url';
 import type { Page } from 'playwright-core';
 import { PRODUCT } from '../../bridge/product';
 import { SETTLED } from '../../tools/testing/browser';
-import { eventually, type Host, install } from '../../tools/testing/host';
+import { eventually, type Host, type Installation, install } from '../../tools/testing/host';
 
 const installation = install();
 let host: Host;
@@ -128,12 +128,21 @@ test('New EA leads to the Custom Build forms, whose reset asks first', async () 
   ]);
 });
 
-test('without a browser the start says what to install, and ends', async () => {
-  const { process, ended } = installation.start({ env: { CHROME_PATH: '/nowhere' } });
-  let said = '';
-  process.stderr!.on('data', (part) => {
-    said += part;
-  });
-  assert.equal(await ended, 1);
-  assert.match(said, /install Chrome, Edge or Chromium/);
+test('a start that can show nothing says why, and a second one shows the window of the first', async () => {
+  const display = { DISPLAY: ':4242', WAYLAND_DISPLAY: '', BROWSER_WINDOW_HEADLESS: '' };
+  const cases: [Installation, env: Record<string, string>, code: number, said: RegExp][] = [
+    [installation, { CHROME_PATH: '/nowhere' }, 1, /install Chrome, Edge or Chromium/],
+    [installation, {}, 0, /running already: its window has been brought to the front/],
+    [install(), display, 1, /on the display ":4242"/],
+  ];
+  for (const [place, env, code, expected] of process.platform === 'linux' ? cases : cases.slice(0, 2)) {
+    const start = place.start({ env });
+    let said = '';
+    for (const stream of [start.process.stdout!, start.process.stderr!])
+      stream.on('data', (part) => {
+        said += part;
+      });
+    assert.equal(await start.ended, code);
+    assert.match(said, expected);
+  }
 });

@@ -5,6 +5,8 @@ import { answerOnly } from '../../bridge/host';
 import { hooks } from '../../host/hooks';
 import { APP_NAME, HTML_VERSION, QV_DEVTOOLS_ON } from './about';
 import { isOwnFile, openOutside } from './links';
+import { reviveDeadPage } from './revive_page';
+import { askAboutUnsavedWork } from './unsaved_work';
 
 const PAGE = 'QV_Generator_Analyser.html';
 const QV_LIVE_HTML = join(__dirname, PAGE);
@@ -77,6 +79,8 @@ export function createWindow(): void {
     });
   limitPermissions(window.webContents.session);
   keepPageInside(window, dirname(file));
+  askAboutUnsavedWork(window);
+  reviveDeadPage(window);
   window.loadFile(file).catch((error) => {
     if (!window.isDestroyed()) console.error(`[window] could not load ${file}:`, error.message);
   });

@@ -77,7 +77,8 @@ export function install(atEnd: (clean: () => Promise<void>) => void = after): In
   atEnd(async () => {
     for (const host of running) host.process.kill();
     await Promise.all([...running].map(({ ended }) => ended));
-    rmSync(home, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
+    // The browser's last processes may still write there.
+    await eventually(() => rmSync(home, { recursive: true, force: true }));
   });
 
   return {
