@@ -24,7 +24,8 @@ _RAW_PRICES = {
 }
 
 _HEADER = struct.Struct('<4sHHqqii16s8s8x')
-_FIELDS = ('version', 'flags', 'n', 't0', 'price_scale', 'vol_scale', 'symbol', 'tf')
+_FAR_AWAY = 2**35  # seconds, a thousand years
+_DAMAGED_HEADER = 'The price file is damaged: its header makes no sense.'
 
 
 class Rows:
@@ -51,7 +52,9 @@ class TickBar:
 
     lazy = False
 
-    def __init__(self, t_hi, t_lo, sp_hi, sp_lo, sp_max, path, scale, iv_hi=None, iv_lo=None, iv_drop=None, iv_rise=None):
+    def __init__(
+        self, t_hi, t_lo, sp_hi, sp_lo, sp_max, path, scale, iv_hi=None, iv_lo=None, iv_drop=None, iv_rise=None
+    ):
         self.t_hi, self.t_lo, self.sp_hi, self.sp_lo, self.sp_max = t_hi, t_lo, sp_hi, sp_lo, sp_max
         self.path, self.scale = path, scale
         self.iv_hi, self.iv_lo, self.iv_drop, self.iv_rise = iv_hi, iv_lo, iv_drop, iv_rise
@@ -84,28 +87,33 @@ class TickBar:
 def read_header(data):
     if len(data) < _HEADER.size or data[:4] != DUDORU_MAGIC:
         raise ValueError('not an DUDORU file')
-    header = dict(zip(_FIELDS, _HEADER.unpack_from(data)[1:]))
-    version, flags = header['version'], header['flags']
-    lazy, tickbar, intervals = flags & FLAG_LAZY, flags & FLAG_TICKBAR, flags & FLAG_INTERVALS
+    _, version, flags, n, t0, price_scale, vol_scale, *names = _HEADER.unpack_from(data)
+    symbol, tf = (name.split(b'\0')[0] for name in names)
     v2, v3 = version == DUDORU_VERSION_TICKBAR, version == DUDORU_VERSION_LAZY
+    lazy, tickbar, intervals = flags & FLAG_LAZY, flags & FLAG_TICKBAR, flags & FLAG_INTERVALS
     faults = (
-        (version not in (DUDORU_VERSION, 2, 3), 'DUDORU version %d not supported' % version),
+        (version != DUDORU_VERSION and not v2 and not v3, 'DUDORU version %d not supported' % version),
         (lazy and not v3, 'DUDORU flags bit3 (LAZY TICKBAR) requires version 3'),
         (v3 and (not lazy or tickbar or intervals), 'DUDORU version 3 needs bit3 and must not carry bits 1/2'),
         (tickbar and not v2, 'DUDORU flags bit1 (TICKBAR) requires version 2'),
         (v2 and not tickbar, 'DUDORU version 2 without its TICKBAR flag'),
         (intervals and not tickbar, 'DUDORU flags bit2 (INTERVALS) requires bit1'),
-        (
-            header['n'] < 0 or header['price_scale'] < 0 or header['vol_scale'] < 0,
-            'The price file is damaged: its header holds a negative number.',
-        ),
+        (min(n, price_scale, vol_scale) < 0 or abs(t0) > _FAR_AWAY, _DAMAGED_HEADER),
+        (not (symbol + tf).isascii(), _DAMAGED_HEADER),
     )
     for found, message in faults:
         if found:
             raise ValueError(message)
-    for name in ('symbol', 'tf'):
-        header[name] = header[name].split(b'\0')[0].decode('ascii')
-    return header
+    return {
+        'version': version,
+        'flags': flags,
+        'n': n,
+        't0': t0,
+        'price_scale': price_scale,
+        'vol_scale': vol_scale,
+        'symbol': symbol.decode(),
+        'tf': tf.decode(),
+    }
 
 
 def dudoru_info(buf):
@@ -138,14 +146,16 @@ class PackedFile:
         self.seconds = columns.take('i', n)
         self._stored = [(columns.take('i' if scale else 'd', n), scale) for scale in (*[price_scale] * 4, vol_scale)]
         self._spread = columns.take('h', n) if flags & FLAG_SPREAD else None
-        self.tb = None
+        if version == DUDORU_VERSION:
+            self.tb = None
+            return
         if version == DUDORU_VERSION_TICKBAR:
-            self.tb = _read_tickbar(columns, n, price_scale, flags & FLAG_INTERVALS)
-        if version == DUDORU_VERSION_LAZY:
-            self.tb, columns.at = parse_lazy_block(data, n, price_scale, columns.at)
-        if self.tb and columns.at < len(data):
-            extra = version, len(data) - columns.at, 'LAZY ' * (version == DUDORU_VERSION_LAZY)
-            raise ValueError('DUDORU v%d: %d trailing bytes after the %sTICKBAR block' % extra)
+            self.tb, end = _read_tickbar(columns, n, price_scale, flags & FLAG_INTERVALS), columns.at
+        else:
+            self.tb, end = parse_lazy_block(data, n, price_scale, columns.at)
+        if end < len(data):
+            block = 'TICKBAR' if version == DUDORU_VERSION_TICKBAR else 'LAZY TICKBAR'
+            raise ValueError('DUDORU v%d: %d trailing bytes after the %s block' % (version, len(data) - end, block))
 
     def bars(self, first, end):
         """Times, opens, highs, lows, closes, volumes and spreads of these bars; None stands for missing spreads."""
@@ -162,7 +172,10 @@ class PackedFile:
                 yield values
             else:
                 raise ValueError('The price file is damaged: it holds a price or a volume that is not a number.')
-        yield self._spread and [nan if x == _SP_NAN else x for x in self._spread[first:end].tolist()]
+        if self._spread is None:
+            yield None
+        else:
+            yield [nan if x == _SP_NAN else x for x in self._spread[first:end].tolist()]
 
 
 def _read_tickbar(columns, n, scale, with_intervals):

@@ -1,12 +1,12 @@
 """The tick paths of packed price files of version 3. They stay compressed, in blocks of bars, until a bar is asked for.
 
-    K u16, B u16, iv_mode u8, 0 u8, blocks u32    points of a path, bars of a block, kind of intervals
-    t_hi, t_lo u16; sp_hi, sp_lo, sp_max i16      a column each
-    offs u64 x (blocks + 1)                       where each block begins in the area behind
-    the blocks, each one zlib stream of
-        path i32 x K for each bar                 the first point, then the distances from it
-        intervals u8 x (K - 1) for each bar       none, two or four such arrays
-        count u32, cells u32, values u16          the intervals that a byte cannot hold; it holds 255 instead
+K u16, B u16, iv_mode u8, 0 u8, blocks u32    points of a path, bars of a block, kind of intervals
+t_hi, t_lo u16; sp_hi, sp_lo, sp_max i16      a column each
+offs u64 x (blocks + 1)                       where each block begins in the area behind
+the blocks, each one zlib stream of
+    path i32 x K for each bar                 the first point, then the distances from it
+    intervals u8 x (K - 1) for each bar       none, two or four such arrays
+    count u32, cells u32, values u16          the intervals that a byte cannot hold; it holds 255 instead
 """
 
 import re

@@ -5,7 +5,7 @@ from itertools import accumulate
 from math import nan, sqrt
 from operator import add, mul, sub
 
-from .averages import ema, lwma, sma, smma
+from .averages import ema, sma, smma
 from .windows import _rolling_max, _rolling_min, _rolling_sum, _shift_fwd, changes, distances, late, means, ratio
 
 

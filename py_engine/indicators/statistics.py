@@ -92,9 +92,7 @@ def _shape(x, m):
     return late(skews, len(x)), late(kurts, len(x))
 
 
-def tick_volume_stats(
-    close, high, low, volume, rel_period=20, short=5, obv_period=20, cmf_period=20, upvol_period=10
-):
+def tick_volume_stats(close, high, low, volume, rel_period=20, short=5, obv_period=20, cmf_period=20, upvol_period=10):
     usual = sma(volume, rel_period)
     streak = close_streak(close)
     balance = array('d', accumulate((v > 0) * size - (v < 0) * size for v, size in zip(streak, volume)))

@@ -33,7 +33,7 @@ def averages(x, period, sums, weight):
     """The sums divided by their weight. The average of equal values is exactly their value."""
     if not sums:
         return []
-    equal, before = 0, None
+    equal = 0
     equals = [equal := equal + 1 if v == before else 1 for v, before in zip(x, [None, *x])]
     newest = zip(x[period - 1 :], equals[period - 1 :], sums)
     return [v if equal >= period else total / weight for v, equal, total in newest]

@@ -1,9 +1,32 @@
-"""Writes packed price files for the tests."""
+"""Bars, tick data and packed price files for the tests."""
 
 import struct
 from array import array
 
 from py_engine.dudoru3 import BAR_COLUMNS, INTERVALS, build_lazy_block
+from py_engine.series import TickBar
+
+MONDAY = 1_736_121_600  # 6 January 2025
+
+
+def minutes(count, first=MONDAY, step=60):
+    """Bars whose every figure tells which bar it is."""
+    return [(first + i * step, 100 + i, 101 + i, 99 + i, 100.5 + i, i, i % 7) for i in range(count)]
+
+
+def tick_data(count, intervals=True):
+    """Paths of 8 points, of which every third bar has none."""
+    rows = [[k * (i % 300) for k in range(7)] for i in range(count)]
+    return TickBar(
+        [65535 if i % 3 == 0 else i % 60 for i in range(count)],
+        [i % 60 for i in range(count)],
+        [i % 9 for i in range(count)],
+        [-32768] * count,
+        [9] * count,
+        [[10_000 + 100 * i + k * (-1) ** k for k in range(8)] for i in range(count)],
+        100,
+        *([rows, rows[::-1], rows, rows[::-1]] if intervals else []),
+    )
 
 
 def packed_file(bars, *, version=1, tb=None, t0=1_700_000_000, price_scale=100, vol_scale=1, header=()):

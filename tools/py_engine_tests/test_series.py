@@ -1,37 +1,16 @@
 import unittest
 from math import isnan, nan
 
-from packed import packed_file
+from packed import MONDAY, minutes, packed_file, tick_data
 
-from py_engine.series import Series, TickBar, day_key, dudoru_info, from_csv_text, from_packed
+from py_engine.series import Series, day_key, dudoru_info, from_csv_text, from_packed
 
 DAY = 86400
-MONDAY = 1_735_776_000 + 4 * DAY  # 6 January 2025
 
 
 def bars_of(series):
     columns = series.time, series.o, series.h, series.l, series.c, series.v, series.sp
     return [tuple(None if x != x else x for x in bar) for bar in zip(*columns)]
-
-
-def minutes(count, first=MONDAY, step=60):
-    """Bars whose every figure tells which bar it is."""
-    return [(first + i * step, 100 + i, 101 + i, 99 + i, 100.5 + i, i, i % 7) for i in range(count)]
-
-
-def tick_data(count, intervals=True):
-    """Paths of 8 points, of which every third bar has none."""
-    rows = [[k * (i % 300) for k in range(7)] for i in range(count)]
-    return TickBar(
-        [65535 if i % 3 == 0 else i % 60 for i in range(count)],
-        [i % 60 for i in range(count)],
-        [i % 9 for i in range(count)],
-        [-32768] * count,
-        [9] * count,
-        [[10_000 + 100 * i + k * (-1) ** k for k in range(8)] for i in range(count)],
-        100,
-        *([rows, rows[::-1], rows, rows[::-1]] if intervals else []),
-    )
 
 
 class TextExports(unittest.TestCase):
@@ -153,6 +132,8 @@ class PackedFiles(unittest.TestCase):
                     from_packed(data[:length])
         with self.assertRaisesRegex(ValueError, '^DUDORU v3: 1 trailing bytes after the LAZY TICKBAR block$'):
             from_packed(data + b'\0')
+        with self.assertRaisesRegex(ValueError, '^DUDORU v2: 2 trailing bytes after the TICKBAR block$'):
+            from_packed(packed_file([], version=2, tb=tick_data(0)) + b'\0\0')
         self.assertEqual(len(from_packed(packed_file(minutes(3)) + b'\0')), 3)
 
     def test_damaged_files(self):
@@ -168,6 +149,8 @@ class PackedFiles(unittest.TestCase):
             ('TICKBAR block on a raw-float64 price file — the writer never', 2, {'price_scale': 0}),
             ('LAZY TICKBAR block on a raw-float64 price file', 3, {'price_scale': 0}),
             ('The price file is damaged: its header', 1, {'n': -1}),
+            ('The price file is damaged: its header', 1, {'t0': 2**60}),
+            ('The price file is damaged: its header', 1, {'symbol': b'\xff'}),
             ('The price file is cut off', 1, {'n': 2**60}),
         ):
             with self.subTest(message), self.assertRaises(ValueError) as raised:

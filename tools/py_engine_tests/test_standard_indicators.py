@@ -4,7 +4,7 @@ from market import walk
 
 from py_engine.indicators import IND_REGISTRY, _price, compute_all, sma
 
-# At the last of 600 bars, as a terminal computes it; the first bar that has a value; the value in a flat market at 4000.1.
+# At the last of 600 bars, as a terminal computes it; the first bar with a value; the value in a flat market at 4000.1.
 LINES = {
     'MACD main': (-1.375347, 25, 0),
     'MACD signal': (-1.054483, 33, 0),
@@ -76,7 +76,16 @@ class StandardIndicators(unittest.TestCase):
         for column in market[:3]:
             column[300:] = [close] * 60
         lines = self.lines(*market)
-        for name in ('STOCH main', 'CCI main', 'WPR main', 'AO main', 'RVI main', 'DEMARKER main', 'ATR main', 'STDDEV main'):
+        for name in (
+            'STOCH main',
+            'CCI main',
+            'WPR main',
+            'AO main',
+            'RVI main',
+            'DEMARKER main',
+            'ATR main',
+            'STDDEV main',
+        ):
             with self.subTest(name):
                 self.assertEqual(lines[name][-1], LINES[name][2])
 

@@ -78,6 +78,10 @@ def shape(i, m=30):
     return skew, ((m + 1) * (fourth / second**2 - 3) + 6) * (m - 1) / ((m - 2) * (m - 3))
 
 
+def case(name, columns, *rules):
+    return name, columns, rules
+
+
 def definitions():
     """For each output the column of the library, and what it should be at a bar."""
     ema13, ema20, atr20, atr22 = of.ema(C, 13), of.ema(C, 20), of.atr(H, L, C, 20), of.atr(H, L, C, 22)
@@ -107,75 +111,117 @@ def definitions():
     rate = [[100 * (c / back(C, i, bars) - 1) for i, c in enumerate(C)] for bars in (10, 15, 20, 30)]
     kst = [sum(w * fmean(last(r, i, p)) for w, r, p in zip((1, 2, 3, 4), rate, (10, 10, 10, 15))) for i in range(400)]
 
-    yield 'keltner', of.keltner(H, L, C), (
+    yield case(
+        'keltner',
+        of.keltner(H, L, C),
         lambda i: ema20[i] + 2 * atr20[i],
         lambda i: ema20[i],
         lambda i: ema20[i] - 2 * atr20[i],
     )
-    yield 'chandelier', of.chandelier(H, L, C), (
+    yield case(
+        'chandelier',
+        of.chandelier(H, L, C),
         lambda i: top(i, 22) - 3 * atr22[i],
         lambda i: bottom(i, 22) + 3 * atr22[i],
     )
-    yield 'vwap_daily', [of.vwap_daily(TIME, H, L, C, V)], (vwap,)
-    yield 'hma', [of.hma(C)], (lambda i: linear(raw_hull, i, 4),)
-    yield 'vortex', of.vortex(H, L, C), (
+    yield case('vwap_daily', [of.vwap_daily(TIME, H, L, C, V)], vwap)
+    yield case('hma', [of.hma(C)], lambda i: linear(raw_hull, i, 4))
+    yield case(
+        'vortex',
+        of.vortex(H, L, C),
         lambda i: sum(last(plus, i, 14)) / sum(last(TR, i, 14)),
         lambda i: sum(last(minus, i, 14)) / sum(last(TR, i, 14)),
     )
-    yield 'trix', [of.trix(C)], (lambda i: 100 * (thrice[i] / back(thrice, i) - 1),)
-    yield 'pivots_daily', of.pivots_daily(TIME, H, L, C), (
+    yield case('trix', [of.trix(C)], lambda i: 100 * (thrice[i] / back(thrice, i) - 1))
+    yield case(
+        'pivots_daily',
+        of.pivots_daily(TIME, H, L, C),
         lambda i: sum(day_before(i)) / 3,
         lambda i: 2 * sum(day_before(i)) / 3 - day_before(i)[1],
         lambda i: 2 * sum(day_before(i)) / 3 - day_before(i)[0],
         lambda i: sum(day_before(i)) / 3 + day_before(i)[0] - day_before(i)[1],
         lambda i: sum(day_before(i)) / 3 - day_before(i)[0] + day_before(i)[1],
     )
-    yield 'rolling_pctile', [of.rolling_pctile(rsi, 21, 95), of.rolling_pctile(C, 1, 300)], (
+    yield case(
+        'rolling_pctile',
+        [of.rolling_pctile(rsi, 21, 95), of.rolling_pctile(C, 1, 300)],
         lambda i: quantiles(last(rsi, i, 21), n=20, method='inclusive')[18] if i >= 34 else nan,
         lambda i: max(last(C, i, 2)),
     )
-    yield 'range_state', of.range_state(H, L, C), (
+    yield case(
+        'range_state',
+        of.range_state(H, L, C),
         lambda i: (top(i, 12) - bottom(i, 12)) / ATR[i],
         lambda i: (C[i] - bottom(i, 12)) / (top(i, 12) - bottom(i, 12)),
     )
-    yield 'choppiness', [of.choppiness(H, L, C)], (
+    yield case(
+        'choppiness',
+        [of.choppiness(H, L, C)],
         lambda i: 100 * log10(sum(last(TR, i, 14)) / (top(i, 14) - bottom(i, 14))) / log10(14),
     )
-    yield 'efficiency_ratio', [of.efficiency_ratio(C)], (lambda i: abs(C[i] - back(C, i, 10)) / sum(last(moves, i, 10)),)
-    yield 'cmo', [of.cmo(C)], (lambda i: 100 * (2 * sum(last(ups, i, 14)) / sum(last(moves, i, 14)) - 1),)
-    yield 'ultimate_osc', [of.ultimate_osc(H, L, C)], (
+    yield case(
+        'efficiency_ratio', [of.efficiency_ratio(C)], lambda i: abs(C[i] - back(C, i, 10)) / sum(last(moves, i, 10))
+    )
+    yield case('cmo', [of.cmo(C)], lambda i: 100 * (2 * sum(last(ups, i, 14)) / sum(last(moves, i, 14)) - 1))
+    yield case(
+        'ultimate_osc',
+        [of.ultimate_osc(H, L, C)],
         lambda i: 100 * (4 * pressure(i, 7) + 2 * pressure(i, 14) + pressure(i, 28)) / 7,
     )
-    yield 'kst', of.kst(C), (lambda i: kst[i], lambda i: fmean(last(kst, i, 9)))
-    yield 'mass_index', [of.mass_index(H, L)], (lambda i: sum(a / b for a, b in zip(last(height, i, 25), last(twice, i, 25))),)
-    yield 'elder_ray', of.elder_ray(H, L, C), (lambda i: (H[i] - ema13[i]) / ATR[i], lambda i: (L[i] - ema13[i]) / ATR[i])
-    yield 'percent_rank', [of.percent_rank(C, 30)], (
+    yield case('kst', of.kst(C), lambda i: kst[i], lambda i: fmean(last(kst, i, 9)))
+    yield case(
+        'mass_index',
+        [of.mass_index(H, L)],
+        lambda i: sum(a / b for a, b in zip(last(height, i, 25), last(twice, i, 25))),
+    )
+    yield case(
+        'elder_ray', of.elder_ray(H, L, C), lambda i: (H[i] - ema13[i]) / ATR[i], lambda i: (L[i] - ema13[i]) / ATR[i]
+    )
+    yield case(
+        'percent_rank',
+        [of.percent_rank(C, 30)],
         lambda i: 100 * sum(v < C[i] for v in last(C, i, 30)) / 29 if i >= 29 else nan,
     )
-    yield 'connors_rsi', [of.connors_rsi(C)], (
-        lambda i: (short_rsi[i] + streak_rsi[i] + 100 * sum(v < step[i] for v in last(step, i, 100)) / 99) / 3
-        if i >= 100
-        else nan,
+    yield case(
+        'connors_rsi',
+        [of.connors_rsi(C)],
+        lambda i: (
+            (short_rsi[i] + streak_rsi[i] + 100 * sum(v < step[i] for v in last(step, i, 100)) / 99) / 3
+            if i >= 100
+            else nan
+        ),
     )
-    yield 'qqe_rsi_ma', of.qqe_rsi_ma(C), (lambda i: quick_rsi[i], lambda i: quick_rsi[i] - back(quick_rsi, i))
-    yield 'stoch_rsi', [of.stoch_rsi(C)], (lambda i: fmean(last(rsi_place, i, 3)),)
-    yield 'ttm_squeeze', of.ttm_squeeze(H, L, C), (
+    yield case('qqe_rsi_ma', of.qqe_rsi_ma(C), lambda i: quick_rsi[i], lambda i: quick_rsi[i] - back(quick_rsi, i))
+    yield case('stoch_rsi', [of.stoch_rsi(C)], lambda i: fmean(last(rsi_place, i, 3)))
+    yield case(
+        'ttm_squeeze',
+        of.ttm_squeeze(H, L, C),
         lambda i: 2 * deviation[i] + abs(SMA20[i] - ema20[i]) < 1.5 * atr20[i] if i >= 20 else nan,
-        lambda i: (lambda line: line.intercept + 19 * line.slope)(linear_regression(range(20), last(away, i, 20))) / ATR[i],
+        lambda i: (
+            (lambda line: line.intercept + 19 * line.slope)(linear_regression(range(20), last(away, i, 20))) / ATR[i]
+        ),
     )
-    yield 'linreg', of.linreg(C, 20, ATR), (
+    yield case(
+        'linreg',
+        of.linreg(C, 20, ATR),
         lambda i: 20 * linear_regression(range(20), last(C, i, 20)).slope / ATR[i],
         lambda i: correlation(range(20), last(C, i, 20)) ** 2,
     )
-    yield 'dpo', [of.dpo(C), of.dpo(C, 20, ATR)], (
+    yield case(
+        'dpo',
+        [of.dpo(C), of.dpo(C, 20, ATR)],
         lambda i: C[i] - back(SMA20, i, 11),
         lambda i: (C[i] - back(SMA20, i, 11)) / ATR[i],
     )
-    yield 'zscore', [of.zscore(C)], (lambda i: (C[i] - SMA20[i]) / stdev(last(C, i, 20)),)
-    yield 'fractal_dimension', [of.fractal_dimension(H, L, C)], (
+    yield case('zscore', [of.zscore(C)], lambda i: (C[i] - SMA20[i]) / stdev(last(C, i, 20)))
+    yield case(
+        'fractal_dimension',
+        [of.fractal_dimension(H, L, C)],
         lambda i: 1 + (log(sum(last(steps, i, 30))) + log(2)) / log(60),
     )
-    yield 'return_stats', of.return_stats(H, L, C).values(), (
+    yield case(
+        'return_stats',
+        of.return_stats(H, L, C).values(),
         lambda i: variance(last([sum(last(R, k, 10)) for k in range(400)], i, 60)) / (10 * variance(last(R, i, 60))),
         lambda i: correlation(last(R, i, 30)[:-1], last(R, i, 30)[1:]),
         lambda i: shape(i)[0],
@@ -183,14 +229,18 @@ def definitions():
         lambda i: sqrt(fmean(last(parkinson, i, 20)) / (4 * log(2)) / variance(last(R, i, 20))),
         lambda i: fmean([r * r for r in last(R, i, 10)]) / fmean([r * r for r in last(R, i, 50)]),
     )
-    yield 'tick_volume_stats', of.tick_volume_stats(C, H, L, V).values(), (
+    yield case(
+        'tick_volume_stats',
+        of.tick_volume_stats(C, H, L, V).values(),
         lambda i: V[i] / V20[i],
         lambda i: fmean(last(V, i, 5)) / V20[i],
         lambda i: (balance[i] - back(balance, i, 20)) / (20 * V20[i]),
         money_flow,
         lambda i: 100 * sum(last(rising, i, 10)) / sum(last(V, i, 10)),
     )
-    yield 'day_levels', of.day_levels(TIME, O, H, L, C).values(), (
+    yield case(
+        'day_levels',
+        of.day_levels(TIME, O, H, L, C).values(),
         lambda i: (C[i] - day_before(i)[0]) / ATR[i],
         lambda i: (C[i] - day_before(i)[1]) / ATR[i],
         lambda i: (C[i] - day_before(i)[2]) / ATR[i],
@@ -205,16 +255,20 @@ def definitions():
         for v in stochastic:
             schaff.append(schaff[-1] if v != v else v if schaff[-1] != schaff[-1] else (schaff[-1] + v) / 2)
         del schaff[0]
-    yield 'schaff_tc', [of.schaff_tc(C)], (lambda i: schaff[i],)
+    yield case('schaff_tc', [of.schaff_tc(C)], lambda i: schaff[i])
     macd_sides, stochastic_sides = sides(*of.macd(C)), sides(*of.stochastic(H, L, C, 14, 3, 3))
-    yield 'event_ages', of.event_ages(H, L, C, cap=5).values(), (
+    yield case(
+        'event_ages',
+        of.event_ages(H, L, C, cap=5).values(),
         lambda i: age(macd_sides, i),
         lambda i: macd_sides[i] * min(age(macd_sides, i), 5),
         lambda i: age(stochastic_sides, i),
     )
     close_sides = [(c > b) - (c < b) for c, b in zip(C, BEFORE)]
     at_top, at_bottom = [h >= top(i, 20) for i, h in enumerate(H)], [l <= bottom(i, 20) for i, l in enumerate(L)]
-    yield 'bar_stats', of.bar_stats(H, L, C).values(), (
+    yield case(
+        'bar_stats',
+        of.bar_stats(H, L, C).values(),
         lambda i: close_sides[i] * (age(close_sides, i) + 1),
         lambda i: sum(v > 0 for v in last(close_sides, i, 10)) if i >= 9 else nan,
         lambda i: at_top[i::-1].index(True) if any(at_top[: i + 1]) else i,
