@@ -1,5 +1,5 @@
 import { compileStrategy } from './conditions/strategy';
-import type { Context, Feature } from './feature';
+import type { Context, Contribution } from './contribution';
 import { advancedRows } from './features/advanced_rows/advanced_rows';
 import { basics, slugOf } from './features/basics/basics';
 import { candleMonitoring } from './features/candle_monitoring/candle_monitoring';
@@ -55,7 +55,7 @@ const FEATURES = {
   tradingLoop,
   manualCode,
   handlers,
-} satisfies Record<string, Feature>;
+} satisfies Record<string, Contribution>;
 
 type FeatureName = keyof typeof FEATURES;
 
@@ -196,7 +196,7 @@ const PLACES = {
 
 export type Place = keyof typeof PLACES;
 
-const isOn = (feature: Feature, c: Context): boolean => feature.on?.(c) ?? true;
+const isOn = (feature: Contribution, c: Context): boolean => feature.on?.(c) ?? true;
 
 function stepsAt(c: Context, place: Place, side: Side): string {
   const written: string[] = [];
@@ -207,7 +207,7 @@ function stepsAt(c: Context, place: Place, side: Side): string {
       continue;
     }
     const [name, step] = entry.split('.') as [FeatureName, string];
-    const feature: Feature = FEATURES[name];
+    const feature: Contribution = FEATURES[name];
     if (!isOn(feature, c)) continue;
     const write = feature.steps?.[step];
     if (!write) throw new Error(`the feature "${name}" has no step "${step}"`);
@@ -237,7 +237,7 @@ export function generateMQL5Code(form: GenerationParameters): string {
     strategy: compileStrategy(form),
     at: (place, side = 'BUY') => stepsAt(c, place, side),
   };
-  const on = (names: FeatureName[]): Feature[] =>
+  const on = (names: FeatureName[]): Contribution[] =>
     names.map((name) => FEATURES[name]).filter((feature) => isOn(feature, c));
   const functions = (names: FeatureName[]) =>
     on(names).map((feature) => {

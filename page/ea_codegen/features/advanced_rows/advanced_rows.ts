@@ -1,5 +1,5 @@
 import type { CompiledRow } from '../../conditions/compiled_row';
-import type { Feature, Write } from '../../feature';
+import type { Contribution, Write } from '../../contribution';
 import { lines } from '../../mql';
 
 const all =
@@ -8,7 +8,7 @@ const all =
     lines(...strategy.parts.map((row: CompiledRow) => row[part]));
 
 /** The functions and the memory of conditions that look at several bars. */
-export const advancedRows: Feature = {
+export const advancedRows: Contribution = {
   on: ({ strategy }) => strategy.parts.some(({ functions }) => functions),
   title: 'ADVANCED CONDITIONS',
   globals: all('globals'),

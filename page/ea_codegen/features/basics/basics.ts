@@ -1,4 +1,4 @@
-import type { Context, Feature } from '../../feature';
+import type { Context, Contribution } from '../../contribution';
 import { input, lines, literal, number } from '../../mql';
 import symbolUnit from './symbol_unit.mqh';
 
@@ -43,6 +43,6 @@ const tradingInputs = (c: Context): string =>
   );
 
 /** What every Expert Advisor is set by, with the unit that its distances are in. */
-export const basics: Feature = {
+export const basics: Contribution = {
   inputs: (c) => `${tradeInputs(c)}\n\n${symbolUnit}\n${tradingInputs(c)}`,
 };

@@ -1,5 +1,5 @@
 import { CHECKPOINTS } from '../../../strategy/controls';
-import { always, type Context, type Feature } from '../../feature';
+import { always, type Context, type Contribution } from '../../contribution';
 import { fill, input, inputGroup, lines, number, shownInput } from '../../mql';
 import { periodOf } from '../../timeframes';
 import bodyCheck from './candle_body.mqh';
@@ -112,7 +112,7 @@ function inputs({ form }: Context): string {
 }
 
 /** Judges an open trade while the bar of the reference timeframe forms. */
-export const candleMonitoring: Feature = {
+export const candleMonitoring: Contribution = {
   on: ({ form }) => form.candleMonitoring.enabled,
   title: 'CANDLE MONITORING',
   inputs,

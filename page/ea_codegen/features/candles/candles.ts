@@ -1,6 +1,6 @@
 import { PATTERNS } from '../../../strategy/patterns';
 import { patternFunction } from '../../conditions/candle_reads';
-import type { Context, Feature } from '../../feature';
+import type { Context, Contribution } from '../../contribution';
 import { fill, lines, type Side } from '../../mql';
 import { periodOf } from '../../timeframes';
 import candlePatterns from './candle_patterns.mqh';
@@ -37,7 +37,7 @@ const isTimed = ({ form }: Context, ...timings: string[]): boolean =>
 const hasPatterns = ({ form }: Context): boolean => form.useCandles && form.candlePatterns.length > 0;
 
 /** The candle functions, and the filters that hold entries and exits back until the bars fit. */
-export const candles: Feature = {
+export const candles: Contribution = {
   on: ({ form, strategy }) => form.useCandles || form.candleMonitoring.enabled || strategy.readsCandles,
   title: 'CANDLE ANALYSIS',
   functions: (c) => {

@@ -1,11 +1,11 @@
-import type { Feature } from '../../feature';
+import type { Contribution } from '../../contribution';
 import { fill, indent } from '../../mql';
 import { fridayClose } from '../friday_close/friday_close';
 import { riskProtection } from '../risk_protection/risk_protection';
 import template from './close_all.mqh';
 
 /** Shared by everything that closes the whole book. */
-export const closeAll: Feature = {
+export const closeAll: Contribution = {
   on: (c) => riskProtection.on!(c) || fridayClose.on!(c),
   title: 'CLOSE EVERYTHING',
   functions: (c) => {

@@ -1,4 +1,4 @@
-import { always, type Feature } from '../../feature';
+import { always, type Contribution } from '../../contribution';
 import { fill } from '../../mql';
 import header from './compartments_header.mqh';
 import init from './compartments_init.mqh';
@@ -6,7 +6,7 @@ import init from './compartments_init.mqh';
 const API = { version: 1 };
 
 /** The library behind conditions that read the engine's own market view. */
-export const compartments: Feature = {
+export const compartments: Contribution = {
   on: ({ strategy }) => strategy.readsCompartments,
   header: always(fill(header, API)),
   steps: { init: always(fill(init, API)), refresh: always('IE_Refresh(); // before any read') },

@@ -1,5 +1,5 @@
 import type { CustomIndicatorSlot } from '../../../strategy/records';
-import type { Context, Feature } from '../../feature';
+import type { Context, Contribution } from '../../contribution';
 import { BOTH, fill, inputGroup, lines, literal, number, oneLine, SIDES, type Side, shownInput } from '../../mql';
 import create from './custom_indicator_create.mqh';
 import { writeParameters } from './custom_indicator_parameters';
@@ -104,7 +104,7 @@ function writeGate(c: Context, side: Side): string {
 const eachSlot = (c: Context, write: (slot: Slot) => string): string => slotsOf(c).map(write).join('\n');
 
 /** The trader's compiled indicators: an entry needs the consent of each. */
-export const customIndicators: Feature = {
+export const customIndicators: Contribution = {
   on: ({ form }) => form.ciSlots.length > 0,
   inputs: (c) => `//--- Custom Indicator Parameters\n${eachSlot(c, writeInputs)}`,
   globals: (c) =>

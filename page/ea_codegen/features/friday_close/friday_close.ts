@@ -1,8 +1,8 @@
-import { always, type Feature } from '../../feature';
+import { always, type Contribution } from '../../contribution';
 import { fill } from '../../mql';
 import template from './friday_close.mqh';
 
-export const fridayClose: Feature = {
+export const fridayClose: Contribution = {
   on: ({ form }) => form.timeFilters.fridayClose.enabled,
   title: 'FRIDAY CLOSE',
   functions: ({ form }) => {

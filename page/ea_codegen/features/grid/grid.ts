@@ -1,5 +1,5 @@
 import type { GridTier } from '../../../strategy/records';
-import { always, type Context, type Feature } from '../../feature';
+import { always, type Context, type Contribution } from '../../contribution';
 import { BOTH, fill, input, inputGroup, lines, number, SIDES, type Side, shownInput } from '../../mql';
 import template from './grid.mqh';
 import levels from './grid_levels.mqh';
@@ -69,7 +69,7 @@ const writeLevels = (c: Context, side: Side): string =>
   });
 
 /** A ladder of further entries against a trade, laid when the trade opens. */
-export const grid: Feature = {
+export const grid: Contribution = {
   on: ({ form }) => form.positionManagement.gridTrading.enabled,
   title: 'GRID',
   inputs: (c) => {

@@ -1,9 +1,9 @@
-import { always, type Feature } from '../../feature';
+import { always, type Contribution } from '../../contribution';
 import { input, inputGroup, lines } from '../../mql';
 import template from './grid_cap.mqh';
 
 /** Ends the tick for all new trades, not for the grid alone. */
-export const gridCap: Feature = {
+export const gridCap: Contribution = {
   on: ({ form }) => {
     const { enabled, exposureCap } = form.positionManagement.gridTrading;
     return enabled && exposureCap.enabled;

@@ -1,9 +1,9 @@
-import type { Feature } from '../../feature';
+import type { Contribution } from '../../contribution';
 import { fill, literal } from '../../mql';
 import template from './handlers.mqh';
 
 /** The event handlers but OnTick, which stands in the trading loop. */
-export const handlers: Feature = {
+export const handlers: Contribution = {
   title: 'START AND END',
   functions: (c) =>
     fill(template, {

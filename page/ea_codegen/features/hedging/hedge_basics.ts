@@ -1,4 +1,4 @@
-import { always, type Feature } from '../../feature';
+import { always, type Contribution } from '../../contribution';
 import { input, lines } from '../../mql';
 import template from './hedge_basics.mqh';
 
@@ -6,7 +6,7 @@ import template from './hedge_basics.mqh';
  * Shared by what opens hedges and what closes them. The form names its settings after the hedge, the inputs after the
  * losing side.
  */
-export const hedgeBasics: Feature = {
+export const hedgeBasics: Contribution = {
   on: ({ form: { positionManagement } }) =>
     positionManagement.hedging.enabled ||
     positionManagement.buyHedgeExit.enabled ||

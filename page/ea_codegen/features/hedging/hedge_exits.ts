@@ -1,4 +1,4 @@
-import { always, type Context, type Feature } from '../../feature';
+import { always, type Context, type Contribution } from '../../contribution';
 import { BOTH, fill, input, inputGroup, lines, literal, SIDES, type Side, shownInput } from '../../mql';
 import template from './hedge_exit.mqh';
 import { releaseHedgeExitSignal, writeHedgeExitSignal } from './hedge_exit_signals';
@@ -94,7 +94,7 @@ function writeExit(c: Context, side: Side): string {
 }
 
 /** Closes hedges: always at a loss that is out of hand, else by the methods that the form ticks. */
-export const hedgeExits: Feature = {
+export const hedgeExits: Contribution = {
   on: (c) => BOTH.some((side) => isUsed(c, side)),
   title: 'HEDGE EXITS',
   inputs: (c) => lines(...BOTH.map((side) => sideInputs(c, side))),

@@ -1,4 +1,4 @@
-import { always, type Context, type Feature } from '../../feature';
+import { always, type Context, type Contribution } from '../../contribution';
 import { fill, input, lines, literal } from '../../mql';
 import orders from './hedge_orders.mqh';
 import template from './hedging.mqh';
@@ -12,7 +12,7 @@ function reversal({ form }: Context): string {
 }
 
 /** Opens a counter-trade against a position, or a side, that has lost too much. */
-export const hedging: Feature = {
+export const hedging: Contribution = {
   on: ({ form }) => form.positionManagement.hedging.enabled,
   title: 'HEDGING',
   // The form names its settings after the hedge, the inputs after the losing side

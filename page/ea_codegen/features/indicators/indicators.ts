@@ -1,5 +1,5 @@
 import type { IndicatorName } from '../../../strategy/indicators';
-import type { Context, Feature } from '../../feature';
+import type { Context, Contribution } from '../../contribution';
 import { INDICATORS } from '../../indicator_table';
 import { fill, lines } from '../../mql';
 import { periodOf, suffixOf } from '../../timeframes';
@@ -71,7 +71,7 @@ function read(c: Context, series: Series): string {
 }
 
 /** Every indicator in use on every timeframe in use: its settings, its handle and its newest values. */
-export const indicators: Feature = {
+export const indicators: Contribution = {
   inputs: (c) =>
     usedIndicators(c)
       .map(({ name }) => INDICATOR_INPUTS[name](c.form.indParams))

@@ -1,4 +1,4 @@
-import type { Context, Feature } from '../../feature';
+import type { Context, Contribution } from '../../contribution';
 import { BOTH, fill, lines, SIDES, type Side } from '../../mql';
 import preTrade from './pre_trade.mqh';
 
@@ -12,7 +12,7 @@ const exitCode = ({ form }: Context, side: Side) => (side === 'BUY' ? form.buyEx
 const readsSignals = (c: Context): boolean => BOTH.some((side) => entryCode(c, side) || exitCode(c, side));
 
 /** The trader's own MQL5, at the places that its boxes name. */
-export const manualCode: Feature = {
+export const manualCode: Contribution = {
   title: 'PRE-TRADE CHECK',
   globals: (c) =>
     lines(

@@ -1,5 +1,5 @@
-import { always, type Feature } from '../../feature';
+import { always, type Contribution } from '../../contribution';
 import functions from './orders.mqh';
 
 /** How every other feature finds its positions and trades. */
-export const orders: Feature = { title: 'ORDERS', functions: always(functions) };
+export const orders: Contribution = { title: 'ORDERS', functions: always(functions) };

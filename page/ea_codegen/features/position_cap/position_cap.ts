@@ -1,9 +1,9 @@
-import type { Feature } from '../../feature';
+import type { Contribution } from '../../contribution';
 import { fill, input, lines, SIDES } from '../../mql';
 import gate from './position_cap_gate.mqh';
 
 /** The most positions that may be open on a side, whoever of our own rules opened them. */
-export const positionCap: Feature = {
+export const positionCap: Contribution = {
   on: ({ form }) => form.positionManagement.maxPositions.enabled,
   inputs: ({ form }) =>
     lines(

@@ -1,4 +1,4 @@
-import { always, type Context, type Feature, type Write } from '../../feature';
+import { always, type Context, type Contribution, type Write } from '../../contribution';
 import { fill, input, lines, literal, number } from '../../mql';
 import keepFlat from './keep_flat.mqh';
 import dailyLoss from './max_daily_loss.mqh';
@@ -131,7 +131,7 @@ function readEquity(c: Context): string {
 }
 
 /** The account limits: each closes everything, then keeps new trades out. */
-export const riskProtection: Feature = {
+export const riskProtection: Contribution = {
   on: (c) => used(c).length > 0,
   title: 'RISK PROTECTION',
   inputs: (c) => lines('//--- Risk Management Settings', ...used(c).map(({ inputs }) => inputs(c))),

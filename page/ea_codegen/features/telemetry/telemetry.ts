@@ -1,4 +1,4 @@
-import { always, type Context, type Feature } from '../../feature';
+import { always, type Context, type Contribution } from '../../contribution';
 import { fill, input, inputGroup, lines } from '../../mql';
 import closeAttribution from './close_attribution.mqh';
 import gateAudit from './gate_audit.mqh';
@@ -101,7 +101,7 @@ const closeAttributionModule = section(
 );
 
 /** Files in which the trader reads why the Expert Advisor traded. They never stop a trade. */
-export const telemetry: Feature = {
+export const telemetry: Contribution = {
   title: 'TELEMETRY',
   functions: (c) =>
     [telemetryFile, inPieces(gateAuditModule(c)), inPieces(signalLogModule(c)), closeAttributionModule].join('\n\n'),

@@ -1,9 +1,9 @@
-import { always, type Feature } from '../../feature';
+import { always, type Contribution } from '../../contribution';
 import { input, inputGroup, lines } from '../../mql';
 import template from './trade_management.mqh';
 
 /** In every source, so that a preset can switch the rules on without a new build. */
-export const tradeManagement: Feature = {
+export const tradeManagement: Contribution = {
   title: 'TRADE MANAGEMENT',
   inputs: ({
     form: {

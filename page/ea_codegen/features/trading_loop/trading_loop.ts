@@ -1,4 +1,4 @@
-import { always, type Context, type Feature } from '../../feature';
+import { always, type Context, type Contribution } from '../../contribution';
 import { BOTH, fill, lines, oneLine, SIDES, type Side } from '../../mql';
 import { periodOf } from '../../timeframes';
 import entryCheck from './entry_check.mqh';
@@ -47,7 +47,7 @@ function stops({ form }: Context): string {
   );
 }
 
-export const tradingLoop: Feature = {
+export const tradingLoop: Contribution = {
   title: 'TRADING LOOP',
   globals: always('datetime lastBarTime = 0; // the M5 bar whose signals were read last'),
   functions: (c) => {

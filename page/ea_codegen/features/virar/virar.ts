@@ -1,4 +1,4 @@
-import { always, type Feature } from '../../feature';
+import { always, type Contribution } from '../../contribution';
 import { lines } from '../../mql';
 import { extraOrders } from '../extra_orders/extra_orders';
 import extraOrder from './virar_extra_order.mqh';
@@ -7,7 +7,7 @@ import gate from './virar_gate.mqh';
 import hedge from './virar_hedge.mqh';
 
 /** The calls into the Virar module; without the module no trace of it stands in the source. */
-export const virar: Feature = {
+export const virar: Contribution = {
   on: ({ form }) => form.virarModule !== '',
   title: 'VIRAR INTELLIGENCE',
   functions: (c) => lines(c.form.virarModule, extraOrders.on!(c) && extraOrder),

@@ -16,7 +16,7 @@ export type Write = (c: Context) => string;
 export type Step = (c: Context, side: Side) => string;
 
 /** What one feature of the generator adds to the source. Places and order stand in `assembly.ts`. */
-export interface Feature {
+export interface Contribution {
   /** Without it the feature is part of every Expert Advisor. */
   on?(c: Context): boolean;
   /** Heads the feature's functions. */
