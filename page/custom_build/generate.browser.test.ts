@@ -173,3 +173,22 @@ test('a field that cannot be traded is a fault, one that counts for nothing is n
     /Max Daily Loss \(\$\): an amount above 0 is needed\.$/,
   );
 });
+
+test('a grid stop that its first target has passed is a fault', async () => {
+  const page = await openForms();
+  const faults = (tier: object, enabled = true) =>
+    page.evaluate(
+      (positions) => {
+        window.applyConfig({ positions });
+        return window.forms.readStrategy().faults.map(({ control, text }) => `${control}: ${text}`);
+      },
+      { enableGrid: enabled, sellTiers: [{ tp1: 500, tp1Pct: 50, ...tier }] },
+    );
+  assert.match(
+    (await faults({ sl2: 500 })).join(),
+    /^sellGridTier1SL2: Position & Grid, .* SELL Grid Configuration, R1 SL2 \(pips\): this stop has to lie before TP1, [^:]*$/,
+  );
+  for (const tier of [{ sl2: 499 }, { sl2: 500, tp1: 0 }, { sl2: 500, tp1Pct: 100 }])
+    assert.deepEqual(await faults(tier), [], JSON.stringify(tier));
+  assert.deepEqual(await faults({ sl2: 500 }, false), []);
+});

@@ -10,6 +10,7 @@ const SOURCE = `#property copyright "input int Fake = 1;"
 /* input int Older = 6;
    input int Oldest = 7; */
 enum Mode { SLOW, FAST = 5, /* best */ FASTEST, };
+enum Frame { THIN = STYLE_SOLID, WORKED_OUT, DOTS = STYLE_DOT };
 input group "Moving average"
 input int Period = 14; // bars
 sinput color Line = C'255,128,0';
@@ -47,10 +48,12 @@ test('every input of an indicator gives one parameter, in the order in which iCu
     bufCount: 4,
     // biome-ignore lint/suspicious/noSparseArray: the first buffer has no label
     bufLabels: [, 'Fast', 'Signal'],
-    members: new Map([
+    members: new Map<string, number | string>([
       ['SLOW', 0],
       ['FAST', 5],
       ['FASTEST', 6],
+      ['THIN', 'STYLE_SOLID'],
+      ['DOTS', 'STYLE_DOT'],
     ]),
   });
   assert.deepEqual(ciParseMQL5Source('void OnStart() {}', 'a.txt'), {

@@ -1,5 +1,7 @@
 /** Reads the MQL5 source of a custom indicator: its inputs, in the order in which `iCustom` takes them. */
 
+import { constantOf } from '../strategy/mql_names';
+
 export interface IndicatorParameter {
   name: string;
   type: string;
@@ -13,8 +15,8 @@ export interface ParsedIndicator {
   /** By buffer number, with holes where the source names none. */
   bufLabels: string[];
   params: IndicatorParameter[];
-  /** The members of the source's own enumerations: outside it, only their numbers have a meaning. */
-  members: Map<string, number>;
+  /** What the members of the source's own enumerations stand for: a number, or a name that MQL5 has. */
+  members: Map<string, number | string>;
 }
 
 const STRING = '"(?:\\\\.|[^"\\\\\\n])*"';
@@ -49,14 +51,16 @@ function inputs(code: string): IndicatorParameter[] {
   });
 }
 
-function enumMembers(code: string): Map<string, number> {
-  const members = new Map<string, number>();
+function enumMembers(code: string): ParsedIndicator['members'] {
+  const members: ParsedIndicator['members'] = new Map();
   for (const [, body] of code.matchAll(/\benum\s+\w+\s*\{([^}]*)\}/g)) {
     let next = 0;
-    for (const [, name, value] of body!.matchAll(/(\w+)\s*(?:=([^,]*))?/g)) {
-      if (value !== undefined) next = members.get(value.trim()) ?? Number(value);
-      if (Number.isNaN(next)) break; // worked out by the compiler
-      members.set(name!, next++);
+    for (const [, name, given] of body!.matchAll(/(\w+)\s*(?:=([^,]*))?/g)) {
+      const text = given?.trim();
+      const value = text === undefined ? next : (members.get(text) ?? constantOf(text) ?? Number(text));
+      next = Number(value) + 1;
+      // Others are worked out by the compiler
+      if (!Number.isNaN(value)) members.set(name!, value);
     }
   }
   return members;

@@ -5,8 +5,8 @@ import type { ControlId, NumberId, TickId } from './all_controls';
 import { LIST_LABELS } from './condition_choices';
 import { INDICATORS } from './indicators';
 import { readConditions } from './read_conditions';
-import { isOn, textOf } from './read_controls';
-import { slotParameters, usedSlots } from './read_rows';
+import { isOn, numberIn, textOf } from './read_controls';
+import { slotParameters, type TierField, tierField, usedSlots } from './read_rows';
 import type { Slot } from './slot_fields';
 
 export interface Fault {
@@ -51,11 +51,20 @@ function wrongNumber(id: string, min: string, value: string): string | false {
   );
 }
 
+/** What TP1 leaves of a grid position gets SL2, on the side of the profit. */
+function isBeyondTarget(field: Field): boolean {
+  const row = field.closest('.grid-row');
+  if (!row || field.dataset.field !== 'SL2' || field.disabled) return false;
+  const figure = (name: TierField) => numberIn(tierField(row, name).value, 0);
+  return figure('Count') > 0 && figure('TP1') > 0 && figure('SL2') >= figure('TP1');
+}
+
 function faultOf(field: Field): string | false {
   // A file may name what a list does not offer. The EA would take something else, or leave the condition out.
   if (field instanceof HTMLSelectElement) return field.selectedIndex < 0 && 'nothing is chosen';
   const needed = NEEDED[field.id as ControlId];
   if (needed && !field.value.trim() && (needed === 'always' || isOn(needed))) return 'this cannot be empty';
+  if (isBeyondTarget(field)) return 'this stop has to lie before TP1, or the rest closes together with the first part';
   return field.type === 'number' && wrongNumber(field.id, field.min, field.value);
 }
 

@@ -95,5 +95,10 @@ ${card({
 })}
 ${card({
   title: 'Hedge Exit Strategy',
-  body: featureWithPanel('enableHedgeExit', 'hedgeExitSettings', html`${exits('buy')}${exits('sell')}`),
+  body: featureWithPanel(
+    'enableHedgeExit',
+    'hedgeExitSettings',
+    html`<p class="remark">A hedge that has closed opens again while its trade still loses the trigger amount. Each time it pays the spread anew.</p>
+      ${exits('buy')}${exits('sell')}`,
+  ),
 })}`;

@@ -76,6 +76,13 @@ test('names and values of every kind become valid inputs and arguments', async (
     { name: 'Mixed', type: 'int', value: "C'1,2,3'" },
     { name: 'From', type: 'int', value: "D'2024.01.01 12:00'" },
     { name: 'Line', type: 'int', value: 'STYLE_DOT' },
+    { name: 'Old', type: 'int', value: 'Lime' },
+    { name: 'Where', type: 'int', value: 'ANCHOR_LEFT_LOWER' },
+    { name: 'Frame', type: 'int', value: 'BORDER_STYLE_SOLID' },
+    { name: 'Part', type: 'int', value: '0.5' },
+    { name: 'Off', type: 'bool', value: '0' },
+    { name: 'Alerts', type: 'bool', value: '1' },
+    { name: 'Other', type: 'string', value: 'NULL' },
   ];
   const source = sourceWith({
     ciSlots: [
@@ -97,11 +104,23 @@ test('names and values of every kind become valid inputs and arguments', async (
     `input color CI1_Mixed = C'1,2,3';`,
     `input datetime CI1_From = D'2024.01.01 12:00';`,
     'input int CI1_Line = STYLE_DOT;',
+    'input color CI1_Old = clrLime;',
+    'input int CI1_Where = ANCHOR_LEFT_LOWER;',
+    'input int CI1_Frame = STYLE_SOLID;',
+    'input double CI1_Part = 0.5;',
+    'input bool CI1_Off = false;',
+    'input bool CI1_Alerts = true;',
+    'input string CI1_Other = "";',
   ]);
   assert.match(source, /, 14, MODE_SMA, "a \\\\ \\"b\\"", 0.001, PRICE_OPEN, 2, true, clrRed, C'1,2,3', D'/);
   assert.match(source, /'RSI 14 {2}fast' loaded/);
   assert.match(source, /if\(!\(ci1_buySignal\)\) return;/);
 
-  const unknown = [{ name: 'Mode', type: 'int', value: 'MY_MODE' }];
-  assert.throws(() => sourceWith({ ciSlots: [slot({ params: unknown })] }), /"My Trend", parameter "Mode": "MY_MODE"/);
+  for (const [type, value] of [
+    ['int', 'MY_MODE'],
+    ['bool', 'yes'],
+  ] as const) {
+    const ciSlots = [slot({ params: [{ name: 'Mode', type, value }] })];
+    assert.throws(() => sourceWith({ ciSlots }), new RegExp(`"My Trend", parameter "Mode": "${value}" is neither`));
+  }
 });

@@ -166,7 +166,7 @@ void ClosePartAtTarget(GridLevel &level, bool isBuy)
     level.tp1Hit = true;
     Print("=== GRID ", direction, " TP1 ", level.tp1Pct, "% CLOSED ===");
     Print("  Tier:", level.tier, " Entry:", open, " TP1:", target, " Closed:", part, "lots");
-    level.isRestBare = !isWhole;
+    level.isRestBare = !isWhole && (level.tp2 > 0 || level.sl2 > 0);
     if(isWhole) Print("  TP1=100%: position fully closed, TP2 nullified");
 }
 

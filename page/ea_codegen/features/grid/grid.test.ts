@@ -71,6 +71,14 @@ test('a position whose second target or stop is already passed at the first one 
   await story(22, 50, 'SL2');
 });
 
+test('without a second target and stop the rest keeps its first stop', () =>
+  tellBoth([0, -29, 22, 22, -69], tier(1, { SL1: 40, TP2: 0, SL2: 0 }), [
+    '05:01 buy 0.1 -28 Grid_BUY_T1',
+    '05:02 sell 0.05 22 Grid_BUY_T1_TP1_50pct',
+    '05:04 sell 0.05 -69 [sl]',
+    '05:04 buy 0.1 -68 Grid_BUY_T1',
+  ]));
+
 test('a refused close of a part is tried again', () =>
   tellBoth([0, -29, 22, 23, 23], { Refusals: '05:02-05:04' }, [
     '05:01 buy 0.1 -28 Grid_BUY_T1',

@@ -16,7 +16,7 @@ struct GridLevel
     int    tp2Pct;
     bool   halfClosed; // that close was sent
     bool   tp1Hit;     // and carried out
-    bool   isRestBare; // the rest has no stop and target of its own yet
+    bool   isRestBare; // the rest waits for its own stop and target
     ulong  ticket;
 };
 
