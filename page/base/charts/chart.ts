@@ -1,9 +1,41 @@
 /** The only door to the charting component. */
-import { Chart, type ChartConfiguration, registerables } from 'chart.js';
+import {
+  BarController,
+  BarElement,
+  CategoryScale,
+  Chart,
+  type ChartConfiguration,
+  Decimation,
+  Filler,
+  Legend,
+  LinearScale,
+  LineController,
+  LineElement,
+  LogarithmicScale,
+  PointElement,
+  ScatterController,
+  Tooltip,
+} from 'chart.js';
 import zoomPlugin from 'chartjs-plugin-zoom';
 import { byId } from '../dom';
 
-Chart.register(...registerables, zoomPlugin);
+// Only what the pages draw: all of the component would make the page's script larger by 50 KB.
+Chart.register(
+  LineController,
+  BarController,
+  ScatterController,
+  LineElement,
+  BarElement,
+  PointElement,
+  LinearScale,
+  CategoryScale,
+  LogarithmicScale,
+  Decimation,
+  Filler,
+  Legend,
+  Tooltip,
+  zoomPlugin,
+);
 
 const COLOURS = {
   text: '--text',
