@@ -4,7 +4,17 @@ import struct
 from itertools import compress
 from math import isfinite, nan
 
-from .dudoru3 import BAR_COLUMNS, DUDORU_VERSION_LAZY, FLAG_LAZY, INTERVALS, Columns, parse_lazy_block, runs
+from .dudoru3 import (
+    BAR_COLUMNS,
+    DUDORU_VERSION_LAZY,
+    FLAG_LAZY,
+    INTERVALS,
+    Columns,
+    all_rows,
+    parse_lazy_block,
+    rows_of,
+    runs,
+)
 
 DUDORU_MAGIC = b'QVPK'
 DUDORU_VERSION = 1
@@ -12,6 +22,7 @@ DUDORU_VERSION_TICKBAR = 2
 FLAG_SPREAD = 1
 FLAG_TICKBAR = 2
 FLAG_INTERVALS = 4
+BARS_AT_HAND = 256
 
 _SP_NAN = -32768  # the spread is not known
 _TB_NO_TIME = 65535  # as t_hi: this bar has no tick path
@@ -44,7 +55,10 @@ class Rows:
             return Rows(self.values[first * self.width : end * self.width], self.width)
         if not 0 <= which < len(self):
             raise IndexError(which)
-        return self.values[which * self.width : (which + 1) * self.width].tolist()
+        return tuple(self.values[which * self.width : (which + 1) * self.width])
+
+    def __iter__(self):
+        return rows_of(self.values.tolist(), self.width)
 
 
 class TickBar:
@@ -58,6 +72,7 @@ class TickBar:
         self.t_hi, self.t_lo, self.sp_hi, self.sp_lo, self.sp_max = t_hi, t_lo, sp_hi, sp_lo, sp_max
         self.path, self.scale = path, scale
         self.iv_hi, self.iv_lo, self.iv_drop, self.iv_rise = iv_hi, iv_lo, iv_drop, iv_rise
+        self._at_hand = None, []
 
     has_iv = property(lambda self: self.iv_hi is not None)
 
@@ -65,20 +80,25 @@ class TickBar:
         return len(self.t_hi)
 
     def take(self, keep):
-        kept = runs(keep)
-        [(first, end)] = kept if len(kept) == 1 else [(0, 0)]
+        kept = runs(keep) or [(0, 0)]
 
-        def cut(column):
+        def cut(name):
+            column = getattr(self, name)
             if column is None:
                 return None
-            return list(compress(column, keep)) if len(kept) > 1 else column[first:end]
+            return column[slice(*kept[0])] if len(kept) == 1 else list(compress(column, keep))
 
-        return TickBar(**{name: x if name == 'scale' else cut(x) for name, x in vars(self).items()})
+        of_bars, intervals = map(cut, (*BAR_COLUMNS, 'path')), map(cut, INTERVALS)
+        return TickBar(*of_bars, self.scale, *intervals)
 
     def row(self, i):
         """The bar's path, then its rows of intervals; None stands for those that the file does not carry."""
-        rows = (getattr(self, name) for name in INTERVALS)
-        return self.path[i], *(x and x[i] for x in rows)
+        number, bar = divmod(i, BARS_AT_HAND)
+        if number != self._at_hand[0]:
+            bars = slice(number * BARS_AT_HAND, (number + 1) * BARS_AT_HAND)
+            intervals = [getattr(self, name) for name in INTERVALS]
+            self._at_hand = number, all_rows(self.path[bars], [rows[bars] for rows in intervals if rows is not None])
+        return self._at_hand[1][bar]
 
     def sample_paths(self, indices):
         return [self.path[i] for i in indices]

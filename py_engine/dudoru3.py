@@ -14,7 +14,7 @@ import struct
 import zlib
 from array import array
 from copy import copy
-from itertools import chain
+from itertools import chain, repeat
 from operator import add
 
 DUDORU_VERSION_LAZY = 3
@@ -46,6 +46,16 @@ def runs(keep):
     return [run.span() for run in re.finditer(b'\1+', bytes(map(bool, keep)))]
 
 
+def rows_of(values, width):
+    """The same number of values for each bar."""
+    return zip(*[iter(values)] * width)
+
+
+def all_rows(path, intervals):
+    """For each bar its path and its rows of all four intervals."""
+    return list(zip(path, *intervals, *[repeat(None)] * (len(INTERVALS) - len(intervals))))
+
+
 class LazyTickBar:
     """The tick data of a stretch of bars. All stretches of one file share its compressed blocks."""
 
@@ -75,17 +85,12 @@ class LazyTickBar:
 
     def row(self, i):
         """The bar's path, then its rows of intervals; None stands for those that the file does not carry."""
-        if not 0 <= i < len(self):
-            raise IndexError(i)
         number, bar = divmod(self.start + i, self.B)
         if number not in self._decoded:
             self._decoded[number] = self._decode(number)
             if len(self._decoded) > self._capacity:
                 del self._decoded[next(iter(self._decoded))]
-        path, intervals = self._decoded[number]
-        K, legs = self.K, self.K - 1
-        rows = [x[bar * legs : (bar + 1) * legs] for x in intervals]
-        return path[bar * K : (bar + 1) * K], *rows, *[None] * (len(INTERVALS) - len(rows))
+        return self._decoded[number][bar]
 
     def sample_paths(self, indices):
         return [self.row(i)[0] for i in indices]
@@ -103,9 +108,9 @@ class LazyTickBar:
         except (zlib.error, ValueError, IndexError):
             raise ValueError('The price file is damaged: the tick paths of some bars cannot be read.') from None
         first = path[::K]
-        for k in range(1, K):
-            path[k::K] = list(map(add, path[k::K], first))
-        return path, [cells[a : a + size] for a in range(0, len(cells), size or 1)]
+        others = [map(add, path[k::K], first) for k in range(1, K)]
+        intervals = [rows_of(cells[a : a + size], K - 1) for a in range(0, len(cells), size or 1)]
+        return all_rows(zip(first, *others), intervals)
 
 
 def parse_lazy_block(mv, n, scale, offset=0, cache_blocks=64):
@@ -166,8 +171,8 @@ def _verify(built, tb, ivs):
     decoded, _ = parse_lazy_block(built, n, tb.scale)
     for i in dict.fromkeys(chain(range(0, n, max(1, n // 3000)), range(n)[-1:])):
         path, *rows = decoded.row(i)
-        if path != list(tb.path[i]):
+        if path != tuple(tb.path[i]):
             raise ValueError('path mismatch at bar %d' % i)
         for number, (row, source) in enumerate(zip(rows, ivs)):
-            if row != list(source[i]):
+            if row != tuple(source[i]):
                 raise ValueError('iv%d mismatch at bar %d' % (number, i))

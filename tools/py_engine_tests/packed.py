@@ -16,14 +16,14 @@ def minutes(count, first=MONDAY, step=60):
 
 def tick_data(count, intervals=True):
     """Paths of 8 points, of which every third bar has none."""
-    rows = [[k * (i % 300) for k in range(7)] for i in range(count)]
+    rows = [tuple(k * (i % 300) for k in range(7)) for i in range(count)]
     return TickBar(
         [65535 if i % 3 == 0 else i % 60 for i in range(count)],
         [i % 60 for i in range(count)],
         [i % 9 for i in range(count)],
         [-32768] * count,
         [9] * count,
-        [[10_000 + 100 * i + k * (-1) ** k for k in range(8)] for i in range(count)],
+        [tuple(10_000 + 100 * i + k * (-1) ** k for k in range(8)) for i in range(count)],
         100,
         *([rows, rows[::-1], rows, rows[::-1]] if intervals else []),
     )

@@ -12,7 +12,7 @@ class LazyTickData(unittest.TestCase):
 
     def test_large_intervals_and_a_short_last_block(self):
         tb = tick_data(600)
-        tb.iv_drop = [[254, 255, 256, 65535, 0, i % 400, 1] for i in range(600)]
+        tb.iv_drop = [(254, 255, 256, 65535, 0, i % 400, 1) for i in range(600)]
         lazy = self.lazy(tb)
         self.assertEqual([lazy.row(i) for i in range(600)], [tb.row(i) for i in range(600)])
         self.assertEqual(lazy.sample_paths([599, 3]), [tb.path[599], tb.path[3]])
