@@ -1,5 +1,6 @@
 import { app } from 'electron';
 import { qvRegisterSessionIpc } from '../../host/account';
+import { qvRegisterMt5Ipc } from '../../host/bundle_installer';
 import { qvRegisterDataIpc } from '../../host/data_folder';
 import { hooks } from '../../host/hooks';
 import { qvRegisterTourIpc } from '../../host/tour_cache';
@@ -35,6 +36,7 @@ void app.whenReady().then(() => {
   if (hooks.secondStart) return;
   qvRegisterDataIpc();
   qvRegisterTourIpc();
+  qvRegisterMt5Ipc();
   qvRegisterSessionIpc();
   createMenu();
   if (!hooks.__qvAgentStart) createWindow();

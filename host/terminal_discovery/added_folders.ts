@@ -1,0 +1,17 @@
+import { readStore, writeStore } from '../store';
+import { terminalId } from './search';
+
+/** Data folders that the user added by hand, in that order. */
+export const addedFolders = (file: string): string[] =>
+  readStore<unknown[]>(file, []).filter((folder) => typeof folder === 'string');
+
+export function addFolder(file: string, folder: string): void {
+  const folders = addedFolders(file);
+  if (!folders.includes(folder)) writeStore(file, [...folders, folder]);
+}
+
+export const forgetFolder = (file: string, id: string): void =>
+  writeStore(
+    file,
+    addedFolders(file).filter((folder) => terminalId('m', folder) !== id),
+  );
