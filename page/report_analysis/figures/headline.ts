@@ -2,12 +2,14 @@ import { avg, percentOf, sum } from '../../base/format';
 import { extractPercent } from '../read/grid';
 import { isLoss, isWin } from '../trade';
 import type { Summary, Trade } from '../types';
+import { overLoss } from './series_figures';
 
 /** The report's own figures; where it gives none, what the trades tell. */
 export interface Headline {
   net: number;
   /** Percent, as text: one decimal, "0" without trades. */
   winRate: string;
+  /** Infinite when nothing was lost. */
   profitFactor: number;
   totalTrades: number;
   avgWin: number;
@@ -30,14 +32,15 @@ export function headline(trades: readonly Trade[], summary: Partial<Summary>): H
   const stated = (key: keyof Summary) => Number(summary[key]) || 0;
   const wins = trades.filter(isWin);
   const totalTrades = Math.trunc(stated('total_trades')) || trades.length;
-  const grossLoss = stated('gross_loss');
+  const losses = trades.filter(isLoss);
+  const ratio = Math.abs(stated('gross_profit') / stated('gross_loss'));
   return {
     net: stated('net_profit') || sum(results(trades)),
     winRate: winRate(summary.profit_trades, wins.length, totalTrades),
-    profitFactor: stated('profit_factor') || (grossLoss ? Math.abs(stated('gross_profit') / grossLoss) : 0),
+    profitFactor: stated('profit_factor') || (losses.length ? ratio || 0 : overLoss(wins.length, 0)),
     totalTrades,
     avgWin: stated('avg_win') || avg(results(wins)),
-    avgLoss: stated('avg_loss') || avg(results(trades.filter(isLoss))),
+    avgLoss: stated('avg_loss') || avg(results(losses)),
     sharpe: stated('sharpe'),
     drawdown: extractPercent(summary.max_dd_bal),
   };

@@ -29,14 +29,24 @@ test('the page bar never shows more than seven numbers', () => {
 });
 
 test('the exported file has one row for each trade, and no text in it is a formula', () => {
-  const hostile = ['=HYPERLINK("http://x")', '+1', '-1', '@a', '\tb', 'a,b', 'two\nlines', '"quoted"'];
+  const hostile = ['=HYPERLINK("http://x")', '+1', '-1', '@a', '\tb', 'a,b', 'x,=1+1', 'two\nlines', '"quoted"'];
   const csv = tradesCsv(
     trades(hostile.map((comment) => ({ comment, pnl: -1.5, partials: 3, exit_comments: 'tp+sl' }))),
   );
   const [head, ...rows] = readCsv(csv);
   assert.equal(rows.length, hostile.length);
   const signals = rows.map((row) => row[head!.indexOf('Signal')]);
-  assert.deepEqual(signals, [`'=HYPERLINK("http://x")`, "'+1", "'-1", "'@a", "'\tb", 'a;b', 'two\nlines', '"quoted"']);
+  assert.deepEqual(signals, [
+    `'=HYPERLINK("http://x")`,
+    "'+1",
+    "'-1",
+    "'@a",
+    "'\tb",
+    'a;b',
+    "x;'=1+1",
+    'two\nlines',
+    '"quoted"',
+  ]);
   assert.deepEqual(rows[0]!.slice(-2), ['3', 'tp+sl']);
   assert.equal(rows[0]![head!.indexOf('P&L')], '-1.5');
   assert.match(

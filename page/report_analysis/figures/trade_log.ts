@@ -41,10 +41,11 @@ export function pageWindow(pages: number, current: number): (number | 'gap')[] {
   ];
 }
 
-/** A text from outside for one cell of a spreadsheet: never a formula, never more than a cell. */
+/** A text from outside for one cell of a spreadsheet: never a formula, also where ";" or tabs part the cells. */
 function textCell(text: string | undefined): string {
-  const plain = String(text ?? '').replaceAll(',', ';');
-  const harmless = /^[=+\-@\t\r]/.test(plain) ? `'${plain}` : plain;
+  const harmless = String(text ?? '')
+    .replaceAll(',', ';')
+    .replace(/(^|[;\t\r\n])(?=[\s"]*[=+\-@]|[\t\r])/g, "$1'");
   return /["\r\n]/.test(harmless) ? `"${harmless.replaceAll('"', '""')}"` : harmless;
 }
 

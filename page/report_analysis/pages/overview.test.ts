@@ -34,6 +34,12 @@ const headlines: [name: string, pnls: number[], summary: Partial<Summary>, says:
     'Net Profit $-10 Win Rate 25.0% Profit Factor 0.83 Total Trades 4 Avg Win $50 Avg Loss $-30 Sharpe Ratio 0.00 Max Drawdown --',
   ],
   [
+    'a test without a losing trade',
+    [50, 0],
+    { profit_factor: 0, gross_profit: 50 },
+    'Net Profit $50 Win Rate 50.0% Profit Factor ∞ Total Trades 2 Avg Win $50 Avg Loss $0.00 Sharpe Ratio 0.00 Max Drawdown --',
+  ],
+  [
     'nothing at all',
     [],
     {},

@@ -2,7 +2,7 @@
 
 import { bar } from '../../base/bars';
 import { facts, figure, figures, notice } from '../../base/components';
-import { fixed, fmt, percentOf, signedMoney } from '../../base/format';
+import { fixed, fmt, percentOf, signedMoney, sum, twoDecimals } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { signTone, verdict } from '../../base/tones';
 import type { Headline } from '../figures/headline';
@@ -14,7 +14,7 @@ export const headlineFigures = (line: Headline): Html =>
   figures(
     figure({ label: 'Net Profit', value: `$${fmt(line.net)}`, tone: signTone(line.net) }),
     figure({ label: 'Win Rate', value: `${line.winRate}%`, tone: verdict(Number(line.winRate), 40, 30) }),
-    figure({ label: 'Profit Factor', value: line.profitFactor.toFixed(2), tone: verdict(line.profitFactor, 1.5, 1) }),
+    figure({ label: 'Profit Factor', value: twoDecimals(line.profitFactor), tone: verdict(line.profitFactor, 1.5, 1) }),
     figure({ label: 'Total Trades', value: line.totalTrades }),
     figure({ label: 'Avg Win', value: `$${fmt(line.avgWin)}`, tone: 'green' }),
     figure({ label: 'Avg Loss', value: `$${fmt(line.avgLoss)}`, tone: 'red' }),
@@ -34,7 +34,9 @@ export const commissionLine = ({ commission }: Partial<Summary>): Html | false =
 function countMessage({ trades, summary }: Analysis, warnings: readonly string[]): string | undefined {
   const stated = Math.trunc(Number(summary.total_trades)) || 0;
   const missing = stated - trades.length;
-  if (missing <= 2 || warnings.some((warning) => warning.includes('Trade count mismatch'))) return undefined;
+  // The terminal counts each exit as a trade.
+  const exits = sum(trades.map(({ partials }) => partials || 1));
+  if (stated - exits <= 2 || warnings.some((warning) => warning.includes('Trade count mismatch'))) return undefined;
   return `Trade count mismatch: MT5 reports ${stated} trades, parser reconstructed ${trades.length} (${missing} missing). Header KPIs above use MT5 ground truth and are correct. However, Trade Log, Hourly Heatmap, and Deep Analysis derive from the reconstructed ${trades.length} trades and may be incomplete. This typically indicates a partial-close strategy (e.g. ZOZA) — proper handling is planned for a future release.`;
 }
 

@@ -30,10 +30,14 @@ export function withDecimalPoints(grid: Grid): Grid {
   return grid.map((row) => row.map((cell) => (hasComma(cell) ? cell.replaceAll('.', '').replace(COMMA, '.') : cell)));
 }
 
+/** Elsewhere thousands are grouped by commas: "11,910.00". A decimal comma is a point by now. */
+const COMMAS = /^\s*[+-]?[1-9]\d{0,2}(?:,\d{3})+(?![\d,])/;
+
 /** A number, or the one at the start of a text: "0.10 / 0.10" gives 0.1. `NaN` when there is none. */
 export function leadingNumber(cell: Cell): number {
   if (typeof cell === 'number') return cell;
-  return Number(/^\s*([+-]?(?:\d+\.?\d*|\.\d+))/.exec(ungrouped(String(cell ?? '')))?.[1] ?? Number.NaN);
+  const text = ungrouped(String(cell ?? '')).replace(COMMAS, (number) => number.replaceAll(',', ''));
+  return Number(/^\s*([+-]?(?:\d+\.?\d*|\.\d+))/.exec(text)?.[1] ?? Number.NaN);
 }
 
 /** The first number anywhere in a statistic; 0 when there is none. */

@@ -34,11 +34,20 @@ function near(grid: Grid, word: string, fits: (cell: Cell) => boolean): Cell {
   return undefined;
 }
 
-export function findSymbol(grid: Grid, dealt: string | undefined): string {
-  const labelled = textOf(valueAfter(grid.slice(0, TOP), 'Symbol:'))
-    .split('(')[0]!
-    .trim();
-  if (labelled || dealt) return labelled || dealt!;
+const named = (cell: Cell): string => textOf(cell).split('(')[0]!.trim();
+
+/** In every language, a test states its symbol, and below it the period with its dates. */
+function symbolAndPeriod(grid: Grid): [symbol: string, period: string] {
+  for (const [at, row] of grid.slice(0, TOP).entries()) {
+    const column = row.findIndex((cell) => PERIOD_WITH_DATES.test(textOf(cell).trim()));
+    if (column >= 0) return [named(grid[at - 1]?.[column]), textOf(row[column]).trim()];
+  }
+  return ['', ''];
+}
+
+export function findSymbol(grid: Grid, dealt = ''): string {
+  const stated = named(valueAfter(grid.slice(0, TOP), 'Symbol:')) || dealt || symbolAndPeriod(grid)[0];
+  if (stated) return stated;
   const usual = grid[4] && !isHeading(grid[4]) ? grid[4][3] : undefined;
   return firstWord(looksLikeSymbol(usual) ? usual : near(grid, 'symbol', looksLikeSymbol));
 }
@@ -46,6 +55,5 @@ export function findSymbol(grid: Grid, dealt: string | undefined): string {
 export function findPeriod(grid: Grid): string {
   const usual = grid[5]?.[3];
   if (looksLikePeriod(usual)) return textOf(usual).trim();
-  const dated = grid.slice(0, TOP).flatMap((row) => row.filter((cell) => PERIOD_WITH_DATES.test(textOf(cell).trim())));
-  return textOf(dated[0] ?? near(grid, 'period', looksLikePeriod)).trim();
+  return symbolAndPeriod(grid)[1] || textOf(near(grid, 'period', looksLikePeriod)).trim();
 }

@@ -76,8 +76,50 @@ test('a report in another language: deals, symbol, period and deposit are found 
   assert.equal(summary.symbol, 'XAUUSD');
   assert.equal(summary.period, 'H1 (2024.01.01 - 2024.02.01)');
   assert.equal(summary.deposit, 20000);
-  assert.deepEqual([summary.net_profit, summary.total_trades, summary._statsMissing], [1120.41, 1, true]);
+  assert.deepEqual([summary.net_profit, summary.total_trades, summary._statsMissing], [1117.41, 1, true]);
   assert.match(warnings.join(), /^The report's own statistics .* English/);
+});
+
+test('a test without trades in another language is an empty analysis', () => {
+  const { trades, summary, warnings } = interpret(sampleGrid({ deals: [deals[0]!], foreign: true, symbol: 'GOLD' }));
+  assert.deepEqual([trades, warnings], [[], []]);
+  assert.deepEqual([summary.symbol, summary.period.slice(0, 2), summary.deposit], ['GOLD', 'H1', 20000]);
+});
+
+test('a report adds up, or says by how much it does not', () => {
+  const paidIn = deal('2024.01.03 00:00:00', 'balance', '', '', '', '0.00', '0.00', '500.00', '21 617.41');
+  const bought = deal('2024.01.04 00:00:00', 'buy', 'in', '0.20', '2100.00', '-3.00', '0.00', '0.00', '21 614.41');
+  const half = deal('2024.01.05 00:00:00', 'sell', 'out', '0.10', '2102.00', '0.00', '-0.50', '20.00', '21 633.91');
+  const warningsOf = (...more: string[][]) => interpret(sampleGrid({ deals: [...deals, ...more] })).warnings.join();
+  assert.equal(warningsOf(paidIn, bought), '');
+  assert.match(
+    warningsOf(paidIn, bought, half),
+    /come to 1114.41, but the balance changed by 1133.91. The difference of 19.50 belongs to positions that stayed open/,
+  );
+});
+
+test('the orders of an account history have their stops in other columns', () => {
+  const [, bought, sold] = deals as [string[], Row, Row];
+  const stops = (heading: string, order: Row) => {
+    const grid = [['Orders'], heading.split(','), order, ['Deals'], HEADING.split(','), bought, sold];
+    const [trade] = interpret(grid).trades;
+    return [trade!.sl, trade!.tp];
+  };
+  const order = ['2024.01.02 10:00:00', '7', 'XAUUSD', 'buy', '0.10 / 0.10'];
+  assert.deepEqual(
+    stops('Open Time,Order,Symbol,Type,Volume,Price,S / L,T / P,Time,State,,Comment', [...order, 2050, 2040, 2160]),
+    [2040, 2160],
+  );
+  assert.deepEqual(
+    stops('Open Time,Order,Symbol,Type,Volume,,Price,S / L,T / P,Time,,State,Comment', [
+      ...order,
+      '',
+      2050,
+      2040,
+      2160,
+    ]),
+    [2040, 2160],
+  );
 });
 
 test('a language that keeps the title of the deals', () => {
@@ -97,10 +139,10 @@ test('a language that keeps the title of the deals', () => {
 test('an account history has columns that tester reports lack', () => {
   const csv = `Time,Deal,Symbol,Type,Direction,Volume,Price,Order,Cost,Commission,Fee,Swap,Profit,Balance,Comment
 2024.01.02 10:00:00,2,EURUSD,sell,in,0.05,1.10021,2,,-0.10,-0.05,0,0,50000,
-2024.01.02 11:00:00,3,EURUSD,buy,out,0.05,1.10010,3,,-0.10,0,-0.20,0.55,50000.10,"sl, late"`;
+2024.01.02 11:00:00,3,EURUSD,buy,out,0.05,1.10010,3,,-0.10,0,-0.20,0.55,50000.25,"sl, late"`;
   const { trades, summary } = interpret(readCsv(csv));
   const [{ pnl, swap, balance, comment, move }] = trades as [(typeof trades)[number]];
-  assert.deepEqual([pnl, swap, balance, comment, move], [0.35, -0.2, 50000.1, 'sl, late', 0.00011]);
+  assert.deepEqual([pnl, swap, balance, comment, move], [0.35, -0.2, 50000.25, 'sl, late', 0.00011]);
   assert.equal(summary.commission, -0.25);
   assert.equal(summary.symbol, 'EURUSD');
 });
@@ -114,6 +156,12 @@ const savedAgain: [string, string][] = [
 2024.01.02 11:00:00,3,EURUSD,sell,out,0.10,1.09550,3,0.00,- 0.20,- 471.00,9 525.30,"sl 1,0955"`,
   ],
   [
+    'with commas between the thousands',
+    `${HEADING}
+2024.01.02 10:00:00,2,EURUSD,buy,in,0.10,1.10021,2,- 3.50,0.00,0.00,"9,996.50",
+2024.01.02 11:00:00,3,EURUSD,sell,out,0.10,1.09550,3,0.00,- 0.20,- 471.00,"9,525.30","sl 1,0955"`,
+  ],
+  [
     'with decimal commas',
     `${HEADING.replaceAll(',', ';')}
 2024.01.02 10:00:00;2;EURUSD;buy;in;0.10;1,10021;2;- 3,50;0,00;0,00;9 996,50;
@@ -122,7 +170,7 @@ const savedAgain: [string, string][] = [
 ];
 savedAgain.push([
   'with tabs and Arabic commas',
-  savedAgain[1]![1].replaceAll(';', '\t').replace(/,(?=\d+\t)/g, '\u066b'),
+  savedAgain[2]![1].replaceAll(';', '\t').replace(/,(?=\d+\t)/g, '\u066b'),
 ]);
 for (const [name, csv] of savedAgain)
   test(`a workbook that a spreadsheet program saved as text, ${name}`, () => {
@@ -154,6 +202,12 @@ test('the stated number of trades may differ by two', () => {
   const warningsFor = (totalTrades: string) => interpret(sampleGrid({ deals, totalTrades })).warnings.join();
   assert.equal(warningsFor('3'), '');
   assert.match(warningsFor('4'), /states 4 trades, parser reconstructed 1 \(3 missing\)/);
+  const [, bought] = deals as [string[], string[]];
+  const parts = ['1', '2', '3', '4'].map((minute) =>
+    deal(`2024.01.02 12:0${minute}:00`, 'sell', 'out', '0.025', '2060.00', '0.00', '0.00', '25.00', '0.00'),
+  );
+  const inParts = interpret(sampleGrid({ deals: [bought, ...parts], totalTrades: '4' }));
+  assert.deepEqual([inParts.trades.length, inParts.warnings.join().includes('mismatch')], [1, false]);
   const cutOff = interpret(sampleGrid({ totalTrades: '1' }));
   assert.match(cutOff.warnings.join(), /states 1 trades, but this file holds none/);
 });

@@ -1,12 +1,11 @@
-import { sum } from '../../base/format';
+import { fixed, sum } from '../../base/format';
 import { isLoss, isWin } from '../trade';
 import type { Settings, Summary, Trade } from '../types';
-
 import { type Grid, leadingNumber, textOf, withDecimalPoints } from './grid';
 import { findPeriod, findSymbol, valueAfter } from './identity';
 import { pairDeals } from './pairing';
 import { readStatistics } from './statistics';
-import { findDeals, readDeals, readStops } from './tables';
+import { type Deals, findDeals, readDeals, readStops } from './tables';
 
 export interface Report {
   trades: Trade[];
@@ -31,12 +30,12 @@ function readSettings(grid: Grid, resultsRow: number): Settings {
   return settings;
 }
 
-/** Reports without readable statistics get those that the trades can tell. */
-function statisticsOf(trades: Trade[]) {
+/** Reports without readable statistics get those that the deals can tell. */
+function statisticsOf(trades: Trade[], earned: number | undefined) {
   const profit = sum(trades.filter(isWin).map(({ pnl }) => pnl));
   const loss = -sum(trades.filter(isLoss).map(({ pnl }) => pnl));
   return {
-    net_profit: profit - loss,
+    net_profit: earned ?? profit - loss,
     gross_profit: profit,
     gross_loss: -loss,
     profit_factor: loss > 0 ? profit / loss : 0,
@@ -47,13 +46,22 @@ function statisticsOf(trades: Trade[]) {
 const guessed = (what: string, value: string) =>
   `${what} could not be auto-detected — defaulted to ${value}. Verify Overview panel.`;
 
-function countWarning(stated: number, rebuilt: number): string | false {
+/** The terminal counts each exit as a trade, also those that closed a part of a position. */
+function countWarning(stated: number, rebuilt: number, exits: number): string | false {
   const missing = stated - rebuilt;
   if (stated > 0 && !rebuilt)
     return `Trade count mismatch: report states ${stated} trades, but this file holds none of them. It may be cut off: export the report from MT5 again.`;
-  if (stated <= 0 || Math.abs(missing) <= 2) return false;
+  if (stated <= 0 || Math.min(Math.abs(missing), Math.abs(stated - exits)) <= 2) return false;
   const difference = missing > 0 ? `${missing} missing` : `${-missing} extra`;
   return `Trade count mismatch: report states ${stated} trades, parser reconstructed ${rebuilt} (${difference}). Analysis is based on ${rebuilt} reconstructed trades. Try XLSX export if you used HTML/CSV.`;
+}
+
+/** What trades and costs leave unexplained of the change in balance. Half a cent may get lost where trades share a deal. */
+function balanceWarning(trades: readonly Trade[], { commission, earned }: Deals): string | false {
+  const told = sum(trades.map(({ pnl }) => pnl)) + commission;
+  if (earned === undefined || Math.abs(earned - told) < 0.01 + trades.length * 0.005) return false;
+  const [all, balance, rest] = [told, earned, earned - told].map((amount) => fixed(amount, 2));
+  return `The figures do not add up: trades, swap and commission come to ${all}, but the balance changed by ${balance}. The difference of ${rest} belongs to positions that stayed open or to deals that this file lacks.`;
 }
 
 /** Reads a report the way MT5 lays it out. What is missing gets a default and a warning; no report is refused. */
@@ -61,7 +69,8 @@ export function interpret(given: Grid): Report {
   const grid = withDecimalPoints(given);
   const resultsRow = grid.findIndex((row) => row[0] === 'Results');
   const table = findDeals(grid);
-  const { deals, commission, deposit } = table ? readDeals(table) : { deals: [], commission: 0, deposit: 0 };
+  const money = table ? readDeals(table) : { deals: [], commission: 0, deposit: 0 };
+  const { deals, commission, deposit, earned } = money;
   const { trades, unmatched } = pairDeals(deals, readStops(grid));
 
   const symbol = findSymbol(grid, deals[0]?.sym);
@@ -74,26 +83,29 @@ export function interpret(given: Grid): Report {
     period: period || 'H1',
     deposit: leadingNumber(valueAfter(grid, 'Initial Deposit:')) || deposit || leadingNumber(usualDeposit) || 100000,
     ...statistics,
-    ...(statsMissing && trades.length > 0 && statisticsOf(trades)),
+    ...(statsMissing && trades.length > 0 && statisticsOf(trades, earned)),
     ...(commission && { commission }),
     ...(statsMissing && { _statsMissing: true }),
   };
 
   const warnings = [
     resultsRow < 0 &&
-      !deals.length &&
+      !table?.rows.length &&
       'There is no trades table in this file. Export the report from an English MT5 terminal and load it again.',
     !symbol && guessed('Symbol', 'XAUUSD'),
     !period && guessed('Period', 'H1'),
     table &&
       !table.english &&
       statsMissing &&
+      trades.length > 0 &&
       "The report's own statistics (Sharpe ratio, drawdown) could not be read in this language. An export from an English MT5 terminal has them.",
     unmatched > 0 &&
       `Trade pairing: ${unmatched} exit deal(s) with no matching opposite-direction open position. This can occur with hedging strategies or partial-close edge cases. Trade Log P&L still uses MT5 ground truth via summary stats; see Trade Log for individual rows.`,
     trades.some(({ dow }) => !dow) &&
       'The times of the trades could not be read: hours, weekdays and holding times are wrong. Export the report from MT5 again.',
-    !statsMissing && countWarning(Math.trunc(summary.total_trades), trades.length),
+    balanceWarning(trades, money),
+    !statsMissing &&
+      countWarning(Math.trunc(summary.total_trades), trades.length, deals.filter(({ dir }) => dir !== 'in').length),
   ].filter((warning): warning is string => typeof warning === 'string');
   return { trades, summary, settings: readSettings(grid, resultsRow), warnings };
 }

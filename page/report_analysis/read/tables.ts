@@ -13,40 +13,55 @@ function timeOf(cell: Cell): string {
 }
 
 const isTime = (cell: Cell): boolean => /^\d{4}\.\d\d\.\d\d/.test(timeOf(cell));
+const isTrade = (type: Cell): type is Deal['type'] => type === 'buy' || type === 'sell';
+/** Money that came or went without a trade: a deposit, a withdrawal, a bonus, a tax. */
+const isTransfer = ([time, , , type, dir]: Row): boolean =>
+  type === 'balance' || (isTime(time) && filled(type) && !isTrade(type) && !filled(dir));
 const isDealsHeading = (row: Row): boolean => row[0] === 'Time' && row[4] === 'Direction';
 const numberOf = (cell: Cell): number => leadingNumber(cell) || 0;
+
+/** The column under a heading. Account histories have other columns than the reports of the tester, which are the usual ones. */
+function placeOf(title: string, heading: Row, usual: number): number {
+  const at = heading.findIndex((cell) => textOf(cell).toLowerCase() === title);
+  return at < 0 ? usual : at;
+}
 
 /** Stop-loss and take-profit of each order, by ticket. Only workbooks hold them as numbers. */
 export function readStops(grid: Grid): Map<string, Stops> {
   const stops = new Map<string, Stops>();
   const heading = grid.findIndex((row, at) => row[0] === 'Open Time' || grid[at - 1]?.[0] === 'Orders');
   if (heading < 0) return stops;
+  const [slAt, tpAt] = [placeOf('s / l', grid[heading]!, 7), placeOf('t / p', grid[heading]!, 8)];
   const price = (cell: Cell) => (typeof cell === 'number' && cell > 0 ? cell : 0);
   for (let at = heading + 1; at < grid.length; at++) {
     const row = grid[at]!;
     if (row[0] === 'Deals' || isDealsHeading(row)) break;
-    if (!filled(row[1]) || !/^\d{4}\./.test(timeOf(row[0])) || (row[3] !== 'buy' && row[3] !== 'sell')) continue;
-    const [sl, tp] = [price(row[7]), price(row[8])];
+    if (!filled(row[1]) || !/^\d{4}\./.test(timeOf(row[0])) || !isTrade(row[3])) continue;
+    const [sl, tp] = [price(row[slAt]), price(row[tpAt])];
     if (sl || tp) stops.set(textOf(row[1]), { sl, tp });
   }
   return stops;
 }
 
-/** Where each column stands in the reports of the tester; account histories have more columns, which their headings name. */
 const COLUMNS = { commission: 8, swap: 9, profit: 10, balance: 11, comment: 12 };
-type Columns = typeof COLUMNS & { fee?: number };
+/** `fee` is -1 where there is none. */
+type Columns = typeof COLUMNS & { fee: number };
 
 function columnsUnder(heading: Row): Columns {
-  const named = Object.entries(COLUMNS).map(([name, usual]) => {
-    const at = heading.findIndex((cell) => textOf(cell).toLowerCase() === name);
-    return [name, at < 0 ? usual : at];
-  });
-  const fee = heading.indexOf('Fee');
-  return { ...(Object.fromEntries(named) as typeof COLUMNS), fee: fee < 0 ? undefined : fee };
+  const named = Object.entries(COLUMNS).map(([name, usual]) => [name, placeOf(name, heading, usual)]);
+  return { ...(Object.fromEntries(named) as typeof COLUMNS), fee: placeOf('fee', heading, -1) };
 }
 
 /** Where the headings cannot be read, a further column would shift the others, and profit would come from a wrong one. */
 const TESTER_COLUMNS = 13;
+
+/** A position closed by an opposite one ends like any other. */
+const DIRECTIONS = new Map<Cell, Deal['dir']>([
+  ['in', 'in'],
+  ['out', 'out'],
+  ['out by', 'out'],
+  ['in/out', 'in/out'],
+]);
 
 interface DealsTable {
   rows: Grid;
@@ -54,14 +69,14 @@ interface DealsTable {
   english: boolean;
 }
 
-/** Under headings in another language: the words "buy", "sell", "in", "out" and the order of the columns stay the same. */
+/** Under headings in another language: the words "buy", "in", "balance" and the order of the columns stay the same. */
 function findByContent(grid: Grid): DealsTable | undefined {
-  const isDeal = (row: Row) =>
-    isTime(row[0]) && /^(buy|sell)$/.test(textOf(row[3])) && /^(in|out)$/.test(textOf(row[4]));
-  const first = grid.findIndex(isDeal);
+  const first = grid.findIndex(
+    (row) => isTime(row[0]) && (isTransfer(row) || (isTrade(row[3]) && DIRECTIONS.has(row[4]))),
+  );
   const heading = grid.slice(0, Math.max(first, 0)).findLastIndex((row) => !isTime(row[0]));
   if (heading < 0 || grid[heading]!.filter(filled).length !== TESTER_COLUMNS) return undefined;
-  return { rows: grid.slice(heading + 1), columns: COLUMNS, english: false };
+  return { rows: grid.slice(heading + 1), columns: { ...COLUMNS, fee: -1 }, english: false };
 }
 
 const under = (grid: Grid, heading: number, english: boolean): DealsTable => ({
@@ -81,50 +96,50 @@ export function findDeals(grid: Grid): DealsTable | undefined {
 
 export interface Deals {
   deals: Deal[];
-  /** Commissions and fees of all rows. */
+  /** Commissions and fees of all deals. */
   commission: number;
   /** The first deposit, when the table shows it. */
   deposit: number;
+  /** By how much the deals changed the balance, deposits and withdrawals apart; nothing where the table does not keep one. */
+  earned?: number;
 }
-
-/** A position closed by an opposite one ends like any other. */
-const DIRECTIONS = new Map<Cell, Deal['dir']>([
-  ['in', 'in'],
-  ['out', 'out'],
-  ['out by', 'out'],
-  ['in/out', 'in/out'],
-]);
 
 /** Volume in lots of a row that gives none. */
 const UNKNOWN_VOLUME = 0.8;
 
 export function readDeals({ rows, columns }: DealsTable): Deals {
-  const result: Deals = { deals: [], commission: 0, deposit: 0 };
-  for (const row of rows) {
-    // The totals below the table have no time.
-    if (!filled(row[0])) continue;
-    if (row[3] === 'balance') result.deposit ||= numberOf(row[columns.profit]);
-    const dir = DIRECTIONS.get(row[4]);
-    const type = row[3];
-    const sym = textOf(row[2]);
-    if (!sym || !dir || (type !== 'buy' && type !== 'sell')) continue;
-    result.commission += numberOf(row[columns.commission]) + (columns.fee ? numberOf(row[columns.fee]) : 0);
-    result.deals.push({
-      time: timeOf(row[0]),
-      type,
-      dir,
-      sym,
-      vol: numberOf(textOf(row[5]).split('/')[0]) || UNKNOWN_VOLUME,
-      price: numberOf(row[6]),
-      order: textOf(row[7]),
-      swap: numberOf(row[columns.swap]),
-      profit: numberOf(row[columns.profit]),
-      balance: numberOf(row[columns.balance]),
-      comment: textOf(row[columns.comment]),
-    });
-  }
+  const amount = (row: Row, name: keyof Columns) => numberOf(row[columns[name]]);
+  // The totals below the table have no time, open positions no direction.
+  const list = rows.filter((row) => filled(row[0]) && (DIRECTIONS.has(row[4]) || isTransfer(row)));
   // A spreadsheet may have been sorted newest first: then exits would come before their entries.
-  if (result.deals.length && result.deals[0]!.time > result.deals.at(-1)!.time) result.deals.reverse();
-  result.commission = cents(result.commission);
-  return result;
+  if (list.length && timeOf(list[0]![0]) > timeOf(list.at(-1)![0])) list.reverse();
+  const result = { deals: [] as Deal[], commission: 0, deposit: 0, earned: 0 };
+  let before: number | undefined;
+  for (const row of list) {
+    const [type, dir] = [row[3], DIRECTIONS.get(row[4])];
+    const balance = amount(row, 'balance');
+    if (type === 'balance') result.deposit ||= amount(row, 'profit');
+    if (isTrade(type) && dir && filled(row[2])) {
+      const costs = amount(row, 'commission') + amount(row, 'fee');
+      const [swap, profit] = [amount(row, 'swap'), amount(row, 'profit')];
+      result.commission += costs;
+      result.earned += before === undefined ? costs + swap + profit : balance - before;
+      result.deals.push({
+        time: timeOf(row[0]),
+        type,
+        dir,
+        sym: textOf(row[2]),
+        vol: numberOf(textOf(row[5]).split('/')[0]) || UNKNOWN_VOLUME,
+        price: numberOf(row[6]),
+        order: textOf(row[7]),
+        swap,
+        profit,
+        balance,
+        comment: textOf(row[columns.comment]),
+      });
+    }
+    before = balance;
+  }
+  const known = result.deals.some(({ balance }) => balance !== result.deals[0]!.balance);
+  return { ...result, commission: cents(result.commission), earned: known ? cents(result.earned) : undefined };
 }
