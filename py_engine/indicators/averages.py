@@ -1,6 +1,6 @@
 """Moving averages. All but the linear one begin where their input does, so that averages can be averaged."""
 
-from .windows import averages, from_first_value, late, means, weighted
+from .windows import exact_means, from_first_value, late, means, weighted
 
 
 def sma(x, period):
@@ -27,4 +27,4 @@ def _exponential(x, period, weight):
 
 def lwma(x, period):
     weights = range(1, period + 1)
-    return late(averages(x, period, weighted(x, weights), sum(weights)), len(x))
+    return late(exact_means(x, period, weighted(x, weights), sum(weights)), len(x))

@@ -3,9 +3,10 @@
 Each window is summed up afresh: a running sum keeps its rounding errors, and in a flat market they pass for signals.
 """
 
+import re
 from array import array
 from math import dist, nan
-from operator import add, mul, ne, or_, sub
+from operator import add, eq, mul, ne, or_, sub
 
 
 def windows(x, period, f):
@@ -29,19 +30,20 @@ def weighted(x, weights):
     return [sum(map(mul, weights, x[i : i + period])) for i in range(len(x) - period + 1)] if period else []
 
 
-def averages(x, period, sums, weight):
-    """The sums divided by their weight. The average of equal values is exactly their value."""
-    if not sums:
-        return []
-    equal = 0
-    equals = [equal := equal + 1 if v == before else 1 for v, before in zip(x, [None, *x])]
-    newest = zip(x[period - 1 :], equals[period - 1 :], sums)
-    return [v if equal >= period else total / weight for v, equal, total in newest]
+def exact_means(x, period, sums, weight):
+    """The sums of the full windows divided by their weight. The mean of equal values is exactly their value."""
+    values = [total / weight for total in sums]
+    if period > 1:
+        like_the_next = bytes(map(eq, x[1:], x))
+        for run in re.finditer(b'\1{%d,}' % (period - 1), like_the_next):
+            flat = slice(run.start(), run.end() - period + 2)
+            values[flat] = x[flat]
+    return values
 
 
 def means(x, period):
     """The mean of each full window."""
-    return averages(x, period, windows(x, period, add), period)
+    return exact_means(x, period, windows(x, period, add), period)
 
 
 def distances(x, period):
