@@ -1,31 +1,38 @@
 import { type BrowserWindow, Notification } from 'electron';
 import { APP_NAME } from './about';
 
-/** Longer than the page needs to fail again for the same reason. */
-const PAUSE = 60_000;
+/** A page that lives for this long is well again. */
+const WELL = 60_000;
+const FIRST_PAUSE = 5_000;
+const LONGEST_PAUSE = 60_000;
 
 /** Tells it in the page, and to whoever does not look at it. */
-function tell(window: BrowserWindow, body: string): void {
+function tell(window: BrowserWindow): void {
+  const body = 'The page had stopped working and was loaded again. What was not saved in it is gone.';
   if (Notification.isSupported()) new Notification({ title: APP_NAME, body }).show();
   window.webContents
     .executeJavaScript(`showToast(${JSON.stringify(body)}, 'rd')`)
     .catch((error) => console.error('[window] the page could not tell of its end:', error.message));
 }
 
-/** Alerts run in the page, so it is loaded again when its process dies. */
+/** Alerts run in the page, so it is loaded again when its process dies: at once, and with pauses if it dies anew. */
 export function reviveDeadPage(window: BrowserWindow): void {
-  let last = 0;
-  window.webContents.on('render-process-gone', (_event, { reason, exitCode }) => {
+  const page = window.webContents;
+  let dead = false;
+  let pause = 0;
+  let revivedAt = 0;
+  page.on('did-finish-load', () => {
+    if (dead) tell(window);
+    dead = false;
+  });
+  page.on('render-process-gone', (_event, { reason, exitCode }) => {
     if (reason === 'clean-exit') return;
-    const pause = Date.now() - last < PAUSE ? PAUSE : 0;
-    last = Date.now() + pause;
+    if (Date.now() - revivedAt > WELL) pause = 0;
     console.error(`[window] the page's process has ended (${reason}, code ${exitCode}); loading it again`);
-    setTimeout(() => {
-      if (window.isDestroyed()) return;
-      window.webContents.once('did-finish-load', () =>
-        tell(window, 'The page had stopped working and was loaded again. What was not saved in it is gone.'),
-      );
-      window.webContents.reload();
-    }, pause);
+    dead = true;
+    revivedAt = Date.now() + pause;
+    // The user may have loaded it meanwhile.
+    setTimeout(() => dead && !window.isDestroyed() && page.reload(), pause);
+    pause = Math.min(Math.max(pause * 2, FIRST_PAUSE), LONGEST_PAUSE);
   });
 }
