@@ -188,6 +188,12 @@ test('older, partial and wrong documents', async () => {
   const { basic, candle } = await exported(page);
   assert.deepEqual([basic.symbol, basic.sizingMode, candle.patterns], ['EURUSD', 'fixed', []]);
 
+  // An emptied field counts in the file as it counts in the EA: 0 would be no limit.
+  await page.evaluate(() => {
+    document.querySelector<HTMLInputElement>('#maxDailyLossAmount')!.value = '';
+  });
+  assert.equal((await exported(page)).risk.dailyLossAmt, 500);
+
   const [download] = await Promise.all([page.waitForEvent('download'), page.evaluate(() => window.exportConfig())]);
   assert.equal(download.suggestedFilename(), 'ulvren-config.json');
   assert.equal(await toast(page), 'Config exported: 14 sections');

@@ -62,8 +62,9 @@ function fill(on: readonly string[]): void {
 
 /** Changes each control alone, notes what that changes, and takes it back. */
 function changeEach(): string[] {
-  const { state, differences } = window.wholeWay;
+  const { state, linesOf, differences } = window.wholeWay;
   const before = state();
+  const source = linesOf(before);
   const OTHER: Record<string, string> = { sizingMode: 'fixed', tradeDirection: 'SELL' };
 
   /** Gives a control another value than it has, and returns the way back. */
@@ -93,7 +94,7 @@ function changeEach(): string[] {
       // Of a row's boxes for seven timeframes one is enough.
       if (!isOther || (control.closest('.row-timeframes') && control.value !== 'H4')) return [];
       const back = change(control);
-      const { fields, keys, lines } = differences(before, state());
+      const { fields, keys, lines } = differences(before, source, state());
       back();
       const inFile = keys.length ? ` (file: ${keys.join(', ')})` : '';
       return [`${nameOf(control)}: ${fields.join(', ') || '-'}${inFile}`, ...lines.map((line) => `    ${line}`)];

@@ -1,28 +1,11 @@
-import type { IndicatorFlag } from '../strategy/indicators';
+import type { Strategy } from '../strategy/read_strategy';
 import type { ConditionRow } from '../strategy/records';
 import { readsInCode, type SeriesRead } from './conditions/series';
 import { INDICATORS } from './indicator_table';
 import { TIMEFRAMES, type Timeframe } from './timeframes';
 
-/** What of the form reads series. Its whole type is drawn from the result of `withUsedSeries`. */
-interface SeriesUsers extends Record<IndicatorFlag, boolean> {
-  buyEntryConditions: ConditionRow[];
-  sellEntryConditions: ConditionRow[];
-  buyExitConditions: ConditionRow[];
-  sellExitConditions: ConditionRow[];
-  positionManagement: Record<'buyHedgeExit' | 'sellHedgeExit', { advancedConditions: ConditionRow[] }>;
-  buyEntryManual: string;
-  sellEntryManual: string;
-  buyExitManual: string;
-  sellExitManual: string;
-  manualPreTrade: string;
-  manualGlobalVars: string;
-  manualOnInit: string;
-  manualOnDeinit: string;
-}
-
 /** Switches on what condition rows and the trader's own code read, so that no series is missing in the source. */
-export function withUsedSeries<T extends SeriesUsers>(form: T): T & { timeframesArray: Timeframe[] } {
+export function withUsedSeries<T extends Strategy>(form: T): T & { timeframesArray: Timeframe[] } {
   const rows = allRows(form);
   const users = [...rows, ...readsInManualCode(form)];
   const indicators = new Set(users.map(({ indicator }) => indicator));
@@ -36,7 +19,7 @@ export function withUsedSeries<T extends SeriesUsers>(form: T): T & { timeframes
 }
 
 /** The rows of all six lists. */
-const allRows = (form: SeriesUsers): ConditionRow[] => [
+const allRows = (form: Strategy): ConditionRow[] => [
   ...form.buyEntryConditions,
   ...form.sellEntryConditions,
   ...form.buyExitConditions,
@@ -45,7 +28,7 @@ const allRows = (form: SeriesUsers): ConditionRow[] => [
   ...form.positionManagement.sellHedgeExit.advancedConditions,
 ];
 
-export const readsInManualCode = (form: SeriesUsers): SeriesRead[] =>
+export const readsInManualCode = (form: Strategy): SeriesRead[] =>
   readsInCode(
     [
       form.buyEntryManual,

@@ -13,8 +13,8 @@ function leaves(value: unknown, path = '', found: Leaves = new Map()): Leaves {
   return found;
 }
 
-const count = (source: string): Map<string, number> => {
-  const lines = new Map<string, number>();
+const count = (source: string): Lines => {
+  const lines: Lines = new Map();
   for (const line of source.split('\n')) lines.set(line, (lines.get(line) ?? 0) + 1);
   return lines;
 };
@@ -31,9 +31,12 @@ function sourceOf(strategy: Strategy): string {
 export function state() {
   const { strategy } = readStrategy();
   const { timestamp, ...file } = window.exportConfig({ noDownload: true })!;
-  return { fields: leaves(strategy), keys: leaves(file), lines: count(sourceOf(strategy)) };
+  return { strategy, fields: leaves(strategy), keys: leaves(file) };
 }
 type State = ReturnType<typeof state>;
+type Lines = Map<string, number>;
+
+export const linesOf = ({ strategy }: State): Lines => count(sourceOf(strategy));
 
 const withoutCaption = (line: string) => line.trim().replace(/(?<=;) \/\/ .*/, '');
 /** Says nothing about the setting that brought it. */
@@ -49,8 +52,8 @@ function changedFields(before: Leaves, after: Leaves): string[] {
 }
 
 /** New lines, or those that are gone where nothing new stands; the first few name the place. */
-function changedLines(before: State['lines'], after: State['lines'], most = 2): string[] {
-  const more = (one: State['lines'], other: State['lines']) =>
+function changedLines(before: Lines, after: Lines, most = 2): string[] {
+  const more = (one: Lines, other: Lines) =>
     [...one]
       .filter(([line, n]) => n > (other.get(line) ?? 0))
       .map(([line]) => withoutCaption(line))
@@ -60,8 +63,12 @@ function changedLines(before: State['lines'], after: State['lines'], most = 2): 
   return lines.length > most ? [...lines.slice(0, most), '…'] : lines;
 }
 
-export const differences = (before: State, after: State) => ({
-  fields: changedFields(before.fields, after.fields),
-  keys: changedFields(before.keys, after.keys),
-  lines: changedLines(before.lines, after.lines),
-});
+/** The source follows from the record alone: without a change there it need not be written again. */
+export function differences(before: State, lines: Lines, after: State) {
+  const fields = changedFields(before.fields, after.fields);
+  return {
+    fields,
+    keys: changedFields(before.keys, after.keys),
+    lines: fields.length ? changedLines(lines, linesOf(after)) : [],
+  };
+}
