@@ -1,3 +1,5 @@
+import { barRow, scoreRow } from '../../page/base/bars';
+import { chartBox } from '../../page/base/charts/chart_box';
 import {
   badge,
   button,
@@ -6,6 +8,7 @@ import {
   dialog,
   dropZone,
   empty,
+  facts,
   field,
   fields,
   figure,
@@ -27,6 +30,7 @@ import {
   tick,
 } from '../../page/base/components';
 import { type Html, html, raw } from '../../page/base/html';
+import { recs } from '../../page/base/recommendations';
 
 const TONES: Tone[] = ['green', 'red', 'amber', 'blue', 'pink', 'violet', 'grey'];
 
@@ -152,6 +156,27 @@ const data = () =>
     )}`,
   });
 
+const findings = () =>
+  card({
+    title: 'Bars and findings',
+    body: html`${barRow('Monday', 62, 'green', '41 trades')}${barRow('Tuesday', 18, 'red', '12 trades')}
+    ${scoreRow('MACD 12/26', 'Entry signal', 80, 'Performs well in trending periods.')}
+    ${facts([
+      ['Trades with a target', '612 / 650'],
+      ['Average winning move', '+8.4 pts'],
+    ])}
+    ${recs(
+      {
+        p: 'critical',
+        t: 'Trades have no stop',
+        d: 'One trend against them can take the account.',
+        a: 'StopLoss = 300',
+      },
+      { p: 'positive', t: 'Winners run', d: 'They are held longer than losers.' },
+    )}
+    ${chartBox('sample-chart', 'Balance', { note: 'What stands in a chart’s place until there is one.', height: 90 })}`,
+  });
+
 const files = () =>
   card({
     title: 'Files',
@@ -176,7 +201,7 @@ ${Object.entries({ '': '3 trades selected', gr: 'Configuration exported', rd: 'T
 )}`;
 
 const side = (theme: string): Html => html`<div class="side" data-theme="${theme}">
-  <h1>${theme}</h1>${[buttons, controls, choices, forms, messages, data, files, outside].map((draw) => draw())}</div>`;
+  <h1>${theme}</h1>${[buttons, controls, choices, forms, messages, data, findings, files, outside].map((draw) => draw())}</div>`;
 
 /** The page's own rules for pointer and focus, once more for the classes that hold these states. */
 const heldStates = (css: string): string =>
