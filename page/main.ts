@@ -17,6 +17,7 @@ import { customBuild } from './custom_build';
 import { itConfig } from './it_config';
 import { reportAnalysis } from './report_analysis';
 import { strategyFlow } from './strategy_flow';
+import { strategyLab } from './strategy_lab';
 import { templateLibrary } from './template_library';
 
 // The order matters: hooks on `showPage` and `go` run in the order in which the features add them.
@@ -35,6 +36,7 @@ startPage(
     customBuild,
     itConfig,
     reportAnalysis,
+    strategyLab,
     templateLibrary,
     crumbs,
     keepFocus,

@@ -4,6 +4,7 @@ import { customBuildMarkup } from './custom_build/markup';
 import { itConfigMarkup } from './it_config/markup';
 import { reportAnalysisMarkup } from './report_analysis/markup';
 import { strategyFlowMarkup } from './strategy_flow/markup';
+import { strategyLabMarkup } from './strategy_lab/markup';
 import { templateLibraryMarkup } from './template_library/markup';
 
 /** What the subsystems add to the document, by their folder. */
@@ -13,5 +14,6 @@ export const MARKUP: Record<string, Markup> = {
   it_config: itConfigMarkup,
   report_analysis: reportAnalysisMarkup,
   strategy_flow: strategyFlowMarkup,
+  strategy_lab: strategyLabMarkup,
   template_library: templateLibraryMarkup,
 };

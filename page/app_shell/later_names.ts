@@ -7,8 +7,7 @@ declare global {
     OPT?: { originalCode: string };
     /** The row of the build that made the loaded report; nothing while none is known. */
     qvxBuildRowHtml?: () => Html;
-    /** The last Strategy Lab run, and its export as "json" or "csv". */
-    PYE_LAST?: object;
+    /** Exports the last Strategy Lab run as "json" or "csv". */
     pyeExport?: (format: string) => void;
     /** Shows the beginning of the generated source in the Code Analyser. */
     anlRefreshPreview?: () => void;

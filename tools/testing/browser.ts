@@ -24,6 +24,7 @@ export const SETTLED: Record<string, string> = {
   qv_terms_accepted_v1: '1',
   qv_user_profile_v1: JSON.stringify({ name: 'Test Trader', email: 'trader@example.test' }),
   qv_quicktour_seen_v1: '1',
+  qv_pye_autoinit: '0',
 };
 
 export interface PageOptions {

@@ -1,0 +1,151 @@
+/** The Lab card from its head to the run bar. */
+import { call } from '../../base/call';
+import { badge, button, field, help, input, section, select, switchButton, textarea } from '../../base/components';
+import { type Html, html, type Value } from '../../base/html';
+import { progressBlock } from '../results/markup';
+
+/** A setting in one line: its words, then its control. */
+const setting = (label: Value, tip: string, control: Html, id?: string): Html =>
+  field({ label, tip, control, for: id });
+
+const number = (
+  id: string,
+  label: string,
+  tip: string,
+  limits: { value: number; step: number; min?: number; max?: number },
+) => setting(label, tip, input({ type: 'number', id, ...limits }), id);
+
+/** Its action is the flip alone; who needs more listens for the click. */
+const onOff = (id: string, label: string, tip: string) =>
+  setting(label, tip, switchButton({ id, on: true, label, action: call('pyeFlip', id) }));
+
+export const labHead = {
+  title: html`Python Engine (β) — In-App Backtest &amp; Optimisation${help(
+    'The engine runs inside the application, on your own computer. It needs no MetaTrader and works offline.',
+  )} ${badge('MT5-independent')}`,
+  actions: html`
+    <span class="lab-auto">Auto-start on launch${help(
+      'On: Python and the engine load quietly when the application opens, and choosing price data computes the 24-row snapshot at once.\nOff: you start both yourself, which suits computers with little memory. Once loaded, Python takes roughly 150-250 MB.',
+    )}</span>${switchButton({
+      id: 'pyeAutoSw',
+      on: true,
+      label: 'Auto-start on launch',
+      title: 'Start the Python engine automatically when QV-Roruduzev launches',
+      action: call('pyeAutoToggle'),
+    })}
+    ${button('Initialise Python Engine', { small: true, id: 'pyeInitBtn', action: call('pyeInit') })}
+    ${button('Reset Python engine', { small: true, kind: 'quiet', action: call('pyeEngineReset') })}`,
+};
+
+export const dataStep = section(
+  'Data',
+  html`
+  ${field({
+    class: 'wide',
+    id: 'pyeDataRow',
+    hidden: true,
+    for: 'pyeDataSel',
+    label: 'Loaded data file',
+    tip: 'The CSV currently loaded from the maintained Data folder (newest file wins). Pick a different file here, or re-scan the folder with the button. A file chosen manually above always overrides this.',
+    control: html`<span class="with-unit">${select({ id: 'pyeDataSel', list: [] })}${button('↻', {
+      class: 'icon',
+      title: 'Re-scan the Data folder',
+      'aria-label': 'Re-scan the Data folder',
+      action: call('pyeDataInit', true),
+    })}</span>`,
+  })}
+  ${field({
+    class: 'wide',
+    for: 'pyeCsv',
+    label: 'Price data (CSV or .qvp)',
+    tip: 'MT5 chart export: Date,Time,Open,High,Low,Close,Volume. This is the market data the Python engine backtests on.',
+    control: html`<input type="file" class="in" id="pyeCsv" accept=".csv,.txt,.qvp">`,
+  })}
+  <p class="fh" id="pyeDataHint" hidden></p><p class="fh" id="pyeTbBadge" hidden></p>
+  <div class="lab-window">
+    ${field({
+      class: 'wide',
+      for: 'pyeTf',
+      label: 'Data timeframe',
+      tip: 'The timeframe of the CSV bars. Slower engine timeframes (M15/H1...) are built from this data automatically - so load the fastest data you have (M1 or M5).',
+      control: select({ id: 'pyeTf', value: 'M5', list: ['M1', 'M5', 'M15', 'M30', 'H1', 'H4'] }),
+    })}
+    ${field({
+      class: 'wide',
+      for: 'pyeFrom',
+      label: 'Backtest window (from — to)',
+      tip: 'Backtest window. The loaded CSV is sliced to this date range (inclusive) before it reaches the Python engine — so one 10-year data file serves any test period. Auto-filled with the file’s full span on load; the calendar only offers dates the file has. Applies to Snapshot, Backtest and Optimise, for both the Data-folder file and a manually chosen one.',
+      control: html`<span class="with-unit">${input({ type: 'date', id: 'pyeFrom' })}${input({ type: 'date', id: 'pyeTo', 'aria-label': 'Backtest window, to' })}${button(
+        '✕',
+        {
+          kind: 'quiet',
+          class: 'icon',
+          title: 'Clear the date range (use the full file)',
+          'aria-label': 'Clear the date range',
+          action: call('pyeRangeClear'),
+        },
+      )}</span>`,
+    })}
+  </div>
+  <p class="fh" id="pyeRangeHint" hidden></p>`,
+);
+
+export const engineStep = section(
+  html`Engine${button('← Edit inputs (Davoduzired Aderire)', {
+    small: true,
+    kind: 'quiet',
+    title: 'Jumps back to the Davoduzired Aderire page to adjust the engine inputs, then return here to run.',
+    action: call('pyeGoIT'),
+  })}`,
+  html`
+  ${setting(
+    'Engine version',
+    'v3: phase, confluence and structure in one pipeline.\nv4: the multi-timeframe engine.\nv5: the VRAX scalper. Give it M1 data: coarser bars overstate its profit about eightfold.\nv6, v7: the portfolio engines; their swing books are not modelled.\ncustom: the twin of your Custom Build Expert Advisor. Manual MQL5 logic, custom-indicator slots and Virar are not modelled; a red note says so.\nv2 is retired.',
+    select({ id: 'pyeEngine', value: 'v4', list: ['v3', 'v4', 'v5', 'v6', 'v7', 'custom'] }),
+    'pyeEngine',
+  )}
+  ${onOff('pyeImportIT', 'Import inputs from the Intelligent-Trading / Custom-Build page', 'Reads that page before every run and hands its inputs to the chosen engine; for "custom" that is the whole Custom Build configuration. While it is on, risk and confluence come from there too. The JSON box below still overrides everything.')}
+  ${number('pyeRisk', 'Risk per trade (%)', 'How much of the equity each trade risks. Validated: 0.5.', { value: 0.5, step: 0.1, min: 0.1 })}
+  ${number('pyeConf', 'Confluence threshold', 'The lowest score at which the engine enters. Validated: 58.', { value: 58, step: 1, min: 50, max: 80 })}
+  ${number('pyeBalance', 'Initial balance ($)', 'The account at the start of the run.', { value: 10000, step: 100 })}
+  ${field({
+    class: 'wide',
+    for: 'pyeParams',
+    label: 'Engine params (JSON) — power overrides',
+    tip: 'A single value pins a parameter. A list is an axis that Optimise sweeps; a backtest takes its first value. What differs by timeframe is a record inside the record.',
+    control: textarea({
+      id: 'pyeParams',
+      code: true,
+      placeholder: '{"asv_thresh": [55,60,65], "tf_rr": {"M15": 3.0}}',
+    }),
+  })}`,
+);
+
+export const costStep = section(
+  'Costs',
+  html`
+  ${number('pyeSpread', 'Spread (points)', 'Used where the file’s real spread is off or a bar has none. On XAUUSD one point is $0.01; 20 was the historical default.', { value: 20, step: 5, min: 0 })}
+  ${number('pyeExecCost', 'Exec cost (pts/side)', 'Slippage, charged on the entry and on the exit. 0 gives the old figures without slippage.', { value: 2, step: 1, min: 0 })}
+  ${number('pyeComm', 'Commission ($/lot, round turn)', 'What your broker charges for opening and closing one lot.', { value: 0, step: 0.5, min: 0 })}
+  ${number('pyeSwapL', 'Swap long (points/night)', 'Points for each night that a buy is held; threefold on Wednesday.', { value: 0, step: 0.5 })}
+  ${number('pyeSwapS', 'Swap short (points/night)', 'Points for each night that a sell is held; threefold on Wednesday.', { value: 0, step: 0.5 })}
+  ${onOff('pyeBarSpread', 'Use the file’s real spread', 'Prices every fill with the spread that the export holds for that bar, as the Strategy Tester does.')}
+  ${onOff('pyeNextOpen', 'Fill at the next bar’s open', 'A market order decided at a bar’s close fills at the next bar’s open, as in MT5. Resting limit entries stay where they are.')}
+  ${setting(
+    'Intrabar: real-tick legs (DUDORU v2)',
+    'Walks each bar along the 8-point path that was made from real ticks. Bars and files without one fall back to the bar model; the result counts them.',
+    html`<input type="checkbox" id="pyeIntrabar">`,
+    'pyeIntrabar',
+  )}`,
+);
+
+export const runBar = html`<div class="section lab-run">
+  <h3 class="section-title">Run</h3>
+  <div class="actions">
+    ${button('Run Backtest', { id: 'pyeBtnBacktest', action: call('pyeRun', 'backtest') })}
+    ${button('Run on tick engine (VPS)', { id: 'pyeBtnTick', action: call('pyeRun', 'backtest', true) })}
+    ${button('Optimise', { id: 'pyeBtnOptimise', action: call('pyeRun', 'optimise') })}
+    ${button('Indicator Snapshot (24 rows)', { id: 'pyeBtnSnapshot', action: call('pyeRun', 'snapshot') })}
+  </div>
+  <div class="lab-state"><span id="pyeStatus" role="status">Not initialised</span>${progressBlock()}</div>
+</div>`;

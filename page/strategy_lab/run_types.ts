@@ -1,0 +1,166 @@
+/** What the Lab's engine answers, as `py_engine/harness.py` writes it. Times are Unix seconds, amounts account money. */
+
+export type Mode = 'snapshot' | 'backtest' | 'optimise';
+
+export interface TradeRow {
+  side: 'BUY' | 'SELL';
+  lots: number;
+  entry: number;
+  exit: number;
+  /** Commission is deducted, swap is not in it. */
+  profit: number;
+  open_time: number;
+  close_time: number;
+  /** The timeframe whose signal opened it, or the book of a portfolio engine. */
+  tf: string;
+  reason: string;
+  /** Farthest the price went for and against the trade, as price distances; 0 when it never did. */
+  mfe: number;
+  mae: number;
+  /** Stop and target at the start; 0 without one. */
+  sl0: number;
+  tp0: number;
+  /** Each place of the stop, with the time from which it counted. */
+  sl_path: [time: number, stop: number][];
+}
+
+export interface TimeframeFigures {
+  trades: number;
+  wins: number;
+  net: number;
+  gross_profit: number;
+  gross_loss: number;
+  win_rate: number;
+  /** `null` without a loss. */
+  profit_factor: number | null;
+}
+
+/** Whether the price path is fine enough for the tightest exits of the run. */
+export interface Resolution {
+  tape_res_pts: number | null;
+  tape_res_how: string;
+  exit_dist_p10_pts: number | null;
+  ratio: number | null;
+  required_ratio: number;
+  ok: boolean;
+  note: string;
+}
+
+/** The figures of one backtest; an optimisation has them for each combination. */
+export interface Figures {
+  trades: number;
+  net_profit: number;
+  gross_profit: number;
+  /** Above 0. */
+  gross_loss: number;
+  profit_factor: number | null;
+  win_rate: number;
+  max_drawdown_pct: number;
+  final_balance: number;
+  commission_paid: number;
+  swap_paid: number;
+  /** "off", "ticks", "legs", or "legs-no-data" where legs were asked for and the file has none. */
+  intrabar?: string;
+  /** A remote run may have only one of the two. */
+  legged_bars?: number;
+  ticked_bars?: number;
+  fallback_bars?: number;
+  /** Empty for portfolio engines. */
+  by_tf: Record<string, TimeframeFigures>;
+  /** Remote and portfolio runs may lack it. */
+  resolution?: Resolution;
+  net_profit_is_bound?: boolean;
+}
+
+/** How an engine describes itself. */
+export interface EngineMeta {
+  version: string;
+  py_engine?: string;
+  source?: string;
+  source_md5?: string;
+  port?: string;
+  cadence?: string;
+  requires?: string;
+  certification?: string;
+  warning?: string;
+}
+
+interface BarCounts {
+  /** Within the date window, and in the whole file. */
+  bars?: number;
+  bars_total?: number;
+}
+
+export interface BacktestResult extends Figures, BarCounts {
+  engine: string;
+  equity_curve: [time: number, equity: number][];
+  trades_list: TradeRow[];
+  /** Stopped: everything up to that bar is in it. */
+  aborted?: boolean;
+  engine_meta?: EngineMeta;
+  engine_config?: Record<string, unknown>;
+  /** The remote tick engine's resolution in points, and the seconds that the run took. */
+  labtick?: { tau: number; run_s: number };
+}
+
+export interface OptimisationResult extends BarCounts {
+  engine: string;
+  target: string;
+  /** The best 50, best first. `viable`: it has enough trades to count. */
+  results: (Figures & { params: Record<string, unknown>; viable: boolean })[];
+  aborted: boolean;
+  completed_combos: number;
+  total_combos: number;
+  engine_meta?: EngineMeta;
+  engine_config_base?: Record<string, unknown>;
+  sweep_axes: string[];
+}
+
+export interface SnapshotResult extends BarCounts {
+  symbol: string;
+  base_tf: string;
+  tfs: Record<string, { bars: number; rows: Record<string, IndicatorRow> }>;
+  aborted: boolean;
+}
+
+export interface IndicatorRow {
+  /** Newest value first; `null` where there is none. */
+  buffers: Record<string, (number | null)[]>;
+  warmup_complete: boolean;
+}
+
+export interface CostModel {
+  commission_per_lot: number;
+  swap_long_points: number;
+  swap_short_points: number;
+  use_bar_spread: boolean;
+  fill_next_open: boolean;
+  exec_cost_pts: number;
+}
+
+interface AnyRun {
+  engine: string;
+  fn: string;
+  /** Empty when the file has no name. */
+  data_file: string;
+  /** "YYYY-MM-DD", or `null` without a bound. */
+  data_window: { from: string | null; to: string | null };
+  data_tf: string;
+  initial_balance: number;
+  spread_points: number;
+  intrabar_requested: 'off' | 'legs';
+  tick_remote: boolean;
+  cost_model: CostModel;
+  it_import_count: number;
+  params_sent: Record<string, unknown> | null;
+  set_overlay: object | null;
+  generated_at: string;
+}
+
+/** One run with its settings and its result, as the page keeps and exports it. */
+export type LabRun = AnyRun &
+  (
+    | { mode: 'snapshot'; result: SnapshotResult }
+    | { mode: 'backtest'; result: BacktestResult }
+    | { mode: 'optimise'; result: OptimisationResult }
+  );

@@ -1,0 +1,54 @@
+import type { LabRun } from './run_types';
+
+/** The part of the embedded Python that the Lab uses. */
+export interface PythonRuntime {
+  runPython(code: string): unknown;
+  runPythonAsync(code: string): Promise<unknown>;
+  globals: { set(name: string, value: unknown): void };
+  FS: { mkdirTree(path: string): void; writeFile(path: string, content: string): void };
+}
+
+/** A price file read from the Data folder: packed files as bytes, text exports as text. */
+export type PriceFile = { name: string; bytes: Uint8Array } | { name: string; text: string };
+
+export interface Coverage {
+  enriched: number;
+  n: number;
+  pct: number;
+}
+
+interface LabState {
+  /** Python with the Lab's engine; none until it has started. */
+  runtime: PythonRuntime | null;
+  /** Python starts, or a run is on: one thing at a time. */
+  busy: boolean;
+  /** Stop was pressed during the current run. */
+  cancel: boolean;
+  autoCsv: PriceFile | null;
+  dataMode: 'local' | 'remote';
+  /** How many bars of the loaded packed file carry ticks. */
+  tickbarCov: Coverage | null;
+  /** An MT5 preset laid over the forms' configuration. */
+  setOverlay: object | null;
+  /** What the current run's import has to say, shown in red beside its result. */
+  _impNotes: string[];
+}
+
+declare global {
+  interface PageNames {
+    PYE: LabState;
+    /** The last run that had a result; a failed one leaves it as it was. */
+    PYE_LAST?: LabRun;
+  }
+}
+
+export const PYE: LabState = {
+  runtime: null,
+  busy: false,
+  cancel: false,
+  autoCsv: null,
+  dataMode: 'local',
+  tickbarCov: null,
+  setOverlay: null,
+  _impNotes: [],
+};

@@ -1,0 +1,9 @@
+import { byId } from '../base/dom';
+
+/** The Lab's one line of text about what it does, or why it does not. */
+export function showStatus(message: string, isError = false): void {
+  const line = byId('pyeStatus');
+  if (!line) return;
+  line.textContent = message;
+  line.classList.toggle('tone-red', isError);
+}
