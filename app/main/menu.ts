@@ -3,7 +3,7 @@ import { PRODUCT } from '../../bridge/product';
 import { hooks } from '../../host/hooks';
 import { APP_NAME, APP_VERSION, HTML_VERSION, QV_DEVTOOLS_ON } from './about';
 import { openOutside } from './links';
-import { _aShow } from './window';
+import { showWindow } from './window';
 
 const mac = process.platform === 'darwin';
 const separator: MenuItemConstructorOptions = { type: 'separator' };
@@ -12,7 +12,7 @@ const roles = (...names: MenuItemConstructorOptions['role'][]): MenuItemConstruc
 
 /** To the Custom Build forms and their reset, which asks first. A source or preset in view is of the last EA. */
 function newExpert(): void {
-  _aShow();
+  showWindow();
   hooks.mainWindow?.webContents
     .executeJavaScript(`closeModal(); engCloseSetModal(); hmNav('custom'); window.resetAllConfig?.(); undefined`)
     .catch((error) => console.error('[menu] New EA failed', error));

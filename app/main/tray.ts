@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { app, Menu, nativeImage, Tray } from 'electron';
 import { hooks } from '../../host/hooks';
 import { APP_NAME } from './about';
-import { _aShow, _wWin } from './window';
+import { currentWindow, showWindow } from './window';
 
 let tray: Tray | undefined;
 
@@ -12,14 +12,14 @@ function createTray(): Tray {
   icon.setToolTip(`${APP_NAME} is running in the background`);
   icon.setContextMenu(
     Menu.buildFromTemplate([
-      { label: `Open ${APP_NAME}`, click: _aShow },
+      { label: `Open ${APP_NAME}`, click: showWindow },
       ...(hooks.__qvTrayItems?.() ?? []),
       { type: 'separator' },
       { label: `Quit ${APP_NAME}`, click: () => app.quit() },
     ]),
   );
   icon.on('click', () => {
-    if (_wWin()) _aShow();
+    if (currentWindow()) showWindow();
   });
   return icon;
 }

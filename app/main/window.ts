@@ -87,14 +87,14 @@ export function createWindow(): void {
 }
 
 /** The window to act on: the main window, else the first one that is open. */
-export function _wWin(): BrowserWindow | undefined {
+export function currentWindow(): BrowserWindow | undefined {
   const { mainWindow } = hooks;
   return mainWindow && !mainWindow.isDestroyed() ? mainWindow : BrowserWindow.getAllWindows()[0];
 }
 
 /** Brings the window forward, and makes one when there is none. */
-export function _aShow(): void {
-  const window = _wWin();
+export function showWindow(): void {
+  const window = currentWindow();
   if (!window) createWindow();
   else {
     if (window.isMinimized()) window.restore();
