@@ -46,8 +46,11 @@ export const button = (
     small,
     action,
     ...extra
-  }: Besides<{ kind?: 'primary' | 'danger' | 'quiet'; small?: boolean; action?: Html }> = {},
+  }: Besides<{ kind?: 'primary' | 'outline' | 'danger' | 'quiet'; small?: boolean; action?: Html }> = {},
 ): Html => html`<button type="button"${marked(extra, 'btn', kind, small && 'small')}${action}>${label}</button>`;
+
+/** Read aloud, not drawn. */
+export const unseen = (text: Value): Html => html`<span class="unseen">${text}</span>`;
 
 /** A help badge; the one tip box of the page shows its text on hover and focus. */
 export const help = (tip: string): Html =>
@@ -252,14 +255,17 @@ export const figures = (...body: Value[]): Html => html`<div class="figures">${b
 export const facts = (list: readonly (readonly [name: Value, value: Value])[]): Html =>
   html`<dl class="facts">${list.map(([name, value]) => html`<div><dt>${name}</dt><dd>${value}</dd></div>`)}</dl>`;
 
-/** Shown while it carries the class `show`: see dialog.ts. */
+/**
+ * Shown while it carries the class `show`: see dialog.ts. A `full` one takes the window, and its body is two panes:
+ * what to look at before pressing its button, and what the button is about.
+ */
 export const dialog = ({
   id,
   title,
   titleId,
   body,
   footer,
-  wide,
+  size,
   close,
 }: {
   id: string;
@@ -267,11 +273,11 @@ export const dialog = ({
   titleId?: string;
   body: Value;
   footer?: Value;
-  wide?: boolean;
+  size?: 'wide' | 'full';
   close?: Html;
 }): Html =>
   html`<div class="dialog" id="${id}" role="dialog" aria-modal="true" aria-labelledby="${titleId ?? `${id}-title`}">
-    <div class="${classes('dialog-panel', wide && 'wide')}">
+    <div class="${classes('dialog-panel', size)}">
       <header class="dialog-head"><h2 id="${titleId ?? `${id}-title`}">${title}</h2>${close && html`<button type="button" class="btn quiet icon" aria-label="Close" title="Close"${close}>✕</button>`}</header>
       <div class="dialog-body">${body}</div>
       ${footer && html`<footer class="dialog-foot">${footer}</footer>`}

@@ -9,7 +9,7 @@ export const outputDialog = (): Html =>
     id: 'outputModal',
     titleId: 'outputModalTitle',
     title: '⚡ Generated MQL5 EA Code',
-    wide: true,
+    size: 'wide',
     close: call('closeModal'),
     body: html`${notice('', 'red', { id: 'outputNotInEa', hidden: true })}
       <pre id="output" class="source" tabindex="0" hidden></pre>

@@ -26,7 +26,7 @@ const printModal = (): Html =>
   dialog({
     id: 'engSetModal',
     title: '⚡ Engine Config Preview (.set)',
-    wide: true,
+    size: 'wide',
     close: call('engCloseSetModal'),
     body: html`<div class="eng-set-meta">
         <div class="eng-set-facts"><span id="eng-set-count"></span><code id="eng-set-md5"></code></div>

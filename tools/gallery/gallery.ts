@@ -1,5 +1,6 @@
 import { barRow, scoreRow } from '../../page/base/bars';
 import { chartBox } from '../../page/base/charts/chart_box';
+import { changes, diff } from '../../page/base/code';
 import {
   badge,
   button,
@@ -59,6 +60,7 @@ const buttons = () =>
     title: 'Buttons',
     body: states(['Normal', 'Pointed at', 'Focus', 'Disabled'], {
       Primary: (state) => button('Generate EA', { kind: 'primary', ...state }),
+      Outline: (state) => button('Strategy Lab', { kind: 'outline', ...state }),
       Ordinary: (state) => button('Export', state),
       Danger: (state) => button('Remove', { kind: 'danger', ...state }),
       Quiet: (state) => button('Cancel', { kind: 'quiet', ...state }),
@@ -132,7 +134,7 @@ const messages = () =>
     title: 'Messages',
     body: html`<p class="row">${TONES.map((tone) => badge(tone, tone))}</p>
       ${TONES.map((tone) => notice(html`<strong>${tone}</strong> The text beside it stays readable.`, tone))}
-      ${section('Loading', html`${progress({ label: 'Reading', value: 40 })}<br>${progress({ label: 'Working' })}`)}
+      ${section('Loading', html`${progress({ label: 'Reading', value: 40 })}<br>${progress({ label: 'Working' })}<br>${button('Building…', { disabled: true, 'aria-busy': 'true' })}`)}
       ${section('Help', html`${help(TIP)}<div class="it-tipbox show">${TIP}</div>`)}`,
   });
 
@@ -177,6 +179,20 @@ const findings = () =>
     ${chartBox('sample-chart', 'Balance', { note: 'What stands in a chart’s place until there is one.', height: 90 })}`,
   });
 
+const code = () =>
+  card({
+    title: 'Code and changes',
+    body: html`<div class="numbered"><pre class="gutter">${'41\n42\n43'}</pre><pre>${'bool IsNewBar()\n{\n   static datetime last = 0;'}</pre></div>
+      ${section('Lines', diff(['input int InpStop = 0;'], ['input int InpStop = 300;', 'input int InpTrail = 120;']))}
+      ${section(
+        'Values',
+        changes([
+          { name: 'Stop loss', from: '-1', to: '300', at: 'sample-dialog' },
+          { name: 'Risk per trade', from: '0.75', to: '0.50' },
+        ]),
+      )}`,
+  });
+
 const files = () =>
   card({
     title: 'Files',
@@ -201,7 +217,7 @@ ${Object.entries({ '': '3 trades selected', gr: 'Configuration exported', rd: 'T
 )}`;
 
 const side = (theme: string): Html => html`<div class="side" data-theme="${theme}">
-  <h1>${theme}</h1>${[buttons, controls, choices, forms, messages, data, findings, files, outside].map((draw) => draw())}</div>`;
+  <h1>${theme}</h1>${[buttons, controls, choices, forms, messages, data, findings, code, files, outside].map((draw) => draw())}</div>`;
 
 /** The page's own rules for pointer and focus, once more for the classes that hold these states. */
 const heldStates = (css: string): string =>

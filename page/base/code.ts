@@ -1,0 +1,32 @@
+import { byId } from './dom';
+import { attributes, type Html, html, type Value } from './html';
+
+/** Source code with line numbers; `showSource` fills it. The code alone has the id, so it reads back as it was written. */
+export const numberedSource = (id: string, label: string): Html =>
+  html`<div class="numbered" tabindex="0" role="region" aria-label="${label}"><pre class="gutter" aria-hidden="true"></pre><pre id="${id}"></pre></div>`;
+
+export function showSource(id: string, source: string): void {
+  const code = byId(id)!;
+  const lines = source.split('\n').length;
+  code.textContent = source;
+  code.previousElementSibling!.textContent = Array.from({ length: lines }, (_, n) => n + 1).join('\n');
+}
+
+/** Lines that go and lines that come in their place. */
+export const diff = (before: readonly string[], after: readonly string[]): Html =>
+  html`<pre class="diff">${before.map((line) => html`<del>${line}</del>`)}${after.map((line) => html`<ins>${line}</ins>`)}</pre>`;
+
+export interface Change {
+  name: Value;
+  from: Value;
+  to: Value;
+  /** The id of the element that it leads to. */
+  at?: string;
+}
+
+/** What differs, old and new beside each other. */
+export const changes = (list: readonly Change[]): Html =>
+  html`<ul class="changes">${list.map(({ name, from, to, at }) => {
+    const line = html`<span>${name}</span><span class="change-values"><del>${from}</del> → <ins>${to}</ins></span>`;
+    return html`<li>${at ? html`<a${attributes({ href: `#${at}` })}>${line}</a>` : html`<span>${line}</span>`}</li>`;
+  })}</ul>`;
