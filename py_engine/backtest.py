@@ -1,0 +1,327 @@
+"""The simulated account of a backtest, and the loop that steps an engine through the bars.
+
+Prices are bid prices, and the ask is the bid plus the spread. A short is judged by the ask, and upside down: with its
+prices negated it gains and loses like a long, so every rule about stops and targets stands here once.
+"""
+
+from dataclasses import dataclass, field
+from itertools import count
+
+from .figures import _resolution_guard, _tf_from_tag, stats, trade_row  # the engines take them from here
+from .intrabar import touch, walk_legs, walk_ticks
+
+REPORT_EVERY = 400
+RANGE_SAMPLE_EVERY = 97
+STOP_PATH_LENGTH = 500
+UNENRICHED = 65535
+
+
+@dataclass
+class BacktestConfig:
+    balance: float = 10000.0
+    point: float = 0.01
+    tick_value_per_lot: float = 1.0  # account money per point
+    spread_points: float = 20  # until a bar brings its own
+    sl_first: bool = True  # a bar that reaches both fills the stop, not the target
+    symbol: str = 'XAUUSD'
+    fill_next_open: bool = True
+    use_bar_spread: bool = True
+    commission_per_lot: float = 0.0  # once, at the close
+    swap_long_points: float = 0.0
+    swap_short_points: float = 0.0
+    intrabar: str = 'off'
+    exec_cost_pts: float = 0.0  # at the entry and again at the exit
+    tickpath: object = None
+    res_min_ratio: float = 2.0
+    stop_fill: str = 'level'
+    stops_level_pts: float = 0.0  # the broker trails no stop that is nearer than this
+    manage_intrabar: bool = False
+    exit_next_open: bool = False  # for the engines: their own exits wait for the next bar
+    exit_before_entry_gates: bool = False  # for the custom twin
+    tickbar_skip: bool = False
+    open_vstop: int = 0  # bars after a market's opening in which the ticks model holds stops back
+    gap_fill: bool = False  # a stop that the bar opens beyond fills at the open
+
+    def __post_init__(self):
+        if self.intrabar not in ('off', 'legs', 'ticks'):
+            raise ValueError("intrabar must be 'off', 'legs' or 'ticks'")
+        if self.stop_fill not in ('level', 'tick'):
+            raise ValueError("stop_fill must be 'level' or 'tick'")
+
+
+@dataclass
+class TrailSpec:
+    act_px: float  # the gain from which the stop trails
+    dst_px: float
+    step_px: float = 0.0
+    pct: float = 0.0  # the share of the gain to give back, where that is more than dst_px
+    age_s: int = 0  # from this age on, pct_aged replaces pct
+    pct_aged: float = 0.0
+
+    def dist(self, mfe_px, t=None, open_time=None):
+        if self.pct <= 0:
+            return self.dst_px
+        timed = self.age_s > 0 and self.pct_aged > 0 and t is not None and open_time is not None
+        share = self.pct_aged if timed and t - open_time >= self.age_s else self.pct
+        return max(self.dst_px, share * mfe_px)
+
+
+@dataclass(eq=False)
+class Position:
+    side: int  # 1 long, -1 short
+    lots: float
+    entry: float  # with spread and execution cost
+    sl: float  # 0: none
+    tp: float
+    open_time: int
+    tag: str = ''
+    id: int = field(default_factory=count(1).__next__)
+    trail: TrailSpec | None = None
+    mae_abort: float = 0.0  # the loss in price at which a walked path ends the position
+    mfe: float = 0.0
+    mae: float = 0.0
+
+    def __post_init__(self):
+        self.sl0, self.tp0 = self.sl, self.tp
+        self.sl_path = [(self.open_time, self.sl)]
+
+
+@dataclass(eq=False)
+class Trade:
+    side: int
+    lots: float
+    entry: float
+    open_time: int
+    tag: str
+    mfe: float
+    mae: float
+    sl0: float
+    tp0: float
+    sl_path: list
+    exit: float
+    close_time: int
+    profit: float  # after commission, without swap
+    reason: str
+
+
+KEPT_BY_TRADES = ('side', 'lots', 'entry', 'open_time', 'tag', 'mfe', 'mae', 'sl0', 'tp0', 'sl_path')
+
+
+class Broker:
+    def __init__(self, cfg):
+        self.cfg = cfg
+        self.balance = self.equity = self.peak = cfg.balance
+        self.max_dd = 0.0  # percent
+        self.positions = []
+        self.trades = []
+        self.equity_curve = []
+        self.cur_sp_pts = cfg.spread_points
+        self.next_open = None  # set by the driver after each bar
+        self.commission_paid = self.swap_paid = 0.0
+        self.exit_dist = {}  # tag: the nearest mechanical exit of each closed position, in points
+        self.bar_ranges = []  # of some bars, in points
+        self.legged = self.ticked = False  # how the current bar was walked
+        self.legged_bars = self.ticked_bars = self.fallback_bars = 0
+        self._series = self._tp = self._mgmt_cb = None  # set by the driver, see new_broker
+        self._swap_day = None
+        self._last_time = None
+        self._bars_to_hold = 0
+
+    def spread(self):
+        return self.cur_sp_pts * self.cfg.point
+
+    def _pnl(self, side, lots, entry, price):
+        cfg = self.cfg
+        return (price - entry) / cfg.point * side * cfg.tick_value_per_lot * lots
+
+    def open(self, side, lots, price, sl, tp, t, tag='', market=True):
+        """`price` is a bid price. A resting order (`market` off) never waits for the next bar."""
+        cfg = self.cfg
+        if market and cfg.fill_next_open and self.next_open is not None:
+            price = self.next_open
+        if side > 0:
+            price += self.spread()
+        pos = Position(side, lots, price + side * cfg.exec_cost_pts * cfg.point, sl, tp, t, tag)
+        self.positions.append(pos)
+        return pos
+
+    def close(self, pos, price, t, reason):
+        """`price` is what the position is closed at: a bid price for a long, an ask price for a short."""
+        if pos not in self.positions:
+            raise ValueError('Position %d is already closed.' % pos.id)
+        cfg = self.cfg
+        nearest = min((d for d in (pos.trail.dst_px if pos.trail else 0, pos.mae_abort) if d > 0), default=None)
+        if nearest is not None:
+            self.exit_dist.setdefault(pos.tag, []).append(nearest / cfg.point)
+        price -= pos.side * cfg.exec_cost_pts * cfg.point
+        commission = cfg.commission_per_lot * pos.lots
+        profit = self._pnl(pos.side, pos.lots, pos.entry, price) - commission
+        self.commission_paid += commission
+        self.balance += profit
+        if pos.sl != pos.sl_path[-1][1]:
+            pos.sl_path.append((t, pos.sl))
+        self.positions.remove(pos)
+        kept = {name: getattr(pos, name) for name in KEPT_BY_TRADES}
+        self.trades.append(Trade(**kept, exit=price, close_time=t, profit=profit, reason=reason))
+
+    def close_all(self, price, t, reason='end'):
+        for pos in tuple(self.positions):
+            self.close(pos, price if pos.side > 0 else price + self.spread(), t, reason)
+
+    def on_bar(self, t, o, h, l, c, sp=None, i=None):
+        cfg = self.cfg
+        self.next_open = None  # not known while this bar runs
+        self.legged = self.ticked = False
+        if i is not None and i % RANGE_SAMPLE_EVERY == 0 and h > l:
+            self.bar_ranges.append((h - l) / cfg.point)
+        if cfg.use_bar_spread and sp is not None and sp > 0:
+            self.cur_sp_pts = sp
+        if cfg.swap_long_points or cfg.swap_short_points:
+            self._charge_swap(t)
+        spread = self.cur_sp_pts * cfg.point
+        if self.positions:
+            self._track_extremes(t, h, l, spread)
+        if not (cfg.intrabar != 'off' and self._walk_path(t, i, c, spread)) and self.positions:
+            self._test_range(t, o, h, l, spread)
+        self._mark_equity(t, c, spread)
+        self._last_time = t
+
+    def _charge_swap(self, t):
+        cfg = self.cfg
+        today = t // 86400
+        for day in range(today if self._swap_day is None else self._swap_day + 1, today + 1):
+            nights = 3 if day % 7 == 6 else 1  # a Wednesday pays for the weekend
+            for pos in self.positions:
+                points = cfg.swap_long_points if pos.side > 0 else cfg.swap_short_points
+                swap = points * cfg.tick_value_per_lot * pos.lots * nights
+                self.balance += swap
+                self.swap_paid += swap
+        self._swap_day = today
+
+    def _track_extremes(self, t, h, l, spread):
+        for pos in self.positions:
+            if pos.side > 0:
+                gain, loss = h - pos.entry, pos.entry - l
+            else:
+                gain, loss = pos.entry - (l + spread), h + spread - pos.entry
+            if gain > pos.mfe:
+                pos.mfe = gain
+            if loss > pos.mae:
+                pos.mae = loss
+            path = pos.sl_path
+            if pos.sl != path[-1][1] and len(path) < STOP_PATH_LENGTH:
+                path.append((t, pos.sl))
+
+    def _walk_path(self, t, i, c, spread):
+        """Whether the order of events inside this bar was known, and followed."""
+        if self.cfg.intrabar == 'ticks':
+            k = self._tp.index(t) if self._tp else -1
+            self.ticked = k >= 0
+            if self.ticked:
+                self.ticked_bars += 1
+                if not self._holds_stops(t, c, spread):
+                    walk_ticks(self, t, k, spread)
+        else:
+            paths = None if self._series is None else self._series.tb
+            self.legged = paths is not None and i is not None and paths.t_hi[i] != UNENRICHED
+            if self.legged:
+                self.legged_bars += 1
+                walk_legs(self, t, i, spread)
+        if self.legged or self.ticked:
+            return True
+        self.fallback_bars += 1
+        return False
+
+    def _holds_stops(self, t, c, spread):
+        """Right after a market's opening stops are held back; the last such bar fills those that it leaves reached."""
+        if self.cfg.open_vstop > 0 and self._last_time is not None and t - self._last_time >= 1800:
+            self._bars_to_hold = self.cfg.open_vstop
+        if not self._bars_to_hold:
+            return False
+        self._bars_to_hold -= 1
+        if not self._bars_to_hold:
+            near = touch(self.cfg)
+            for pos in tuple(self.positions):
+                price = c if pos.side > 0 else c + spread
+                if pos.sl > 0 and (price - pos.sl) * pos.side <= near:
+                    self.close(pos, price, t, 'sl-open')
+        return True
+
+    def _test_range(self, t, o, h, l, spread):
+        """The bar's range alone decides, and what it reaches fills at its level."""
+        cfg = self.cfg
+        near = touch(cfg)
+        fills = []
+        for pos in self.positions:
+            side = pos.side
+            if side > 0:
+                first, best, worst = o, h, l
+            else:
+                first, best, worst = -o - spread, -l - spread, -h - spread
+            stopped = pos.sl > 0 and worst - near <= side * pos.sl
+            if stopped and cfg.gap_fill and first - near <= side * pos.sl:
+                fills.append((pos, side * first, 'sl'))
+            elif pos.tp > 0 and best + near >= side * pos.tp and not (stopped and cfg.sl_first):
+                fills.append((pos, pos.tp, 'tp'))
+            elif stopped:
+                fills.append((pos, pos.sl, 'sl'))
+        for pos, price, reason in fills:
+            self.close(pos, price, t, reason)
+
+    def _mark_equity(self, t, c, spread):
+        equity = self.balance
+        for pos in self.positions:
+            equity += self._pnl(pos.side, pos.lots, pos.entry, c if pos.side > 0 else c + spread)
+        self.equity = equity
+        if equity > self.peak:
+            self.peak = equity
+        elif self.peak > 0:
+            self.max_dd = max(self.max_dd, (self.peak - equity) / self.peak * 100)
+        self.equity_curve.append((int(t), equity))
+
+
+def _walked(broker):
+    """Whether the broker has trailed and aborted along this bar's path, so that the engine must not do it again."""
+    return broker.legged or (broker.ticked and broker.cfg.tickbar_skip)
+
+
+def new_broker(series, cfg, engine=None):
+    """An account that knows the paths inside the bars, as far as the run has any."""
+    broker = Broker(cfg)
+    if cfg.intrabar != 'off':
+        broker._series = series
+    if cfg.intrabar == 'ticks':
+        broker._tp = cfg.tickpath
+        if cfg.manage_intrabar:
+            broker._mgmt_cb = getattr(engine, 'manage_at', None)
+    return broker
+
+
+def step_bars(series, engine, broker):
+    """Yields the number of bars done after the first bar, after every 400th from there, and after the last."""
+    engine.begin(series, broker, broker.cfg)
+    time, opens, highs, lows, closes, spreads = (
+        column.tolist() for column in (series.time, series.o, series.h, series.l, series.c, series.sp)
+    )
+    last = len(time) - 1
+    bars = zip(count(), time, opens, highs, lows, closes, spreads, [*opens[1:], None])
+    for i, t, o, h, l, c, sp, next_open in bars:
+        broker.on_bar(t, o, h, l, c, sp, i)
+        broker.next_open = next_open
+        engine.on_bar(i)
+        if i % REPORT_EVERY == 0 or i == last:
+            yield i + 1
+
+
+def finish(series, broker, done):
+    """Closes what is still open after `done` bars."""
+    broker.close_all(series.c[done - 1], series.time[done - 1])
+    return stats(broker, broker.cfg)
+
+
+def run(series, engine, cfg):
+    broker = new_broker(series, cfg, engine)
+    done = 0
+    for done in step_bars(series, engine, broker):
+        pass
+    return finish(series, broker, done), broker

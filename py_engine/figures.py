@@ -1,0 +1,181 @@
+"""What a finished account tells of its run: figures, trades as rows, and whether its profit can be believed."""
+
+from itertools import chain
+from math import fsum
+from operator import sub
+from statistics import median
+
+TIMEFRAMES = ('M15', 'M30', 'M5', 'M1', 'H1', 'H4', 'D1')
+UNENRICHED = 65535
+SAMPLED_PATHS = 4000
+
+
+def rounded(value, digits=2):
+    return round(value, digits) + 0.0  # never -0.0
+
+
+def stats(broker, cfg):
+    profits = [trade.profit for trade in broker.trades]
+    gross_profit = fsum(p for p in profits if p > 0)
+    gross_loss = -fsum(p for p in profits if p < 0)
+    guard = _resolution_guard(broker, cfg)
+    intrabar = 'legs-no-data' if cfg.intrabar == 'legs' and not broker.legged_bars else cfg.intrabar
+    return {
+        'trades': len(profits),
+        'net_profit': rounded(broker.balance - cfg.balance),
+        'gross_profit': rounded(gross_profit),
+        'gross_loss': rounded(gross_loss),
+        'profit_factor': _profit_factor(gross_profit, gross_loss),
+        'win_rate': _win_rate(sum(p > 0 for p in profits), len(profits)),
+        'max_drawdown_pct': rounded(broker.max_dd),
+        'final_balance': rounded(broker.balance),
+        'commission_paid': rounded(broker.commission_paid),
+        'swap_paid': rounded(broker.swap_paid),
+        'intrabar': intrabar,
+        'legged_bars': broker.legged_bars,
+        'ticked_bars': broker.ticked_bars,
+        'fallback_bars': broker.fallback_bars,
+        'by_tf': _by_timeframe(broker.trades),
+        'resolution': guard,
+        'net_profit_is_bound': not guard['ok'],
+    }
+
+
+def _profit_factor(gross_profit, gross_loss):
+    return round(gross_profit / gross_loss, 2) if round(gross_loss, 2) else None
+
+
+def _win_rate(wins, trades):
+    return round(100 * wins / trades, 1) if trades else 0.0
+
+
+def _by_timeframe(trades):
+    rows = {}
+    for trade in trades:
+        row = rows.setdefault(
+            _tf_from_tag(trade.tag), {'trades': 0, 'wins': 0, 'net': 0.0, 'gross_profit': 0.0, 'gross_loss': 0.0}
+        )
+        won = trade.profit > 0
+        row['trades'] += 1
+        row['wins'] += won
+        row['net'] = rounded(row['net'] + trade.profit)
+        side = 'gross_profit' if won else 'gross_loss'
+        row[side] = rounded(row[side] + abs(trade.profit))
+    for row in rows.values():
+        row['win_rate'] = _win_rate(row['wins'], row['trades'])
+        row['profit_factor'] = _profit_factor(row['gross_profit'], row['gross_loss'])
+    return rows
+
+
+def _tf_from_tag(tag):
+    return next((tf for tf in TIMEFRAMES if tag.endswith(tf)), tag or '?')
+
+
+def trade_row(t, tf):
+    return {
+        'side': 'BUY' if t.side > 0 else 'SELL',
+        'lots': t.lots,
+        'entry': t.entry,
+        'exit': t.exit,
+        'profit': rounded(t.profit),
+        'open_time': int(t.open_time),
+        'close_time': int(t.close_time),
+        'tf': tf,
+        'reason': t.reason,
+        'mfe': rounded(t.mfe, 5),
+        'mae': rounded(t.mae, 5),
+        'sl0': rounded(t.sl0, 5),
+        'tp0': rounded(t.tp0, 5),
+        'sl_path': [[int(time), rounded(stop, 5)] for time, stop in t.sl_path],
+    }
+
+
+def thinned_curve(broker):
+    """At most 4000 points. The last one is the final balance: closing what was still open had its costs, too."""
+    curve = broker.equity_curve
+    step = max(1, len(curve) // 2000)
+    return [*curve[:-1:step], *((t, rounded(broker.balance)) for t, _ in curve[-1:])]
+
+
+def _resolution_guard(broker, cfg):
+    """Exits nearer than the price path can show flatter a backtest: the retrace that would have hit them is missing."""
+    resolution, how = _tape_resolution(broker, cfg)
+    known = bool(resolution and resolution > 0)
+    ratio = lambda distance: round(distance / resolution, 2) if known else None
+    by_tag = {
+        tag: {
+            'exit_dist_p10_pts': round(_tenth_percentile(distances), 1),
+            'exit_dist_min_pts': round(min(distances), 1),
+            'exit_dist_med_pts': round(median(distances), 1),
+            'ratio': ratio(_tenth_percentile(distances)),
+            'n': len(distances),
+        }
+        for tag, distances in broker.exit_dist.items()
+    }
+    worst = min(map(_tenth_percentile, broker.exit_dist.values()), default=None)
+    required = cfg.res_min_ratio or 0
+    ok, note = _verdict(worst, resolution if known else None, how, required)
+    return {
+        'tape_res_pts': None if resolution is None else round(resolution, 1),
+        'tape_res_how': how,
+        'exit_dist_p10_pts': None if worst is None else round(worst, 1),
+        'ratio': None if worst is None else ratio(worst),
+        'required_ratio': required,
+        'ok': ok,
+        'by_tag': by_tag,
+        'note': note,
+    }
+
+
+def _verdict(worst, resolution, how, required):
+    if worst is None:
+        return True, 'no mechanical exit distances in this book'
+    if resolution is None:
+        return False, 'tape resolution unknown — cannot certify'
+    if required <= 0:
+        return True, 'guard disabled (res_min_ratio=0)'
+    ratio = worst / resolution
+    comparison = f'p10 exit {worst:.1f} pts vs {resolution:.1f} pts resolution ({how}) = {ratio:.2f}x'
+    comparison += f'; need {required:.2f}x'
+    if ratio >= required:
+        return True, 'OK: ' + comparison
+    return False, (
+        'SUB-RESOLUTION: %s. NET is an UPPER BOUND, not a forecast — '
+        'the model cannot see the retrace that stops these winners out.' % comparison
+    )
+
+
+def _tenth_percentile(values):
+    ordered = sorted(values)
+    place = (len(ordered) - 1) * 0.1
+    low = int(place)
+    high = min(low + 1, len(ordered) - 1)
+    return ordered[low] + (ordered[high] - ordered[low]) * (place - low)
+
+
+def _tape_resolution(broker, cfg):
+    """The least move in points that this run's price path shows, and how that is known."""
+    if cfg.intrabar == 'ticks' and broker._tp:
+        return broker._tp.tau, 'tickpath TAU'
+    if cfg.intrabar == 'legs' and broker._series is not None and broker._series.tb is not None:
+        gap, bars = _median_leg_gap(broker._series)
+        if gap:
+            return gap / cfg.point, 'median leg gap over %d bars' % bars
+    if not broker.bar_ranges:
+        return None, 'unknown'
+    middle = median(broker.bar_ranges)
+    if cfg.intrabar == 'off':
+        return middle, 'median bar range'
+    return middle / 7, 'median bar range / 7 (path fallback)'
+
+
+def _median_leg_gap(series):
+    """In price, with the number of bars looked at. Kept on the series, for all runs over it."""
+    if not hasattr(series, 'leg_gap'):
+        paths = series.tb
+        enriched = [i for i, t_hi in enumerate(paths.t_hi) if t_hi != UNENRICHED]
+        step = len(enriched) // SAMPLED_PATHS if len(enriched) > SAMPLED_PATHS else 1
+        rows = paths.sample_paths(enriched[::step])
+        gaps = [abs(gap) for gap in chain.from_iterable(map(sub, row[1:], row) for row in rows) if gap]
+        series.leg_gap = (median(gaps) / paths.scale if gaps else 0, len(rows))
+    return series.leg_gap
