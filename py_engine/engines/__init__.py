@@ -1,0 +1,35 @@
+"""The engines that a run can ask for by their id."""
+
+from importlib import import_module
+
+_CLASSES = {'v3': 'EngineV3', 'v4': 'EngineV4', 'v5': 'EngineV5', 'custom': 'EngineCustom'}
+_PORTFOLIOS = ('v6', 'v7')
+
+
+class _Engines(dict):
+    """Id and class of each engine. A module is loaded when a run first asks for its engine."""
+
+    def __missing__(self, engine):
+        if engine not in _CLASSES:
+            raise ValueError('There is no engine "%s".' % engine)
+        self[engine] = getattr(_load(engine, engine), _CLASSES[engine])
+        return self[engine]
+
+
+ENGINE_VERSIONS = _Engines()
+
+
+def portfolio_runner(engine):
+    """What runs this engine, if it is one that trades several books at once."""
+    return _load('pf', engine).run_portfolio_async if engine in _PORTFOLIOS else None
+
+
+def _load(module, engine):
+    name = '%s.%s' % (__name__, module)
+    try:
+        return import_module(name)
+    except Exception as fault:
+        if isinstance(fault, ModuleNotFoundError) and fault.name == name:
+            raise ValueError('The engine "%s" is not part of this version yet.' % engine) from None
+        text = '%s: %s' % (type(fault).__name__, fault)
+        raise ValueError('The engine "%s" could not be loaded (%s).' % (engine, text)) from fault

@@ -1,0 +1,219 @@
+"""The runs that the page asks for: an indicator snapshot, a backtest, an optimisation."""
+
+import asyncio
+import json
+import traceback
+from copy import deepcopy
+from itertools import product
+from math import inf, isfinite
+from pathlib import PurePath
+
+from .backtest import BacktestConfig, finish, new_broker, step_bars
+from .engines import ENGINE_VERSIONS, portfolio_runner
+from .engines.base import DEFAULT_TFS
+from .figures import _tf_from_tag, thinned_curve, trade_row
+from .indicators import IND_REGISTRY, compute_all
+from .series import TF_MINUTES, dudoru_info, from_csv_text, from_packed
+
+VERSION = '0.5.0'
+SYMBOL = 'XAUUSD'
+MIN_WINDOW_BARS = 30
+BEST_RESULTS = 50
+DEFAULT_GRID = {'risk_pct': [0.3, 0.5, 1.0], 'conf_threshold': [50, 58, 65, 70]}
+
+
+async def js_call_kw_async(fn_name, kw, progress):
+    """The page's one entry: the result of the named run as JSON. A failure carries one sentence for the trader."""
+    try:
+        if fn_name not in RUNS:
+            raise ValueError('The Lab has no run "%s".' % fn_name)
+        return _json(await RUNS[fn_name](**kw, progress=progress if callable(progress) else None))
+    except Exception as fault:
+        raise RuntimeError(_sentence(fault)) from fault
+
+
+def _sentence(fault):
+    place = traceback.extract_tb(fault.__traceback__)[-1]
+    if (place.line or '').startswith('raise '):
+        return str(fault)  # written for the trader, unlike what Python itself says
+    if isinstance(fault, MemoryError):
+        return 'There is not enough memory for this run. Choose a shorter date range.'
+    error = ' '.join(('%s: %s' % (type(fault).__name__, fault)).split())
+    return 'The run broke off at a mistake in %s, line %d (%s).' % (PurePath(place.filename).name, place.lineno, error)
+
+
+def _json(result):
+    try:
+        return json.dumps(result, allow_nan=False)
+    except ValueError:
+        return json.dumps(_finite(result), allow_nan=False)
+
+
+def _finite(value):
+    """JSON has no word for a missing number but null."""
+    if isinstance(value, float):
+        return value if isfinite(value) else None
+    if isinstance(value, dict):
+        return {key: _finite(item) for key, item in value.items()}
+    return [_finite(item) for item in value] if isinstance(value, (list, tuple)) else value
+
+
+def _load_series(data, tf, day_from, day_to):
+    """The bars within the window, and how many the data hold in all."""
+    if tf not in TF_MINUTES:
+        raise ValueError('There is no timeframe "%s".' % tf)
+    if isinstance(data, str):
+        whole = from_csv_text(data, tf, SYMBOL)
+        total, series = len(whole), whole.window(day_from, day_to)
+    else:
+        total, series = dudoru_info(data)['n'], from_packed(data, tf, SYMBOL, day_from, day_to)
+    if not total:
+        raise ValueError('The price data holds no bars.')
+    if (day_from, day_to) != (None, None) and len(series) < MIN_WINDOW_BARS:
+        raise ValueError('Only %d bars fall inside the selected date range — widen it or clear it.' % len(series))
+    return series, total
+
+
+def _configuration(cfg_kw):
+    known = BacktestConfig.__dataclass_fields__
+    for key in cfg_kw or {}:
+        if key not in known:
+            raise ValueError('The backtest has no setting "%s".' % key)
+    return BacktestConfig(**(cfg_kw or {}))
+
+
+async def indicator_snapshot_async(csv_text, tf, tfs=DEFAULT_TFS, depth=3, progress=None, day_from=None, day_to=None):
+    steps = len(tfs) + 1
+    if progress:
+        progress(0, steps, 'Parsing price data')
+        await asyncio.sleep(0)
+    series, total = _load_series(csv_text, tf, day_from, day_to)
+    found, aborted = {}, False
+    for k, name in enumerate(tfs, 1):
+        if progress:
+            aborted = progress(k, steps, 'Computing 24 rows on ' + name) is False
+            if aborted:
+                break
+            await asyncio.sleep(0)
+        if TF_MINUTES[name] >= TF_MINUTES[tf]:
+            found[name] = _latest_values(series.resample(name), depth)
+    if progress:
+        progress(steps, steps, 'Done')
+    return {
+        'symbol': series.symbol,
+        'base_tf': tf,
+        'bars': len(series),
+        'bars_total': total,
+        'tfs': found,
+        'aborted': aborted,
+    }
+
+
+def _latest_values(series, depth):
+    """Each indicator's newest values, newest first."""
+    computed = compute_all(series.o, series.h, series.l, series.c, series.v)
+    return {
+        'bars': len(series),
+        'rows': {
+            name: {
+                'buffers': {buffer: [_shown(x) for x in computed[name][buffer][-depth:][::-1]] for buffer in buffers},
+                'warmup_complete': len(series) >= warmup,
+            }
+            for _, name, buffers, warmup in IND_REGISTRY
+        },
+    }
+
+
+def _shown(value):
+    return round(value, 6) if isfinite(value) else None
+
+
+async def run_backtest_async(
+    csv_text, tf, engine='v4', params=None, cfg_kw=None, progress=None, day_from=None, day_to=None
+):
+    series, total = _load_series(csv_text, tf, day_from, day_to)
+    cfg = _configuration(cfg_kw)
+    size = {'bars': len(series), 'bars_total': total}
+    run_portfolio = portfolio_runner(engine)
+    if run_portfolio:
+        return {'aborted': False, **await run_portfolio(series, engine, params, cfg, progress), **size}
+    instance = ENGINE_VERSIONS[engine](params or {})
+    report = progress and (lambda done: progress(done, len(series), 'backtest'))
+    figures, broker, aborted = await _run_async(series, instance, cfg, report)
+    return {
+        **figures,
+        'engine': engine,
+        'equity_curve': thinned_curve(broker),
+        'trades_list': [trade_row(trade, _tf_from_tag(trade.tag)) for trade in broker.trades],
+        'aborted': aborted,
+        'engine_meta': _meta(engine, instance),
+        'engine_config': dict(getattr(instance, 'p', None) or {}),
+        **size,
+    }
+
+
+async def _run_async(series, engine, cfg, report):
+    """Gives the page a turn after each report. An answer of False stops the run there."""
+    broker, aborted = new_broker(series, cfg, engine), False
+    for done in step_bars(series, engine, broker):
+        if report:
+            aborted = report(done) is False
+            if aborted:
+                break
+            await asyncio.sleep(0)
+    return finish(series, broker, done), broker, aborted
+
+
+def _meta(engine, instance):
+    return {**instance.META, 'version': engine, 'py_engine': VERSION}
+
+
+async def run_optimisation_async(
+    csv_text,
+    tf,
+    engine='v4',
+    param_grid=None,
+    target='net_profit',
+    cfg_kw=None,
+    min_trades=10,
+    progress=None,
+    day_from=None,
+    day_to=None,
+):
+    series, total = _load_series(csv_text, tf, day_from, day_to)
+    grid = param_grid or DEFAULT_GRID
+    swept = [key for key, values in grid.items() if len(values) > 1]
+    combinations = [dict(zip(grid, values)) for values in product(*grid.values())]
+    build, total_bars = ENGINE_VERSIONS[engine], len(series) * len(combinations)
+    results, aborted = [], False
+    for k, params in enumerate(combinations):
+        label = 'combo %d/%d %s' % (k + 1, len(combinations), {key: params[key] for key in swept} or '')
+        report = progress and (lambda done: progress(k * len(series) + done, total_bars, label.rstrip()))
+        # An engine may change what it is given, so each gets its own.
+        figures, _, aborted = await _run_async(series, build(deepcopy(params)), _configuration(cfg_kw), report)
+        if aborted:
+            break
+        results.append({**figures, 'params': params, 'viable': figures['trades'] >= min_trades})
+    results.sort(key=lambda result: _rank(result, target), reverse=True)
+    sample = build(deepcopy(combinations[0]) if combinations else {})
+    return {
+        'engine': engine,
+        'target': target,
+        'results': results[:BEST_RESULTS],
+        'aborted': aborted,
+        'completed_combos': len(results),
+        'total_combos': len(combinations),
+        'engine_meta': _meta(engine, sample),
+        'engine_config_base': dict(getattr(sample, 'p', None) or {}),
+        'sweep_axes': swept,
+        'bars': len(series),
+        'bars_total': total,
+    }
+
+
+def _rank(result, target):
+    value = result.get(target)
+    return result['viable'], -inf if value is None else value
+
+
+RUNS = {run.__name__: run for run in (indicator_snapshot_async, run_backtest_async, run_optimisation_async)}
