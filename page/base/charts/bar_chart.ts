@@ -1,11 +1,17 @@
 import type { ChartConfiguration, TooltipOptions } from 'chart.js';
 
-export interface Bars {
+interface Series {
   /** Names the series in the tooltip. */
   name: string;
-  labels: string[];
   values: number[];
-  colours: string[];
+  /** One for each bar, or one for all. */
+  colours: string | string[];
+}
+
+export interface Bars extends Series {
+  labels: string[];
+  /** A second series that stands on the first; a legend names both. */
+  onTop?: Series;
   xTitle?: string;
   yTitle?: string;
   mostLabels?: number;
@@ -20,23 +26,30 @@ const title = (text?: string) => ({ display: !!text, text });
 /** "13061416" as "13,061,416"; other labels stay as they are. */
 const readable = (label: string): string => (/^[+-]?\d+$/.test(label) ? label.replace(/\B(?=(\d{3})+$)/g, ',') : label);
 
-/** One series, one colour a bar, no legend. */
 export const barChart = (bars: Bars): ChartConfiguration<any, any, any> => ({
   type: 'bar',
   data: {
     labels: bars.labels,
-    datasets: [
-      { label: bars.name, data: bars.values, backgroundColor: bars.colours, borderRadius: 2, maxBarThickness: 72 },
-    ],
+    datasets: [bars, ...(bars.onTop ? [bars.onTop] : [])].map(({ name, values, colours }) => ({
+      label: name,
+      data: values,
+      backgroundColor: colours,
+      borderRadius: bars.onTop ? 0 : 2,
+      maxBarThickness: 72,
+    })),
   },
   options: {
     // Most are drawn on a hidden page: their bars would fly in from a corner when it is shown.
     animation: false,
     // A column answers wherever the pointer is in it: many bars are a few pixels high.
     interaction: { mode: 'index', intersect: false },
-    plugins: { legend: { display: false }, tooltip: { callbacks: bars.tooltip ?? {} } },
+    plugins: {
+      legend: { display: !!bars.onTop, align: 'end', labels: { boxWidth: 8, boxHeight: 8 } },
+      tooltip: { callbacks: bars.tooltip ?? {} },
+    },
     scales: {
       x: {
+        stacked: !!bars.onTop,
         title: title(bars.xTitle),
         grid: { display: false },
         ticks: {
@@ -47,6 +60,7 @@ export const barChart = (bars: Bars): ChartConfiguration<any, any, any> => ({
         },
       },
       y: {
+        stacked: !!bars.onTop,
         title: title(bars.yTitle),
         // Half a trade is no tick.
         ticks: { precision: bars.values.every(Number.isInteger) ? 0 : undefined },

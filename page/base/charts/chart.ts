@@ -149,11 +149,8 @@ export function chartImage(canvasId: string): string | null {
   const chart = drawn.get(canvasId)?.chart;
   if (!chart) return null;
   const { options } = chart;
-  const { animation } = options;
-  Object.assign(options, { animation: false, devicePixelRatio: DENSITY });
-  chart.stop();
+  options.devicePixelRatio = DENSITY;
   chart.resize(PICTURE.width, PICTURE.height);
-  // Half a curve would be saved while it still grows.
   chart.update('none');
   const picture = document.createElement('canvas');
   const margin = PICTURE.margin * DENSITY;
@@ -163,7 +160,7 @@ export function chartImage(canvasId: string): string | null {
   pen.fillStyle = themeColours().surface;
   pen.fillRect(0, 0, picture.width, picture.height);
   pen.drawImage(chart.canvas, margin, margin);
-  Object.assign(options, { animation, devicePixelRatio: undefined });
+  options.devicePixelRatio = undefined;
   chart.resize();
   return picture.toDataURL('image/png');
 }

@@ -55,7 +55,6 @@ export interface Lines {
   };
   /** Further settings, such as zoom. */
   plugins?: ChartOptions<'line'>['plugins'];
-  animation?: ChartOptions<'line'>['animation'];
 }
 
 /** Every point stays in the data; a long line is thinned only where it is drawn. */
@@ -67,7 +66,6 @@ export const lineChart = ({
   single = false,
   tooltip,
   plugins,
-  animation = false,
 }: Lines): ChartConfiguration<any, any, any> => ({
   type: 'line',
   data: {
@@ -85,7 +83,8 @@ export const lineChart = ({
     })),
   },
   options: {
-    animation,
+    // Most are drawn on a hidden page: when it is shown, a growing curve would pass through wrong values.
+    animation: false,
     parsing: false,
     normalized: true,
     interaction: { mode: single ? 'nearest' : 'index', axis: 'x', intersect: false },

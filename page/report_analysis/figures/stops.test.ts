@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { trades } from '../testing/sample_trades';
 import type { Trade } from '../types';
-import { exitOf, moveBuckets, moveFigures } from './stops';
+import { exitOf, moveBins, moveFigures } from './stops';
 
 const moved = (...list: [move: number, pnl: number][]) => trades(list.map(([move, pnl]) => ({ move, pnl })));
 
@@ -17,12 +17,21 @@ test('reward to risk is compared as the numbers that are shown', () => {
     assert.deepEqual([moveFigures(list).actual, moveFigures(list).viable], [null, false]);
 });
 
-test('moves fall into steps of 500, empty ones included', () => {
-  const shown = (...list: number[]) =>
-    moveBuckets(moved(...list.map((move): [number, number] => [move, move]))).map(({ label, n }) => `${label} ${n}`);
-  assert.deepEqual(shown(-3, 12, 0), ['-500 1', '+0 2', '+500 0']);
-  assert.deepEqual(shown(-500, -500.01, 1000), ['-1000 1', '-500 1', '+0 0', '+500 0', '+1000 1']);
-  assert.deepEqual(shown(), []);
+test('moves fall into some 30 bins of a round width, with one edge at 0, wins and losses apart', () => {
+  const shown = (...list: [move: number, pnl: number][]) => {
+    const bins = moveBins(moved(...list));
+    return [
+      bins.length,
+      bins.flatMap(({ label, wins, losses }) => (wins + losses ? `${label} ${wins}:${losses}` : [])),
+    ];
+  };
+  assert.deepEqual(shown([-65.2, -9], [-0.4, 3], [-2.5, -1], [0, -1], [52.6, 9]), [
+    25,
+    ['-70 0:1', '-5 1:1', '+0 0:1', '+50 1:0'],
+  ]);
+  assert.deepEqual(shown([0.0012, 1], [-0.0003, -1]), [26, ['-0.0003 0:1', '+0.0012 1:0']]);
+  assert.deepEqual(shown([0, 0]), [1, ['+0 0:1']]);
+  assert.deepEqual(shown(), [0, []]);
 });
 
 const exits: [name: string, trade: Partial<Trade>, exit: string][] = [

@@ -1,6 +1,7 @@
 import { avg, percentOf } from '../../base/format';
 import { isLoss, isPairPrice, isWin } from '../trade';
 import type { Trade } from '../types';
+import { BINS, type WinLossBin, winLossBins } from './histogram';
 
 export interface MoveFigures {
   trades: number;
@@ -41,31 +42,23 @@ export function moveFigures(trades: readonly Trade[]): MoveFigures {
   };
 }
 
-const MOVE_STEP = 500;
+/** Round widths between one power of ten and the next. */
+const WIDTHS = [1, 1.5, 2, 2.5, 3, 4, 5, 6, 8, 10];
 
-export interface MoveBucket {
-  edge: number;
-  label: string;
-  n: number;
-  wins: number;
-}
-
-/** Every step from the lowest to the highest move, also where no trade falls in. */
-export function moveBuckets(trades: readonly Trade[]): MoveBucket[] {
+/** About as many bins as a histogram has, of a round width and with one edge at 0. */
+export function moveBins(trades: readonly Trade[]): (WinLossBin & { label: string })[] {
   if (!trades.length) return [];
   const moves = trades.map(({ move }) => move);
-  const first = Math.floor(lowest(moves) / MOVE_STEP);
-  const last = Math.ceil(highest(moves) / MOVE_STEP);
-  const buckets = Array.from({ length: last - first + 1 }, (_, at): MoveBucket => {
-    const edge = (first + at) * MOVE_STEP;
-    return { edge, label: edge < 0 ? String(edge) : `+${edge}`, n: 0, wins: 0 };
+  const [low, high] = [Math.min(0, lowest(moves)), Math.max(0, highest(moves))];
+  const least = (high - low) / (BINS - 1) || 1;
+  const power = 10 ** Math.floor(Math.log10(least));
+  const width = power * WIDTHS.find((times) => times * power >= least)!;
+  const first = Math.floor(low / width);
+  const bins = Math.floor(high / width) - first + 1;
+  return winLossBins(trades, ({ move }) => move, { low: first * width, width, bins }).map((bin) => {
+    const edge = Number(bin.from.toPrecision(9));
+    return { ...bin, label: edge < 0 ? String(edge) : `+${edge}` };
   });
-  for (const trade of trades) {
-    const bucket = buckets[Math.floor(trade.move / MOVE_STEP) - first]!;
-    bucket.n++;
-    if (isWin(trade)) bucket.wins++;
-  }
-  return buckets;
 }
 
 /** How near its stop an exit counts as stopped. Five dollars are little on gold, but five yen are 500 pips. */

@@ -47,7 +47,7 @@ const CHARTS: OverviewChart[] = [
     fewest: FEWEST_FOR_SHARPE,
     missing: `Need ≥${FEWEST_FOR_SHARPE} trades for rolling Sharpe.`,
   },
-  { canvas: 'r-chart', settings: (metrics) => rMultipleChart(metrics!) },
+  { canvas: 'r-chart', settings: (metrics) => rMultipleChart(SA.trades, metrics!) },
   { canvas: 'hold-pnl-chart', settings: () => holdChart(SA.trades) },
 ];
 

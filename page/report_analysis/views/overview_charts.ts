@@ -1,11 +1,11 @@
 /** The Overview's charts, from the trades. */
-import { barChart } from '../../base/charts/bar_chart';
 import { type ChartSettings, faint } from '../../base/charts/chart';
 import { lineChart, type Point } from '../../base/charts/line_chart';
 import { avg, fixed } from '../../base/format';
 import type { AdvancedMetrics } from '../figures/advanced';
-import { histogram } from '../figures/histogram';
+import { BINS, winLossBins } from '../figures/histogram';
 import type { Trade } from '../types';
+import { winLossChart } from './win_loss_chart';
 
 const numbered = (values: readonly number[]): Point[] => values.map((y, at) => ({ x: at + 1, y }));
 /** An axis over the numbers of all trades. */
@@ -37,7 +37,6 @@ export function balanceChart(trades: readonly Trade[], onZoom: () => void): Char
           },
         },
       },
-      animation: { duration: 600, easing: 'easeOutQuart' },
       plugins: {
         zoom: {
           zoom: { wheel: { enabled: true, speed: 0.05 }, pinch: { enabled: true }, mode: 'x', onZoom },
@@ -58,46 +57,32 @@ export const underwaterChart = ({ ddSeries }: AdvancedMetrics): ChartSettings =>
     });
 };
 
-const signed = (edges: readonly number[], green: string, red: string) => edges.map((edge) => (edge >= 0 ? green : red));
-
 export function returnChart(trades: readonly Trade[]): ChartSettings {
-  const sorted = trades.map(({ pnl }) => pnl).sort((a, b) => a - b);
-  const { bins } = histogram(sorted, sorted[0]!);
-  const edges = bins.map(({ from }) => from);
-  return ({ green, red }) =>
-    barChart({
-      name: 'Trade count',
-      labels: edges.map((edge) => fixed(edge, 0)),
-      values: bins.map(({ n }) => n),
-      colours: signed(edges, green, red),
-      xTitle: 'P&L bucket ($)',
-      yTitle: 'Trades',
-      mostLabels: 10,
-    });
+  const results = trades.map(({ pnl }) => pnl).sort((a, b) => a - b);
+  const [low, high] = [results[0]!, results.at(-1)!];
+  const width = (high - low) / BINS || 1;
+  const bins = winLossBins(trades, ({ pnl }) => pnl, { low, width, bins: BINS });
+  return winLossChart(bins, {
+    labels: bins.map(({ from }) => fixed(from, width < 1 ? 1 : 0)),
+    xTitle: 'P&L bucket ($)',
+    yTitle: 'Trades',
+    mostLabels: 10,
+  });
 }
 
 const R_BINS = 21;
 const R_LIMIT = 5;
 
 /** Results beyond five units of risk fall into the outer bins. */
-export function rMultipleChart({ rMultiples }: AdvancedMetrics): ChartSettings {
-  const width = (2 * R_LIMIT) / R_BINS;
-  const counts = new Array<number>(R_BINS).fill(0);
-  for (const r of rMultiples) {
-    const within = Math.min(R_LIMIT - 0.0001, Math.max(-R_LIMIT, r));
-    counts[Math.floor((within + R_LIMIT) / width)]!++;
-  }
-  const edges = counts.map((_, at) => width * at - R_LIMIT);
-  return ({ green, red }) =>
-    barChart({
-      name: 'Trade count',
-      labels: edges.map((edge) => `${edge.toFixed(1)}R`),
-      values: counts,
-      colours: signed(edges, green, red),
-      xTitle: 'R-multiple',
-      yTitle: 'Trades',
-      mostLabels: 11,
-    });
+export function rMultipleChart(trades: readonly Trade[], { rMultiples }: AdvancedMetrics): ChartSettings {
+  const range = { low: -R_LIMIT, width: (2 * R_LIMIT) / R_BINS, bins: R_BINS };
+  const bins = winLossBins(trades, (_, at) => rMultiples[at]!, range);
+  return winLossChart(bins, {
+    labels: bins.map(({ from }) => `${from.toFixed(1)}R`),
+    xTitle: 'R-multiple',
+    yTitle: 'Trades',
+    mostLabels: 11,
+  });
 }
 
 export const FEWEST_FOR_SHARPE = 20;

@@ -1,7 +1,6 @@
-import { barChart } from '../../base/charts/bar_chart';
 import { type ChartSettings, clearChart, drawChart } from '../../base/charts/chart';
 import { clearPlaces, fill } from '../../base/dom';
-import { moveBuckets } from '../figures/stops';
+import { moveBins } from '../figures/stops';
 import { candleRecs, durations, entryHours, holdResults } from '../pages/candles';
 import { configuration, correlation, parameterRecs, signalQuality } from '../pages/indicators';
 import { holdBars, hourlyHeatmap, sessionTable, timeRecs, weekdayBars } from '../pages/time';
@@ -9,24 +8,21 @@ import { riskReward, stopAnalysis, stopLoss, stopRecs, takeProfit } from '../pag
 import { NO_REPORT } from '../report_cards';
 import { followAnalysis, SA } from '../state';
 import type { Trade } from '../types';
+import { winLossChart } from './win_loss_chart';
 
 function moveChart(trades: readonly Trade[]): ChartSettings {
-  const buckets = moveBuckets(trades);
-  return ({ green, red }) =>
-    barChart({
-      name: 'Trade Count',
-      labels: buckets.map(({ label }) => label),
-      values: buckets.map(({ n }) => n),
-      colours: buckets.map(({ edge }) => (edge >= 0 ? green : red)),
-      mostLabels: 12,
-      tooltip: {
-        title: ([item]) => `Move: ${item!.label} points`,
-        label({ dataIndex }) {
-          const { n, wins } = buckets[dataIndex]!;
-          return `Total: ${n} (W:${wins} L:${n - wins})`;
-        },
+  const bins = moveBins(trades);
+  return winLossChart(bins, {
+    labels: bins.map(({ label }) => label),
+    mostLabels: 12,
+    tooltip: {
+      title: ([item]) => `Move: ${item!.label} points`,
+      label({ dataIndex, datasetIndex }) {
+        const { wins, losses } = bins[dataIndex]!;
+        return datasetIndex ? [] : `Total: ${wins + losses} (W:${wins} L:${losses})`;
       },
-    });
+    },
+  });
 }
 
 /** A page of the Analyser that is drawn from the report alone. */
