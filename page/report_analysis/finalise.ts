@@ -19,10 +19,11 @@ const markLoaded = (loaded: boolean) => byId('drop-zone')?.classList.toggle('loa
 
 function reportResult(name: string): void {
   const { trades, _parseWarnings: warnings = [] } = SA;
-  const loaded = html`✅ Loaded ${trades.length} trades from <strong>${name}</strong>`;
+  const [mark, tone] = trades.length ? ['✅', 'gr'] : ['⚠', 'yl'];
+  const loaded = html`${mark} Loaded ${trades.length} trades from <strong>${name}</strong>`;
   if (!warnings.length) {
-    showStatus(loaded, 'gr');
-    window.toast(`✅ Report loaded — ${trades.length} trades`, 'gr');
+    showStatus(loaded, tone);
+    window.toast(`${mark} Report loaded — ${trades.length} trades`, tone);
     return;
   }
   const noun = warnings.length === 1 ? 'warning' : 'warnings';
@@ -41,7 +42,7 @@ function openOverview(): void {
 
 export function anlFinalizeLoad(name: string): void {
   setProgress(90, 'Building analysis...');
-  Object.assign(SA, { loaded: true, ...noSource() });
+  Object.assign(SA, { loaded: true, _loadedFileName: name, ...noSource() });
   markLoaded(true);
   tellFollowers('loaded');
   tellFollowers('draw');

@@ -11,6 +11,7 @@ import { startExports } from './views/exports';
 import { startMonteCarlo } from './views/monte_carlo';
 import { startOverview } from './views/overview';
 import { startRegimes } from './views/regime';
+import { startReportHeads } from './views/report_head';
 import { startReportPages } from './views/report_pages';
 import { followTests } from './views/run_test';
 import { startTradeLog } from './views/trade_log';
@@ -27,6 +28,7 @@ const PARTS = [
   startIntake,
   startLoads,
   startSlots,
+  startReportHeads,
   startOverview,
   startExports,
   startTradeLog,

@@ -9,6 +9,7 @@ import { loadPage } from './pages/load';
 import { monteCarloPage } from './pages/monte_carlo';
 import { overviewPage } from './pages/overview';
 import { regimePage } from './pages/regime';
+import { reportHead } from './pages/report_head';
 import { timePage } from './pages/time';
 import { tpslPage } from './pages/tpsl';
 import { tradeLogPage } from './pages/trade_log';
@@ -21,18 +22,27 @@ const aboutReport = (page: () => Html) => () =>
     button('Load Report', { kind: 'primary', action: call('showPage', 'anl-page-upload') }),
   )}</section></div>`;
 
+/** Nor has it without a trade. */
+const aboutTrades = (page: () => Html) =>
+  aboutReport(
+    () =>
+      html`${reportHead()}${page()}<section class="card never-traded">${empty('This test made no trades.')}</section>`,
+  );
+
+const aboutRobustness = (page: () => Html) => () => html`${reportHead()}${page()}`;
+
 export const reportAnalysisMarkup: Markup = {
   pages: {
     'anl-page-upload': loadPage,
     'anl-page-overview': aboutReport(overviewPage),
-    'anl-page-tpsl': aboutReport(tpslPage),
-    'anl-page-time': aboutReport(timePage),
+    'anl-page-tpsl': aboutTrades(tpslPage),
+    'anl-page-time': aboutTrades(timePage),
     'anl-page-indicators': aboutReport(indicatorsPage),
-    'anl-page-candles': aboutReport(candlesPage),
-    'anl-page-montecarlo': monteCarloPage,
-    'anl-page-walkforward': walkForwardPage,
-    'anl-page-regime': regimePage,
-    'anl-page-trades': aboutReport(tradeLogPage),
+    'anl-page-candles': aboutTrades(candlesPage),
+    'anl-page-montecarlo': aboutRobustness(monteCarloPage),
+    'anl-page-walkforward': aboutRobustness(walkForwardPage),
+    'anl-page-regime': aboutRobustness(regimePage),
+    'anl-page-trades': aboutTrades(tradeLogPage),
     'anl-page-compare': comparePage,
   },
 };

@@ -57,6 +57,8 @@ export interface Summary {
   avg_loss: number;
   max_dd_bal: string;
   max_dd_eq: string;
+  /** The deepest fall of the equity in percent, then its amount in brackets. */
+  rel_dd_eq?: string;
   max_consec_loss: string;
   avg_hold: string;
   /** Commissions and fees of all deals, which the trades leave out; negative when they cost. */

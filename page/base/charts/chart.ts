@@ -135,6 +135,12 @@ export function recolourCharts(): void {
 export const zoomChart = (canvasId: string, factor: number): void =>
   drawn.get(canvasId)?.chart.zoom({ x: factor, y: 1 });
 
+/** Shows the same stretch of the x axis as another chart. */
+export function followZoom(canvasId: string, leader: string): void {
+  const { min, max } = drawn.get(leader)?.chart.scales.x ?? {};
+  if (min !== undefined) drawn.get(canvasId)?.chart.zoomScale('x', { min, max: max! }, 'none');
+}
+
 export const resetZoom = (canvasId: string): void => drawn.get(canvasId)?.chart.resetZoom();
 
 /** In pixels of the page; pictures have more of them, so that they print well. */

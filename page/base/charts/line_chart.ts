@@ -1,4 +1,4 @@
-import type { ChartConfiguration, ChartOptions, TooltipOptions } from 'chart.js';
+import type { ChartConfiguration, ChartOptions, Scale, TooltipOptions } from 'chart.js';
 import { faint } from './chart';
 
 export interface Point {
@@ -26,14 +26,17 @@ export interface Axis {
   grid?: boolean;
   /** Ticks at whole numbers only. */
   whole?: boolean;
+  /** In pixels, so that charts below each other have one left edge. */
+  width?: number;
 }
 
-const axis = ({ title, tick, mostTicks, min, max, grid = true, whole }: Axis) => ({
+const axis = ({ title, tick, mostTicks, min, max, grid = true, whole, width }: Axis) => ({
   type: 'linear',
   min,
   max,
   title: { display: !!title, text: title },
   grid: { display: grid },
+  ...(width && { afterFit: (scale: Scale) => void (scale.width = width) }),
   ticks: {
     maxTicksLimit: mostTicks,
     maxRotation: 0,

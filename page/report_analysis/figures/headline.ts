@@ -16,8 +16,10 @@ export interface Headline {
   /** Negative. */
   avgLoss: number;
   sharpe: number;
-  /** Percent; 0 when unknown. */
+  /** Percent of the balance at the largest loss in money; 0 when unknown. */
   drawdown: number;
+  /** Percent of the equity at its deepest fall; 0 when unknown. */
+  equityDrawdown: number;
 }
 
 const results = (trades: readonly Trade[]) => trades.map(({ pnl }) => pnl);
@@ -43,5 +45,6 @@ export function headline(trades: readonly Trade[], summary: Partial<Summary>): H
     avgLoss: stated('avg_loss') || avg(results(losses)),
     sharpe: stated('sharpe'),
     drawdown: extractPercent(summary.max_dd_bal),
+    equityDrawdown: extractPercent(summary.rel_dd_eq),
   };
 }

@@ -6,6 +6,8 @@ import { BINS, type WinLossBin, winLossBins } from './histogram';
 export interface MoveFigures {
   trades: number;
   withTakeProfit: number;
+  /** Buys had stops, or ended at one, whatever the inputs are called. */
+  buysStopped: boolean;
   averageWin: number;
   averageLoss: number;
   largestWin: number;
@@ -30,6 +32,7 @@ export function moveFigures(trades: readonly Trade[]): MoveFigures {
   return {
     trades: trades.length,
     withTakeProfit: trades.filter(({ tp }) => tp > 0).length,
+    buysStopped: trades.some((trade) => trade.dir === 'buy' && (trade.sl > 0 || /^sl\b/.test(trade.exit_comments))),
     averageWin,
     averageLoss,
     largestWin: highest(won),

@@ -24,7 +24,7 @@ const HIGH_DRAWDOWN = 20;
 const LONG_STREAK = 5;
 
 function recommendation({ trades, summary, mqlSource }: Analysis): Html {
-  const drawdown = extractPercent(summary.max_dd_bal);
+  const drawdown = Math.max(extractPercent(summary.max_dd_bal), extractPercent(summary.rel_dd_eq));
   const streak = Number.parseInt(summary.max_consec_loss ?? '', 10) || longestLosingRun(trades);
   const findings = [
     drawdown > HIGH_DRAWDOWN && `high drawdown (${drawdown.toFixed(1)}%)`,

@@ -2,11 +2,10 @@ import { bar } from '../../base/bars';
 import { cardGrid, figure, figureCell, figures, notice, table } from '../../base/components';
 import { avg, fmtHold, signedMoney, utcHour } from '../../base/format';
 import { type Html, html } from '../../base/html';
-import { recs } from '../../base/recommendations';
 import { signTone } from '../../base/tones';
 import { winPercent } from '../figures/tally';
 import { byFineHold, byHour } from '../figures/times';
-import { emptyCard } from '../report_cards';
+import { emptyCard, findings } from '../report_cards';
 import { isLoss, isWin } from '../trade';
 import type { Trade } from '../types';
 
@@ -15,7 +14,7 @@ export const candlesPage = (): Html => html`
     emptyCard('⏰ Entry Hour vs Outcome', 'candle-entry-time'),
     html`<div>${emptyCard('Hold Time vs P&L', 'candle-hold-pnl')}${emptyCard('📊 Trade Duration Buckets', 'candle-duration')}</div>`,
   )}
-  ${emptyCard('💡 Candle & Timing Recommendations', 'candle-recs', 'AI')}`;
+  <div id="candle-recs" class="from-report"></div>`;
 
 export function entryHours(trades: readonly Trade[]): Html {
   const hours = byHour(trades).filter(({ n }) => n);
@@ -77,29 +76,34 @@ export function candleRecs(trades: readonly Trade[]): Html {
   const { all, won, lost } = holdTimes(trades);
   // With quick or no winners the limit would be 0, and that closes nothing or everything.
   const limit = Math.round(2 * won);
-  return recs(
-    lost > won && {
-      p: 'critical',
-      t: `Losses held ${fmtHold(lost)} vs wins at ${fmtHold(won)}`,
-      d: `The strategy is holding losing trades longer than winners. This is the inverse of optimal trade management.${limit ? ` Add a time-based stop: close any trade that has been open for more than ${fmtHold(2 * won)} with a loss.` : ''}`,
-      a: limit > 0 && `Add MaxHoldTime = ${limit} minutes`,
-    },
-    {
-      p: 'high',
-      t: 'Consider M15 candle body confirmation before entry',
-      d: 'Requiring the entry candle to close with body size > 50% of the total candle range reduces false breakout entries. This filters out spinning tops and doji candles that often precede reversals.',
-      a: 'Add: require candle body > 0.5 * (high - low)',
-    },
-    {
-      p: 'medium',
-      t: 'Entries during first 30 min after session open show higher variance',
-      d: 'The first 30 minutes of London open (07:00–07:30 UTC) show increased slippage and false signals as liquidity establishes. Consider a 30-minute post-open delay.',
-      a: 'DelayAfterSessionOpen = 30 minutes',
-    },
-    {
-      p: 'positive',
-      t: 'The M15 candle timeframe is appropriate for XAUUSD',
-      d: `M15 provides enough data points for MACD/Stochastic signal reliability while avoiding H1 lag. Average hold of ${fmtHold(all)} is consistent with M15 swing trading.`,
-    },
+  return findings(
+    '💡 Candle & Timing Recommendations',
+    [
+      lost > won && {
+        p: 'critical',
+        t: `Losses held ${fmtHold(lost)} vs wins at ${fmtHold(won)}`,
+        d: `The strategy is holding losing trades longer than winners. This is the inverse of optimal trade management.${limit ? ` Add a time-based stop: close any trade that has been open for more than ${fmtHold(2 * won)} with a loss.` : ''}`,
+        a: limit > 0 && `Add MaxHoldTime = ${limit} minutes`,
+      },
+    ],
+    [
+      {
+        p: 'high',
+        t: 'Consider M15 candle body confirmation before entry',
+        d: 'Requiring the entry candle to close with body size > 50% of the total candle range reduces false breakout entries. This filters out spinning tops and doji candles that often precede reversals.',
+        a: 'Add: require candle body > 0.5 * (high - low)',
+      },
+      {
+        p: 'medium',
+        t: 'Entries during first 30 min after session open show higher variance',
+        d: 'The first 30 minutes of London open (07:00–07:30 UTC) show increased slippage and false signals as liquidity establishes. Consider a 30-minute post-open delay.',
+        a: 'DelayAfterSessionOpen = 30 minutes',
+      },
+      {
+        p: 'positive',
+        t: 'The M15 candle timeframe is appropriate for XAUUSD',
+        d: `M15 provides enough data points for MACD/Stochastic signal reliability while avoiding H1 lag. Average hold of ${fmtHold(all)} is consistent with M15 swing trading.`,
+      },
+    ],
   );
 }

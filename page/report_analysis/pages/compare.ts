@@ -6,9 +6,12 @@ import { bestOf, COMPARED, type SlotMetrics } from '../figures/slot_metrics';
 import { chartCard, emptyCard } from '../report_cards';
 import type { Analysis, Slot } from '../types';
 import { REPORT_FILES } from './load';
+import { testedPeriod } from './report_head';
 
 /** By position: a slot that moves up takes the colour of its new place. */
 export const SLOT_COLORS = ['#00d4ff', '#ffd600', '#7c4dff', '#00e676'];
+
+const SHARE_OF_PROFIT = 'Share of the highest profit so far.';
 
 const colourOf = (at: number): string => `--slot:${SLOT_COLORS[at]}`;
 
@@ -30,7 +33,10 @@ export const comparePage = () => html`
     ${emptyCard('📊 KPI Comparison', 'cmp-table')}
     ${cardGrid(
       chartCard('📈 Equity Curve Overlay', 'cmp-equity-chart', 'Cumulative result of each slot', { height: 240 }),
-      chartCard('📉 Drawdown Overlay', 'cmp-dd-chart', 'Drawdown of each slot, in percent', { height: 240 }),
+      chartCard('📉 Drawdown Overlay', 'cmp-dd-chart', 'Drawdown of each slot, in percent', {
+        height: 240,
+        of: SHARE_OF_PROFIT,
+      }),
     )}
     ${emptyCard('🏆 Best / Worst by Metric', 'cmp-best')}
   </div>`;
@@ -41,11 +47,13 @@ export const noSlots = empty(
 
 function slotCard({ name, trades, summary }: Slot, at: number, active: boolean): Html {
   const net = sum(trades.map(({ pnl }) => pnl));
+  const { period, dates } = testedPeriod({ summary, trades });
   const remove = { title: 'Remove this slot', 'aria-label': 'Remove this slot', action: call('cmpRemoveSlot', at) };
   return html`<article class="slot-card${active && ' active'}" style="${colourOf(at)}">
     <header><span class="slot-dot"></span><strong>Slot ${at + 1}${active && ' (active)'}</strong>${button('×', { kind: 'quiet', small: true, ...remove })}</header>
     <p class="slot-name">${name}</p>
-    <p class="hint">${trades.length} trades · ${summary.symbol || '—'}</p>
+    <p class="hint">${trades.length} trades · ${summary.symbol || '—'}${period && ` · ${period}`}</p>
+    ${dates && html`<p class="hint">${dates}</p>`}
     <p class="slot-net ${net >= 0 ? 'tone-green' : 'tone-red'}">${net >= 0 ? '+$' : '$'}${fmt(net)}</p>
     ${!active && button('Make Active', { small: true, action: call('switchSlot', at) })}
   </article>`;
@@ -79,10 +87,10 @@ export function comparisonTable(measured: readonly Measured[]): Html {
     return [row, ...cells];
   });
   const files = measured.map(({ slot: { name } }): Cell => ({ text: shortName(name), number: true, title: name }));
-  return table({
+  return html`${table({
     head: ['Metric', ...measured.map(({ at }) => figureCell(slotTitle(at)))],
     rows: [['FILE', ...files], ...rows],
-  });
+  })}<p class="hint">Max DD %: ${SHARE_OF_PROFIT}</p>`;
 }
 
 export function bestCards(measured: readonly Measured[]): Html {

@@ -13,7 +13,7 @@ export interface Findings {
   outcome: Outcome;
 }
 
-type Card = { label: string; value: string; tone?: Tone };
+type Card = { label: string; value: string; tone?: Tone; note?: string };
 
 const drawdownText = ({ info }: Findings) => (info.pct ? percent : money);
 
@@ -21,6 +21,7 @@ const planCard = (run: Findings): Card => ({
   label: `Drawdown to plan for (${run.outcome.planIsBacktest ? 'backtest' : '95th'})`,
   value: drawdownText(run)(run.outcome.plan),
   tone: 'red',
+  note: `Deepest fall of the balance in ${run.info.pct ? 'percent' : 'money'}, closed trades only.`,
 });
 
 const RUNS = 'run Resample in runs, which keeps streaks together.';

@@ -19,13 +19,14 @@ const stated: Partial<Summary> = {
   avg_loss: -10,
   sharpe: 2.345,
   max_dd_bal: '41 031.91 (24.90%)',
+  rel_dd_eq: '70.23% (9 136.11)',
 };
 const headlines: [name: string, pnls: number[], summary: Partial<Summary>, says: string][] = [
   [
     "the report's own figures",
     [5, -3],
     stated,
-    'Net Profit $1,235 Win Rate 89.0% Profit Factor 1.50 Total Trades 808 Avg Win $20 Avg Loss $-10 Sharpe Ratio 2.35 Max Drawdown 24.9%',
+    'Net Profit $1,235 Win Rate 89.0% Profit Factor 1.50 Total Trades 808 Avg Win $20 Avg Loss $-10 Sharpe Ratio 2.35 Max Drawdown 24.9% of the balance 70.2% of equity',
   ],
   [
     'without them the trades speak',
@@ -67,7 +68,7 @@ test('the saved report counts the trades and says what they leave out', () => {
   const text = htmlReport(given, advancedMetrics(given.trades)!, (chart) => (chart === 'pnl-chart' ? 'data:,x' : null));
   assert.match(
     plain({ text }),
-    /EURUSD\.r — Backtest Report .*Net Profit \$150 Win Rate 66\.7% Profit Factor 1\.50 .*Total Trades 3 Wins 2 Losses 1 Max Drawdown 50\.0% Commissions and fees: \$-7\.00 .*Trail false Risk 3 /,
+    /EURUSD\.r — Backtest Report .*Net Profit \$150 Win Rate 66\.7% Profit Factor 1\.50 .*Total Trades 3 Wins 2 Losses 1 Max Drawdown 50\.0% Share of the highest profit so far Commissions and fees: \$-7\.00 .*Trail false Risk 3 /,
   );
   assert.equal(text.match(/<img/g)?.length, 1, 'a chart that could not be taken leaves no broken picture');
   const winner = analysis([5], {});
@@ -77,7 +78,8 @@ test('the saved report counts the trades and says what they leave out', () => {
 
 const source = 'Brain_OnInit(); Brain_OnTick(); Brain_CanOpenNew(); input bool Brain_On = true;';
 const cards: [name: string, pnls: number[], more: Partial<Analysis>, says: RegExp][] = [
-  ['high drawdown', [1], { summary: stated }, /shows high drawdown \(24\.9%\)\. Adding .*Upload your \.mq5/],
+  ['high drawdown', [1], { summary: { max_dd_bal: '9 (24.90%)' } }, /shows high drawdown \(24\.9%\)\. Adding .*Upload/],
+  ['an account near its end', [1], { summary: stated }, /shows high drawdown \(70\.2%\)/],
   ['exactly 20%', [1], { summary: { max_dd_bal: '9 (20.00%)' }, mqlSource: 'x' }, /healthy risk .*RO Dadevezad\. $/],
   ['a streak of the trades', [-1, -1, -1, -1, -1, 0, -1], {}, /shows a long loss streak \(5 trades\)\./],
   ['statistics that nobody could read', [1], { summary: { _statsMissing: true } }, /detected\. If you want/],

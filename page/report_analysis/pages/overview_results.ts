@@ -3,7 +3,7 @@
 import { bar } from '../../base/bars';
 import { facts, figure, figures, notice } from '../../base/components';
 import { fixed, fmt, percentOf, signedMoney, sum, twoDecimals } from '../../base/format';
-import { type Html, html } from '../../base/html';
+import { attributes, type Html, html } from '../../base/html';
 import { signTone, verdict } from '../../base/tones';
 import type { Headline } from '../figures/headline';
 import { largestMonth, months } from '../figures/months';
@@ -19,12 +19,21 @@ export const headlineFigures = (line: Headline): Html =>
     figure({ label: 'Avg Win', value: `$${fmt(line.avgWin)}`, tone: 'green' }),
     figure({ label: 'Avg Loss', value: `$${fmt(line.avgLoss)}`, tone: 'red' }),
     figure({ label: 'Sharpe Ratio', value: fixed(line.sharpe, 2) }),
-    figure({
-      label: 'Max Drawdown',
-      value: line.drawdown ? `${line.drawdown.toFixed(1)}%` : '--',
-      tone: line.drawdown ? verdict(-line.drawdown, -10, -20) : undefined,
-    }),
+    drawdownFigure(line),
   );
+
+/** An account can be near its end while its balance hardly fell: what the equity lost decides about the colour. */
+function drawdownFigure({ drawdown, equityDrawdown }: Headline): Html {
+  const tone = verdict(-(equityDrawdown || drawdown), -10, -20);
+  const part = (percent: number, of: string, title?: string) =>
+    percent > 0 &&
+    html`<span class="figure-value tone-${tone}"${attributes({ title })}>${percent.toFixed(1)}%<span class="figure-note">${of}</span></span>`;
+  const parts = [
+    part(drawdown, 'of the balance', 'At the largest loss in money.'),
+    part(equityDrawdown, 'of equity', 'At the deepest fall in percent.'),
+  ];
+  return html`<div class="figure two"><span class="figure-label">Max Drawdown</span>${parts.some(Boolean) ? parts : html`<span class="figure-value">--</span>`}</div>`;
+}
 
 /** The trades look better than the account did by what the broker took for each deal. */
 export const commissionLine = ({ commission }: Partial<Summary>): Html | false =>
@@ -74,13 +83,14 @@ export function winLoss(trades: readonly Trade[], line: Headline, longestLoss?: 
 export function monthlyBars(trades: readonly Trade[]): Html {
   const list = months(trades);
   const scale = largestMonth(list, 1);
-  return html`${list.map(({ month, net, n, wins }) =>
-    bar(
-      month,
-      (Math.abs(net) / scale) * 100,
-      signTone(net),
-      `${Math.round(percentOf(wins, n))}% WR`,
-      html`<span class="tone-${signTone(net)}">${signedMoney(net)}</span>`,
-    ),
+  return html`${list.map(
+    ({ year, month, net, n, wins }, at) =>
+      html`${year !== list[at - 1]?.year && html`<h3 class="bar-year">${year}</h3>`}${bar(
+        month,
+        (Math.abs(net) / scale) * 100,
+        signTone(net),
+        `${Math.round(percentOf(wins, n))}% WR`,
+        html`<span class="tone-${signTone(net)}">${signedMoney(net)}</span>`,
+      )}`,
   )}`;
 }

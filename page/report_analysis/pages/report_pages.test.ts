@@ -4,7 +4,7 @@ import { plain } from '../testing/plain';
 import { trades } from '../testing/sample_trades';
 import type { Trade } from '../types';
 import { candleRecs, durations } from './candles';
-import { configuration, correlation, signalQuality } from './indicators';
+import { configuration, correlation, signalQuality, sourceInputs } from './indicators';
 import { hourlyHeatmap, timeRecs } from './time';
 import { stopAnalysis, stopLoss, stopRecs, takeProfit } from './tpsl';
 
@@ -45,6 +45,14 @@ test('a stop of 0 is never advised', () => {
   }
 });
 
+test('buys with stops are not said to have none, whatever their inputs are called', () => {
+  for (const stopped of [{ sl: 1990 }, { exit_comments: 'sl 1990.00' }]) {
+    const analysis = stopAnalysis(trades([{ pnl: -10, move: -10, ...stopped }]), { StopDistance: '1000' });
+    assert.match(plain(stopLoss(analysis)), /BUY Stop Loss Set by the EA/);
+    assert.doesNotMatch(plain(stopRecs(analysis)), /no Stop Loss/);
+  }
+});
+
 test('the hour that lost most, with its own figures; an early one gets the advice to start later', () => {
   const at = (hour: number, ...pnls: number[]): Partial<Trade>[] => pnls.map((pnl) => ({ hour, pnl }));
   const early = plain(timeRecs(trades([...at(3, 100, -1600), ...at(12, -10)])));
@@ -52,9 +60,9 @@ test('the hour that lost most, with its own figures; an early one gets the advic
   const late = plain(timeRecs(trades(at(12, -10, -10, -10))));
   assert.match(
     late,
-    /Block toxic hours: 12:xx UTC .*avoid 3 losing trades.*12:xx UTC shows 0% .*worst performing hour\. 🔵/,
+    /Block toxic hours: 12:xx UTC .*avoid 3 losing trades.*12:xx UTC shows 0% .*worst performing hour\. General notes .* 🔵/,
   );
-  assert.match(plain(timeRecs([])), /^ 🔵 London session/);
+  assert.match(plain(timeRecs([])), /^ General notes .*, not computed from this report 🔵 London session/);
 });
 
 test('heat by win rate and number of trades', () => {
@@ -68,10 +76,11 @@ test('heat by win rate and number of trades', () => {
 
 test('settings and inputs from outside stay text, unset ones show the strategy’s own', () => {
   const settings = { MACD_Fast: '8.5', H1_Stoch_ExitK: '<b>' };
-  const { text } = configuration(settings, { inputs: { 'Lot"Size': '<i>', Stoch_KPeriod: '14' } });
-  assert.match(text, /MACD \(8\.5\/26\/9\).*exit@&lt;b&gt;.*Lot&quot;Size.*&lt;i&gt;.*Position.*Stochastic</s);
+  const source = { inputs: { 'Lot"Size': '<i>', Stoch_KPeriod: '14' } };
+  assert.match(configuration(settings, source).text, /MACD \(8\.5\/26\/9\).*exit@&lt;b&gt;/s);
+  assert.match(sourceInputs(source).text, /Lot&quot;Size.*&lt;i&gt;.*Position.*Stochastic</s);
   assert.match(plain(correlation({ MACD_Fast: '8.5' })), /MACD 8\/26 .*K≥75/);
-  assert.match(plain(signalQuality([])), /Exit 0% 0 trades .*capture 0 estimated/);
+  assert.match(plain(signalQuality([])), /Exit 0% 0 trades TP/);
 });
 
 test('holding times: no limit of 0 minutes', () => {
@@ -82,6 +91,6 @@ test('holding times: no limit of 0 minutes', () => {
     ]);
   assert.match(plain(candleRecs(held(30, 90))), /Losses held 1\.5h vs wins at 30m .*MaxHoldTime = 60 minutes/);
   assert.doesNotMatch(plain(candleRecs(held(0, 90))), /MaxHoldTime|0m with a loss/);
-  assert.match(plain(candleRecs(held(60, 60))), /^ 🟠/);
+  assert.match(plain(candleRecs(held(60, 60))), /^ General notes .* 🟠/);
   assert.match(plain(durations(held(90, 30))), /Winners are held longer/);
 });

@@ -2,11 +2,10 @@ import { bar } from '../../base/bars';
 import { badge, cardGrid, figureCell, table } from '../../base/components';
 import { fmt, pad2, signedMoney, utcHour } from '../../base/format';
 import { type Html, html } from '../../base/html';
-import { recs } from '../../base/recommendations';
 import { signTone, verdict } from '../../base/tones';
 import { type Tally, winPercent, winShare } from '../figures/tally';
 import { byHold, byHour, bySession, byWeekday, HOURS, SESSIONS, timeFindings } from '../figures/times';
-import { emptyCard } from '../report_cards';
+import { emptyCard, findings } from '../report_cards';
 import type { Trade } from '../types';
 
 export const timePage = (): Html => html`
@@ -16,7 +15,7 @@ export const timePage = (): Html => html`
     emptyCard('🌍 Trading Session Analysis', 'session-chart'),
   )}
   ${emptyCard('Holding Time Distribution', 'hold-chart')}
-  ${emptyCard('💡 Time Filter Recommendations', 'time-recs', 'AI')}`;
+  <div id="time-recs" class="from-report"></div>`;
 
 /** Red to green by the winners' share. */
 function tileColour(share: number): [red: number, green: number, blue: number] {
@@ -123,33 +122,38 @@ export function timeRecs(trades: readonly Trade[]): Html {
   const { toxic, best, weakDays, worst } = timeFindings(trades);
   const days = weakDays.map(({ key }) => key);
   const beforeLondon = !!worst && worst.key < 7;
-  return recs(
-    toxic.length > 0 && {
-      p: 'critical',
-      t: `Block toxic hours: ${hourList(toxic)} UTC`,
-      d: `These ${toxic.length} hours show win rates below 20% with negative total P&L across the backtest period. Blocking them would avoid ${toxic.reduce((sum, { n }) => sum + n, 0)} losing trades.`,
-      a: `Add time filter: exclude ${hourList(toxic)}`,
-    },
-    !!worst && {
-      p: 'high',
-      t: `${utcHour(worst.key)} shows ${winPercent(worst)}% win rate with -$${fmt(-worst.net)} P&L`,
-      d: `The ${pad2(worst.key)}:00 UTC hour is the single worst performing hour.${beforeLondon ? ' This coincides with thin Asian session liquidity. Consider starting the EA trading window at 07:00 UTC (London open).' : ''}`,
-      a: beforeLondon && 'Set StartHour = 7, StopHour = 22',
-    },
-    best.length > 0 && {
-      p: 'positive',
-      t: `Best hours: ${hourList(best)} UTC`,
-      d: 'These hours show 45%+ win rates with positive P&L. Concentrating the strategy on these windows would significantly improve overall metrics.',
-    },
-    days.length > 0 && {
-      p: 'medium',
-      t: `Consider filtering ${days.join(', ')}`,
-      d: `Day-of-week analysis shows below-average performance on ${days.join(' and ')}. This could correlate with specific market events or liquidity patterns.`,
-    },
-    {
-      p: 'medium',
-      t: 'London session (07:00–16:00 UTC) shows strongest consistency',
-      d: 'The London session combines high liquidity with directional moves that suit the M15 MACD strategy. New York overlap (13:00–17:00) adds volume and momentum.',
-    },
+  return findings(
+    '💡 Time Filter Recommendations',
+    [
+      toxic.length > 0 && {
+        p: 'critical',
+        t: `Block toxic hours: ${hourList(toxic)} UTC`,
+        d: `These ${toxic.length} hours show win rates below 20% with negative total P&L across the backtest period. Blocking them would avoid ${toxic.reduce((sum, { n }) => sum + n, 0)} losing trades.`,
+        a: `Add time filter: exclude ${hourList(toxic)}`,
+      },
+      !!worst && {
+        p: 'high',
+        t: `${utcHour(worst.key)} shows ${winPercent(worst)}% win rate with -$${fmt(-worst.net)} P&L`,
+        d: `The ${pad2(worst.key)}:00 UTC hour is the single worst performing hour.${beforeLondon ? ' This coincides with thin Asian session liquidity. Consider starting the EA trading window at 07:00 UTC (London open).' : ''}`,
+        a: beforeLondon && 'Set StartHour = 7, StopHour = 22',
+      },
+      best.length > 0 && {
+        p: 'positive',
+        t: `Best hours: ${hourList(best)} UTC`,
+        d: 'These hours show 45%+ win rates with positive P&L. Concentrating the strategy on these windows would significantly improve overall metrics.',
+      },
+      days.length > 0 && {
+        p: 'medium',
+        t: `Consider filtering ${days.join(', ')}`,
+        d: `Day-of-week analysis shows below-average performance on ${days.join(' and ')}. This could correlate with specific market events or liquidity patterns.`,
+      },
+    ],
+    [
+      {
+        p: 'medium',
+        t: 'London session (07:00–16:00 UTC) shows strongest consistency',
+        d: 'The London session combines high liquidity with directional moves that suit the M15 MACD strategy. New York overlap (13:00–17:00) adds volume and momentum.',
+      },
+    ],
   );
 }

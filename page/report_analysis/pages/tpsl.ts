@@ -52,7 +52,7 @@ export const takeProfit = ({ points, settings, ...figures }: StopAnalysis): Html
 
 export const stopLoss = ({ points, settings, ...figures }: StopAnalysis): Html =>
   facts([
-    ['BUY Stop Loss', settings.BuyStopLossPips || 'None (signal exit)'],
+    ['BUY Stop Loss', settings.BuyStopLossPips || (figures.buysStopped ? 'Set by the EA' : 'None (signal exit)')],
     ['SELL Stop Loss', `${settings.SellStopLossPips || '--'} pips`],
     ['Avg losing move', `${points(figures.averageLoss, 1)} pts`],
     ['Largest loss move', `${points(figures.largestLoss, 1)} pts`],
@@ -69,7 +69,7 @@ export const riskReward = ({ actual, needed, winRate, viable }: StopAnalysis): H
   );
 
 export function stopRecs(analysis: StopAnalysis): Html {
-  const { points, settings, averageWin, averageLoss, largestWin, actual, wholePips, pips } = analysis;
+  const { points, settings, averageWin, averageLoss, largestWin, actual, wholePips, pips, buysStopped } = analysis;
   const stop = Number.parseFloat(String(settings.SellStopLossPips));
 
   /** Adds advice that names a distance, in losing moves. One of 0 would switch the stop off: better none. */
@@ -87,6 +87,7 @@ export function stopRecs(analysis: StopAnalysis): Html {
 
   return recs(
     !settings.BuyStopLossPips &&
+      !buysStopped &&
       withDistance(
         {
           p: 'critical',
@@ -115,7 +116,7 @@ export function stopRecs(analysis: StopAnalysis): Html {
         {
           p: 'medium',
           t: `R:R ratio of ${actual} is below optimal 1.5:1`,
-          d: 'A 1.5:1 R:R combined with 34% win rate gives a positive expectancy.',
+          d: 'At a R:R of 1.5:1, the expectancy is positive from a win rate of 40% on.',
         },
         1.5,
         (distance) => [`Increase TP target from current setting to ${distance} pts.`, `Suggested TP = ${distance} pts`],

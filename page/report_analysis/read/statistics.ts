@@ -21,6 +21,7 @@ const STATISTICS = [
   ['avg_loss', 'Average loss', 'number'],
   ['max_dd_bal', 'Balance Drawdown Maximal', 'text'],
   ['max_dd_eq', 'Equity Drawdown Maximal', 'text'],
+  ['rel_dd_eq', 'Equity Drawdown Relative', 'text'],
   ['max_consec_loss', 'Maximum consecutive losses', 'text'],
   ['avg_hold', 'Average position holding', 'text'],
 ] as const;

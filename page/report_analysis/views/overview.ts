@@ -1,4 +1,4 @@
-import { type ChartSettings, clearChart, drawChart, resetZoom, zoomChart } from '../../base/charts/chart';
+import { type ChartSettings, clearChart, drawChart, followZoom, resetZoom, zoomChart } from '../../base/charts/chart';
 import { byId, clearPlaces, fill } from '../../base/dom';
 import { html } from '../../base/html';
 import { publish } from '../../base/publish';
@@ -29,6 +29,11 @@ import {
 
 const showZoomReset = (shown: boolean) => byId('pnl-zoom-reset')?.toggleAttribute('hidden', !shown);
 
+function onZoom(): void {
+  showZoomReset(true);
+  followZoom('dd-chart', 'pnl-chart');
+}
+
 interface OverviewChart {
   canvas: string;
   settings(metrics: AdvancedMetrics | undefined): ChartSettings;
@@ -38,8 +43,8 @@ interface OverviewChart {
 }
 
 const CHARTS: OverviewChart[] = [
-  { canvas: 'pnl-chart', settings: () => balanceChart(SA.trades, () => showZoomReset(true)) },
-  { canvas: 'dd-chart', settings: (metrics) => underwaterChart(metrics!) },
+  { canvas: 'pnl-chart', settings: (metrics) => balanceChart(SA.trades, metrics!, onZoom) },
+  { canvas: 'dd-chart', settings: (metrics) => underwaterChart(SA.trades, metrics!) },
   { canvas: 'return-chart', settings: () => returnChart(SA.trades) },
   {
     canvas: 'sharpe-chart',
@@ -112,11 +117,11 @@ declare global {
 
 function zoomPnL(factor: number): void {
   zoomChart('pnl-chart', factor);
-  showZoomReset(true);
 }
 
 function resetPnLZoom(): void {
   resetZoom('pnl-chart');
+  followZoom('dd-chart', 'pnl-chart');
   showZoomReset(false);
 }
 

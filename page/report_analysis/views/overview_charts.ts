@@ -10,12 +10,22 @@ import { winLossChart } from './win_loss_chart';
 const numbered = (values: readonly number[]): Point[] => values.map((y, at) => ({ x: at + 1, y }));
 /** An axis over the numbers of all trades. */
 const allTrades = (trades: number) => ({ min: 1, max: trades });
+/** Its labels take the same room in charts below each other. */
+const tradeAxis = (trades: number) => ({ ...allTrades(trades), mostTicks: 10, tick: (n: number) => `Trade ${n}` });
 const dollars = (value: number) => `$${Math.round(value).toLocaleString('en-US')}`;
+const percent = (value: number) => `${fixed(value, 0)}%`;
 
 /** About so many points of the balance are drawn, however long the test was. */
 const BALANCE_POINTS = 600;
 
-export function balanceChart(trades: readonly Trade[], onZoom: () => void): ChartSettings {
+/** The balance and the drawdown below it share their trades, and so the width of the axis on their left. */
+const axisWidth = (trades: readonly Trade[], { maxDDPct }: AdvancedMetrics): number => {
+  const highest = trades.reduce((most, { balance }) => Math.max(most, balance), 0);
+  return 16 + 6.2 * Math.max(dollars(1.2 * highest).length, percent(-1.2 * maxDDPct).length);
+};
+
+/** `onZoom` hears of each other stretch of trades that is shown. */
+export function balanceChart(trades: readonly Trade[], metrics: AdvancedMetrics, onZoom: () => void): ChartSettings {
   const step = Math.max(1, Math.floor(trades.length / BALANCE_POINTS));
   const shown = trades.filter((_, at) => at % step === 0);
   const points = shown.map((trade, at) => ({ x: trade.n || at * step + 1, y: trade.balance, trade }));
@@ -24,8 +34,8 @@ export function balanceChart(trades: readonly Trade[], onZoom: () => void): Char
   return ({ accent }) =>
     lineChart({
       lines: [{ name: 'Account Balance', points, colour: accent, width: 1.8, tension: 0.25, fill: true }],
-      x: { ...allTrades(trades.length), mostTicks: 10, tick: (n) => `Trade ${n}` },
-      y: { tick: dollars },
+      x: tradeAxis(trades.length),
+      y: { tick: dollars, width: axisWidth(trades, metrics) },
       tooltip: {
         displayColors: false,
         callbacks: {
@@ -39,23 +49,30 @@ export function balanceChart(trades: readonly Trade[], onZoom: () => void): Char
       },
       plugins: {
         zoom: {
-          zoom: { wheel: { enabled: true, speed: 0.05 }, pinch: { enabled: true }, mode: 'x', onZoom },
-          pan: { enabled: true, mode: 'x' },
+          zoom: {
+            wheel: { enabled: true, speed: 0.05 },
+            pinch: { enabled: true },
+            mode: 'x',
+            // Until the chart is zoomed, the wheel scrolls the page.
+            onZoomStart: ({ chart, event }) => event.type !== 'wheel' || chart.isZoomedOrPanned(),
+            onZoom,
+          },
+          pan: { enabled: true, mode: 'x', onPan: onZoom },
           limits: { x: { min: 'original', max: 'original' } },
         },
       },
     });
 }
 
-export const underwaterChart = ({ ddSeries }: AdvancedMetrics): ChartSettings => {
-  const points = numbered(ddSeries.map((percent) => -percent));
+export function underwaterChart(trades: readonly Trade[], metrics: AdvancedMetrics): ChartSettings {
+  const points = numbered(metrics.ddSeries.map((share) => -share));
   return ({ red }) =>
     lineChart({
       lines: [{ name: 'Drawdown %', points, colour: red, width: 1.4, tension: 0.15, fill: true }],
-      x: { ...allTrades(points.length), title: 'Trade #' },
-      y: { tick: (value) => `${fixed(value, 0)}%` },
+      x: tradeAxis(trades.length),
+      y: { tick: percent, mostTicks: 5, width: axisWidth(trades, metrics) },
     });
-};
+}
 
 export function returnChart(trades: readonly Trade[]): ChartSettings {
   const results = trades.map(({ pnl }) => pnl).sort((a, b) => a - b);

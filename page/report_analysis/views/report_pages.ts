@@ -2,7 +2,7 @@ import { type ChartSettings, clearChart, drawChart } from '../../base/charts/cha
 import { clearPlaces, fill } from '../../base/dom';
 import { moveBins } from '../figures/stops';
 import { candleRecs, durations, entryHours, holdResults } from '../pages/candles';
-import { configuration, correlation, parameterRecs, signalQuality } from '../pages/indicators';
+import { configuration, correlation, parameterRecs, signalQuality, sourceInputs } from '../pages/indicators';
 import { holdBars, hourlyHeatmap, sessionTable, timeRecs, weekdayBars } from '../pages/time';
 import { riskReward, stopAnalysis, stopLoss, stopRecs, takeProfit } from '../pages/tpsl';
 import { NO_REPORT } from '../report_cards';
@@ -58,14 +58,15 @@ const times: ReportPage = {
 
 /** Also drawn when the source of the report's EA has been read. */
 export function buildIndicators(): void {
-  fill('ind-detected', configuration(SA.settings, SA.mql));
   fill('ind-signal-quality', signalQuality(SA.trades));
+  fill('ind-inputs', sourceInputs(SA.mql));
+  fill('ind-detected', configuration(SA.settings, SA.mql));
   fill('ind-correlation', correlation(SA.settings));
-  fill('ind-param-recs', parameterRecs());
+  fill('ind-param-recs', parameterRecs(SA.trades));
 }
 
 const indicators: ReportPage = {
-  places: ['ind-detected', 'ind-signal-quality', 'ind-correlation', 'ind-param-recs'],
+  places: ['ind-inputs', 'ind-detected', 'ind-signal-quality', 'ind-correlation', 'ind-param-recs'],
   draw: buildIndicators,
 };
 
