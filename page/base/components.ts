@@ -83,9 +83,9 @@ export const section = (title: Value, body: Value): Html =>
 
 export type InputType = 'text' | 'number' | 'time' | 'date' | 'search' | 'email' | 'password';
 
-/** `value` is written as it is given: '0.80' stays '0.80'. */
+/** `value` is written as it is given: '0.80' stays '0.80'. Times read 00:00 as in MetaTrader, not 12:00 AM. */
 export const input = ({ type = 'text', ...extra }: Besides<{ type?: InputType; value?: string | number }>): Html =>
-  html`<input type="${type}"${marked({ autocomplete: 'off', ...extra }, 'in')}>`;
+  html`<input type="${type}"${marked({ autocomplete: 'off', lang: type === 'time' && 'en-GB', ...extra }, 'in')}>`;
 
 export const textarea = ({ value, code, ...extra }: Besides<{ value?: string; code?: boolean }>): Html =>
   html`<textarea${marked({ spellcheck: code ? 'false' : undefined, ...extra }, 'in', code && 'code')}>${value}</textarea>`;
