@@ -8,6 +8,7 @@ from itertools import product
 from math import inf, isfinite
 from pathlib import PurePath
 
+from . import __version__
 from .backtest import BacktestConfig, finish, new_broker, step_bars
 from .engines import ENGINE_VERSIONS, portfolio_runner
 from .engines.base import DEFAULT_TFS
@@ -15,7 +16,6 @@ from .figures import _tf_from_tag, thinned_curve, trade_row
 from .indicators import IND_REGISTRY, compute_all
 from .series import TF_MINUTES, dudoru_info, from_csv_text, from_packed
 
-VERSION = '0.5.0'
 SYMBOL = 'XAUUSD'
 MIN_WINDOW_BARS = 30
 BEST_RESULTS = 50
@@ -165,7 +165,7 @@ async def _run_async(series, engine, cfg, report):
 
 
 def _meta(engine, instance):
-    return {**instance.META, 'version': engine, 'py_engine': VERSION}
+    return {**instance.META, 'version': engine, 'py_engine': __version__}
 
 
 async def run_optimisation_async(

@@ -41,8 +41,15 @@ function claimIds(owners: Map<string, string>, owner: string, markup: string): v
   }
 }
 
-/** The one document: every page in the order of the page table, then dialogs and overlays. `features` by folder. */
-export function printDocument(features: Record<string, Markup>): string {
+/** Data that the page reads from the element with this id. No text in it can end the element. */
+const printData = ([id, value]: [string, unknown]): Html =>
+  html`<script type="application/json" id="${id}">${raw(JSON.stringify(value).replaceAll('<', '\\u003c'))}</script>\n`;
+
+/**
+ * The one document: every page in the order of the page table, then dialogs and overlays. `features` by folder,
+ * `data` by the id of its element.
+ */
+export function printDocument(features: Record<string, Markup>, data: Record<string, unknown> = {}): string {
   const owners = new Map<string, string>();
   const written = new Map<string, Html>();
   const layers: Html[] = [];
@@ -71,7 +78,7 @@ ${themeScript}
 </head>
 <body>
 ${printFrame({ pages, layers })}
-<script src="page.js"></script>
+${Object.entries(data).map(printData)}<script src="page.js"></script>
 </body>
 </html>
 `.text;

@@ -14,7 +14,6 @@ declare global {
     askMeClose?: () => void;
     helpGoHome?: () => void;
     /** Clicks of the frame and of both products. */
-    itGoStrategyLab?: () => void;
     ilgTopOpen?: () => void;
     seatOpen?: () => void;
     askMeOpen?: () => void;

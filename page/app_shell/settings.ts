@@ -4,10 +4,11 @@ import type { Feature } from '../base/feature';
 import { readText, writeText } from '../base/storage';
 import { readProfile } from './account/profile';
 
-const OVERRIDE = 'ulvr_worker_url';
+/** Holds the address that the user has set for the build service. */
+export const WORKER_URL_KEY = 'ulvr_worker_url';
 
 /** The page can reach one server only; another address would fail without a word. */
-function remark(address: string): string {
+export function addressRemark(address: string): string {
   if (!address) return '';
   try {
     if (new URL(address).origin === new URL(PRODUCT.buildService).origin) return '';
@@ -18,7 +19,7 @@ function remark(address: string): string {
 }
 
 function showRemark(address: string): void {
-  const text = remark(address);
+  const text = addressRemark(address);
   const note = byId('workerUrlNote')!;
   note.textContent = text;
   note.hidden = !text;
@@ -36,10 +37,10 @@ export const settings: Feature = {
   tag: 'settings',
   load() {
     const address = byId<HTMLInputElement>('eng-worker-url')!;
-    address.value = readText(OVERRIDE) || PRODUCT.buildService;
+    address.value = readText(WORKER_URL_KEY) || PRODUCT.buildService;
     showRemark(address.value.trim());
     address.addEventListener('change', () => {
-      writeText(OVERRIDE, address.value.trim());
+      writeText(WORKER_URL_KEY, address.value.trim());
       showRemark(address.value.trim());
     });
     byId('setAboutVersion')!.textContent = PRODUCT.version;

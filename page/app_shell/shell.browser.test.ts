@@ -122,11 +122,11 @@ test('a help badge shows its text inside the window and changes nothing', async 
     document.getElementById('ws-home')!.append(label);
   });
   const shown = () => page.locator('.it-tipbox').isVisible();
-  await page.click('label .it-info');
+  await page.click('#ws-home label .it-info');
   assert.equal(await page.isChecked('#setting'), false);
   assert.match(await page.locator('.it-tipbox').innerText(), /^<b>Risk<\/b>/);
   const [box, badge] = await Promise.all(
-    ['.it-tipbox', 'label .it-info'].map((selector) => page.locator(selector).boundingBox()),
+    ['.it-tipbox', '#ws-home label .it-info'].map((selector) => page.locator(selector).boundingBox()),
   );
   assert.deepEqual([box!.x + box!.width, box!.y + box!.height], [1100 - 8, badge!.y - 8]);
   await page.hover('#setting');

@@ -29,9 +29,9 @@ export const findControl = (style: Style, name: string): Control | null =>
   cardOf(style)?.querySelector<Control>(`[data-eng-input="${CSS.escape(name)}"]`) ?? null;
 
 export const isSwitch = (control: Control): boolean => control.classList.contains('sw');
-export const isOn = (control: Control | null): boolean => Boolean(control?.classList.contains('on'));
+export const isOn = (control: Element | null): boolean => Boolean(control?.classList.contains('on'));
 
-export function setSwitch(control: Control, on: boolean): void {
+export function setSwitch(control: Element, on: boolean): void {
   control.classList.toggle('on', on);
   control.setAttribute('aria-checked', String(on));
 }

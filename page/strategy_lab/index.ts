@@ -1,28 +1,94 @@
+import { byId } from '../base/dom';
 import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
+import { isOn, setSwitch } from '../it_config/controls';
+import { chooseStyle, engineField, followEngine, followImport } from './card/engine_choice';
+import { pyeRun } from './driver';
+import { messageOf } from './fault';
+import { loadForEngine, loadListed, pyeDataInit } from './price_data/data_folder';
+import { clearDays } from './price_data/day_window';
+import { chosenFile, followFile, forgetChosenFile, readChosenFile } from './price_data/price_file';
 import { startResults } from './results';
 import type { Mode } from './run_types';
+import { pyeAutoToggle, pyeEngineReset, pyeInit, showAutoStart, snapshotOfPrices, startWhenIdle } from './start';
 import { PYE } from './state';
+import { showHint, showStatus } from './status';
+import { itGoStrategyLab, pyeGoIT } from './ways_in';
 
 declare global {
   interface PageNames {
-    /** Flips a switch of the Lab card. */
-    pyeFlip: (id: string) => void;
-    pyeAutoToggle: () => void;
     pyeInit: () => Promise<void>;
     pyeEngineReset: () => void;
+    pyeAutoToggle: () => void;
+    /** Flips a switch of the Lab card. */
+    pyeFlip: (id: string) => void;
+    /** Lists the price files; `manual` when the user asks for it. */
     pyeDataInit: (manual: boolean) => Promise<void>;
     pyeRangeClear: () => void;
-    pyeGoIT: () => void;
-    /** `remote`: on the build service's tick engine. */
     pyeRun: (mode: Mode, remote?: boolean) => Promise<void>;
+    itGoStrategyLab: () => void;
+    pyeGoIT: () => void;
   }
+}
+
+/** Timeframe, days, then the snapshot: each needs the one before. */
+async function takeChosenFile(): Promise<void> {
+  const file = chosenFile();
+  try {
+    const prices = file ? await readChosenFile(file) : PYE.autoCsv;
+    // Another one may have been chosen meanwhile.
+    if (!prices || chosenFile() !== file) return;
+    followFile(prices);
+  } catch (error) {
+    forgetChosenFile();
+    return showStatus(messageOf(error), true);
+  }
+  await snapshotOfPrices();
+}
+
+function followDays(): void {
+  showHint('pyeRangeHint');
+  void snapshotOfPrices();
 }
 
 export const strategyLab: Feature = {
   tag: 'strategy_lab',
   load() {
-    publish({ PYE });
+    publish({
+      PYE,
+      pyeInit,
+      pyeEngineReset,
+      pyeAutoToggle,
+      pyeFlip(id) {
+        const one = byId(id)!;
+        setSwitch(one, !isOn(one));
+        followImport();
+      },
+      pyeDataInit,
+      pyeRangeClear() {
+        clearDays();
+        followDays();
+      },
+      pyeRun,
+      itGoStrategyLab,
+      pyeGoIT,
+    });
+    window.itSetStyle.after('strategy lab', () => chooseStyle(window.__itTradingStyle));
+    engineField().addEventListener('change', () => {
+      followEngine();
+      void loadForEngine();
+    });
+    for (const id of ['pyeFrom', 'pyeTo']) byId(id)!.addEventListener('change', followDays);
+    byId('pyeCsv')!.addEventListener('change', () => void takeChosenFile());
+    const files = byId<HTMLSelectElement>('pyeDataSel')!;
+    files.addEventListener('change', () => void loadListed(files.value));
     startResults();
+  },
+  ready() {
+    showAutoStart();
+    followEngine();
+    followImport();
+    startWhenIdle();
+    void pyeDataInit(false);
   },
 };

@@ -1,20 +1,16 @@
+import type { PythonRuntime } from './python/runtime';
 import type { LabRun } from './run_types';
-
-/** The part of the embedded Python that the Lab uses. */
-export interface PythonRuntime {
-  runPython(code: string): unknown;
-  runPythonAsync(code: string): Promise<unknown>;
-  globals: { set(name: string, value: unknown): void };
-  FS: { mkdirTree(path: string): void; writeFile(path: string, content: string): void };
-}
 
 /** A price file read from the Data folder: packed files as bytes, text exports as text. */
 export type PriceFile = { name: string; bytes: Uint8Array } | { name: string; text: string };
 
+/** How many of a packed file's bars carry ticks. */
 export interface Coverage {
   enriched: number;
   n: number;
   pct: number;
+  /** Of the file's format. */
+  version: number;
 }
 
 interface LabState {
@@ -26,7 +22,7 @@ interface LabState {
   cancel: boolean;
   autoCsv: PriceFile | null;
   dataMode: 'local' | 'remote';
-  /** How many bars of the loaded packed file carry ticks. */
+  /** Of the loaded packed file, if it has ticks at all. */
   tickbarCov: Coverage | null;
   /** An MT5 preset laid over the forms' configuration. */
   setOverlay: object | null;

@@ -7,3 +7,10 @@ export function showStatus(message: string, isError = false): void {
   line.textContent = message;
   line.classList.toggle('tone-red', isError);
 }
+
+/** A remark below the price data; without a text it goes. */
+export function showHint(id: 'pyeDataHint' | 'pyeRangeHint', text = ''): void {
+  const hint = byId(id)!;
+  hint.textContent = text;
+  hint.hidden = !text;
+}

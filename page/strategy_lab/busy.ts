@@ -1,0 +1,19 @@
+import { byId } from '../base/dom';
+import { PYE } from './state';
+
+/** Starts of Python and runs come one at a time: what is asked for meanwhile falls away. */
+export async function unlessBusy(work: () => Promise<void>): Promise<void> {
+  if (PYE.busy) return;
+  PYE.busy = true;
+  showWhatCanStart();
+  try {
+    await work();
+  } finally {
+    PYE.busy = false;
+    showWhatCanStart();
+  }
+}
+
+function showWhatCanStart(): void {
+  byId<HTMLButtonElement>('pyeInitBtn')!.disabled = PYE.busy || Boolean(PYE.runtime);
+}

@@ -1,0 +1,131 @@
+/** The run buttons: from the card to a result, or to one sentence that says why there is none. */
+import { byId } from '../base/dom';
+import { unlessBusy } from './busy';
+import { engineField, importsInputs, REFUSALS } from './card/engine_choice';
+import { FieldFault, markFields, messageOf } from './fault';
+import { chosenDays, runWindow, showWindowHint } from './price_data/day_window';
+import { usesTickEngine } from './price_data/file_names';
+import { readPrices } from './price_data/price_file';
+import { runOnTickEngine } from './remote_job';
+import { backtestParams, buildRequest, type Params, RUNS, readCard, readOverrides, sweptParams } from './request';
+import { reportProgress, showProgress, showRun } from './results';
+import type { LabRun, Mode } from './run_types';
+import { PYE } from './state';
+import { showStatus } from './status';
+
+/** What an engine's own page says about a run. */
+export interface ImportedInputs {
+  params: Params;
+  /** How many inputs were read. */
+  count: number;
+  /** What the user must know about them, shown in red beside the result. */
+  notes?: string[];
+}
+
+declare global {
+  interface PageNames {
+    /** Reads the inputs of this engine's card or, for "custom", the forms of the Custom Build. */
+    pyeImportIT?: (engine: string) => ImportedInputs;
+  }
+}
+
+/** Why a run can't begin, as far as that is known before anything is read. */
+function refusal(mode: Mode, remote: boolean, engine: string): Error | undefined {
+  const usesTick = usesTickEngine(engine);
+  const refuse = (why: string) => new FieldFault(`Engine ${engine}${why}`, ['pyeEngine']);
+  if (mode === 'optimise' && usesTick)
+    return refuse(' is tested on the tick engine — optimisation is not offered for it.');
+  if (mode === 'backtest' && remote && !usesTick) return refuse(REFUSALS.tick);
+  if (mode === 'backtest' && !remote && usesTick) return refuse(REFUSALS.backtest);
+  return PYE.runtime ? undefined : new Error('Initialise the Python engine first.');
+}
+
+const STARTS: Record<Mode, (engine: string) => string> = {
+  snapshot: () => 'Computing 24-indicator snapshot…',
+  backtest: (engine) => `Running ${engine} backtest…`,
+  optimise: () => 'Optimising (grid search)…',
+};
+
+/** The inputs of the page that sets this engine up, if the user wants them. */
+function importInputs(mode: Mode, engine: string): ImportedInputs {
+  const none = { params: {}, count: 0 };
+  if (mode === 'snapshot' || !importsInputs()) return none;
+  // Until the function is there, the page finds the switch of the same name.
+  if (typeof window.pyeImportIT !== 'function')
+    return { ...none, notes: ['No inputs could be imported: the engine ran on its own defaults.'] };
+  const imported = window.pyeImportIT(engine);
+  const from = engine === 'custom' ? 'Custom Build pages' : 'IT page';
+  const what = mode === 'backtest' ? `Running ${engine} backtest` : 'Optimising';
+  if (imported.count) showStatus(`${what} — ${imported.count} inputs imported from the ${from}…`);
+  return imported;
+}
+
+async function run(mode: Mode, remote: boolean): Promise<void> {
+  const file = await readPrices();
+  const days = runWindow();
+  const card = readCard();
+  const { engine } = card;
+  showStatus(STARTS[mode](engine));
+  const overrides = readOverrides(byId<HTMLTextAreaElement>('pyeParams')!.value);
+  PYE._impNotes = [];
+  const { params: imported, count, notes = [] } = importInputs(mode, engine);
+  PYE._impNotes = notes;
+  if (typeof imported.risk_pct === 'number') card.risk = imported.risk_pct;
+  if (typeof imported.conf_threshold === 'number') card.confluence = imported.conf_threshold;
+  const params =
+    mode === 'optimise' ? sweptParams(card, imported, overrides) : backtestParams(card, imported, overrides);
+  const request = buildRequest(mode, card, days, params);
+  const about = {
+    mode,
+    engine,
+    fn: RUNS[mode],
+    data_file: file.name,
+    data_window: chosenDays(),
+    data_tf: card.tf,
+    initial_balance: card.balance,
+    spread_points: card.spread,
+    intrabar_requested: mode === 'snapshot' ? 'off' : card.intrabar,
+    tick_remote: mode === 'backtest' && remote,
+    cost_model: card.costs,
+    it_import_count: count,
+    params_sent: mode === 'backtest' ? params : null,
+    set_overlay: null,
+  } as const;
+  const answer = about.tick_remote
+    ? await runOnTickEngine(request)
+    : await runInPage(RUNS[mode], request, 'text' in file ? file.text : file.bytes);
+  const result = JSON.parse(answer);
+  showWindowHint(result);
+  const last = { ...about, generated_at: new Date().toISOString(), result } as LabRun;
+  window.PYE_LAST = last;
+  showRun(last);
+}
+
+async function runInPage(name: string, request: Params, data: string | Uint8Array): Promise<string> {
+  showProgress(true);
+  try {
+    return await PYE.runtime!.run(name, request, data, reportProgress);
+  } finally {
+    showProgress(false);
+  }
+}
+
+/** `remote`: on the build service's tick engine. Asked for during another run it does nothing. */
+export async function pyeRun(mode: Mode, remote = false): Promise<void> {
+  const refused = refusal(mode, remote, engineField().value);
+  if (refused) return fail(refused, refused.message);
+  await unlessBusy(async () => {
+    markFields();
+    try {
+      await run(mode, remote);
+    } catch (error) {
+      const message = messageOf(error);
+      fail(error, message.startsWith('Engine params JSON') ? message : `Error: ${message}`);
+    }
+  });
+}
+
+function fail(error: unknown, text: string): void {
+  markFields(error);
+  showStatus(text, true);
+}

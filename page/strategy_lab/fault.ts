@@ -1,0 +1,21 @@
+import { all, byId } from '../base/dom';
+
+/** A refusal that the user can mend in these fields of the card. */
+export class FieldFault extends Error {
+  constructor(
+    message: string,
+    readonly fields: readonly string[],
+  ) {
+    super(message);
+  }
+}
+
+/** Marks the fields that a fault names and puts the focus into the first; all others lose their mark. */
+export function markFields(fault?: unknown): void {
+  for (const field of all('#pyeCard [aria-invalid]')) field.removeAttribute('aria-invalid');
+  if (!(fault instanceof FieldFault)) return;
+  for (const id of fault.fields) byId(id)?.setAttribute('aria-invalid', 'true');
+  byId(fault.fields[0]!)?.focus({ preventScroll: true });
+}
+
+export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));

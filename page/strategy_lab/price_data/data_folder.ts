@@ -1,0 +1,148 @@
+/** The maintained price files: on this computer, else on the build service. */
+import { options } from '../../base/components';
+import { byId, setMarkup } from '../../base/dom';
+import { html } from '../../base/html';
+
+import { messageOf } from '../fault';
+import { askService, serviceBase } from '../service';
+import { autoStarts, snapshotOfPrices } from '../start';
+import { type PriceFile, PYE } from '../state';
+import { showHint, showStatus } from '../status';
+import { isPacked, type ListedFile, offeredFiles, preferredFile, sizeText } from './file_names';
+import { followFile, forgetChosenFile, priceFile } from './price_file';
+
+const list = () => byId<HTMLSelectElement>('pyeDataSel')!;
+const engine = () => byId<HTMLSelectElement>('pyeEngine')!.value;
+const pause = (time: number) => new Promise((done) => setTimeout(done, time));
+
+/** How each place names itself, and what it says when it may not load by itself. */
+const PLACES = {
+  local: {
+    label: '',
+    folder: 'the Data folder',
+    fails: 'Data folder read failed',
+    waits: 'Data folder scanned, but auto-load is off (Auto-start on launch toggle). Pick a file above to load it.',
+  },
+  remote: {
+    label: ' (VPS)',
+    folder: 'the VPS Data folder',
+    fails: 'VPS data fetch failed',
+    waits:
+      'Data file list loaded from the VPS, but auto-download is off (Auto-start on launch toggle). Pick a file above to download it.',
+  },
+};
+
+async function localFiles() {
+  try {
+    return await window.qvData?.list({ includePacked: true });
+  } catch {
+    return undefined;
+  }
+}
+
+async function remoteFiles(): Promise<ListedFile[]> {
+  const ask = async () => {
+    const reply = await askService('/data-list', 25_000);
+    if (!reply.ok) throw new Error(`HTTP ${reply.status}`);
+    return reply;
+  };
+  const reply = await ask().catch(async () => {
+    await pause(3000);
+    return ask();
+  });
+  const { ok, files } = await reply.json();
+  return ok === true && Array.isArray(files) ? offeredFiles(files) : [];
+}
+
+async function readLocal(name: string): Promise<PriceFile | undefined> {
+  const data = window.qvData;
+  if (!data) return undefined;
+  if (!isPacked(name)) {
+    const text = await data.read(name);
+    // The host reads UTF-8: of UTF-16 every other character is empty.
+    if (!text.includes('\0')) return { name, text };
+  }
+  return priceFile(name, await data.readBuffer(name));
+}
+
+async function readRemote(name: string): Promise<PriceFile> {
+  showStatus(`Fetching ${name} from the VPS Data folder…`);
+  const reply = await askService(`/data-get?name=${encodeURIComponent(name)}`, 90_000);
+  if (!reply.ok) throw new Error(`HTTP ${reply.status}`);
+  return priceFile(name, new Uint8Array(await reply.arrayBuffer()));
+}
+
+/** Loads a listed file. Of two that load at once the last to finish counts, and the list shows that one. */
+export async function loadListed(name: string): Promise<void> {
+  if (!name) return;
+  const place = PYE.dataMode;
+  const { folder, fails } = PLACES[place];
+  try {
+    const file = await (place === 'remote' ? readRemote(name) : readLocal(name));
+    if (!file) return;
+    const timeframe = followFile(file);
+    PYE.autoCsv = file;
+    forgetChosenFile();
+    const size = sizeText('text' in file ? file.text.length : file.bytes.length);
+    showHint(
+      'pyeDataHint',
+      `Auto-loaded ${name} (${size}${timeframe ? `, timeframe set to ${timeframe}` : ''}) from ${folder}.`,
+    );
+    void snapshotOfPrices();
+  } catch (error) {
+    showStatus(`${fails}: ${messageOf(error)}`, true);
+  }
+  list().value = PYE.autoCsv?.name ?? '';
+}
+
+/** Shows the files and loads the one that suits the engine, unless the user wants to do that. */
+async function offer(place: 'local' | 'remote', files: readonly ListedFile[], manual: boolean): Promise<void> {
+  PYE.dataMode = place;
+  const { label, waits } = PLACES[place];
+  const names = files.map(({ name }) => name);
+  const entries = files.map(({ name, bytes }) => [name, `${name} — ${sizeText(bytes)}${label}`] as const);
+  setMarkup(list(), html`${options(entries, preferredFile(names, engine()) ?? names[0])}`);
+  byId('pyeDataRow')!.hidden = false;
+  if (manual || autoStarts()) await loadListed(list().value);
+  else showHint('pyeDataHint', waits);
+}
+
+/** Lists the Data folder; `manual` when the user asks for it. */
+export async function pyeDataInit(manual: boolean): Promise<void> {
+  const local = await localFiles();
+  const files = offeredFiles(local?.files ?? []);
+  if (local?.dir && files.length) return offer('local', files, manual);
+  if (serviceBase())
+    try {
+      const remote = await remoteFiles();
+      if (remote.length) return await offer('remote', remote, manual);
+    } catch (error) {
+      if (!manual) {
+        showHint(
+          'pyeDataHint',
+          `VPS Data folder unreachable at launch (${messageOf(error)}) — click ↻ to retry, or choose a CSV manually.`,
+        );
+        byId('pyeDataRow')!.hidden = false;
+      }
+    }
+  if (!local) return;
+  PYE.dataMode = 'local';
+  if (manual)
+    showHint(
+      'pyeDataHint',
+      local.dir
+        ? `No CSV files in ${local.dir}`
+        : 'No Data folder found (QV_DATA_DIR, next to the app, or next to main).',
+    );
+}
+
+/** Loads what suits the engine that the user has chosen in the Lab. Never under a run. */
+export async function loadForEngine(): Promise<void> {
+  const file = preferredFile(
+    [...list().options].map(({ value }) => value),
+    engine(),
+  );
+  if (!file || file === PYE.autoCsv?.name || PYE.busy) return;
+  list().value = file;
+  await loadListed(file);
+}

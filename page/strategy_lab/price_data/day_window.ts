@@ -1,0 +1,49 @@
+/** The part of the price data that runs use: calendar days, both included. */
+import { byId } from '../../base/dom';
+import { FieldFault } from '../fault';
+import { showHint } from '../status';
+
+const picker = (id: 'pyeFrom' | 'pyeTo') => byId<HTMLInputElement>(id)!;
+
+/** "20250102" of "2025.01.02 01:00" or "2025-01-02"; nothing for what is no day. */
+export function dayKey(text: string): string | undefined {
+  const digits = text.slice(0, 10).replace(/\D/g, '');
+  return digits.length === 8 ? digits : undefined;
+}
+
+export const dayKeyOf = (seconds: number): string =>
+  new Date(seconds * 1000).toISOString().slice(0, 10).replaceAll('-', '');
+
+/** Offers the days that the data has, and chooses all of them. */
+export function offerDays(first?: string, last?: string): void {
+  if (!first || !last) return;
+  const days = [first, last].map((key) => key.replace(/(....)(..)(..)/, '$1-$2-$3'));
+  const [min, max] = [...days].sort();
+  for (const [at, id] of (['pyeFrom', 'pyeTo'] as const).entries())
+    Object.assign(picker(id), { min, max, value: days[at] });
+  showHint('pyeRangeHint', `Data spans ${days[0]} → ${days[1]} — full range loaded; edit From/To to narrow it.`);
+}
+
+export function clearDays(): void {
+  for (const id of ['pyeFrom', 'pyeTo'] as const) picker(id).value = '';
+}
+
+/** As the pickers have them: "2025-01-02", or `null` without a bound. */
+export const chosenDays = () => ({ from: picker('pyeFrom').value || null, to: picker('pyeTo').value || null });
+
+export interface DayWindow {
+  day_from: number | null;
+  day_to: number | null;
+}
+
+export function runWindow(): DayWindow {
+  const [from, to] = Object.values(chosenDays()).map((day) => Number(dayKey(day ?? '')) || null);
+  if (from && to && from > to) throw new FieldFault('Date range: From is after To.', ['pyeFrom', 'pyeTo']);
+  return { day_from: from!, day_to: to! };
+}
+
+/** After a run on a part of the file. */
+export function showWindowHint({ bars, bars_total }: { bars?: number; bars_total?: number }): void {
+  if (typeof bars !== 'number' || typeof bars_total !== 'number' || bars === bars_total) return;
+  showHint('pyeRangeHint', `Window applied: ${bars.toLocaleString()} of ${bars_total.toLocaleString()} bars.`);
+}

@@ -1,0 +1,75 @@
+/** What the page reads of a packed price file; prices are the engine's affair. `py_engine/dudoru.py` has the format. */
+import type { Coverage } from '../state';
+
+const HEADER = 64;
+const MAGIC = 'QVPK';
+const TICKS = 2;
+const SPREADS = 1;
+const LAZY_TICKS = 8;
+/** Stands where a bar has no ticks. */
+const NO_TICKS = 65535;
+/** Of version 3, before its first column. */
+const LAZY_HEAD = 10;
+
+export interface PackedHeader {
+  n: number;
+  /** Opening times of the first and the last bar, in Unix seconds. */
+  t0: number;
+  tLast: number;
+  tf: string;
+  symbol: string;
+  version: number;
+  flags: number;
+  priceScale: number;
+  volScale: number;
+  tickbar: boolean;
+}
+
+const viewOf = (bytes: Uint8Array): DataView => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+
+const textAt = (bytes: Uint8Array, from: number, length: number): string =>
+  String.fromCharCode(...bytes.subarray(from, from + length)).split('\0')[0]!;
+
+/** Nothing for what is no packed file, or is cut off within its times. */
+export function readPackedHeader(bytes: Uint8Array): PackedHeader | undefined {
+  if (bytes.length < HEADER || textAt(bytes, 0, 4) !== MAGIC) return undefined;
+  const view = viewOf(bytes);
+  const n = Math.max(0, Number(view.getBigInt64(8, true)));
+  const t0 = Number(view.getBigInt64(16, true));
+  const last = HEADER + (n - 1) * 4;
+  if (n && last + 4 > bytes.length) return undefined;
+  const flags = view.getUint16(6, true);
+  return {
+    n,
+    t0,
+    tLast: n ? t0 + view.getInt32(last, true) : t0,
+    tf: textAt(bytes, 48, 8),
+    symbol: textAt(bytes, 32, 16),
+    version: view.getUint16(4, true),
+    flags,
+    priceScale: view.getInt32(24, true),
+    volScale: view.getInt32(28, true),
+    tickbar: Boolean(flags & TICKS),
+  };
+}
+
+/** The opening times of the first bars. */
+export function packedTimes(bytes: Uint8Array, { n, t0 }: PackedHeader, most: number): number[] {
+  const view = viewOf(bytes);
+  return Array.from({ length: Math.min(n, most) }, (_, bar) => t0 + view.getInt32(HEADER + 4 * bar, true));
+}
+
+/** Nothing for a file without ticks. */
+export function tickCoverage(bytes: Uint8Array): Coverage | undefined {
+  const header = readPackedHeader(bytes);
+  if (!header?.n) return undefined;
+  const { n, flags, priceScale, volScale, version } = header;
+  if (!(flags & (TICKS | LAZY_TICKS))) return undefined;
+  const perBar = 4 + (priceScale ? 16 : 32) + (volScale ? 4 : 8) + (flags & SPREADS ? 2 : 0);
+  const from = HEADER + n * perBar + (flags & LAZY_TICKS ? LAZY_HEAD : 0);
+  if (from + 2 * n > bytes.length) return undefined;
+  const view = viewOf(bytes);
+  let enriched = 0;
+  for (let at = from; at < from + 2 * n; at += 2) if (view.getUint16(at, true) !== NO_TICKS) enriched++;
+  return { enriched, n, pct: (100 * enriched) / n, version };
+}

@@ -1,0 +1,73 @@
+/** A thread of its own for Python: whatever it does, the page goes on answering. */
+import type { PyodideAPI } from 'pyodide';
+import type { Answer, Order } from './messages';
+
+/** A run's data lives as long as its call. What refers to each other waits for the collector. */
+const ENTRY = `
+import gc, json, sys
+sys.path.insert(0, '/app')
+from py_engine import __version__, harness
+
+async def run(name, request, data, is_text, progress, failed):
+    try:
+        settings = json.loads(request)
+        settings['csv_text'] = data.to_bytes().decode() if is_text else data.to_bytes()
+        return await harness.js_call_kw_async(name, settings, progress)
+    except Exception as fault:
+        failed(str(fault))
+    finally:
+        data = settings = None
+        gc.collect()
+
+run
+`;
+
+let python: PyodideAPI;
+let run: (name: string, request: string, data: Uint8Array, ...rest: unknown[]) => Promise<string>;
+
+async function start(modules: Record<string, string>, told: () => void): Promise<string> {
+  const folder = new URL('.', location.href).href;
+  const { loadPyodide } = await import(`${folder}pyodide.mjs`);
+  python = await loadPyodide({ indexURL: folder });
+  told();
+  for (const [path, source] of Object.entries(modules)) {
+    const file = `/app/${path}`;
+    python.FS.mkdirTree(file.slice(0, file.lastIndexOf('/')));
+    python.FS.writeFile(file, source);
+  }
+  run = python.runPython(ENTRY);
+  return python.globals.get('__version__');
+}
+
+async function follow(order: Order, port: MessagePort): Promise<Answer> {
+  const tell = (answer: Answer) => port.postMessage(answer);
+  if ('modules' in order)
+    return { value: await start(order.modules, () => tell({ progress: [0, 0, 'Installing py_engine…'] })) };
+  if ('code' in order) return { value: await python.runPythonAsync(order.code) };
+  let stopped = false;
+  port.onmessage = () => {
+    stopped = true;
+  };
+  let fault: string | undefined;
+  const progress = (done: number, total: number, label: string) => {
+    tell({ progress: [done, total, label] });
+    return !stopped;
+  };
+  const failed = (text: string) => {
+    fault = text;
+  };
+  const value = await run(order.run, order.request, order.data, order.isText, progress, failed);
+  return fault === undefined ? { value } : { fault, broken: false };
+}
+
+addEventListener('message', async ({ data, ports: [port] }: MessageEvent<Order>) => {
+  let answer: Answer;
+  try {
+    answer = await follow(data, port!);
+  } catch (error) {
+    const { name, message } = error as Error;
+    // Of a Python error the last line says what it is; above it stands the way there.
+    answer = { fault: message.trim().split('\n').at(-1)!, broken: name !== 'PythonError' };
+  }
+  port!.postMessage(answer);
+});

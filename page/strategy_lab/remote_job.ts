@@ -1,0 +1,60 @@
+/** A backtest on the build service's tick engine, which has price data and ticks of its own. */
+import { signedBody } from '../app_shell/account/session';
+import { reportProgress, showProgress } from './results';
+import { askService, serviceBase } from './service';
+import { showStatus } from './status';
+
+const TIMEOUT = 25_000;
+const POLL_EVERY = 2000;
+const LONGEST_JOB = 600;
+const NAME = 'VPS tick engine';
+
+interface Poll {
+  state?: string;
+  progress?: { done: number; total: number };
+  result?: unknown;
+  error?: string;
+}
+
+/** A refusal carries its reason; `what` names the request where it does not. */
+async function ask(what: string, accepts: (reply: any) => boolean, path: string, init?: RequestInit): Promise<any> {
+  const reply = await askService(path, TIMEOUT, init);
+  const body = (await reply.json().catch(() => null)) ?? {};
+  if (!reply.ok || !accepts(body)) throw new Error(body.error || `tick engine ${what} failed (HTTP ${reply.status})`);
+  return body;
+}
+
+/** The result as JSON text. Stop does not reach the job. */
+export async function runOnTickEngine({ csv_text: _, ...request }: Record<string, unknown>): Promise<string> {
+  if (!serviceBase()) throw new Error('Worker URL not set — the tick engine is reached through the worker.');
+  const body = signedBody(request);
+  if (!body.session_token)
+    throw new Error('Sign in first: the tick engine runs for signed-in users (Settings, About, Profile).');
+  showStatus('Submitting to the VPS tick engine…');
+  const { job_id: id, queue_depth: depth } = await ask('submit', (reply) => reply.job_id, '/lab-run', {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(body),
+  });
+  const since = Date.now();
+  showProgress(true);
+  try {
+    reportProgress(0, 1, `${NAME} · queued${depth > 1 ? ` (${depth - 1} ahead)` : ''}`);
+    for (;;) {
+      await new Promise((done) => setTimeout(done, POLL_EVERY));
+      const seconds = Math.round((Date.now() - since) / 1000);
+      const { state, progress, result, error }: Poll = await ask(
+        'poll',
+        () => true,
+        `/lab-job/${encodeURIComponent(id)}`,
+      );
+      if (state === 'done') return JSON.stringify(result);
+      if (state === 'error') throw new Error(`Tick engine: ${error || 'run failed'}`);
+      if (progress?.total) reportProgress(progress.done, progress.total, `${NAME} · ${seconds} s`);
+      else reportProgress(0, 1, `${NAME} · ${state === 'queued' ? 'queued' : 'starting'} · ${seconds} s`);
+      if (seconds > LONGEST_JOB) throw new Error(`Tick engine: no result after 10 minutes (job ${id}).`);
+    }
+  } finally {
+    showProgress(false);
+  }
+}

@@ -1,0 +1,75 @@
+/** Starts the embedded Python, by itself or by its button, and gets back a fresh one. */
+import { byId } from '../base/dom';
+import { readText, writeText } from '../base/storage';
+import { isOn, setSwitch } from '../it_config/controls';
+import { unlessBusy } from './busy';
+import { pyeRun } from './driver';
+import { messageOf } from './fault';
+import { hasPrices } from './price_data/price_file';
+import { startPython } from './python/runtime';
+import { PYE } from './state';
+import { showStatus } from './status';
+
+const AUTO_KEY = 'qv_pye_autoinit';
+
+export const pyeInit = (): Promise<void> =>
+  PYE.runtime
+    ? Promise.resolve()
+    : unlessBusy(async () => {
+        showStatus('Loading Python runtime…');
+        try {
+          PYE.runtime = await startPython(showStatus);
+          showStatus(`Ready — py_engine v${PYE.runtime.version}`);
+        } catch (error) {
+          showStatus(`Init failed: ${messageOf(error)}`, true);
+        }
+      });
+
+/** Whether Python, price data and snapshots come by themselves. */
+export const autoStarts = (): boolean => readText(AUTO_KEY) !== '0';
+
+const autoSwitch = () => byId('pyeAutoSw')!;
+
+/** Starts Python once the page has nothing else to do. */
+export function startWhenIdle(): void {
+  if (autoStarts() && !PYE.runtime && !PYE.busy) requestIdleCallback(() => void pyeInit(), { timeout: 4000 });
+}
+
+export function pyeAutoToggle(): void {
+  setSwitch(autoSwitch(), !isOn(autoSwitch()));
+  writeText(AUTO_KEY, isOn(autoSwitch()) ? '1' : '0');
+  startWhenIdle();
+}
+
+export const showAutoStart = (): void => setSwitch(autoSwitch(), autoStarts());
+
+const LONGEST_WAIT = 120_000;
+const idle = async (): Promise<void> => {
+  const since = Date.now();
+  while (PYE.busy && Date.now() - since < LONGEST_WAIT) await new Promise((done) => setTimeout(done, 250));
+};
+
+let waiting = false;
+
+/** The indicators of the price data, as soon as Python is free. Asked for again while it waits, it still comes once. */
+export async function snapshotOfPrices(): Promise<void> {
+  if (waiting || !autoStarts() || !hasPrices()) return;
+  waiting = true;
+  await idle();
+  waiting = false;
+  await pyeInit();
+  if (PYE.runtime) await pyeRun('snapshot');
+}
+
+/** Only a reload gives the memory back. */
+export function pyeEngineReset(): void {
+  if (PYE.busy) {
+    showStatus('A run is in progress — let it finish before resetting.', true);
+    return;
+  }
+  const question =
+    'Reset the Python engine?\n\nThis reloads the page: unsaved Intelligent-Trading edits and the Lab results below are discarded. The Data-folder file auto-loads again.';
+  if (!confirm(question)) return;
+  showStatus('Resetting the Python engine — reloading…');
+  setTimeout(() => location.reload(), 60);
+}
