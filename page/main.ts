@@ -3,7 +3,7 @@ import { boot } from './app_shell/boot';
 import { crumbs } from './app_shell/crumbs';
 import { drawer } from './app_shell/drawer';
 import { flags } from './app_shell/flags';
-import { keepFocus } from './app_shell/keep_focus';
+import { keyboard } from './app_shell/keyboard';
 import { navigation } from './app_shell/navigation';
 import { settings } from './app_shell/settings';
 import { theme } from './app_shell/theme';
@@ -39,7 +39,7 @@ startPage(
     strategyLab,
     templateLibrary,
     crumbs,
-    keepFocus,
+    keyboard,
     tours,
     flags,
   ],

@@ -30,6 +30,7 @@ for (const theme of ['light', 'dark'] as const)
           ([target, workspace]) => {
             window.go(workspace);
             window.showPage(target);
+            (document.activeElement as HTMLElement | null)?.blur();
           },
           [id, workspaceOf(id) ?? 'generator'] as const,
         );

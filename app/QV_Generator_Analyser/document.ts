@@ -1,7 +1,7 @@
 import { PRODUCT } from '../../bridge/product';
-import type { Markup } from '../../page/app_shell/pages';
+import type { Markup, PageRow } from '../../page/app_shell/pages';
 import { PAGES, START_PAGE } from '../../page/app_shell/pages';
-import { type Html, html, raw } from '../../page/base/html';
+import { type Html, html, raw, type Value } from '../../page/base/html';
 import { printFrame } from './frame';
 
 const contentPolicy = () =>
@@ -41,6 +41,9 @@ function claimIds(owners: Map<string, string>, owner: string, markup: string): v
   }
 }
 
+const printPage = ({ id, title, item, name = title ?? item }: PageRow, body: Value): Html =>
+  html`<div class="${id === START_PAGE ? 'ps active' : 'ps'}" id="${id}" role="region" aria-label="${name}">${body}</div>\n`;
+
 /** Data that the page reads from the element with this id. No text in it can end the element. */
 const printData = ([id, value]: [string, unknown]): Html =>
   html`<script type="application/json" id="${id}">${raw(JSON.stringify(value).replaceAll('<', '\\u003c'))}</script>\n`;
@@ -51,20 +54,20 @@ const printData = ([id, value]: [string, unknown]): Html =>
  */
 export function printDocument(features: Record<string, Markup>, data: Record<string, unknown> = {}): string {
   const owners = new Map<string, string>();
-  const written = new Map<string, Html>();
+  const written = new Map<string, Html | undefined>();
   const layers: Html[] = [];
   claimIds(owners, 'the frame', printFrame({ pages: [], layers: [] }).text);
   for (const [feature, markup] of Object.entries(features)) {
     for (const [id, print] of Object.entries(markup.pages ?? {})) {
-      const page = html`<div class="${id === START_PAGE ? 'ps active' : 'ps'}" id="${id}">${print?.()}</div>\n`;
-      claimIds(owners, feature, page.text);
+      const page = print?.();
+      claimIds(owners, feature, `${page?.text} id="${id}"`);
       written.set(id, page);
     }
     const layer = markup.layers?.() ?? html``;
     claimIds(owners, feature, layer.text);
     layers.push(layer);
   }
-  const pages = PAGES.map(({ id }) => written.get(id) ?? html`<div class="ps" id="${id}">${notBuilt}</div>\n`);
+  const pages = PAGES.map((row) => printPage(row, written.has(row.id) ? written.get(row.id) : notBuilt));
   return html`<!doctype html>
 <html lang="en">
 <head>

@@ -14,16 +14,19 @@ const SECTIONS: { label: string; icon: IconName; ws: string; target: string }[] 
   { label: 'Analyser', icon: 'analyse', ws: 'analyser', target: 'analyser' },
 ];
 
+/** Where "Generate EA" is the next step. Elsewhere a page's own next step may be filled. */
+const BUILDING = ['generator', 'it'];
+
 const LAB_TITLE = 'Open the Analyser’s Strategy Lab (Python Engine)';
 const LAB_TIP =
   "Jumps straight to the Analyser's Strategy Lab (Python Engine) to backtest or optimise the configuration on this page. With Import-from-IT on, the run uses exactly the values shown here.";
 
 /** The three buttons of the current section, moved together from row to row. */
 const actions = (): Html => html`<div class="section-actions" id="sectionActions">
-  ${button(html`${icon('flow')}<span>Strategy Lab</span>`, { kind: 'primary', id: 'tbLabBtn', action: call('itGoStrategyLab'), title: LAB_TITLE })}
+  ${button(html`${icon('flow')}<span>Strategy Lab</span>`, { kind: 'outline', id: 'tbLabBtn', action: call('itGoStrategyLab'), title: LAB_TITLE })}
   <span id="tbLabTip" hidden>${help(LAB_TIP)}</span>
-  ${button(html`${icon('play')}Tour`, { kind: 'primary', id: 'tbTourBtn', action: call('openSectionTour'), title: 'Watch the narrated walkthrough for this section' })}
-  ${button('Generate EA', { kind: 'primary', id: 'generateEaBtn', action: call('doGenerate') })}
+  ${button(html`${icon('play')}Tour`, { kind: 'quiet', id: 'tbTourBtn', action: call('openSectionTour'), title: 'Watch the narrated walkthrough for this section' })}
+  ${button('Generate EA', { id: 'generateEaBtn', action: call('doGenerate') })}
 </div>`;
 
 const row = (slot: string, label: Html | false, content: Html | false): Html => html`<div class="crumb-row">
@@ -51,11 +54,30 @@ function markSection(): void {
   byId('qvCrumbCur')!.hidden = SECTIONS.some(({ ws }) => ws === current);
 }
 
+let engine = '';
+
+/** The button looks the same wherever it stands, but what it builds depends on the product last worked on. */
+function sayWhatIsBuilt(): void {
+  byId('generateEaBtn')!.title =
+    window.__activeMode === 'it'
+      ? `Shows the preset of ${engine}, to check and build it`
+      : 'Writes the Expert Advisor that the Custom Build forms describe';
+}
+
+/** The engine whose preset the button builds while the ready engines are the product. */
+export function nameEngine(name: string): void {
+  engine = name;
+  sayWhatIsBuilt();
+}
+
 function placeActions(ws: string): void {
   const slots = { main: byId('qvCrumbGen')!, it: byId('qvCrumbIT')! };
   const inIt = ws === 'it';
   slots.main.closest<HTMLElement>('.crumb-row')!.hidden = inIt || ws === 'home';
-  byId('generateEaBtn')!.hidden = ws === 'settings';
+  const generate = byId('generateEaBtn')!;
+  generate.hidden = ws === 'settings';
+  generate.classList.toggle('primary', BUILDING.includes(ws));
+  sayWhatIsBuilt();
   const group = byId('sectionActions')!;
   const slot = inIt ? slots.it : slots.main;
   if (group.parentElement !== slot) slot.append(group);

@@ -2,7 +2,7 @@ import { all, byId } from '../base/dom';
 import type { Feature } from '../base/feature';
 import { type Hookable, hookable } from '../base/hookable';
 import { publish } from '../base/publish';
-import { PAGES } from './pages';
+import { PAGES, type PageId, type PageRow } from './pages';
 
 declare global {
   interface PageNames {
@@ -21,17 +21,15 @@ declare global {
 }
 
 /** What stands in the top bar over each page. */
-const TITLES = new Map<string, { title?: string; group?: string }>([
+const TITLES = new Map<string, Omit<PageRow, 'id'>>([
   ...PAGES.map((row) => [row.id, row] as const),
   ['page-help', { title: 'Help & Manual', group: 'Help' }],
 ]);
 
-const LANDING: Record<string, { page: string; title?: string }> = {
-  generator: { page: 'page-basic' },
-  analyser: { page: 'anl-page-upload' },
-  it: { page: 'page-intelligent-trading', title: 'Davoduzired Aderire' },
-  home: { page: 'ws-home', title: 'Home' },
-  settings: { page: 'ws-settings', title: 'Settings' },
+const LANDING: Record<string, PageId> = {
+  generator: 'page-basic',
+  analyser: 'anl-page-upload',
+  it: 'page-intelligent-trading',
 };
 
 function setTitle(title: string): void {
@@ -63,9 +61,10 @@ function switchWorkspace(ws: string): void {
   const group = ws === 'generator' || ws === 'analyser' ? ws : undefined;
   byId('sidebar')?.toggleAttribute('hidden', !group);
   if (group) for (const part of all('.sidebar-group')) part.hidden = part.dataset.group !== group;
-  const { page, title } = LANDING[ws] ?? { page: `ws-${ws}`, title: ws };
+  const page = LANDING[ws] ?? `ws-${ws}`;
   window.showPage(page);
-  if (title) setTitle(title);
+  const { title, name = ws } = TITLES.get(page) ?? {};
+  setTitle(title ?? name);
   window.__activeWs = ws;
 }
 

@@ -6,9 +6,11 @@ export interface PageRow {
   sidebar?: 'generator' | 'analyser';
   heading?: string;
   item?: string;
-  /** For the title lines; a page without them shows its workspace's name. */
+  /** For the title lines. */
   title?: string;
   group?: string;
+  /** What a page without a title is called: its workspace. */
+  name?: string;
 }
 
 const build = (id: string, heading: string, item: string, title = item) =>
@@ -50,9 +52,9 @@ const ROWS = [
   validate('anl-page-deep', 'Deep Intelligence', 'Deep Analysis'),
   validate('anl-page-strategy', 'Deep Intelligence', 'Strategy Blueprint'),
   validate('anl-page-simulator', 'Deep Intelligence', 'Optimisation Impact'),
-  { id: 'ws-home' },
-  { id: 'page-intelligent-trading' },
-  { id: 'ws-settings' },
+  { id: 'ws-home', name: 'Home' },
+  { id: 'page-intelligent-trading', name: 'Davoduzired Aderire' },
+  { id: 'ws-settings', name: 'Settings' },
 ] as const satisfies readonly PageRow[];
 
 export type PageId = (typeof ROWS)[number]['id'];

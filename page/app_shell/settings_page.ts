@@ -15,7 +15,7 @@ const TABS: { id: string; label: string; body: () => Value }[] = [
   {
     id: 'settings-brain',
     label: 'Virar v4',
-    body: () => html`<p class="setting"><span>Worker Runtime Key</span><span class="hint">This setting now sits on the Davoduzired Aderire page under "Diagnostics & Plumbing" and is emitted for both styles.</span></p>
+    body: () => html`<p class="setting"><span>Worker Runtime Key</span><span class="hint">It is your customer id, which you enter under "About" with your profile. An EA that uses Virar Intelligence carries it.</span></p>
       ${field({
         label: html`Worker URL <span class="aside">(app-side)</span>`,
         for: 'eng-worker-url',
@@ -28,10 +28,10 @@ const TABS: { id: string; label: string; body: () => Value }[] = [
     id: 'settings-diag',
     label: 'Diagnostics',
     body: () => html`${notice(
-      "The proven defaults suit normal use. These settings tune cohort logging, magic-number identity and the latency monitor; all of them are emitted to the EA's .set, and none affects strategy readiness.",
+      "The proven defaults suit normal use. These settings tune cohort logging and the latency monitor; all of them are emitted to the EA's .set, and none affects strategy readiness.",
     )}
-      <p class="hint">The engine identity, cohort and latency inputs now sit on the Davoduzired Aderire page under "Diagnostics & Plumbing".</p>
-      <p class="hint">Magic number is fixed per trading style (v3 = 123457, v4 = 123458) and emitted automatically.</p>`,
+      <p class="hint">They stand on the Davoduzired Aderire page, on the cards of the engines v3 and v4, under "Engine and telemetry".</p>
+      <p class="hint">The magic number is no setting: each build gets its own, and on the engines v6 and v7 each strategy has one.</p>`,
   },
   {
     id: 'settings-about',

@@ -90,7 +90,61 @@ test('drawer, logo and keyboard', async () => {
   for (const gone of ['.home-card', '#qvCrumbGen >> xpath=.. >> text=Davoduzired Aderire']) {
     await page.focus(gone);
     await page.keyboard.press('Enter');
-    assert.equal(await page.evaluate(() => document.activeElement?.id), 'sections', gone);
+    assert.equal(await page.evaluate(() => Boolean(document.activeElement?.closest('.ps.active'))), true, gone);
+  }
+});
+
+test('the keyboard meets each group of the frame once, arrow keys move inside, and choosing a page leads into it', async () => {
+  const page = await openPage({ size: { width: 1024, height: 700 } });
+  const at = () =>
+    page.evaluate(() => {
+      const part = document.activeElement!;
+      const inside = part.closest('.ps');
+      return inside
+        ? `${part === inside ? '' : `${part.tagName} in `}${inside.id}`
+        : part.textContent!.trim() || part.id;
+    });
+  await page.click('.home-card');
+  await page.focus('#hmBurger');
+  const presses: [keys: string[], reaches: string][] = [
+    [['End'], 'Zud Or'],
+    [['ArrowRight'], 'hmBurger'],
+    [['Tab'], 'Basic Parameters'],
+    [['Tab'], 'Custom Build'],
+    [['Shift+Tab', 'ArrowDown', 'ArrowDown', 'ArrowUp'], 'Indicators'],
+    [['Enter'], 'page-indicators'],
+    [['Tab'], 'BUTTON in page-indicators'],
+  ];
+  for (const [keys, reaches] of presses) {
+    for (const key of keys) await page.keyboard.press(key);
+    assert.equal(await at(), reaches, keys.join());
+  }
+  await page.evaluate(() => window.setMode('it'));
+  assert.equal(await at(), 'H1 in page-intelligent-trading', 'below the action row that this page holds');
+});
+
+test('the action row stays in view, and what has the focus never lies below it', async () => {
+  const page = await openPage({ size: { width: 1024, height: 700 } });
+  for (const [go, row] of [
+    [`setMode('it')`, '#qvCrumbIT'],
+    [`setMode('custom'); showPage('page-entry')`, '#qvCrumbGen'],
+  ] as const) {
+    await page.evaluate(go);
+    await page.evaluate(() => {
+      const last = [...document.querySelectorAll<HTMLElement>('.ps.active :is(input, select, button)')]
+        .filter((part) => part.checkVisibility())
+        .at(-1)!;
+      last.focus();
+    });
+    const scrolled = () => page.evaluate(() => document.getElementById('sections')!.scrollTop);
+    assert.ok((await scrolled()) > 100, go);
+    const below = (await page.locator(row).locator('xpath=..').boundingBox())!;
+    assert.equal(below.y, 46, go);
+    while ((await scrolled()) > 100) {
+      await page.keyboard.press('Shift+Tab');
+      const top = await page.evaluate(() => document.activeElement!.getBoundingClientRect().top);
+      assert.ok(top >= below.y + below.height, `${go}: ${top}`);
+    }
   }
 });
 

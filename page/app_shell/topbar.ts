@@ -11,10 +11,12 @@ interface TopButton {
   /** Id of the dot that tells how things stand; hidden until its feature shows it. */
   dot?: string;
   title?: string;
+  /** The first of a group, behind a line. */
+  apart?: true;
 }
 
 const BUTTONS: TopButton[] = [
-  { label: 'Reset', run: call('resetAllConfig') },
+  { label: 'Reset', run: call('resetAllConfig'), apart: true },
   {
     label: 'Import',
     run: call('importConfig'),
@@ -30,6 +32,7 @@ const BUTTONS: TopButton[] = [
     label: 'Guides',
     run: call('qvOpenGuides', 'ginstall'),
     id: 'guidesTopbarBtn',
+    apart: true,
     title: 'Engine Installation Guide, App User Guide and Run 24/7 Guide',
   },
   { label: 'Manual', run: call('helpOpenPage'), id: 'helpTopbarBtn', title: 'The User Manual: how each feature works' },
@@ -37,6 +40,7 @@ const BUTTONS: TopButton[] = [
     label: 'Run 24/7',
     run: call('seatOpen'),
     id: 'seatTopbarBtn',
+    apart: true,
     dot: 'seatTopDot',
     title: 'Your engines trading day and night on our server, with your own broker account. Your computer can be off.',
   },
@@ -51,6 +55,7 @@ const BUTTONS: TopButton[] = [
     label: 'Zud Or',
     run: call('askMeOpen'),
     id: 'askTopbarBtn',
+    apart: true,
     title: "Something not working, or a message you don't understand?",
   },
 ];
@@ -62,10 +67,11 @@ export const topbar = (): Html => html`<header class="topbar">
     <div class="title-lines"><span id="tb-title"></span><span>${PRODUCT.name} / <span id="tb-sub"></span></span></div>
   </div>
   <div class="topbar-actions">
-    ${switchButton({ label: 'Dark mode', id: 'tbThemeSw', title: 'Dark / Light mode', action: call('toggleTheme') })}
-    ${BUTTONS.map(({ label, run, id, dot, title }) =>
+    ${icon('theme')}${switchButton({ label: 'Dark mode', id: 'tbThemeSw', title: 'Dark / Light mode', action: call('toggleTheme') })}
+    ${BUTTONS.map(({ label, run, id, dot, title, apart }) =>
       button(html`${dot && html`<span class="dot" id="${dot}" hidden></span>`}${label}`, {
         kind: 'quiet',
+        class: apart && 'apart',
         action: run,
         id,
         title,

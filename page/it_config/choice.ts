@@ -1,4 +1,5 @@
 /** Choosing an engine: which card shows, and who follows. */
+import { nameEngine } from '../app_shell/crumbs';
 import { all, byId, setMarkup } from '../base/dom';
 import { type Hookable, hookable } from '../base/hookable';
 import { html } from '../base/html';
@@ -37,6 +38,7 @@ export const itSetStyle = hookable((asked: string): void => {
   // v2 is retired, and others are unknown; old callers may still ask for them.
   const style = STYLES.find((row) => row.style === asked)?.style ?? 'v3';
   window.__itTradingStyle = style;
+  nameEngine(styleRow(style).name);
   showBanner(style);
   showCard(style);
 });
