@@ -1,5 +1,6 @@
 import { byId } from '../base/dom';
 import { wireDropZone } from '../base/drop_zone';
+import { giveWay } from '../base/give_way';
 import { anlFinalizeLoad, resets } from './finalise';
 import { hideProgress, setProgress, showStatus } from './load_status';
 import { type Progress, ReportError, readGrid } from './read';
@@ -9,12 +10,15 @@ import { SA } from './state';
 
 export type Outcome = { ok: true } | { ok: false; error: string };
 
-/** Long enough for the page to paint, also when its window is hidden. */
-const painted = () => new Promise<void>((done) => setTimeout(done, 20));
+let stage = '';
 
+/** A new stage is painted before it begins, also when the window is hidden: it may leave no time for that later. */
 const progress: Progress = (percent, label) => {
-  setProgress(percent, label);
-  return painted();
+  const tell = () => setProgress(percent, label);
+  if (label === stage) return giveWay(tell);
+  stage = label;
+  tell();
+  return new Promise((painted) => setTimeout(painted, 20));
 };
 
 function showReport(grid: Grid, name: string): void {

@@ -5,6 +5,7 @@ import { type BookType, utils, write } from '@e965/xlsx';
 import type { Page } from 'playwright-core';
 import { openPage } from '../../tools/testing/browser';
 import { deal, type SampleReport, sampleGrid, sampleHtml, utf16 } from './testing/sample_report';
+import { sampleWorkbook } from './testing/sample_workbook';
 import type { Trade } from './types';
 
 /** As many trades as results, one a day. */
@@ -129,10 +130,18 @@ test('a load that ends on another page opens the Overview within the Analyser', 
   await page.waitForSelector('.ni.active >> text=Overview');
 });
 
-test('workbooks of both kinds', async () => {
+test("workbooks: the terminal's needs no spreadsheet library, others do", async () => {
   const page = await openPage();
-  for (const kind of ['xlsx', 'xls'] as const)
-    assert.match(await load(page, file(`report.${kind}`, workbook(kind))), /^✅ Loaded 2 trades from report\.xlsx?$/);
+  const grid = sampleGrid({ deals: dealsOf(5, -3), totalTrades: '2' });
+  const kinds = [
+    ['terminal.xlsx', sampleWorkbook(grid), false],
+    ['saved.xlsx', workbook('xlsx'), true],
+    ['old.xls', workbook('xls'), true],
+  ] as const;
+  for (const [name, content, library] of kinds) {
+    assert.equal(await load(page, file(name, content)), `✅ Loaded 2 trades from ${name}`);
+    assert.equal(await page.evaluate(() => !!window.readSpreadsheet), library, name);
+  }
 });
 
 test('one click opens one chooser, and of several dropped files the first counts', async () => {
@@ -163,6 +172,14 @@ test('tables with spanned cells, minus signs and an inner table', async () => {
   assert.match(await load(page, file('spans.html', utf16(text))), /Loaded 1 trades/);
   const [{ pnl, exit_time }] = (await page.evaluate(() => window.SA.trades)) as [Trade];
   assert.deepEqual([pnl, exit_time], [-12.5, '2024.01.01 12:00:00']);
+});
+
+test('a deal in a comment of the page is none', async () => {
+  const page = await openPage();
+  const text = sampleHtml({ deals: dealsOf(5, -3), totalTrades: '1' });
+  const last = text.lastIndexOf('<tr>', text.lastIndexOf('<tr>') - 1);
+  const hidden = `${text.slice(0, last)}<!--${text.slice(last).replace('</table>', '--></table>')}`;
+  assert.match(await load(page, file('hidden.html', utf16(hidden))), /^✅ Loaded 1 trades/);
 });
 
 test('the page bar of the trade log can be stepped through by keyboard', async () => {

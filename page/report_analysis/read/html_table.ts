@@ -4,7 +4,10 @@ const ROWS = 65534;
 const span = (cell: Element, name: string, most: number): number =>
   Math.min(most, Math.max(1, Number.parseInt(cell.getAttribute(name) ?? '', 10) || 1));
 
-const cellText = (cell: Element): string => (cell.textContent ?? '').replace(/[\u2212\u2012\u2013\u2014]/g, '-').trim();
+/** The terminal writes some losses with another sign than "-". */
+export const withHyphens = (text: string): string => text.replace(/[\u2212\u2012\u2013\u2014]/g, '-');
+
+const cellText = (cell: Element): string => withHyphens(cell.textContent ?? '').trim();
 
 /** Every cell's text stands in all columns and rows that it spans, so labels and values are found where the eye sees them. */
 export function readTable(table: HTMLTableElement): string[][] {

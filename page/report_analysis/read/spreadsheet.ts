@@ -1,9 +1,10 @@
-/** The spreadsheet reader: a script of its own beside the page, loaded when the first workbook comes. */
+/** The spreadsheet reader: a script of its own beside the page, loaded when the first workbook comes that needs it. */
 
 import { CFB, parse_zip, read, type WorkBook, type WorkSheet } from '@e965/xlsx';
 import { publish } from '../../base/publish';
 import { decodeText } from '../../base/text_file';
-import { type Part, unzip } from './unzip';
+import type { Bytes } from './pieces';
+import { unzip } from './unzip';
 
 /** A part as bytes, or as text when that is plain ASCII. */
 type Entry = { name: string } & ({ data: string } | { type: number; content: Uint8Array });
@@ -22,25 +23,28 @@ const OPTIONS = { dense: true, cellHTML: false, cellText: false, cellFormula: fa
 const FILE = 2;
 
 /** The terminal writes UTF-16, which takes the package long to decode. */
-function asEntry({ name, content }: Part): Entry {
+function asEntry(name: string, content: Bytes): Entry {
   const text = name.endsWith('.xml') && decodeText(content);
   return text && !/[^\0-\x7f]/.test(text) ? { name, data: text } : { name, type: FILE, content };
 }
 
 /** The package's own unpacking runs forever on some damaged files, and reads others as empty. */
-async function readZipped(bytes: Uint8Array<ArrayBuffer>): Promise<WorkBook> {
-  const parts = await unzip(bytes, (name) => /\.(xml|rels|bin)$/i.test(name));
-  return parse_zip({ FullPaths: parts.map(({ name }) => name), FileIndex: parts.map(asEntry) }, { ...OPTIONS });
+async function readZipped(bytes: Bytes): Promise<WorkBook> {
+  const parts = [...unzip(bytes)].filter(([name]) => /\.(xml|rels|bin)$/i.test(name));
+  const entries = parts.map(async ([name, part]) =>
+    asEntry(name, new Uint8Array(await new Response(part.open()).arrayBuffer())),
+  );
+  return parse_zip({ FullPaths: parts.map(([name]) => name), FileIndex: await Promise.all(entries) }, { ...OPTIONS });
 }
 
 /** Only the table: the properties, which name the account's holder, are none of our business. */
-function readBinary(bytes: Uint8Array): WorkBook {
+function readBinary(bytes: Bytes): WorkBook {
   const file = CFB.read(bytes, { type: 'buffer' });
   const { content } = CFB.find(file, '/Workbook') ?? CFB.find(file, '/Book');
   return read(content, { ...OPTIONS, type: 'buffer' });
 }
 
-async function readSpreadsheet(bytes: Uint8Array<ArrayBuffer>): Promise<WorkSheet> {
+async function readSpreadsheet(bytes: Bytes): Promise<WorkSheet> {
   const book = bytes[0] === 0x50 ? await readZipped(bytes) : readBinary(bytes);
   return book.Sheets[book.SheetNames[0]!]!;
 }

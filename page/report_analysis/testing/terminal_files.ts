@@ -1,7 +1,7 @@
 /** For tests: the same few deals as several terminals save them, in their layouts, languages and encodings. */
-import { zip } from '../../../tools/zip';
 import { html } from '../../base/html';
 import { utf16 } from './sample_report';
+import { sampleWorkbook } from './sample_workbook';
 
 /** Over several columns, or in the page alone and not to be seen there. */
 type Wide = { value: string | number; columns: number; hidden?: true };
@@ -130,52 +130,13 @@ function asPage(rows: Rows): Buffer {
   );
 }
 
-/** Every part in UTF-16; texts in a list of their own, and a blank cell for each covered column. */
-function asWorkbook(rows: Rows): Buffer {
-  const texts: string[] = [];
-  const name = (column: number) => String.fromCharCode(65 + column);
-  const sheetRows = rows.map((row, at) => {
-    let column = 0;
-    const cells = row.map((item) => {
-      const { value, columns } = placed(item);
-      const place = `${name(column)}${at + 1}`;
-      const covered = Array.from({ length: columns - 1 }, (_, n) => html`<c r="${name(column + 1 + n)}${at + 1}"/>`);
-      column += columns;
-      if (value === '') return html`<c r="${place}"/>${covered}`;
-      if (typeof value === 'number') return html`<c r="${place}"><v>${value}</v></c>${covered}`;
-      return html`<c r="${place}" t="s"><v>${texts.push(value) - 1}</v></c>${covered}`;
-    });
-    return html`<row r="${at + 1}">${cells}</row>`;
-  });
-  const main = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
-  const relations = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
-  const packages = 'http://schemas.openxmlformats.org/package/2006';
-  const related = (type: string, target: string, id = 1) =>
-    html`<Relationship Id="rId${id}" Type="${relations}/${type}" Target="${target}"/>`;
-  const parts = {
-    'xl/sharedStrings.xml': html`<sst xmlns="${main}">${texts.map((text) => html`<si><t>${text}</t></si>`)}</sst>`,
-    'xl/workbook.xml': html`<workbook xmlns="${main}" xmlns:r="${relations}"><sheets><sheet name="Sheet1" sheetId="1" r:id="rId1"/></sheets></workbook>`,
-    'xl/worksheets/sheet1.xml': html`<worksheet xmlns="${main}"><sheetData>${sheetRows}</sheetData></worksheet>`,
-    'xl/_rels/workbook.xml.rels': html`<Relationships xmlns="${packages}/relationships">${[
-      related('worksheet', 'worksheets/sheet1.xml'),
-      related('sharedStrings', 'sharedStrings.xml', 2),
-    ]}</Relationships>`,
-    '[Content_Types].xml': html`<Types xmlns="${packages}/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>${[
-      ['workbook', 'sheet.main'],
-      ['sharedStrings', 'sharedStrings'],
-      ['worksheets/sheet1', 'worksheet'],
-    ].map(
-      ([part, type]) =>
-        html`<Override PartName="/xl/${part}.xml" ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.${type}+xml"/>`,
-    )}</Types>`,
-    '_rels/.rels': html`<Relationships xmlns="${packages}/relationships">${related('officeDocument', 'xl/workbook.xml')}</Relationships>`,
-  };
-  return zip(
-    Object.fromEntries(
-      Object.entries(parts).map(([path, { text }]) => [path, utf16(`<?xml version="1.0"?>\r\n${text}`)]),
+/** A wide cell leaves those that it covers blank. */
+const asWorkbook = (rows: Rows): Buffer =>
+  sampleWorkbook(
+    rows.map((row) =>
+      row.map(placed).flatMap(({ value, columns }) => [value === '' ? null : value, ...Array(columns - 1).fill(null)]),
     ),
   );
-}
 
 export const TERMINAL_FILES: Record<string, Buffer> = {
   'tester-english.html': asPage(testerReport('english')),

@@ -1,0 +1,24 @@
+import type { Bytes } from './pieces';
+
+/** A failure whose message stands for itself. */
+export class ReportError extends Error {}
+
+const unreadable = (cause: unknown): ReportError =>
+  new ReportError('The file could not be opened. It may have been moved or deleted, or another program holds it.', {
+    cause,
+  });
+
+export const bytesOf = async (file: File): Promise<Bytes> =>
+  new Uint8Array(
+    await file.arrayBuffer().catch((cause) => {
+      throw unreadable(cause);
+    }),
+  );
+
+export async function* streamOf(file: File): AsyncGenerator<Bytes> {
+  try {
+    yield* file.stream();
+  } catch (cause) {
+    throw unreadable(cause);
+  }
+}
