@@ -90,7 +90,7 @@ export function comparisonTable(measured: readonly Measured[]): Html {
   return html`${table({
     head: ['Metric', ...measured.map(({ at }) => figureCell(slotTitle(at)))],
     rows: [['FILE', ...files], ...rows],
-  })}<p class="hint">Max DD %: ${SHARE_OF_PROFIT}</p>`;
+  })}<p class="hint"><strong>Max DD %</strong> ${SHARE_OF_PROFIT}</p>`;
 }
 
 export function bestCards(measured: readonly Measured[]): Html {
