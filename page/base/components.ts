@@ -83,9 +83,15 @@ export const section = (title: Value, body: Value): Html =>
 
 export type InputType = 'text' | 'number' | 'time' | 'date' | 'search' | 'email' | 'password';
 
-/** `value` is written as it is given: '0.80' stays '0.80'. Times read 00:00 as in MetaTrader, not 12:00 AM. */
+/**
+ * Times and dates read as in MetaTrader, 00:00 and the year first, for whoever's computer writes 12:00 AM. Swedish
+ * has both. An English variety would not do: for it, Windows takes the clock of a user who has English.
+ */
+const CLOCK: Partial<Record<InputType, string>> = { time: 'sv', date: 'sv' };
+
+/** `value` is written as it is given: '0.80' stays '0.80'. */
 export const input = ({ type = 'text', ...extra }: Besides<{ type?: InputType; value?: string | number }>): Html =>
-  html`<input type="${type}"${marked({ autocomplete: 'off', lang: type === 'time' && 'en-GB', ...extra }, 'in')}>`;
+  html`<input type="${type}"${marked({ autocomplete: 'off', lang: CLOCK[type], ...extra }, 'in')}>`;
 
 export const textarea = ({ value, code, ...extra }: Besides<{ value?: string; code?: boolean }>): Html =>
   html`<textarea${marked({ spellcheck: code ? 'false' : undefined, ...extra }, 'in', code && 'code')}>${value}</textarea>`;

@@ -14,7 +14,13 @@ export function browserProgram(): string {
 export const launch = (): Promise<Browser> =>
   chromium.launch({
     executablePath: browserProgram(),
-    args: ['--allow-file-access-from-files', '--disable-background-networking', '--disable-component-update'],
+    args: [
+      '--allow-file-access-from-files',
+      '--disable-background-networking',
+      '--disable-component-update',
+      // As in the application
+      '--enable-blink-features=LangAttributeAwareFormControlUI',
+    ],
   });
 
 const pageFile = join(import.meta.dirname, '../../build/app/QV_Generator_Analyser.html');
