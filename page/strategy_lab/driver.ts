@@ -70,8 +70,6 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
   PYE._impNotes = [];
   const { params: imported, count, notes = [] } = importInputs(mode, engine);
   PYE._impNotes = notes;
-  if (typeof imported.risk_pct === 'number') card.risk = imported.risk_pct;
-  if (typeof imported.conf_threshold === 'number') card.confluence = imported.conf_threshold;
   const params =
     mode === 'optimise' ? sweptParams(card, imported, overrides) : backtestParams(card, imported, overrides);
   const request = buildRequest(mode, card, days, params);

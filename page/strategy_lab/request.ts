@@ -83,7 +83,10 @@ export function backtestParams({ risk, confluence }: CardValues, imported: Param
 const WITHOUT_RISK_AND_CONFLUENCE = ['v5', 'custom'];
 
 /** The values that Optimise tries out, by parameter. */
-export function sweptParams({ engine, risk, confluence }: CardValues, imported: Params, overrides: Params) {
+export function sweptParams(card: CardValues, imported: Params, overrides: Params) {
+  const { engine } = card;
+  const risk = Number(imported.risk_pct) || card.risk;
+  const confluence = Number(imported.conf_threshold) || card.confluence;
   const around = {
     risk_pct: [Math.max(0.1, risk / 2), risk, risk * 2],
     conf_threshold: [Math.max(50, confluence - 8), confluence, Math.min(80, confluence + 8)],

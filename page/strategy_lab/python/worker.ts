@@ -60,14 +60,26 @@ async function follow(order: Order, port: MessagePort): Promise<Answer> {
   return fault === undefined ? { value } : { fault, broken: false };
 }
 
-addEventListener('message', async ({ data, ports: [port] }: MessageEvent<Order>) => {
+/** Where the order at work is answered. */
+let port: MessagePort;
+
+addEventListener('message', async ({ data, ports }: MessageEvent<Order>) => {
+  port = ports[0]!;
   let answer: Answer;
   try {
-    answer = await follow(data, port!);
+    answer = await follow(data, port);
   } catch (error) {
     const { name, message } = error as Error;
     // Of a Python error the last line says what it is; above it stands the way there.
     answer = { fault: message.trim().split('\n').at(-1)!, broken: name !== 'PythonError' };
   }
-  port!.postMessage(answer);
+  port.postMessage(answer);
 });
+
+// A crash between two turns of a run would leave that run without an answer for ever.
+function tellCrash(event: Event, error: unknown): void {
+  event.preventDefault();
+  port.postMessage({ fault: String(error), broken: true } satisfies Answer);
+}
+addEventListener('error', (event) => tellCrash(event, event.error));
+addEventListener('unhandledrejection', (event) => tellCrash(event, event.reason));

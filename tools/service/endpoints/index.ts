@@ -1,7 +1,8 @@
 import type { Endpoint } from '../reply';
 import { flags } from './flags';
 import { home } from './home';
+import { lab } from './lab';
 import { newsCalendar } from './news_calendar';
 import { tours } from './tours';
 
-export const ENDPOINTS: Endpoint[] = [home, flags, newsCalendar, tours];
+export const ENDPOINTS: Endpoint[] = [home, flags, newsCalendar, tours, lab];
