@@ -7,8 +7,6 @@ declare global {
     OPT?: { originalCode: string };
     /** The row of the build that made the loaded report; nothing while none is known. */
     qvxBuildRowHtml?: () => Html;
-    /** Exports the last Strategy Lab run as "json" or "csv". */
-    pyeExport?: (format: string) => void;
     /** Shows the beginning of the generated source in the Code Analyser. */
     anlRefreshPreview?: () => void;
     askMeClose?: () => void;

@@ -164,3 +164,5 @@ export type LabRun = AnyRun &
     | { mode: 'backtest'; result: BacktestResult }
     | { mode: 'optimise'; result: OptimisationResult }
   );
+
+export type BacktestRun = Extract<LabRun, { mode: 'backtest' }>;

@@ -15,6 +15,8 @@ export interface Bars extends Series {
   xTitle?: string;
   yTitle?: string;
   mostLabels?: number;
+  /** No bar goes without its name: long names stand aslant. */
+  allLabels?: boolean;
   /** What the tooltip says besides the value. */
   tooltip?: Partial<TooltipOptions<'bar'>['callbacks']>;
   /** Further settings of the upright axis. */
@@ -54,8 +56,8 @@ export const barChart = (bars: Bars): ChartConfiguration<any, any, any> => ({
         grid: { display: false },
         ticks: {
           maxTicksLimit: bars.mostLabels,
-          maxRotation: 0,
-          autoSkip: true,
+          maxRotation: bars.allLabels ? 50 : 0,
+          autoSkip: !bars.allLabels,
           callback: (at: number) => readable(bars.labels[at]!),
         },
       },

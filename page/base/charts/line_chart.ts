@@ -21,6 +21,8 @@ export interface Axis {
   /** The text of a tick. */
   tick?: (value: number) => string;
   mostTicks?: number;
+  /** Where the ticks stand, in place of round numbers. */
+  places?: readonly number[];
   min?: number;
   max?: number;
   grid?: boolean;
@@ -30,14 +32,16 @@ export interface Axis {
   width?: number;
 }
 
-const axis = ({ title, tick, mostTicks, min, max, grid = true, whole, width }: Axis) => ({
+const axis = ({ title, tick, mostTicks, places, min, max, grid = true, whole, width }: Axis) => ({
   type: 'linear',
   min,
   max,
   title: { display: !!title, text: title },
   grid: { display: grid },
   ...(width && { afterFit: (scale: Scale) => void (scale.width = width) }),
+  ...(places && { afterBuildTicks: (scale: Scale) => void (scale.ticks = places.map((value) => ({ value }))) }),
   ticks: {
+    align: places && 'inner',
     maxTicksLimit: mostTicks,
     maxRotation: 0,
     includeBounds: false,

@@ -1,3 +1,4 @@
+import { csvText } from '../../base/csv';
 import { isLoss, isWin } from '../trade';
 import type { Trade } from '../types';
 
@@ -41,13 +42,8 @@ export function pageWindow(pages: number, current: number): (number | 'gap')[] {
   ];
 }
 
-/** A text from outside for one cell of a spreadsheet: never a formula, also where ";" or tabs part the cells. */
-function textCell(text: string | undefined): string {
-  const harmless = String(text ?? '')
-    .replaceAll(',', ';')
-    .replace(/(^|[;\t\r\n])(?=[\s"]*[=+\-@]|[\t\r])/g, "$1'");
-  return /["\r\n]/.test(harmless) ? `"${harmless.replaceAll('"', '""')}"` : harmless;
-}
+/** Without commas, which some readers of these files take for the end of a cell even between quotes. */
+const textCell = (text: string | undefined): string => csvText(String(text ?? '').replaceAll(',', ';'));
 
 const COLUMNS: [string, (trade: Trade) => string | number][] = [
   ['N', ({ n }) => n],

@@ -44,7 +44,7 @@ export const cents = (amount: number): number => Math.round(amount * 100) / 100;
 const points = (price: number): number => Math.round(price * 100000) / 100000;
 
 /** The price distance won or lost. */
-function priceMove(dir: string, entry: number, exit: number): number {
+export function priceMove(dir: string, entry: number, exit: number): number {
   const distance = (exit - entry) * (dir === 'buy' ? 1 : -1);
   return isPairPrice(entry) ? points(distance) : cents(distance);
 }

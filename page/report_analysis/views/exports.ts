@@ -38,7 +38,7 @@ function overviewExportPye(format: string): void {
     window.showToast('No Strategy Lab run to export yet — run a backtest in the Strategy Lab first.', 'warn');
     return;
   }
-  window.pyeExport?.(format);
+  window.pyeExport(format);
   window.showToast(`Strategy Lab report exported (${format.toUpperCase()})`);
 }
 

@@ -1,23 +1,65 @@
 /** What a run shows while it is on and once it has a result. */
-import { byId } from '../../base/dom';
-import type { LabRun } from '../run_types';
+import { byId, fill } from '../../base/dom';
+import { fmt } from '../../base/format';
+import { type Html, html } from '../../base/html';
+import { publish } from '../../base/publish';
+import type { BacktestRun, LabRun } from '../run_types';
 import { PYE } from '../state';
 import { showStatus } from '../status';
+import { showTrades, startTradeLens } from '../trade_lens';
+import { drawBacktestCharts } from './charts';
+import { exportRun } from './export';
+import { handOver } from './hand_over';
+import { outcome } from './outcome';
+import { stopRun } from './progress';
+import { backtestSummary, engineReport } from './summary';
+import { rankingTable, snapshotTable, timeframeTable } from './tables';
 
-/** Shows the progress bar at its start, or hides it. */
-export function showProgress(on: boolean): void {
-  const block = byId('pyeProg');
-  if (block) block.hidden = !on;
-  if (!on) return;
-  PYE.cancel = false;
-  reportProgress(0, 1, 'Starting…');
+export { reportProgress, showProgress } from './progress';
+
+declare global {
+  interface PageNames {
+    pyeStop: () => void;
+    /** Saves the last run as "json" or "csv". */
+    pyeExport: (format: string) => void;
+  }
 }
 
-/** The engine calls this between bars. The answer `false` asks it to stop. */
-export function reportProgress(done: number, total: number, label: string): boolean {
-  byId('pyeProgPhase')!.textContent = label || 'Working…';
-  byId('pyeProgPct')!.textContent = `${total > 0 ? Math.min(100, Math.round((done / total) * 100)) : 0}%`;
-  return !PYE.cancel;
+/** The settings above may have changed since: the result says what it was made from. */
+function aboutRun({ mode, data_file, data_tf, data_window: { from, to }, initial_balance, tick_remote }: LabRun) {
+  const source = tick_remote ? 'VPS tick engine' : data_file;
+  const window = (from || to) && `${from ?? '…'} → ${to ?? '…'}`;
+  const balance = mode !== 'snapshot' && `$${fmt(initial_balance)}`;
+  return [source, data_tf, window, balance].filter(Boolean).join(' · ');
+}
+
+/** Summary and table of each kind of run. */
+function contents(run: LabRun): [summary: Html, table: Html] {
+  const { mode, result, engine } = run;
+  if (mode === 'backtest')
+    return [backtestSummary(engine, result, PYE._impNotes), html`${timeframeTable(result.by_tf)}`];
+  if (mode === 'optimise')
+    return [html`<b>Optimisation (${engine})</b> — best first, target: net profit`, rankingTable(result)];
+  const bars = `${result.bars} base bars · TFs: ${Object.keys(result.tfs).join(', ')}`;
+  return [
+    html`<b>Indicator snapshot</b> — ${bars} · 24 rows per TF (see raw JSON for every buffer value)`,
+    snapshotTable(result),
+  ];
+}
+
+/** Written only while it is looked at: thousands of trades make megabytes. */
+function writeRawResult(): void {
+  const open = byId<HTMLDetailsElement>('pyeRaw')!.open;
+  byId('pyeJson')!.textContent = open ? JSON.stringify(window.PYE_LAST?.result, null, 1) : '';
+}
+
+function shareWithAnalyser(run: BacktestRun): void {
+  try {
+    handOver(run);
+    showStatus(`${outcome(run)} Results loaded across the Analyser — opening Overview…`);
+  } catch (error) {
+    console.error('anlIngestPyeRun:', error);
+  }
 }
 
 /**
@@ -26,9 +68,23 @@ export function reportProgress(done: number, total: number, label: string): bool
  */
 export function showRun(run: LabRun): void {
   byId('pyeOut')!.hidden = false;
-  byId('pyeJson')!.textContent = JSON.stringify(run.result, null, 1);
-  showStatus(run.result.aborted ? 'Stopped.' : 'Complete.');
+  showTrades(run);
+  writeRawResult();
+  const [summary, table] = contents(run);
+  fill('pyeSummary', summary);
+  fill('pyeTable', table);
+  fill('pyeEngineReport', run.mode === 'snapshot' ? html`` : engineReport(run.result.engine_meta));
+  byId('pyeAbout')!.textContent = aboutRun(run);
+  byId('pyeCharts')!.hidden = run.mode !== 'backtest';
+  showStatus(outcome(run));
+  if (run.mode !== 'backtest') return;
+  drawBacktestCharts(run.result);
+  if (!run.result.aborted && run.result.trades_list.length) shareWithAnalyser(run);
 }
 
 /** While the page loads: clicks, hooks and names on `window`. */
-export function startResults(): void {}
+export function startResults(): void {
+  publish({ pyeStop: stopRun, pyeExport: exportRun });
+  byId('pyeRaw')!.addEventListener('toggle', writeRawResult);
+  startTradeLens();
+}

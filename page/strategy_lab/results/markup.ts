@@ -1,21 +1,76 @@
-import { empty, section } from '../../base/components';
+import { call } from '../../base/call';
+import { chartBox } from '../../base/charts/chart_box';
+import { button, empty, progress } from '../../base/components';
 import { type Html, html } from '../../base/html';
 
 /** Stands in the run bar. */
-export const progressBlock = (): Html =>
-  html`<div class="lab-progress" id="pyeProg" hidden><span id="pyeProgPhase">Working…</span> <b id="pyeProgPct">0%</b></div>`;
+export const progressBlock = (): Html => html`<div class="lab-progress" id="pyeProg" hidden>
+  <span id="pyeProgPhase">Working…</span> <b id="pyeProgPct">0%</b>
+  ${progress({ id: 'pyeProgBar', value: 0, label: 'Progress of the run' })}
+  ${button('■ Stop', {
+    id: 'pyeStopBtn',
+    kind: 'danger',
+    small: true,
+    title:
+      'Aborts the running backtest, optimisation or snapshot at the next checkpoint. Partial results collected so far are shown.',
+    action: call('pyeStop'),
+  })}
+</div>`;
 
-export const resultSection = (): Html =>
-  section(
-    'Result',
-    html`<div class="lab-out" id="pyeOut" hidden>
-      <div id="pyeSummary"></div>
-      <div id="pyeCharts" hidden></div>
-      <div id="pyeTable"></div>
-      <details><summary>Raw JSON result</summary><pre id="pyeJson"></pre></details>
+const ROBUSTNESS = [
+  {
+    page: 'anl-page-montecarlo',
+    label: 'Monte Carlo',
+    tip: 'Reshuffles, drops and slippage-stresses the closed trades of the run above to measure how much of the equity curve is sequence luck. Runs on the last Lab backtest once it has loaded into the Analyser.',
+  },
+  {
+    page: 'anl-page-walkforward',
+    label: 'Walk-Forward',
+    tip: 'Splits the run above chronologically into in-sample and out-of-sample halves and computes the KPIs of each independently. It does not re-optimise on the in-sample window.',
+  },
+  {
+    page: 'anl-page-regime',
+    label: 'Regime Breakdown',
+    tip: 'Buckets the trades of the run above by volatility and gives each regime its own KPI breakdown — calm-market strategies often fail in fast markets.',
+  },
+];
+
+const robustness = ROBUSTNESS.map(({ page, label, tip }) =>
+  button(label, { small: true, title: tip, action: call('showPage', page) }),
+);
+
+const exports = [
+  button('⬇ Export JSON', {
+    small: true,
+    title:
+      'Downloads the complete run report as JSON: run configuration (engine, data file, resolved parameters incl. the IT import), summary stats, per-timeframe breakdown, full trade list and equity curve - machine-readable for further analysis.',
+    action: call('pyeExport', 'json'),
+  }),
+  button('⬇ Export CSV', {
+    small: true,
+    title:
+      'Downloads the run report as CSV with sections: configuration, summary, per-timeframe stats, and the full trade list (or the ranked optimisation grid / indicator snapshot). Opens directly in Excel.',
+    action: call('pyeExport', 'csv'),
+  }),
+];
+
+export const resultSection = (): Html => html`<div class="section lab-result">
+  <div class="lab-result-head">
+    <h3 class="section-title">Result</h3><span class="lab-about" id="pyeAbout"></span>
+    <div class="actions"><span class="muted">Robustness</span>${robustness}</div>
+  </div>
+  <div class="lab-out" id="pyeOut" hidden>
+    <div id="pyeSummary"></div>
+    <div id="pyeCharts" hidden>
+      <figure class="lab-equity"><figcaption>Equity curve</figcaption>${chartBox('pyeEqCanvas', 'Equity over the time of the run', { note: '', height: 230 })}</figure>
+      <figure class="lab-frames" id="pyeFrames"><figcaption>Net profit by timeframe</figcaption>${chartBox('pyeTfCanvas', 'Net profit of each timeframe', { note: '', height: 180 })}</figure>
     </div>
-    ${empty('Choose a price file, then run a backtest. Its figures, warnings and trades appear here.')}`,
-  );
-
-/** The card that follows the Lab's. */
-export const tradeLens = (): Html => html``;
+    <div class="lab-table" id="pyeTable"></div>
+    <div class="lab-foot">
+      ${exports}
+      <p class="hint" id="pyeEngineReport"></p>
+      <details id="pyeRaw"><summary>Raw JSON result</summary><pre id="pyeJson" tabindex="0"></pre></details>
+    </div>
+  </div>
+  ${empty('Choose a price file, then run a backtest. Its figures, warnings and trades appear here.')}
+</div>`;

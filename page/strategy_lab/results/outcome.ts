@@ -1,0 +1,20 @@
+/** The last line of a run: how it ended. */
+import type { LabRun } from '../run_types';
+
+const imported = ({ engine, it_import_count: inputs }: LabRun): string =>
+  inputs ? ` (${engine === 'custom' ? 'Custom Build' : 'IT'} import: ${inputs} inputs)` : '';
+
+function ending(run: LabRun): string {
+  const { mode, result } = run;
+  if (mode === 'backtest')
+    return result.aborted
+      ? `Backtest ABORTED — partial result: ${result.trades} trades up to the stop point.`
+      : `Backtest complete — ${result.trades} trades.`;
+  if (mode === 'optimise')
+    return result.aborted
+      ? `Optimisation ABORTED — ${result.completed_combos} of ${result.total_combos} combinations finished (shown below).`
+      : `Optimisation complete — ${result.results.length} combinations.`;
+  return result.aborted ? 'Snapshot ABORTED — partial timeframes shown.' : 'Snapshot complete.';
+}
+
+export const outcome = (run: LabRun): string => ending(run) + imported(run);

@@ -1,0 +1,75 @@
+/** A backtest's headline figures, with all that qualifies them. */
+import { notice, type Tone } from '../../base/components';
+import { type Html, html, type Value } from '../../base/html';
+import type { BacktestResult, EngineMeta } from '../run_types';
+import { exact, netText } from './figures';
+
+const count = (bars = 0): string => bars.toLocaleString('en-US');
+
+function netTone({ trades, net_profit, net_profit_is_bound }: BacktestResult): Tone | undefined {
+  if (!trades) return undefined;
+  if (net_profit < 0) return 'red';
+  return net_profit_is_bound ? 'amber' : 'green';
+}
+
+const line = (name: Value, value: Value, tone?: Tone): Html =>
+  html`<span${tone && html` class="tone-${tone}"`}><span>${name}</span> <b>${value}</b></span> `;
+
+const headline = (engine: string, result: BacktestResult): Html => html`<p class="lab-figures">
+  ${line(html`<b>${engine}</b> — Trades:`, result.trades)}
+  ${line('Net:', netText(result), netTone(result))}
+  ${line('PF:', exact(result.profit_factor))}
+  ${line('Win rate:', `${exact(result.win_rate, 1)}%`)}
+  ${line('Max DD:', `${exact(result.max_drawdown_pct)}%`)}
+</p>`;
+
+/** How much of the run followed the price inside its bars. */
+function intrabarNote({ intrabar, labtick, ticked_bars, legged_bars, fallback_bars }: BacktestResult): Html | false {
+  if (!intrabar || intrabar === 'off') return false;
+  const followed = intrabar === 'legs' || intrabar === 'ticks';
+  const remote = labtick && ` (VPS tick engine · TAU ${labtick.tau} pts · stop fill at tick · ${labtick.run_s} s)`;
+  const barModel = !followed && ' (the loaded file carries no tick enrichment — this run IS the bar model)';
+  const text = html`Intrabar: <b>${intrabar}</b>${remote} — ${count(ticked_bars || legged_bars)} bars on the tick path, ${count(fallback_bars)} bar-model fallback${barModel}.`;
+  return followed ? html`<p class="hint">${text}</p>` : notice(text, 'red');
+}
+
+function resolutionNote({ resolution, net_profit_is_bound: bound }: BacktestResult): Html | undefined {
+  if (!resolution) return undefined;
+  const { exit_dist_p10_pts: exits, tape_res_pts: tape, ratio, required_ratio: required } = resolution;
+  const compared = html`tightest exits (p10) <b>${exits ?? '—'}</b> pts vs tape resolution <b>${tape ?? '—'}</b> pts${
+    ratio !== null && html` = <b>${ratio}×</b> (need ${required}×)`
+  }`;
+  if (!bound) return html`<p class="hint">Resolution OK — ${compared}.</p>`;
+  return notice(
+    html`<strong>⚠ Net is an UPPER BOUND, not a forecast —</strong> ${compared}. The tape cannot see the retrace that stops these winners out, so the figure can only be overstated.`,
+    'red',
+  );
+}
+
+/** `importNotes`: what the engine could not take over from the forms. */
+export const backtestSummary = (engine: string, result: BacktestResult, importNotes: readonly string[]): Html => html`
+  ${result.engine_meta?.warning && notice(html`<strong>⚠ ${result.engine_meta.warning}</strong>`, 'red')}
+  ${headline(engine, result)}
+  ${intrabarNote(result)}
+  ${resolutionNote(result)}
+  ${
+    importNotes.length > 0 &&
+    notice(
+      importNotes.map((note) => html`<p>${note}</p>`),
+      'red',
+    )
+  }`;
+
+const ARBITER = 'a live MT5 tick run remains the arbiter for absolute numbers';
+
+/** What the engine asks of its data, and what its figures were compared with. */
+export function engineReport({ requires, certification }: Partial<EngineMeta> = {}): Html {
+  // Some have none: their text says so, and names the arbiter itself.
+  const standsAlone = certification?.includes('arbiter');
+  return html`${requires && html`Data requirement: <b>${requires}</b>. `}${
+    certification &&
+    (standsAlone
+      ? `${certification}.`
+      : `Certified under ${certification} — compare settings with these figures; ${ARBITER}.`)
+  }`;
+}

@@ -1,0 +1,56 @@
+/** What each kind of run lists below its summary. */
+import { type Cell, figureCell, table } from '../../base/components';
+import { type Html, html } from '../../base/html';
+import type { OptimisationResult, SnapshotResult, TimeframeFigures } from '../run_types';
+import { exact, netText } from './figures';
+
+const figureHeads = (...names: string[]): Cell[] => names.map((name) => figureCell(name));
+const lossTone = (net: number) => (net < 0 ? 'red' : undefined);
+
+export const timeframeTable = (byTf: Record<string, TimeframeFigures>): Html | false =>
+  Object.keys(byTf).length > 0 &&
+  table({
+    head: ['TF', ...figureHeads('Trades', 'Win%', 'Net', 'PF')],
+    rows: Object.entries(byTf).map(([name, { trades, win_rate, net, profit_factor }]) => [
+      name,
+      figureCell(trades),
+      figureCell(`${exact(win_rate, 1)}%`),
+      figureCell(`$${exact(net)}`, lossTone(net)),
+      figureCell(exact(profit_factor)),
+    ]),
+  });
+
+const FEW_TRADES = 'Too few trades to count: ranked below the others';
+
+const tradesCell = (trades: number, viable: boolean): Cell =>
+  viable ? figureCell(trades) : { text: trades, number: true, tone: 'amber', title: FEW_TRADES };
+
+/** A combination is named by what differs: the pinned inputs can be a whole configuration. */
+export const rankingTable = ({ results, sweep_axes: axes }: OptimisationResult): Html =>
+  table({
+    head: ['Params', ...figureHeads('Trades', 'Net', 'PF', 'Win%', 'MaxDD')],
+    rows: results.map(({ params, viable, ...figures }) => [
+      html`<code>${JSON.stringify(Object.fromEntries(axes.map((axis) => [axis, params[axis]])))}</code>`,
+      tradesCell(figures.trades, viable),
+      figureCell(netText(figures), lossTone(figures.net_profit)),
+      figureCell(exact(figures.profit_factor)),
+      figureCell(`${exact(figures.win_rate, 1)}%`),
+      figureCell(`${exact(figures.max_drawdown_pct)}%`),
+    ]),
+  });
+
+/** The indicators of the fastest timeframe that the run finished. */
+export function snapshotTable({ tfs }: SnapshotResult): Html {
+  const [first] = Object.entries(tfs);
+  if (!first) return html`<p class="hint">No timeframe was finished before the run stopped.</p>`;
+  const [name, { rows }] = first;
+  return html`<p class="hint">Rows on ${name} (shift 1 value shown):</p>${table({
+    head: ['Indicator', 'Buffers', figureCell('Last closed'), 'Warm'],
+    rows: Object.entries(rows).map(([indicator, { buffers, warmup_complete }]) => [
+      indicator,
+      Object.keys(buffers).join(', '),
+      figureCell(Object.values(buffers)[0]?.[0] ?? 'warming up'),
+      warmup_complete ? '✓' : '✗',
+    ]),
+  })}`;
+}
