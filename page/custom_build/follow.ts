@@ -53,7 +53,7 @@ function followSizing(): void {
     if (!input || !button) continue;
     input.disabled = !live;
     input.classList.toggle('dimmed', !live);
-    button.classList.toggle('primary', live);
+    button.classList.toggle('outline', live);
     button.setAttribute('aria-pressed', String(live));
     button.textContent = live ? 'ON' : 'USE';
   }

@@ -29,8 +29,27 @@ function showBanner(style: Style): void {
   banner.hidden = false;
 }
 
+/**
+ * Until a section is laid out its height is a guess, and the scroll bar would jump when it comes into view. So the
+ * sections follow one by one as soon as there is time.
+ */
+function layOutSoon(card: HTMLElement): void {
+  const sections = all(':scope > .card', card);
+  for (const section of sections) section.style.contentVisibility = '';
+  const next = () => {
+    const section = sections.shift();
+    if (!section || card.hidden) return;
+    section.style.contentVisibility = 'visible';
+    requestIdleCallback(next);
+  };
+  requestIdleCallback(next);
+}
+
 function showCard(style: Style): void {
-  for (const card of all('[data-it-card2]', enginePage() ?? document)) card.hidden = card.dataset.itCard2 !== style;
+  for (const card of all('[data-it-card2]', enginePage() ?? document)) {
+    card.hidden = card.dataset.itCard2 !== style;
+    if (!card.hidden) layOutSoon(card);
+  }
   drawFigures(style);
 }
 

@@ -224,3 +224,21 @@ test('an EA name is checked while it is typed', async () => {
   }
   await page.fill('#eaSlugIT', '');
 });
+
+test('the scroll bar tells how long a card is before anybody scrolls', async () => {
+  const length = (other: Page) => other.evaluate(() => document.getElementById('sections')!.scrollHeight);
+  const open = async () => {
+    const other = await openPage();
+    await other.evaluate(() => window.setMode('it'));
+    return other;
+  };
+  const scrolled = await open();
+  await scrolled.addStyleTag({ content: '.card { content-visibility: visible !important; }' });
+  await scrolled.evaluate(() => window.itSetStyle('v7'));
+  const untouched = await open();
+  await untouched.evaluate(() => window.itSetStyle('v7'));
+  await untouched.waitForFunction(
+    (whole) => document.getElementById('sections')!.scrollHeight === whole,
+    await length(scrolled),
+  );
+});

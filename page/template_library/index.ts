@@ -2,7 +2,7 @@ import { all, byId, setMarkup } from '../base/dom';
 import type { Feature } from '../base/feature';
 import { html } from '../base/html';
 import { publish } from '../base/publish';
-import { snippetCard, TARGETS } from './markup';
+import { printTargets, snippetCard, TARGETS } from './markup';
 import { mqlTemplates, type Snippet, searchSnippets } from './snippets';
 
 declare global {
@@ -48,6 +48,7 @@ function tplShow(id: number): void {
   if (!active) return;
   byId('tplCodeTitle')!.textContent = `💻 ${active.title}`;
   byId('tplCode')!.textContent = active.code;
+  setMarkup(byId('tplTargets')!, printTargets(active));
   const panel = byId('tplCodePanel')!;
   panel.hidden = false;
   panel.scrollIntoView({ behavior: 'smooth', block: 'nearest' });

@@ -2,6 +2,7 @@ import type { Markup } from '../app_shell/pages';
 import { call } from '../base/call';
 import { badge, button, card, field, input, pills, type Tone } from '../base/components';
 import { type Html, html } from '../base/html';
+import { boxesFor } from './boxes';
 import type { Snippet, SnippetCategory } from './snippets';
 
 const CATEGORIES: [key: SnippetCategory | 'all', label: string][] = [
@@ -29,7 +30,7 @@ export const snippetCard = ({ id, title, category, description, tags }: Snippet)
     <span class="snippet-tags">${tags.map((tag) => badge(tag))}</span>
   </button>`;
 
-/** Where a snippet can go: the button's words, the box, and the page that holds it. */
+/** The boxes for a trader's own code: the button's words, the box, and the page that holds it. */
 export const TARGETS = [
   ['→ BUY Entry', 'buyEntryManual', 'page-entry'],
   ['→ SELL Entry', 'sellEntryManual', 'page-entry'],
@@ -38,6 +39,25 @@ export const TARGETS = [
   ['→ Pre-Trade Check', 'manualPreTrade', 'page-manual'],
   ['→ Global Vars', 'manualGlobalVars', 'page-manual'],
 ] as const;
+
+/** A button for each box. Those where the snippet works stand out; the others name them. */
+export function printTargets({ code }: Snippet): Html {
+  const fitting = boxesFor(code);
+  const places = TARGETS.filter(([, box]) => fitting.includes(box)).map(([label]) => label.replace('→ ', ''));
+  return html`${TARGETS.map(([label, box]) =>
+    button(label, {
+      small: true,
+      action: call('tplInsert', box),
+      ...(fitting.includes(box)
+        ? { kind: 'outline' }
+        : {
+            kind: 'quiet',
+            class: 'muted',
+            title: `This template has no effect here. It works in: ${places.join(', ')}`,
+          }),
+    }),
+  )}`;
+}
 
 const page = (): Html => html`
 ${card({
@@ -62,7 +82,7 @@ ${card({
   hidden: true,
   title: html`<span id="tplCodeTitle"></span>`,
   actions: html`${button('📋 Copy', { small: true, action: call('tplCopyCode') })}${button('✕ Close', { small: true, kind: 'quiet', action: call('tplClose') })}`,
-  body: html`<div class="snippet-targets"><span>Insert into RO Dadevezad Manual Logic field:</span>${TARGETS.map(([label, box]) => button(label, { small: true, action: call('tplInsert', box) }))}</div>
+  body: html`<div class="snippet-targets"><span>Insert into RO Dadevezad Manual Logic field:</span><span id="tplTargets"></span></div>
     <pre class="snippet-code" id="tplCode" tabindex="0"></pre>`,
 })}`;
 

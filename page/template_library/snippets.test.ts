@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { checkSource, runExpert } from '../../tools/mql5_check';
+import { boxesFor } from './boxes';
 import { mqlTemplates, searchSnippets } from './snippets';
 
 const code = (id: number) => mqlTemplates.find((snippet) => snippet.id === id)!.code;
@@ -67,4 +68,20 @@ test('a search finds what stands in titles, tags and code', () => {
   assert.deepEqual(found('pips'), []);
   assert.deepEqual(found('PARTIAL'), [8, 16]);
   assert.deepEqual(found('PositionGetDouble'), [1, 3, 4, 5, 22, 16, 17, 18, 24, 28]);
+});
+
+test('each snippet knows the boxes where it has an effect', () => {
+  const entry = ['buyEntryManual', 'sellEntryManual'];
+  const exit = ['buyExitManual', 'sellExitManual'];
+  const cases: [id: number, boxes: string[]][] = [
+    [2, exit],
+    [17, exit],
+    [30, exit],
+    [22, [...entry, 'manualPreTrade']],
+    [10, ['buyEntryManual', 'manualPreTrade']],
+    [11, ['sellEntryManual', 'manualPreTrade']],
+    [27, ['manualPreTrade']],
+    [20, [...entry, ...exit, 'manualPreTrade']],
+  ];
+  for (const [id, boxes] of cases) assert.deepEqual(boxesFor(code(id)), boxes, String(id));
 });

@@ -29,6 +29,10 @@ test('snippets are browsed, searched, copied and inserted', async () => {
   await page.click('#tplCodePanel >> text=Copy');
   assert.equal(await page.evaluate(() => navigator.clipboard.readText()), code);
 
+  assert.deepEqual(
+    await page.$$eval('#tplTargets .outline', (fitting) => fitting.map((button) => button.textContent)),
+    ['→ BUY Entry', '→ SELL Entry', '→ Pre-Trade Check'],
+  );
   const heading = '// --- Template: Weekend Check ---\n';
   await page.evaluate(() => {
     document.querySelector<HTMLTextAreaElement>('#buyEntryManual')!.value = 'int own = 1;\n\n\n';

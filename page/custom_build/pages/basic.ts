@@ -9,7 +9,7 @@ const sizingPill = (id: string, mode: 'risk' | 'fixed', on: boolean, title: stri
   button(on ? 'ON' : 'USE', {
     id,
     small: true,
-    class: on ? 'sizing primary' : 'sizing',
+    class: on ? 'sizing outline' : 'sizing',
     title,
     'aria-pressed': on ? 'true' : 'false',
     action: call('setSizingMode', mode),

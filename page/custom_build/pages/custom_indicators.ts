@@ -50,7 +50,7 @@ const parsed = () =>
     title: 'Parsed Indicator Details',
     body: html`<div id="ci-parse-output"></div>
       <div class="ci-load">
-        ${button('Load into Custom Indicator 1', { kind: 'primary', action: call('ciLoadParsedIntoSlot', 0) })}
+        ${button('Load into Custom Indicator 1', { kind: 'outline', action: call('ciLoadParsedIntoSlot', 0) })}
         ${button('Load into Slot 2', { action: call('ciLoadParsedIntoSlot', 1) })}
         ${button('Load into Slot 3', { action: call('ciLoadParsedIntoSlot', 2) })}
       </div>`,
