@@ -1,0 +1,154 @@
+/** A finished backtest as the Analyser's records, as if its report had come from the Strategy Tester. */
+import { avg, percentOf, sum } from '../../base/format';
+import { cents, priceMove, timeFields } from '../../report_analysis/read/deals';
+import { isLoss, isWin } from '../../report_analysis/trade';
+import type { Settings, Summary, Trade } from '../../report_analysis/types';
+import type { BacktestResult, BacktestRun, TradeRow } from '../run_types';
+import { barTime } from './figures';
+import { flat, sorted } from './settings';
+
+const USUAL_DEPOSIT = 10000;
+const TRADING_DAYS = 252;
+
+const SYMBOLS =
+  /XAUUSD|XAGUSD|BTCUSD|ETHUSD|US30|USTEC|NAS100|SPX500|US500|GER40|DE40|UK100|USOIL|XTIUSD|(EUR|GBP|AUD|NZD|USD|CAD|CHF)(USD|JPY|GBP|EUR|CHF|AUD|CAD|NZD)/;
+
+function toTrade(row: TradeRow, n: number, balance: number, engine: string): Trade {
+  const [entryTime, exitTime] = [barTime(row.open_time), barTime(row.close_time)];
+  const dir = String(row.side).toUpperCase() === 'SELL' ? 'sell' : 'buy';
+  const [entry, exit] = [row.entry ?? 0, row.exit ?? 0];
+  const { hold_min, ...times } = timeFields(entryTime, exitTime);
+  return {
+    n,
+    entry_time: entryTime,
+    exit_time: exitTime,
+    dir,
+    vol: row.lots ?? 0,
+    entry_price: entry,
+    exit_price: exit,
+    tp: 0,
+    sl: 0,
+    pnl: cents(row.profit ?? 0),
+    balance,
+    comment: `ZoRidoro ${engine}${row.tf && row.tf !== '?' ? ` ${row.tf}` : ''}`,
+    swap: 0,
+    ...times,
+    // A position opened on the last bar is stamped with that bar's end, and closed with its beginning.
+    hold_min: Math.max(0, hold_min),
+    move: priceMove(dir, entry, exit),
+    partials: 1,
+    exit_comments: row.reason ?? '',
+  };
+}
+
+function toTrades(rows: readonly TradeRow[], deposit: number, engine: string): Trade[] {
+  let balance = deposit;
+  return [...rows]
+    .sort((a, b) => a.close_time - b.close_time || a.open_time - b.open_time)
+    .map((row, at) => {
+      balance = cents(balance + cents(row.profit ?? 0));
+      return toTrade(row, at + 1, balance, engine);
+    });
+}
+
+/** The deepest fall below the highest equity so far. */
+function drawdown(curve: BacktestResult['equity_curve'], deposit: number): { money: number; percent: number } {
+  let [peak, money, percent] = [deposit, 0, 0];
+  for (const [, equity] of curve) {
+    peak = Math.max(peak, equity);
+    money = Math.max(money, peak - equity);
+    if (peak > 0) percent = Math.max(percent, ((peak - equity) / peak) * 100);
+  }
+  return { money, percent };
+}
+
+function yearlySharpe(results: readonly number[]): number {
+  const mean = avg(results);
+  const deviation = Math.sqrt(avg(results.map((result) => (result - mean) ** 2)));
+  return results.length > 1 && deviation > 0 ? cents((mean / deviation) * Math.sqrt(TRADING_DAYS)) : 0;
+}
+
+function longestLoss(trades: readonly Trade[]): number {
+  let [longest, current] = [0, 0];
+  for (const trade of trades) {
+    current = isLoss(trade) ? current + 1 : 0;
+    longest = Math.max(longest, current);
+  }
+  return longest;
+}
+
+const share = (part: readonly Trade[], whole: readonly Trade[]): string =>
+  `(${percentOf(part.length, whole.length).toFixed(2)}%)`;
+
+function holdText(trades: readonly Trade[]): string {
+  const minutes = Math.round(avg(trades.map(({ hold_min }) => hold_min)));
+  return `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
+}
+
+function profitFactor(stated: number | null | undefined, gained: number, lost: number): number {
+  if (stated) return stated;
+  if (lost > 0) return cents(gained / lost);
+  return gained > 0 ? 999 : 0;
+}
+
+function toSummary({ data_file, data_tf, result }: BacktestRun, trades: readonly Trade[], deposit: number): Summary {
+  const [wins, losses] = [trades.filter(isWin), trades.filter(isLoss)];
+  const [buys, sells] = [trades.filter(({ dir }) => dir === 'buy'), trades.filter(({ dir }) => dir === 'sell')];
+  const results = trades.map(({ pnl }) => pnl);
+  const gained = result.gross_profit ?? sum(wins.map(({ pnl }) => pnl));
+  const lost = Math.abs(result.gross_loss ?? sum(losses.map(({ pnl }) => pnl)));
+  const net = result.net_profit ?? cents(gained - lost);
+  const fall = drawdown(result.equity_curve ?? [], deposit);
+  const [fallMoney, fallPercent] = [fall.money.toFixed(2), `${(result.max_drawdown_pct ?? fall.percent).toFixed(2)}%`];
+  const fallText = `${fallMoney} (${fallPercent})`;
+  return {
+    symbol: SYMBOLS.exec(data_file.toUpperCase())?.[0] ?? 'XAUUSD',
+    period: data_tf,
+    deposit,
+    net_profit: net,
+    gross_profit: gained,
+    gross_loss: 0 - lost,
+    profit_factor: profitFactor(result.profit_factor, gained, lost),
+    sharpe: yearlySharpe(results),
+    recovery: fall.money ? cents(net / fall.money) : 0,
+    expected_payoff: cents(net / trades.length),
+    total_trades: trades.length,
+    profit_trades: `${wins.length} ${share(wins, trades)}`,
+    loss_trades: `${losses.length} ${share(losses, trades)}`,
+    long_trades: `${buys.length} ${share(buys.filter(isWin), buys)}`,
+    short_trades: `${sells.length} ${share(sells.filter(isWin), sells)}`,
+    largest_win: results.reduce((a, b) => Math.max(a, b)),
+    largest_loss: results.reduce((a, b) => Math.min(a, b)),
+    avg_win: wins.length ? cents(gained / wins.length) : 0,
+    avg_loss: losses.length ? 0 - cents(lost / losses.length) : 0,
+    max_dd_bal: fallText,
+    max_dd_eq: fallText,
+    rel_dd_eq: `${fallPercent} (${fallMoney})`,
+    max_consec_loss: String(longestLoss(trades)),
+    avg_hold: holdText(trades),
+  };
+}
+
+/** An engine that keeps no configuration ran on what it was sent. */
+function engineSettings({ result, params_sent }: BacktestRun): Settings {
+  const kept = sorted(flat(result.engine_config));
+  const settings = kept.length ? kept : sorted(flat(params_sent));
+  return Object.fromEntries(settings.map(([key, value]) => [key, value ?? '—']));
+}
+
+const toSettings = (run: BacktestRun, deposit: number): Settings => ({
+  Source: 'Strategy Lab — Python Engine',
+  Engine: run.engine,
+  'Data file': run.data_file || '—',
+  'Data timeframe': run.data_tf,
+  'Initial balance': deposit,
+  ...(run.it_import_count && { 'IT inputs imported': run.it_import_count }),
+  ...engineSettings(run),
+});
+
+/** The Analyser's records of a backtest that has trades. */
+export function analysisOf(run: BacktestRun): { trades: Trade[]; summary: Summary; settings: Settings } {
+  const deposit = Number(run.initial_balance) || USUAL_DEPOSIT;
+  const trades = toTrades(run.result.trades_list, deposit, run.engine);
+  return { trades, summary: toSummary(run, trades, deposit), settings: toSettings(run, deposit) };
+}

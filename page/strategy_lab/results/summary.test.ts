@@ -1,0 +1,105 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { plain } from '../../report_analysis/testing/plain';
+import type { BacktestResult } from '../run_types';
+import { backtest, FIGURES, optimisation, snapshot } from '../testing/sample_runs';
+import { moneyLabel } from './figures';
+import { outcome } from './outcome';
+import { backtestSummary, engineReport } from './summary';
+import { rankingTable, snapshotTable } from './tables';
+
+const summary = (result: Partial<BacktestResult> = {}, notes: string[] = []) =>
+  plain(backtestSummary('custom', backtest(result).result, notes)).trim();
+const HEADLINE = 'custom — Trades: 4 Net: $9.99 PF: 1.11 Win rate: 25.0% Max DD: 0.89%';
+
+const resolution = {
+  tape_res_pts: 226,
+  tape_res_how: '',
+  exit_dist_p10_pts: 150,
+  ratio: 0.66,
+  required_ratio: 2,
+  ok: false,
+  note: '',
+};
+
+const summaries: [name: string, shown: string, text: string][] = [
+  ['a plain run', summary(), HEADLINE],
+  [
+    'an upper bound',
+    summary({ net_profit_is_bound: true, resolution }),
+    `${HEADLINE.replace('$', '≤ $')} ⚠ Net is an UPPER BOUND, not a forecast — tightest exits (p10) 150 pts vs tape resolution 226 pts = 0.66× (need 2×). The tape cannot see the retrace that stops these winners out, so the figure can only be overstated.`,
+  ],
+  [
+    'exits wide enough',
+    summary({ resolution: { ...resolution, tape_res_pts: null, ratio: null } }),
+    `${HEADLINE} Resolution OK — tightest exits (p10) 150 pts vs tape resolution — pts.`,
+  ],
+  [
+    'legs without ticks',
+    summary({ intrabar: 'legs-no-data', fallback_bars: 58230 }),
+    `${HEADLINE} Intrabar: legs-no-data — 0 bars on the tick path, 58,230 bar-model fallback (the loaded file carries no tick enrichment — this run IS the bar model).`,
+  ],
+  [
+    'a remote run',
+    summary({ intrabar: 'ticks', legged_bars: undefined, ticked_bars: 1234, labtick: { tau: 4, run_s: 12 } }),
+    `${HEADLINE} Intrabar: ticks (VPS tick engine · TAU 4 pts · stop fill at tick · 12 s) — 1,234 bars on the tick path, 0 bar-model fallback.`,
+  ],
+  [
+    'warnings around the figures',
+    summary({ engine_meta: { version: 'custom', warning: 'Base series is M5' } }, ['No card', '<b>']),
+    `⚠ Base series is M5 ${HEADLINE} No card &lt;b&gt;`,
+  ],
+];
+for (const [name, shown, text] of summaries) test(name, () => assert.equal(shown, text));
+
+test('an engine without a certificate is not called certified', () => {
+  const certified = plain(engineReport({ requires: 'M1 bars', certification: 'run 7' }));
+  assert.match(
+    certified,
+    /^Data requirement: M1 bars \. Certified under run 7 — compare settings with these figures; /,
+  );
+  assert.equal(
+    plain(engineReport({ certification: 'NOT certified - MT5 is the arbiter' })),
+    'NOT certified - MT5 is the arbiter.',
+  );
+});
+
+test('the ranking names what differs, and marks what has too few trades', () => {
+  const run = optimisation();
+  assert.ok(run.mode === 'optimise');
+  const { text } = rankingTable(run.result);
+  assert.match(
+    plain({ text }),
+    /\{&quot;sl&quot;:400\} 4 \$9\.99 1\.11 25\.0% 0\.89% \{&quot;sl&quot;:600\} 4 \$500\.00/,
+  );
+  assert.equal(text.match(/Too few trades/g)?.length, 1);
+});
+
+test('a snapshot shows its first timeframe, if it came that far', () => {
+  const table = (run: ReturnType<typeof snapshot>) => run.mode === 'snapshot' && plain(snapshotTable(run.result));
+  const rows = 'MACD main, signal -1.5 ✓ SMA main warming up ✗ ';
+  assert.equal(table(snapshot()), ` Rows on M5 (shift 1 value shown): Indicator Buffers Last closed Warm ${rows}`);
+  assert.equal(table(snapshot({ tfs: {} })), ' No timeframe was finished before the run stopped. ');
+});
+
+const outcomes = [
+  [backtest(), 'Backtest complete — 4 trades.'],
+  [
+    backtest({ aborted: true }, { it_import_count: 3 }),
+    'Backtest ABORTED — partial result: 4 trades up to the stop point. (Custom Build import: 3 inputs)',
+  ],
+  [backtest({}, { engine: 'v5', it_import_count: 3 }), 'Backtest complete — 4 trades. (IT import: 3 inputs)'],
+  [optimisation(), 'Optimisation complete — 2 combinations.'],
+  [
+    optimisation({ aborted: true, total_combos: 81 }),
+    'Optimisation ABORTED — 2 of 81 combinations finished (shown below).',
+  ],
+  [snapshot({ aborted: true }), 'Snapshot ABORTED — partial timeframes shown.'],
+] as const;
+for (const [run, text] of outcomes) test(text, () => assert.equal(outcome(run), text));
+
+test('amounts on axes and in tips', () => {
+  const amounts = [-1234.5, 12345, 2.5e6, 0.456, 250.6, 3e9, 4.5e12, -2e15, FIGURES.net_profit];
+  const labels = ['-$1,235', '$12.3K', '$2.50M', '$0.46', '$251', '$3.00B', '$4.50T', '-$2.00e+15', '$9.99'];
+  assert.deepEqual(amounts.map(moneyLabel), labels);
+});
