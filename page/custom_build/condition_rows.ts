@@ -4,6 +4,7 @@ import { byId } from '../base/dom';
 import { publish } from '../base/publish';
 import type { ListKey, StandardList } from '../strategy/condition_choices';
 import { conditionRows, readRow } from '../strategy/read_conditions';
+import { joinCopies } from '../strategy/row_copies';
 import { addAdvancedRow } from './advanced_rows';
 import { buildRow, fillRow } from './condition_row';
 
@@ -33,12 +34,13 @@ export function clearConditions(list: ListKey): void {
   last[list] = 0;
 }
 
-/** Puts saved conditions in the place of a list's own. Each record becomes a row with one timeframe. */
+/** Puts saved conditions in the place of a list's own. */
 export function fillConditions(list: StandardList, records: readonly Record<string, unknown>[]): void {
   clearConditions(list);
-  for (const { timeframe, ...values } of records) {
-    if ('advType' in values) addAdvancedRow(list, { timeframes: [timeframe], ...values });
-    else fillRow(...appendRow(list), list, { timeframes: [timeframe], ...values });
+  for (const copies of joinCopies(records)) {
+    const row = { ...copies[0], timeframes: copies.map(({ timeframe }) => timeframe) };
+    if ('advType' in row) addAdvancedRow(list, row);
+    else fillRow(...appendRow(list), list, row);
   }
 }
 

@@ -118,6 +118,8 @@ test('a strategy comes back from its file as it was', async () => {
   assert.deepEqual(await exported(second), full);
   await apply(second, full);
   assert.deepEqual(await exported(second), full);
+  // A row on two timeframes is one row again.
+  assert.equal(await second.locator('#buyEntryConditions .condition-row').count(), 2);
 
   // What follows a control shows the applied value.
   await second.evaluate(() => window.go('generator'));

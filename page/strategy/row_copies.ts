@@ -1,11 +1,16 @@
 import { TIMEFRAMES } from './controls';
-import type { ConditionRow } from './records';
 
-const place = ({ timeframe }: ConditionRow): number => (TIMEFRAMES as readonly string[]).indexOf(timeframe);
+/** A condition record, or what a file holds of one. */
+interface Copy {
+  timeframe?: unknown;
+}
 
-const isNextCopy = (earlier: ConditionRow, later: ConditionRow): boolean =>
+const place = ({ timeframe }: Copy): number => (TIMEFRAMES as readonly unknown[]).indexOf(timeframe);
+
+const isNextCopy = (earlier: Copy, later: Copy): boolean =>
+  place(earlier) >= 0 &&
   place(earlier) < place(later) &&
-  [...new Set([...Object.keys(earlier), ...Object.keys(later)] as (keyof ConditionRow)[])].every(
+  (Object.keys({ ...earlier, ...later }) as (keyof Copy)[]).every(
     (field) => field === 'timeframe' || earlier[field] === later[field],
   );
 
@@ -13,7 +18,7 @@ const isNextCopy = (earlier: ConditionRow, later: ConditionRow): boolean =>
  * A row that looks at several timeframes is read, and stored in files, as one record for each of them. This puts the
  * copies together again: `logic` joins them to one condition, before it joins that to the next row.
  */
-export function joinCopies<Row extends ConditionRow>(records: readonly Row[]): Row[][] {
+export function joinCopies<Row extends Copy>(records: readonly Row[]): Row[][] {
   const rows: Row[][] = [];
   for (const record of records) {
     const row = rows.at(-1);
