@@ -1,3 +1,4 @@
+import { showSource } from '../base/code';
 import { byId } from '../base/dom';
 import { type Hookable, hookable } from '../base/hookable';
 import { publish } from '../base/publish';
@@ -102,9 +103,7 @@ function resetAllConfig(): void {
   for (const id of UNTICKED) setTick(id, false);
   for (const list of Object.keys(CONDITION_LISTS) as ListKey[]) clearConditions(list);
   clearTimeWindows();
-  const output = byId('output')!;
-  output.textContent = '';
-  output.hidden = true;
+  showSource('output', '');
   attempt(clearCodeAnalyser);
   follow();
   window.showToast('✅ All settings reset to defaults', 'gr');

@@ -1,5 +1,6 @@
 /** "Generate EA": from the forms to the source in the output dialog. */
 
+import { showSource } from '../base/code';
 import { hideDialog, showDialog } from '../base/dialog';
 import { byId, setMarkup } from '../base/dom';
 import { html } from '../base/html';
@@ -49,6 +50,14 @@ function checkSlug(): boolean {
   return false;
 }
 
+/** A warning that is always there is soon not read: the note on Virar Intelligence is one only where the EA uses it. */
+function warnOfVirar(): void {
+  const uses = Boolean(window.getBrainV4Config?.()?.enabled);
+  const note = byId('outputVirar')!;
+  note.classList.toggle('tone-amber', uses);
+  note.classList.toggle('tone-grey', !uses);
+}
+
 /** Nobody may leave with a source that lacks a protection they have ticked, and not know it. */
 function nameMissing(): void {
   const names = inUseButMissing();
@@ -61,12 +70,11 @@ function nameMissing(): void {
   );
 }
 
-function showSource(source: string): void {
+function openSource(source: string): void {
   byId('outputModalTitle')!.textContent = '⚡ Generated MQL5 EA Code';
-  const view = byId('output')!;
-  view.textContent = source;
-  view.hidden = false;
+  showSource('output', source);
   nameMissing();
+  warnOfVirar();
   showDialog('outputModal');
 }
 
@@ -77,7 +85,7 @@ export function generateCustomBuild(): boolean {
     const { strategy, faults } = readStrategy();
     if (faults.length) throw new Error(faults.map(({ text }) => text).join('\n'));
     const { source, form } = writeExpert(strategy);
-    showSource(source);
+    openSource(source);
     const { buyEntryConditions, sellEntryConditions, buyExitConditions, sellExitConditions, timeframesArray } = form;
     const rows = [buyEntryConditions, sellEntryConditions, buyExitConditions, sellExitConditions].flat().length;
     window.showToast(`✅ EA Generated! ${rows} conditions | ${timeframesArray.join(', ')}`, 'gr');
