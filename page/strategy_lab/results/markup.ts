@@ -5,7 +5,7 @@ import { type Html, html } from '../../base/html';
 
 /** Stands in the run bar. */
 export const progressBlock = (): Html => html`<div class="lab-progress" id="pyeProg" hidden>
-  <span id="pyeProgPhase">Working…</span> <b id="pyeProgPct">0%</b>
+  <span class="cut" id="pyeProgPhase">Working…</span> <b id="pyeProgPct">0%</b>
   ${progress({ id: 'pyeProgBar', value: 0, label: 'Progress of the run' })}
   ${button('■ Stop', {
     id: 'pyeStopBtn',

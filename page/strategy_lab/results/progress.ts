@@ -2,7 +2,8 @@
 import { byId } from '../../base/dom';
 import { PYE } from '../state';
 
-const say = (text: string): void => void (byId('pyeProgPhase')!.textContent = text);
+/** The name of a long combination is cut off. */
+const say = (text: string): void => void Object.assign(byId('pyeProgPhase')!, { textContent: text, title: text });
 
 /** Shows the progress bar at its start, or hides it. */
 export function showProgress(on: boolean): void {

@@ -26,11 +26,14 @@ const tradesCell = (trades: number, viable: boolean): Cell =>
   viable ? figureCell(trades) : { text: trades, number: true, tone: 'amber', title: FEW_TRADES };
 
 /** A combination is named by what differs: the pinned inputs can be a whole configuration. */
-export const rankingTable = ({ results, sweep_axes: axes }: OptimisationResult): Html =>
-  table({
+export function rankingTable({ results, sweep_axes: axes }: OptimisationResult): Html {
+  if (!results.length) return html`<p class="hint">No combination was finished.</p>`;
+  const name = (params: Record<string, unknown>) =>
+    JSON.stringify(Object.fromEntries(axes.map((axis) => [axis, params[axis]])));
+  return table({
     head: ['Params', ...figureHeads('Trades', 'Net', 'PF', 'Win%', 'MaxDD')],
     rows: results.map(({ params, viable, ...figures }) => [
-      html`<code>${JSON.stringify(Object.fromEntries(axes.map((axis) => [axis, params[axis]])))}</code>`,
+      html`<code>${name(params)}</code>`,
       tradesCell(figures.trades, viable),
       figureCell(netText(figures), lossTone(figures.net_profit)),
       figureCell(exact(figures.profit_factor)),
@@ -38,6 +41,7 @@ export const rankingTable = ({ results, sweep_axes: axes }: OptimisationResult):
       figureCell(`${exact(figures.max_drawdown_pct)}%`),
     ]),
   });
+}
 
 /** The indicators of the fastest timeframe that the run finished. */
 export function snapshotTable({ tfs }: SnapshotResult): Html {
