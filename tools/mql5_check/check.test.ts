@@ -111,10 +111,22 @@ for (const [what, message, source] of REFUSED) {
   });
 }
 
-test('warns of a local name that hides another one', async () => {
-  const source = 'int lots = 1;\nvoid Show(int lots) {\n  Print(lots);\n}\nvoid OnTick() { Show(lots); }';
-  assert.deepEqual(await checkSource(source), []);
-  const [first, ...more] = await checkSource(source, { warnings: true });
-  assert.match(first!, /^2: declaration of 'lots' hides global variable/);
-  assert.deepEqual(more, []);
-});
+const WARNED: [message: RegExp, source: string][] = [
+  [
+    /hides global variable/,
+    'int lots = 1;\nvoid Show(int lots) { // here\n  Print(lots);\n}\nvoid OnTick() { Show(lots); }',
+  ],
+  [
+    /possible loss of data .* from 'long' to 'int'/,
+    'void OnTick() {\n  long big = 5;\n  int small = big; // here\n  Print(small);\n}',
+  ],
+  [/sign mismatch/, 'void OnTick() {\n  uint count = 5;\n  int place = 2;\n  if(place < count) Print(1); // here\n}'],
+];
+for (const [message, source] of WARNED)
+  test(`warns: ${message.source}`, async () => {
+    assert.deepEqual(await checkSource(source), []);
+    const [first, ...more] = await checkSource(source, { warnings: true });
+    assert.match(first!, message);
+    assert.match(first!, /\/\/ here$/);
+    assert.deepEqual(more, []);
+  });

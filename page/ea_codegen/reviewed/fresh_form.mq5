@@ -222,7 +222,7 @@ void GateAudit_CycleFullyCleared()
 
 double GateAudit_Share(long part, long whole)
 {
-    return whole > 0 ? 100.0 * part / whole : 0;
+    return whole > 0 ? 100.0 * (double)part / (double)whole : 0;
 }
 
 string GateAudit_TopBlockers()
@@ -934,7 +934,7 @@ void CheckBuyMaxHold()
         if(!SelectOwnPositionAt(i) || PositionGetInteger(POSITION_TYPE) != POSITION_TYPE_BUY) continue;
         ulong ticket = PositionGetInteger(POSITION_TICKET);
         double profit = PositionGetDouble(POSITION_PROFIT);
-        double minutes = (TimeCurrent() - (datetime)PositionGetInteger(POSITION_TIME)) / 60.0;
+        double minutes = (double)(TimeCurrent() - (datetime)PositionGetInteger(POSITION_TIME)) / 60;
         if(minutes <= BuyMaxHoldMinutes || profit >= -MathAbs(BuyMaxHoldLossUSD)) continue;
         MqlTradeResult result;
         if(ClosePosition(ticket, PositionGetDouble(POSITION_VOLUME), result, 10, "MaxHold"))
@@ -1168,7 +1168,8 @@ bool IsExitTooEarly()
 // How far the broker wants stops and targets to be from the price, in its price steps
 double LeastStopDistance()
 {
-    double least = SymbolInfoInteger(TradeSymbol, SYMBOL_TRADE_STOPS_LEVEL) * SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
+    double least = (double)SymbolInfoInteger(TradeSymbol, SYMBOL_TRADE_STOPS_LEVEL) *
+                   SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
     double step = SymbolInfoDouble(TradeSymbol, SYMBOL_TRADE_TICK_SIZE);
     return step > 0 ? MathCeil(least / step - 0.000001) * step : least;
 }
@@ -1201,7 +1202,7 @@ bool AreStopsFixed(bool isBuy)
     double tp = PositionGetDouble(POSITION_TP);
     double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
     double point = SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
-    double frozen = (SymbolInfoInteger(TradeSymbol, SYMBOL_TRADE_FREEZE_LEVEL) - 0.5) * point;
+    double frozen = ((double)SymbolInfoInteger(TradeSymbol, SYMBOL_TRADE_FREEZE_LEVEL) - 0.5) * point;
     int way = isBuy ? 1 : -1;
     return (sl > 0 && way * (price - sl) < frozen) ||
            (tp > 0 && way * (tp - price) < MathMax(LeastStopDistance() - point / 2, frozen));

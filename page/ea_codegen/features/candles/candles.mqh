@@ -166,5 +166,5 @@ double LowerWick(ENUM_TIMEFRAMES tf, int shift)
 // The part of the forming bar's time that has passed
 double CandlePositionPercent(ENUM_TIMEFRAMES tf)
 {
-    return 100.0 * (TimeCurrent() - iTime(TradeSymbol, tf, 0)) / PeriodSeconds(tf);
+    return 100 * (double)(TimeCurrent() - iTime(TradeSymbol, tf, 0)) / PeriodSeconds(tf);
 }

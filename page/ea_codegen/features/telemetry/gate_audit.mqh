@@ -50,7 +50,7 @@ void GateAudit_CycleFullyCleared()
 
 double GateAudit_Share(long part, long whole)
 {
-    return whole > 0 ? 100.0 * part / whole : 0;
+    return whole > 0 ? 100.0 * (double)part / (double)whole : 0;
 }
 
 string GateAudit_TopBlockers()

@@ -1,7 +1,8 @@
 // How far the broker wants stops and targets to be from the price, in its price steps
 double LeastStopDistance()
 {
-    double least = SymbolInfoInteger(TradeSymbol, SYMBOL_TRADE_STOPS_LEVEL) * SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
+    double least = (double)SymbolInfoInteger(TradeSymbol, SYMBOL_TRADE_STOPS_LEVEL) *
+                   SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
     double step = SymbolInfoDouble(TradeSymbol, SYMBOL_TRADE_TICK_SIZE);
     return step > 0 ? MathCeil(least / step - 0.000001) * step : least;
 }
@@ -34,7 +35,7 @@ bool AreStopsFixed(bool isBuy)
     double tp = PositionGetDouble(POSITION_TP);
     double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
     double point = SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
-    double frozen = (SymbolInfoInteger(TradeSymbol, SYMBOL_TRADE_FREEZE_LEVEL) - 0.5) * point;
+    double frozen = ((double)SymbolInfoInteger(TradeSymbol, SYMBOL_TRADE_FREEZE_LEVEL) - 0.5) * point;
     int way = isBuy ? 1 : -1;
     return (sl > 0 && way * (price - sl) < frozen) ||
            (tp > 0 && way * (tp - price) < MathMax(LeastStopDistance() - point / 2, frozen));
