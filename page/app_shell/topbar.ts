@@ -25,8 +25,7 @@ const BUTTONS: TopButton[] = [
   {
     label: 'Export',
     run: call('exportConfig'),
-    title:
-      'Saves the Custom Build forms as a file. Not in it: custom indicators, custom time windows, "Do NOT Trade" in sessions, the Friday close, hedge indicators, time limits and conditions of hedge exits, the Manual Logic page, and the settings of MACD, Stochastic, RSI, Bollinger Bands and ADX.',
+    title: 'Saves the Custom Build forms as a file. The Virar Intelligence page is not in it.',
   },
   {
     label: 'Guides',

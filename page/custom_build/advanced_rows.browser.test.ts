@@ -54,6 +54,7 @@ test('advanced rows ask for what their function needs, and their records follow 
     advIeField: 'ATR',
     advIeBit: 'Hammer',
     advIeIndex: '0',
+    row: '2',
   };
   assert.deepEqual(await records(), [first]);
   assert.deepEqual(Object.keys((await records())[0]!), Object.keys(first), 'in the order of the file');

@@ -100,7 +100,9 @@ export function buildRow(list: ListKey, n: number): HTMLElement {
  */
 export function fillRow(row: Element, n: number, list: ListKey, values: Partial<Record<keyof RowValues, unknown>>) {
   const write = (part: ConditionPart, value: unknown) => setControl(partOf(row, list, part), value);
-  tickTimeframes(row, conditionTag(list, 'timeframe-check'), values.timeframes as unknown[]);
+  const timeframes = values.timeframes as unknown[];
+  tickTimeframes(row, conditionTag(list, 'timeframe-check'), timeframes);
+  write('timeframe', timeframes[0]);
   write('indicator', values.indicator);
   offerComponents(partOf<HTMLSelectElement>(row, list, 'indicator')!, list, n);
   write('component', values.component);

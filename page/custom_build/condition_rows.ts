@@ -35,11 +35,11 @@ export function clearConditions(list: ListKey): void {
 }
 
 /** Puts saved conditions in the place of a list's own. */
-export function fillConditions(list: StandardList, records: readonly Record<string, unknown>[]): void {
+export function fillConditions(list: ListKey, records: readonly Record<string, unknown>[]): void {
   clearConditions(list);
   for (const copies of joinCopies(records)) {
     const row = { ...copies[0], timeframes: copies.map(({ timeframe }) => timeframe) };
-    if ('advType' in row) addAdvancedRow(list, row);
+    if ('advType' in row) addAdvancedRow(list as StandardList, row);
     else fillRow(...appendRow(list), list, row);
   }
 }

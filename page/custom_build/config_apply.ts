@@ -1,14 +1,18 @@
 /** Writes a configuration document into the forms. */
-import { byId } from '../base/dom';
+import { all, byId } from '../base/dom';
 import { type Hookable, hookable } from '../base/hookable';
-import { STANDARD_LISTS } from '../strategy/condition_choices';
-import { FILE, NEEDS } from '../strategy/file_keys';
+import { CONTROLS, type ControlId } from '../strategy/all_controls';
+import type { ListKey } from '../strategy/condition_choices';
+import { FILE, type FileKey, NEEDS, type RowsId, type Section } from '../strategy/file_keys';
 import { PATTERNS } from '../strategy/patterns';
 import { SIDES } from '../strategy/records';
 import { fillConditions } from './condition_rows';
 import { follow } from './follow';
-import { emptyGrid, fillGrid } from './grid';
+import { fillGrid } from './grid';
 import { followLossMode } from './hedge_texts';
+import { fillParameters, followLevel } from './indicator_slots';
+import { showNewsEvents } from './news_calendar';
+import { fillTimeWindows } from './time_windows';
 
 declare global {
   interface PageNames {
@@ -17,55 +21,67 @@ declare global {
   }
 }
 
-type Part = Record<string, unknown>;
+export type Values = Record<string, unknown>;
 
-const isRecord = (value: unknown): value is Part =>
+const isRecord = (value: unknown): value is Values =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** Fails on a document that cannot be applied whole, before a control has changed. */
-function check(document: unknown): asserts document is Record<string, Part | null | undefined> {
+export const SECTIONS = Object.entries<readonly FileKey[]>(FILE) as [Section, readonly FileKey[]][];
+
+/** The earlier layout has the trading parameters at the top of the document. */
+export const valuesOf = (document: Values, name: Section): Values =>
+  (name === 'basic' && !document.basic ? document : (document[name] ?? {})) as Values;
+
+/** Fails on a document that cannot be applied whole. */
+export function checkDocument(document: unknown): asserts document is Values {
   if (!isRecord(document)) throw new Error('it holds no configuration');
-  for (const name of [...Object.keys(FILE), 'conditions'])
-    if (!isRecord(document[name] ?? {})) throw new Error(`"${name}" is not a section`);
-  const checkList = (section: string, name: string, isEntry: (entry: unknown) => boolean) => {
-    const list = (document[section] as Part | undefined)?.[name] ?? [];
-    if (!Array.isArray(list)) throw new Error(`"${name}" is not a list`);
-    const odd = list.findIndex((entry) => !isEntry(entry));
-    if (odd >= 0) throw new Error(`entry ${odd + 1} of "${name}" cannot be read`);
-  };
-  for (const name of STANDARD_LISTS) checkList('conditions', name, isRecord);
-  for (const side of SIDES) checkList('positions', `${side}Tiers`, isRecord);
-  checkList('candle', 'patterns', (entry) => typeof entry === 'string' || isRecord(entry));
+  for (const [name, keys] of SECTIONS) {
+    const values = valuesOf(document, name);
+    if (!isRecord(values)) throw new Error(`"${name}" is not a section`);
+    for (const { key, rows } of keys) {
+      const list = (rows && values[key]) ?? [];
+      if (!Array.isArray(list)) throw new Error(`"${key}" is not a list`);
+      const odd = list.findIndex((entry) => !isRecord(entry) && !(key === 'patterns' && typeof entry === 'string'));
+      if (odd >= 0) throw new Error(`entry ${odd + 1} of "${key}" cannot be read`);
+    }
+  }
 }
 
 const given = (value: unknown) => value !== undefined && value !== null && value !== '';
 
+function writeControl(id: ControlId, value: unknown): void {
+  const row = CONTROLS[id];
+  // The smaller slots of custom indicators do without some controls.
+  const control = byId<HTMLInputElement>(id);
+  if (row.kind === 'radio')
+    for (const choice of all<HTMLInputElement>(`input[name="${id}"]`)) choice.checked = choice.value === value;
+  else if (control && 'on' in row) control.checked = Boolean(value);
+  else if (control) control.value = String(value);
+}
+
 /** A missing or empty value leaves its control as it is; `emptyToo` lets an empty text through. */
-function writeSection(name: keyof typeof FILE, section: Part | null | undefined, emptyToo = false): void {
-  const values = section ?? {};
-  for (const { key, control: id } of FILE[name]) {
+function writeControls(name: Section, values: Values, emptyToo: boolean): void {
+  for (const { key, control } of FILE[name] as readonly FileKey[]) {
     const value = values[key];
-    const control = id && byId<HTMLInputElement>(id);
     if (!control || (NEEDS[key] && !(NEEDS[key] in values))) continue;
-    if (control.type !== 'checkbox') {
-      if (given(value) || (emptyToo && value === '')) control.value = String(value);
-    } else if (value !== undefined) control.checked = Boolean(value);
+    const writes = 'on' in CONTROLS[control] ? value !== undefined : given(value) || (emptyToo && value === '');
+    if (writes) writeControl(control, value);
   }
 }
 
-/** The earlier layout has these values at the top of the document. */
-function writeBasic(document: Record<string, unknown>): void {
-  const basic = (document.basic ?? document) as Part;
-  const values: Part = { ...basic, riskPerTradePct: basic.riskPerTradePct ?? 0 };
+/** What an EA cannot do without keeps its value when the document has none. */
+function writeBasic(document: Values, emptyToo: boolean): void {
+  const basic = valuesOf(document, 'basic');
+  const values: Values = { ...basic, riskPerTradePct: basic.riskPerTradePct ?? 0 };
   for (const key of ['symbol', 'lotSize', 'magicNumber', 'eaSlug', 'tradeDirection'])
     if (!given(values[key])) values[key] = document[key];
-  writeSection('basic', values);
+  writeControls('basic', values, emptyToo);
   const sizedByRisk = Number.parseFloat(String(values.riskPerTradePct)) > 0;
   window.setSizingMode(given(values.sizingMode) ? String(values.sizingMode) : sizedByRisk ? 'risk' : 'fixed');
 }
 
 /** An entry is a pattern's name, or its name with a timeframe. Patterns that the list lacks go off. */
-function writePatterns(entries: (string | Part)[] = []): void {
+function writePatterns(entries: readonly (string | Values)[]): void {
   const timeframes = new Map(
     entries.map((entry) => (typeof entry === 'string' ? [entry, 'M30'] : [entry.p, entry.tf || 'M30'])),
   );
@@ -75,26 +91,51 @@ function writePatterns(entries: (string | Part)[] = []): void {
   }
 }
 
+type Write = (entries: readonly Values[], section: Values) => void;
+
+/** The conditions of a list, with the rows between them that have no timeframe. */
+const conditions =
+  (list: ListKey): Write =>
+  (records, { withoutTimeframe }) => {
+    const idle = Array.isArray(withoutTimeframe) ? withoutTimeframe.filter((row) => row?.list === list) : [];
+    const rows = idle.length ? [...records, ...idle].sort((a, b) => Number(a.row) - Number(b.row)) : records;
+    fillConditions(list, rows);
+  };
+
+const ROWS: Record<RowsId, Write> = {
+  buyEntryConditions: conditions('buyEntry'),
+  sellEntryConditions: conditions('sellEntry'),
+  buyExitConditions: conditions('buyExit'),
+  sellExitConditions: conditions('sellExit'),
+  buyHedgeExitConditions: conditions('buyHedgeExit'),
+  sellHedgeExitConditions: conditions('sellHedgeExit'),
+  buyGridRows: (tiers) => fillGrid('buy', tiers),
+  sellGridRows: (tiers) => fillGrid('sell', tiers),
+  candlePatterns: writePatterns,
+  'ci-0-params': (parameters) => fillParameters(0, parameters),
+  customTimeWindows: fillTimeWindows,
+  newsEventsList: showNewsEvents,
+};
+
 function apply(document: unknown): void {
-  check(document);
-  // Only since version 2 an empty list or text says that the strategy has none.
-  const emptyCounts = (document._version as unknown) === 2;
-  writeBasic(document);
-  writeSection('indicators', document.indicators);
-  for (const name of STANDARD_LISTS) {
-    const records = document.conditions?.[name] as Part[] | null | undefined;
-    if (records && (records.length || emptyCounts)) fillConditions(name, records);
+  checkDocument(document);
+  // Only since version 2 an empty list says that the strategy has none, and an empty box that it has no code.
+  const emptyCounts = document._version === 2;
+  // A file with the time windows holds every control, emptied ones too.
+  const isWhole = emptyCounts && 'customWindows' in valuesOf(document, 'time');
+  for (const [name, keys] of SECTIONS) {
+    const values = valuesOf(document, name);
+    if (name === 'basic') writeBasic(document, isWhole);
+    else writeControls(name, values, isWhole || (emptyCounts && name === 'manual'));
+    for (const { key, rows } of keys) {
+      const entries = rows && (values[key] as Values[] | null | undefined);
+      if (entries && (entries.length || emptyCounts)) ROWS[rows](entries, values);
+    }
   }
-  writeSection('manual', document.manual, emptyCounts);
-  writeSection('candle', document.candle);
-  writePatterns((document.candle?.patterns as Part[] | null) ?? []);
-  for (const name of ['time', 'risk', 'tradeManagement', 'positions', 'hedging'] as const)
-    writeSection(name, document[name]);
+  if (!(valuesOf(document, 'candle').patterns as unknown[] | undefined)?.length) writePatterns([]);
   for (const side of SIDES) {
-    const tiers = document.positions?.[`${side}Tiers`] as Part[] | null | undefined;
-    if (tiers?.length) fillGrid(side, tiers);
-    else if (tiers && emptyCounts) emptyGrid(side);
-    if (given(document.hedging?.[`${side}LossMode`])) followLossMode(side);
+    if (given(valuesOf(document, 'hedging')[`${side}LossMode`])) followLossMode(side);
+    followLevel(side);
   }
   follow();
 }

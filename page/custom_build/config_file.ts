@@ -1,14 +1,11 @@
-/** The whole strategy of the forms as one document: writing it, and reading it back from a file. */
+/** The strategy's file: saving it, and filling the forms from it. */
 
 import { byId } from '../base/dom';
 import { publish } from '../base/publish';
 import { saveFile } from '../base/save_file';
-import { STANDARD_LISTS } from '../strategy/condition_choices';
-import { AI, BRAIN, FILE } from '../strategy/file_keys';
-import { readConditions } from '../strategy/read_conditions';
-import { applyConfig } from './config_apply';
-
-export type ConfigDocument = Record<string, any>;
+import { applyConfig, checkDocument } from './config_apply';
+import { type ConfigDocument, formsAreSaved, formsDiffer, writeDocument } from './config_document';
+import { notIn } from './config_missing';
 
 declare global {
   interface PageNames {
@@ -18,39 +15,37 @@ declare global {
   }
 }
 
-const section = (name: keyof typeof FILE): Record<string, unknown> =>
-  Object.fromEntries(FILE[name].map(({ key, read }) => [key, read()]));
-
-function writeDocument(): ConfigDocument {
-  return {
-    _version: 2,
-    timestamp: new Date().toISOString(),
-    basic: section('basic'),
-    indicators: section('indicators'),
-    conditions: Object.fromEntries(STANDARD_LISTS.map((list) => [list, readConditions(list)])),
-    manual: section('manual'),
-    candle: section('candle'),
-    time: section('time'),
-    risk: section('risk'),
-    tradeManagement: section('tradeManagement'),
-    positions: section('positions'),
-    hedging: section('hedging'),
-    ai: AI,
-    brain: BRAIN,
-  };
-}
-
 function exportConfig({ noDownload = false } = {}): ConfigDocument | undefined {
   const document = writeDocument();
   if (noDownload) return document;
   saveFile('ulvren-config.json', new Blob([JSON.stringify(document, null, 2)], { type: 'application/json' }));
+  formsAreSaved();
   window.showToast(`Config exported: ${Object.keys(document).length} sections`, 'gr');
   return undefined;
 }
 
+const mayReplaceForms = (file: File): boolean =>
+  !formsDiffer() ||
+  confirm(
+    `The strategy in your forms is not saved. Export in the top bar keeps it in a file.\n\nReplace it with "${file.name}"?`,
+  );
+
+/** What an older file does not hold stays from the strategy before it, and trades on with the new one. */
+function nameMissing(document: ConfigDocument): void {
+  const missing = notIn(document);
+  if (!missing.length) return;
+  const list = missing.map((place) => `• ${place}`).join('\n');
+  alert(`The file holds nothing for these settings. Check them, they can belong to another strategy:\n\n${list}`);
+}
+
 async function importFile(file: File): Promise<void> {
   try {
-    window.applyConfig(JSON.parse(await file.text()));
+    const document = JSON.parse(await file.text());
+    checkDocument(document);
+    if (!mayReplaceForms(file)) return;
+    window.applyConfig(document);
+    formsAreSaved();
+    nameMissing(document);
     window.showToast('Config imported successfully', 'gr');
   } catch (error) {
     console.error('Import error:', error);

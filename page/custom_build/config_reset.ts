@@ -6,6 +6,7 @@ import { CONTROLS, type TickId } from '../strategy/all_controls';
 import { CONDITION_LISTS, type ListKey } from '../strategy/condition_choices';
 import { INDICATORS } from '../strategy/indicators';
 import { clearConditions } from './condition_rows';
+import { formsAreSaved } from './config_document';
 import { follow } from './follow';
 import { clearTimeWindows } from './time_windows';
 
@@ -106,6 +107,7 @@ function resetAllConfig(): void {
   showSource('output', '');
   attempt(clearCodeAnalyser);
   follow();
+  formsAreSaved();
   window.showToast('✅ All settings reset to defaults', 'gr');
 }
 

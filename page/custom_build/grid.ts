@@ -95,16 +95,15 @@ export function followGrid(): void {
   }
 }
 
-/** Puts saved tiers in the place of a direction's rows. */
+/** Puts saved tiers in the place of a direction's rows. Without any the rows stay, but none opens a position. */
 export function fillGrid(side: Side, tiers: readonly Record<string, unknown>[]): void {
+  if (!tiers.length) {
+    for (const row of gridRows(side)) tierField(row, 'Count').value = '0';
+    return;
+  }
   const rows = tiers.map(({ lotSize, ...tier }, index) => makeRow(side, index, { ...tier, lot: lotSize }));
   table(side)?.replaceChildren(...rows);
 }
-
-/** Keeps the rows, but none of them opens a position. */
-export const emptyGrid = (side: Side): void => {
-  for (const row of gridRows(side)) tierField(row, 'Count').value = '0';
-};
 
 export function fillEmptyGrids(): void {
   for (const side of SIDES) if (!gridRows(side).length) for (const values of START) gridAddRow(side, values);

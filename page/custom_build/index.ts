@@ -1,7 +1,9 @@
 import type { Feature } from '../base/feature';
+import { askBeforeLeaving } from '../base/unsaved';
 import { STANDARD_LISTS } from '../strategy/condition_choices';
 import { installAdvancedSections, loadAdvancedRows } from './advanced_rows';
 import { addCondition, loadConditionRows } from './condition_rows';
+import { formsAreSaved, formsDiffer } from './config_document';
 import { loadConfigFile } from './config_file';
 import { loadConfigReset } from './config_reset';
 import { loadFollow } from './follow';
@@ -33,5 +35,7 @@ export const customBuild: Feature = {
     for (const list of STANDARD_LISTS) addCondition(list);
     installAdvancedSections();
     fillEmptyGrids();
+    formsAreSaved();
+    askBeforeLeaving(formsDiffer);
   },
 };

@@ -9,7 +9,7 @@ import { chosen } from '../strategy/read_controls';
 import { SIDES, type Side } from '../strategy/records';
 import { type Slot, type SlotField, usesLevel } from '../strategy/slot_fields';
 import { follow } from './follow';
-import { ciParseMQL5Source, type ParsedIndicator } from './indicator_source';
+import { ciParseMQL5Source, type IndicatorParameter, type ParsedIndicator } from './indicator_source';
 import { parameterRow } from './pages/custom_indicators';
 
 declare global {
@@ -62,22 +62,27 @@ function ciLoadParsedIntoSlot(slot: Slot): void {
   control('label').value = name;
   control('total-bufs').value = String(bufCount);
   const types = ['int', 'double', 'bool', 'string'];
-  const rows = params.map((param) =>
-    parameterRow({
+  fillParameters(
+    slot,
+    params.map((param) => ({
       ...param,
       type: types.includes(param.type) ? param.type : 'int',
       value: String(members.get(param.value.replace(/^\w+::/, '')) ?? param.value),
-    }),
+    })),
   );
-  const list = byId(`ci-${slot}-params`);
-  if (list) setMarkup(list, html`${rows}`);
   follow();
   ciSwitchTab('manual');
   window.showToast(`✅ ${name} loaded into Slot ${slot + 1} — review and set signal conditions`, 'gr');
 }
 
+/** Puts saved inputs of an indicator in the place of the slot's own. */
+export function fillParameters(slot: Slot, parameters: readonly Partial<IndicatorParameter>[]): void {
+  const list = byId(`ci-${slot}-params`);
+  if (list) setMarkup(list, html`${parameters.map((parameter) => parameterRow(parameter))}`);
+}
+
 /** A level that the chosen condition does not look at steps back. */
-function followLevel(side: Side): void {
+export function followLevel(side: Side): void {
   byId(`ci-0-${side}-level`)!.style.opacity = usesLevel(chosen(`ci-0-${side}-cond`)) ? '' : '0.4';
 }
 

@@ -71,6 +71,15 @@ function list(events: readonly NewsEvent[]): void {
 
 let newest = new AbortController();
 
+/** Saved events take the place of fetched ones. */
+export function showNewsEvents(events: readonly Record<string, unknown>[]): void {
+  newest.abort();
+  window.fetchedNewsEvents = readEvents({ events: events as Record<keyof NewsEvent, unknown>[] });
+  list(window.fetchedNewsEvents);
+  byId('newsCalendarResults')!.hidden = !events.length;
+  byId('newsCalendarStatus')!.hidden = true;
+}
+
 /** A new fetch makes an earlier one void, with all that it still wanted to say. */
 async function fetchNewsCalendar(): Promise<void> {
   newest.abort();

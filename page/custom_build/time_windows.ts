@@ -1,11 +1,12 @@
 import type { Option } from '../base/components';
 import { input } from '../base/components';
-import { byId, element } from '../base/dom';
+import { all, byId, element } from '../base/dom';
 import { type Html, html } from '../base/html';
 import { publish } from '../base/publish';
 import type { WindowBox } from '../strategy/read_rows';
+import type { TimeWindow } from '../strategy/records';
 import { radios } from './form';
-import { rowField, rowHead } from './row_parts';
+import { rowField, rowHead, setControl } from './row_parts';
 
 declare global {
   interface PageNames {
@@ -13,12 +14,12 @@ declare global {
   }
 }
 
-/** Class, caption, start value and highest value of each box. */
-const BOXES: readonly (readonly [WindowBox, caption: string, value: number, max: number])[] = [
-  ['time-start-hour', 'Start Hour', 11, 23],
-  ['time-start-min', 'Start Min', 30, 59],
-  ['time-end-hour', 'End Hour', 13, 23],
-  ['time-end-min', 'End Min', 0, 59],
+/** Class, key in the record, caption, start value and highest value of each box. */
+const BOXES: readonly (readonly [WindowBox, keyof TimeWindow, caption: string, value: number, max: number])[] = [
+  ['time-start-hour', 'startHour', 'Start Hour', 11, 23],
+  ['time-start-min', 'startMin', 'Start Min', 30, 59],
+  ['time-end-hour', 'endHour', 'End Hour', 13, 23],
+  ['time-end-min', 'endMin', 'End Min', 0, 59],
 ];
 
 const ACTIONS: readonly Option[] = [
@@ -29,7 +30,7 @@ const ACTIONS: readonly Option[] = [
 const timeWindow = (n: number): Html => html`<div class="condition-row" id="timeWindow${n}">
   ${rowHead(`Window ${n}`)}
   <div class="row-window">
-    ${BOXES.map(([role, caption, value, max]) => {
+    ${BOXES.map(([role, , caption, value, max]) => {
       const id = `timeWindow${n}-${role}`;
       return rowField(caption, id, input({ type: 'number', id, class: role, value, min: 0, max }));
     })}
@@ -46,5 +47,20 @@ export function clearTimeWindows(): void {
   last = 0;
 }
 
-export const loadTimeWindows = (): void =>
-  publish({ addTimeWindow: () => byId('customTimeWindows')?.append(element(timeWindow(++last))) });
+function addTimeWindow(): HTMLElement {
+  const row = element(timeWindow(++last));
+  byId('customTimeWindows')?.append(row);
+  return row;
+}
+
+/** Puts saved windows in the place of the page's own. */
+export function fillTimeWindows(windows: readonly Record<string, unknown>[]): void {
+  clearTimeWindows();
+  for (const values of windows) {
+    const row = addTimeWindow();
+    for (const [role, key] of BOXES) setControl(row.querySelector<HTMLInputElement>(`.${role}`), values[key]);
+    for (const choice of all<HTMLInputElement>('[type=radio]', row)) choice.checked = choice.value === values.action;
+  }
+}
+
+export const loadTimeWindows = (): void => publish({ addTimeWindow: () => void addTimeWindow() });

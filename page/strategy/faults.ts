@@ -1,9 +1,8 @@
 /** What would make an Expert Advisor do something else than the forms say. */
-import { PAGES } from '../app_shell/pages';
 import { all, byId } from '../base/dom';
 import type { ControlId, NumberId, TickId } from './all_controls';
 import { LIST_LABELS } from './condition_choices';
-import { INDICATORS } from './indicators';
+import { FORMS, headingOf } from './places';
 import { readConditions } from './read_conditions';
 import { isOn, numberIn, textOf } from './read_controls';
 import { slotParameters, type TierField, tierField, usedSlots } from './read_rows';
@@ -18,9 +17,6 @@ export interface Fault {
 
 type Field = HTMLInputElement | HTMLSelectElement;
 
-const HEADINGS = ['Build', 'Risk & Positions', 'Filters'];
-/** The pages of the strategy. */
-export const FORMS = PAGES.filter(({ heading }) => heading && HEADINGS.includes(heading));
 /** A hidden setting counts for nothing, but hedging by indicators still takes its figures from the fixed losses. */
 const UNUSED = '.panel[hidden]:not(#fixedLossHedging), .row-field[hidden]';
 
@@ -73,16 +69,9 @@ const withoutBadge = (label: Element): string =>
 
 /** "Indicators, MACD, Fast" leads a trader to the field. */
 function placeOf(field: Field, page?: string): string {
-  const indicator = INDICATORS.find(({ params }) => params.some((param) => param === field.id));
-  const section = field.closest('.section, .card')?.querySelector('.section-title, .card-title');
   const row = field.closest('.condition-row')?.querySelector('.row-title');
   const [label] = field.labels ?? [];
-  return [
-    page,
-    indicator?.name ?? section?.textContent,
-    row?.textContent,
-    label ? withoutBadge(label) : field.ariaLabel,
-  ]
+  return [page, headingOf(field), row?.textContent, label ? withoutBadge(label) : field.ariaLabel]
     .map((words) => words?.trim())
     .filter(Boolean)
     .join(', ');
@@ -121,7 +110,7 @@ function gaps(slot: Slot): Fault[] {
     value === '' && n < last
       ? {
           control: `ci-${slot}-params`,
-          text: `Custom Indicator ${slot + 1}: parameter ${n + 1} (${name}) has no value, but a later one has.`,
+          text: `Custom Indicator ${slot + 1}: parameter ${n + 1}${name && ` (${name})`} has no value, but a later one has.`,
         }
       : [],
   );

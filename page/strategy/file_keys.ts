@@ -1,15 +1,40 @@
-/** What the configuration file holds, in its order: each key with its control and how it is read. */
-import type { ChoiceId, CodeId, ControlId, NumberId, TextId, TickId } from './all_controls';
+/**
+ * What the configuration file holds, section by section and in its order: each key with what it stands for on the page
+ * and how that is read. The first keys of a section are read by other programs too.
+ */
+import {
+  type ChoiceId,
+  CONTROLS,
+  type CodeId,
+  type ControlId,
+  type NumberId,
+  type TextId,
+  type TickId,
+} from './all_controls';
+import { type ListKey, STANDARD_LISTS } from './condition_choices';
 import { INDICATORS } from './indicators';
 import { PATTERNS } from './patterns';
+import { readConditions, readIdleRows } from './read_conditions';
 import { chosen, isOn, numberOf, textOf } from './read_controls';
-import { readGridTiers } from './read_rows';
-import type { Side } from './records';
+import { readGridTiers, readTimeWindows, slotParameters } from './read_rows';
+import { SIDES, type Side } from './records';
+import { SLOTS, type SlotField, slotFields } from './slot_fields';
+
+/** The elements that hold rows which a trader adds, or ticks that are written as a list. */
+export type RowsId =
+  | `${ListKey}Conditions`
+  | `${Side}GridRows`
+  | 'candlePatterns'
+  | 'ci-0-params'
+  | 'customTimeWindows'
+  | 'newsEventsList';
 
 export interface FileKey {
   key: string;
-  /** Without one the value is worked out, and reading a file passes it over. */
+  /** One of them, or none where the value follows from others. */
   control?: ControlId;
+  rows?: RowsId;
+  /** A key without a value is left out. */
   read(): unknown;
 }
 
@@ -21,152 +46,154 @@ const keys =
       const [key, control = key] = name.split(':') as [string, Id?];
       return { key, control: control as Id, read: () => read(control as Id) };
     });
+
+/** A switch, a figure or a text, as the control is one. */
+const settings = keys<ControlId>((id) => {
+  const { kind } = CONTROLS[id];
+  if (kind === 'tick' || kind === 'row') return isOn(id as TickId);
+  return kind === 'number' ? numberOf(id as NumberId) : textOf(id as ChoiceId);
+});
+/** As they were typed. */
 const texts = keys<TextId | NumberId | ChoiceId | CodeId>(textOf);
-const ticks = keys<TickId>(isOn);
-const numbers = keys<NumberId | ChoiceId>(numberOf);
-const worked = (key: string, read: () => unknown): FileKey => ({ key, read });
+/** Lists of figures. */
+const figures = keys<ChoiceId>(numberOf);
+const rows = (key: string, id: RowsId, read: () => unknown): FileKey => ({ key, rows: id, read });
 
 const patterns = () =>
   PATTERNS.filter(({ tick }) => isOn(tick)).map(({ name, timeframe }) => ({ p: name, tf: chosen(timeframe) }));
 
 const hedgeExit = (side: Side) => {
   const id = `${side}HedgeExit` as const;
-  return [
-    ...ticks(
-      `${side}ExitFixedProfit:${id}FixedProfit`,
-      `${side}ExitProfitPct:${id}ProfitPercent`,
-      `${side}ExitOriginalClose:${id}OriginalClose`,
-      `${side}ExitIndReversal:${id}IndicatorReversal`,
-    ),
-    ...numbers(
-      `${side}ExitProfit:${id}MinProfitFixed`,
-      `${side}ExitProfitPctVal:${id}ProfitPercentValue`,
-      `${side}ExitMinProfit:${id}MinProfit`,
-    ),
-    ...texts(`${side}ExitStrategyType:${id}StrategyType`, `${side}ExitIndicator:${id}Indicator`),
-  ];
+  return settings(
+    `${side}ExitFixedProfit:${id}FixedProfit`,
+    `${side}ExitProfitPct:${id}ProfitPercent`,
+    `${side}ExitOriginalClose:${id}OriginalClose`,
+    `${side}ExitIndReversal:${id}IndicatorReversal`,
+    `${side}ExitProfit:${id}MinProfitFixed`,
+    `${side}ExitProfitPctVal:${id}ProfitPercentValue`,
+    `${side}ExitMinProfit:${id}MinProfit`,
+    `${side}ExitStrategyType:${id}StrategyType`,
+    `${side}ExitIndicator:${id}Indicator`,
+  );
 };
+const moreOfHedge = (side: Side) => [
+  ...settings(
+    `${side}Indicator:${side}HedgeIndicator`,
+    `${side}ExitProfitPips:${side}HedgeExitMinProfitPips`,
+    `${side}ExitTimeLimit:${side}HedgeExitTimeLimit`,
+    `${side}TimeLimitHours:${side}HedgeTimeLimitHours`,
+    `${side}TimeLimitMinutes:${side}HedgeTimeLimitMinutes`,
+    `${side}TimeLimitAction:${side}HedgeTimeLimitAction`,
+  ),
+  rows(`${side}ExitConditions`, `${side}HedgeExitConditions`, () => readConditions(`${side}HedgeExit`)),
+];
+
+const customIndicators = SLOTS.flatMap((slot) =>
+  settings(...(Object.keys(slotFields(slot)) as SlotField[]).map((name) => `ci-${slot}-${name}` as const)),
+);
 
 export const FILE = {
   basic: [
     ...texts('symbol', 'lotSize', 'riskPerTradePct', 'sizingMode', 'magicNumber', 'tradeDirection', 'eaSlug'),
     ...texts('buyTP:buyTakeProfit', 'buySL:buyStopLoss', 'sellTP:sellTakeProfit', 'sellSL:sellStopLoss'),
-    ...ticks('useBuyTP', 'useBuySL', 'useSellTP', 'useSellSL'),
+    ...settings('useBuyTP', 'useBuySL', 'useSellTP', 'useSellSL'),
   ],
   indicators: [
-    ...ticks(...INDICATORS.map(({ fileKey, tick }) => `${fileKey}:${tick}` as const)),
-    ...numbers('smaPeriod'),
-    worked('smaShift', () => 0),
-    ...texts('smaPrice'),
-    ...numbers('emaPeriod'),
-    worked('emaShift', () => 0),
-    ...texts('emaPrice'),
-    ...numbers('wmaPeriod'),
-    ...texts('wmaPrice'),
-    ...numbers('demaPeriod'),
-    ...texts('demaPrice'),
-    ...numbers('temaPeriod'),
-    ...texts('temaPrice'),
-    ...numbers('kamaPeriod', 'kamaFast:kamaFastPeriod', 'kamaSlow:kamaSlowPeriod'),
-    ...numbers('ichTenkan:ichimokuTenkan', 'ichKijun:ichimokuKijun', 'ichSenkou:ichimokuSenkou'),
-    ...numbers('sarStep', 'sarMax'),
-    ...numbers('alligJaw:alligatorJawPeriod', 'alligJawSh:alligatorJawShift'),
-    ...numbers('alligTeeth:alligatorTeethPeriod', 'alligTeethSh:alligatorTeethShift'),
-    ...numbers('alligLips:alligatorLipsPeriod', 'alligLipsSh:alligatorLipsShift'),
-    ...numbers('envPeriod:envelopesPeriod'),
-    ...numbers('envDev:envelopesDeviation'),
-    ...texts('envMethod:envelopesMethod'),
-    ...numbers('donPeriod:donchianPeriod', 'cciPeriod', 'willRPeriod:williamsRPeriod', 'momPeriod:momentumPeriod'),
-    ...numbers('aroonPeriod', 'rviPeriod', 'demarkerPeriod:deMarkerPeriod', 'atrPeriod'),
+    ...settings(...INDICATORS.map(({ fileKey, tick }) => `${fileKey}:${tick}` as const), 'smaPeriod'),
+    { key: 'smaShift', read: () => 0 },
+    ...settings('smaPrice', 'emaPeriod'),
+    { key: 'emaShift', read: () => 0 },
+    ...settings('emaPrice', 'wmaPeriod', 'wmaPrice', 'demaPeriod', 'demaPrice', 'temaPeriod', 'temaPrice'),
+    ...settings('kamaPeriod', 'kamaFast:kamaFastPeriod', 'kamaSlow:kamaSlowPeriod'),
+    ...settings('ichTenkan:ichimokuTenkan', 'ichKijun:ichimokuKijun', 'ichSenkou:ichimokuSenkou'),
+    ...settings('sarStep', 'sarMax'),
+    ...settings('alligJaw:alligatorJawPeriod', 'alligJawSh:alligatorJawShift'),
+    ...settings('alligTeeth:alligatorTeethPeriod', 'alligTeethSh:alligatorTeethShift'),
+    ...settings('alligLips:alligatorLipsPeriod', 'alligLipsSh:alligatorLipsShift'),
+    ...settings('envPeriod:envelopesPeriod', 'envDev:envelopesDeviation', 'envMethod:envelopesMethod'),
+    ...settings('donPeriod:donchianPeriod', 'cciPeriod', 'willRPeriod:williamsRPeriod', 'momPeriod:momentumPeriod'),
+    ...settings('aroonPeriod', 'rviPeriod', 'demarkerPeriod:deMarkerPeriod', 'atrPeriod'),
+    ...settings('macdFast', 'macdSlow', 'macdSignal', 'macdTimeframe'),
+    ...settings('stochK', 'stochD', 'stochSlowing', 'stochOverbought', 'stochOversold', 'stochTimeframe'),
+    ...settings('rsiPeriod', 'rsiOverbought', 'rsiOversold', 'rsiTimeframe'),
+    ...settings('bbPeriod', 'bbDeviation', 'bbTimeframe', 'adxPeriod', 'adxMinLevel', 'adxTimeframe'),
+    ...customIndicators,
+    rows('ci-0-params', 'ci-0-params', () => slotParameters(0)),
   ],
-  manual: texts(
-    'buyEntry:buyEntryManual',
-    'sellEntry:sellEntryManual',
-    'buyExit:buyExitManual',
-    'sellExit:sellExitManual',
-  ),
+  conditions: [
+    ...STANDARD_LISTS.map((list) => rows(list, `${list}Conditions`, () => readConditions(list))),
+    { key: 'withoutTimeframe', read: readIdleRows },
+  ],
+  manual: [
+    ...settings('buyEntry:buyEntryManual', 'sellEntry:sellEntryManual'),
+    ...settings('buyExit:buyExitManual', 'sellExit:sellExitManual'),
+    ...settings('globalVars:manualGlobalVars', 'onInit:manualOnInit', 'preTrade:manualPreTrade'),
+    ...settings('onDeinit:manualOnDeinit'),
+  ],
   candle: [
-    ...ticks('useCandles'),
-    worked('patterns', patterns),
-    ...texts('entryTiming:candleEntryTiming', 'exitTiming:candleExitTiming', 'timeframe:candleTimingTimeframe'),
-    ...ticks('monitoring:enableCandleMonitoring', 'at25:monitorAt25', 'at50:monitorAt50', 'at75:monitorAt75'),
-    ...ticks('continuous:monitorContinuous', 'profitEnabled:enableProfitMonitoring'),
-    ...numbers('profitAt25', 'profitAt50', 'profitAt75', 'lossAt25', 'lossAt50', 'lossAt75'),
-    ...ticks('bodyEnabled:enableBodyMonitoring'),
-    ...numbers('minBodyAt25', 'minBodyAt50', 'minBodyAt75', 'maxBodyAt25', 'maxBodyAt50', 'maxBodyAt75'),
-    ...ticks(
-      'exitTooSmall:exitIfBodyTooSmall',
-      'exitTooLarge:exitIfBodyTooLarge',
-      'priceMovEnabled:enablePriceMovement',
-    ),
-    ...numbers('minMoveAt25', 'minMoveAt50', 'minMoveAt75'),
-    ...ticks('trailEnabled:enableProgressiveTrailing'),
-    ...numbers('trailAt25', 'trailAt50', 'trailAt75'),
-    ...ticks('partialEnabled:enablePartialClose'),
-    ...numbers('partialPct:partialClosePercent', 'partialMin:partialCloseProfitMin'),
+    ...settings('useCandles'),
+    rows('patterns', 'candlePatterns', patterns),
+    ...settings('entryTiming:candleEntryTiming', 'exitTiming:candleExitTiming', 'timeframe:candleTimingTimeframe'),
+    ...settings('monitoring:enableCandleMonitoring', 'at25:monitorAt25', 'at50:monitorAt50', 'at75:monitorAt75'),
+    ...settings('continuous:monitorContinuous', 'profitEnabled:enableProfitMonitoring'),
+    ...settings('profitAt25', 'profitAt50', 'profitAt75', 'lossAt25', 'lossAt50', 'lossAt75'),
+    ...settings('bodyEnabled:enableBodyMonitoring'),
+    ...settings('minBodyAt25', 'minBodyAt50', 'minBodyAt75', 'maxBodyAt25', 'maxBodyAt50', 'maxBodyAt75'),
+    ...settings('exitTooSmall:exitIfBodyTooSmall', 'exitTooLarge:exitIfBodyTooLarge'),
+    ...settings('priceMovEnabled:enablePriceMovement', 'minMoveAt25', 'minMoveAt50', 'minMoveAt75'),
+    ...settings('trailEnabled:enableProgressiveTrailing', 'trailAt25', 'trailAt50', 'trailAt75'),
+    ...settings('partialEnabled:enablePartialClose', 'partialPct:partialClosePercent'),
+    ...settings('partialMin:partialCloseProfitMin'),
   ],
   time: [
-    ...ticks('tokyo:tradeTokyoSession', 'london:tradeLondonSession', 'newYork:tradeNewYorkSession', 'avoidNews'),
-    ...texts('newsBefore:newsMinutesBefore', 'newsAfter:newsMinutesAfter'),
-    ...ticks('useAINews:useAINewsCalendar'),
-    ...ticks('avoidNFP', 'avoidGDP', 'avoidFOMC', 'avoidCPI', 'avoidInterest', 'avoidRetail'),
-    ...ticks('monday:tradeMonday', 'tuesday:tradeTuesday', 'wednesday:tradeWednesday', 'thursday:tradeThursday'),
-    ...ticks('friday:tradeFriday', 'saturday:tradeSaturday', 'sunday:tradeSunday'),
-    ...texts('timezone:userTimezone'),
+    ...settings('tokyo:tradeTokyoSession', 'london:tradeLondonSession', 'newYork:tradeNewYorkSession', 'avoidNews'),
+    ...settings('newsBefore:newsMinutesBefore', 'newsAfter:newsMinutesAfter', 'useAINews:useAINewsCalendar'),
+    ...settings('avoidNFP', 'avoidGDP', 'avoidFOMC', 'avoidCPI', 'avoidInterest', 'avoidRetail'),
+    ...settings('monday:tradeMonday', 'tuesday:tradeTuesday', 'wednesday:tradeWednesday', 'thursday:tradeThursday'),
+    ...settings('friday:tradeFriday', 'saturday:tradeSaturday', 'sunday:tradeSunday', 'timezone:userTimezone'),
+    ...settings('tokyoAction', 'londonAction', 'newYorkAction'),
+    rows('customWindows', 'customTimeWindows', readTimeWindows),
+    ...settings('closeFriday:closeFridayPositions', 'fridayCloseTime', 'newsEventCount', 'newsCurrency'),
+    rows('newsEvents', 'newsEventsList', () => window.fetchedNewsEvents),
   ],
   risk: [
-    ...ticks('enableDD:enableMaxDrawdown'),
-    ...texts('ddMethod:drawdownMethod'),
-    ...numbers('ddPercent:maxDrawdownPercent'),
-    ...ticks('enableDailyLoss:enableMaxDailyLoss'),
-    ...texts('dailyLossType'),
-    ...numbers('dailyLossAmt:maxDailyLossAmount', 'dailyLossPct:maxDailyLossPercent'),
-    ...texts('dailyResetTime'),
-    ...ticks('enableConsecLoss:enableMaxConsecutiveLosses'),
-    ...numbers('consecLossLimit:maxConsecutiveLosses', 'consecPauseMin:consecutiveLossPause'),
-    ...ticks('enableWeeklyLoss:enableMaxWeeklyLoss'),
-    ...texts('weeklyLossType'),
-    ...numbers('weeklyLossAmt:maxWeeklyLoss'),
-    ...ticks('enableProfitTarget:enableStopOnProfit'),
-    ...numbers('profitTargetAmt:dailyProfitTarget'),
-    ...ticks('enableBuyMaxHold'),
-    ...numbers('buyMaxHoldMin:buyMaxHoldMinutes', 'buyMaxHoldLoss:buyMaxLossUSD'),
+    ...settings('enableDD:enableMaxDrawdown', 'ddMethod:drawdownMethod'),
+    ...figures('ddPercent:maxDrawdownPercent'),
+    ...settings('enableDailyLoss:enableMaxDailyLoss', 'dailyLossType', 'dailyLossAmt:maxDailyLossAmount'),
+    ...figures('dailyLossPct:maxDailyLossPercent'),
+    ...settings('dailyResetTime', 'enableConsecLoss:enableMaxConsecutiveLosses'),
+    ...figures('consecLossLimit:maxConsecutiveLosses'),
+    ...settings('consecPauseMin:consecutiveLossPause'),
+    ...settings('enableWeeklyLoss:enableMaxWeeklyLoss', 'weeklyLossType', 'weeklyLossAmt:maxWeeklyLoss'),
+    ...settings('enableProfitTarget:enableStopOnProfit', 'profitTargetAmt:dailyProfitTarget'),
+    ...settings('enableBuyMaxHold', 'buyMaxHoldMin:buyMaxHoldMinutes', 'buyMaxHoldLoss:buyMaxLossUSD'),
   ],
   tradeManagement: [
-    ...ticks('enableBreakEven'),
-    ...numbers('beActivatePts:breakEvenActivatePts', 'beBufferPts:breakEvenBufferPts'),
-    ...ticks('enableTrailingStop'),
-    ...numbers('tsActivatePts:trailingActivatePts', 'tsDistancePts:trailingDistancePts'),
+    ...settings('enableBreakEven', 'beActivatePts:breakEvenActivatePts', 'beBufferPts:breakEvenBufferPts'),
+    ...settings('enableTrailingStop', 'tsActivatePts:trailingActivatePts', 'tsDistancePts:trailingDistancePts'),
   ],
   positions: [
-    ...ticks('enableMaxPos:enableMaxPositions'),
-    ...numbers('maxBuy:maxBuyPositions', 'maxSell:maxSellPositions'),
-    ...ticks(
-      'enableGrid:enableGridTrading',
-      'buyRetrigger:gridEnableRetrigger',
-      'sellRetrigger:sellGridEnableRetrigger',
-    ),
-    ...texts('buySpacingMethod:buyGridSpacingMethod', 'sellSpacingMethod:sellGridSpacingMethod'),
-    worked('buyTiers', () => readGridTiers('buy')),
-    worked('sellTiers', () => readGridTiers('sell')),
-    ...ticks('enableGridExposureCap'),
-    ...numbers('gridMaxFloatingLoss'),
+    ...settings('enableMaxPos:enableMaxPositions', 'maxBuy:maxBuyPositions', 'maxSell:maxSellPositions'),
+    ...settings('enableGrid:enableGridTrading', 'buyRetrigger:gridEnableRetrigger'),
+    ...settings('sellRetrigger:sellGridEnableRetrigger'),
+    ...settings('buySpacingMethod:buyGridSpacingMethod', 'sellSpacingMethod:sellGridSpacingMethod'),
+    ...SIDES.map((side) => rows(`${side}Tiers`, `${side}GridRows`, () => readGridTiers(side))),
+    ...settings('enableGridExposureCap', 'gridMaxFloatingLoss'),
   ],
   hedging: [
-    ...ticks('enabled:enableHedging'),
-    ...texts('method:hedgingMethod'),
-    ...numbers('buyTriggerLoss:buyHedgeTriggerLoss', 'sellTriggerLoss:sellHedgeTriggerLoss'),
-    ...texts('buyLossMode:buyHedgeLossMode', 'sellLossMode:sellHedgeLossMode'),
-    ...numbers('buyLotPct:buyHedgeLotSize', 'sellLotPct:sellHedgeLotSize'),
-    ...ticks(
-      'includeGrid:hedgeIncludeGrid',
-      'includeGridCumul:hedgeIncludeGridInCumulative',
-      'exitEnabled:enableHedgeExit',
-    ),
-    ...hedgeExit('buy'),
-    ...hedgeExit('sell'),
+    ...settings('enabled:enableHedging', 'method:hedgingMethod'),
+    ...settings('buyTriggerLoss:buyHedgeTriggerLoss', 'sellTriggerLoss:sellHedgeTriggerLoss'),
+    ...settings('buyLossMode:buyHedgeLossMode', 'sellLossMode:sellHedgeLossMode'),
+    ...settings('buyLotPct:buyHedgeLotSize', 'sellLotPct:sellHedgeLotSize'),
+    ...settings('includeGrid:hedgeIncludeGrid', 'includeGridCumul:hedgeIncludeGridInCumulative'),
+    ...settings('exitEnabled:enableHedgeExit'),
+    ...SIDES.flatMap(hedgeExit),
+    ...SIDES.flatMap(moreOfHedge),
   ],
+  /** Virar Intelligence joins here: `settings` with the ids of its controls. */
+  brain: [],
 } satisfies Record<string, readonly FileKey[]>;
+export type Section = keyof typeof FILE;
 
 /** Values that count only in a document that also holds their switch. */
 export const NEEDS: Record<string, string> = {

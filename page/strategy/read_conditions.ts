@@ -1,7 +1,7 @@
 /** The condition rows of a list as records. Custom Build draws the rows and marks their controls with these classes. */
 import { all } from '../base/dom';
 import { IE_DEFAULT_READ } from './compartment_reads';
-import type { ListKey } from './condition_choices';
+import { type ListKey, STANDARD_LISTS } from './condition_choices';
 import type { AdvancedRecord, ConditionRecord, Side } from './records';
 
 export type Chooser = HTMLSelectElement | HTMLInputElement;
@@ -89,14 +89,14 @@ export const sideOf = (list: ListKey): Side => (list.startsWith('sell') ? 'sell'
 /** Only standard rows mean something by these fields; here they make the record complete. */
 const INERT = { operator: '>', compareType: 'value', compareValue: '0', compareComponent: '', compareTimeframe: '' };
 
-function readAdvancedRow(row: Element, list: ListKey): AdvancedRecord[] {
+function readAdvancedRow(row: Element, list: ListKey) {
   const read = (part: AdvancedPart, missing: string) => advancedPartOf(row, list, part)?.value ?? missing;
   const parameters = Object.fromEntries(
     Object.entries(ADVANCED_PARAMETERS).map(([part, missing]) => [part, read(part as AdvancedParameter, missing)]),
   ) as Record<AdvancedParameter, string>;
   const side = parameters.advIeDir;
-  return tickedTimeframes(row, advancedTag(list, 'timeframe-check')).map((timeframe) => ({
-    timeframe,
+  return {
+    timeframes: tickedTimeframes(row, advancedTag(list, 'timeframe-check')),
     indicator: read('indicator', 'MACD'),
     component: read('component', 'Histogram'),
     logic: read('logic', 'NONE'),
@@ -105,14 +105,26 @@ function readAdvancedRow(row: Element, list: ListKey): AdvancedRecord[] {
     ...parameters,
     // Readers of the record no longer know its list, so it always says the side.
     advIeDir: side === 'buy' || side === 'sell' ? side : sideOf(list),
-  }));
+  };
 }
 
-/** A list's conditions, one record for each timeframe: standard rows first, then advanced ones. */
-export const readConditions = (list: ListKey): (ConditionRecord | AdvancedRecord)[] => [
-  ...conditionRows(list).flatMap((row) => {
-    const { timeframes, ...condition } = readRow(row, list);
-    return timeframes.map((timeframe) => ({ timeframe, ...condition }));
-  }),
-  ...advancedRows(list).flatMap((row) => readAdvancedRow(row, list)),
-];
+/** Standard rows first, then advanced ones. */
+const readRows = (list: ListKey) =>
+  [
+    ...conditionRows(list).map((row) => readRow(row, list)),
+    ...advancedRows(list).map((row) => readAdvancedRow(row, list)),
+  ].map((values, index) => ({ ...values, row: String(index + 1) }));
+
+/** A list's conditions, one record for each timeframe. */
+export const readConditions = (list: ListKey): (ConditionRecord | AdvancedRecord)[] =>
+  readRows(list).flatMap(({ timeframes, ...condition }) =>
+    timeframes.map((timeframe) => ({ timeframe, ...condition })),
+  );
+
+/** Rows without a timeframe: no conditions, but their trader has kept them. */
+export function readIdleRows() {
+  const idle = STANDARD_LISTS.flatMap((list) =>
+    readRows(list).flatMap(({ timeframes, ...values }) => (timeframes.length ? [] : { list, ...values })),
+  );
+  return idle.length ? idle : undefined;
+}

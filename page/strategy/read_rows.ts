@@ -55,8 +55,8 @@ const fieldOf = (row: Element, name: 'name' | 'type' | 'value') =>
 /** The inputs of a custom indicator as they stand on the page, those without a value included. */
 export const slotParameters = (slot: Slot): CustomIndicatorSlot['params'] =>
   all(`#ci-${slot}-params > .ci-param`).map((row) => ({
-    name: fieldOf(row, 'name') || 'param',
-    type: fieldOf(row, 'type') || 'int',
+    name: fieldOf(row, 'name'),
+    type: fieldOf(row, 'type'),
     value: fieldOf(row, 'value'),
   }));
 
@@ -80,6 +80,8 @@ export const readIndicatorSlots = (): CustomIndicatorSlot[] =>
       sellCond: chosen(`ci-${slot}-sell-cond`),
       sellLevel: numberOf(`ci-${slot}-sell-level`),
       role: chosen(`ci-${slot}-role`),
-      params: slotParameters(slot).filter(({ value }) => value !== ''),
+      params: slotParameters(slot)
+        .filter(({ value }) => value !== '')
+        .map((parameter) => ({ ...parameter, name: parameter.name || 'param', type: parameter.type || 'int' })),
     };
   });

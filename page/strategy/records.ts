@@ -17,6 +17,8 @@ export interface ConditionRecord {
   compareTimeframe: string;
   /** Joins the record to the one that follows it. */
   logic: string;
+  /** The place of its row in the list, from 1: several records can come from one row. Older files lack it. */
+  row?: string;
 }
 
 export type AdvancedRecord = ConditionRecord & { advType: string } & Record<AdvancedParameter, string>;

@@ -7,6 +7,10 @@ interface Copy {
 
 const place = ({ timeframe }: Copy): number => (TIMEFRAMES as readonly unknown[]).indexOf(timeframe);
 
+/**
+ * Records of an older file do not say their row. Of two that differ only in a later timeframe their trader most likely
+ * ticked both in one row, as the form offers it, and did not enter the same condition twice.
+ */
 const isNextCopy = (earlier: Copy, later: Copy): boolean =>
   place(earlier) >= 0 &&
   place(earlier) < place(later) &&

@@ -39,7 +39,7 @@ const patterns = () =>
       a SELL entry one of the ticked bearish or neutral ones, each judged on its own timeframe. A side with no ticked
       pattern that applies to it is not gated. Patterns are judged on the last closed candle, by the same rules as the
       Davoduzired Aderire engines.`,
-    body: html`<div class="pattern-columns">${patternColumn('Bullish — gates BUY', 'bullish')}${patternColumn('Bearish — gates SELL', 'bearish')}${patternColumn('Neutral — gates both', 'neutral')}</div>`,
+    body: html`<div class="pattern-columns" id="candlePatterns">${patternColumn('Bullish — gates BUY', 'bullish')}${patternColumn('Bearish — gates SELL', 'bearish')}${patternColumn('Neutral — gates both', 'neutral')}</div>`,
   });
 
 const timing = () =>

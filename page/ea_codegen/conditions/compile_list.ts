@@ -21,8 +21,6 @@ export interface ListKind {
   /** Marks the functions of its rows. */
   key: string;
   isEntry: boolean;
-  /** Its rows have one timeframe each, so that none is a copy of the row before it. */
-  oneTimeframe?: true;
 }
 
 function compileRow(row: ConditionRow, index: number, { title, key }: ListKind): CompiledRow | undefined {
@@ -73,7 +71,7 @@ function describe(rows: readonly CompiledCopies[]): string[] {
 /** Without rows an entry is always wanted and an exit never; rows of which none compiles want neither. */
 export function compileList(records: readonly ConditionRow[], kind: ListKind): CompiledList {
   let index = 0;
-  const rows = (kind.oneTimeframe ? records.map((record) => [record]) : joinCopies(records))
+  const rows = joinCopies(records)
     .map((copies) => ({
       isOr: copies[0]!.logic === 'OR',
       parts: copies.flatMap((record) => compileRow(record, index++, kind) ?? []),

@@ -135,12 +135,12 @@ test('each kind of condition row holds on exactly the bars that it describes', a
 });
 
 /** "0 AND" is a row that compares with 0 on M5; "1 OR H1 H4" one that does on two timeframes. */
-function compiled(rows: string[], kind: Partial<ListKind> = {}) {
-  const records = rows.flatMap((text) => {
+function compiled(rows: string[], kind: Partial<ListKind> = {}, older = false) {
+  const records = rows.flatMap((text, index) => {
     const [compareValue, logic, ...timeframes] = text.split(' ');
     const advanced = compareValue!.startsWith('x') && { advType: 'delta', advX: compareValue!.slice(1) };
     return (timeframes.length ? timeframes : ['M5']).map((timeframe) =>
-      row({ compareValue, logic, timeframe, ...advanced }),
+      row({ compareValue, logic, timeframe, ...advanced, ...(!older && { row: String(index + 1) }) }),
     );
   });
   const list = compileList(records, { title: 'BUY Entry Conditions', key: 'be', isEntry: true, ...kind });
@@ -159,9 +159,7 @@ const JOINED: [rows: string[], expression: string][] = [
   [['0 OR', '1 AND M5 H1 H4', '2 AND'], '(0 || ((1 && 1h1 && 1h4) && 2))'],
   [['0 OR M5 H1'], '(0 || 0h1)'],
   [['0 AND', 'x1 OR M5 H1'], '(0 && (Adv_be_1() || Adv_be_2()))'],
-  // Rows of their own: the second starts again with M5, or says something else
-  [['0 AND', '1 OR M5 H1', '1 OR M5 H1'], '((0 && (1 || 1h1)) || (1 || 1h1))'],
-  [['0 AND', '1 OR M5', '1 AND H1'], '((0 && 1) || 1h1)'],
+  [['0 AND', '1 OR M5', '1 OR H1'], '((0 && 1) || 1h1)'],
 ];
 for (const [rows, expression] of JOINED)
   test(`${rows.join(', ') || 'no row'}: ${expression}`, () => assert.equal(compiled(rows).expression, expression));
@@ -175,8 +173,13 @@ test('the comments of a row on two timeframes read like its expression', () => {
   ]);
 });
 
-test('rows that have one timeframe each are no copies', () => {
-  assert.equal(compiled(['0 AND', '1 OR M5', '1 OR H1'], { oneTimeframe: true }).expression, '((0 && 1) || 1h1)');
+test('records of an older file are copies of one row when they differ only in a later timeframe', () => {
+  const cases: [rows: string[], expression: string][] = [
+    [['0 AND', '1 OR M5', '1 OR H1'], '(0 && (1 || 1h1))'],
+    [['0 AND', '1 OR M5 H1', '1 OR M5 H1'], '((0 && (1 || 1h1)) || (1 || 1h1))'],
+    [['0 AND', '1 OR M5', '1 AND H1'], '((0 && 1) || 1h1)'],
+  ];
+  for (const [rows, expression] of cases) assert.equal(compiled(rows, {}, true).expression, expression);
   assert.equal(compiled([], { isEntry: false }).expression, 'false');
 });
 

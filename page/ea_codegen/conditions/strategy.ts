@@ -30,7 +30,6 @@ function compileHedgeExit(form: GenerationParameters, side: Side): CompiledList 
     title: `${side} Hedge Exit Conditions`,
     key: side === 'BUY' ? 'bhx' : 'shx',
     isEntry: false,
-    oneTimeframe: true,
   });
   return readsSeries(list) ? { ...list, expression: `(indicatorsRead && ${list.expression})` } : list;
 }

@@ -28,6 +28,12 @@ function sourceOf(strategy: Strategy): string {
   }
 }
 
+/** What becomes of the forms: the rows' numbers go on, so the faults do without them. */
+export function outcome() {
+  const { strategy, faults } = readStrategy();
+  return { source: sourceOf(strategy), faults: faults.map(({ text }) => text.replace(/\d+/g, '#')) };
+}
+
 export function state() {
   const { strategy } = readStrategy();
   const { timestamp, ...file } = window.exportConfig({ noDownload: true })!;

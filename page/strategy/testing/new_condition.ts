@@ -11,4 +11,5 @@ export const NEW_CONDITION: ConditionRecord = {
   compareComponent: '',
   compareTimeframe: '',
   logic: 'AND',
+  row: '1',
 };

@@ -1,0 +1,44 @@
+/** The whole strategy of the forms as one document. */
+import { AI, BRAIN, FILE, type FileKey, type Section } from '../strategy/file_keys';
+
+export type ConfigDocument = Record<string, any>;
+
+const section = (name: Section): Record<string, unknown> =>
+  Object.fromEntries(
+    (FILE[name] as readonly FileKey[]).map(({ key, read }) => [key, read()]).filter(([, value]) => value !== undefined),
+  );
+
+export const writeDocument = (): ConfigDocument => ({
+  _version: 2,
+  timestamp: new Date().toISOString(),
+  basic: section('basic'),
+  indicators: section('indicators'),
+  conditions: section('conditions'),
+  manual: section('manual'),
+  candle: section('candle'),
+  time: section('time'),
+  risk: section('risk'),
+  tradeManagement: section('tradeManagement'),
+  positions: section('positions'),
+  hedging: section('hedging'),
+  ai: AI,
+  brain: { ...BRAIN, ...section('brain') },
+});
+
+/** Without the fetched news: they are no work, and can be fetched again. */
+function formsNow(): string {
+  const { timestamp, time, ...rest } = writeDocument();
+  return JSON.stringify([rest, { ...time, newsEvents: undefined }]);
+}
+
+let start: string | undefined;
+let saved: string | undefined;
+
+/** Call it when the page has filled its forms, and whenever they hold what a file holds or what nobody needs to keep. */
+export function formsAreSaved(): void {
+  saved = formsNow();
+  start ??= saved;
+}
+
+/** Whether the forms hold a strategy that would be lost with them. */
+export const formsDiffer = (): boolean => ![start, saved].includes(formsNow());
