@@ -44,26 +44,40 @@ test('"Generate EA" is one button that follows the workspace, with "Strategy Lab
       return {
         shown: buttons.filter((button) => button.checkVisibility()).map((button) => button.textContent!.trim()),
         current: current?.textContent ?? '',
-        mode: window.__activeMode ?? '',
+        filled: buttons.some((button) => button.checkVisibility() && button.matches('.primary')),
+        builds: document.getElementById('generateEaBtn')!.title.match(/preset of .*\)|Custom Build forms/)?.[0],
         sidebar: [...document.querySelectorAll('.sidebar-group')].filter((group) => group.checkVisibility()).length,
       };
     }, action);
   const all = ['Strategy Lab', 'Tour', 'Generate EA'];
   const cases: [action: string, expected: Awaited<ReturnType<typeof at>>][] = [
-    ['0', { shown: [], current: '', mode: '', sidebar: 0 }],
+    ['0', { shown: [], current: '', filled: false, builds: 'Custom Build forms', sidebar: 0 }],
     [
       `setMode('it')`,
       {
         shown: ['Test in Strategy Lab', 'Tour', 'Generate EA'],
         current: 'Davoduzired Aderire',
-        mode: 'it',
+        filled: true,
+        builds: 'preset of Intelligent (v3)',
         sidebar: 0,
       },
     ],
-    [`go('analyser')`, { shown: all, current: 'Analyser', mode: 'it', sidebar: 1 }],
-    [`crumbGo('generator')`, { shown: all, current: 'Custom Build', mode: 'custom', sidebar: 1 }],
-    [`showPage('page-analyser'); crumbGo('analyser')`, { shown: all, current: 'Analyser', mode: 'custom', sidebar: 1 }],
-    [`hmNav('settings')`, { shown: ['Strategy Lab', 'Tour'], current: '', mode: 'custom', sidebar: 0 }],
+    [
+      `go('analyser')`,
+      { shown: all, current: 'Analyser', filled: false, builds: 'preset of Intelligent (v3)', sidebar: 1 },
+    ],
+    [
+      `crumbGo('generator')`,
+      { shown: all, current: 'Custom Build', filled: true, builds: 'Custom Build forms', sidebar: 1 },
+    ],
+    [
+      `showPage('page-analyser'); crumbGo('analyser')`,
+      { shown: all, current: 'Analyser', filled: true, builds: 'Custom Build forms', sidebar: 1 },
+    ],
+    [
+      `hmNav('settings')`,
+      { shown: ['Strategy Lab', 'Tour'], current: '', filled: false, builds: 'Custom Build forms', sidebar: 0 },
+    ],
   ];
   for (const [action, expected] of cases) assert.deepEqual(await at(action), expected, action);
   assert.equal(await page.locator('button', { hasText: 'Generate EA' }).count(), 1);
