@@ -75,6 +75,34 @@ test('Generate EA opens the dialog after a success, and only then', async () => 
   ]);
   await page.evaluate(() => window.closeModal());
 
+  // Entries that ask for nothing are told.
+  const unasked = async (change: () => void) => {
+    await page.evaluate(change);
+    await generate();
+    await page.evaluate(() => window.closeModal());
+    return (await page.textContent('#outputNotInEa'))!.match(/^This EA (.*) on every M5 bar/)?.[1];
+  };
+  assert.equal(await unasked(() => {}), undefined);
+  assert.equal(
+    await unasked(() => {
+      for (const list of ['buyEntry', 'sellEntry']) document.querySelector(`#${list}Conditions`)!.replaceChildren();
+    }),
+    'buys and sells',
+  );
+  assert.equal(await unasked(() => window.setDir('SELL')), 'sells');
+  assert.equal(
+    await unasked(() => {
+      document.querySelector<HTMLInputElement>('#sellEntryManual')!.value = '// only a note';
+    }),
+    'sells',
+  );
+  assert.equal(
+    await unasked(() => {
+      document.querySelector<HTMLInputElement>('#ci-2-name')!.value = 'Trend';
+    }),
+    undefined,
+  );
+
   // A long line scrolls inside the dialog, whose buttons stay in reach on the narrowest window.
   await page.setViewportSize({ width: 1024, height: 700 });
   await page.evaluate(

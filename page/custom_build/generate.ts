@@ -8,7 +8,8 @@ import { publish } from '../base/publish';
 import { writeExpert } from '../ea_codegen/expert';
 import { inUseButMissing } from '../strategy/not_in_ea';
 import { textOf } from '../strategy/read_controls';
-import { readStrategy } from '../strategy/read_strategy';
+import { readStrategy, type Strategy } from '../strategy/read_strategy';
+import { unaskedEntries } from '../strategy/unasked_entries';
 
 declare global {
   interface PageNames {
@@ -58,22 +59,23 @@ function warnOfVirar(): void {
   note.classList.toggle('tone-grey', !uses);
 }
 
-/** Nobody may leave with a source that lacks a protection they have ticked, and not know it. */
-function nameMissing(): void {
+/** Nobody may leave with an EA that trades unasked or lacks a protection they have ticked, and not know it. */
+function warn(strategy: Strategy): void {
+  const sides = unaskedEntries(strategy);
   const names = inUseButMissing();
+  const does = sides.map((side) => (side === 'buy' ? 'buys' : 'sells')).join(' and ');
+  const unasked = html`<p><strong>This EA ${does} on every M5 bar:</strong> its ${sides.map((side) => side.toUpperCase()).join(' and ')} entries have no condition, no code and no custom indicator.</p>`;
+  const missing = html`<p><strong>Not in this EA,</strong> although your forms ask for it:</p>
+    <ul class="points">${names.map((name) => html`<li>${name}</li>`)}</ul>`;
   const place = byId('outputNotInEa')!;
-  place.hidden = !names.length;
-  setMarkup(
-    place,
-    html`<strong>Not in this EA,</strong> although your forms ask for it:
-      <ul class="points">${names.map((name) => html`<li>${name}</li>`)}</ul>`,
-  );
+  place.hidden = !sides.length && !names.length;
+  setMarkup(place, html`${sides.length > 0 && unasked}${names.length > 0 && missing}`);
 }
 
-function openSource(source: string): void {
+function openSource(source: string, strategy: Strategy): void {
   byId('outputModalTitle')!.textContent = '⚡ Generated MQL5 EA Code';
   showSource('output', source);
-  nameMissing();
+  warn(strategy);
   warnOfVirar();
   showDialog('outputModal');
 }
@@ -85,7 +87,7 @@ export function generateCustomBuild(): boolean {
     const { strategy, faults } = readStrategy();
     if (faults.length) throw new Error(faults.map(({ text }) => text).join('\n'));
     const { source, form } = writeExpert(strategy);
-    openSource(source);
+    openSource(source, strategy);
     const { buyEntryConditions, sellEntryConditions, buyExitConditions, sellExitConditions, timeframesArray } = form;
     const rows = [buyEntryConditions, sellEntryConditions, buyExitConditions, sellExitConditions].flat().length;
     window.showToast(`✅ EA Generated! ${rows} conditions | ${timeframesArray.join(', ')}`, 'gr');

@@ -2,15 +2,15 @@ import type { ControlId, TickId } from './all_controls';
 import { PATTERNS } from './patterns';
 import { chosen, isOn, numberOf, textOf } from './read_controls';
 import { readTimeWindows } from './read_rows';
-import { hasMoment, isEmptyWindow, type Side } from './records';
+import { isEmptyWindow, momentOf, type NewsEvent, type Side } from './records';
 import { SLOTS, type Slot } from './slot_fields';
 
 interface NotInEa {
-  /** The control that carries the remark. */
+  /** The control that carries the remark; the strategy flow strikes it through while it is in use. */
   control?: ControlId;
   remark?: string;
-  /** What the notice after a generation calls it. */
-  name: string;
+  /** What the notice after a generation calls it. Without a name only the strategy flow tells. */
+  name?: string;
   inUse(): boolean;
 }
 
@@ -50,6 +50,16 @@ const customIndicator = (slot: Slot): NotInEa[] => [
   },
 ];
 
+/** The forms open with the first of them, and say beside them that they block no other hours. */
+const tradingSession = (tick: TickId, action: 'tokyoAction' | 'londonAction' | 'newYorkAction'): NotInEa => ({
+  control: tick,
+  inUse: () => isOn(tick) && chosen(action) === 'trade',
+});
+const unusedDistance = (control: ControlId, tick: TickId): NotInEa => ({ control, inUse: () => !isOn(tick) });
+
+/** A saved strategy brings the news of its own time. */
+const isAhead = (event: NewsEvent): boolean => Number(momentOf(event)) > Date.now();
+
 /**
  * Settings that a generated EA lacks. Each shows its remark beside its control, and the dialog with the new source
  * names those in use: nobody may trust a protection that is not there.
@@ -84,11 +94,11 @@ const NOT_IN_EA: readonly NotInEa[] = [
   },
   {
     name: 'Avoid Trading During News (no fetched news events to avoid)',
-    inUse: () => isOn('avoidNews') && !(isOn('useAINewsCalendar') && window.fetchedNewsEvents.some(hasMoment)),
+    inUse: () => isOn('avoidNews') && !(isOn('useAINewsCalendar') && window.fetchedNewsEvents.some(isAhead)),
   },
   {
     name: 'News events whose date or time cannot be read',
-    inUse: () => isOn('avoidNews') && isOn('useAINewsCalendar') && !window.fetchedNewsEvents.every(hasMoment),
+    inUse: () => isOn('avoidNews') && isOn('useAINewsCalendar') && !window.fetchedNewsEvents.every(momentOf),
   },
   {
     name: 'A custom time window that does not end after it starts',
@@ -103,6 +113,12 @@ const NOT_IN_EA: readonly NotInEa[] = [
     inUse: () => !isOn('useCandles') && PATTERNS.some(({ tick }) => isOn(tick)),
   },
   ...SLOTS.flatMap(customIndicator),
+  tradingSession('tradeTokyoSession', 'tokyoAction'),
+  tradingSession('tradeLondonSession', 'londonAction'),
+  tradingSession('tradeNewYorkSession', 'newYorkAction'),
+  unusedDistance('buyTakeProfit', 'useBuyTP'),
+  unusedDistance('buyStopLoss', 'useBuySL'),
+  { control: 'enableProgressiveTrailing', inUse: () => !isOn('enableCandleMonitoring') },
 ];
 
 const REMARK = 'Not in the generated EA.';
@@ -110,7 +126,11 @@ const REMARK = 'Not in the generated EA.';
 /** What stands beside a control that the generated EA does not follow. */
 export const remarkOf = (control: string): string | undefined => {
   const row = NOT_IN_EA.find((setting) => setting.control === control);
-  return row && (row.remark ?? REMARK);
+  return row?.name && (row.remark ?? REMARK);
 };
 
-export const inUseButMissing = (): string[] => NOT_IN_EA.filter((setting) => setting.inUse()).map(({ name }) => name);
+/** Whether the forms show a setting as chosen that the EA will not follow. */
+export const isMissing = (control: ControlId): boolean =>
+  NOT_IN_EA.some((setting) => setting.control === control && setting.inUse());
+
+export const inUseButMissing = (): string[] => NOT_IN_EA.flatMap(({ name, inUse }) => (name && inUse() ? name : []));

@@ -1,3 +1,5 @@
+import type { Side } from './records';
+
 /** The candlestick patterns, in the order of the configuration file, with the entries that each one gates. */
 const PATTERN_ROWS = [
   ['Bullish Engulfing', 'bullish'],
@@ -23,3 +25,7 @@ export const PATTERNS = PATTERN_ROWS.map(([name, group]) => {
   const key = name.replace(' ', '') as PatternKey;
   return { name, group, tick: `cpPat_${key}`, timeframe: `cpTf_${key}` } as const;
 });
+
+/** With Candle Filters on, an entry needs one of the ticked patterns of its side; neutral ones stand for both. */
+export const gatesEntries = (pattern: string, side: Side): boolean =>
+  PATTERNS.find(({ name }) => name === pattern)?.group !== (side === 'buy' ? 'bearish' : 'bullish');

@@ -38,6 +38,8 @@ export interface TimeWindow {
 /** No moment lies in a window that ends at its start or before it: windows do not run over midnight. */
 export const isEmptyWindow = ({ startHour, startMin, endHour, endMin }: TimeWindow): boolean =>
   endHour * 60 + endMin <= startHour * 60 + startMin;
+/** Only these keep an Expert Advisor from trading. */
+export const blocksHours = (window: TimeWindow): boolean => window.action === 'noTrade' && !isEmptyWindow(window);
 
 export interface GridTier {
   count: number;
@@ -69,11 +71,11 @@ declare global {
 }
 
 /** "2026.01.09" and "13:30" as a moment that exists: JavaScript takes 30 February for 2 March, MQL5 refuses it. */
-export function hasMoment({ date, time }: NewsEvent): boolean {
+export function momentOf({ date, time }: NewsEvent): Date | undefined {
   const moment = new Date(`${date.replaceAll('.', '-')}T${time}Z`);
-  return (
-    !Number.isNaN(moment.getTime()) && moment.toISOString().slice(0, 16).replaceAll('-', '.') === `${date}T${time}`
-  );
+  const exists =
+    !Number.isNaN(moment.getTime()) && moment.toISOString().slice(0, 16).replaceAll('-', '.') === `${date}T${time}`;
+  return exists ? moment : undefined;
 }
 
 export interface CustomIndicatorSlot {

@@ -14,6 +14,7 @@ const page = (): Html =>
         <li><i class="legend-on"></i>Feature Enabled</li>
         <li><i class="legend-off"></i>Feature Disabled</li>
         <li><i class="legend-advanced"></i>Advanced Conditions</li>
+        <li><s>Struck through:</s> not in the generated EA</li>
       </ul>`,
   });
 

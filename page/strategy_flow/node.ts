@@ -10,22 +10,24 @@ interface States {
   advanced?: boolean;
 }
 
-const printMark = (mark?: boolean | string): Html | string => {
-  if (mark === undefined) return '';
-  return typeof mark === 'string' ? badge(mark, 'blue') : badge(mark ? 'ON' : 'OFF', mark ? 'green' : 'red');
-};
+type Mark = boolean | string | Html;
 
-/** `mark`: true is ON, false is OFF, a text informs. A node with a page leads there. */
+function printMark(mark: Mark): Html {
+  if (typeof mark === 'boolean') return badge(mark ? 'ON' : 'OFF', mark ? 'green' : 'red');
+  return typeof mark === 'string' ? badge(mark, 'blue') : mark;
+}
+
+/** `mark`: true is ON, false is OFF, a text informs, a badge stands as it is. A node with a page leads there. */
 export function makeNode(
   icon: string,
   title: string,
   chips: readonly Value[],
-  mark?: boolean | string,
+  mark?: Mark,
   page?: string,
   { active, disabled, advanced }: States = {},
 ): Html {
   const names = ['flow-node', active && 'active', disabled && 'disabled', advanced && 'advanced'].filter(Boolean);
-  const body = html`<span class="flow-head"><span class="flow-icon" aria-hidden="true">${icon}</span><strong>${title}</strong>${printMark(mark)}</span>
+  const body = html`<span class="flow-head"><span class="flow-icon" aria-hidden="true">${icon}</span><strong>${title}</strong>${mark !== undefined && printMark(mark)}</span>
     ${advanced && html`<span class="flow-adv">ADV</span>`}
     <span class="flow-chips">${chips.map((chip) => html`<span class="flow-chip">${chip}</span>`)}</span>`;
   return page
@@ -33,7 +35,11 @@ export function makeNode(
     : html`<div class="${names.join(' ')}">${body}</div>`;
 }
 
-export const chip = (label: string, value: Value): Html => html`${label} <b>${value}</b>`;
+/** What the forms ask for and the Expert Advisor lacks is struck through. */
+export function chip(label: string, value: Value, missing = false): Html {
+  const words = html`${label} <b>${value}</b>`;
+  return missing ? html`<s title="Not in the generated EA">${words}</s>` : words;
+}
 /** The chips whose condition holds, or what the node says instead. */
 export const chips = (list: readonly (Html | false)[], otherwise: string): readonly Value[] => {
   const said = list.filter((one) => one !== false);

@@ -15,7 +15,10 @@ test('each node of the strategy flow tells its part of the form and leads to its
         }
         window.buildFlowchart();
         const nodes = [...document.querySelectorAll('.flow-node')].map((node) => {
-          const text = (selector: string) => [...node.querySelectorAll(selector)].map((part) => part.textContent);
+          const text = (selector: string) =>
+            [...node.querySelectorAll(selector)].map((part) =>
+              part.querySelector('s') ? `-${part.textContent}-` : part.textContent,
+            );
           const state = [...node.classList].slice(1).join(' ') || 'plain';
           return { title: text('strong')[0]!, rest: [state, ...text('.badge'), ...text('.flow-chip')].join(' | ') };
         });
@@ -41,7 +44,7 @@ test('each node of the strategy flow tells its part of the form and leads to its
     ),
     [
       'active | Symbol: <b>X&Y</b> | Direction: BOTH | Mode: OnTick()',
-      'plain | ON | Sessions: London, New York',
+      'disabled | OFF | -Sessions: London, New York-',
       'disabled | OFF | No risk protections enabled',
       'active | ON | BUY TP: 400 pts | BUY SL: 1600 pts | BUY exits: 1 | SELL exits: 1',
       'disabled | OFF | No manual code injected',
@@ -73,7 +76,7 @@ test('each node of the strategy flow tells its part of the form and leads to its
       ...['Position & Grid', 'Auto Hedging', 'Exit Conditions', 'Manual Logic'],
     ),
     [
-      'disabled | OFF | Custom windows: 1',
+      'disabled | OFF | -Custom windows: 1-',
       'active | 8 active | MACD | Stochastic | RSI | ADX | SAR | Williams %R | +2 more',
       'disabled | BLOCKED | Direction: SELL only',
       'active | 0 rules | Manual code: Yes',
@@ -82,6 +85,34 @@ test('each node of the strategy flow tells its part of the form and leads to its
       'plain | ON | Method: Fixed Loss | BUY trigger: $100 | SELL trigger: $100',
       'active advanced | ON | BUY SL: 1600 pts | BUY exits: 1 | SELL exits: 1 | Advanced: 1',
       'plain | 1 injections | SELL Entry',
+    ],
+  );
+
+  // What the EA lacks is struck through and not counted; what it does unasked is not off.
+  await page.evaluate(() => {
+    document.querySelector('#buyEntryConditions')!.replaceChildren();
+    for (const choice of ['[name=tokyoAction][value=noTrade]', '#timeWindow1 [value=noTrade]'])
+      document.querySelector<HTMLInputElement>(choice)!.checked = true;
+  });
+  assert.deepEqual(
+    await draw(
+      {
+        ...{ tradeTokyoSession: true, tradeLondonSession: true, tradeDirection: 'BUY', buyTakeProfit: '400' },
+        ...{
+          enableMaxWeeklyLoss: true,
+          enableMaxConsecutiveLosses: true,
+          useBuySL: false,
+          hedgingMethod: 'indicators',
+        },
+      },
+      ...['Time Filter', 'BUY Entry', 'Risk Management', 'Auto Hedging', 'Exit Conditions'],
+    ),
+    [
+      'plain | ON | Sessions: no Tokyo | -Sessions: London- | Custom windows: 1',
+      'active | on every bar | No conditions defined',
+      'active | 1 active | DD Protect: 15% | -Consec. Loss Pause: ON- | -Weekly Loss Limit: ON-',
+      'plain | ON | -Method: Indicator Reversal- | BUY trigger: $100 | SELL trigger: $100',
+      'active advanced | ON | BUY TP: 400 pts | -BUY SL: 1600 pts- | BUY exits: 1 | SELL exits: 1 | Advanced: 1',
     ],
   );
 
@@ -97,5 +128,5 @@ test('each node of the strategy flow tells its part of the form and leads to its
     window.resetAllConfig();
   });
   await page.waitForSelector('.flow-node', { state: 'attached' });
-  assert.equal((await draw({}, 'Market Data Feed'))[0], 'active | Symbol: EURUSD | Direction: SELL | Mode: OnTick()');
+  assert.equal((await draw({}, 'Market Data Feed'))[0], 'active | Symbol: EURUSD | Direction: BUY | Mode: OnTick()');
 });

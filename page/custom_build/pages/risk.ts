@@ -28,16 +28,19 @@ ${card({
   title: 'Additional Protections',
   body: html`
     ${featureWithPanel(
-      'enableMaxConsecutiveLosses',
-      'maxConsecutiveLossesSettings',
-      fieldGrid('maxConsecutiveLosses', 'consecutiveLossPause'),
-    )}
-    ${featureWithPanel('enableMaxWeeklyLoss', 'maxWeeklyLossSettings', fieldGrid('weeklyLossType', 'maxWeeklyLoss'))}
-    ${featureWithPanel('enableStopOnProfit', 'stopOnProfitSettings', fieldGrid('dailyProfitTarget'))}
-    ${featureWithPanel(
       'enableBuyMaxHold',
       'buyMaxHoldSettings',
       html`${fieldGrid('buyMaxHoldMinutes', 'buyMaxLossUSD')}
         <p class="hint">Both conditions must be true simultaneously — position closes only when held longer than the time limit AND floating loss exceeds the USD limit.</p>`,
-    )}`,
+    )}
+    <div class="section not-in-ea">
+      <h3 class="section-title">Not in the generated EA</h3>
+      ${featureWithPanel(
+        'enableMaxConsecutiveLosses',
+        'maxConsecutiveLossesSettings',
+        fieldGrid('maxConsecutiveLosses', 'consecutiveLossPause'),
+      )}
+      ${featureWithPanel('enableMaxWeeklyLoss', 'maxWeeklyLossSettings', fieldGrid('weeklyLossType', 'maxWeeklyLoss'))}
+      ${featureWithPanel('enableStopOnProfit', 'stopOnProfitSettings', fieldGrid('dailyProfitTarget'))}
+    </div>`,
 })}`;

@@ -1,18 +1,14 @@
-import { PATTERNS } from '../../../strategy/patterns';
+import { gatesEntries } from '../../../strategy/patterns';
 import { patternFunction } from '../../conditions/candle_reads';
 import type { Context, Contribution } from '../../contribution';
-import { fill, lines, type Side } from '../../mql';
+import { fill, lines, SIDES, type Side } from '../../mql';
 import { periodOf } from '../../timeframes';
 import candlePatterns from './candle_patterns.mqh';
 import candleTiming from './candle_timing.mqh';
 import candleFunctions from './candles.mqh';
 
-/** A neutral pattern gates both sides. */
-const gates = (pattern: string, side: Side): boolean =>
-  PATTERNS.find(({ name }) => name === pattern)?.group !== (side === 'BUY' ? 'bearish' : 'bullish');
-
 function patternTests({ form }: Context, side: Side): string {
-  const patterns = form.candlePatterns.filter(({ p }) => gates(p, side));
+  const patterns = form.candlePatterns.filter(({ p }) => gatesEntries(p, SIDES[side].side));
   if (!patterns.length) return 'return true; // no applicable pattern selected - this side is ungated';
   return lines(
     ...patterns.map(({ p, tf }) => `if(${patternFunction(p)}(${periodOf(tf)}, 1)) return true; // ${tf} ${p}`),

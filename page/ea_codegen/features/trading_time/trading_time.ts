@@ -1,4 +1,4 @@
-import { hasMoment, isEmptyWindow, type TimeWindow } from '../../../strategy/records';
+import { isEmptyWindow, momentOf, type TimeWindow } from '../../../strategy/records';
 import { always, type Context, type Contribution } from '../../contribution';
 import { fill, lines, literal, oneLine } from '../../mql';
 import news from './news.mqh';
@@ -60,7 +60,7 @@ const writeRule = ({ test, message, refuses }: Rule, index: number): string => {
 };
 
 const events = ({ news: { enabled, useAI, fetchedEvents } }: TimeFilters) =>
-  enabled && useAI ? fetchedEvents.filter(hasMoment) : [];
+  enabled && useAI ? fetchedEvents.filter(momentOf) : [];
 
 function writeNews(filters: TimeFilters): string {
   const list = events(filters);
