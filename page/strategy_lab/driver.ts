@@ -108,8 +108,15 @@ async function runInPage(name: string, request: Params, data: string | Uint8Arra
   }
 }
 
-/** `remote`: on the build service's tick engine. Asked for during another run it does nothing. */
-export async function pyeRun(mode: Mode, remote = false): Promise<void> {
+/**
+ * `remote`: on the build service's tick engine. `unasked`: the user may be typing, so the focus stays. During another
+ * run it does nothing.
+ */
+export async function pyeRun(mode: Mode, remote = false, unasked = false): Promise<void> {
+  const fail = (error: unknown, text: string) => {
+    markFields(error, !unasked);
+    showStatus(text, true);
+  };
   const refused = refusal(mode, remote, engineField().value);
   if (refused) return fail(refused, refused.message);
   await unlessBusy(async () => {
@@ -121,9 +128,4 @@ export async function pyeRun(mode: Mode, remote = false): Promise<void> {
       fail(error, message.startsWith('Engine params JSON') ? message : `Error: ${message}`);
     }
   });
-}
-
-function fail(error: unknown, text: string): void {
-  markFields(error);
-  showStatus(text, true);
 }

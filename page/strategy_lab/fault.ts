@@ -10,12 +10,12 @@ export class FieldFault extends Error {
   }
 }
 
-/** Marks the fields that a fault names and puts the focus into the first; all others lose their mark. */
-export function markFields(fault?: unknown): void {
+/** Marks the fields that a fault names; all others lose their mark. `focus` leads to the first of them. */
+export function markFields(fault?: unknown, focus = false): void {
   for (const field of all('#pyeCard [aria-invalid]')) field.removeAttribute('aria-invalid');
   if (!(fault instanceof FieldFault)) return;
   for (const id of fault.fields) byId(id)?.setAttribute('aria-invalid', 'true');
-  byId(fault.fields[0]!)?.focus({ preventScroll: true });
+  if (focus) byId(fault.fields[0]!)?.focus({ preventScroll: true });
 }
 
 export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));

@@ -4,9 +4,9 @@ import { publish } from '../base/publish';
 import { isOn, setSwitch } from '../it_config/controls';
 import { chooseStyle, engineField, followEngine, followImport } from './card/engine_choice';
 import { pyeRun } from './driver';
-import { messageOf } from './fault';
+import { markFields, messageOf } from './fault';
 import { loadForEngine, loadListed, pyeDataInit } from './price_data/data_folder';
-import { clearDays } from './price_data/day_window';
+import { clearDays, isStillTyped } from './price_data/day_window';
 import { chosenFile, followFile, forgetChosenFile, readChosenFile } from './price_data/price_file';
 import { startResults } from './results';
 import type { Mode } from './run_types';
@@ -48,7 +48,7 @@ async function takeChosenFile(): Promise<void> {
 
 function followDays(): void {
   showHint('pyeRangeHint');
-  void snapshotOfPrices();
+  if (!isStillTyped()) void snapshotOfPrices();
 }
 
 export const strategyLab: Feature = {
@@ -82,6 +82,7 @@ export const strategyLab: Feature = {
     byId('pyeCsv')!.addEventListener('change', () => void takeChosenFile());
     const files = byId<HTMLSelectElement>('pyeDataSel')!;
     files.addEventListener('change', () => void loadListed(files.value));
+    byId('pyeCard')!.addEventListener('input', () => markFields());
     startResults();
   },
   ready() {

@@ -73,8 +73,12 @@ test('a chosen file is snapshotted, backtested and optimised; whatever fails, th
   await page.waitForFunction(() => document.querySelector<HTMLInputElement>('#pyeTo')!.value);
   assert.equal(await page.inputValue('#pyeTf'), 'M1');
   const last = () => page.evaluate(() => window.PYE_LAST! as any);
+  const python = (code: string) => page.evaluate((text) => window.PYE.runtime!.runPython(text), code);
+  await python('import tracemalloc; tracemalloc.start()');
+  const memory = async () => Number(await python('tracemalloc.get_traced_memory()[0]'));
   await run(page, 'Indicator Snapshot (24 rows)');
   assert.deepEqual(Object.keys((await last()).result.tfs), ['M5', 'M15', 'M30', 'H1', 'H4']);
+  const before = await memory();
 
   await run(page, 'Run Backtest');
   const { result, ...about } = await last();
@@ -87,11 +91,16 @@ test('a chosen file is snapshotted, backtested and optimised; whatever fails, th
     ['backtest', 'XAUUSD_M1_2026.csv', { from: '2026-01-02', to: '2026-01-07' }, result.engine_config],
   );
   assert.equal(await page.evaluate(() => window.PYE._impNotes.length), 1, 'nothing could be imported');
+  await page.locator('#anl-page-overview').waitFor();
+  await page.click('#tbLabBtn');
 
   await page.fill('#pyeParams', '{"held": [50, 100]}');
   await run(page, 'Optimise');
   assert.deepEqual((await last()).result.sweep_axes, ['held']);
   assert.equal((await last()).result.completed_combos, 2);
+
+  const kept = (await memory()) - before;
+  assert.ok(kept < text.length / 4, `two runs left ${kept} bytes of their data behind`);
 
   const failures: [params: string, from: string, message: RegExp, field?: string][] = [
     ['{"held": }', '2026-01-02', /^Engine params JSON invalid: Unexpected token/, 'pyeParams'],
@@ -147,6 +156,12 @@ test('left alone, the Lab starts Python, loads what suits the engine and shows i
   assert.equal(await page.isVisible('#pyeTbBadge'), false);
   const { data_tf, result } = await page.evaluate(() => window.PYE_LAST! as any);
   assert.deepEqual([data_tf, result.bars], ['H1', 5000], 'UTF-16 reads like any other text');
+
+  await rested(page);
+  page.on('dialog', (dialog) => dialog.accept());
+  await page.click('text=Reset Python engine');
+  await page.waitForFunction(() => !window.PYE_LAST);
+  await snapshotOf(packed);
 });
 
 test('a chosen file sets timeframe and days; bars that the Lab cannot work on are refused', async () => {

@@ -48,7 +48,8 @@ export async function runOnTickEngine({ csv_text: _, ...request }: Record<string
         () => true,
         `/lab-job/${encodeURIComponent(id)}`,
       );
-      if (state === 'done') return JSON.stringify(result);
+      if (state === 'done' && result) return JSON.stringify(result);
+      if (state === 'done') throw new Error('Tick engine: the run is done, but brought no result.');
       if (state === 'error') throw new Error(`Tick engine: ${error || 'run failed'}`);
       if (progress?.total) reportProgress(progress.done, progress.total, `${NAME} · ${seconds} s`);
       else reportProgress(0, 1, `${NAME} · ${state === 'queued' ? 'queued' : 'starting'} · ${seconds} s`);

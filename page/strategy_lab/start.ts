@@ -58,7 +58,7 @@ export async function snapshotOfPrices(): Promise<void> {
   await idle();
   waiting = false;
   await pyeInit();
-  if (PYE.runtime) await pyeRun('snapshot');
+  if (PYE.runtime) await pyeRun('snapshot', false, true);
 }
 
 /** Only a reload gives the memory back. */

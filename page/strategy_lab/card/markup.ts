@@ -17,16 +17,16 @@ const number = (
 
 /** Its action is the flip alone; who needs more listens for the click. */
 const onOff = (id: string, label: string, tip: string) =>
-  setting(label, tip, switchButton({ id, on: true, label, action: call('pyeFlip', id) }));
+  setting(label, tip, switchButton({ id, on: true, label, action: call('pyeFlip', id) }), id);
 
 export const labHead = {
   title: html`Python Engine (β) — In-App Backtest &amp; Optimisation${help(
     'The engine runs inside the application, on your own computer. It needs no MetaTrader and works offline.',
   )} ${badge('MT5-independent')}`,
   actions: html`
-    <span class="lab-auto">Auto-start on launch${help(
+    <label for="pyeAutoSw">Auto-start on launch${help(
       'On: Python and the engine load quietly when the application opens, and choosing price data computes the 24-row snapshot at once.\nOff: you start both yourself, which suits computers with little memory. Once loaded, Python takes roughly 150-250 MB.',
-    )}</span>${switchButton({
+    )}</label>${switchButton({
       id: 'pyeAutoSw',
       on: true,
       label: 'Auto-start on launch',
@@ -47,7 +47,7 @@ export const dataStep = section(
     for: 'pyeDataSel',
     label: 'Loaded data file',
     tip: 'The CSV currently loaded from the maintained Data folder (newest file wins). Pick a different file here, or re-scan the folder with the button. A file chosen manually above always overrides this.',
-    control: html`<span class="with-unit">${select({ id: 'pyeDataSel', list: [] })}${button('↻', {
+    control: html`<span class="with-unit">${select({ id: 'pyeDataSel', list: [], disabled: true })}${button('↻', {
       class: 'icon',
       title: 'Re-scan the Data folder',
       'aria-label': 'Re-scan the Data folder',

@@ -102,6 +102,7 @@ async function offer(place: 'local' | 'remote', files: readonly ListedFile[], ma
   const names = files.map(({ name }) => name);
   const entries = files.map(({ name, bytes }) => [name, `${name} — ${sizeText(bytes)}${label}`] as const);
   setMarkup(list(), html`${options(entries, preferredFile(names, engine()) ?? names[0])}`);
+  list().disabled = false;
   byId('pyeDataRow')!.hidden = false;
   if (manual || autoStarts()) await loadListed(list().value);
   else showHint('pyeDataHint', waits);

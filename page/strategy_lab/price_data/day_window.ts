@@ -28,6 +28,9 @@ export function clearDays(): void {
   for (const id of ['pyeFrom', 'pyeTo'] as const) picker(id).value = '';
 }
 
+/** While a year is typed, its first digits are a year too. */
+export const isStillTyped = (): boolean => !picker('pyeFrom').validity.valid || !picker('pyeTo').validity.valid;
+
 /** As the pickers have them: "2025-01-02", or `null` without a bound. */
 export const chosenDays = () => ({ from: picker('pyeFrom').value || null, to: picker('pyeTo').value || null });
 
