@@ -7,13 +7,13 @@ prices negated it gains and loses like a long, so every rule about stops and tar
 from dataclasses import dataclass, field
 from itertools import count
 
+from .bar_paths import UNENRICHED
 from .figures import _resolution_guard, _tf_from_tag, stats, trade_row  # the engines take them from here
 from .intrabar import touch, walk_legs, walk_ticks
 
 REPORT_EVERY = 400
 RANGE_SAMPLE_EVERY = 97
 STOP_PATH_LENGTH = 500
-UNENRICHED = 65535
 
 
 @dataclass

@@ -172,7 +172,8 @@ class PackedFile:
         if version == DUDORU_VERSION_TICKBAR:
             self.tb, end = _read_tickbar(columns, n, price_scale, flags & FLAG_INTERVALS), columns.at
         else:
-            self.tb, end = parse_lazy_block(data, n, price_scale, columns.at)
+            # Runs read the bars in order: blocks kept longer would only fill the memory, and slow it down.
+            self.tb, end = parse_lazy_block(data, n, price_scale, columns.at, cache_blocks=4)
         if end < len(data):
             block = 'TICKBAR' if version == DUDORU_VERSION_TICKBAR else 'LAZY TICKBAR'
             raise ValueError('DUDORU v%d: %d trailing bytes after the %s block' % (version, len(data) - end, block))

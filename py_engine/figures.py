@@ -1,13 +1,11 @@
 """What a finished account tells of its run: figures, trades as rows, and whether its profit can be believed."""
 
-from itertools import chain
 from math import fsum
-from operator import sub
 from statistics import median
 
+from .bar_paths import bar_paths
+
 TIMEFRAMES = ('M15', 'M30', 'M5', 'M1', 'H1', 'H4', 'D1')
-UNENRICHED = 65535
-SAMPLED_PATHS = 4000
 
 
 def rounded(value, digits=2):
@@ -158,7 +156,7 @@ def _tape_resolution(broker, cfg):
     if cfg.intrabar == 'ticks' and broker._tp:
         return broker._tp.tau, 'tickpath TAU'
     if cfg.intrabar == 'legs' and broker._series is not None and broker._series.tb is not None:
-        gap, bars = _median_leg_gap(broker._series)
+        gap, bars = bar_paths(broker._series).median_gap()
         if gap:
             return gap / cfg.point, 'median leg gap over %d bars' % bars
     if not broker.bar_ranges:
@@ -167,15 +165,3 @@ def _tape_resolution(broker, cfg):
     if cfg.intrabar == 'off':
         return middle, 'median bar range'
     return middle / 7, 'median bar range / 7 (path fallback)'
-
-
-def _median_leg_gap(series):
-    """In price, with the number of bars looked at. Kept on the series, for all runs over it."""
-    if not hasattr(series, 'leg_gap'):
-        paths = series.tb
-        enriched = [i for i, t_hi in enumerate(paths.t_hi) if t_hi != UNENRICHED]
-        step = len(enriched) // SAMPLED_PATHS if len(enriched) > SAMPLED_PATHS else 1
-        rows = paths.sample_paths(enriched[::step])
-        gaps = [abs(gap) for gap in chain.from_iterable(map(sub, row[1:], row) for row in rows) if gap]
-        series.leg_gap = (median(gaps) / paths.scale if gaps else 0, len(rows))
-    return series.leg_gap

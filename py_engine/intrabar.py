@@ -6,8 +6,9 @@ its two ends, and where the data tell, `drop` and `rise` are its largest moves a
 
 from math import inf
 
+from .bar_paths import BARS_AT_ONCE, bar_paths
+
 NOT_RECORDED = -32768
-BARS_AT_ONCE = 256
 
 
 def touch(cfg):
@@ -15,9 +16,9 @@ def touch(cfg):
     return cfg.point * 1e-6
 
 
-def from_side(side, spread, leg):
+def _from_side(side, leg):
     """The leg as a position sees it: a short by the ask, and negated, so that for both up is a gain."""
-    start, end, top, bottom, _, drop, rise = leg
+    start, end, top, bottom, spread, drop, rise = leg
     if side > 0:
         return start, end, top, bottom, drop
     return -start - spread, -end - spread, -bottom - spread, -top - spread, rise
@@ -27,28 +28,16 @@ def walk_legs(broker, t, i, spread):
     """Walks bar `i` along the path that its price file carries."""
     if not broker.positions:
         return
-    paths, point = broker._series.tb, broker.cfg.point
-    at_high, at_low = paths.sp_hi[i], paths.sp_lo[i]
-    at_high = spread if at_high == NOT_RECORDED else at_high * point
-    at_low = spread if at_low == NOT_RECORDED else at_low * point
-    if _reaches_any(broker, *_reach(paths, i, point), max(spread, at_high, at_low), min(spread, at_high, at_low)):
-        _walk(broker, t, _legs(paths, i, point, spread, at_high, at_low))
-
-
-def _reach(paths, i, point):
-    """The highest and the lowest price of the bar's path. Kept with the paths, for all runs over them."""
-    kept = vars(paths).setdefault('reach', {})
-    number, bar = divmod(i, BARS_AT_ONCE)
-    if number not in kept:
-        first = number * BARS_AT_ONCE
-        rows = [paths.row(k) for k in range(first, min(first + BARS_AT_ONCE, len(paths)))]
-        path, above, below, *others = zip(*rows)
-        tops, bottoms = ([x / paths.scale for x in map(find, path)] for find in (max, min))
-        if None not in (above[0], *(column[0] for column in others)):
-            tops = [x + max(strays) * point for x, strays in zip(tops, above)]
-            bottoms = [x - max(strays) * point for x, strays in zip(bottoms, below)]
-        kept[number] = list(zip(tops, bottoms))
-    return kept[number][bar]
+    series, point = broker._series, broker.cfg.point
+    tops, bottoms = bar_paths(series).extremes(i // BARS_AT_ONCE, point)
+    at_high, at_low = series.tb.sp_hi[i], series.tb.sp_lo[i]
+    spreads = (
+        spread,
+        spread if at_high == NOT_RECORDED else at_high * point,
+        spread if at_low == NOT_RECORDED else at_low * point,
+    )
+    if _reaches_any(broker, tops[i % BARS_AT_ONCE], bottoms[i % BARS_AT_ONCE], spreads):
+        _walk(broker, t, _legs(series.tb, i, point, *spreads))
 
 
 def _legs(paths, i, point, spread, at_high, at_low):
@@ -76,7 +65,7 @@ def walk_ticks(broker, t, k, spread):
     costs = [s * point if s > 0 else spread for s in spreads]
     if len(prices) < 2:
         return
-    if not broker._mgmt_cb and not _reaches_any(broker, max(prices), min(prices), max(costs), min(costs)):
+    if not broker._mgmt_cb and not _reaches_any(broker, max(prices), min(prices), costs):
         return
     legs = (
         (start, end, max(start, end), min(start, end), cost, None, None)
@@ -85,19 +74,21 @@ def walk_ticks(broker, t, k, spread):
     _walk(broker, t, legs, broker.cfg.stop_fill == 'tick', broker._mgmt_cb)
 
 
-def _reaches_any(broker, top, bottom, widest, narrowest):
+def _reaches_any(broker, top, bottom, spreads):
     """Whether anything can happen between these prices. Most bars reach nothing and need no walk."""
     near = touch(broker.cfg)
     for pos in broker.positions:
-        side = pos.side
-        best, worst = (top, bottom) if side > 0 else (-bottom - narrowest, -top - widest)
-        entry, stop = side * pos.entry, side * pos.sl if pos.sl > 0 else -inf
-        if worst - near <= stop or (pos.mae_abort > 0 and worst - near <= entry - pos.mae_abort):
+        stop, target, trail = pos.sl, pos.tp, pos.trail
+        if pos.side > 0:
+            best, worst, entry = top + near, bottom - near, pos.entry
+        else:
+            best, worst, entry = near - bottom - min(spreads), -near - top - max(spreads), -pos.entry
+            stop, target = -stop, -target
+        if (stop and worst <= stop) or (target and best >= target):
             return True
-        if pos.tp > 0 and best + near >= side * pos.tp:
+        if pos.mae_abort > 0 and worst <= entry - pos.mae_abort:
             return True
-        trail = pos.trail
-        if trail and best - entry >= trail.act_px - near and best - trail.dst_px > stop:
+        if trail and best - entry >= trail.act_px and (not stop or best - trail.dst_px > stop):
             return True
     return False
 
@@ -122,7 +113,7 @@ def _walk(broker, t, legs, fill_at_tick=False, manage=None):
 def _exit_at_level(broker, pos, t, leg, near, fill_at_tick):
     """Of the levels within reach, the one that the leg meets first on its way."""
     side = pos.side
-    start, end, top, bottom, _ = from_side(side, leg[4], leg)
+    start, end, top, bottom, _ = _from_side(side, leg)
     levels = []
     if pos.sl > 0 and bottom - near <= side * pos.sl:
         levels.append((side * pos.sl, 'sl'))
@@ -132,7 +123,8 @@ def _exit_at_level(broker, pos, t, leg, near, fill_at_tick):
         levels.append((side * pos.tp, 'tp'))
     if not levels:
         return
-    level, reason = (max if end < start else min)(levels, key=lambda found: found[0])
+    # Where two coincide, the first one counts: the stop.
+    level, reason = (max if end < start else min)(levels, key=lambda found: round(found[0] / near))
     if fill_at_tick and reason != 'tp':
         level = start if start - near <= level else end
     broker.close(pos, side * level, t, reason)
@@ -140,7 +132,7 @@ def _exit_at_level(broker, pos, t, leg, near, fill_at_tick):
 
 def _trail(broker, pos, t, leg, near):
     side, trail = pos.side, pos.trail
-    _, _, top, _, drop = from_side(side, leg[4], leg)
+    _, _, top, _, drop = _from_side(side, leg)
     gain = top - side * pos.entry
     if gain < trail.act_px - near:
         return

@@ -77,6 +77,12 @@ class Legs(unittest.TestCase):
                 trade, _ = walked([path[:1], path], act, spreads=(100, 50))
                 self.assertEqual((trade.reason, round(trade.exit, 6)), expected)
 
+    def test_far_into_the_file(self):
+        """Hundreds of calm bars, and one in which the price drops and comes back."""
+        calm, wild = [10000, 10001, 10000], [10000, 9700, 10000]
+        trade, _ = walked([calm] * 700 + [wild] + [calm] * 50, buy(sl=98))
+        self.assertEqual((trade.reason, trade.close_time), ('sl', MONDAY + 700 * 60))
+
     def test_bars_without_a_path_fall_back(self):
         path = [10000, 10100, 10000]
         _, figures = walked([path] * 5, buy())
