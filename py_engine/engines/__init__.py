@@ -10,6 +10,8 @@ class _Engines(dict):
     """Id and class of each engine. A module is loaded when a run first asks for its engine."""
 
     def __missing__(self, engine):
+        if engine in _PORTFOLIOS:
+            raise ValueError('The engine "%s" can be backtested, but not optimised.' % engine)
         if engine not in _CLASSES:
             raise ValueError('There is no engine "%s".' % engine)
         self[engine] = getattr(_load(engine, engine), _CLASSES[engine])

@@ -233,6 +233,8 @@ class Failures(Harness):
                     self.backtest(engine='late')
                 with self.assertRaisesRegex(RuntimeError, r'^The engine "torn" could not be loaded \(.*nowhere'):
                     self.backtest(engine='torn')
+        with self.assertRaisesRegex(RuntimeError, '^The engine "v6" can be backtested, but not optimised.$'):
+            self.run_lab('run_optimisation', engine='v6')
         with self.assertRaisesRegex(RuntimeError, '^The Lab has no run "eval_async".$'):
             self.run_lab('eval')
 
