@@ -3,7 +3,7 @@ import { byId, fill } from '../../base/dom';
 import { fmt } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { publish } from '../../base/publish';
-import type { BacktestRun, LabRun } from '../run_types';
+import type { LabRun } from '../run_types';
 import { PYE } from '../state';
 import { showStatus } from '../status';
 import { showTrades, startTradeLens } from '../trade_lens';
@@ -53,12 +53,14 @@ function writeRawResult(): void {
   byId('pyeJson')!.textContent = open ? JSON.stringify(window.PYE_LAST?.result, null, 1) : '';
 }
 
-function shareWithAnalyser(run: BacktestRun): void {
+/** Whether it went well: the Lab's own result stays on display either way. */
+function attempt(name: string, step: () => void): boolean {
   try {
-    handOver(run);
-    showStatus(`${outcome(run)} Results loaded across the Analyser — opening Overview…`);
+    step();
+    return true;
   } catch (error) {
-    console.error('anlIngestPyeRun:', error);
+    console.error(`${name}:`, error);
+    return false;
   }
 }
 
@@ -68,7 +70,7 @@ function shareWithAnalyser(run: BacktestRun): void {
  */
 export function showRun(run: LabRun): void {
   byId('pyeOut')!.hidden = false;
-  showTrades(run);
+  attempt('Trade Lens', () => showTrades(run));
   writeRawResult();
   const [summary, table] = contents(run);
   fill('pyeSummary', summary);
@@ -79,7 +81,9 @@ export function showRun(run: LabRun): void {
   showStatus(outcome(run));
   if (run.mode !== 'backtest') return;
   drawBacktestCharts(run.result);
-  if (!run.result.aborted && run.result.trades_list.length) shareWithAnalyser(run);
+  const isWhole = !run.result.aborted && run.result.trades_list.length > 0;
+  if (isWhole && attempt('Analyser', () => handOver(run)))
+    showStatus(`${outcome(run)} Results loaded across the Analyser — opening Overview…`);
 }
 
 /** While the page loads: clicks, hooks and names on `window`. */
