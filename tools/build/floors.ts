@@ -23,7 +23,8 @@ const HOUSES = [
     'page/main.ts',
     'app/QV_Generator_Analyser',
   ],
-  ['bridge', 'host', 'app'],
+  // The reader of logs stands in app/, and serves all of the host.
+  ['bridge', 'app/qv_watch', 'host', 'app'],
 ];
 
 const floorOf = (house: readonly string[], file: string): number =>

@@ -1,0 +1,34 @@
+/** A line of a day log. It has a time and no date: the file's name is the date. */
+export interface DayLine {
+  /** The computer's clock, as "23:59:59.123". */
+  time: string;
+  /** "Terminal", "Experts" …, or an engine and its chart: "Trend (EURUSD,M5)". */
+  source: string;
+  message: string;
+}
+
+/** The columns of a day log's line; nothing when it is another kind of line. */
+export function splitLine(line: string): DayLine | undefined {
+  const [, , time = '', source = '', ...message] = line.split('\t');
+  return message.length && /^\d\d:\d\d:\d\d/.test(time) ? { time, source, message: message.join('\t') } : undefined;
+}
+
+/** An engine's message without the makers' work tags, and with single blanks. */
+export const cleanMessage = (message: string): string =>
+  message
+    .replace(/\[ZT-[A-Z0-9-]*\]\s*|\s*\(ZT-[^)]*\)/g, '')
+    .replace(/\s+/g, ' ')
+    .trim();
+
+/** "MetaTrader 5 x64 build 5200 started for MetaQuotes Ltd." */
+export const isTerminalStart = ({ source, message }: DayLine): boolean =>
+  source === 'Terminal' && /\bstarted for\b/.test(message);
+
+/** What an engine prints once it is ready on its chart. "Loaded successfully" says less: it may fail right after. */
+export const isEngineStart = (message: string): boolean =>
+  /^(ENGINE SESSION:|QV_GP Portfolio EA|QV-Roruduzev v[67]-Multi-(Strategy|Portfolio) Engine - )/.test(
+    cleanMessage(message),
+  );
+
+/** The name that all copies of a build share: "Trend" of "Trend_r184b". */
+export const buildRoot = (name: string): string => name.replace(/_r\d+[a-z]?$/i, '');
