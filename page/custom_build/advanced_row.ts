@@ -2,7 +2,7 @@
 import type { Option } from '../base/components';
 import { element } from '../base/dom';
 import { html } from '../base/html';
-import { CONNECTORS, groupedOptions, type ListKey } from '../strategy/condition_choices';
+import { groupedOptions, type ListKey } from '../strategy/condition_choices';
 import { INDICATORS } from '../strategy/indicators';
 import {
   ADVANCED_PARAMETERS,
@@ -19,7 +19,7 @@ import {
   ieOnReadChange,
 } from './advanced_follow';
 import { ADV_TYPE_LABEL, advancedChoice } from './advanced_panels';
-import { rowField, rowHead, setControl, tickTimeframes, timeframeBoxes } from './row_parts';
+import { connector, removeButton, rowField, rowTitle, setControl, tickTimeframes, timeframeBoxes } from './row_parts';
 
 const INDICATOR_OPTIONS = groupedOptions(
   INDICATORS.filter(({ value }) => value !== 'Donchian').map(({ value }) => [value, value]),
@@ -30,18 +30,16 @@ export function buildAdvancedRow(list: ListKey, n: number): HTMLElement {
   const own = { list, n, indicator: 'MACD', component: 'Histogram' };
   const id = `${list}Adv${n}-indicator`;
   const types: Option[] = Object.entries(ADV_TYPE_LABEL);
-  const row = element(html`<div class="condition-row advanced-row" id="${list}AdvCond${n}">
-    ${rowHead(`Advanced ${n}`, html`<span class="badge row-summary"></span>`)}
-    <div class="row-fields">
-      ${rowField('Indicator', id, html`<select class="in ${advancedTag(list, 'indicator')}" id="${id}">${INDICATOR_OPTIONS}</select>`)}
-      ${advancedChoice(own, 'component', 'Component', advancedComponents('MACD'))}
-      ${advancedChoice(own, 'advType', 'Function', types)}
-      ${timeframeBoxes(advancedTag(list, 'timeframe-check'))}
-    </div>
-    <div class="row-parameters">
-      <div class="row-panel"></div>
-      ${advancedChoice(own, 'logic', 'Logic Connector', CONNECTORS)}
-    </div>
+  const row = element(html`<div class="condition-row" id="${list}AdvCond${n}">
+    ${rowTitle('Advanced', n)}
+    ${timeframeBoxes(advancedTag(list, 'timeframe-check'))}
+    ${rowField('Indicator', id, html`<select class="in ${advancedTag(list, 'indicator')}" id="${id}">${INDICATOR_OPTIONS}</select>`)}
+    ${advancedChoice(own, 'component', 'Component', advancedComponents('MACD'))}
+    ${advancedChoice(own, 'advType', 'Function', types)}
+    <span class="badge row-summary"></span>
+    <div class="row-panel"></div>
+    ${connector(`${list}Adv${n}-logic`, advancedTag(list, 'logic'))}
+    ${removeButton()}
   </div>`);
   advUpdateType(row, list, n);
   advRefreshSummary(row, list);

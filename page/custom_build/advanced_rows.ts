@@ -28,7 +28,7 @@ export function addAdvancedRow(list: StandardList, values?: Record<string, unkno
 const panel = (list: StandardList): Html => html`<div class="section advanced-section" id="${list}AdvSection">
   <h3 class="section-title">Advanced ${LIST_LABELS[list]} Conditions</h3>
   <p class="hint">Multi-bar functions the standard rows cannot express — N-bar extreme departure, value change over a span, and price travel measured across an indicator transition. <strong>Each row names its own indicator and component</strong> and joins the standard chain through its own AND/OR connector.</p>
-  <div class="row-list" id="${list}AdvConditions"></div>
+  <div class="row-list advanced" id="${list}AdvConditions"></div>
   ${button(`+ Add Advanced ${LIST_LABELS[list]} Condition`, { action: call('addAdvCondition', list) })}
 </div>`;
 
@@ -38,7 +38,7 @@ export function installAdvancedSections(): void {
     const rows = byId(`${list}Conditions`);
     if (!rows || byId(`${list}AdvConditions`)) continue;
     const next = rows.nextElementSibling;
-    (next?.matches('button') ? next : rows).after(element(panel(list)));
+    (next?.matches('.row-add') ? next : rows).after(element(panel(list)));
   }
 }
 

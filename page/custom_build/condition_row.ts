@@ -6,14 +6,13 @@ import {
   COMPARE_TYPES,
   COMPONENTS,
   CONDITION_LISTS,
-  CONNECTORS,
   INDICATOR_OPTIONS,
   type ListKey,
   type RowKind,
 } from '../strategy/condition_choices';
 import { TIMEFRAMES } from '../strategy/controls';
 import { type ConditionPart, conditionTag, partOf, type RowValues } from '../strategy/read_conditions';
-import { rowField, rowHead, setControl, tickTimeframes, timeframeBoxes } from './row_parts';
+import { connector, removeButton, rowField, rowTitle, setControl, tickTimeframes, timeframeBoxes } from './row_parts';
 
 /** What a row can be compared with, by the choice in "Compare To". */
 const OPERANDS: Record<
@@ -45,7 +44,8 @@ const OPERANDS: Record<
 function operand(list: ListKey, n: number, compareType = 'value', indicator = ''): Html {
   const { caption, part, control } = OPERANDS[compareType] ?? OPERANDS.value!;
   const id = `${list}Operand${n}`;
-  return rowField(caption, id, control({ id, class: conditionTag(list, part) }, indicator));
+  const name = compareType === 'previous' ? 'bars-back' : '';
+  return rowField(caption, id, control({ id, class: conditionTag(list, part) }, indicator), name);
 }
 
 /** Offers the components of the indicator now chosen, also where the row compares two of them. */
@@ -68,20 +68,16 @@ export function buildRow(list: ListKey, n: number): HTMLElement {
   const choice = (caption: string, part: ConditionPart, choices: Html, id = `${list}-${part}${n}`) =>
     rowField(caption, id, html`<select class="in ${conditionTag(list, part)}" id="${id}">${choices}</select>`);
   const row = element(html`<div class="condition-row" id="${list}Cond${n}">
-    ${rowHead(
-      `${title} ${n}`,
-      !oneTimeframe &&
-        html`${timeframeBoxes(conditionTag(list, 'timeframe-check'))}<span class="remark">No timeframe: left out.</span>`,
-    )}
-    <div class="row-fields row-choices">
-      ${oneTimeframe && choice('Timeframe', 'timeframe', options(TIMEFRAMES, 'M5'))}
-      ${choice('Indicator/Filter', 'indicator', INDICATOR_OPTIONS)}
-      ${choice('Component', 'component', options(COMPONENTS.MACD!), `${list}Component${n}`)}
-      ${choice('Operator', 'operator', options(operators))}
-      ${choice('Compare To', 'comparetype', options(COMPARE_TYPES))}
-      <div id="${list}CompareValue${n}">${operand(list, n)}</div>
-      ${choice('Logic Connector', 'logic', options(CONNECTORS))}
-    </div>
+    ${rowTitle(title, n)}
+    ${oneTimeframe ? choice('Timeframe', 'timeframe', options(TIMEFRAMES, 'M5')) : timeframeBoxes(conditionTag(list, 'timeframe-check'))}
+    ${choice('Indicator/Filter', 'indicator', INDICATOR_OPTIONS)}
+    ${choice('Component', 'component', options(COMPONENTS.MACD!), `${list}Component${n}`)}
+    ${choice('Operator', 'operator', options(operators))}
+    ${choice('Compare To', 'comparetype', options(COMPARE_TYPES))}
+    <div class="row-operand" id="${list}CompareValue${n}">${operand(list, n)}</div>
+    ${connector(`${list}-logic${n}`, conditionTag(list, 'logic'))}
+    ${removeButton()}
+    ${!oneTimeframe && html`<span class="remark">No timeframe: left out.</span>`}
   </div>`);
   row.addEventListener(
     'change',

@@ -120,3 +120,56 @@ test('SELL rows mirror the BUY rows with their operators turned round', async ()
   assert.deepEqual(await read(page, 'sellExit'), before);
   assert.match((await page.textContent('#toast'))!, /^No BUY Exit conditions to mirror yet/);
 });
+
+test('brackets hold what the EA judges together, and captions head the list, whoever changes its rows', async () => {
+  const page = await openForms();
+  await page.evaluate(() => {
+    window.go('generator');
+    window.showPage('page-entry');
+  });
+  /** "┌1 └2 or 3": a bracket around two rows, then a third that may hold alone. */
+  const drawn = (list: StandardList) =>
+    page.evaluate((name) => {
+      const rows = document.querySelectorAll<HTMLElement>(`#${name}Conditions > *, #${name}AdvConditions > *`);
+      const sign: Record<string, string> = { below: '┌', both: '│', above: '└' };
+      return Array.from(rows, (row) => {
+        const number = row.querySelector('.row-title')!.lastChild!.textContent;
+        return `${'afterOr' in row.dataset ? 'or ' : ''}${sign[row.dataset.joined ?? ''] ?? ''}${number}`;
+      }).join(' ');
+    }, list);
+  /** The rows that show their captions. */
+  const headed = () =>
+    page.$$eval('#buyEntryConditions .row-timeframes > .form-label', (captions) =>
+      captions.flatMap((caption, n) => (caption.clientWidth > 1 ? n : [])),
+    );
+  const remove = (n: number) => page.click(`#buyEntryCond${n} .row-remove`);
+
+  assert.equal(await drawn('buyEntry'), '1');
+  for (let n = 2; n <= 6; n++) await page.click('text="+ Add BUY Entry Condition"');
+  await page.selectOption('#buyEntry-logic3', 'OR');
+  await page.selectOption('#buyEntry-logic4', 'NONE');
+  assert.equal(await drawn('buyEntry'), '┌1 │2 └3 or ┌4 │5 └6');
+  // A row without a timeframe is left out, and its connector with it.
+  await page.click('#buyEntryCond3 .tick:has([value=M5])');
+  assert.equal(await drawn('buyEntry'), '┌1 │2 │3 │4 │5 └6');
+  await page.click('text="+ Add Advanced BUY Entry Condition"');
+  assert.equal(await drawn('buyEntry'), '┌1 │2 │3 │4 │5 │6 └1');
+  await page.selectOption('#buyEntry-logic6', 'OR');
+  assert.equal(await drawn('buyEntry'), '┌1 │2 │3 │4 │5 └6 or 1');
+
+  // By keyboard alone: the focus goes on to the row that took the place.
+  await page.focus('#buyEntryCond1 .row-remove');
+  for (let n = 0; n < 3; n++) await page.keyboard.press('Enter');
+  assert.equal(await drawn('buyEntry'), '┌4 │5 └6 or 1');
+  assert.deepEqual(await headed(), [0]);
+  await page.click('text="⇄ Mirror BUY Entry Conditions"');
+  assert.equal(await drawn('sellEntry'), '┌2 │3 └4');
+  await page.evaluate(() => {
+    const record = { timeframe: 'H1', indicator: 'RSI', component: 'Value', operator: '>', compareType: 'value' };
+    const rows = ['AND', 'OR', 'AND'].map((logic, n) => ({ ...record, compareValue: n, logic }));
+    window.applyConfig({ conditions: { buyEntry: rows } });
+  });
+  assert.equal(await drawn('buyEntry'), '┌1 └2 or 3');
+  for (const n of [1, 2, 3]) await remove(n);
+  assert.equal(await page.evaluate(() => document.activeElement!.textContent), '+ Add BUY Entry Condition');
+});

@@ -55,7 +55,7 @@ function followSizing(): void {
     input.classList.toggle('dimmed', !live);
     button.classList.toggle('outline', live);
     button.setAttribute('aria-pressed', String(live));
-    button.textContent = live ? 'ON' : 'USE';
+    write(`#${pill}`, live ? 'ON' : 'USE');
   }
 }
 

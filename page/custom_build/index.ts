@@ -12,6 +12,7 @@ import { fillEmptyGrids, loadGrid } from './grid';
 import { loadHedgeTexts } from './hedge_texts';
 import { loadIndicatorSlots } from './indicator_slots';
 import { loadNewsCalendar } from './news_calendar';
+import { followGroups } from './row_groups';
 import { loadRowParts } from './row_parts';
 import { loadTimeWindows } from './time_windows';
 
@@ -32,8 +33,9 @@ export const customBuild: Feature = {
     loadFollow();
   },
   ready() {
-    for (const list of STANDARD_LISTS) addCondition(list);
     installAdvancedSections();
+    followGroups();
+    for (const list of STANDARD_LISTS) addCondition(list);
     fillEmptyGrids();
     formsAreSaved();
     askBeforeLeaving(formsDiffer);

@@ -1,17 +1,32 @@
 /** What the rows that a trader adds have in common: conditions, advanced conditions, time windows. */
 import { call } from '../base/call';
-import { tick } from '../base/components';
+import { button, select, tick, unseen } from '../base/components';
 import { type Html, html, type Value } from '../base/html';
 import { publish } from '../base/publish';
+import { CONNECTORS } from '../strategy/condition_choices';
 import { TIMEFRAMES } from '../strategy/controls';
 import type { Chooser } from '../strategy/read_conditions';
 
 /** A caption above its control. The class is the mark by which the help badges find captions. */
-export const rowField = (caption: Value, id: string, control: Html): Html =>
-  html`<div class="row-field"><label class="form-label" for="${id}">${caption}</label>${control}</div>`;
+export const rowField = (caption: Value, id: string, control: Html, name = ''): Html =>
+  html`<div class="row-field${name && ` ${name}`}"><label class="form-label" for="${id}">${caption}</label>${control}</div>`;
 
-export const rowHead = (title: string, more?: Value): Html =>
-  html`<div class="row-head"><strong class="row-title">${title}</strong>${more}<button type="button" class="btn quiet small row-remove"${call('removeRow')}>✕ Remove</button></div>`;
+/** Of "Condition 4" only the number is drawn. */
+export const rowTitle = (title: string, n: number): Html =>
+  html`<strong class="row-title">${unseen(`${title} `)}${n}</strong>`;
+
+/** Stands last, so that Tab meets the row's choices first. */
+export const removeButton = (): Html =>
+  button(html`✕${unseen(' Remove')}`, {
+    kind: 'quiet',
+    class: 'row-remove',
+    title: 'Remove',
+    action: call('removeRow'),
+  });
+
+/** What joins the row to the next one. Closed, it shows one word of the sentences that its list offers. */
+export const connector = (id: string, tag: string): Html =>
+  rowField('Logic Connector', id, select({ id, class: tag, list: CONNECTORS }), 'row-logic');
 
 /** Boxes for all timeframes, M5 ticked. Each row's boxes carry the class `tag`. */
 export const timeframeBoxes = (tag: string): Html =>
@@ -31,7 +46,7 @@ export function setControl(control: Chooser | null, value: unknown): void {
 
 declare global {
   interface PageNames {
-    /** Removes the row that holds the pressed button. */
+    /** Removes the row that holds the pressed button, and gives the focus to what then stands there. */
     removeRow: (this: HTMLElement) => void;
   }
 }
@@ -39,6 +54,9 @@ declare global {
 export const loadRowParts = (): void =>
   publish({
     removeRow() {
-      this.closest('.condition-row')?.remove();
+      const row = this.closest('.condition-row')!;
+      const near = row.nextElementSibling ?? row.previousElementSibling ?? row.parentElement!.nextElementSibling;
+      row.remove();
+      (near?.querySelector<HTMLElement>('.row-remove, .btn') ?? (near as HTMLElement | null))?.focus();
     },
   });

@@ -6,7 +6,7 @@ import { publish } from '../base/publish';
 import type { WindowBox } from '../strategy/read_rows';
 import type { TimeWindow } from '../strategy/records';
 import { radios } from './form';
-import { rowField, rowHead, setControl } from './row_parts';
+import { removeButton, rowField, rowTitle, setControl } from './row_parts';
 
 declare global {
   interface PageNames {
@@ -28,15 +28,13 @@ const ACTIONS: readonly Option[] = [
 ];
 
 const timeWindow = (n: number): Html => html`<div class="condition-row" id="timeWindow${n}">
-  ${rowHead(`Window ${n}`)}
-  <div class="row-window">
-    ${BOXES.map(([role, , caption, value, max]) => {
-      const id = `timeWindow${n}-${role}`;
-      return rowField(caption, id, input({ type: 'number', id, class: role, value, min: 0, max }));
-    })}
-    ${radios(`timeWindow${n}Action`, { value: 'trade', list: ACTIONS })}
-  </div>
-  <p class="fh">Times in Broker Server Time (MT5)</p>
+  ${rowTitle('Window', n)}
+  ${BOXES.map(([role, , caption, value, max]) => {
+    const id = `timeWindow${n}-${role}`;
+    return rowField(caption, id, input({ type: 'number', id, class: role, value, min: 0, max }));
+  })}
+  <div class="row-action"><span class="form-label">Times in Broker Server Time (MT5)</span>${radios(`timeWindow${n}Action`, { value: 'trade', list: ACTIONS })}</div>
+  ${removeButton()}
 </div>`;
 
 /** The last number given to a window. */

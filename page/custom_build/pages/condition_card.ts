@@ -29,10 +29,12 @@ export function conditionCard({
   return card({
     title: `${label} Conditions`,
     actions: side === 'SELL' && mirror,
-    note: html`<strong>${kind} Conditions Builder:</strong> ${note}`,
     body: html`${kind === 'Entry' && html`<p class="remark when-empty">Without a condition, the EA takes every chance to ${side}.</p>`}
       <div class="row-list" id="${list}Conditions"></div>
-      ${button(`+ Add ${label} Condition`, { action: call('addCondition', list) })}
+      <div class="row-add">
+        ${button(`+ Add ${label} Condition`, { action: call('addCondition', list) })}
+        <p class="hint"><strong>${kind} Conditions Builder:</strong> ${note}</p>
+      </div>
       <div class="section code-box">
         <label class="ipt" for="${box}">${CONTROLS[box].label}</label>
         <p class="hint">${codeNote}</p>

@@ -61,7 +61,7 @@ function exits(side: Side): Html {
           `${side}HedgeAdvancedStrategy`,
           { by: `${side}HedgeExitStrategyType`, values: ['advanced'] },
           html`<p class="remark when-empty">Without a condition, indicators never close a ${own} hedge.</p>
-            <div class="row-list" id="${side}HedgeExitConditions"></div>
+            <div class="row-list hedge-exits" id="${side}HedgeExitConditions"></div>
             ${button(`+ Add ${own} Hedge Exit Condition`, { action: call('addCondition', `${side}HedgeExit`) })}`,
         )}`,
     )}`,

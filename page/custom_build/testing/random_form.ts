@@ -35,7 +35,7 @@ export function fillAtRandom([seed, forms]: [seed: number, forms: string[]]): vo
   };
   const change = (control: HTMLInputElement | HTMLSelectElement, inRow = false): void => {
     if ('options' in control) control.selectedIndex = random(control.options.length);
-    else if (control.matches('.advanced-row :is([value=M1], [value=D1])')) control.checked = false;
+    else if (control.matches('.advanced :is([value=M1], [value=D1])')) control.checked = false;
     else if (control.type === 'checkbox' || control.type === 'radio') control.checked = !random(2);
     else if (control.type === 'number') control.value = number(control, inRow);
     else if (control.type === 'time') control.value = pick(['', '06:45', '23:10']);

@@ -1,3 +1,4 @@
+import { joinedByAnd } from '../../strategy/joined_rows';
 import type { ConditionRow } from '../../strategy/records';
 import { joinCopies } from '../../strategy/row_copies';
 import { advancedRow } from './advanced_row';
@@ -44,18 +45,16 @@ interface CompiledCopies {
 const chain = (conditions: readonly string[], separator: string): string =>
   conditions.length > 1 ? `(${conditions.join(separator)})` : conditions.join();
 
-/** AND binds before OR; a row that says END counts as AND when others follow it. */
-function join(rows: readonly CompiledCopies[]): string {
-  const groups: string[][] = [[]];
-  for (const [index, { isOr, parts }] of rows.entries()) {
-    if (rows[index - 1]?.isOr) groups.push([]);
-    const codes = parts.map(({ code }) => code);
-    groups.at(-1)!.push(chain(codes, isOr ? ' || ' : ' && '));
-  }
-  return chain(
-    groups.map((codes) => chain(codes, ' && ')),
-    ' || ',
+/** A row on several timeframes is one condition. */
+const codeOf = ({ isOr, parts }: CompiledCopies): string =>
+  chain(
+    parts.map(({ code }) => code),
+    isOr ? ' || ' : ' && ',
   );
+
+function join(rows: readonly CompiledCopies[]): string {
+  const groups = joinedByAnd(rows, ({ isOr }) => isOr).map((group) => chain(group.map(codeOf), ' && '));
+  return chain(groups, ' || ');
 }
 
 /** Reads like the expression, with a line for each part: "A AND", "(B on M5 OR", "B on M15)". */

@@ -1,0 +1,39 @@
+/** Shows beside the rows of a list what the Expert Advisor judges together: a bracket for AND, "or" between brackets. */
+import { all, byId } from '../base/dom';
+import { CONDITION_LISTS, type ListKey } from '../strategy/condition_choices';
+import { joinedByAnd } from '../strategy/joined_rows';
+import { advancedRows, conditionRows } from '../strategy/read_conditions';
+
+const isOr = (row: Element): boolean => row.querySelector<HTMLSelectElement>('.row-logic select')!.value === 'OR';
+
+/** Hedge exits look at one timeframe each; a row of the others that looks at none is left out. */
+const timeframes = (row: Element): number =>
+  row.querySelector('.row-timeframes') ? all('.row-timeframes :checked', row).length : 1;
+
+function markGroups(list: ListKey): void {
+  const rows = [...conditionRows(list), ...advancedRows(list)];
+  const used = rows.filter(timeframes);
+  for (const row of rows) {
+    // A connector joins the row to the next one, and the row's own timeframes.
+    row.toggleAttribute('data-joins-nothing', !timeframes(row) || (row === used.at(-1) && timeframes(row) === 1));
+    row.removeAttribute('data-joined');
+    row.removeAttribute('data-after-or');
+  }
+  for (const [index, group] of joinedByAnd(used, isOr).entries()) {
+    if (index) group[0]!.setAttribute('data-after-or', '');
+    const [from, to] = [rows.indexOf(group[0]!), rows.indexOf(group.at(-1)!)];
+    // The line also passes the rows between them that are left out.
+    for (let n = from; n <= to && from < to; n++)
+      rows[n]!.dataset.joined = n === from ? 'below' : n === to ? 'above' : 'both';
+  }
+}
+
+/** Whoever adds, removes or fills rows, or changes them: the brackets follow before the page is drawn. */
+export function followGroups(): void {
+  for (const list of Object.keys(CONDITION_LISTS) as ListKey[])
+    for (const place of [byId(`${list}Conditions`), byId(`${list}AdvConditions`)]) {
+      if (!place) continue;
+      new MutationObserver(() => markGroups(list)).observe(place, { childList: true });
+      place.addEventListener('change', () => markGroups(list), true);
+    }
+}
