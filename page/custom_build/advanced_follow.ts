@@ -1,7 +1,7 @@
 /** How an advanced row follows its choices: each of them decides what the row asks for next and what it says. */
 import { options } from '../base/components';
 import { setMarkup } from '../base/dom';
-import { compartmentRead, IE_HELP, IE_TF_OK, type ReadControl } from '../strategy/compartment_reads';
+import { compartmentRead, IE_HELP, type ReadControl, unserved } from '../strategy/compartment_reads';
 import { COMPONENTS, type ListKey } from '../strategy/condition_choices';
 import {
   type AdvancedParameter,
@@ -45,12 +45,12 @@ export function advRefreshSummary(row: Element, list: ListKey): void {
   const read = (field: AdvancedPart) => textOf(row, list, field);
   const type = read('advType');
   const compartment = type === 'compartment';
-  const unserved = compartment ? timeframes.filter((timeframe) => !IE_TF_OK.includes(timeframe)) : [];
+  const missing = compartment ? timeframes.filter(unserved) : [];
   const summary = row.querySelector('.row-summary')!;
   summary.textContent = compartment
-    ? `${describeRead(read)} · ${when}${unserved.length ? `  ⚠ ${unserved.join('/')} not served` : ''}`
+    ? `${describeRead(read)} · ${when}${missing.length ? `  ⚠ ${missing.join('/')} not served` : ''}`
     : `${read('indicator')} · ${read('component')} · ${when} — ${ADV_TYPE_LABEL[type as keyof typeof ADV_TYPE_LABEL] ?? type}`;
-  summary.classList.toggle('tone-amber', !timeframes.length || unserved.length > 0);
+  summary.classList.toggle('tone-amber', !timeframes.length || missing.length > 0);
 }
 
 /** Shows what the chosen read needs and says what it returns. X keeps its value. */

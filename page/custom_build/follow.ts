@@ -1,9 +1,11 @@
 import { PAGES } from '../app_shell/pages';
 import { all, byId } from '../base/dom';
 import { publish } from '../base/publish';
+import { USED_WHILE_HIDDEN } from '../strategy/faults';
 import { INDICATORS } from '../strategy/indicators';
 import { chosen, textOf } from '../strategy/read_controls';
 import { capitalised, unitClass } from '../strategy/units';
+import { followFaults } from './fault_marks';
 import { followGrid } from './grid';
 
 declare global {
@@ -37,7 +39,10 @@ function followPanels(): void {
   for (const panel of all('[data-by]')) {
     const { by, values } = panel.dataset;
     const control = byId<HTMLInputElement>(by!)!;
-    panel.hidden = !(values === undefined ? control.checked : values.split(' ').includes(control.value));
+    const wanted = values === undefined ? control.checked : values.split(' ').includes(control.value);
+    // Figures that count although hidden stay in view while they are being mended.
+    const mended = panel.matches(USED_WHILE_HIDDEN) && panel.querySelector('[aria-invalid="true"], :focus');
+    panel.hidden = !wanted && !mended;
   }
 }
 
@@ -88,6 +93,7 @@ export function follow(): void {
   followDirection();
   followGrid();
   followUnit();
+  followFaults();
 }
 
 export function loadFollow(): void {

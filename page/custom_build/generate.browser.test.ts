@@ -47,7 +47,10 @@ test('Generate EA opens the dialog after a success, and only then', async () => 
   // A failure keeps the earlier source and opens nothing.
   await page.fill('#symbol', '');
   assert.equal(await generate(), false);
-  assert.match(alerts.pop()!, /^❌ ERROR GENERATING EA:\n\nBasic Parameters, Trading Parameters, Symbol: /);
+  assert.match(
+    alerts.pop()!,
+    /^❌ ERROR GENERATING EA:\n\nBasic Parameters, Trading Parameters: "Symbol" cannot be empty\.\n/,
+  );
   assert.equal(await dialogShown(), false);
   assert.equal(await page.textContent('#output'), source);
   await page.fill('#symbol', 'XAUUSD');
@@ -128,7 +131,7 @@ test('Generate EA opens the dialog after a success, and only then', async () => 
 test('faults are told with their controls, and nothing is written', async () => {
   const page = await openForms();
   const faults = () =>
-    page.evaluate(() => window.forms.readStrategy().faults.map(({ control, text }) => [control, text]));
+    page.evaluate(() => window.forms.readStrategy().faults.map(({ field, text }) => [field.closest('[id]')!.id, text]));
   assert.deepEqual(await faults(), []);
   await page.evaluate(() => {
     window.applyConfig({
@@ -145,14 +148,20 @@ test('faults are told with their controls, and nothing is written', async () => 
     document.querySelector<HTMLInputElement>('.ci-param-name')!.value = 'Period';
   });
   assert.deepEqual(await faults(), [
-    ['tradeDirection', 'Trade Direction: choose it on Basic Parameters.'],
-    ['sellEntryConditions', 'SELL Entry Conditions: no condition has a timeframe. Tick at least one.'],
-    ['buyExit-operator1', 'Exit Conditions, BUY Exit Conditions, Condition 1, Operator: nothing is chosen.'],
+    ['page-basic', 'Basic Parameters, Trading Parameters: "Trade Direction" needs a choice.'],
+    [
+      'ci-0-params',
+      'Custom Indicators, Input Parameters (in order as defined in the indicator): Parameter 1 (Period) has no value, but a later one has.',
+    ],
+    [
+      'sellEntryCond1',
+      'Entry Conditions, SELL Entry Conditions, Condition 1: No condition has a timeframe. Tick at least one.',
+    ],
+    ['buyExit-operator1', 'Exit Conditions, BUY Exit Conditions, Condition 1: "Operator" needs a choice.'],
     [
       'buyHedgeTriggerLoss',
-      'Auto Hedging, 🟢 BUY Hedge Configuration (triggers when SELL positions lose), BUY Hedge Trigger Loss ($): -100 is below 0.',
+      'Auto Hedging, 🟢 BUY Hedge Configuration (triggers when SELL positions lose): "BUY Hedge Trigger Loss ($)" cannot be below 0.',
     ],
-    ['ci-0-params', 'Custom Indicator 1: parameter 1 (Period) has no value, but a later one has.'],
   ]);
   // An empty list is a choice: the indicator alone may decide.
   await page.evaluate(() => {
@@ -164,13 +173,13 @@ test('faults are told with their controls, and nothing is written', async () => 
 
 /** What a field may hold, and what is wrong with it. The EA would trade another size or distance, or no limit at all. */
 const FIELDS: [id: ControlId, value: string, fault?: string][] = [
-  ['symbol', ' ', 'Symbol: this cannot be empty.'],
-  ['lotSize', '', 'Lot Size: this cannot be empty.'],
-  ['magicNumber', '12.5', 'Magic Number: a whole number up to 2147483647 is needed.'],
-  ['buyStopLoss', '', '▲ BUY Trade Settings, Stop Loss: this cannot be empty.'],
-  ['buyStopLoss', '-1600', 'Stop Loss: -1600 is below 0.'],
-  ['buyStopLoss', '1e30', 'Stop Loss: 1e30 is too large.'],
-  ['macdFast', '-12', 'Indicators, MACD, Fast: -12 is below 0.'],
+  ['symbol', ' ', ': "Symbol" cannot be empty.'],
+  ['lotSize', '', ': "Lot Size" cannot be empty.'],
+  ['magicNumber', '12.5', '"Magic Number" needs a whole number up to 2147483647.'],
+  ['buyStopLoss', '', '▲ BUY Trade Settings: "Stop Loss" cannot be empty.'],
+  ['buyStopLoss', '-1600', '"Stop Loss" cannot be below 0.'],
+  ['buyStopLoss', '1e30', '"Stop Loss" is too large.'],
+  ['macdFast', '-12', 'Indicators, MACD: "Fast" cannot be below 0.'],
   ['macdFast', ''],
   ['rsiPeriod', '-14'],
   ['maxDailyLossAmount', '0'],
@@ -186,21 +195,18 @@ test('a field that cannot be traded is a fault, one that counts for nothing is n
         control.value = text;
         const { faults } = window.forms.readStrategy();
         control.value = before;
-        return faults;
+        return faults.map(({ field: { id }, text: words }) => ({ id, text: words }));
       },
       [id, value] as const,
     );
   for (const [id, value, expected] of FIELDS) {
     const [found, ...more] = await fault(id, value);
-    assert.deepEqual([found?.control, more], [expected && id, []], `${id} = "${value}"`);
+    assert.deepEqual([found?.id, more], [expected && id, []], `${id} = "${value}"`);
     assert.ok(found === undefined || found.text.endsWith(expected!), found?.text);
   }
   await page.evaluate(() => window.applyConfig({ basic: { useBuySL: false }, risk: { enableDailyLoss: true } }));
   assert.deepEqual(await fault('buyStopLoss', ''), []);
-  assert.match(
-    (await fault('maxDailyLossAmount', '0'))[0]!.text,
-    /Max Daily Loss \(\$\): an amount above 0 is needed\.$/,
-  );
+  assert.match((await fault('maxDailyLossAmount', '0'))[0]!.text, /"Max Daily Loss \(\$\)" needs an amount above 0\.$/);
 });
 
 test('a grid stop that its first target has passed is a fault', async () => {
@@ -209,13 +215,13 @@ test('a grid stop that its first target has passed is a fault', async () => {
     page.evaluate(
       (positions) => {
         window.applyConfig({ positions });
-        return window.forms.readStrategy().faults.map(({ control, text }) => `${control}: ${text}`);
+        return window.forms.readStrategy().faults.map(({ field, text }) => `${field.id}: ${text}`);
       },
       { enableGrid: enabled, sellTiers: [{ tp1: 500, tp1Pct: 50, ...tier }] },
     );
   assert.match(
     (await faults({ sl2: 500 })).join(),
-    /^sellGridTier1SL2: Position & Grid, .* SELL Grid Configuration, R1 SL2 \(pips\): this stop has to lie before TP1, [^:]*$/,
+    /^sellGridTier1SL2: Position & Grid, .* SELL Grid Configuration: "R1 SL2 \(points\)" has to lie before TP1, [^:]*$/,
   );
   for (const tier of [{ sl2: 499 }, { sl2: 500, tp1: 0 }, { sl2: 500, tp1Pct: 100 }])
     assert.deepEqual(await faults(tier), [], JSON.stringify(tier));

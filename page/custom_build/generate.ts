@@ -6,10 +6,12 @@ import { byId, setMarkup } from '../base/dom';
 import { html } from '../base/html';
 import { publish } from '../base/publish';
 import { writeExpert } from '../ea_codegen/expert';
+import { type Fault, formFaults } from '../strategy/faults';
 import { inUseButMissing } from '../strategy/not_in_ea';
 import { textOf } from '../strategy/read_controls';
 import { readStrategy, type Strategy } from '../strategy/read_strategy';
 import { unaskedEntries } from '../strategy/unasked_entries';
+import { goTo, markFaults } from './fault_marks';
 
 declare global {
   interface PageNames {
@@ -38,17 +40,27 @@ function slugFault(slug: string): string[] | undefined {
   return undefined;
 }
 
-function checkSlug(): boolean {
-  const field = byId<HTMLInputElement>('eaSlug');
-  const fault = slugFault(textOf('eaSlug').trim());
-  field?.setAttribute('aria-invalid', String(Boolean(fault)));
-  if (!fault) return true;
-  // The button works on every page; the field stands on one.
-  if (!field?.checkVisibility()) window.go('generator');
-  field?.focus();
-  alert(fault.join('\n\n'));
-  field?.scrollIntoView({ behavior: 'smooth', block: 'center' });
-  return false;
+function slugFaults(): Fault[] {
+  const words = slugFault(textOf('eaSlug').trim());
+  return words ? [{ field: byId('eaSlug')!, brief: words[0]!.replace('⚠️ ', ''), text: words.join('\n\n') }] : [];
+}
+
+function tellError(message: string, before: readonly string[] = []): void {
+  const error = `❌ ERROR GENERATING EA:\n\n${message}\n\nCheck browser console for details.`;
+  alert([...before, ...(message ? [error] : [])].join('\n\n'));
+}
+
+/** Opens the first page that has a fault, and tells them all at once. */
+function refuse(slug: readonly Fault[], faults: readonly Fault[]): void {
+  const { field } = [...slug, ...faults][0]!;
+  goTo(field);
+  const message = faults.map(({ text }) => text).join('\n');
+  if (message) console.error('EA Generation Error:', message);
+  tellError(
+    message,
+    slug.map(({ text }) => text),
+  );
+  field.scrollIntoView({ behavior: 'smooth', block: 'center' });
 }
 
 /** A warning that is always there is soon not read: the note on Virar Intelligence is one only where the EA uses it. */
@@ -82,10 +94,14 @@ function openSource(source: string, strategy: Strategy): void {
 
 /** The Custom Build path, in any product mode. A failure leaves the earlier source where it was. */
 export function generateCustomBuild(): boolean {
-  if (!checkSlug()) return false;
   try {
+    const slug = slugFaults();
     const { strategy, faults } = readStrategy();
-    if (faults.length) throw new Error(faults.map(({ text }) => text).join('\n'));
+    markFaults([...slug, ...faults], () => [...slugFaults(), ...formFaults()]);
+    if (slug.length || faults.length) {
+      refuse(slug, faults);
+      return false;
+    }
     const { source, form } = writeExpert(strategy);
     openSource(source, strategy);
     const { buyEntryConditions, sellEntryConditions, buyExitConditions, sellExitConditions, timeframesArray } = form;
@@ -94,7 +110,7 @@ export function generateCustomBuild(): boolean {
     return true;
   } catch (error) {
     console.error('EA Generation Error:', error);
-    alert(`❌ ERROR GENERATING EA:\n\n${(error as Error).message}\n\nCheck browser console for details.`);
+    tellError((error as Error).message);
     return false;
   }
 }

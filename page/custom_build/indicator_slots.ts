@@ -92,6 +92,7 @@ export function loadIndicatorSlots(): void {
     ciAddParam: (slot: Slot) => byId(`ci-${slot}-params`)?.append(element(parameterRow())),
     ciRemoveParam() {
       this.closest('.ci-param')?.remove();
+      follow();
     },
     ciLoadParsedIntoSlot,
   });

@@ -3,6 +3,7 @@ import { all, byId } from '../base/dom';
 import { CONDITION_LISTS, type ListKey } from '../strategy/condition_choices';
 import { joinedByAnd } from '../strategy/joined_rows';
 import { advancedRows, conditionRows } from '../strategy/read_conditions';
+import { followFaults } from './fault_marks';
 
 const isOr = (row: Element): boolean => row.querySelector<HTMLSelectElement>('.row-logic select')!.value === 'OR';
 
@@ -33,7 +34,11 @@ export function followGroups(): void {
   for (const list of Object.keys(CONDITION_LISTS) as ListKey[])
     for (const place of [byId(`${list}Conditions`), byId(`${list}AdvConditions`)]) {
       if (!place) continue;
-      new MutationObserver(() => markGroups(list)).observe(place, { childList: true });
+      const rowsChanged = new MutationObserver(() => {
+        markGroups(list);
+        followFaults();
+      });
+      rowsChanged.observe(place, { childList: true });
       place.addEventListener('change', () => markGroups(list), true);
     }
 }

@@ -174,6 +174,9 @@ export const IE_PATTERN_CONST: Record<string, string> = {
 
 /** The timeframes that the library serves. */
 export const IE_TF_OK: readonly string[] = ['M5', 'M15', 'M30', 'H1', 'H4'];
+/** Of a timeframe on which no row can read the market view */
+export const unserved = (timeframe: string): string | false =>
+  !IE_TF_OK.includes(timeframe) && `is no timeframe of the engine's market view, which has ${IE_TF_OK.join(', ')}`;
 
 /** Help texts of the controls of a compartment row. */
 export const IE_HELP = {

@@ -1,24 +1,32 @@
 /** What would make an Expert Advisor do something else than the forms say. */
 import { all, byId } from '../base/dom';
 import type { ControlId, NumberId, TickId } from './all_controls';
-import { LIST_LABELS } from './condition_choices';
+import { unserved } from './compartment_reads';
+import { wrongOperand } from './operand';
+import { wrongParameter } from './parameter_value';
 import { FORMS, headingOf } from './places';
-import { readConditions } from './read_conditions';
+import { advancedRows, conditionRows, readConditions } from './read_conditions';
 import { isOn, numberIn, textOf } from './read_controls';
 import { slotParameters, type TierField, tierField, usedSlots } from './read_rows';
 import type { Slot } from './slot_fields';
 
 export interface Fault {
-  /** The id of the control that the trader can mend, or of the list that it stands in. */
-  control: string;
-  /** Leads there by itself: "Indicators, MACD, Fast: -12 is below 0." */
+  /** What the trader can mend: a control, or the group of them. */
+  field: HTMLElement;
+  /** Stands beside the field: `"Fast" cannot be below 0.` */
+  brief: string;
+  /** Leads there by itself: `Indicators, MACD: "Fast" cannot be below 0.` */
   text: string;
 }
 
 type Field = HTMLInputElement | HTMLSelectElement;
 
-/** A hidden setting counts for nothing, but hedging by indicators still takes its figures from the fixed losses. */
-const UNUSED = '.panel[hidden]:not(#fixedLossHedging), .row-field[hidden]';
+/** Indicators hedge with the figures of the fixed losses, whose panel they hide. */
+export const USED_WHILE_HIDDEN = '#fixedLossHedging';
+/** Other hidden settings count for nothing, and neither does a condition without a timeframe. */
+const UNUSED = `.panel[hidden]:not(${USED_WHILE_HIDDEN}), .row-field[hidden], .condition-row:has(> .row-timeframes):not(:has(> .row-timeframes :checked))`;
+/** The entries that an EA of one direction does not have */
+const UNTRADED: Record<string, string> = { BUY: '[id^="sellEntry"]', SELL: '[id^="buyEntry"]' };
 
 /** Emptied, these have no start value to fall back on; a distance only while its tick is on. */
 const NEEDED: { [Id in ControlId]?: TickId | 'always' } = {
@@ -37,14 +45,14 @@ const LOSS_LIMITS: readonly NumberId[] = ['maxDailyLossAmount', 'gridMaxFloating
 const MOST = 2 ** 31 - 1;
 
 /** Numbers reach the EA as typed. A grid with a spacing of -30, for one, would open all its levels at once. */
-function wrongNumber(id: string, min: string, value: string): string | false {
+function wrongNumber({ id, min, value, validity }: HTMLInputElement): string | false {
   const typed = Number(value);
-  if (min && Number(min) >= 0 && typed < 0) return `${value} is below 0`;
-  if (Math.abs(typed) > (min ? MOST : 1e15)) return `${value} is too large`;
-  if (id === 'magicNumber') return !(/^\d+$/.test(value) && typed <= MOST) && `a whole number up to ${MOST} is needed`;
-  return (
-    value !== '' && typed === 0 && (LOSS_LIMITS as readonly string[]).includes(id) && 'an amount above 0 is needed'
-  );
+  // The page shows "1-2", and the field holds nothing.
+  if (validity.badInput) return 'needs a number';
+  if (min && Number(min) >= 0 && typed < 0) return 'cannot be below 0';
+  if (Math.abs(typed) > (min ? MOST : 1e15)) return 'is too large';
+  if (id === 'magicNumber') return !(/^\d+$/.test(value) && typed <= MOST) && `needs a whole number up to ${MOST}`;
+  return value !== '' && typed === 0 && (LOSS_LIMITS as readonly string[]).includes(id) && 'needs an amount above 0';
 }
 
 /** What TP1 leaves of a grid position gets SL2, on the side of the profit. */
@@ -55,71 +63,93 @@ function isBeyondTarget(field: Field): boolean {
   return figure('Count') > 0 && figure('TP1') > 0 && figure('SL2') >= figure('TP1');
 }
 
+/** What the condition that a field belongs to says elsewhere. */
+const chosenBeside = (field: Field, part: 'comparetype' | 'adv-type'): string =>
+  field.closest('.condition-row')?.querySelector<HTMLSelectElement>(`select[class$="-${part}"]`)?.value ?? '';
+
+/** How a sentence goes on that begins with the field's name. */
 function faultOf(field: Field): string | false {
   // A file may name what a list does not offer. The EA would take something else, or leave the condition out.
-  if (field instanceof HTMLSelectElement) return field.selectedIndex < 0 && 'nothing is chosen';
+  if (field instanceof HTMLSelectElement) return field.selectedIndex < 0 && 'needs a choice';
+  if (field.type === 'checkbox')
+    return field.checked && chosenBeside(field, 'adv-type') === 'compartment' && unserved(field.value);
   const needed = NEEDED[field.id as ControlId];
-  if (needed && !field.value.trim() && (needed === 'always' || isOn(needed))) return 'this cannot be empty';
-  if (isBeyondTarget(field)) return 'this stop has to lie before TP1, or the rest closes together with the first part';
-  return field.type === 'number' && wrongNumber(field.id, field.min, field.value);
+  if (needed && !field.value.trim() && (needed === 'always' || isOn(needed))) return 'cannot be empty';
+  if (isBeyondTarget(field)) return 'has to lie before TP1, or the rest closes together with the first part';
+  if (field.type !== 'number') return false;
+  const operand = field.closest('.row-operand') && wrongOperand(chosenBeside(field, 'comparetype'), field.value);
+  return operand || wrongNumber(field);
 }
 
-const withoutBadge = (label: Element): string =>
-  Array.from(label.childNodes, (part) => ((part as Element).className === 'it-info' ? '' : part.textContent)).join('');
+/** The words of a caption, without those of its help badge. */
+const wordsOf = (label: Element): string =>
+  Array.from(label.childNodes, (part) => ((part as Element).className === 'it-info' ? '' : part.textContent))
+    .join('')
+    .trim();
 
-/** "Indicators, MACD, Fast" leads a trader to the field. */
-function placeOf(field: Field, page?: string): string {
-  const row = field.closest('.condition-row')?.querySelector('.row-title');
+/** What a trader reads beside a field, or in a table of them above its column. */
+function nameOf(field: Field): string | null {
+  const row = field.closest('.grid-row');
+  if (row) {
+    const heading = row.closest('.grid-table')!.querySelector('.grid-headings')!.children[
+      [...row.children].indexOf(field)
+    ]!;
+    return `${row.querySelector('.grid-label')!.textContent} ${heading.textContent}`;
+  }
   const [label] = field.labels ?? [];
-  return [page, headingOf(field), row?.textContent, label ? withoutBadge(label) : field.ariaLabel]
-    .map((words) => words?.trim())
-    .filter(Boolean)
-    .join(', ');
+  return label ? wordsOf(label) : field.ariaLabel;
 }
 
-const faultyFields = (): Fault[] =>
-  FORMS.flatMap(({ id, title }) =>
-    all<Field>(`#${id} :is(select, input)`).flatMap((field) => {
-      const fault = faultOf(field);
-      if (!fault || field.closest(UNUSED)) return [];
-      return { control: field.id || field.closest('[id]')!.id, text: `${placeOf(field, title)}: ${fault}.` };
-    }),
-  );
+function faultAt(field: HTMLElement, brief: string): Fault {
+  const place = [
+    FORMS.find(({ id }) => field.closest(`#${id}`))?.title,
+    headingOf(field),
+    field.closest('.condition-row')?.querySelector('.row-title')?.textContent,
+  ];
+  return { field, brief, text: `${place.flatMap((words) => words?.trim() || []).join(', ')}: ${brief}` };
+}
+
+function faultyFields(): Fault[] {
+  const untraded = UNTRADED[textOf('tradeDirection')];
+  const unused = untraded ? `${UNUSED}, ${untraded}` : UNUSED;
+  return FORMS.flatMap(({ id }) => all<Field>('select, input', byId(id)!)).flatMap((field) => {
+    const fault = faultOf(field);
+    return fault && !field.closest(unused) ? faultAt(field, `"${nameOf(field)}" ${fault}.`) : [];
+  });
+}
 
 /** A file may name any direction, and the page then marks "SELL Only". */
-const unknownDirection = (): Fault[] =>
-  ['BUY', 'BOTH', 'SELL'].includes(textOf('tradeDirection'))
+function unknownDirection(): Fault[] {
+  const field = byId('tradeDirection')!.closest<HTMLElement>('.fg')!;
+  return ['BUY', 'BOTH', 'SELL'].includes(textOf('tradeDirection'))
     ? []
-    : [{ control: 'tradeDirection', text: 'Trade Direction: choose it on Basic Parameters.' }];
+    : [faultAt(field, '"Trade Direction" needs a choice.')];
+}
 
 /** An entry list that reads as empty is always true: the EA would enter at every chance. */
 const silentLists = (): Fault[] =>
   (['buyEntry', 'sellEntry'] as const)
-    .filter((list) => [`${list}Conditions`, `${list}AdvConditions`].some((id) => byId(id)?.childElementCount))
     .filter((list) => !readConditions(list).length)
-    .map((list) => ({
-      control: `${list}Conditions`,
-      text: `${LIST_LABELS[list]} Conditions: no condition has a timeframe. Tick at least one.`,
-    }));
+    .flatMap((list) => {
+      const [row] = [...conditionRows(list), ...advancedRows(list)];
+      if (!row || row.matches(UNTRADED[textOf('tradeDirection')] ?? 'none')) return [];
+      return faultAt(row.querySelector('.row-timeframes')!, 'No condition has a timeframe. Tick at least one.');
+    });
 
 /** iCustom takes its arguments by position: without a value in between, all later ones move up. */
-function gaps(slot: Slot): Fault[] {
+function faultyParameters(slot: Slot): Fault[] {
+  const fields = all(`#ci-${slot}-params .ci-param-value`);
   const parameters = slotParameters(slot);
   const last = parameters.findLastIndex(({ value }) => value !== '');
-  return parameters.flatMap(({ name, value }, n) =>
-    value === '' && n < last
-      ? {
-          control: `ci-${slot}-params`,
-          text: `Custom Indicator ${slot + 1}: parameter ${n + 1}${name && ` (${name})`} has no value, but a later one has.`,
-        }
-      : [],
-  );
+  return parameters.flatMap((parameter, n) => {
+    const fault = parameter.value === '' ? n < last && 'has no value, but a later one has' : wrongParameter(parameter);
+    const name = parameter.name && ` (${parameter.name})`;
+    return fault ? faultAt(fields[n]!, `Parameter ${n + 1}${name} ${fault}.`) : [];
+  });
 }
 
-/** None when an EA can be built, or tested, from the forms as they stand. */
-export const formFaults = (): Fault[] => [
-  ...unknownDirection(),
-  ...silentLists(),
-  ...faultyFields(),
-  ...usedSlots().flatMap(gaps),
-];
+/** None when an EA can be built, or tested, from the forms as they stand. In the order of the pages. */
+export const formFaults = (): Fault[] =>
+  [...unknownDirection(), ...silentLists(), ...faultyFields(), ...usedSlots().flatMap(faultyParameters)].sort((a, b) =>
+    a.field.compareDocumentPosition(b.field) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1,
+  );

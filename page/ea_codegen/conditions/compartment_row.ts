@@ -2,8 +2,8 @@ import {
   IE_PATTERN_CONST,
   type IE_READS,
   IE_SNAP_FIELDS,
-  IE_TF_OK,
   IE_VOTE_CONST,
+  unserved,
 } from '../../strategy/compartment_reads';
 import type { ConditionRow } from '../../strategy/records';
 import { number } from '../mql';
@@ -50,8 +50,8 @@ const known = (table: Record<string, string>, key: string | undefined): string |
 export function compartmentRow(row: ConditionRow, isSellList: boolean): CompiledRow | undefined {
   const read = Object.hasOwn(READS, row.advIeRead ?? '') ? READS[row.advIeRead as keyof typeof READS] : undefined;
   if (!read) return undefined;
-  if (!IE_TF_OK.includes(row.timeframe))
-    throw new Error(`the engine's market view has ${IE_TF_OK.join(', ')}, but not ${row.timeframe}`);
+  const fault = unserved(row.timeframe);
+  if (fault) throw new Error(`${row.timeframe} ${fault}`);
   const slot = Number.parseInt(row.advIeSlot ?? '', 10) || 0;
   const expression = read({
     tf: `IE_TF_${row.timeframe}`,

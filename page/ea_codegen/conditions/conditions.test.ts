@@ -187,9 +187,9 @@ test('a row that cannot be read stops the generation and is named', () => {
   const compile = (values: Partial<ConditionRow>) =>
     compileList([row(values)], { title: 'BUY Entry Conditions', key: 'be', isEntry: true }).expression;
   const faults: [Partial<ConditionRow>, RegExp][] = [
-    [{ compareValue: '' }, /^BUY Entry Conditions, "SMA Value on M5": "Value" needs a number\.$/],
-    [{ compareValue: '0) || (1' }, /"Value" needs a number/],
-    [{ compareType: 'previous', compareValue: '0' }, /"Bars Back" needs a whole number from 1/],
+    [{ compareValue: '' }, /^BUY Entry Conditions, "SMA Value on M5": its comparison needs a number\.$/],
+    [{ compareValue: '0) || (1' }, /needs a number/],
+    [{ compareType: 'previous', compareValue: '0' }, /its comparison needs a whole number from 1/],
     [{ indicator: 'Candle', component: 'Value' }, /a candle has no "Value"/],
     [{ operator: '|| 1 >' }, /operator/],
   ];

@@ -1,3 +1,4 @@
+import { wrongOperand } from '../../strategy/operand';
 import type { ConditionRow } from '../../strategy/records';
 import { number } from '../mql';
 import { periodOf } from '../timeframes';
@@ -27,22 +28,13 @@ function component(indicator: string, name: string, timeframe: string): Value {
   return { at: (shift) => `${array}[${shift}]`, words, indicator, timeframe, back: 0 };
 }
 
-function barsBack(text: string): number {
-  const bars = Number(text);
-  if (!Number.isInteger(bars) || bars < 1) throw new Error('"Bars Back" needs a whole number from 1');
-  return bars;
-}
-
-function fixed(text: string): Value {
-  if (text.trim() === '' || !Number.isFinite(Number(text))) throw new Error('"Value" needs a number');
-  const value = number(text);
-  return { at: () => value, words: value, back: 0 };
-}
-
 const OPERANDS: Record<string, (row: ConditionRow, left: Value) => Value> = {
-  value: (row) => fixed(row.compareValue),
-  previous: (row, left) => {
-    const back = barsBack(row.compareValue);
+  value({ compareValue }) {
+    const value = number(compareValue);
+    return { at: () => value, words: value, back: 0 };
+  },
+  previous({ compareValue }, left) {
+    const back = Number(compareValue);
     return { ...left, at: (shift) => left.at(shift + back), words: `${back} bar${back > 1 ? 's' : ''} earlier`, back };
   },
   component: (row) => component(row.indicator, row.compareComponent, row.timeframe),
@@ -59,6 +51,8 @@ export function standardRow(row: ConditionRow): CompiledRow {
   const left = component(row.indicator, row.component, row.timeframe);
   const operand = OPERANDS[row.compareType];
   if (!operand) throw new Error(`the comparison "${row.compareType}" is unknown`);
+  const fault = wrongOperand(row.compareType, row.compareValue);
+  if (fault) throw new Error(`its comparison ${fault}`);
   const right = operand(row, left);
 
   const compare = (operator: string, shift: number) => `(${left.at(shift)} ${operator} ${right.at(shift)})`;

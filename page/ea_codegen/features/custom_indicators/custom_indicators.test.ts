@@ -121,6 +121,9 @@ test('names and values of every kind become valid inputs and arguments', async (
     ['bool', 'yes'],
   ] as const) {
     const ciSlots = [slot({ params: [{ name: 'Mode', type, value }] })];
-    assert.throws(() => sourceWith({ ciSlots }), new RegExp(`"My Trend", parameter "Mode": "${value}" is neither`));
+    assert.throws(
+      () => sourceWith({ ciSlots }),
+      new RegExp(`"My Trend", parameter "Mode" is "${value}", which is neither`),
+    );
   }
 });

@@ -1,0 +1,62 @@
+/** What a refused generation leaves on the pages: a mark and a sentence at each faulty field, until it is mended. */
+import { element } from '../base/dom';
+import { html } from '../base/html';
+import type { Fault } from '../strategy/faults';
+
+/** The fields of the last refusal, each with its sentence while it is at fault. */
+const marks = new Map<HTMLElement, HTMLElement | undefined>();
+let findFaults: () => Fault[] = () => [];
+
+/** In a row of fields the sentence takes a line below them. */
+const ROWS = '.condition-row, .grid-row, .ci-param, .checkpoints tr, .fg';
+
+function mark({ field, brief }: Fault): void {
+  const id = `fault-${crypto.randomUUID()}`;
+  const sentence = element(html`<p class="field-error" id="${id}">${brief}</p>`);
+  field.setAttribute('aria-invalid', 'true');
+  field.setAttribute('aria-describedby', id);
+  (field.closest(ROWS) ?? field.parentElement!).append(sentence);
+  marks.set(field, sentence);
+}
+
+function unmark(field: HTMLElement): void {
+  field.removeAttribute('aria-invalid');
+  field.removeAttribute('aria-describedby');
+  marks.get(field)?.remove();
+  marks.set(field, undefined);
+}
+
+/** Takes the marks away from what has been mended. Fields that were right get none before the next generation. */
+export function followFaults(): void {
+  if (!marks.size) return;
+  const faults = new Map(findFaults().map((fault) => [fault.field, fault]));
+  for (const [field, sentence] of [...marks]) {
+    const fault = faults.get(field);
+    if (sentence?.textContent === fault?.brief) continue;
+    unmark(field);
+    if (fault) mark(fault);
+  }
+}
+
+/** Marks the faults, and opens whatever hides them. `find` names those that are left after a change. */
+export function markFaults(faults: readonly Fault[], find: () => Fault[]): void {
+  findFaults = find;
+  for (const field of marks.keys()) unmark(field);
+  marks.clear();
+  for (const fault of faults) {
+    mark(fault);
+    if (fault.field.closest('[data-ci-pane][hidden]')) window.ciSwitchTab('manual');
+    fault.field.closest('.panel[hidden]')?.removeAttribute('hidden');
+  }
+}
+
+/** Opens the page of a field and leads the focus there; where it cannot take the focus, to what changes it. */
+export function goTo(field: HTMLElement): void {
+  if (!field.closest('.ps.active')) {
+    if (window.__activeWs !== 'generator') window.go('generator');
+    window.showPage(field.closest('.ps')!.id);
+  }
+  const inside = 'input:enabled, button';
+  const target = field.matches(':enabled') ? field : field.querySelector<HTMLElement>(inside);
+  (target ?? field.closest('.fg')?.querySelector<HTMLElement>(inside))?.focus();
+}
