@@ -40,6 +40,7 @@ async function takeChosenFile(): Promise<void> {
     if (!prices || chosenFile() !== file) return;
     followFile(prices);
   } catch (error) {
+    if (chosenFile() !== file) return;
     forgetChosenFile();
     return showStatus(messageOf(error), true);
   }

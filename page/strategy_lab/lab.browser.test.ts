@@ -214,6 +214,8 @@ test('each engine runs only where it may, and the engine page chooses for the La
   assert.equal(await page.isDisabled('#pyeRisk'), true);
   await page.click('#pyeImportIT');
   assert.equal(await page.isDisabled('#pyeRisk'), false);
+  await page.click('text=← Edit inputs');
+  await page.locator('#page-intelligent-trading').waitFor();
 });
 
 test('a run on the tick engine is queued, runs and is done; a refusal says why', async () => {

@@ -56,8 +56,8 @@ export async function snapshotOfPrices(): Promise<void> {
   if (waiting || !autoStarts() || !hasPrices()) return;
   waiting = true;
   await idle();
-  waiting = false;
   await pyeInit();
+  waiting = false;
   if (PYE.runtime) await pyeRun('snapshot', false, true);
 }
 
