@@ -1,8 +1,9 @@
 import type { Endpoint } from '../reply';
+import { builds } from './builds';
 import { flags } from './flags';
 import { home } from './home';
 import { lab } from './lab';
 import { newsCalendar } from './news_calendar';
 import { tours } from './tours';
 
-export const ENDPOINTS: Endpoint[] = [home, flags, newsCalendar, tours, lab];
+export const ENDPOINTS: Endpoint[] = [home, flags, newsCalendar, tours, lab, builds];
