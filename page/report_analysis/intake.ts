@@ -4,7 +4,6 @@ import { giveWay } from '../base/give_way';
 import { anlFinalizeLoad, resets } from './finalise';
 import { hideProgress, setProgress, showStatus } from './load_status';
 import { type Progress, ReportError, readGrid } from './read';
-import type { Grid } from './read/grid';
 import { interpret } from './read/interpret';
 import { SA } from './state';
 
@@ -21,12 +20,6 @@ const progress: Progress = (percent, label) => {
   return new Promise((painted) => setTimeout(painted, 20));
 };
 
-function showReport(grid: Grid, name: string): void {
-  const { trades, summary, settings, warnings } = interpret(grid);
-  Object.assign(SA, { trades, summary, settings, source: 'upload', _parseWarnings: warnings });
-  anlFinalizeLoad(name);
-}
-
 async function load(file: File, since: number): Promise<Outcome> {
   const cancelled: Outcome = { ok: false, error: `❌ The Analyser was reset before ${file.name} had loaded.` };
   if (resets > since) return cancelled;
@@ -35,11 +28,14 @@ async function load(file: File, since: number): Promise<Outcome> {
     await progress(5, `Reading ${file.name}...`);
     const grid = await readGrid(file, progress);
     await progress(60, 'Extracting trades...');
+    const { trades, summary, settings, warnings } = interpret(grid);
+    await progress(90, 'Building analysis...');
     if (resets > since) {
       hideProgress();
       return cancelled;
     }
-    showReport(grid, file.name);
+    Object.assign(SA, { trades, summary, settings, source: 'upload', _parseWarnings: warnings });
+    anlFinalizeLoad(file.name);
     return { ok: true };
   } catch (error) {
     console.error(`[report_analysis] ${file.name}`, error);

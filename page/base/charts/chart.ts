@@ -58,7 +58,8 @@ export type Colours = Record<keyof typeof COLOURS, string>;
 /** Written with the colours of the theme on display; asked again when the theme changes. */
 export type ChartSettings = (colours: Colours) => ChartConfiguration<any, any, any>;
 
-const drawn = new Map<string, { chart: Chart; settings: ChartSettings }>();
+/** By canvas. The chart itself is missing until somebody is about to see it. */
+const drawn = new Map<string, { settings: ChartSettings; chart?: Chart }>();
 
 function themeColours(): Colours {
   const style = getComputedStyle(document.documentElement);
@@ -101,27 +102,58 @@ function showNote(canvas: HTMLElement, text: string): void {
   canvas.hidden = !!text;
 }
 
-/** Removes the chart; `note` says what would bring it back. */
-export function clearChart(canvasId: string, note: string): void {
-  drawn.get(canvasId)?.chart.destroy();
-  drawn.delete(canvasId);
-  const canvas = byId(canvasId);
-  if (canvas) showNote(canvas, note);
+/** The chart that was drawn on a canvas, made now at the latest. */
+export function chartOn(canvasId: string): Chart | undefined {
+  const entry = drawn.get(canvasId);
+  if (entry) entry.chart ??= new Chart(byId<HTMLCanvasElement>(canvasId)!, configure(entry.settings));
+  return entry?.chart;
 }
 
-/** Replaces the chart on a canvas that stands in a `chartBox`. It may be hidden: the chart fits its place once it is shown. */
-export function drawChart(canvasId: string, settings: ChartSettings): Chart | null {
+/**
+ * Makes a chart once it comes into view. Most are drawn on a page that is not open, or far below: made all at once, those
+ * of a long backtest would hold up its first figures by a second.
+ */
+const onView = () =>
+  new IntersectionObserver(
+    (entries, observer) => {
+      for (const { target } of entries.filter(({ isIntersecting }) => isIntersecting)) {
+        observer.unobserve(target);
+        try {
+          chartOn(target.id);
+        } catch (error) {
+          console.error(`${target.id}:`, error);
+        }
+      }
+    },
+    { scrollMargin: '400px' },
+  );
+
+let waiting: IntersectionObserver | undefined;
+
+/** Removes the chart; `note` says what would bring it back. */
+export function clearChart(canvasId: string, note: string): void {
+  drawn.get(canvasId)?.chart?.destroy();
+  drawn.delete(canvasId);
+  const canvas = byId(canvasId);
+  if (!canvas) return;
+  waiting?.unobserve(canvas);
+  showNote(canvas, note);
+}
+
+/** Replaces the chart on a canvas that stands in a `chartBox`, which may be hidden. */
+export function drawChart(canvasId: string, settings: ChartSettings): void {
   clearChart(canvasId, '');
-  const canvas = byId<HTMLCanvasElement>(canvasId);
-  if (!canvas) return null;
-  const chart = new Chart(canvas, configure(settings));
-  drawn.set(canvasId, { chart, settings });
-  return chart;
+  const canvas = byId(canvasId);
+  if (!canvas) return;
+  drawn.set(canvasId, { settings });
+  waiting ??= onView();
+  waiting.observe(canvas);
 }
 
 /** Charts follow the theme in place, so that whoever holds one keeps it. */
 export function recolourCharts(): void {
   for (const { chart, settings } of drawn.values()) {
+    if (!chart) continue;
     const { min, max } = chart.scales.x ?? {};
     const zoomed = chart.isZoomedOrPanned();
     const { data, options } = configure(settings);
@@ -132,16 +164,15 @@ export function recolourCharts(): void {
   }
 }
 
-export const zoomChart = (canvasId: string, factor: number): void =>
-  drawn.get(canvasId)?.chart.zoom({ x: factor, y: 1 });
+export const zoomChart = (canvasId: string, factor: number): void => chartOn(canvasId)?.zoom({ x: factor, y: 1 });
 
 /** Shows the same stretch of the x axis as another chart. */
 export function followZoom(canvasId: string, leader: string): void {
-  const { min, max } = drawn.get(leader)?.chart.scales.x ?? {};
-  if (min !== undefined) drawn.get(canvasId)?.chart.zoomScale('x', { min, max: max! }, 'none');
+  const { min, max } = chartOn(leader)?.scales.x ?? {};
+  if (min !== undefined) chartOn(canvasId)?.zoomScale('x', { min, max: max! }, 'none');
 }
 
-export const resetZoom = (canvasId: string): void => drawn.get(canvasId)?.chart.resetZoom();
+export const resetZoom = (canvasId: string): void => chartOn(canvasId)?.resetZoom();
 
 /** In pixels of the page; pictures have more of them, so that they print well. */
 const PICTURE = { width: 500, height: 250, margin: 10 };
@@ -152,7 +183,7 @@ const DENSITY = 2;
  * All pictures have one size, whatever the window's, and also when the chart was never shown.
  */
 export function chartImage(canvasId: string): string | null {
-  const chart = drawn.get(canvasId)?.chart;
+  const chart = chartOn(canvasId);
   if (!chart) return null;
   const { options } = chart;
   options.devicePixelRatio = DENSITY;

@@ -33,9 +33,12 @@ export function withDecimalPoints(grid: Grid): Grid {
 /** Elsewhere thousands are grouped by commas: "11,910.00". A decimal comma is a point by now. */
 const COMMAS = /^\s*[+-]?[1-9]\d{0,2}(?:,\d{3})+(?![\d,])/;
 
+const PLAIN_NUMBER = /^-?\d+(?:\.\d+)?$/;
+
 /** A number, or the one at the start of a text: "0.10 / 0.10" gives 0.1. `NaN` when there is none. */
 export function leadingNumber(cell: Cell): number {
-  if (typeof cell === 'number') return cell;
+  // Of a long report's million cells, nearly all are like this.
+  if (typeof cell === 'number' || PLAIN_NUMBER.test(cell ?? '')) return Number(cell);
   const text = ungrouped(String(cell ?? '')).replace(COMMAS, (number) => number.replaceAll(',', ''));
   return Number(/^\s*([+-]?(?:\d+\.?\d*|\.\d+))/.exec(text)?.[1] ?? Number.NaN);
 }

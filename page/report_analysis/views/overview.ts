@@ -84,7 +84,7 @@ function drawOverview(): void {
   attempt('Virar card', renderBrainCard);
   for (const { canvas, settings, fewest = 1, missing = 'No trades to draw.' } of CHARTS)
     attempt(canvas, () => {
-      if (trades.length >= fewest) drawChart(canvas, settings(metrics));
+      if (trades.length >= fewest) drawChart(canvas, (colours) => settings(metrics)(colours));
       else clearChart(canvas, missing);
     });
 }

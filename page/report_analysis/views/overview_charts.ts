@@ -125,9 +125,21 @@ export function sharpeChart(trades: readonly Trade[]): ChartSettings {
     });
 }
 
+/**
+ * Of trades whose points would cover each other, one is drawn: a long test has ten times as many as can be seen. By `x`,
+ * since the chart takes the ends of its axis from the first and the last.
+ */
+function visiblePoints(points: readonly Point[]): Point[] {
+  const highest = points.reduce((most, { y }) => Math.max(most, Math.abs(y)), 0) || 1;
+  const places = new Map(
+    points.map((point) => [`${Math.round(40 * Math.log(point.x))} ${Math.floor((100 * point.y) / highest)}`, point]),
+  );
+  return [...places.values()].sort((a, b) => a.x - b.x);
+}
+
 export function holdChart(trades: readonly Trade[]): ChartSettings {
   // A logarithmic axis has no place for 0: such trades stand at half a minute.
-  const points = trades.map(({ hold_min, pnl }) => ({ x: hold_min || 0.5, y: pnl }));
+  const points = visiblePoints(trades.map(({ hold_min, pnl }) => ({ x: hold_min || 0.5, y: pnl })));
   const series = (label: string, data: Point[], colour: string) => ({
     label,
     data,
@@ -156,7 +168,11 @@ export function holdChart(trades: readonly Trade[]): ChartSettings {
       parsing: false,
       normalized: true,
       scales: {
-        x: { type: 'logarithmic', title: { display: true, text: 'Hold time (min, log)' }, ticks: { maxTicksLimit: 8 } },
+        x: {
+          type: 'logarithmic',
+          title: { display: true, text: 'Hold time (min, log)' },
+          ticks: { maxTicksLimit: 8, format: { minimumFractionDigits: 0 } },
+        },
         y: { title: { display: true, text: 'P&L ($)' } },
       },
       plugins: { legend: { labels: { usePointStyle: true, pointStyle: 'circle', boxHeight: 5 } } },

@@ -1,6 +1,5 @@
 /** The last backtest, trade by trade. */
-import type { Chart } from 'chart.js';
-import { drawChart } from '../../base/charts/chart';
+import { chartOn, drawChart } from '../../base/charts/chart';
 import { options, tableRows } from '../../base/components';
 import { all, byId, fill } from '../../base/dom';
 import { html } from '../../base/html';
@@ -29,7 +28,6 @@ let view: LensRow[] = [];
 /** No column until a header is clicked. */
 let sorting = { column: '', ascending: true };
 let curve: Curve = { points: [], marked: [], chosen: undefined };
-let chart: Chart | null = null;
 
 const choice = (name: keyof Choices) => byId<HTMLSelectElement>(FILTERS[name].id)!;
 
@@ -67,6 +65,7 @@ function showChosen(row: LensRow | undefined): void {
 
 function choose(row: LensRow | undefined): void {
   showChosen(row);
+  const chart = chartOn('tlCurve');
   if (chart) markChosen(chart, curve);
 }
 
@@ -95,7 +94,7 @@ function filter(): void {
   const marked = new Set(view);
   curve.marked = curve.points.filter(({ row }) => marked.has(row));
   showChosen(view[0]);
-  chart = drawChart(
+  drawChart(
     'tlCurve',
     curveChart(() => curve, choose),
   );

@@ -1,0 +1,17 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Colours } from '../../base/charts/chart';
+import { trades } from '../testing/sample_trades';
+import { holdChart } from './overview_charts';
+
+test('holding times: the axis reaches from the shortest to the longest, and what covers others is drawn once', () => {
+  const some = [900, 5].map((hold_min) => ({ hold_min, pnl: 10 }));
+  const alike = Array.from({ length: 5000 }, (_, n) => ({ hold_min: 90, pnl: 5.02 + n / 100_000 }));
+  const [wins, losses] = holdChart(trades([...some, ...alike, { hold_min: 60, pnl: -0.01 }]))({} as Colours).data
+    .datasets;
+  assert.deepEqual(
+    wins.data.map(({ x }: { x: number }) => x),
+    [5, 90, 900],
+  );
+  assert.deepEqual(losses.data, [{ x: 60, y: -0.01 }]);
+});
