@@ -8,14 +8,14 @@ const marks = new Map<HTMLElement, HTMLElement | undefined>();
 let findFaults: () => Fault[] = () => [];
 
 /** In a row of fields the sentence takes a line below them. */
-const ROWS = '.condition-row, .grid-row, .ci-param, .checkpoints tr, .fg';
+const ROWS = '.condition-row, .grid-row, .ci-param, .fg';
 
 function mark({ field, brief }: Fault): void {
   const id = `fault-${crypto.randomUUID()}`;
   const sentence = element(html`<p class="field-error" id="${id}">${brief}</p>`);
   field.setAttribute('aria-invalid', 'true');
   field.setAttribute('aria-describedby', id);
-  (field.closest(ROWS) ?? field.parentElement!).append(sentence);
+  (field.closest('tr')?.firstElementChild ?? field.closest(ROWS) ?? field.parentElement!).append(sentence);
   marks.set(field, sentence);
 }
 

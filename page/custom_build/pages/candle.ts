@@ -1,9 +1,10 @@
 import { call } from '../../base/call';
-import { badge, card, notice, section, switchButton } from '../../base/components';
+import { badge, card, notice, switchButton } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
+import { CONTROLS, type NumberId, type TickId } from '../../strategy/all_controls';
 import { CHECKPOINTS } from '../../strategy/controls';
 import { PATTERNS } from '../../strategy/patterns';
-import { brokerPoints, control, featureWithPanel, field, fieldGrid, hiddenTick, ticks } from '../form';
+import { brokerPoints, control, featureWithPanel, field, fieldGrid, hiddenTick } from '../form';
 
 const guide = () =>
   card({
@@ -52,46 +53,71 @@ const timing = () =>
       <p class="hint"><strong>Recommended:</strong> Conservative = entry "New Bar Only" with exit "Any Time" · Moderate = entry "Candle Start" with exit "Candle End" · Aggressive = entry "Any Time" with exit "Candle Middle"</p>`,
   });
 
-type Stem = 'profitAt' | 'lossAt' | 'minBodyAt' | 'maxBodyAt' | 'minMoveAt' | 'trailAt';
-const atCheckpoints = (stem: Stem) => fieldGrid(...CHECKPOINTS.map((percent) => `${stem}${percent}` as const));
-const group = (title: string, stem: Stem) => html`<h4 class="group-title">${title}</h4>${atCheckpoints(stem)}`;
-const hint = (text: Value) => html`<p class="hint">${text}</p>`;
+/** A rule of the monitoring: its name and one figure for each checkpoint at which it applies. */
+const rule = (name: Value, figures: readonly (NumberId | undefined)[], hint?: Value): Html =>
+  html`<tr><th scope="row">${name}${hint && html`<span class="hint">${hint}</span>`}</th>${figures.map(
+    (id) => html`<td>${id && control(id, { title: CONTROLS[id].label, 'aria-label': CONTROLS[id].label })}</td>`,
+  )}</tr>`;
 
-const monitoring = () => html`
-  ${section(
-    '📍 Monitoring Checkpoints',
-    html`${hint('Choose when during candle formation to evaluate conditions. Continuous monitoring is most accurate but may slow backtests.')}
-      ${ticks('monitorAt25', 'monitorAt50', 'monitorAt75', 'monitorContinuous')}
-      ${notice('⚠️ Continuous monitoring may significantly slow backtesting.', 'amber')}`,
-  )}
-  ${section(
+type Stem = 'profitAt' | 'lossAt' | 'minBodyAt' | 'maxBodyAt' | 'minMoveAt' | 'trailAt';
+const atCheckpoints = (name: Value, stem: Stem): Html =>
+  rule(
+    name,
+    CHECKPOINTS.map((percent) => `${stem}${percent}` as const),
+  );
+/** Only half-way through the candle */
+const atHalf = (id: 'partialClosePercent' | 'partialCloseProfitMin'): Html =>
+  rule(CONTROLS[id].label, [undefined, id, undefined], CONTROLS[id].hint);
+
+const rules = (title: string, hint: string, enable: TickId, ...rows: Html[]): Html =>
+  html`<tbody class="section">
+    <tr><th scope="rowgroup"><span class="section-title">${title}</span><span class="hint">${hint}</span></th><td colspan="3">${field(enable)}</td></tr>
+    ${rows}
+  </tbody>`;
+
+/** A column for each checkpoint, a row for each rule. */
+const monitoring = (): Html => html`<table class="checkpoints">
+  <thead class="section">
+    <tr>
+      <th><span class="section-title">📍 Monitoring Checkpoints</span><span class="hint">Choose when during candle formation to evaluate conditions. Continuous monitoring is most accurate but may slow backtests.</span></th>
+      ${CHECKPOINTS.map((percent) => html`<th scope="col">${field(`monitorAt${percent}`)}</th>`)}
+    </tr>
+    <tr><td colspan="4">${field('monitorContinuous')}${notice('⚠️ Continuous monitoring may significantly slow backtesting.', 'amber')}</td></tr>
+  </thead>
+  ${rules(
     '💰 Profit / Loss Monitoring',
-    html`${hint('Exits when the position reaches a profit or a loss at a checkpoint. Profit = $ earned. Loss = $ lost (enter as negative).')}
-      ${field('enableProfitMonitoring')}
-      ${group('Profit Targets ($)', 'profitAt')}${group('Loss Limits ($)', 'lossAt')}`,
+    'Exits when the position reaches a profit or a loss at a checkpoint. Profit = $ earned. Loss = $ lost (enter as negative).',
+    'enableProfitMonitoring',
+    atCheckpoints(html`Profit Targets ($) <span class="aside">Exit if profit ≥ $</span>`, 'profitAt'),
+    atCheckpoints(html`Loss Limits ($) <span class="aside">Exit if loss ≤ $</span>`, 'lossAt'),
   )}
-  ${section(
+  ${rules(
     '📏 Candle Body Monitoring',
-    html`${hint('Exits when the forming candle is too weak or too stretched. Body size in points.')}
-      ${field('enableBodyMonitoring')}
-      ${group('Minimum Body (points)', 'minBodyAt')}${group('Maximum Body (points)', 'maxBodyAt')}
-      ${ticks('exitIfBodyTooSmall', 'exitIfBodyTooLarge')}`,
+    'Exits when the forming candle is too weak or too stretched. Body size in points.',
+    'enableBodyMonitoring',
+    atCheckpoints(html`Minimum Body (points)${field('exitIfBodyTooSmall')}`, 'minBodyAt'),
+    atCheckpoints(html`Maximum Body (points)${field('exitIfBodyTooLarge')}`, 'maxBodyAt'),
   )}
-  ${section(
+  ${rules(
     '📈 Price Movement Monitoring',
-    html`${hint('How far price should have moved from the entry at each checkpoint. Values in points.')}
-      ${field('enablePriceMovement')}${atCheckpoints('minMoveAt')}`,
+    'How far price should have moved from the entry at each checkpoint. Values in points.',
+    'enablePriceMovement',
+    atCheckpoints('Minimum Move (points)', 'minMoveAt'),
   )}
-  ${section(
+  ${rules(
     '🎯 Progressive Trailing Stop',
-    html`${hint('Moves the stop loss closer as the candle completes. Values in points.')}
-      ${field('enableProgressiveTrailing')}${atCheckpoints('trailAt')}`,
+    'Moves the stop loss closer as the candle completes. Values in points.',
+    'enableProgressiveTrailing',
+    atCheckpoints('Trail (points)', 'trailAt'),
   )}
-  ${section(
+  ${rules(
     '✂️ Partial Position Close',
-    html`${hint('Closes a percentage of the position at the 50% checkpoint once a minimum profit is reached.')}
-      ${field('enablePartialClose')}${fieldGrid('partialClosePercent', 'partialCloseProfitMin')}`,
-  )}`;
+    'Closes a percentage of the position at the 50% checkpoint once a minimum profit is reached.',
+    'enablePartialClose',
+    atHalf('partialClosePercent'),
+    atHalf('partialCloseProfitMin'),
+  )}
+</table>`;
 
 export const candlePage = (): Html => html`
 ${guide()}
