@@ -1,0 +1,29 @@
+"""The bars of each timeframe that a strategy reads, and which of them a moment may look at."""
+
+from bisect import bisect_right
+
+from ...series import TF_MINUTES
+
+
+class Timeframes:
+    """Made from the whole run, so the bar that a moment lies in knows its own future: only its opening may be read."""
+
+    def __init__(self, base, names):
+        self.base = base
+        own = TF_MINUTES[base.tf]
+        self.series = {tf: base.resample(tf) for tf in sorted(names, key=TF_MINUTES.get) if TF_MINUTES[tf] >= own}
+        self.history = dict.fromkeys(self.series, 0)  # bars before the run that its indicators were computed from
+        self._starts = {tf: series.time.tolist() for tf, series in self.series.items()}
+        self._moments = {tf: (None, -1) for tf in self.series}
+
+    def closed(self, tf, now):
+        """The index of the last bar that has closed by `now`, or -1."""
+        moment, index = self._moments[tf]
+        if moment != now:
+            index = bisect_right(self._starts[tf], now - TF_MINUTES[tf] * 60) - 1
+            self._moments[tf] = now, index
+        return index
+
+    def current(self, tf, now):
+        """The index of the bar that `now` lies in, or -1. Its first moment belongs to it."""
+        return bisect_right(self._starts[tf], now) - 1
