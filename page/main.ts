@@ -13,6 +13,7 @@ import { startPage } from './base/feature';
 import { guards } from './base/guards';
 import { tipBox } from './base/tip_box';
 import { toasts } from './base/toast';
+import { buildClient } from './build_client';
 import { customBuild } from './custom_build';
 import { itConfig } from './it_config';
 import { reportAnalysis } from './report_analysis';
@@ -37,6 +38,7 @@ startPage(
     itConfig,
     reportAnalysis,
     strategyLab,
+    buildClient,
     templateLibrary,
     crumbs,
     keyboard,

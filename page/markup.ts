@@ -1,5 +1,6 @@
 import { appShellMarkup } from './app_shell/markup';
 import type { Markup } from './app_shell/pages';
+import { buildClientMarkup } from './build_client/markup';
 import { customBuildMarkup } from './custom_build/markup';
 import { itConfigMarkup } from './it_config/markup';
 import { reportAnalysisMarkup } from './report_analysis/markup';
@@ -10,6 +11,7 @@ import { templateLibraryMarkup } from './template_library/markup';
 /** What the subsystems add to the document, by their folder. */
 export const MARKUP: Record<string, Markup> = {
   app_shell: appShellMarkup,
+  build_client: buildClientMarkup,
   custom_build: customBuildMarkup,
   it_config: itConfigMarkup,
   report_analysis: reportAnalysisMarkup,

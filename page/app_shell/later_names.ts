@@ -17,9 +17,6 @@ declare global {
     askMeOpen?: () => void;
     helpOpenPage?: () => void;
     qvOpenGuides?: (from: string) => void;
-    buildEX5?: () => void;
-    downloadMQ5?: () => void;
-    engBuildEngineEX5?: () => void;
     anlSwitchTab?: (tab: number) => void;
     getBrainV4Config?: () => VirarConfig;
     buildBrainV4MQL?: (config: VirarConfig) => string;

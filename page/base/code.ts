@@ -12,6 +12,15 @@ export function showSource(id: string, source: string): void {
   code.previousElementSibling!.textContent = Array.from({ length: lines }, (_, n) => n + 1).join('\n');
 }
 
+export const sourceOf = (id: string): string => byId(id)?.textContent ?? '';
+
+/** Brings a line into view, with a few lines before it. */
+export function leadToLine(id: string, line: number): void {
+  const code = byId(id)!;
+  const height = Number.parseFloat(getComputedStyle(code).lineHeight);
+  code.parentElement!.scrollTo({ top: Math.max(0, line - 8) * height, left: 0 });
+}
+
 /** Lines that go and lines that come in their place. */
 export const diff = (before: readonly string[], after: readonly string[]): Html =>
   html`<pre class="diff">${before.map((line) => html`<del>${line}</del>`)}${after.map((line) => html`<ins>${line}</ins>`)}</pre>`;

@@ -24,7 +24,7 @@ export const outputDialog = (): Html =>
         )}
       </div>
       ${numberedSource('output', 'Generated MQL5 source')}`,
-    footer: html`
+    footer: html`${button('📦 My builds', { kind: 'quiet', class: 'aside-action', action: call('qvMyBuildsOpen') })}
       ${button('Close', { kind: 'quiet', action: call('closeModal') })}
       ${button('📋 Copy to Clipboard', { id: 'copyCodeBtn', action: call('copyCode') })}
       ${button('⬇️ Download .mq5', { id: 'dlMq5Btn', action: call('downloadMQ5') })}

@@ -10,10 +10,13 @@ interface Claim {
 
 const KEY = 'ulvr_it_slug_registry';
 
-const typed = (): string => byId<HTMLInputElement>('eaSlugIT')?.value.trim() ?? '';
+export const typedEaName = (): string => byId<HTMLInputElement>('eaSlugIT')?.value.trim() ?? '';
+
+/** It may also stay empty. */
+export const isEaName = (text: string): boolean => /^[A-Za-z0-9_]{0,8}$/.test(text);
 
 /** The EA name as presets carry it: letters, digits and "_" only. */
-export const itGetSlug = (): string => typed().replace(/[^A-Za-z0-9_]/g, '');
+export const itGetSlug = (): string => typedEaName().replace(/[^A-Za-z0-9_]/g, '');
 
 const readRegistry = (): Record<string, Claim> => (readRecord(KEY) as Record<string, Claim> | undefined) ?? {};
 
@@ -41,8 +44,8 @@ function say(message = '', tone = ''): void {
 
 /** Shows what is wrong with the field's text; a name that was used before is no fault. */
 function checkName(): void {
-  const name = typed();
-  const valid = /^[A-Za-z0-9_]{0,8}$/.test(name);
+  const name = typedEaName();
+  const valid = isEaName(name);
   if (!valid) say('Invalid: 1-8 chars, letters/numbers/underscore only.', 'tone-red');
   else if (itSlugRegHas(name))
     say(`Slug '${name}' already used on this machine; re-baking will prompt to confirm.`, 'tone-amber');

@@ -1,0 +1,141 @@
+import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { built, openSignedIn, toast } from './testing/service';
+
+const ledger = (page: Page): Promise<any[]> =>
+  page.evaluate(() => JSON.parse(localStorage.getItem('ulvr_qvx_build_ledger') ?? '[]'));
+
+/** Presses a button without waiting for the question that may follow. */
+const press = (page: Page, name: 'engBuildEngineEX5' | 'buildEX5') => page.evaluate((run) => void window[run](), name);
+
+const showSource = (page: Page, source: string) =>
+  page.evaluate((text) => {
+    document.getElementById('output')!.textContent = text;
+    document.getElementById('outputModal')!.classList.add('show');
+  }, source);
+
+const SOURCE = `// ${'A source of the trader — with a dash. '.repeat(4)}\nvoid OnTick() {}\n`;
+
+test('an engine is built from its card under its EA name, which is asked about when it comes back', async () => {
+  const sent: any[] = [];
+  const page = await openSignedIn((_path, request) => {
+    sent.push(request);
+    return built(request);
+  });
+  let [question, answer] = ['', false];
+  page.on('dialog', async (dialog) => {
+    question = dialog.message();
+    await (answer ? dialog.accept() : dialog.dismiss());
+  });
+  await page.evaluate(() => window.setMode('it'));
+  await page.evaluate(() => window.itSetStyle('v5'));
+  const build = async (name: string, said: string) => {
+    await page.fill('#eaSlugIT', name);
+    await press(page, 'engBuildEngineEX5');
+    await toast(page, said);
+  };
+
+  await build('T-1', 'EA Slug invalid');
+  const download = page.waitForEvent('download');
+  await build('T1', '✅ Engine build successful! Downloading T1_V5VRAX_ENG_');
+  assert.equal(readFileSync(await (await download).path(), 'utf8'), `the files of ${sent[0].filename}`);
+  assert.match(sent[0].filename, /^T1_V5VRAX_ENG_\d{13}$/);
+  assert.equal(sent[0].session_token, 'the-token-of-the-session');
+  assert.match(sent[0].setText, /^Inp\w+=/m);
+
+  await build('T1', 'Build cancelled');
+  assert.match(question, /^Slug 'T1' was already used on this machine\./);
+  assert.equal(sent.length, 1);
+  answer = true;
+  await build('T1', '✅ Engine build successful!');
+  const entries = await ledger(page);
+  assert.deepEqual(
+    entries.map(({ build_uid, engine, slug }) => [build_uid, engine, slug]),
+    sent.reverse().map(({ filename }) => [`uid-of-${filename}`, 'v5', 'T1']),
+  );
+});
+
+const THREE = [4, 5, 6].map((line) => ({ line, message: `fault in ${line}`, location: '<b>code</b>' }));
+
+for (const [name, answer, said, window = ''] of [
+  [
+    'compile errors',
+    { success: false, errors: THREE },
+    '❌ Compilation failed — 3 error(s)',
+    '❌ Compilation Failed✕ 3 error(s) found Error 1Line 4 fault in 4 📍 Location: <b>code</b>',
+  ],
+  [
+    'a refusal',
+    { success: false, errors: [], error: ' ', message: 'Too many builds.' },
+    '❌ Compilation failed — 0 error(s)',
+    '❌ Build Could Not Proceed✕ Too many builds. Too many builds.',
+  ],
+  [
+    'a refusal without a word',
+    {},
+    '❌ Compilation failed — 0 error(s)',
+    '❌ Compilation Failed✕ The build server rejected the request.',
+  ],
+  ['no file', { success: true, filename: 'x.zip' }, '❌ Build failed: the build service sent no file'],
+  ['a damaged file', { success: true, bundle: '?' }, '❌ Build failed: the build service sent a damaged file'],
+] as const)
+  test(`${name}: the trader is told, and nothing looks built`, async () => {
+    const page = await openSignedIn(() => answer);
+    await showSource(page, SOURCE);
+    await page.click('#buildEx5Btn');
+    await toast(page, said);
+    const text = ((await page.locator('#compileErrors').allTextContents())[0] ?? '').replace(/\s+/g, ' ').trim();
+    assert.ok(text.startsWith(window), text);
+    assert.equal(await page.textContent('#buildEx5Btn'), '🔨 Build .ex5 (Compiled)');
+    assert.equal(await page.locator('#buildEx5Btn').isEnabled(), true);
+    assert.deepEqual(await ledger(page), []);
+  });
+
+test('after a failed build, the source that was sent can be saved, and older editors read it', async () => {
+  const patched = SOURCE.replace('OnTick', 'OnTimer');
+  const answers = [undefined, '<h1>Busy</h1>', { success: false, error: 'No.' }];
+  const sent: any[] = [];
+  const page = await openSignedIn((_path, request) => {
+    sent.push(request);
+    return answers.shift();
+  });
+  const told: string[] = [];
+  await page.exposeFunction('tell', (message: string) => void told.push(message));
+  await page.evaluate(() => {
+    const { showToast } = window;
+    window.showToast = (message, type) => {
+      if (type === 'rd') void (window as any).tell(message);
+      showToast(message, type);
+    };
+    (document.getElementById('eaSlug') as HTMLInputElement).value = 'MINE';
+  });
+  page.on('dialog', async (dialog) => {
+    told.push(dialog.message());
+    await dialog.accept();
+  });
+  await showSource(page, SOURCE);
+
+  const saved = async (act: () => Promise<unknown>) => {
+    const download = page.waitForEvent('download');
+    await act();
+    assert.equal((await download).suggestedFilename(), 'MINE.mq5');
+    return readFileSync(await (await download).path(), 'utf8');
+  };
+  const build = () => page.evaluate((source) => void window.buildEX5(source, { changes: ['Timer'] }), patched);
+  for (const reason of ['cannot be reached', 'sent an answer that cannot be read']) {
+    assert.equal(await saved(build), `\uFEFF${patched}`);
+    assert.deepEqual(told.splice(0), [
+      `❌ Build failed: the build service ${reason}`,
+      'Build server unavailable. Download .mq5 source instead?',
+    ]);
+    const { source, patched: isPatched, patch_changes, config } = sent.pop();
+    assert.deepEqual([source, isPatched, patch_changes], [patched, true, ['Timer']]);
+    assert.equal(config.basic.eaSlug, 'MINE');
+  }
+  await build();
+  assert.equal(await saved(() => page.click('text=Download .mq5 Instead')), `\uFEFF${patched}`);
+  await page.click('#compileErrors >> text=Close');
+  assert.equal(await saved(() => page.click('#dlMq5Btn')), `\uFEFF${SOURCE}`);
+});

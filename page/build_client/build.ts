@@ -1,0 +1,69 @@
+/** From a pressed button to the trader's terminal, the same for engines and for the trader's own Expert Advisors. */
+import { byId } from '../base/dom';
+import { deliver } from './delivery';
+import { recordBuild } from './ledger';
+import { type BuildAnswer, type BuildMode, compile } from './service';
+
+interface Order {
+  mode: BuildMode;
+  request: { filename: string } & Record<string, unknown>;
+  /** What the ledger keeps besides the answer. */
+  about: { engine?: string; slug?: string; symbol?: string };
+  /** How messages name it. */
+  title: 'Engine build' | 'Build';
+  /** The button of this kind of build. */
+  button: { id: string; label: string };
+  refused(answer: BuildAnswer): void;
+  /** There is no answer to read. */
+  unanswered?(): void;
+}
+
+/** The label is given back from here: a second build at the same time would find the busy one. */
+export function showBusy({ id, label }: Order['button'], busy: boolean): void {
+  const button = byId<HTMLButtonElement>(id);
+  if (!button) return;
+  // Its neighbours stay where they are.
+  button.style.minWidth = busy ? `${button.offsetWidth}px` : '';
+  button.textContent = busy ? '⏳ Compiling...' : label;
+  button.disabled = busy;
+  button.ariaBusy = busy ? 'true' : null;
+}
+
+/** The trader takes a while to choose a terminal; only then is it said what became of the build. */
+async function handOver(answer: BuildAnswer, { mode, title }: Order): Promise<void> {
+  try {
+    const end = await deliver(answer, mode);
+    const where = end === 'mt5' ? 'Installed into MetaTrader 5' : `Downloading ${answer.filename}`;
+    window.showToast(`✅ ${title} successful! ${where}`, 'gr');
+  } catch (error) {
+    tellFailure(title, error);
+  }
+}
+
+function tellFailure(title: string, error: unknown): void {
+  console.error(`${title} failed`, error);
+  window.showToast(`❌ ${title} failed: ${(error as Error).message}`, 'rd');
+}
+
+/** A question stops the page, which could not paint anything before it. */
+const painted = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, 200));
+
+/** Done once the build is on its way to the trader, or has failed. Never fails itself. */
+export async function runBuild(order: Order): Promise<void> {
+  const { mode, request, about, title, button } = order;
+  let answer: BuildAnswer;
+  showBusy(button, true);
+  try {
+    answer = await compile(request);
+  } catch (error) {
+    tellFailure(title, error);
+    await painted();
+    return order.unanswered?.();
+  } finally {
+    showBusy(button, false);
+  }
+  if (!answer.success) return order.refused(answer);
+  void handOver(answer, order);
+  recordBuild(answer, { mode, ...about });
+  if (answer.warnings.length) console.warn(`${title}: warnings`, answer.warnings);
+}

@@ -1,0 +1,64 @@
+/** "Build .ex5" and "Download .mq5": the trader's own Expert Advisor from its generated source. */
+import { leadToLine, sourceOf } from '../base/code';
+import { byId } from '../base/dom';
+import { saveFile } from '../base/save_file';
+import { writeDocument } from '../custom_build/config_document';
+import { runBuild } from './build';
+import { showCompileErrors } from './compile_errors';
+import { type BuildAnswer, GENERATOR } from './service';
+
+const SHORTEST_SOURCE = 100;
+
+/** Older editors misread "—" in a file without this mark. The service gets the source without it. */
+const BYTE_ORDER_MARK = '\uFEFF';
+
+function saveSource(source: string): void {
+  if (source.length < SHORTEST_SOURCE) {
+    window.showToast('⚠️ Generate code first', 'rd');
+    return;
+  }
+  const slug = byId<HTMLInputElement>('eaSlug')?.value.trim() ?? '';
+  const name = `${/^\w{1,8}$/.test(slug) ? slug : 'ULVR'}.mq5`;
+  saveFile(name, BYTE_ORDER_MARK + source);
+  window.showToast(`✅ Downloaded ${name}`, 'gr');
+}
+
+export const downloadMQ5 = (): void => saveSource(sourceOf('output'));
+
+function refuse(answer: BuildAnswer, source: string): void {
+  const line = Number(answer.errors[0]?.line);
+  if (line && source === sourceOf('output')) leadToLine('output', line);
+  showCompileErrors(answer, () => saveSource(source));
+}
+
+export interface Patch {
+  /** Labels of the changed parameters. */
+  changes?: string[];
+}
+
+/** `given` and `patch` come from the Code Analyser, `parentUid` names the build that this one improves. */
+export async function buildEX5(given = '', patch?: Patch, parentUid = ''): Promise<void> {
+  const source = given.length > SHORTEST_SOURCE ? given : sourceOf('output');
+  if (source.length < SHORTEST_SOURCE) return window.showToast('⚠️ Generate code first', 'rd');
+  const config = writeDocument();
+  const symbol: string = config.basic.symbol;
+  await runBuild({
+    mode: 'custom',
+    request: {
+      mode: 'custom',
+      filename: `EA_${symbol || 'Generated'}_${Date.now()}`,
+      source,
+      config,
+      ...(patch && { patched: true, patch_changes: patch.changes ?? [] }),
+      ...(parentUid && { parent_uid: parentUid }),
+      ...GENERATOR,
+    },
+    about: { symbol },
+    title: 'Build',
+    button: { id: 'buildEx5Btn', label: '🔨 Build .ex5 (Compiled)' },
+    refused: (answer) => refuse(answer, source),
+    unanswered: () => {
+      if (confirm('Build server unavailable. Download .mq5 source instead?')) saveSource(source);
+    },
+  });
+}

@@ -1,0 +1,90 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Download, Page } from 'playwright-core';
+import { built, HOST, openSignedIn, toast } from './testing/service';
+
+declare global {
+  interface Window {
+    installs: { request: { terminalId: string; bundleB64: string }; answer: (result: object) => void }[];
+  }
+}
+
+/** Starts a custom build whose source is told apart by its name. */
+const build = (page: Page, name: string) =>
+  page.evaluate((text) => void window.buildEX5(text.padEnd(200, ' ')), `// ${name}`);
+
+const answerInstall = (page: Page, index: number, ok: boolean) =>
+  page.evaluate(
+    ([at, works]) => {
+      const terminal = { id: 'b', label: 'Terminal b', dir: '/b' };
+      const written = ['/b/MQL5/Presets/X.set'];
+      const done = { ok: true, terminal, ex5: 'X.ex5', navigator: 'Expert Advisors › X', template: 'X', written };
+      window.installs[at]!.answer(works ? done : { ok: false, error: 'disk full' });
+    },
+    [index, ok] as const,
+  );
+
+test('two builds that finish together both reach the trader, also when the first is just being installed', async () => {
+  const page = await openSignedIn((_path, request) => built({ filename: request.source.trim().slice(3) }), {
+    before: HOST,
+  });
+  const downloads: string[] = [];
+  page.on('download', (download: Download) => downloads.push(download.suggestedFilename()));
+  const shows = (name: string) =>
+    page.waitForFunction((file) => document.getElementById('install-file')!.textContent === file, `${name}.zip`);
+
+  await Promise.all([build(page, 'one'), build(page, 'one')]);
+  await toast(page, '✅ Build successful! Downloading one.zip');
+  await shows('one');
+  await page.selectOption('#install-terminals', 'b');
+  await page.click('#install-start');
+  assert.equal(await page.textContent('#install-start'), 'Installing…');
+
+  // The second's picker knows nothing of the first's install.
+  await build(page, 'two');
+  await shows('two');
+  assert.equal(await page.textContent('#install-start'), 'Install');
+  await answerInstall(page, 0, true);
+  await toast(page, '✅ Build successful! Installed into MetaTrader 5');
+  assert.equal(await page.locator('#install-done').isVisible(), false);
+  assert.equal(await page.inputValue('#install-terminals'), 'a');
+
+  // An install that fails leaves the choice open.
+  await page.click('#install-start');
+  await answerInstall(page, 1, false);
+  await page.waitForSelector('text=Could not install: disk full. Save the .zip instead');
+  await page.selectOption('#install-terminals', 'b');
+  await page.click('#install-start');
+  await answerInstall(page, 2, true);
+  await page.waitForSelector('text=✅ Installed into Terminal b.');
+  await page.click('#installPicker [aria-label="Close"]');
+  await toast(page, '✅ Build successful! Installed into MetaTrader 5');
+  assert.deepEqual(downloads, ['one.zip', 'two.zip']);
+
+  // The terminal of the last install is chosen.
+  await build(page, 'three');
+  await shows('three');
+  assert.equal(await page.inputValue('#install-terminals'), 'b');
+});
+
+test('a full storage and a damaged ledger stop no build', async () => {
+  const page = await openSignedIn((_path, request) => built({ filename: request.filename }), {
+    storage: { ulvr_qvx_build_ledger: '[null, 7, {"build_uid": "old"}, {"build_uid": 5}]', qv_terms_accepted_v1: '1' },
+  });
+  const uids = () =>
+    page.evaluate(() =>
+      JSON.parse(localStorage.getItem('ulvr_qvx_build_ledger')!).map((entry: any) => entry.build_uid),
+    );
+  await build(page, 'one');
+  await toast(page, '✅ Build successful!');
+  assert.deepEqual((await uids()).slice(1), ['old']);
+  await page.evaluate(() => {
+    document.getElementById('toast')!.textContent = '';
+    Storage.prototype.setItem = () => {
+      throw new DOMException('full', 'QuotaExceededError');
+    };
+  });
+  await build(page, 'two');
+  await toast(page, '✅ Build successful!');
+  assert.equal((await uids()).length, 2);
+});

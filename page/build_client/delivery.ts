@@ -1,0 +1,185 @@
+/** The last step of every build: into a terminal on this computer, or as a zip. */
+import { PRODUCT } from '../../bridge/product';
+import type { AddedTerminal, InstallResult, Terminal, TerminalList } from '../../bridge/records';
+import { options } from '../base/components';
+import { hideDialog, showDialog } from '../base/dialog';
+import { byId, fill } from '../base/dom';
+import { saveFile } from '../base/save_file';
+import { readText, writeText } from '../base/storage';
+import { installText } from './install_picker';
+import type { BuildAnswer, BuildMode } from './service';
+
+const LAST_TERMINAL = 'qv_mt5_last_terminal';
+const MOST_VISIBLE = 5;
+
+type End = 'mt5' | 'zip';
+
+interface Delivery {
+  answer: BuildAnswer;
+  zip: Blob;
+  mode: BuildMode;
+  /** What its install came to, while one runs or after it. */
+  install?: Promise<InstallResult>;
+  installed: boolean;
+  end(end: End): void;
+}
+
+/** The build that the picker is about. */
+let current: Delivery | undefined;
+let terminals: readonly Terminal[] = [];
+
+function readBundle({ bundle }: BuildAnswer): Blob {
+  if (!bundle) throw new Error('the build service sent no file');
+  try {
+    const bytes = Uint8Array.from(atob(bundle), (sign) => sign.charCodeAt(0));
+    return new Blob([bytes], { type: 'application/zip' });
+  } catch (cause) {
+    throw new Error('the build service sent a damaged file', { cause });
+  }
+}
+
+export const saveZip = (answer: BuildAnswer): void => saveFile(answer.filename, readBundle(answer));
+
+const picked = (): Terminal | undefined =>
+  terminals.find(({ id }) => id === byId<HTMLSelectElement>('install-terminals')!.value);
+
+function followChoice(): void {
+  const terminal = picked();
+  const start = byId<HTMLButtonElement>('install-start')!;
+  const installs = Boolean(current?.install);
+  byId('install-folder')!.textContent = terminal?.dir ?? '';
+  byId('install-forget')!.hidden = !terminal?.manual;
+  start.disabled = !terminal || installs;
+  start.textContent = installs ? 'Installing…' : 'Install';
+}
+
+function listTerminals(list: readonly Terminal[], choice?: string): void {
+  terminals = list;
+  const known = [choice, readText(LAST_TERMINAL)].find((id) => list.some((terminal) => terminal.id === id));
+  const rows = list.map(({ id, label }) => [id, label] as const);
+  const select = byId<HTMLSelectElement>('install-terminals')!;
+  fill(select.id, options(list.length ? rows : [['', 'No MetaTrader 5 terminal found on this computer']]));
+  select.size = Math.min(list.length, MOST_VISIBLE);
+  select.value = known ?? list[0]?.id ?? '';
+  byId('install-help')!.hidden = list.length > 0;
+  followChoice();
+}
+
+function showError(message = ''): void {
+  const place = byId('install-error')!;
+  place.textContent = message;
+  place.hidden = !message;
+}
+
+/** Which of its two panes the picker shows. */
+function showDone(done: boolean): void {
+  byId('install-choice')!.hidden = done;
+  byId('install-done')!.hidden = !done;
+  byId('install-start')!.hidden = done;
+  byId('install-end')!.hidden = !done;
+  byId('install-zip')!.textContent = done ? 'Also save the .zip' : 'Save the .zip instead';
+}
+
+const failed = (error: unknown) => ({ ok: false as const, error: (error as Error).message });
+
+/** A later build takes the picker over. This one reaches the trader all the same. */
+async function giveWay(delivery: Delivery): Promise<void> {
+  await delivery.install;
+  if (!delivery.installed) saveFile(delivery.answer.filename, delivery.zip);
+  delivery.end(delivery.installed ? 'mt5' : 'zip');
+}
+
+/** Fails where the answer holds no file; else tells, once the picker is closed, how the build reached the trader. */
+export async function deliver(answer: BuildAnswer, mode: BuildMode): Promise<End> {
+  const zip = readBundle(answer);
+  if (!window.qvMt5?.terminals) {
+    saveFile(answer.filename, zip);
+    return 'zip';
+  }
+  const reply: TerminalList = await window.qvMt5.terminals().catch(failed);
+  if (current) void giveWay(current);
+  return new Promise((end) => {
+    current = { answer, zip, mode, installed: false, end };
+    byId('install-file')!.textContent = answer.filename;
+    showDone(false);
+    showError();
+    listTerminals(reply.ok ? reply.terminals : []);
+    if (mode === 'engine') window.engCloseSetModal?.();
+    // Above all that has been opened since the earlier build.
+    hideDialog('installPicker');
+    showDialog('installPicker');
+  });
+}
+
+async function close(delivery: Delivery): Promise<void> {
+  current = undefined;
+  hideDialog('installPicker');
+  await delivery.install;
+  delivery.end(delivery.installed ? 'mt5' : 'zip');
+}
+
+async function changeList(ask: () => Promise<AddedTerminal>): Promise<void> {
+  showError();
+  const reply = await ask().catch(failed);
+  if (reply.ok) listTerminals(reply.terminals, 'added' in reply ? reply.added : undefined);
+  else if (!('canceled' in reply)) showError(reply.error || 'Could not update the terminal list.');
+}
+
+async function install(delivery: Delivery): Promise<void> {
+  const terminal = picked();
+  if (!terminal || delivery.install) return;
+  showError();
+  delivery.install = window
+    .qvMt5!.install({ terminalId: terminal.id, bundleB64: delivery.answer.bundle })
+    .catch(failed)
+    .then((result) => {
+      delivery.installed = result.ok;
+      return result;
+    });
+  followChoice();
+  const result = await delivery.install;
+  if (result.ok) writeText(LAST_TERMINAL, terminal.id);
+  else delivery.install = undefined;
+  // Another build may have the picker by now.
+  if (current !== delivery) return;
+  followChoice();
+  if (!result.ok) {
+    const reason = result.error || 'unknown error';
+    return showError(`Could not install: ${reason}. Save the .zip instead and copy the files in by hand.`);
+  }
+  fill('install-done', installText(result, delivery.mode));
+  showDone(true);
+  byId('install-end')!.focus();
+}
+
+export type PickerAction = 'zip' | 'close' | 'add' | 'forget' | 'install';
+
+const ACTIONS: Record<PickerAction, (delivery: Delivery) => unknown> = {
+  zip: (delivery) => {
+    saveFile(delivery.answer.filename, delivery.zip);
+    return close(delivery);
+  },
+  close,
+  add: () => changeList(() => window.qvMt5!.add()),
+  forget: () => changeList(() => window.qvMt5!.forget(picked()!.id)),
+  install,
+};
+
+export function qvMt5Act(action: PickerAction): void {
+  if (current) ACTIONS[action](current);
+}
+
+/** A button beside the address: the terminal needs it in its list. */
+export async function qvMt5CopyUrl(this: HTMLElement): Promise<void> {
+  try {
+    await navigator.clipboard.writeText(PRODUCT.buildService);
+    this.textContent = 'Copied';
+    setTimeout(() => {
+      this.textContent = 'Copy';
+    }, 1500);
+  } catch {
+    this.textContent = 'Select the address and copy';
+  }
+}
+
+export const followTerminals = (): void => byId('install-terminals')!.addEventListener('change', followChoice);

@@ -1,0 +1,34 @@
+/** "Build Engine .ex5": the chosen engine with the preset of its card. */
+import { isEaName, itSlugRegClaim, itSlugRegHas, typedEaName } from '../it_config/ea_name';
+import { engBuildSetText, engWireStyle } from '../it_config/preset';
+import { runBuild } from './build';
+import { showCompileErrors } from './compile_errors';
+import { engineBuildName } from './engine_names';
+import { GENERATOR } from './service';
+
+const SHORTEST_PRESET = 20;
+
+const mayBuildAgain = (name: string): boolean =>
+  !itSlugRegHas(name) ||
+  confirm(
+    `Slug '${name}' was already used on this machine.\n\nOK = re-bake the SAME EA (allowed).\nCancel = stop and choose a new name.`,
+  );
+
+export async function engBuildEngineEX5(): Promise<void> {
+  // All at one moment: while a question stands, another engine may be chosen.
+  const [engine, setText, slug] = [engWireStyle(), engBuildSetText(), typedEaName()];
+  const refuse = (message: string) => window.showToast(message, 'rd');
+  if (setText.length < SHORTEST_PRESET) return refuse('⚠️ Generate the engine .set first');
+  if (!isEaName(slug)) return refuse('EA Slug invalid: 1-8 chars, letters/numbers/underscore only.');
+  if (!mayBuildAgain(slug)) return refuse('Build cancelled - choose a unique EA Slug.');
+  itSlugRegClaim(slug);
+  const filename = engineBuildName(engine, slug);
+  await runBuild({
+    mode: 'engine',
+    request: { mode: 'engine', engine, filename, setText, ...GENERATOR },
+    about: { engine, slug },
+    title: 'Engine build',
+    button: { id: 'engBuildEngineBtn', label: '🔨 Build Engine .ex5' },
+    refused: (answer) => showCompileErrors(answer),
+  });
+}

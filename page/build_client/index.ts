@@ -1,0 +1,39 @@
+import type { Feature } from '../base/feature';
+import { publish } from '../base/publish';
+import { buildEX5, downloadMQ5, type Patch } from './custom_build';
+import { followTerminals, type PickerAction, qvMt5Act, qvMt5CopyUrl } from './delivery';
+import { engBuildEngineEX5 } from './engine_build';
+import { qvMyBuildsAgain, qvMyBuildsClose, qvMyBuildsOpen } from './my_builds';
+
+declare global {
+  interface PageNames {
+    /** Compiles the chosen engine with the preset of its card. */
+    engBuildEngineEX5: () => Promise<void>;
+    /** Compiles the generated source, or one that the Code Analyser has patched. Done once the build is handled. */
+    buildEX5: (source?: string, patch?: Patch) => Promise<void>;
+    downloadMQ5: () => void;
+    /** Buttons of the install picker. */
+    qvMt5Act: (action: PickerAction) => void;
+    qvMt5CopyUrl: () => void;
+    qvMyBuildsOpen: () => Promise<void>;
+    qvMyBuildsClose: () => void;
+    qvMyBuildsAgain: (row: number) => Promise<void>;
+  }
+}
+
+export const buildClient: Feature = {
+  tag: 'build_client',
+  load() {
+    publish({
+      engBuildEngineEX5,
+      buildEX5,
+      downloadMQ5,
+      qvMt5Act,
+      qvMt5CopyUrl,
+      qvMyBuildsOpen,
+      qvMyBuildsClose,
+      qvMyBuildsAgain,
+    });
+    followTerminals();
+  },
+};

@@ -1,0 +1,58 @@
+/** The builds that this computer has received. */
+import { readText, writeText } from '../base/storage';
+import type { BuildAnswer, BuildMode } from './service';
+
+export interface LedgerEntry {
+  build_uid: string;
+  mode: BuildMode;
+  /** Empty for a custom build. */
+  engine: string;
+  /** The EA name of an engine build. */
+  slug: string;
+  /** Of the zip. */
+  ea_name: string;
+  /** Of a custom build. */
+  symbol: string;
+  /** ISO 8601. */
+  created: string;
+}
+
+const KEY = 'ulvr_qvx_build_ledger';
+const MOST = 500;
+
+const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
+
+const readEntry = (entry: Partial<LedgerEntry>): LedgerEntry => ({
+  build_uid: textOf(entry.build_uid),
+  mode: entry.mode === 'custom' ? 'custom' : 'engine',
+  engine: textOf(entry.engine),
+  slug: textOf(entry.slug),
+  ea_name: textOf(entry.ea_name),
+  symbol: textOf(entry.symbol),
+  created: textOf(entry.created),
+});
+
+/** The newest first; a damaged entry is left out. */
+export function readLedger(): LedgerEntry[] {
+  try {
+    const list: unknown = JSON.parse(readText(KEY) ?? '');
+    return Array.isArray(list) ? list.map((entry) => readEntry(Object(entry))).filter((entry) => entry.build_uid) : [];
+  } catch {
+    return [];
+  }
+}
+
+/** Each build once: the first record of it stays. */
+export function recordBuild(
+  { manifestUid: build_uid, filename: ea_name }: Pick<BuildAnswer, 'manifestUid' | 'filename'>,
+  about: { mode: BuildMode; engine?: string; slug?: string; symbol?: string },
+): void {
+  const ledger = readLedger();
+  if (!build_uid || ledger.some((entry) => entry.build_uid === build_uid)) return;
+  const { mode, engine = '', slug = '', symbol = '' } = about;
+  const created = new Date().toISOString();
+  writeText(
+    KEY,
+    JSON.stringify([{ build_uid, mode, engine, slug, ea_name, symbol, created }, ...ledger].slice(0, MOST)),
+  );
+}

@@ -1,0 +1,73 @@
+/** What the page asks of the build service about builds, and what it makes of the answers. */
+import { PRODUCT } from '../../bridge/product';
+import { signedBody } from '../app_shell/account/session';
+
+/** The generator's mark in every request for a new build. */
+export const GENERATOR = { generatorVersion: 'v35' };
+
+export const SIGN_IN = 'Sign in first (Settings, About, Profile)';
+
+export const isSignedIn = (): boolean => Boolean(window.ULVR?.session?.token);
+
+/** An answer of any status is one. Fails, in words for the trader, where there is none to read. */
+export async function askBuildService(
+  path: string,
+  fields: object,
+  timeout?: number,
+): Promise<Record<string, unknown>> {
+  const answer = await fetch(PRODUCT.buildService + path, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(signedBody(fields)),
+    signal: timeout ? AbortSignal.timeout(timeout) : null,
+  }).catch((cause) => {
+    throw new Error('the build service cannot be reached', { cause });
+  });
+  const value: unknown = await answer.json().catch(() => undefined);
+  if (typeof value !== 'object' || !value) throw new Error('the build service sent an answer that cannot be read');
+  return value as Record<string, unknown>;
+}
+
+export interface CompileError {
+  line: string;
+  message: string;
+  location: string;
+}
+
+export type BuildMode = 'engine' | 'custom';
+
+export interface BuildAnswer {
+  success: boolean;
+  /** The build's files as a zip, in base64. */
+  bundle: string;
+  /** Of the zip. */
+  filename: string;
+  uid: string;
+  manifestUid: string;
+  errors: CompileError[];
+  warnings: unknown[];
+  /** Why the service refused the build, in its own words. */
+  reason: string;
+}
+
+const textOf = (value: unknown): string => (['string', 'number'].includes(typeof value) ? String(value).trim() : '');
+const listOf = (value: unknown): any[] => (Array.isArray(value) ? value : []);
+
+/** `request` names the build: a zip name is made from it where the answer has none. */
+export async function compile(request: { filename: string } & Record<string, unknown>): Promise<BuildAnswer> {
+  const answer = await askBuildService('/compile', request);
+  return {
+    success: answer.success === true,
+    bundle: textOf(answer.bundle),
+    filename: textOf(answer.filename) || `${request.filename}.zip`,
+    uid: textOf(answer.build_uid),
+    manifestUid: textOf((answer.manifest as any)?.build_uid),
+    errors: listOf(answer.errors).map((error) => ({
+      line: textOf(error?.line),
+      message: textOf(error?.message ?? error),
+      location: textOf(error?.location),
+    })),
+    warnings: listOf(answer.warnings),
+    reason: textOf(answer.error) || textOf(answer.message),
+  };
+}

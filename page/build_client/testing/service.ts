@@ -1,0 +1,51 @@
+import type { Page } from 'playwright-core';
+import product from '../../../product.json';
+import { openPage, type PageOptions } from '../../../tools/testing/browser';
+
+/** A body as JSON, or a text as it is; nothing stands for a service that cannot be reached. */
+type Answer = object | string | undefined;
+
+/** The page for a signed-in user; `answer` plays the build service, request by request. */
+export async function openSignedIn(
+  answer: (path: string, request: any) => Answer | Promise<Answer>,
+  options?: PageOptions,
+): Promise<Page> {
+  const page = await openPage(options);
+  await page.route(`${product.buildService}/**`, async (route) => {
+    const headers = { 'access-control-allow-origin': '*', 'access-control-allow-headers': '*' };
+    const request = route.request();
+    if (request.method() === 'OPTIONS') return route.fulfill({ headers });
+    // The page also looks for updates and news.
+    if (request.method() === 'GET') return route.abort();
+    const reply = await answer(new URL(request.url()).pathname, request.postDataJSON());
+    if (reply === undefined) return route.abort();
+    return route.fulfill({ headers, body: typeof reply === 'string' ? reply : JSON.stringify(reply) });
+  });
+  await page.evaluate(() => {
+    window.ULVR!.session = { customerId: 'customer', token: 'the-token-of-the-session' };
+  });
+  return page;
+}
+
+/** What the service answers once it has built what was asked for. */
+export const built = ({ filename, rebake_uid }: any, more: object = {}) => ({
+  success: true,
+  filename: `${filename}.zip`,
+  bundle: Buffer.from(`the files of ${filename}`).toString('base64'),
+  build_uid: rebake_uid ?? `uid-of-${filename}`,
+  manifest: { build_uid: rebake_uid ?? `uid-of-${filename}` },
+  ...more,
+});
+
+/** The message on display, once it has this beginning. */
+export const toast = (page: Page, beginning: string): Promise<unknown> =>
+  page.waitForFunction((text) => document.getElementById('toast')!.textContent!.startsWith(text), beginning);
+
+/** A host with two terminals. Its installs wait in `window.installs` until a test answers them. */
+export const HOST = `
+  window.installs = [];
+  const list = () => ({ ok: true, terminals: ['a', 'b'].map((id) => ({ id, label: 'Terminal ' + id, dir: '/' + id })) });
+  window.qvMt5 = {
+    terminals: async () => list(),
+    install: (request) => new Promise((answer) => window.installs.push({ request, answer })),
+  };`;
