@@ -63,7 +63,9 @@ test('a refused generation tells all faults at once, marks them, and leads to th
   await page.keyboard.press('Control+A');
   await page.keyboard.type('3');
   assert.deepEqual(await generate(), ['page-entry', 'buyEntryOperand1', 'true']);
-  await page.keyboard.type('55');
+  // Another comparison brings another field.
+  await page.selectOption('#buyEntry-comparetype1', 'previous');
+  assert.deepEqual(await sentences(), told.slice(3));
   assert.deepEqual(await generate(), ['page-exit', 'buyExit-adv-timeframe-check', 'true']);
   await page.keyboard.press('Space');
   // Hedging by indicators uses a figure that its page hides: it shows until it is mended and left.

@@ -12,7 +12,7 @@ import { fillEmptyGrids, loadGrid } from './grid';
 import { loadHedgeTexts } from './hedge_texts';
 import { loadIndicatorSlots } from './indicator_slots';
 import { loadNewsCalendar } from './news_calendar';
-import { followGroups } from './row_groups';
+import { followRows } from './row_groups';
 import { loadRowParts } from './row_parts';
 import { loadTimeWindows } from './time_windows';
 
@@ -34,7 +34,7 @@ export const customBuild: Feature = {
   },
   ready() {
     installAdvancedSections();
-    followGroups();
+    followRows();
     for (const list of STANDARD_LISTS) addCondition(list);
     fillEmptyGrids();
     formsAreSaved();

@@ -16,7 +16,10 @@ function markGroups(list: ListKey): void {
   const used = rows.filter(timeframes);
   for (const row of rows) {
     // A connector joins the row to the next one, and the row's own timeframes.
-    row.toggleAttribute('data-joins-nothing', !timeframes(row) || (row === used.at(-1) && timeframes(row) === 1));
+    const count = timeframes(row);
+    row.toggleAttribute('data-joins-nothing', !count || (row === used.at(-1) && count === 1));
+    const meaning = count > 1 ? `Holds when it holds on ${isOr(row) ? 'one' : 'all'} of them.` : '';
+    row.querySelector('.row-timeframes')?.setAttribute('title', meaning);
     row.removeAttribute('data-joined');
     row.removeAttribute('data-after-or');
   }
@@ -29,8 +32,8 @@ function markGroups(list: ListKey): void {
   }
 }
 
-/** Whoever adds, removes or fills rows, or changes them: the brackets follow before the page is drawn. */
-export function followGroups(): void {
+/** Whoever adds, removes or fills rows, or changes them: brackets and marks follow before the page is drawn. */
+export function followRows(): void {
   for (const list of Object.keys(CONDITION_LISTS) as ListKey[])
     for (const place of [byId(`${list}Conditions`), byId(`${list}AdvConditions`)]) {
       if (!place) continue;
@@ -38,7 +41,8 @@ export function followGroups(): void {
         markGroups(list);
         followFaults();
       });
-      rowsChanged.observe(place, { childList: true });
+      // Rows and also the fields that a row's choices bring
+      rowsChanged.observe(place, { childList: true, subtree: true });
       place.addEventListener('change', () => markGroups(list), true);
     }
 }
