@@ -58,7 +58,7 @@ test('without its library the source does not compile, and the message says why'
   assert.match(first, /IE_LIBRARY_WAS_NOT_INJECTED/);
   assert.throws(
     () => sourceWith({ sellEntryConditions: [row({ advIeRead: 'ATR', timeframe: 'D1' })] }),
-    /SELL Entry Conditions, "ATR on D1".*M5, M15, M30, H1, H4, but not D1/,
+    /SELL Entry Conditions, "ATR on D1".*D1 is no timeframe/,
   );
   assert.doesNotMatch(sourceWith(), /IE_/);
 });
