@@ -40,7 +40,7 @@ class BacktestConfig:
     exit_before_entry_gates: bool = False  # for the custom twin
     tickbar_skip: bool = False
     open_vstop: int = 0  # bars after a market's opening in which the ticks model holds stops back
-    gap_fill: bool = False  # a stop that the bar opens beyond fills at the open
+    gap_fill: bool = False  # a stop or target that the bar opens beyond fills at the open
 
     def __post_init__(self):
         if self.intrabar not in ('off', 'legs', 'ticks'):
@@ -153,15 +153,22 @@ class Broker:
         nearest = min((d for d in (pos.trail.dst_px if pos.trail else 0, pos.mae_abort) if d > 0), default=None)
         if nearest is not None:
             self.exit_dist.setdefault(pos.tag, []).append(nearest / cfg.point)
-        price -= pos.side * cfg.exec_cost_pts * cfg.point
-        commission = cfg.commission_per_lot * pos.lots
-        profit = self._pnl(pos.side, pos.lots, pos.entry, price) - commission
+        self._settle(pos, pos.lots, price - pos.side * cfg.exec_cost_pts * cfg.point, t, reason)
+        self.positions.remove(pos)
+
+    def close_part(self, pos, lots, price, t, reason):
+        """The rest stays open. What is closed counts as a trade of its own, and has no execution cost."""
+        self._settle(pos, lots, price, t, reason)
+        pos.lots = round(pos.lots - lots, 4)
+
+    def _settle(self, pos, lots, price, t, reason):
+        commission = self.cfg.commission_per_lot * lots
+        profit = self._pnl(pos.side, lots, pos.entry, price) - commission
         self.commission_paid += commission
         self.balance += profit
         if pos.sl != pos.sl_path[-1][1]:
             pos.sl_path.append((t, pos.sl))
-        self.positions.remove(pos)
-        kept = {name: getattr(pos, name) for name in KEPT_BY_TRADES}
+        kept = {name: getattr(pos, name) for name in KEPT_BY_TRADES} | {'lots': lots, 'sl_path': pos.sl_path[:]}
         self.trades.append(Trade(**kept, exit=price, close_time=t, profit=profit, reason=reason))
 
     def close_all(self, price, t, reason='end'):
@@ -261,6 +268,8 @@ class Broker:
             stopped = pos.sl > 0 and worst - near <= side * pos.sl
             if stopped and cfg.gap_fill and first - near <= side * pos.sl:
                 fills.append((pos, side * first, 'sl'))
+            elif pos.tp > 0 and cfg.gap_fill and first + near >= side * pos.tp:
+                fills.append((pos, side * first, 'tp'))
             elif pos.tp > 0 and best + near >= side * pos.tp and not (stopped and cfg.sl_first):
                 fills.append((pos, pos.tp, 'tp'))
             elif stopped:

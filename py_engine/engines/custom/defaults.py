@@ -4,6 +4,7 @@ Distances are in units of the symbol (see `units`) or, where a name ends in Pts,
 """
 
 from copy import deepcopy
+from math import isfinite
 
 _SESSION = {'enabled': False, 'action': 'trade'}
 _GRID = {'spacingMethod': 'pips', 'tiers': []}
@@ -149,6 +150,19 @@ CB_DEFAULTS = {
 }
 
 
+# What only stored configurations and other engines set; without them it is off.
+MORE_KEYS = ('exitConfirm', 'dynGeom', 'sessionFlat', 'extraTimeframes', '_xcScanTfs')
+
+# The same inside the records above.
+MORE_SETTINGS = {
+    'positionManagement': {'maxPositions': {'stackSameSide': False}},
+    'tradeManagement': {
+        'maeAbort': {'chopOnly': False, 'chopTf': 'H1', 'chopWindow': 12, 'chopRatio': 3.0},
+        'trailingStop': {'givebackPct': 0, 'ageMinutes': 0, 'agedGivebackPct': 0},
+    },
+}
+
+
 def merged(defaults, given):
     """`given` over `defaults`, records key by key. Both stay as they are, and the result shares nothing with them."""
     result = deepcopy(defaults)
@@ -157,3 +171,21 @@ def merged(defaults, given):
         both = isinstance(old, dict) and isinstance(value, dict)
         result[key] = merged(old, value) if both else deepcopy(value)
     return result
+
+
+def number(value, otherwise):
+    """Numbers may arrive as text, and what cannot be read counts as missing."""
+    try:
+        value = float(value)
+    except (TypeError, ValueError):
+        return otherwise
+    return value if isfinite(value) else otherwise
+
+
+def readable(given, defaults):
+    """The same configuration with records and numbers wherever the defaults have them."""
+    if isinstance(defaults, dict):
+        given = given if isinstance(given, dict) else {}
+        return {**given, **{key: readable(given.get(key, old), old) for key, old in defaults.items()}}
+    is_number = isinstance(defaults, (int, float)) and not isinstance(defaults, bool)
+    return number(given, defaults) if is_number else given

@@ -4,6 +4,19 @@ from bisect import bisect_right
 
 from ...series import TF_MINUTES
 
+MOST_STUDIES = 128
+
+
+def study(series, compute, *settings):
+    """`compute(series, *settings)`, kept on the series for all engines that look at it. `compute` is a module's own."""
+    kept = vars(series).setdefault('studies', {})
+    key = compute, settings
+    if key not in kept:
+        if len(kept) >= MOST_STUDIES:
+            del kept[next(iter(kept))]
+        kept[key] = compute(series, *settings)
+    return kept[key]
+
 
 class Timeframes:
     """Made from the whole run, so the bar that a moment lies in knows its own future: only its opening may be read."""
@@ -27,3 +40,8 @@ class Timeframes:
     def current(self, tf, now):
         """The index of the bar that `now` lies in, or -1. Its first moment belongs to it."""
         return bisect_right(self._starts[tf], now) - 1
+
+    def opening(self, tf, now):
+        """Time and price with which the bar that `now` lies in began, or None."""
+        i = self.current(tf, now) if tf in self.series else -1
+        return None if i < 0 else (self.series[tf].time[i], self.series[tf].o[i])

@@ -1,0 +1,132 @@
+"""Where the engine trades: the moment that it acts in, its prices, and the orders that serve every rule.
+
+Prices are bid prices; what closes a short is the ask. `side` is 1 for a long and -1 for a short: times a move of the
+price, it tells the gain.
+"""
+
+from math import floor
+
+from ...backtest import TrailSpec
+from ...intrabar import touch
+from ...series import TF_MINUTES
+from .units import digits_of, qv_unit_size
+
+LEAST_LOTS = 0.01
+
+
+def cut(lots):
+    """Down to whole hundredths of a lot. A hair is added, or 0.29 would become 0.28."""
+    return floor(lots * 100 + 1e-6) / 100
+
+
+class Desk:
+    def __init__(self, series, broker, cfg, symbol):
+        self.series, self.broker, self.cfg = series, broker, cfg
+        self.point, self.near = cfg.point, touch(cfg)
+        self.digits = digits_of(cfg.point)
+        self.unit = qv_unit_size(symbol or cfg.symbol, cfg.point, self.digits)
+        self.bar_seconds = TF_MINUTES[series.tf] * 60
+        self.trail = None  # what every new position trails by
+        self.i = -1
+        self.now = self.bid = None
+
+    def look(self, i):
+        """Bar `i` has closed. The engine acts then and there, or with the next bar's first price."""
+        series = self.series
+        self.i = i
+        self.open, self.high, self.low, self.close = series.o[i], series.h[i], series.l[i], series.c[i]
+        if self.cfg.exit_next_open and self.broker.next_open is not None:
+            self.now, self.bid = series.time[i + 1], self.broker.next_open
+        else:
+            self.now, self.bid = series.time[i] + self.bar_seconds, self.close
+
+    @property
+    def positions(self):
+        """A copy, so that a rule can close them as it goes."""
+        return tuple(self.broker.positions)
+
+    def closing(self, side, bid=None):
+        """What a position of this side closes at when the bid stands there."""
+        bid = self.bid if bid is None else bid
+        return bid if side > 0 else bid + self.broker.spread()
+
+    def best(self, side):
+        """The best closing price within the bar."""
+        return self.closing(side, self.high if side > 0 else self.low)
+
+    def worst(self, side):
+        return self.closing(side, self.low if side > 0 else self.high)
+
+    def bid_of(self, side, price):
+        """Where the bid stands while a position of this side closes at that price."""
+        return price if side > 0 else price - self.broker.spread()
+
+    def met(self, side, level, way):
+        """At what price the market met a level on its way up (1) or down (-1): a bar may open beyond it."""
+        return way * max(way * level, way * self.closing(side, self.open))
+
+    def gain(self, pos):
+        """In price."""
+        return pos.side * (self.closing(pos.side) - pos.entry)
+
+    def profit(self, pos):
+        """In money."""
+        return self.gain(pos) / self.point * self.cfg.tick_value_per_lot * pos.lots
+
+    def level(self, price):
+        return round(price, self.digits)
+
+    def away(self, price, way, units):
+        """The level so many units above (1) or below (-1) a price; 0 without a distance."""
+        return self.level(price + way * units * self.unit) if units > 0 else 0
+
+    def order(self, side, lots, bid, sl, tp, now, tag, market=True):
+        """None where the order could not stand: the broker of an Expert Advisor refuses it."""
+        broker, cfg = self.broker, self.cfg
+        if market and cfg.fill_next_open and broker.next_open is not None:
+            sl, tp = self._after_gap(side, bid, broker.next_open, sl, tp)
+            bid = broker.next_open
+        if lots < LEAST_LOTS or (cfg.exit_next_open and self._is_beyond(side, bid, sl, tp)):
+            return None
+        pos = broker.open(side, lots, bid, sl, tp, now, tag, market)
+        pos.trail = self.trail
+        return pos
+
+    def _after_gap(self, side, planned, bid, sl, tp):
+        """Stop and target were planned a price ago. Where the new one lies beyond them, they come along."""
+        price = side * self.closing(-side, bid)
+        if (sl and price <= side * sl) or (tp and price >= side * tp):
+            return tuple(self.level(x + bid - planned) if x else 0 for x in (sl, tp))
+        return sl, tp
+
+    def _is_beyond(self, side, bid, sl, tp):
+        price = side * self.closing(side, bid)
+        return bool((sl and price <= side * sl + self.near) or (tp and price >= side * tp - self.near))
+
+    def end(self, pos, reason, price=None):
+        self.broker.close(pos, self.closing(pos.side) if price is None else price, self.now, reason)
+
+    def end_part(self, pos, lots, reason, price=None):
+        self.broker.close_part(pos, lots, self.closing(pos.side) if price is None else price, self.now, reason)
+
+    def move_stop(self, pos, stop):
+        """Some stops are moved for what happened earlier in the bar. One that its end lies beyond was hit on the way."""
+        pos.sl = stop
+        if self.cfg.gap_fill and pos.side * (self.closing(pos.side, self.close) - stop) <= self.near:
+            self.end(pos, 'sl', stop)
+
+    def improves(self, pos, stop, by=0):
+        """Whether the stop is better than the position's by more than that."""
+        return not pos.sl or pos.side * (stop - pos.sl) > by + self.near
+
+
+def trail_spec(rule, point):
+    """The trailing stop of the forms, which the broker follows itself where it walks a path inside the bar."""
+    return TrailSpec(
+        rule['activatePts'] * point,
+        rule['distancePts'] * point,
+        point,
+        rule['givebackPct'] / 100,
+        int(rule['ageMinutes'] * 60),
+        rule['agedGivebackPct'] / 100,
+    )

@@ -1,0 +1,148 @@
+"""The grid: a ladder of further entries against a trade, laid when the trade opens."""
+
+from dataclasses import dataclass
+
+from ...backtest import Position
+from .defaults import number
+from .desk import LEAST_LOTS, cut
+
+MOST_LEVELS = 50
+TAGS = {1: 'GRIDBUY', -1: 'GRIDSELL'}
+
+
+@dataclass
+class Level:
+    """Distances are in units of the symbol, 0 for none."""
+
+    price: float
+    lots: float
+    tp1: float  # here a part is closed
+    sl1: float
+    tp2: float  # of the rest
+    sl2: float  # of the rest, on the side of the profit
+    tp1_pct: float
+    position: Position | None = None
+    is_part_closed: bool = False
+    is_waiting: bool = False  # the price has to come back once before the level opens again
+
+
+class Grid:
+    def __init__(self, engine, rules):
+        self._engine, self._desk, self._rules = engine, engine.desk, rules
+        self.ladders = {}  # side: levels
+
+    def lay(self, side, start):
+        """From the price of the side's first trade."""
+        if side in self.ladders:
+            return
+        grid = self._rules['buyGrid' if side > 0 else 'sellGrid']
+        desk, levels, distance = self._desk, [], 0
+        unit = desk.unit if grid['spacingMethod'] == 'pips' else self._price_of_money()
+        for tier in grid['tiers'] or ():
+            spacing = number(tier.get('spacing'), 30)
+            count = min(int(number(tier.get('count'), 0)), MOST_LEVELS)
+            for _ in range(count if spacing > 0 else 0):
+                distance += spacing
+                levels.append(_level(tier, desk.level(start - side * distance * unit)))
+        self.ladders[side] = levels[:MOST_LEVELS]
+
+    def _price_of_money(self):
+        """The move with which a lot gains or loses one unit of the account's currency."""
+        value = self._desk.cfg.tick_value_per_lot
+        return self._desk.point / value if value > 0 else 1
+
+    def _is_held(self, side):
+        return any(pos.tag == TAGS[side] for pos in self._desk.broker.positions)
+
+    def goes_on(self, side):
+        """At each question for a new trade of its side a ladder ends that has no open position."""
+        if side in self.ladders and not self._is_held(side):
+            del self.ladders[side]
+        return side in self.ladders
+
+    def watch(self):
+        """Every bar, also while new trades are blocked."""
+        desk = self._desk
+        for side, levels in self.ladders.items():
+            for level in levels:
+                if level.is_waiting and not self._is_reached(level, side):
+                    level.is_waiting = False
+                if level.position in desk.broker.positions:
+                    self._close_part(level, side)
+
+    def _is_reached(self, level, side):
+        """Whether the bar ended at the level or beyond."""
+        desk = self._desk
+        return side * (desk.closing(side, desk.close) - level.price) <= desk.near
+
+    def _close_part(self, level, side):
+        desk, pos = self._desk, level.position
+        target = desk.away(pos.entry, side, level.tp1)
+        if level.is_part_closed or level.tp1_pct == 100 or not target:
+            return
+        if side * (desk.best(side) - target) < -desk.near:
+            return
+        level.is_part_closed = True
+        price = desk.met(side, target, side) if desk.cfg.gap_fill else target
+        part = max(cut(pos.lots * level.tp1_pct / 100), LEAST_LOTS)
+        if part >= pos.lots:
+            desk.end(pos, 'grid_tp1', price)
+            return
+        desk.end_part(pos, part, 'grid_tp1', price)
+        sl, tp = (desk.away(pos.entry, side, distance) for distance in (level.sl2, level.tp2))
+        if (tp and side * (price - tp) >= -desk.near) or (sl and side * (price - sl) <= desk.near):
+            desk.end(pos, 'grid_tp1', price)
+        elif sl or tp:
+            pos.sl, pos.tp = sl, tp
+
+    def open_next(self):
+        """One level of each side in a bar: the nearest that the price has reached."""
+        engine, desk = self._engine, self._desk
+        if engine.is_break_near():
+            return
+        if engine.has_missed_beat():
+            for side in TAGS:
+                self.goes_on(side)
+        for side, levels in self.ladders.items():
+            for level in levels:
+                is_reached = side * (desk.worst(side) - level.price) <= desk.near
+                if is_reached and not level.position and not level.is_waiting and self._open(level, side):
+                    break
+
+    def _open(self, level, side):
+        desk = self._desk
+        bid = desk.bid_of(side, desk.met(side, level.price, -side))
+        price = desk.closing(-side, bid)
+        sl = desk.away(price, -side, level.sl1)
+        tp = desk.away(price, side, level.tp1) if level.tp1_pct == 100 else 0
+        level.position = desk.order(side, cut(level.lots), bid, sl, tp, desk.now, TAGS[side], market=False)
+        level.is_part_closed = False
+        return level.position
+
+    def recycle(self):
+        """Levels whose positions are closed open again, from the next bar on."""
+        for side, levels in self.ladders.items():
+            if self._rules['buyRetrigger' if side > 0 else 'sellRetrigger'] is False:
+                continue
+            for level in levels:
+                if level.position and level.position not in self._desk.broker.positions:
+                    level.position = None
+                    level.is_waiting = self._is_reached(level, side)
+
+    def cap(self):
+        """Tells whether new trades may open: not while the open losses together, profits left aside, reach the cap."""
+        rule, desk = self._rules['exposureCap'], self._desk
+
+        def goes_on():
+            loss = sum(max(0, -desk.profit(pos)) for pos in desk.broker.positions)
+            return round(loss, 2) < rule['maxFloatingLoss']
+
+        return goes_on if rule['enabled'] and rule['maxFloatingLoss'] > 0 else None
+
+
+def _level(tier, price):
+    lots, tp1, sl1, tp2, sl2, share = (
+        number(tier.get(key), otherwise)
+        for key, otherwise in (('lotSize', 0.1), ('tp1', 500), ('sl1', 0), ('tp2', 0), ('sl2', 0), ('tp1Pct', 50))
+    )
+    return Level(price, lots, tp1, sl1, tp2, sl2, min(max(share, 1), 100))

@@ -1,0 +1,103 @@
+"""When new trades may open, by the clock of the price file; only the news are told in UTC."""
+
+import re
+from datetime import datetime, timezone
+
+from ...series import TF_MINUTES
+from .defaults import number
+
+DAY = 86400
+DAYS = ('sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday')
+SESSIONS = {'tokyo': (0, 9), 'london': (8, 17), 'newYork': (13, 22)}  # hours, the last one excluded
+MOMENTS = {'start': (0, 10), 'middle': (45, 55), 'end': (90, 100), 'newbar': (0, 0)}  # percent of a bar's time
+
+
+def weekday(now):
+    return (now // DAY + 4) % 7
+
+
+def minute_of_day(now):
+    return now % DAY // 60
+
+
+def clock(text, otherwise='00:00'):
+    """ "22:30" as minutes of the day; a lone hour is a full one."""
+    found = re.fullmatch(r'\s*(\d+)(?::(\d+))?\s*', str(text))
+    return int(found[1]) * 60 + int(found[2] or 0) if found else clock(otherwise)
+
+
+def passed(timeframes, tf, now):
+    """The percentage of the bar's time that has passed at `now`, or None before the first bar."""
+    opening = timeframes.opening(tf, now)
+    return opening and 100 * (now - opening[0]) / (TF_MINUTES[tf] * 60)
+
+
+def is_moment(timeframes, tf, moment, now):
+    """Whether this moment of the timeframe's bar has come. One that nobody can tell always has."""
+    if moment not in MOMENTS or tf not in timeframes.series:
+        return True
+    first, last = MOMENTS[moment]
+    share = passed(timeframes, tf, now)
+    return share is not None and first <= share <= last
+
+
+class TradingHours:
+    def __init__(self, filters):
+        self._closed_days = {i for i, day in enumerate(DAYS) if filters['days'][day] is False}
+        self._closed = [_session(key) for key in SESSIONS if _blocks(filters[key], 'trade')]
+        self._closed += [_window(window) for window in filters['customWindows'] if _blocks(window, 'noTrade')]
+        news = filters['news']
+        self._news = _events(news['fetchedEvents']) if news['enabled'] and news['useAI'] else ()
+        self._around = news['minutesBefore'] * 60, news['minutesAfter'] * 60
+
+    def allow(self, now):
+        if weekday(now) in self._closed_days:
+            return False
+        minute = minute_of_day(now)
+        if any(start <= minute < end for start, end in self._closed):
+            return False
+        before, after = self._around
+        return not any(-after <= event - now <= before for event in self._news)
+
+
+def _blocks(rule, otherwise):
+    return rule.get('enabled', True) and (rule.get('action') or otherwise) != 'trade'
+
+
+def _session(key):
+    start, end = SESSIONS[key]
+    return start * 60, end * 60
+
+
+def _window(window):
+    """Windows do not run over midnight, but one up to 23:59 lasts until then."""
+    start, end = (int(number(window.get(k + 'Hour'), 0) * 60 + number(window.get(k + 'Min'), 0)) for k in ('start', 'end'))
+    return start, DAY // 60 if end == 23 * 60 + 59 else end
+
+
+def _events(events):
+    found = []
+    for event in events or ():
+        text = re.sub('[-/]', '.', '%s %s' % (event.get('date'), event.get('time')))
+        try:
+            moment = datetime.strptime(text, '%Y.%m.%d %H:%M')
+        except ValueError:
+            continue
+        found.append(int(moment.replace(tzinfo=timezone.utc).timestamp()))
+    return found
+
+
+def bars_before_breaks(series, rule):
+    """A flag for each bar that closes within some minutes of the market's next break."""
+    flags = bytearray(len(series))
+    mode = number(rule.get('mode'), 0) if isinstance(rule, dict) else 0
+    if mode <= 0 or len(series) < 3:
+        return flags
+    least = DAY // 2 if mode == 2 else 1800
+    minutes = number(rule.get('minutes'), 5) or 5
+    time, last = series.time.tolist(), None
+    for i in range(len(time) - 2, -1, -1):
+        if time[i + 1] - time[i] >= least:
+            last = time[i]
+        flags[i] = last is not None and last - time[i] <= minutes * 60
+    return flags

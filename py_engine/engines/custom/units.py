@@ -1,0 +1,28 @@
+"""What a distance of the forms is worth in price. The Expert Advisor reckons by the same table."""
+
+from math import log10
+
+CURRENCIES = frozenset(
+    'USD EUR GBP JPY CHF AUD NZD CAD SEK NOK DKK SGD HKD MXN ZAR TRY PLN CZK HUF CNH RUB ILS THB'.split()
+)
+
+# The first row that has a part of the symbol's name counts.
+UNITS = (
+    ('XAU XAG GOLD SILVER', 0.01),
+    ('XRP', 0.0001),
+    ('BTC ETH LTC DOGE', 1.0),
+)
+INDICES = 'US30 US500 US100 NAS SPX NDX DJ DAX GER UK100 FTSE JP225 NIK', 1.0
+
+
+def digits_of(point):
+    return max(0, round(-log10(point))) if point < 1 else 0
+
+
+def qv_unit_size(symbol, point, digits):
+    name = symbol.upper()
+    is_pair = {name[:3], name[3:6]} <= CURRENCIES
+    for parts, unit in UNITS if is_pair else (*UNITS, INDICES):
+        if any(part in name for part in parts.split()):
+            return max(unit, point)
+    return 10 * point if digits in (3, 5) else point
