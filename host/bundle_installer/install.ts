@@ -6,7 +6,7 @@ import { replaceKeepingBackup } from '../replace_file';
 import { unzip } from './unzip';
 
 /** In the terminal, this application's files have folders of their own, named after it. */
-const OWN = 'QV-Roruduzev';
+export const OWN = 'QV-Roruduzev';
 
 /** A name from outside, as one that is a file's and never a path. */
 export function safeName(name: string): string {

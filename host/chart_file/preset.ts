@@ -1,5 +1,7 @@
+import type { Input } from './chart_file';
+
 /** The inputs of an MT5 preset, in its order. What follows "||" is for optimisations. */
-export function presetInputs(text: string): [name: string, value: string][] {
+export function presetInputs(text: string): Input[] {
   return text.split('\n').flatMap((given) => {
     const line = given.trim();
     const equals = line.indexOf('=');

@@ -46,30 +46,40 @@ const portable = (programs: string): Terminal[] =>
     .filter(hasExperts)
     .map((dir) => terminal('p', dir, `${basename(dir)} (portable)`));
 
-const IN_PROFILE = 'AppData/Roaming/MetaQuotes/Terminal';
-
-/** The drive of a Wine prefix. */
-const wineDrive = (drive: string): Terminal[] => [
-  ...entriesOf(join(drive, 'users')).flatMap((user) => standard(join(user, IN_PROFILE))),
-  ...['Program Files', 'Program Files (x86)'].flatMap((programs) => portable(join(drive, programs))),
-];
-
 const MAC_BOTTLES = [
   'Library/Application Support',
   'Library/Application Support/CrossOver/Bottles',
   'Library/PlayOnMac/wineprefix',
 ];
 
-function installed({ platform, home, env }: Computer): Terminal[] {
-  const drivesIn = (prefixes: string[]) => prefixes.flatMap((prefix) => wineDrive(join(prefix, 'drive_c')));
-  if (platform === 'darwin')
-    return drivesIn([...MAC_BOTTLES.flatMap((folder) => entriesOf(join(home, folder))), join(home, '.wine')]);
-  if (platform !== 'win32') return drivesIn([join(home, '.mt5'), join(home, '.wine')]);
+/** The drives of the Wine prefixes on a computer without Windows. */
+function wineDrives({ platform, home }: Computer): string[] {
+  const bottles = platform === 'darwin' ? MAC_BOTTLES.flatMap((folder) => entriesOf(join(home, folder))) : [];
+  const own = platform === 'darwin' ? ['.wine'] : ['.mt5', '.wine'];
+  return [...bottles, ...own.map((prefix) => join(home, prefix))].map((prefix) => join(prefix, 'drive_c'));
+}
+
+const TERMINALS = 'MetaQuotes/Terminal';
+
+/** In each user's profile on the drive of a Wine prefix. */
+const inProfiles = (drive: string): string[] =>
+  entriesOf(join(drive, 'users')).map((user) => join(user, 'AppData/Roaming', TERMINALS));
+
+const ofWindows = ({ home, env }: Computer): string => join(env.APPDATA || join(home, 'AppData/Roaming'), TERMINALS);
+
+/** The folders in which terminals keep their data folders, and beside them what they share; some may not exist. */
+export const terminalFolders = (computer: Computer): string[] =>
+  computer.platform === 'win32' ? [ofWindows(computer)] : wineDrives(computer).flatMap(inProfiles);
+
+function installed(computer: Computer): Terminal[] {
+  const { platform, env } = computer;
+  if (platform !== 'win32')
+    return wineDrives(computer).flatMap((drive) => [
+      ...inProfiles(drive).flatMap(standard),
+      ...['Program Files', 'Program Files (x86)'].flatMap((programs) => portable(join(drive, programs))),
+    ]);
   const programs = [env.ProgramFiles, env['ProgramFiles(x86)'], 'C:\\Program Files', 'C:\\Program Files (x86)'];
-  return [
-    ...standard(join(env.APPDATA || join(home, 'AppData/Roaming'), 'MetaQuotes/Terminal')),
-    ...programs.flatMap((folder) => (folder ? portable(folder) : [])),
-  ];
+  return [...standard(ofWindows(computer)), ...programs.flatMap((folder) => (folder ? portable(folder) : []))];
 }
 
 /** Each data folder once, the one used last first. A folder that is both found and added counts as found. */

@@ -1,0 +1,23 @@
+import type { UpdateEvent } from '../../bridge/records';
+
+const KEPT = 200;
+
+export interface Notice {
+  body: string;
+  silent: boolean;
+}
+
+/** Tells the page, and the trader where it matters; neither may be there. */
+export function createEvents(now: () => number, push: (event: UpdateEvent) => void, notify: (notice: Notice) => void) {
+  const all: UpdateEvent[] = [];
+  return {
+    last: (count: number): UpdateEvent[] => all.slice(-count),
+    raise(kind: UpdateEvent['kind'], text: string, uid = ''): void {
+      const event = { t: now(), kind, text, uid };
+      all.push(event);
+      if (all.length > KEPT) all.shift();
+      push(event);
+      if (kind !== 'info') notify({ body: text.slice(0, 300), silent: kind === 'done' });
+    },
+  };
+}

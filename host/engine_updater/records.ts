@@ -1,0 +1,102 @@
+import type { UpdateSettings } from '../../bridge/records';
+import type { Input } from '../chart_file/chart_file';
+
+/**
+ * What the updater keeps from one start to the next. Times that count in seconds say so, all others are milliseconds
+ * since 1970 UTC.
+ */
+export interface Store {
+  settings: UpdateSettings;
+  /** Builds that the trader keeps at their version. */
+  hold: Record<string, 1>;
+  builds: Record<string, BuildRecord>;
+  /** Terminals that were closed for an update and have not been seen running again. */
+  closed: Record<string, ClosedTerminal>;
+}
+
+export interface ClosedTerminal {
+  at: number;
+  release: string;
+}
+
+export interface BuildRecord {
+  engine?: string;
+  /** The copies that the updater has installed, by name. */
+  copies?: Record<string, Copy>;
+  pending?: Pending | null;
+  /** The copy that runs since the last update. */
+  current?: string;
+  /** The replaced copy, until it is removed. */
+  previous?: { name: string; removeAfter: number; term: string; rel?: string[] } | null;
+  /** The oldest first. */
+  history?: Update[];
+  /** Not tried again by itself. */
+  failed?: Attempt | null;
+  lastError?: Attempt | null;
+}
+
+export interface Update {
+  at: number;
+  from: string;
+  to: string;
+  release: string;
+  /** When the terminal had saved the chart before; it names the replaced copy until it is saved again. */
+  savedAt?: number;
+  experts?: LogMark;
+}
+
+export interface Attempt {
+  release: string;
+  at: number;
+  note: string;
+}
+
+export interface Copy {
+  /** In seconds. */
+  at: number;
+  release: string;
+  /** Applies update orders by itself. */
+  capable: boolean;
+  /** The release's standard preset. */
+  std: string | null;
+  /** As they stand in its chart template. */
+  inputs: Input[];
+  /** The inputs that this build has. */
+  names?: string[];
+}
+
+/** How many bytes a terminal's last day logs had at a moment, by day. Unlike times, it holds when clocks are set. */
+export type LogMark = Record<string, number>;
+
+export interface Pending {
+  from: string;
+  to: string;
+  /** The file's name. */
+  template: string;
+  release: string;
+  term: string;
+  symbol: string;
+  /** The folders from "Experts" down to that of both copies. */
+  rel: string[];
+  /** Inputs of the chart that the newer build lacks. */
+  dropped: string[];
+  /** The chart follows the releases' standard values. */
+  follow: boolean;
+  preparedAt: number;
+  orderedAt: number;
+  ackAt: number;
+  state: 'prepared' | 'ordered' | 'applied' | 'manual' | 'failed';
+  /** The running copy applies update orders by itself. */
+  capable?: boolean;
+  note?: string;
+  /** In seconds; 0 stands for none. */
+  deadline?: number;
+  /** The engine waits for its positions to close. */
+  waiting?: boolean;
+  /** Its failure has been reported. */
+  told?: boolean;
+  /** The terminal's Journal when the newer copy was there. */
+  journal?: LogMark;
+  /** Its Experts log then, and later when the order went out. */
+  experts?: LogMark;
+}

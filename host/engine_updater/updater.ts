@@ -1,0 +1,252 @@
+import type { Handlers } from '../../bridge/operations';
+import type { Terminal, UpdateEvent, UpdateItem, UpdateStatus } from '../../bridge/records';
+import type { ServiceAnswer } from '../build_service';
+import { askReleases, checkChart } from './check';
+import { cleanUp } from './clean_up';
+import type { createCredential } from './credential';
+import { createEvents, type Notice } from './events';
+import { hasLoaded } from './follow';
+import { followUp, type Sight, type Tools, terminalStarts } from './follow_up';
+import { openMemory } from './memory';
+import { refreshTemplate } from './newer_copy';
+import { openOrders, orderFolders } from './orders';
+import type { Pending } from './records';
+import { createRestarts, type Reason, type RestartWorld } from './restarts';
+import { withRunningCopy } from './running_copy';
+import { changedSince, isUid, type RunningChart, scanCharts, terminalWithId } from './scan';
+import { createStartLog } from './starts';
+
+const MINUTE = 60_000;
+/** How long the answers of the build service serve. */
+const FULL_RUN = 30 * MINUTE;
+/** A compile request is silent while the service works. */
+const COMPILE_SILENCE = 150_000;
+
+/** All that the updater has to do with. */
+export interface World extends RestartWorld {
+  /** Its store. */
+  file: string;
+  credential: ReturnType<typeof createCredential>;
+  terminals(): Terminal[];
+  /** Data folders that the trader has added by hand. */
+  addedFolders(): string[];
+  askService(route: string, body: object, timeout?: number): Promise<ServiceAnswer>;
+  /** To the page, if there is one. */
+  push(event: UpdateEvent): void;
+  notify(notice: Notice): void;
+}
+
+/** Keeps the engines on this computer's charts at the newest release of their builds. */
+export function createUpdater(world: World) {
+  const { now, pause, credential, live } = world;
+  const memory = openMemory(world.file);
+  const { store } = memory;
+  const starts = createStartLog();
+  const events = createEvents(now, world.push, world.notify);
+  let busy = false;
+  let lastFull = 0;
+  let lastError = '';
+  let items: UpdateItem[] = [];
+  /** Charts whose engines have an order; not known before the first look at them. */
+  let ordered: RunningChart[] | undefined;
+
+  const restarts = createRestarts({
+    world,
+    memory,
+    event: events.raise,
+    whileClosed: refreshTemplates,
+    isWanted: ({ preparedAt, to }) =>
+      Object.values(store.builds).some(
+        ({ pending }) => pending?.state === 'prepared' && pending.preparedAt === preparedAt && pending.to === to,
+      ),
+  });
+  const reason = (terminal: Terminal, pending: Pending): Reason => ({
+    terminal,
+    pending,
+    hasStarted: async () => {
+      const { last } = await terminalStarts(terminal, pending, starts);
+      return hasLoaded(pending, last.get('terminal')?.at ?? 0);
+    },
+  });
+  const tools: Tools = {
+    memory,
+    starts,
+    now,
+    raise: events.raise,
+    askRestart: (terminal, pending) => restarts.ask(reason(terminal, pending)),
+  };
+
+  function see(): Sight {
+    let terminals: Terminal[] = [];
+    try {
+      terminals = world.terminals();
+    } catch (error) {
+      console.error('[engine updater] no terminals:', error);
+    }
+    const orders = openOrders(orderFolders(world.computer, world.addedFolders()));
+    return { terminals, charts: scanCharts(terminals), orders };
+  }
+
+  /** A chart of which this cannot be told counts as unreadable. */
+  async function asRunning(charts: RunningChart[]): Promise<RunningChart[]> {
+    const told = charts.map((chart) => withRunningCopy(chart, memory.recordOf(chart.uid), starts).catch(() => []));
+    return (await Promise.all(told)).flat();
+  }
+
+  const watchOrdered = (charts: RunningChart[]): void => {
+    ordered = charts.filter(({ uid }) => store.builds[uid]?.pending?.state === 'ordered');
+  };
+
+  /** Templates take the inputs that terminals have just saved, before an engine can apply older ones. */
+  function refreshTemplates(): void {
+    const { charts, orders } = see();
+    for (const [uid, record] of Object.entries(store.builds)) {
+      const { pending } = record;
+      const [chart, ...others] = charts.filter((candidate) => candidate.uid === uid);
+      if (!pending || !chart || others.length || chart.name !== pending.from) continue;
+      try {
+        refreshTemplate(chart, pending, record);
+      } catch (error) {
+        orders.withdraw(uid);
+        lastError = (error as Error).message;
+      }
+    }
+    watchOrdered(charts);
+    memory.save();
+  }
+
+  /** Changes when a pending update has come further. */
+  const progress = (): string =>
+    Object.entries(store.builds)
+      .map(([uid, { pending }]) => `${uid} ${pending ? pending.state + (pending.waiting ? 'w' : '') : '-'}`)
+      .join('|');
+
+  /** Answers the last fault: one build's must not stop the others. */
+  async function followAll(sight: Sight): Promise<string> {
+    let fault = '';
+    for (const [uid, record] of Object.entries(store.builds))
+      try {
+        await followUp(uid, record, sight, tools);
+        await cleanUp(record, { terminals: sight.terminals, starts, now: now() });
+      } catch (error) {
+        fault = (error as Error).message;
+      }
+    return fault;
+  }
+
+  async function check(charts: RunningChart[], wanted: string): Promise<string> {
+    lastFull = now();
+    const uids = charts.map(({ uid }) => uid);
+    const token = await credential.give();
+    const releases = await askReleases([...new Set(uids)], token, world.askService);
+    const found: UpdateItem[] = [];
+    for (const chart of charts)
+      found.push(
+        await checkChart(chart, {
+          memory,
+          starts,
+          releases,
+          charts: uids.filter((uid) => uid === chart.uid).length,
+          wanted,
+          live,
+          repeats: world.computer.env.QV_ENGUPD_TEST === '1',
+          now,
+          raise: events.raise,
+          compile: async (body) =>
+            world.askService('/compile', { ...body, session_token: await credential.give() }, COMPILE_SILENCE),
+        }),
+      );
+    items = found;
+    return releases.error;
+  }
+
+  /** One run at a time; what is asked for meanwhile is dropped. */
+  async function run(full: boolean, wanted = ''): Promise<void> {
+    if (busy) return;
+    busy = true;
+    try {
+      const sight = see();
+      const before = progress();
+      const fault = await followAll({ ...sight, charts: await asRunning(sight.charts) });
+      watchOrdered(sight.charts);
+      await restarts.checkClosed(sight.terminals, async (terminal, since) => {
+        const { last } = await starts(terminal, 'journal', since);
+        return last.has('terminal');
+      });
+      if (fault) lastError = fault;
+      if (full || wanted || progress() !== before)
+        lastError = (await check(await asRunning(sight.charts), wanted)) || fault;
+    } catch (error) {
+      lastError = (error as Error).message;
+    } finally {
+      memory.save();
+      busy = false;
+    }
+  }
+
+  const status = async (): Promise<UpdateStatus> => ({
+    settings: store.settings,
+    items,
+    events: events.last(50),
+    lastCheck: lastFull,
+    error: lastError,
+    signedIn: !!(await credential.give()),
+    busy,
+  });
+
+  /** What the page asks for. */
+  const handlers: Handlers<'qvUpdate'> = {
+    async cred(given) {
+      const taken = await credential.take(given?.token);
+      if (taken === 'first') void pause(3000).then(() => run(true));
+      return !!taken;
+    },
+    status,
+    async settings(changes) {
+      const { auto, window } = changes ?? {};
+      if (auto !== undefined) store.settings.auto = !!auto;
+      if (window === 'flat' || window === 'weekend') store.settings.window = window;
+      memory.save();
+      return status();
+    },
+    async hold(uid, hold) {
+      if (hold && isUid(uid)) store.hold[uid] = 1;
+      else delete store.hold[uid];
+      const item = items.find((candidate) => candidate.uid === uid);
+      if (item) item.hold = !!hold;
+      memory.save();
+      return status();
+    },
+    async check(uid) {
+      restarts.askAgain();
+      for (let tries = 0; busy && tries < 100; tries++) await pause(2000);
+      await run(true, uid);
+      return status();
+    },
+    async restart(uid) {
+      const pending = store.builds[uid]?.pending;
+      const terminal = pending && terminalWithId(world.terminals(), pending.term);
+      if (terminal && pending.state === 'prepared') {
+        restarts.askAgain(terminal);
+        void restarts.restart(reason(terminal, pending));
+      }
+      return status();
+    },
+  };
+
+  return {
+    handlers,
+    run,
+    /** Once a minute. */
+    tick(): Promise<void> {
+      const age = now() - lastFull;
+      // It is negative after the clock was set back.
+      return run(age > FULL_RUN || age < 0);
+    },
+    /** Every two seconds: a terminal that restarts has its engines trading within ten. */
+    keepTemplates(): void {
+      if (ordered?.some(changedSince) ?? true) refreshTemplates();
+    },
+    isClosing: restarts.isClosing,
+  };
+}

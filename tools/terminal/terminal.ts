@@ -1,0 +1,167 @@
+import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import { logFolder } from '../../app/qv_watch/day_files';
+import {
+  type Expert,
+  type Input,
+  parseChart,
+  printWithExpert,
+  readTerminalText,
+} from '../../host/chart_file/chart_file';
+import { newChartWith } from '../../host/chart_file/new_chart';
+
+/** An engine on a chart of a running terminal. What the trader changes here is in no file until the terminal closes. */
+export interface LiveChart {
+  file: string;
+  symbol: string;
+  /** As the chart file has it, with another expert on it by now. */
+  text: string;
+  expert?: Expert;
+  /** The engine switches only without one, or after the deadline. */
+  hasPosition: boolean;
+}
+
+const OWN = 'QV-Roruduzev';
+const value = (inputs: Input[], name: string): string => inputs.find(([input]) => input === name)?.[1] ?? '';
+
+/** The development service writes what an engine is into its file. */
+const releaseIn = (engine: string): string => /^release: (.*)$/m.exec(readFileSync(engine, 'utf8'))?.[1] ?? '';
+
+/**
+ * Plays a MetaTrader 5 terminal and the engines on its charts over a data folder: it logs what they log, learns of
+ * engine files only when it starts, saves its charts only when it closes, and its engines apply update orders.
+ */
+export function createTerminal(folder: string, now: () => number = Date.now) {
+  const charts = join(folder, 'MQL5/Profiles/Charts/Default');
+  const orders = join(dirname(folder), 'Common/Files', OWN, 'updates');
+  const experts = join(folder, 'MQL5/Experts');
+  let live: LiveChart[] = [];
+  let known = new Set<string>();
+  let running = false;
+
+  function log(kind: 'journal' | 'experts', source: string, message: string): void {
+    const time = new Date(now());
+    const two = (part: number) => String(part).padStart(2, '0');
+    const day = `${time.getFullYear()}${two(time.getMonth() + 1)}${two(time.getDate())}`;
+    const clock = [time.getHours(), time.getMinutes(), time.getSeconds()].map(two).join(':');
+    const at = `${clock}.${String(time.getMilliseconds()).padStart(3, '0')}`;
+    const logs = logFolder({ id: '', label: '', dir: folder, mql5: join(folder, 'MQL5') }, kind);
+    mkdirSync(logs, { recursive: true });
+    const file = join(logs, `${day}.log`);
+    const mark = existsSync(file) ? '' : '\uFEFF';
+    appendFileSync(file, Buffer.from(`${mark}QV\t0\t${at}\t${source}\t${message}\r\n`, 'utf16le'));
+  }
+
+  const engineFile = ({ folder: folders, name }: Expert): string => join(folder, 'MQL5', ...folders, `${name}.ex5`);
+
+  /** An engine that the terminal has not seen yet does not load, and the chart stays without one. */
+  function load(chart: LiveChart, expert: Expert): boolean {
+    const isKnown = known.has(engineFile(expert)) && existsSync(engineFile(expert));
+    chart.expert = isKnown ? expert : undefined;
+    const title = `${expert.name} (${chart.symbol},M5)`;
+    log('journal', 'Experts', isKnown ? `expert ${title} loaded successfully` : `cannot open ${title}`);
+    if (isKnown) log('experts', title, `ENGINE SESSION: ${value(expert.inputs, 'InpBuildUID')} is ready`);
+    return isKnown;
+  }
+
+  function readExpert(text: string): Expert | undefined {
+    const chart = parseChart(text);
+    return chart && { ...chart, folder: chart.path.split('\\').slice(0, -1) };
+  }
+
+  /** As "Refresh" in the Navigator does. */
+  function refresh(): void {
+    const files = readdirSync(experts, { recursive: true, encoding: 'utf8' });
+    known = new Set(files.filter((file) => /\.ex5$/i.test(file)).map((file) => join(experts, file)));
+  }
+
+  function start(): void {
+    if (running) throw new Error('the terminal runs already');
+    running = true;
+    log('journal', 'Terminal', 'MetaTrader 5 x64 build 5200 started for QV development');
+    refresh();
+    live = readdirSync(charts).map((file) => {
+      const text = readTerminalText(join(charts, file));
+      return { file, text, symbol: /^symbol=(.*?)\r?$/m.exec(text)?.[1] ?? '', hasPosition: false };
+    });
+    for (const chart of live) {
+      const expert = readExpert(chart.text);
+      if (expert) load(chart, expert);
+    }
+  }
+
+  function save({ file, text, expert }: LiveChart): void {
+    const chart = parseChart(text);
+    const empty = () => Buffer.from(`\uFEFF${text.replace(/<expert>.*?<\/expert>\r?\n/s, '')}`, 'utf16le');
+    writeFileSync(join(charts, file), chart && expert ? printWithExpert(chart, expert) : empty());
+  }
+
+  /** A power cut leaves the charts as they were saved before. */
+  function close({ orderly = true } = {}): void {
+    if (!running) return;
+    running = false;
+    if (!orderly) return;
+    for (const chart of live) save(chart);
+    log('journal', 'Terminal', 'exit with code 0');
+  }
+
+  /** Puts an engine on a new chart, with the inputs of its preset. */
+  function attach(name: string, inputs: Input[], symbol = 'XAUUSD'): LiveChart {
+    const expert: Expert = { name, folder: ['Experts', OWN], inputs };
+    const numbers = [...readdirSync(charts), ...live.map(({ file }) => file)].map((file) => Number(/\d+/.exec(file)));
+    const file = `chart${String(Math.max(0, ...numbers) + 1).padStart(2, '0')}.chr`;
+    const text = newChartWith(expert).toString('utf16le', 2).replace('id=0', `id=0\r\nsymbol=${symbol}`);
+    const chart: LiveChart = { file, symbol, text, hasPosition: false };
+    if (running) {
+      live.push(chart);
+      load(chart, expert);
+    } else writeFileSync(join(charts, file), Buffer.from(`\uFEFF${text}`, 'utf16le'));
+    return chart;
+  }
+
+  /** As the trader does it: right-click the chart, Templates. */
+  function applyTemplate(chart: LiveChart, name: string): boolean {
+    const file = join(folder, 'MQL5/Profiles/Templates', basename(name));
+    const next = existsSync(file) ? readExpert(readTerminalText(file)) : undefined;
+    if (!next) return false;
+    chart.text = readTerminalText(file);
+    load(chart, next);
+    return true;
+  }
+
+  /** What an engine does when it finds an order for its build: apply the template, answer, and make room. */
+  function followOrder(chart: LiveChart): void {
+    const { expert } = chart;
+    const uid = expert && value(expert.inputs, 'InpBuildUID');
+    const order = join(orders, `${uid}.upd`);
+    if (!uid || !existsSync(order)) return;
+    const [, template = '', release, deadline] = readFileSync(order, 'latin1').split('|');
+    if (release === releaseIn(engineFile(expert))) return;
+    const answer = (what: string) =>
+      writeFileSync(join(orders, `${uid}.ack`), `v1|${release}|${Math.floor(now() / 1000)}|${what}`, 'latin1');
+    const isLate = Number(deadline) > 0 && now() / 1000 >= Number(deadline);
+    if (chart.hasPosition && !isLate) {
+      answer('waiting');
+      return;
+    }
+    answer(applyTemplate(chart, template) ? 'applied' : 'failed:no such template');
+  }
+
+  return {
+    folder,
+    start,
+    close,
+    refresh,
+    attach,
+    applyTemplate,
+    log,
+    isRunning: () => running,
+    charts: () => live,
+    /** One moment of trading. */
+    tick(): void {
+      if (running) for (const chart of live) followOrder(chart);
+    },
+  };
+}
+
+export type TestTerminal = ReturnType<typeof createTerminal>;
