@@ -115,8 +115,9 @@ function ordered(pending: Pending, facts: Facts, now: number): Step {
   const { answer, orderOut } = facts;
   const what = answer && answer.at >= pending.orderedAt - ANSWER_TOLERANCE ? answer.what : '';
   if (what === 'applied') {
+    // Its time may lie some minutes back already, so the newer copy has at least until the next run.
     const taken: Pending = { ...pending, state: 'applied', ackAt: Math.min(answer!.at, now) };
-    return applied(taken, { ...facts, orderOut: true }, now);
+    return facts.started === 'newer' ? confirmed(taken) : { next: taken, effects: doing('clearOrder') };
   }
   if (what.startsWith('failed')) return failed(pending, `MetaTrader 5 could not apply the template (${what.slice(7)})`);
   const next = { ...pending, waiting: pending.waiting || what === 'waiting' };

@@ -1,0 +1,117 @@
+import assert from 'node:assert/strict';
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import type { Programs } from './programs';
+import { createWorld, UID } from './testing/world';
+
+const HOUR = 60 * 60_000;
+const DAY = 24 * HOUR;
+
+/** A terminal on Windows whose engine has a newer copy, which waits for the restart. */
+async function prepared({ auto = false, closes = true, starts = true } = {}) {
+  const calls: string[] = [];
+  const programs: Programs = {
+    async run(_program, args) {
+      const close = args.at(-1)!.includes('CloseMainWindow');
+      if (close) calls.push('close');
+      if (close && closes) world.terminal.close();
+      return { code: 0, out: world.terminal.isRunning() ? 'yes' : 'no' };
+    },
+    launch() {
+      calls.push('start');
+      if (starts) world.terminal.start();
+    },
+  };
+  const world = createWorld('win32', programs);
+  writeFileSync(join(world.terminal.folder, 'terminal64.exe'), '');
+  world.attach();
+  world.terminal.start();
+  await world.signIn();
+  await world.updater.handlers.settings({ auto });
+  world.clock.now += DAY;
+  world.publish('1.90');
+  await world.updater.handlers.check(UID);
+  assert.equal((await world.item()).state, 'prepared');
+  const said = () => world.events.map(({ kind, text }) => `${kind} ${text}`).slice(1);
+  return { world, calls, said };
+}
+
+test('a terminal restarts after the trader’s click, and "Later" is kept for six hours', async () => {
+  const { world, calls, said } = await prepared();
+  world.answers.push(1);
+  await world.wait(350);
+  assert.deepEqual([world.questions.length, calls], [1, []]);
+  const { detail } = world.questions[0]!;
+  assert.match(detail, /^Release 1\.90 is installed for the XAUUSD chart in Broker MT5 \(Robot\)\.\n\n/);
+  assert.match(detail, /Nothing is restarted until you choose "Restart now"\.$/);
+  world.answers.push(0);
+  await world.until(() => said().at(-1)!.startsWith('done'));
+  assert.deepEqual([world.questions.length, calls], [2, ['close', 'start']]);
+  assert.deepEqual(said().slice(-3), [
+    'info Restarting Broker MT5 to load engine release 1.90.',
+    'info Broker MT5 is running again; the engine switches to release 1.90 when it has no open position.',
+    'done Engine updated to release 1.90 on XAUUSD (Robot_r190).',
+  ]);
+});
+
+test('without a click only a closed market allows it, also when the computer has slept meanwhile', async () => {
+  const saturday = Date.UTC(2026, 0, 10, 12);
+  const { world, calls } = await prepared({ auto: true });
+  await world.wait(30);
+  assert.deepEqual([world.questions.length, calls], [1, []], 'on a Thursday it waits for an answer');
+
+  const asleep = await prepared({ auto: true });
+  asleep.world.clock.now = saturday;
+  await asleep.world.until(() => asleep.world.questions.length === 1);
+  assert.match(asleep.world.questions[0]!.detail, /by itself in 10 minutes unless you choose Later\.$/);
+  asleep.world.clock.now += 2 * DAY;
+  await asleep.world.until(() => asleep.world.questions.length === 2);
+  assert.deepEqual([asleep.calls, asleep.world.questions[0]!.signal.aborted], [[], true]);
+
+  const awake = await prepared({ auto: true });
+  awake.world.clock.now = saturday;
+  await awake.world.until(() => awake.calls.length === 2);
+  assert.deepEqual(awake.calls, ['close', 'start']);
+});
+
+test('a terminal that does not close, or does not come back, is reported once', async () => {
+  const late = 'fail Broker MT5 did not close for the engine update. Restart it by hand when convenient.';
+  const missing =
+    'fail Broker MT5 was closed for an engine update and has NOT been seen starting again. Start MetaTrader 5 now.';
+  const stubborn = await prepared({ closes: false });
+  stubborn.world.answers.push(0);
+  await stubborn.world.until(() => stubborn.said().includes(late));
+  stubborn.world.terminal.close();
+  await stubborn.world.until(() => stubborn.said().includes(missing));
+  assert.deepEqual(stubborn.calls, ['close']);
+
+  const lost = await prepared({ starts: false });
+  lost.world.answers.push(0);
+  await lost.world.until(() => lost.said().includes(missing));
+  await lost.world.wait(30);
+  assert.equal(lost.said().filter((text) => text === missing).length, 1);
+});
+
+test('a terminal that was closed when the application ended is reported at its next start', async () => {
+  const { world, calls, said } = await prepared({ starts: false });
+  world.answers.push(0);
+  await world.until(() => calls.includes('close'));
+  world.restartApplication();
+  await world.until(() => said().some((text) => text.includes('has NOT been seen starting again')));
+});
+
+test('where only the trader can restart the terminal, that is what is asked', async () => {
+  const world = createWorld('linux');
+  world.attach();
+  world.terminal.start();
+  await world.signIn();
+  world.clock.now += DAY;
+  world.publish('1.90');
+  await world.updater.handlers.check(UID);
+  await world.updater.handlers.restart(UID);
+  const text =
+    'Restart Broker MT5 once: the newer engine release 1.90 is installed and loads when the terminal starts.';
+  await world.until(() => world.events.at(-1)!.text === text);
+  assert.equal(world.questions.length, 0);
+});
