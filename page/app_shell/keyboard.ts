@@ -3,7 +3,7 @@ import { all } from '../base/dom';
 import type { Feature } from '../base/feature';
 
 /** Arrow keys, Home and End move inside them. */
-const GROUPS = '.topbar, .sidebar-group, .switcher';
+const GROUPS = '.topbar, .sidebar-group, .switcher, .eng-jump';
 
 const STEPS: Record<string, (at: number, count: number) => number> = {
   ArrowRight: (at, count) => (at + 1) % count,
@@ -14,7 +14,7 @@ const STEPS: Record<string, (at: number, count: number) => number> = {
   End: (_, count) => count - 1,
 };
 
-const buttonsOf = (group: Element) => all<HTMLButtonElement>('button', group);
+const buttonsOf = (group: Element) => all('button, a', group);
 
 function stopAt(stop: HTMLElement | undefined, group: Element): void {
   for (const button of buttonsOf(group)) button.tabIndex = button === stop ? 0 : -1;
@@ -37,7 +37,7 @@ function moveInside(event: KeyboardEvent): void {
   if (!group || !step || event.ctrlKey || event.altKey || event.metaKey || event.shiftKey) return;
   event.preventDefault();
   const buttons = buttonsOf(group);
-  buttons[step(buttons.indexOf(event.target as HTMLButtonElement), buttons.length)]?.focus();
+  buttons[step(buttons.indexOf(event.target as HTMLElement), buttons.length)]?.focus();
 }
 
 /** Tab then goes on at the page's first field, and the arrow keys scroll it. */

@@ -43,6 +43,19 @@ export function hideLayer(layer: HTMLElement): void {
   if (!above && before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
 }
 
+/** Escape closes this layer while no other is above it. */
+export function closeOnEscape(layer: HTMLElement, close: () => void): void {
+  // Before a layer above has heard of the key and gone.
+  const capture = true;
+  document.addEventListener(
+    'keydown',
+    (event) => {
+      if (event.key === 'Escape' && open.at(-1)?.layer === layer) close();
+    },
+    { capture },
+  );
+}
+
 export function showDialog(id: string): void {
   const layer = byId(id);
   if (layer) showLayer(layer);

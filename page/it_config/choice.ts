@@ -34,7 +34,7 @@ function showBanner(style: Style): void {
  * sections follow one by one as soon as there is time.
  */
 function layOutSoon(card: HTMLElement): void {
-  const sections = all(':scope > .card', card);
+  const sections = all('.eng-sections > .card', card);
   for (const section of sections) section.style.contentVisibility = '';
   const next = () => {
     const section = sections.shift();

@@ -57,6 +57,27 @@ export function recordStartValues(): void {
 
 export const startValue = (control: Control): string | undefined => control.dataset.start;
 
+/** A number field without a number. A preset says 0 for it, and 0 can mean "no stop". */
+export const isEmptied = (control: Control): boolean =>
+  control instanceof HTMLInputElement && control.type === 'number' && control.value === '';
+
+/** Blanks around a text are no change. */
+export const isChanged = (control: Control): boolean =>
+  isEmptied(control) || valueText(control).trim() !== startValue(control)?.trim();
+
+/** A value as the card shows it: "H1" where a preset says 16385. */
+export function shownValue(control: Control, value: string): string {
+  if (isSwitch(control)) return value === 'true' ? 'on' : 'off';
+  if (!(control instanceof HTMLSelectElement)) return value;
+  return [...control.options].find((option) => option.value === value)?.text ?? value;
+}
+
+/** Brings a control into view and gives it the focus. */
+export function leadTo(control: Control | null): void {
+  control?.scrollIntoView({ block: 'center' });
+  control?.focus({ preventScroll: true });
+}
+
 export function settingsLevel(): 'Standard' | 'Advanced' {
   const page = enginePage();
   const changed =

@@ -1,8 +1,9 @@
 /** The figures on the cards that follow every change of their inputs. */
 import { all, byId } from '../base/dom';
 import { TIMEFRAMES } from './cards/model';
-import { type Control, cardOf, controlsIn, enginePage, findControl, isOn, isSwitch, setSwitch } from './controls';
-import { STYLES, type Style, styleRow } from './engine_styles';
+import { cardOf, controlsIn, enginePage, findControl, isChanged, isOn, leadTo, setSwitch } from './controls';
+import { STYLES, type Style } from './engine_styles';
+import { drawMarks } from './marks';
 
 /** Unlike `Number`, an empty field is no number. */
 function read(style: Style, name: string): number | undefined {
@@ -22,17 +23,19 @@ function stake(style: 'v3' | 'v4') {
   return { risk, trades: Math.max(1, read(style, 'Inp_V3_EN_MaxPerTF') ?? 1) };
 }
 
-function aggregate(style: 'v3' | 'v4', books: number): string {
+function writeTotal(style: 'v3' | 'v4', books: number): void {
   const { risk, trades } = stake(style);
   const factor = trades > 1 ? ` × ${trades}` : '';
   const total = (risk * trades * books).toFixed(2);
-  return `${total}% (${books} book${books === 1 ? '' : 's'} × ${risk.toFixed(2)}%${factor})`;
+  const text = `${total}% (${books} book${books === 1 ? '' : 's'} × ${risk.toFixed(2)}%${factor})`;
+  write(`${style}AggRisk`, text);
+  for (const place of all('[data-total-risk]', cardOf(style)!)) place.textContent = text;
 }
 
 function drawV3(): void {
   if (!cardOf('v3')) return;
   const books = TIMEFRAMES.filter((tf) => isOn(findControl('v3', `Inp_V3_TF_Enable_${tf}`)));
-  write('v3AggRisk', aggregate('v3', books.length));
+  writeTotal('v3', books.length);
 }
 
 function drawV4(): void {
@@ -40,14 +43,12 @@ function drawV4(): void {
   if (!card) return;
   const { risk, trades } = stake('v4');
   const books = TIMEFRAMES.filter((tf) => {
-    const toggle = findControl('v4', `Inp_MTF_En_${tf}`);
-    const on = isOn(toggle);
-    toggle?.closest('.eng-panel')?.classList.toggle('off', !on);
+    const on = isOn(findControl('v4', `Inp_MTF_En_${tf}`));
     const cell = card.querySelector(`[data-v4-bookrisk="${tf}"]`);
     if (cell) cell.textContent = on ? `${(risk * trades).toFixed(2)}%` : 'off';
     return on;
   });
-  write('v4AggRisk', aggregate('v4', books.length));
+  writeTotal('v4', books.length);
 }
 
 function drawV5(): void {
@@ -62,25 +63,24 @@ function drawV5(): void {
   else write('v5Sizing', '—');
 }
 
-const state = (control: Control): string => (isSwitch(control) ? (isOn(control) ? 'on' : 'off') : control.value);
-
-const markChanged = (style: Style) => (): void => {
+const drawBadge = (style: Style) => (): void => {
   const badge = byId(`${style}Badge`);
-  if (!badge) return;
-  badge.hidden = !controlsIn(cardOf(style)).some(
-    (control) => control.dataset.def !== undefined && state(control).trim() !== control.dataset.def.trim(),
-  );
+  if (badge) badge.hidden = !controlsIn(cardOf(style)).some(isChanged);
 };
 
 const DRAW: Record<Style, () => void> = {
   v3: drawV3,
   v4: drawV4,
   v5: drawV5,
-  v6p: markChanged('v6p'),
-  v7: markChanged('v7'),
+  v6p: drawBadge('v6p'),
+  v7: drawBadge('v7'),
 };
 
-export const drawFigures = (style: Style): void => DRAW[style]();
+/** What the values of a card's inputs say about each other. */
+export function drawFigures(style: Style): void {
+  DRAW[style]();
+  drawMarks(style);
+}
 
 let held = false;
 
@@ -95,21 +95,23 @@ export function drawFiguresAfter(change: () => void): void {
   }
 }
 
-/** Once, before anything can change a value: what stands on the cards now counts as unchanged. */
 export function wireCards(): void {
   for (const card of all('[data-it-card2]', enginePage() ?? document)) {
     const style = card.dataset.itCard2 as Style;
     const recalculate = () => {
       if (!held) drawFigures(style);
     };
-    if (styleRow(style).portfolio) for (const control of controlsIn(card)) control.dataset.def = state(control);
     card.addEventListener('input', recalculate);
     card.addEventListener('change', recalculate);
     card.addEventListener('click', (event) => {
-      const toggle = (event.target as Element).closest<HTMLButtonElement>('.sw[data-eng-input]');
-      if (!toggle) return;
-      setSwitch(toggle, !isOn(toggle));
-      recalculate();
+      const target = event.target as Element;
+      const toggle = target.closest<HTMLButtonElement>('.sw[data-eng-input]');
+      if (toggle) {
+        setSwitch(toggle, !isOn(toggle));
+        recalculate();
+      }
+      const link = target.closest<HTMLElement>('[data-leads-to]');
+      if (link) leadTo(findControl(style, link.dataset.leadsTo!));
     });
     recalculate();
   }

@@ -14,8 +14,8 @@ export const itConfig: Feature = {
   load: () => publish({ itSetStyle, resetEngineConfig, ...previewNames }),
   ready() {
     // In this order: start values are taken before anything can change one, and the tiles follow every other follower.
-    wireCards();
     recordStartValues();
+    wireCards();
     wireRangeMarks();
     wireEaName();
     buildTiles();

@@ -25,6 +25,6 @@ const styleCard = card({
 export const itConfigMarkup: Markup = {
   pages: {
     'page-intelligent-trading': () =>
-      html`${itCrumbRow()}${heading}${nameCard}${styleCard}${CARDS.map(printCard)}${printRetired()}`,
+      html`${itCrumbRow()}${heading}<div class="eng-setup">${nameCard}${styleCard}</div>${CARDS.map(printCard)}${printRetired()}`,
   },
 };

@@ -1,16 +1,27 @@
 /** What the trader sees of a preset before it leaves the page. */
 import { call } from '../base/call';
-import { button, dialog } from '../base/components';
-import { hideLayer, showLayer } from '../base/dialog';
-import { byId, element, setMarkup } from '../base/dom';
-import { attributes, type Html, html } from '../base/html';
+import { changes } from '../base/code';
+import { button, dialog, facts, notice } from '../base/components';
+import { closeOnEscape, hideLayer, showLayer } from '../base/dialog';
+import { all, byId, element, fill } from '../base/dom';
+import { type Html, html } from '../base/html';
 import { saveFile } from '../base/save_file';
-import { nameOf, settingsLevel, startValue, valueText } from './controls';
+import {
+  type Control,
+  cardOf,
+  findControl,
+  leadTo,
+  nameOf,
+  settingsLevel,
+  shownValue,
+  startValue,
+  valueText,
+} from './controls';
 import { itGetSlug } from './ea_name';
 import { styleRow } from './engine_styles';
 import { md5 } from './md5';
 import { engBuildSetText, engWireStyle, presetControls } from './preset';
-import { rangeProblems } from './range';
+import { type RangeProblem, rangeProblems } from './range';
 
 declare global {
   interface PageNames {
@@ -26,15 +37,15 @@ const printModal = (): Html =>
   dialog({
     id: 'engSetModal',
     title: '⚡ Engine Config Preview (.set)',
-    size: 'wide',
+    size: 'full',
     close: call('engCloseSetModal'),
-    body: html`<div class="eng-set-meta">
-        <div class="eng-set-facts"><span id="eng-set-count"></span><code id="eng-set-md5"></code></div>
-        ${button('View raw', { id: 'eng-set-rawtog', kind: 'quiet', action: call('engToggleRaw'), 'aria-controls': 'eng-set-raw' })}
-        ${button('⬇ Download .set', { action: call('engDownloadSetText') })}
-        ${button('🔨 Build Engine .ex5', { id: 'engBuildEngineBtn', kind: 'primary', action: call('engBuildEngineEX5') })}
-      </div>
-      <div class="eng-set-view"><div id="eng-set-grouped"></div><pre id="eng-set-raw" tabindex="0" hidden></pre></div>`,
+    body: html`<div id="eng-set-check"></div>
+      <div class="eng-set-view" tabindex="0" autofocus role="region" aria-label="Preset">
+        <div id="eng-set-grouped"></div><pre id="eng-set-raw" hidden></pre>
+      </div>`,
+    footer: html`${button('View raw', { id: 'eng-set-rawtog', kind: 'quiet', action: call('engToggleRaw'), 'aria-controls': 'eng-set-raw' })}
+      ${button('⬇ Download .set', { action: call('engDownloadSetText') })}
+      ${button('🔨 Build Engine .ex5', { id: 'engBuildEngineBtn', kind: 'primary', action: call('engBuildEngineEX5') })}`,
   });
 
 /** Made when it is first needed. */
@@ -43,58 +54,84 @@ function previewDialog(): HTMLElement {
   if (existing) return existing;
   const modal = element(printModal());
   document.body.append(modal);
+  closeOnEscape(modal, engCloseSetModal);
+  modal.addEventListener('click', ({ target }) => {
+    const link = (target as Element).closest<HTMLElement>('[data-leads-to]');
+    if (!link) return;
+    engCloseSetModal();
+    leadTo(findControl(engWireStyle(), link.dataset.leadsTo!));
+  });
   return modal;
 }
 
-interface PreviewRow {
-  label: string;
-  name: string;
-  value: string;
-  /** The value that the engine starts with, where the row holds another one. */
-  start?: string;
-}
+const rowId = (control: Control): string => `eng-set-${nameOf(control)}`;
+const caption = (control: Control): string => control.ariaLabel ?? '';
 
-const printRow = ({ label, name, value, start }: PreviewRow): Html =>
-  html`<tr${attributes({ class: start !== undefined && 'modified', title: start !== undefined && `Changed. Starts at ${start || 'nothing'}.` })}><td>${label}</td><td><code>${name}</code></td><td class="eng-set-value">${value}</td></tr>`;
+const printProblem = ({ name, text, reason, min, max }: RangeProblem): Html =>
+  html`<p>invalid value <button type="button" class="link" data-leads-to="${name}"><code>${name}</code></button><br>${text || '(empty)'} — ${reason} (allowed ${min || '−∞'} … ${max || '∞'})</p>`;
 
-const printGroup = (title: string, rows: PreviewRow[], { tone, foot }: { tone?: string; foot?: string } = {}): Html =>
-  html`<table class="eng-set-group${tone && ` tone-${tone}`}"><caption>${title}</caption><tbody>${rows.map(printRow)}${foot && html`<tr><td colspan="3">${foot}</td></tr>`}</tbody></table>`;
-
-function printProblems(): Html | false {
+function printProblems(): Html | undefined {
   const problems = rangeProblems();
-  if (!problems.length) return false;
-  const title = `⚠ ${problems.length} invalid value${problems.length > 1 ? 's' : ''} — outside the allowed range`;
-  const rows = problems.map(({ name, text, reason, min, max }) => ({
-    label: 'invalid value',
-    name,
-    value: `${text || '(empty)'} — ${reason} (allowed ${min || '−∞'} … ${max || '∞'})`,
-  }));
-  const foot = 'These values are still baked exactly as typed. Correct them before building.';
-  return printGroup(title, rows, { tone: 'red', foot });
+  if (!problems.length) return undefined;
+  return notice(
+    html`<strong>⚠ ${problems.length} invalid value${problems.length > 1 && 's'} — outside the allowed range</strong>
+      ${problems.map(printProblem)}
+      <p class="hint">These values are still baked exactly as typed. Correct them before building.</p>`,
+    'red',
+  );
 }
 
-function printGroups(): Html {
-  const identity = [
-    { label: 'EA Slug', name: 'EA_Slug', value: itGetSlug() || '(unnamed)' },
-    { label: 'Config Tier', name: 'Config-Tier', value: settingsLevel() },
-  ];
-  const inputs = presetControls().map((control): PreviewRow => {
-    const name = nameOf(control);
-    const value = valueText(control);
-    const start = startValue(control);
-    return { label: control.dataset.engLabel || name, name, value, start: start === value ? undefined : start };
-  });
-  return html`${printProblems()}${printGroup('Identity', identity)}${printGroup('Davoduzired Aderire', inputs)}`;
+/** Whether the preset says something else than the engine's own. */
+const differs = (control: Control): boolean => valueText(control) !== startValue(control);
+
+function printChanges(controls: readonly Control[]): Html {
+  const changed = controls.filter(differs);
+  const list = changed.map((control) => ({
+    name: html`<span title="${caption(control)}">${nameOf(control)}</span>`,
+    from: shownValue(control, startValue(control) ?? '') || '(empty)',
+    to: shownValue(control, valueText(control)) || '(empty)',
+    at: rowId(control),
+  }));
+  const count = changed.length || 'No';
+  return html`<h3>${count} parameter${changed.length !== 1 && 's'} changed</h3>${changes(list)}`;
+}
+
+/** What to look at before building. */
+const printCheck = (controls: readonly Control[], preset: string): Html =>
+  html`${printProblems()}${printChanges(controls)}
+    <h3>Identity</h3>
+    ${facts([
+      ['EA Slug', itGetSlug() || '(unnamed)'],
+      ['Config Tier', settingsLevel()],
+    ])}
+    <p class="hint" id="eng-set-count">${controls.length} inputs (${styleRow(engWireStyle()).countLabel})</p>
+    <code class="hint" id="eng-set-md5">md5 ${md5(preset)}</code>`;
+
+const printRow = (control: Control): Html =>
+  html`<div id="${rowId(control)}" class="input-row${differs(control) && ' changed'}"><span class="cut" title="${caption(control)}">${nameOf(control)}</span><b class="cut" title="${valueText(control)}">${valueText(control)}</b></div>`;
+
+/** In the groups of the card, under its headings. */
+function printGroups(controls: readonly Control[]): Html {
+  const printGroup = (panel: HTMLElement) => {
+    const rows = controls.filter((control) => panel.contains(control));
+    return rows.length > 0 && html`<div><h4>${panel.ariaLabel}</h4>${rows.map(printRow)}</div>`;
+  };
+  const printSection = (section: HTMLElement) => {
+    const books = section.querySelector('.eng-books');
+    const groups = all('.eng-panel', section).map(printGroup);
+    return html`<section class="inputs-in"><h3>${section.ariaLabel}</h3><div class="input-groups${books && ' books'}">${groups}</div></section>`;
+  };
+  const sections = all('.card:has(.eng-panel)', cardOf(engWireStyle())!);
+  return html`${sections.map(printSection)}`;
 }
 
 function showRaw(shown: boolean): void {
   const raw = byId('eng-set-raw');
-  const toggle = byId('eng-set-rawtog');
-  if (!raw || !toggle) return;
+  if (!raw) return;
   raw.hidden = !shown;
-  toggle.textContent = shown ? 'Hide raw' : 'View raw';
-  // It stands below the groups, out of sight with a full preset.
-  if (shown) raw.scrollIntoView({ block: 'start' });
+  byId('eng-set-grouped')!.hidden = shown;
+  byId('eng-set-rawtog')!.textContent = shown ? 'Hide raw' : 'View raw';
+  raw.parentElement!.scrollTop = 0;
 }
 
 /** The preset that the preview shows, and that its download saves. */
@@ -103,13 +140,12 @@ let shownPreset = '';
 function doGenerateEngine(): void {
   shownPreset = engBuildSetText();
   const modal = previewDialog();
-  byId('eng-set-md5')!.textContent = `md5 ${md5(shownPreset)}`;
-  byId('eng-set-count')!.textContent = `${presetControls().length} inputs (${styleRow(engWireStyle()).countLabel})`;
-  setMarkup(byId('eng-set-grouped')!, printGroups());
+  const controls = presetControls();
+  fill('eng-set-check', printCheck(controls, shownPreset));
+  fill('eng-set-grouped', printGroups(controls));
   byId('eng-set-raw')!.textContent = shownPreset;
-  showRaw(false);
   showLayer(modal);
-  modal.querySelector('.eng-set-view')!.scrollTop = 0;
+  showRaw(false);
 }
 
 function engCloseSetModal(): void {

@@ -34,8 +34,12 @@ export const rangeProblems = (): RangeProblem[] =>
     .filter(isNumberField)
     .flatMap((field) => checkField(field) ?? []);
 
-/** A marked field loses its mark as soon as its value is right again. */
+/** A field is marked when it is left with a wrong value, and no longer as soon as its value is right again. */
 export function wireRangeMarks(): void {
+  enginePage()?.addEventListener('change', ({ target }) => {
+    if (target instanceof HTMLInputElement && target.matches('[data-eng-input]') && isNumberField(target))
+      checkField(target);
+  });
   enginePage()?.addEventListener('input', ({ target }) => {
     if (target instanceof HTMLInputElement && target.matches('[data-eng-input][aria-invalid]')) checkField(target);
   });

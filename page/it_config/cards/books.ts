@@ -1,5 +1,5 @@
 /** The strategy books of the two portfolio engines. Inputs of book 3 begin with "Bk3_". */
-import { list, number, type Options, onOff, type Row } from './model';
+import { list, number, type Options, onOff, type Row, under, unused } from './model';
 
 type Distances = readonly [stop: string, target: string];
 
@@ -44,7 +44,7 @@ const TRAIL_TIMEFRAMES: Options = [
 ];
 
 export const geometryRows = ({ number: n, risk, buy, sell }: Book): Row[] => [
-  number(`Bk${n}_RiskPct`, risk, 'Risk per trade', '%'),
+  ...under('RiskPerTradePct<0', number(`Bk${n}_RiskPct`, risk, 'Risk per trade', '%')),
   ...(buy
     ? [number(`Bk${n}_BuySL`, buy[0], 'Buy stop', 'pts'), number(`Bk${n}_BuyTP`, buy[1], 'Buy target', 'pts')]
     : []),
@@ -53,39 +53,70 @@ export const geometryRows = ({ number: n, risk, buy, sell }: Book): Row[] => [
     : []),
 ];
 
-export const sentrelRows = ({ number: n, sentrel }: Book): Row[] =>
-  sentrel
-    ? [
-        onOff(`Bk${n}_Sentrel_On`, true, 'Sentrel'),
-        number(`Bk${n}_Sentrel_BEArmFrac`, '0.7', 'Break-even at', '× target'),
-        number(`Bk${n}_Sentrel_BEOffFrac`, '0.1', 'Beyond the entry by', '× target'),
-        list(`Bk${n}_Sentrel_TrailMode`, sentrel.mode, 'Trail by', TRAIL_MODES),
+export function sentrelRows({ number: n, sentrel }: Book): Row[] {
+  if (!sentrel) return [];
+  const mode = `Bk${n}_Sentrel_TrailMode`;
+  // SuperTrend, mode 1, takes neither period nor width.
+  const ownLine = `${mode}=2|${mode}=3`;
+  return [
+    onOff(`Bk${n}_Sentrel_On`, true, 'Sentrel'),
+    ...under(
+      `Bk${n}_Sentrel_On`,
+      number(`Bk${n}_Sentrel_BEArmFrac`, '0.7', 'Break-even at', '× target'),
+      number(`Bk${n}_Sentrel_BEOffFrac`, '0.1', 'Beyond the entry by', '× target'),
+      list(mode, sentrel.mode, 'Trail by', TRAIL_MODES),
+      ...under(
+        `${mode}>0`,
         list(`Bk${n}_Sentrel_TrailTF`, sentrel.timeframe, 'Chart', TRAIL_TIMEFRAMES),
         number(`Bk${n}_Sentrel_TrailArmFrac`, sentrel.trailArm, 'Starting at', '× target'),
+      ),
+      ...under(
+        ownLine,
         number(`Bk${n}_Sentrel_Period`, sentrel.period, 'Period of the line', 'bars'),
         number(`Bk${n}_Sentrel_Mult`, sentrel.width, 'Width of the line', 'ATR'),
-        number(`Bk${n}_Sentrel_BufPts`, sentrel.buffer, 'Room beyond the line', 'pts'),
-      ]
-    : [];
+      ),
+      ...under(`${mode}>0`, number(`Bk${n}_Sentrel_BufPts`, sentrel.buffer, 'Room beyond the line', 'pts')),
+    ),
+  ];
+}
 
-export const legacyStopRows = ({ number: n, breakEven: [on, arm, offset], trail }: Book): Row[] => [
-  onOff(`Bk${n}_BEOn`, on, 'Break-even'),
-  number(`Bk${n}_BEArm`, arm, 'Break-even at a gain of', 'pts'),
-  number(`Bk${n}_BEOffset`, offset, 'Beyond the entry by', 'pts'),
-  onOff(`Bk${n}_TSOn`, false, 'Trailing stop'),
-  number(`Bk${n}_TSArm`, trail[0], 'Trail starts at a gain of', 'pts'),
-  number(`Bk${n}_TSDist`, trail[1], 'Trail follows at', 'pts'),
-];
+export function legacyStopRows({ number: n, sentrel, breakEven: [on, arm, offset], trail }: Book): Row[] {
+  const rows = [
+    onOff(`Bk${n}_BEOn`, on, 'Break-even'),
+    ...under(
+      `Bk${n}_BEOn`,
+      number(`Bk${n}_BEArm`, arm, 'Break-even at a gain of', 'pts'),
+      number(`Bk${n}_BEOffset`, offset, 'Beyond the entry by', 'pts'),
+    ),
+    onOff(`Bk${n}_TSOn`, false, 'Trailing stop'),
+    ...under(
+      `Bk${n}_TSOn`,
+      number(`Bk${n}_TSArm`, trail[0], 'Trail starts at a gain of', 'pts'),
+      number(`Bk${n}_TSDist`, trail[1], 'Trail follows at', 'pts'),
+    ),
+  ];
+  return sentrel ? under(`!Bk${n}_Sentrel_On`, ...rows) : rows;
+}
 
-export const disciplineRows = ({ number: n, hold, cooldown, perSide }: Book): Row[] => [
-  onOff(`Bk${n}_MaxHoldOn`, hold[0], 'Maximum hold'),
-  number(`Bk${n}_MaxHoldMin`, hold[1], 'Close a losing buy after', 'min'),
-  number(`Bk${n}_ExitGraceSec`, '60', 'Ignore exit signals for', 's'),
-  number(`Bk${n}_ExitBypassPct`, '30.0', 'Unless it has lost', '% stop'),
-  number(`Bk${n}_SLCooldownMin`, cooldown[0], 'Pause after stop-outs', 'min'),
-  number(`Bk${n}_SLCooldownStrikes`, cooldown[1], 'Stop-outs in a row'),
-  number(`Bk${n}_PosPerSide`, perSide, 'Open trades per side'),
-];
+function holdRows({ number: n, buy, hold: [on, minutes] }: Book): Row[] {
+  const toggle = onOff(`Bk${n}_MaxHoldOn`, on, 'Maximum hold');
+  const limit = number(`Bk${n}_MaxHoldMin`, minutes, 'Close a losing buy after', 'min');
+  return buy
+    ? [toggle, ...under(toggle.name, limit)]
+    : unused('It closes buys, and this book only sells.', toggle, limit);
+}
+
+export function disciplineRows(book: Book): Row[] {
+  const { number: n, cooldown, perSide } = book;
+  return [
+    ...holdRows(book),
+    number(`Bk${n}_ExitGraceSec`, '60', 'Ignore exit signals for', 's'),
+    ...under(`Bk${n}_ExitGraceSec>0`, number(`Bk${n}_ExitBypassPct`, '30.0', 'Unless it has lost', '% stop')),
+    number(`Bk${n}_SLCooldownMin`, cooldown[0], 'Pause after stop-outs', 'min'),
+    ...under(`Bk${n}_SLCooldownMin>0`, number(`Bk${n}_SLCooldownStrikes`, cooldown[1], 'Stop-outs in a row')),
+    number(`Bk${n}_PosPerSide`, perSide, 'Open trades per side'),
+  ];
+}
 
 const momentum = { cooldown: ['15', '2'], perSide: '2', buy: ['837', '1674'], risk: '1.00' } as const;
 

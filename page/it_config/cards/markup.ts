@@ -5,14 +5,43 @@
 import { badge, card as cardBlock, help, input, notice, select, switchButton } from '../../base/components';
 import { attributes, type Html, html } from '../../base/html';
 import { type Style, styleRow } from '../engine_styles';
-import type { Card, Panel, Row, Section } from './model';
+import { explain } from './conditions';
+import { type Card, type Panel, type Row, ruled, type Section, type Unarmed } from './model';
 import { RETIRED } from './retired';
 import { tipOf } from './tips';
 
 const CHANGED = 'Custom — certified results - any change will impact the final output';
 
-function control(style: Style, { name, kind, start, label, unit, min, max, options, placeholder }: Row): Html {
-  const marks = { 'data-eng-input': name, [`data-eng-${style}`]: true as const };
+/** Where a row stands: conditions name the other rows of its card. */
+interface Place {
+  style: Style;
+  rowOf: (name: string) => Row;
+}
+
+const isRow = (row: Panel['rows'][number]): row is Row => 'name' in row;
+
+function placeOf({ style, sections }: Card): Place {
+  const rows = sections.flatMap(({ panels }) => panels.flatMap((panel) => panel.rows.filter(isRow)));
+  const byName = new Map(rows.map((row) => [row.name, row]));
+  const rowOf = (name: string): Row => {
+    const row = byName.get(name);
+    if (!row) throw new Error(`the ${style} card has no input ${name}`);
+    return row;
+  };
+  return { style, rowOf };
+}
+
+const effectOf = ({ needs, when }: Row, { rowOf }: Place): string | undefined =>
+  when ?? (needs ? explain(needs, rowOf) : undefined);
+
+function control(row: Row, place: Place): Html {
+  const { name, kind, start, label, unit, min, max, options, placeholder, needs } = row;
+  const marks = {
+    'data-eng-input': name,
+    [`data-eng-${place.style}`]: true as const,
+    'data-needs': needs || undefined,
+    'data-when': effectOf(row, place),
+  };
   if (kind === 'switch') return switchButton({ on: start === 'true', label, ...marks });
   const named = { ...marks, 'aria-label': unit ? `${label} (${unit})` : label };
   if (kind === 'list') return select({ list: options!, value: start, ...named });
@@ -21,48 +50,119 @@ function control(style: Style, { name, kind, start, label, unit, min, max, optio
   return input({ type: 'number', value: start, min, max, step, ...named });
 }
 
-function printRow(style: Style, row: Panel['rows'][number]): Html {
-  if ('subhead' in row) return html`<h5 class="eng-subhead">${row.subhead}</h5>`;
-  const tip = tipOf(row.name);
-  const words = html`<span class="v6l" title="${row.name}">${row.label}${tip && help(tip)}</span>`;
-  return html`<div class="v6r">${row.cond ? html`<span>${words}<span class="eng-cond" title="${row.cond}">cond</span></span>` : words}${control(style, row)}${row.unit && html`<span class="unit">${row.unit}</span>`}</div>`;
+const unarmedMark = ({ unless, why }: Unarmed): Html =>
+  badge('not armed', 'amber', { class: 'eng-unarmed', title: why, hidden: true, 'data-unless': unless });
+
+/** Names the field to change, where that is another one. */
+const unarmedReason = ({ unless, why, lower }: Unarmed, { rowOf }: Place): Html | undefined =>
+  lower
+    ? html`<p class="remark" data-unless="${unless}" hidden>${why} Lower <button type="button" class="link" data-leads-to="${lower}">“${rowOf(lower).label}”</button>.</p>`
+    : undefined;
+
+const lineStyle = (line?: number): Html => attributes({ style: line && `--row:${line}` });
+
+/** `line` is the row's line among compared panels, where only the first panel shows its words. */
+function printRow(row: Row, place: Place, line?: number): Html {
+  const { name, label, unit, cond, unarmed } = row;
+  const tip = tipOf(name);
+  const words = html`<span class="v6l" title="${name}">${label}${tip && help(tip)}</span>`;
+  const marks = html`${cond && html`<span class="eng-cond" title="${effectOf(row, place)}">cond</span>`}${unarmed && unarmedMark(unarmed)}`;
+  return html`<div class="v6r"${attributes({ title: line && name })}${lineStyle(line)}>${marks.text ? html`<span>${words}${marks}</span>` : words}${control(row, place)}${unit && html`<span class="unit">${unit}</span>`}</div>`;
 }
 
-function printPanel(style: Style, { title, tip, about, master, foot, rows }: Panel): Html {
-  const lead = master && (rows[0] as Row);
-  const toggle = lead && control(style, lead);
+/** A panel's switch in its title row, and the rows below, most of which it rules. */
+function splitRows({ master, rows }: Panel): { lead?: Row; others: Panel['rows'] } {
+  if (!master) return { others: rows };
+  const [lead, ...others] = rows as [Row, ...Panel['rows']];
+  return { lead, others: others.map((row) => (isRow(row) && !row.free ? ruled(lead.name, row) : row)) };
+}
+
+/** The lines of compared panels: the first panel has them all, below its head. */
+function linesOf(first: Panel, panel: Panel): (number | undefined)[] {
+  const all = splitRows(first).others;
+  let at = -1;
+  return splitRows(panel).others.map((row) => {
+    if (panel === first) return ++at + 2;
+    if (!isRow(row)) return undefined;
+    // Some words stand there twice: lines only go down.
+    at = all.findIndex((line, n) => n > at && isRow(line) && line.label === row.label);
+    if (at < 0) throw new Error(`${first.title} has no line “${row.label}” for ${panel.title}`);
+    return at + 2;
+  });
+}
+
+function printPanel(panel: Panel, place: Place, first?: Panel): Html {
+  const { title, tip, about, foot } = panel;
+  const { lead, others } = splitRows(panel);
+  const lines = first && linesOf(first, panel);
   const inputName = attributes({ title: lead?.name });
+  const toggle = lead && html`${lead.unarmed && unarmedMark(lead.unarmed)}${control(lead, place)}`;
   const head = about
     ? html`<div class="v6cardh"><h4><span class="v6cardn"${inputName}>${title}</span></h4>${toggle}<p class="eng-about">${about}</p></div>`
     : html`<div class="v6panh"><h4><span class="v6panl"${inputName}>${title}${tip && help(tip)}</span></h4>${toggle}</div>`;
-  return html`<div class="eng-panel">${head}${rows.slice(lead ? 1 : 0).map((row) => printRow(style, row))}${foot && html`<p class="eng-panel-foot">${foot}</p>`}</div>`;
+  const rows = others.map((row, n) =>
+    isRow(row)
+      ? printRow(row, place, lines?.[n])
+      : html`<h5 class="eng-subhead"${lineStyle(lines?.[n])}>${row.subhead}</h5>`,
+  );
+  return html`<div class="eng-panel${panel.follows && ' follows'}" role="group" aria-label="${title}">${head}${lead?.unarmed && unarmedReason(lead.unarmed, place)}${rows}${foot && html`<p class="eng-panel-foot"${lineStyle(lines && (lines.at(-1) ?? 1) + 1)}>${foot}</p>`}</div>`;
 }
 
-const printSection = (style: Style, { title, tip, note, warning, panels }: Section): Html =>
-  cardBlock({
+function printPanels({ panels, compared }: Section, place: Place): Html | undefined {
+  const [first] = panels;
+  if (!first) return undefined;
+  if (!compared)
+    return html`<div class="eng-panels${styleRow(place.style).portfolio && panels.length % 4 === 0 && ' by-four'}">${panels.map((panel) => printPanel(panel, place))}</div>`;
+  const size = `--books:${panels.length};--rows:${splitRows(first).others.length + 2}`;
+  return html`<div class="eng-books" style="${size}">${panels.map((panel) => printPanel(panel, place, first))}</div>`;
+}
+
+const sectionId = (style: Style, title: string): string =>
+  `${style}-${title.toLowerCase().replace(/[^a-z0-9]+/g, '-')}`;
+
+function printSection(section: Section, place: Place): Html {
+  const { title, tip, note, warning, foot } = section;
+  return cardBlock({
+    id: sectionId(place.style, title),
+    // Takes the focus from the list of sections.
+    tabindex: -1,
+    'aria-label': title,
     title: html`<span class="v6seclab">${title}${help(tip)}</span>`,
     body: html`<div class="eng-section-note">${note}</div>
       ${warning && notice(warning, 'amber')}
-      ${panels.length > 0 && html`<div class="eng-panels${panels.length % 4 === 0 && ' by-four'}">${panels.map((panel) => printPanel(style, panel))}</div>`}`,
+      ${printPanels(section, place)}
+      ${foot && html`<p class="eng-panel-foot">${foot}</p>`}`,
   });
+}
+
+const printJumps = ({ style, sections }: Card): Html =>
+  html`<nav class="eng-jump" aria-label="Sections of the card">${sections.map(
+    ({ title }) =>
+      html`<a class="ni" href="#${sectionId(style, title)}"><span class="eng-jump-name">${title}</span><span class="count"></span></a>`,
+  )}</nav>`;
 
 /** A card starts hidden; choosing its engine shows it. */
-export function printCard({ style, id, title, tip, chips, certified, warning, sections }: Card): Html {
+export function printCard(card: Card): Html {
+  const { style, id, title, tip, chips, certified, warning, sections } = card;
+  const place = placeOf(card);
   const { portfolio } = styleRow(style);
   return html`<div id="${id}" data-it-card2="${style}" hidden>
-    ${cardBlock({
-      title: html`${title}${help(tip)}`,
-      actions: portfolio && badge(CHANGED, 'amber', { id: `${style}Badge`, hidden: true }),
-      body: html`<p class="eng-chips">${chips.map((chip) => badge(chip))}</p>
-        <div class="eng-certified"><h3>Certified — 2026</h3>${certified}</div>
-        ${warning && notice(warning, 'amber')}`,
-    })}
-    ${sections.map((section) => printSection(style, section))}
-    <p class="eng-foot">${
-      portfolio
-        ? 'Certified defaults loaded. Any change flags the card as Custom.'
-        : html`Rows marked <span class="eng-cond">cond</span> only take effect while another switch is set — hover one to see which.`
-    }</p>
+    ${printJumps(card)}
+    <div class="eng-sections">
+      ${cardBlock({
+        title: html`${title}${help(tip)}`,
+        actions: portfolio && badge(CHANGED, 'amber', { id: `${style}Badge`, hidden: true }),
+        body: html`<p class="eng-chips">${chips.map((chip) => badge(chip))}</p>
+          <div class="eng-certified"><h3>Certified — 2026</h3>${certified}</div>
+          ${warning && notice(warning, 'amber')}`,
+      })}
+      ${sections.map((section) => printSection(section, place))}
+      <p class="eng-foot">${
+        portfolio
+          ? 'Certified defaults loaded. Any change flags the card as Custom.'
+          : html`Rows marked <span class="eng-cond">cond</span> only take effect while another switch is set — hover one to see which.`
+      }</p>
+    </div>
   </div>`;
 }
 

@@ -1,5 +1,5 @@
 /** Panels that the v3 and v4 cards share. Each card has its own control, and often its own start value. */
-import { list, number, only, onOff, type Panel, type Row, TIMEFRAMES, type Timeframe, text } from './model';
+import { list, number, only, onOff, type Panel, type Row, TIMEFRAMES, type Timeframe, text, under } from './model';
 
 /** Help texts that stand on both cards. */
 export const TIPS = {
@@ -34,7 +34,8 @@ export const phaseClassifier: Row[] = [
   number('Inp_V3_PH_StochExtreme', '85.0', 'Stochastic blow-off at'),
 ];
 
-export const trailingStop = (on: boolean): Panel => ({
+/** `shared` is the condition under which a book uses the distances in multiples of the stop. */
+export const trailingStop = (on: boolean, shared?: Pick<Row, 'needs' | 'when'>): Panel => ({
   title: 'Trailing stop',
   master: true,
   rows: [
@@ -49,21 +50,24 @@ export const trailingStop = (on: boolean): Panel => ({
       ['2', 'both'],
     ]),
     ...only(
-      'Takes effect while “Distances in” is “ATR / stop-scaled”.',
-      number('Inp_TrailAct_K', '0.10', 'Starts at a gain of', '× stop'),
-      number('Inp_TrailDst_K', '0.06', 'Follows at', '× stop'),
+      'Inp_TrailMode=1',
+      { ...number('Inp_TrailAct_K', '0.10', 'Starts at a gain of', '× stop'), ...shared },
+      { ...number('Inp_TrailDst_K', '0.06', 'Follows at', '× stop'), ...shared },
     ),
     ...only(
-      'Takes effect while “Distances in” is “absolute points”.',
+      'Inp_TrailMode=0',
       number('TrailingActivatePts', '100.0', 'Starts at a gain of', 'pts'),
       number('TrailingDistancePts', '60.0', 'Follows at', 'pts'),
     ),
   ],
 });
 
-export const trailPerTimeframe = (off?: Timeframe): Panel => ({
+/** `trades` is the condition under which a book trades. */
+export const trailPerTimeframe = (trades: (tf: Timeframe) => string, off?: Timeframe): Panel => ({
   title: 'Trail per timeframe',
   tip: 'Only matters while “Trailing stop” is on. A book without the trail wins more on long moves and gives back more on short ones.',
   foot: 'Which books the trailing stop serves.',
-  rows: TIMEFRAMES.map((tf) => onOff(`Inp_Trail_${tf}`, tf !== off, `Trail the ${tf} book`)),
+  rows: TIMEFRAMES.flatMap((tf) =>
+    under(`UseTrailingStop ${trades(tf)}`, onOff(`Inp_Trail_${tf}`, tf !== off, `Trail the ${tf} book`)),
+  ),
 });

@@ -1,6 +1,11 @@
 import { html } from '../../base/html';
-import { type Card, list, number, only, onOff, TIMEFRAMES } from './model';
+import { type Card, list, number, only, onOff, type Row, TIMEFRAMES, under } from './model';
 import { phaseClassifier, TIPS, telemetry, trailingStop, trailPerTimeframe } from './shared';
+
+const band = (name: string, label: string): Row => ({
+  ...number(name, '99.0', label, '%'),
+  unarmed: { unless: `${name}<99`, why: 'No account falls this far and trades on.' },
+});
 
 export const v3: Card = {
   style: 'v3',
@@ -12,6 +17,7 @@ export const v3: Card = {
       <div><dt>In sample</dt><dd>+93.8 R</dd><dd>profit factor 1.870</dd></div>
       <div><dt>Out of sample</dt><dd>+18.5 R</dd><dd>profit factor 1.385</dd></div>
       <div><dt>2025</dt><dd>+38.6 R</dd><dd>profit factor 1.246</dd></div>
+      <div class="eng-risk"><dt>Aggregate risk</dt><dd data-total-risk></dd></div>
     </dl>
     <p>Tick runs of the compiled engine in the MetaTrader 5 tester. 1 R is the amount that one trade risks. The Strategy Lab replays closed bars and comes out lower.</p>`,
   warning: html`<strong>One cooldown serves all five books.</strong> It counts bars of each book’s own timeframe: 3 bars are 15 minutes on M5 and 3 hours on H1, the book that depends on it most. Test a change before you trade it.`,
@@ -26,13 +32,10 @@ export const v3: Card = {
           tip: 'The governor watches the account’s drawdown from its highest equity. It first makes new trades smaller, then stops new entries until paper trades have recovered. Lower limits save money in a bad phase and miss more of the recovery.',
           foot: 'Both bands ship out of reach, at 99 %. After a halt, trades stay small until equity has risen by the percentage for smaller trades.',
           rows: [
-            number('Inp_GOV_ReducePct', '99.0', 'Smaller trades at a drawdown of', '%'),
-            number('Inp_GOV_HaltPct', '99.0', 'No new trades at a drawdown of', '%'),
+            band('Inp_GOV_ReducePct', 'Smaller trades at a drawdown of'),
+            band('Inp_GOV_HaltPct', 'No new trades at a drawdown of'),
             number('Inp_GOV_ReduceMult', '0.5', 'Size of the smaller trades', '×'),
-            ...only(
-              'Takes effect while the halt can be reached: “No new trades at a drawdown of”.',
-              number('Inp_GOV_MinHaltHours', '4', 'A halt lasts at least', 'h'),
-            ),
+            ...only('Inp_GOV_HaltPct<99', number('Inp_GOV_MinHaltHours', '4', 'A halt lasts at least', 'h')),
             number('Inp_GOV_TF_LossRun', '6', 'A book halts after losses in a row'),
             number('Inp_GOV_ReengageFrac', '0.5', 'Paper loss to win back before a restart', '×'),
           ],
@@ -63,14 +66,20 @@ export const v3: Card = {
           foot: html`All five ship on. The aggregate risk is <b id="v3AggRisk"></b>.`,
           rows: TIMEFRAMES.map((tf) => onOff(`Inp_V3_TF_Enable_${tf}`, true, `Trade the ${tf} book`)),
         },
-        trailPerTimeframe('H4'),
+        trailPerTimeframe((tf) => `Inp_V3_TF_Enable_${tf}`, 'H4'),
         {
           title: 'GOV hard stop',
           master: true,
-          foot: html`Closes every trade and stops the engine for good. Attach it to the chart again to restart it.
-            <strong>It acts only while “No new trades at a drawdown of” lies below it:</strong> to arm it, set that one to 14 % or less.`,
+          foot: 'Closes every trade and stops the engine for good. Attach it to the chart again to restart it.',
           rows: [
-            onOff('Inp_GOV_MaxDD_Enable', true, 'Hard stop'),
+            {
+              ...onOff('Inp_GOV_MaxDD_Enable', true, 'Hard stop'),
+              unarmed: {
+                unless: '!Inp_GOV_MaxDD_Enable|Inp_GOV_HaltPct<Inp_GOV_MaxDD_Pct',
+                why: 'New trades must stop at a smaller drawdown.',
+                lower: 'Inp_GOV_HaltPct',
+              },
+            },
             number('Inp_GOV_MaxDD_Pct', '15.0', 'Acts at a drawdown of', '%'),
           ],
         },
@@ -102,7 +111,7 @@ export const v3: Card = {
             onOff('Inp_V3_EN_ReqHi2Mom', true, 'Momentum must agree two timeframes up'),
             onOff('Inp_V3_EN_LimitEntry', false, 'Enter by limit order'),
             ...only(
-              'Takes effect while “Enter by limit order” is on.',
+              'Inp_V3_EN_LimitEntry',
               number('Inp_V3_EN_LimitRetraceATR', '0.40', 'Limit where no zone serves', 'ATR'),
               number('Inp_V3_EN_LimitExpiryBars', '3', 'Limit order expires after', 'bars'),
             ),
@@ -159,14 +168,15 @@ export const v3: Card = {
         {
           title: 'H4 direction filter',
           tip: 'Lets the books sell only while the H4 close lies below a moving average. Buys are never refused by it. Off adds sells against the larger trend. It works only while “Gates” is on.',
-          rows: [
+          rows: under(
+            'Inp_V3R1_On',
             list('Inp_V3R1_SellBelowH4', '1', 'Sell only below', [
               ['0', 'off'],
               ['1', 'H4 DEMA'],
               ['2', 'H4 EMA'],
             ]),
-            number('Inp_V3R1_H4LinePeriod', '20', 'Period of the line', 'bars'),
-          ],
+            ...under('Inp_V3R1_SellBelowH4>0', number('Inp_V3R1_H4LinePeriod', '20', 'Period of the line', 'bars')),
+          ),
         },
         {
           title: 'Quote guard',
@@ -194,7 +204,10 @@ export const v3: Card = {
             number('Inp_V3_TI_BEOffsetFrac', '0.0', 'Break-even beyond the entry by', '× target'),
             number('Inp_V3_TI_BEEqPct', '0.50', 'Or break-even at a profit of', '% equity'),
             number('Inp_V3_TI_LockTrigFrac', '0.0', 'Lock profit at a progress of, 0 = off', '× target'),
-            number('Inp_V3_TI_LockFrac', '0.25', 'Profit that is locked', '× target'),
+            ...under(
+              'Inp_V3_TI_LockTrigFrac>0',
+              number('Inp_V3_TI_LockFrac', '0.25', 'Profit that is locked', '× target'),
+            ),
             number('Inp_V3_TI_TrailBufATR', '0.30', 'Stop follows zones at', 'ATR'),
             number('Inp_V3_TI_TimeStopBars', '0', 'Close if not at break-even after, 0 = off', 'bars'),
             onOff('Inp_V3_TI_PhaseExit', false, 'Close when the trend is exhausted'),
@@ -209,10 +222,13 @@ export const v3: Card = {
             number('Inp_V3_TI_MAEAbortFrac', '0.0', 'Before break-even, close at a loss of', '× stop'),
             number('Inp_V3_MAEAbortFrac', '0.0', 'At any time, close at a loss of', '× stop'),
             ...only(
-              'Takes effect while “At any time, close at a loss of” is above 0.',
+              'Inp_V3_MAEAbortFrac>0',
               onOff('Inp_V3_MAEChopOnly', true, 'Only in a sideways market'),
-              number('Inp_V3_MAEBoxN', '12', 'Sideways is judged over', 'bars'),
-              number('Inp_V3_MAEBoxRatio', '1.0', 'Unless the range grows more than', '×'),
+              ...under(
+                'Inp_V3_MAEChopOnly',
+                number('Inp_V3_MAEBoxN', '12', 'Sideways is judged over', 'bars'),
+                number('Inp_V3_MAEBoxRatio', '1.0', 'Unless the range grows more than', '×'),
+              ),
             ),
           ],
         },

@@ -1,6 +1,7 @@
 import { html } from '../../base/html';
 import {
   type Card,
+  free,
   list,
   NO_RESULTS,
   number,
@@ -11,6 +12,7 @@ import {
   TIMEFRAMES,
   type Timeframe,
   text,
+  under,
 } from './model';
 import { phaseClassifier, TIPS, telemetry, trailingStop, trailPerTimeframe } from './shared';
 
@@ -79,11 +81,17 @@ const BOOKS: readonly Book[] = [
   },
 ];
 
+const XB_SLOTS = 'Inp_XB_M5_Enable|Inp_XB_M15_Enable';
+
+/** A book trades, or the slot beside it. */
+const traded = (tf: Timeframe): string =>
+  tf === 'M5' || tf === 'M15' ? `Inp_MTF_En_${tf}|Inp_XB_${tf}_Enable` : `Inp_MTF_En_${tf}`;
+
 const bookTile = ({ tf, about, archetype, adx, stop, reward, filters }: Book): Panel => ({
   title: tf,
   about,
   master: true,
-  foot: html`stakes the flat risk percent <b data-v4-bookrisk="${tf}"></b>`,
+  foot: html`<span>stakes the flat risk percent</span> <b data-v4-bookrisk="${tf}"></b>`,
   rows: [
     onOff(`Inp_MTF_En_${tf}`, true, `Trade the ${tf} book`),
     list(`Inp_MTF_Arch_${tf}`, archetype, 'Archetype', [
@@ -94,14 +102,21 @@ const bookTile = ({ tf, about, archetype, adx, stop, reward, filters }: Book): P
     number(`Inp_MTF_ADX_${tf}`, adx, 'ADX floor, 0 = off'),
     number(`Inp_MTF_SL_${tf}`, stop, 'Stop', 'ATR'),
     number(`Inp_MTF_RR_${tf}`, reward, 'Reward : risk'),
-    onOff(`Inp_MTF_DIF_${tf}`, filters.includes('DIF'), 'DI expansion'),
-    onOff(`Inp_MTF_HTFDI_${tf}`, filters.includes('HTFDI'), 'Hi-TF DI'),
-    onOff(`Inp_MTF_BBC_${tf}`, filters.includes('BBC'), 'BB compression'),
-    onOff(`Inp_MTF_ASV_${tf}`, filters.includes('ASV'), 'ASV vote'),
+    ...under('Inp_V3_MTF_DIF_Enable', onOff(`Inp_MTF_DIF_${tf}`, filters.includes('DIF'), 'DI expansion')),
+    ...under('Inp_V3_MTF_HTFDI_Enable', onOff(`Inp_MTF_HTFDI_${tf}`, filters.includes('HTFDI'), 'Hi-TF DI')),
+    ...under('Inp_V3_MTF_BBC_Enable', onOff(`Inp_MTF_BBC_${tf}`, filters.includes('BBC'), 'BB compression')),
+    ...under('Inp_V3_MTF_ASV_Enable', onOff(`Inp_MTF_ASV_${tf}`, filters.includes('ASV'), 'ASV vote')),
   ],
 });
 
-const overrides = (prefix: string): Row[] => TIMEFRAMES.map((tf) => number(`${prefix}_${tf}`, '0', `${tf} override`));
+const overrides = (prefix: string): Row[] =>
+  TIMEFRAMES.flatMap((tf) => under(traded(tf), number(`${prefix}_${tf}`, '0', `${tf} override`)));
+
+/** Each book has trailing distances of its own, and starts with them. */
+const sharedTrail: Pick<Row, 'needs' | 'when'> = {
+  needs: TIMEFRAMES.flatMap((tf) => [`Inp_TrailAct_K_${tf}=0`, `Inp_TrailDst_K_${tf}=0`]).join('|'),
+  when: 'Takes effect while “Distances in” is “ATR / stop-scaled”, for books whose own distance is 0.',
+};
 
 export const v4: Card = {
   style: 'v4',
@@ -124,12 +139,14 @@ export const v4: Card = {
           rows: [
             onOff('Inp_GOV_MaxDD_Enable', true, 'Hard stop'),
             number('Inp_GOV_MaxDD_Pct', '15.0', 'Acts at a drawdown of', '%'),
-            number('Inp_GOV_TF_LossRun', '8', 'A book halts after losses in a row'),
-            list('Inp_GOV_UnpinMode', '1', 'Full size returns with', [
-              ['0', 'equity band'],
-              ['1', 'realised new high'],
-            ]),
-            number('Inp_GOV_UnpinPnl', '0.0', 'Profit that the new high needs'),
+            ...free(
+              number('Inp_GOV_TF_LossRun', '8', 'A book halts after losses in a row'),
+              list('Inp_GOV_UnpinMode', '1', 'Full size returns with', [
+                ['0', 'equity band'],
+                ['1', 'realised new high'],
+              ]),
+              ...under('Inp_GOV_UnpinMode=1', number('Inp_GOV_UnpinPnl', '0.0', 'Profit that the new high needs')),
+            ),
           ],
         },
         {
@@ -138,18 +155,20 @@ export const v4: Card = {
           foot: 'The bands always act; the switch only adds a waiting time after a halt. In a halt the engine trades on paper. It restarts at half size once these trades have won back that share of their loss and reached the paper profit above. 1 R is what one trade risks.',
           rows: [
             onOff('Inp_GOV_Cooloff_Enable', false, 'Cool-off after a halt'),
-            number('Inp_GOV_ReducePct', '3.0', 'Half size at a drawdown of', '%'),
-            number('Inp_GOV_HaltPct', '5.0', 'No new trades at a drawdown of', '%'),
-            number('Inp_GOV_ShadowMinN', '20', 'Paper trades before a restart'),
-            number('Inp_GOV_ReengageFrac', '0.25', 'Paper loss to win back', '×'),
-            list('Inp_GOV_HaltAnchor', '1', 'Halt counts from', [
-              ['0', 'last restart'],
-              ['1', 'true peak'],
-            ]),
-            number('Inp_GOV_HaltStepPct', '99.0', 'Each restart moves the halt by', '%'),
-            onOff('Inp_GOV_ReengageNonNeg', true, 'Restart needs a paper profit'),
-            number('Inp_GOV_ReengageMinR', '6.0', 'Paper profit of at least', 'R'),
-            onOff('Inp_GOV_ShadowReal', true, 'Paper trades pay real costs'),
+            ...free(
+              number('Inp_GOV_ReducePct', '3.0', 'Half size at a drawdown of', '%'),
+              number('Inp_GOV_HaltPct', '5.0', 'No new trades at a drawdown of', '%'),
+              number('Inp_GOV_ShadowMinN', '20', 'Paper trades before a restart'),
+              number('Inp_GOV_ReengageFrac', '0.25', 'Paper loss to win back', '×'),
+              list('Inp_GOV_HaltAnchor', '1', 'Halt counts from', [
+                ['0', 'last restart'],
+                ['1', 'true peak'],
+              ]),
+              number('Inp_GOV_HaltStepPct', '99.0', 'Each restart moves the halt by', '%'),
+              onOff('Inp_GOV_ReengageNonNeg', true, 'Restart needs a paper profit'),
+              number('Inp_GOV_ReengageMinR', '6.0', 'Paper profit of at least', 'R'),
+              onOff('Inp_GOV_ShadowReal', true, 'Paper trades pay real costs'),
+            ),
           ],
         },
         {
@@ -169,6 +188,7 @@ export const v4: Card = {
       title: 'per-timeframe books',
       tip: 'A wider stop is hit less often, with a smaller lot. A higher reward : risk wins more per trade and less often. Every filter that is on leaves fewer trades.',
       note: 'TREND follows the direction, MACDX enters when MACD turns, DONBRK enters when price leaves its range.',
+      compared: true,
       panels: BOOKS.map(bookTile),
     },
     {
@@ -230,7 +250,10 @@ export const v4: Card = {
               ['1', 'month -%'],
               ['2', 'rolling'],
             ]),
-            number('Inp_V3_MTF_EqBrake_Pct', '5.0', 'No new trades at a loss of', '%'),
+            ...under(
+              'Inp_V3_MTF_EqBrake_Mode>0',
+              number('Inp_V3_MTF_EqBrake_Pct', '5.0', 'No new trades at a loss of', '%'),
+            ),
           ],
         },
       ],
@@ -245,7 +268,9 @@ export const v4: Card = {
           master: true,
           rows: [
             onOff('Inp_MTF_SQZ_Enable', false, 'Refuse entries in a squeeze'),
-            ...TIMEFRAMES.map((tf) => onOff(`Inp_MTF_SQZ_${tf}`, tf === 'M5' || tf === 'M15', `For the ${tf} book`)),
+            ...TIMEFRAMES.flatMap((tf) =>
+              under(`Inp_MTF_En_${tf}`, onOff(`Inp_MTF_SQZ_${tf}`, tf === 'M5' || tf === 'M15', `For the ${tf} book`)),
+            ),
             number('Inp_MTF_SQZ_BoxN', '12', 'Range measured over', 'bars'),
             number('Inp_MTF_SQZ_Ratio', '1.0', 'It must grow more than', '×'),
           ],
@@ -257,17 +282,18 @@ export const v4: Card = {
           rows: [
             onOff('Inp_XB_M5_Enable', false, 'XB slot on M5'),
             onOff('Inp_XB_M15_Enable', false, 'XB slot on M15'),
-            number('Inp_XB_StochFloor', '25.0', 'Buys need a stochastic above'),
+            ...under(XB_SLOTS, number('Inp_XB_StochFloor', '25.0', 'Buys need a stochastic above')),
           ],
         },
         {
           title: 'XB squeeze gate',
           master: true,
-          rows: [
+          rows: under(
+            XB_SLOTS,
             onOff('Inp_XB_SQZ_Enable', true, 'XB squeeze gate'),
             number('Inp_XB_SQZ_BoxN', '12', 'Range measured over', 'bars'),
             number('Inp_XB_SQZ_Ratio', '1.0', 'It must grow more than', '×'),
-          ],
+          ),
         },
       ],
     },
@@ -299,7 +325,7 @@ export const v4: Card = {
         {
           title: 'Phase classifier',
           tip: 'Decides when a trend counts as young, mature or exhausted. A lower ADX floor finds trends sooner and takes more false starts for one.',
-          rows: only('Takes effect while “Trend-phase gate” is on.', ...phaseClassifier),
+          rows: only('Inp_V3_PHG_Enable', ...phaseClassifier),
         },
       ],
     },
@@ -313,16 +339,19 @@ export const v4: Card = {
           tip: TIPS.stops,
           foot: 'Progress counts towards the target. Break-even acts at a quarter of the way or at an open profit of 0.5 % of equity; the engine fixes both.',
           rows: [
-            number('Inp_V3_TI_LockTrigFrac', '0.375', 'Lock profit at a progress of', '× target'),
-            number('Inp_V3_TI_LockFrac', '0.25', 'Profit that is locked', '× target'),
+            ...under(
+              'Inp_V3_MTF_TI_Lock',
+              number('Inp_V3_TI_LockTrigFrac', '0.375', 'Lock profit at a progress of', '× target'),
+              number('Inp_V3_TI_LockFrac', '0.25', 'Profit that is locked', '× target'),
+            ),
             onOff('Inp_V3_MTF_TI_BE', true, 'Break-even'),
             onOff('Inp_V3_MTF_TI_Lock', true, 'Profit lock'),
             onOff('Inp_V3_MTF_TI_Trail', false, 'Stop follows price zones'),
             onOff('Inp_V3_MTF_TI_PhaseExit', false, 'Close when the trend is exhausted'),
           ],
         },
-        trailingStop(true),
-        trailPerTimeframe(),
+        trailingStop(true, sharedTrail),
+        trailPerTimeframe(traded),
       ],
     },
     {
@@ -334,16 +363,21 @@ export const v4: Card = {
           title: 'Trail arm / follow per timeframe',
           tip: 'The gain at which a book’s stop begins to follow, and the distance at which it follows, both in multiples of the trade’s first stop. Tighter locks profit sooner and closes more trades early.',
           foot: '0 uses the distances of “Trailing stop”.',
-          rows: BOOKS.flatMap(({ tf, trail: [start, distance] }) => [
-            number(`Inp_TrailAct_K_${tf}`, start, `${tf} starts at a gain of`, '× stop'),
-            number(`Inp_TrailDst_K_${tf}`, distance, `${tf} follows at`, '× stop'),
-          ]),
+          rows: BOOKS.flatMap(({ tf, trail: [start, distance] }) =>
+            under(
+              `UseTrailingStop Inp_Trail_${tf}`,
+              number(`Inp_TrailAct_K_${tf}`, start, `${tf} starts at a gain of`, '× stop'),
+              number(`Inp_TrailDst_K_${tf}`, distance, `${tf} follows at`, '× stop'),
+            ),
+          ),
         },
         {
           title: 'Extreme-entry guards',
           tip: 'Refuses a buy when indicators of neighbouring timeframes show a move that is already stretched up, and a sell when it is stretched down. Costs some late trend entries.',
           foot: 'H4 has no guard.',
-          rows: (['M5', 'M15', 'M30', 'H1'] as const).map((tf) => onOff(`Inp_XG_${tf}`, true, `Guard the ${tf} book`)),
+          rows: (['M5', 'M15', 'M30', 'H1'] as const).flatMap((tf) =>
+            under(traded(tf), onOff(`Inp_XG_${tf}`, true, `Guard the ${tf} book`)),
+          ),
         },
       ],
     },

@@ -1,11 +1,24 @@
 import { html } from '../../base/html';
-import { type Card, number, only, onOff, type Row } from './model';
+import { type Card, free, number, only, onOff, type Row, under, unused } from './model';
 
-const stochastic = (suffix: string, [k, d, slowing]: [string, string, string], name: string): Row[] => [
-  number(`Inp_XG_StochK${suffix}`, k, `${name}: %K period`, 'bars'),
-  number(`Inp_XG_StochD${suffix}`, d, `${name}: %D period`, 'bars'),
-  number(`Inp_XG_StochSlow${suffix}`, slowing, `${name}: slowing`, 'bars'),
-];
+const stochastic = (
+  suffix: string,
+  [k, d, slowing]: [string, string, string],
+  name: string,
+  [sell, buy]: [string, string],
+): Row[] =>
+  under(
+    `${sell}>0|${buy}>0`,
+    number(`Inp_XG_StochK${suffix}`, k, `${name}: %K period`, 'bars'),
+    ...unused(
+      'The gate reads %K alone, so this changes no trade.',
+      number(`Inp_XG_StochD${suffix}`, d, `${name}: %D period`, 'bars'),
+    ),
+    number(`Inp_XG_StochSlow${suffix}`, slowing, `${name}: slowing`, 'bars'),
+  );
+
+/** The rescue can act where a trade may lose that much before its stop ends it; 0 is no stop. */
+const RESCUE_ACTS = ['BuySL_Width', 'SellSL_Width'].map((stop) => `MaxHoldLossWidth<${stop}|${stop}=0`).join('|');
 
 export const v5: Card = {
   style: 'v5',
@@ -43,7 +56,7 @@ export const v5: Card = {
           rows: [
             number('RiskPercent', '1.05', 'Risk per trade', '%'),
             ...only(
-              'Takes effect while “Risk per trade” is 0.',
+              'RiskPercent=0',
               number('FixedLotSize', '1.0', 'Fixed lot', 'lots'),
               number('RiskRefEquity', '100000.0', 'Equity that this lot belongs to'),
             ),
@@ -72,7 +85,7 @@ export const v5: Card = {
           rows: [
             onOff('UseConsecLossPause', true, 'Consecutive-loss pause'),
             ...only(
-              'Takes effect while “Consecutive-loss pause” is on.',
+              'UseConsecLossPause',
               number('ConsecLossLimit', '3', 'Losses in a row'),
               number('ConsecLossPauseMin', '180', 'Pause', 'min'),
             ),
@@ -135,7 +148,7 @@ export const v5: Card = {
           rows: [
             onOff('Inp_DIP_On', true, 'Dip add-on'),
             ...only(
-              'Takes effect while “Dip add-on” is on.',
+              'Inp_DIP_On',
               number('Inp_DIP_Pts', '300.0', 'Opens at a move against you of', 'pts'),
               number('Inp_DIP_Min', '60', 'Only in the first', 'min'),
               number('Inp_DIP_LotFactor', '0.5', 'Size, as a share of the trade', '×'),
@@ -147,9 +160,9 @@ export const v5: Card = {
           tip: 'Watches the results of the latest add-ons. Once they have lost more than the limit together, add-ons use the smallest lot until the sum is positive again. A higher limit lets a bad run cost more before it acts.',
           foot: 'One stop counts as 2,500 per lot. 0 add-ons switches the safeguard off.',
           rows: only(
-            'Takes effect while “Dip add-on” is on.',
+            'Inp_DIP_On',
             number('Inp_DIP_GV_Window', '40', 'Watches the last add-ons'),
-            number('Inp_DIP_GV_Trip', '1.0', 'Acts at a loss of', 'stops'),
+            ...under('Inp_DIP_GV_Window>0', number('Inp_DIP_GV_Trip', '1.0', 'Acts at a loss of', 'stops')),
           ),
         },
       ],
@@ -166,7 +179,7 @@ export const v5: Card = {
             number('Inp_QuietGateBP', '10.0', 'Buys: smallest M5 movement', 'bp'),
             number('Inp_SellExhaustN', '50', 'Sells: no new low within', 'bars'),
             number('Inp_LLDojiBodyPct', '10.0', 'M30 doji: largest body', '%'),
-            number('Inp_LLDojiWickPct', '30.0', 'M30 doji: smallest wicks', '%'),
+            ...under('Inp_LLDojiBodyPct>0', number('Inp_LLDojiWickPct', '30.0', 'M30 doji: smallest wicks', '%')),
           ],
         },
         {
@@ -176,10 +189,10 @@ export const v5: Card = {
           rows: [
             number('Inp_XG_SellMinStochM5', '0.0', 'Gate A: sell only above'),
             number('Inp_XG_BuyMaxStochM5', '0.0', 'Gate A: buy only below'),
-            ...stochastic('', ['14', '3', '3'], 'Gate A'),
+            ...stochastic('', ['14', '3', '3'], 'Gate A', ['Inp_XG_SellMinStochM5', 'Inp_XG_BuyMaxStochM5']),
             number('Inp_XG_SellMinStochB', '0.0', 'Gate B: sell only above'),
             number('Inp_XG_BuyMaxStochB', '0.0', 'Gate B: buy only below'),
-            ...stochastic('_B', ['15', '6', '6'], 'Gate B'),
+            ...stochastic('_B', ['15', '6', '6'], 'Gate B', ['Inp_XG_SellMinStochB', 'Inp_XG_BuyMaxStochB']),
           ],
         },
         {
@@ -206,13 +219,20 @@ export const v5: Card = {
           master: true,
           foot: 'In dollars of the gold price. The last row ships off, at 0.',
           rows: [
-            onOff('UseMaxHold', true, 'Max-hold rescue'),
+            {
+              ...onOff('UseMaxHold', true, 'Max-hold rescue'),
+              unarmed: {
+                unless: `!UseMaxHold|${RESCUE_ACTS}`,
+                why: 'Both hard stops end a trade before it has lost that much.',
+                lower: 'MaxHoldLossWidth',
+              },
+            },
             ...only(
-              'Takes effect while “Max-hold rescue” is on.',
+              'UseMaxHold',
               number('MaxHoldMinutes', '1490', 'After holding for', 'min'),
               number('MaxHoldLossWidth', '76.6', 'Close at a loss above', '$'),
             ),
-            number('MAEAbortWidth', '0.0', 'At any time, close at a loss of', '$'),
+            ...free(number('MAEAbortWidth', '0.0', 'At any time, close at a loss of', '$')),
           ],
         },
         {
@@ -231,10 +251,7 @@ export const v5: Card = {
           foot: 'In your account’s currency. Until the next day no new signal is traded and none closes a trade; stops and trail go on.',
           rows: [
             onOff('EnableDailyLossLimit', true, 'Daily loss limit'),
-            ...only(
-              'Takes effect while “Daily loss limit” is on.',
-              number('MaxDailyLossUSD', '1500.0', 'Closed loss of the day'),
-            ),
+            ...only('EnableDailyLossLimit', number('MaxDailyLossUSD', '1500.0', 'Closed loss of the day')),
           ],
         },
       ],
@@ -290,13 +307,13 @@ export const v5: Card = {
           rows: [
             onOff('UseADXSellGate', false, 'Sells need a trending H1'),
             ...only(
-              'Takes effect while “Sells need a trending H1” is on.',
+              'UseADXSellGate',
               number('ADXSellGate_Period', '14', 'ADX period', 'bars'),
               number('ADXSellGate_MinLevel', '20.0', 'Smallest ADX'),
             ),
             onOff('UseATRSellGate', false, 'Sells need a lively H1'),
             ...only(
-              'Takes effect while “Sells need a lively H1” is on.',
+              'UseATRSellGate',
               number('ATRSellGate_Period', '14', 'Short ATR', 'bars'),
               number('ATRSellGate_SMAPeriod', '20', 'Long ATR', 'bars'),
               number('ATRSellGate_MinRatio', '0.80', 'Short ATR at least', '× long'),

@@ -1,0 +1,65 @@
+/**
+ * When a setting has an effect, written with the names of its card's inputs:
+ *
+ *   UseTrailingStop                  the switch is on
+ *   !Bk1_Sentrel_On                  it is off
+ *   RiskPercent=0                    a list or a number has this value; also < and >
+ *   MaxHoldLossWidth<BuySL_Width     or is compared with another input
+ *
+ * Parts with a blank between them hold together; where one of several is enough, "|" joins them.
+ */
+interface Part {
+  name: string;
+  sign: 'on' | 'off' | '=' | '<' | '>';
+  than: string;
+}
+
+function readPart(text: string): Part {
+  const [, off, name, sign, than] = text.match(/^(!?)(\w+)(?:([=<>])(.+))?$/) ?? [];
+  if (!name) throw new Error(`no condition: ${text}`);
+  return { name, sign: sign ? (sign as Part['sign']) : off ? 'off' : 'on', than: than ?? '' };
+}
+
+const known = new Map<string, Part[][]>();
+
+/** Each is read once: a card asks for all of its conditions at every change. */
+function readCondition(condition: string): Part[][] {
+  const parts = known.get(condition) ?? condition.split(' ').map((choice) => choice.split('|').map(readPart));
+  known.set(condition, parts);
+  return parts;
+}
+
+/** One condition out of several, each part once. */
+export const allOf = (...conditions: (string | undefined | false)[]): string =>
+  [...new Set(conditions.flatMap((condition) => (condition ? condition.split(' ') : [])))].join(' ');
+
+/** `read` gives what a preset would say: "true", "0.80". */
+export function holds(condition: string, read: (name: string) => string | undefined): boolean {
+  const compare = ({ name, sign, than }: Part): boolean => {
+    const value = read(name);
+    if (sign === 'on' || sign === 'off') return value === String(sign === 'on');
+    const limit = Number(read(than) ?? than);
+    return sign === '=' ? Number(value) === limit : sign === '<' ? Number(value) < limit : Number(value) > limit;
+  };
+  return readCondition(condition).every((choice) => choice.some(compare));
+}
+
+interface Named {
+  label: string;
+  options?: readonly (readonly [value: string, label: string])[];
+}
+
+const SIGNS = { on: 'is on', off: 'is off', '=': 'is', '<': 'is below', '>': 'is above' };
+
+/** The same in the card's own words. `rowOf` throws for an input that the card lacks. */
+export function explain(condition: string, rowOf: (name: string) => Named): string {
+  const say = ({ name, sign, than }: Part): string => {
+    const { label, options } = rowOf(name);
+    const option = options?.find(([value]) => value === than)?.[1];
+    // Above a list's first entry, which switches off, are all others.
+    if (option) return `“${label}” is ${sign === '>' ? 'not ' : ''}“${option}”`;
+    return `“${label}” ${SIGNS[sign]} ${than}`.trim();
+  };
+  const choices = readCondition(condition).map((choice) => choice.map(say).join(' or '));
+  return `Takes effect while ${choices.join(' and ')}.`;
+}
