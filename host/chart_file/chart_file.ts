@@ -36,10 +36,9 @@ export const expertBlock = ({ name, folder, inputs, rights = 'expertmode=1' }: E
 
 /** A chart as the terminal saved it, with the expert on it. */
 export interface Chart {
-  /** As they are, with what their ends may hold of a Windows line end. */
-  lines: string[];
+  text: string;
   symbol: string;
-  /** The places of the expert's first and last line. */
+  /** Where the expert's lines begin, and what follows them. */
   from: number;
   to: number;
   name: string;
@@ -49,11 +48,12 @@ export interface Chart {
   inputs: Input[];
 }
 
+const linesOf = (text: string): string[] => text.split(/\r?\n/);
 const valueIn = (line: string): string => line.slice(line.indexOf('=') + 1);
-const withoutEnd = (line: string): string => (line.endsWith('\r') ? line.slice(0, -1) : line);
 
 /** What stands between a chart's own expert tags. */
-function parseExpert(block: string[]): Pick<Chart, 'name' | 'path' | 'rights' | 'inputs'> {
+function parseExpert(text: string): Pick<Chart, 'name' | 'path' | 'rights' | 'inputs'> {
+  const block = linesOf(text);
   const place = (tag: string) => block.findIndex((line) => line.trim() === tag);
   const start = place('<inputs>');
   const end = start < 0 ? start : place('</inputs>');
@@ -71,28 +71,47 @@ function parseExpert(block: string[]): Pick<Chart, 'name' | 'path' | 'rights' | 
   };
 }
 
+interface Tag {
+  name: string;
+  closes: boolean;
+  /** Its line, with the line's end. */
+  from: number;
+  to: number;
+}
+
+/** The lines that are tags. Most of a chart's thousands of lines are none, and are not looked at one by one. */
+function* tagsIn(text: string): Generator<Tag> {
+  const pattern = /<(\/?)([a-z_]+)>[^\S\n]*(?:\n|$)/y;
+  for (let at = text.indexOf('<'); at >= 0; at = text.indexOf('<', at + 1)) {
+    pattern.lastIndex = at;
+    const [line, closing, name] = pattern.exec(text) ?? [];
+    const from = text.lastIndexOf('\n', at) + 1;
+    if (name && !text.slice(from, at).trim()) yield { name, closes: !!closing, from, to: at + line!.length };
+  }
+}
+
 /** Reads a chart's own expert; those of its windows and hundreds of drawn objects stand deeper. */
 export function parseChart(text: string): Chart | undefined {
   // The terminal may be writing it at this moment.
   if (!text.trimEnd().endsWith('</chart>')) return undefined;
-  const lines = text.split('\n');
-  if (lines.at(-1) === '') lines.pop();
-  let [depth, from, to, symbol] = [0, -1, -1, ''];
-  for (let n = 0; n < lines.length; n++) {
-    const line = lines[n]!;
-    if (depth === 1 && line.startsWith('symbol=')) symbol = valueIn(line).trim();
-    // Thousands of lines are no tags, and most show it in their first letter.
-    if (line.charCodeAt(0) > 60) continue;
-    const [, closing, tag] = /^\s*<(\/?)([a-z_]+)>\s*$/.exec(line) ?? [];
-    if (!tag) continue;
-    if (tag === 'expert' && !closing && depth === 1 && from < 0) from = n;
-    if (tag === 'expert' && closing && depth === 2 && from >= 0 && to < 0) to = n;
-    depth += closing ? -1 : 1;
+  let [depth, end, symbol] = [0, 0, ''];
+  let [opening, closing]: (Tag | undefined)[] = [];
+  for (const tag of tagsIn(text)) {
+    const [, named] = (depth === 1 && /^symbol=(.*)$/m.exec(text.slice(end, tag.from))) || [];
+    symbol = named?.trim() ?? symbol;
+    if (tag.name === 'expert' && !tag.closes && depth === 1) opening ??= tag;
+    if (tag.name === 'expert' && tag.closes && depth === 2 && opening) closing ??= tag;
+    depth += tag.closes ? -1 : 1;
+    end = tag.to;
   }
-  if (to < 0) return undefined;
-  return { lines, symbol, from, to, ...parseExpert(lines.slice(from + 1, to).map(withoutEnd)) };
+  if (!opening || !closing) return undefined;
+  return { text, symbol, from: opening.from, to: closing.to, ...parseExpert(text.slice(opening.to, closing.from)) };
 }
 
 /** The same chart with another expert on it. */
-export const printWithExpert = ({ lines, from, to }: Chart, expert: Expert): Buffer =>
-  printChart([...lines.slice(0, from).map(withoutEnd), ...expertBlock(expert), ...lines.slice(to + 1).map(withoutEnd)]);
+export const printWithExpert = ({ text, from, to }: Chart, expert: Expert): Buffer =>
+  printChart([
+    ...linesOf(text.slice(0, from)).slice(0, -1),
+    ...expertBlock(expert),
+    ...linesOf(text.slice(to).trimEnd()),
+  ]);

@@ -78,10 +78,10 @@ async function look(uid: string, pending: Pending, { terminals, charts, orders }
 
 function recordUpdate(record: BuildRecord, pending: Pending, { chart, terminal }: Place, at: number): void {
   const { from, to, release, term, rel } = pending;
-  const seen = { savedAt: chart?.savedAt, experts: terminal && logEnd(terminal, 'experts') };
+  const logs = terminal && { journal: logEnd(terminal, 'journal'), experts: logEnd(terminal, 'experts') };
   record.current = to;
   record.previous = { name: from, removeAfter: at + KEEP, term, rel };
-  record.history = [...(record.history ?? []), { at, from, to, release, ...seen }].slice(-20);
+  record.history = [...(record.history ?? []), { at, from, to, release, savedAt: chart?.savedAt, ...logs }].slice(-20);
 }
 
 /** Takes a pending update one step further. */

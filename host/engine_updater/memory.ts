@@ -31,7 +31,7 @@ export function openMemory(file: string) {
     settings: { auto: false, window: 'weekend', ...(isRecord(settings) ? settings : {}) },
     hold: ownRecord(hold, isUid),
     builds: ownRecord(builds, (uid, build) => isUid(uid) && isRecord(build)),
-    closed: ownRecord(closed, (_terminal, entry) => isRecord(entry)),
+    closed: ownRecord(closed, (_terminal, entry) => isRecord(entry) && isRecord(entry.journal)),
   };
   for (const [uid, build] of Object.entries(store.builds)) store.builds[uid] = readBuild(build);
 

@@ -16,7 +16,8 @@ export interface Store {
 
 export interface ClosedTerminal {
   at: number;
-  release: string;
+  /** Its Journal then. */
+  journal: LogMark;
 }
 
 export interface BuildRecord {
@@ -40,8 +41,10 @@ export interface Update {
   from: string;
   to: string;
   release: string;
-  /** When the terminal had saved the chart before; it names the replaced copy until it is saved again. */
+  /** When the terminal had saved the chart before. */
   savedAt?: number;
+  /** Its logs when the newer copy ran. */
+  journal?: LogMark;
   experts?: LogMark;
 }
 

@@ -4,6 +4,7 @@ import { isMarketClosed } from './market_hours';
 import type { Memory } from './memory';
 import type { Pending } from './records';
 import { type Means, type RestartSteps, type Running, restartSteps } from './restart_steps';
+import { logEnd, type StartLog } from './starts';
 
 const SECOND = 1000;
 const MINUTE = 60 * SECOND;
@@ -51,7 +52,7 @@ interface State {
   /** It was asked to close and has not been started yet. */
   closing?: boolean;
   /** The update for which it was closed last: a second time only the trader decides. */
-  closedFor?: number;
+  closedFor?: string;
 }
 
 interface Surroundings {
@@ -114,9 +115,9 @@ export function createRestarts({ world, memory, event, whileClosed, isWanted }: 
 
     event('info', `Restarting ${label} to load engine release ${release}.`);
     // Whatever ends this program now, its next start knows that a terminal may be missing.
-    store.closed[id] = { at: now(), release };
+    store.closed[id] = { at: now(), journal: logEnd(terminal, 'journal') };
     memory.save();
-    Object.assign(state, { closing: true, closedFor: pending.preparedAt });
+    Object.assign(state, { closing: true, closedFor: pending.to });
     const closed = await closeAndStart(way).finally(() => {
       state.closing = false;
     });
@@ -152,8 +153,8 @@ export function createRestarts({ world, memory, event, whileClosed, isWanted }: 
     }
   }
 
-  const isAutomatic = ({ closedFor }: State, { preparedAt }: Pending): boolean =>
-    world.live && store.settings.auto && isMarketClosed(now()) && closedFor !== preparedAt;
+  const isAutomatic = ({ closedFor }: State, { to }: Pending): boolean =>
+    world.live && store.settings.auto && isMarketClosed(now()) && closedFor !== to;
 
   function announce({ terminal: { label }, pending: { release } }: Reason, automatic: boolean): void {
     const then = automatic ? 'automatic in 10 minutes' : 'open QV-Roruduzev to confirm';
@@ -222,16 +223,16 @@ export function createRestarts({ world, memory, event, whileClosed, isWanted }: 
     },
 
     /** Looks after terminals that closed late, or were left closed when this program ended. */
-    async checkClosed(terminals: Terminal[], hasStarted: (terminal: Terminal, since: number) => Promise<boolean>) {
-      for (const [id, { at }] of Object.entries(store.closed)) {
+    async checkClosed(terminals: Terminal[], starts: StartLog): Promise<void> {
+      for (const [id, { at, journal }] of Object.entries(store.closed)) {
         const terminal = terminals.find((candidate) => candidate.id === id);
-        if (states.get(id)?.busy) continue;
-        if (terminal && !(await hasStarted(terminal, at))) {
-          const running = await restartSteps(terminal, world)?.isRunning();
-          // It may close late, or not at all.
-          if (Math.abs(now() - at) < PATIENCE[running ?? 'no']) continue;
-          if (running === 'no') event('fail', missing(terminal));
-        }
+        const isRestarting = () => states.get(id)?.busy;
+        if (isRestarting()) continue;
+        const isBack = !terminal || (await starts(terminal, 'journal', journal)).last.has('terminal');
+        const running = isBack ? undefined : await restartSteps(terminal, world)?.isRunning();
+        // It may close late, or not at all.
+        if (isRestarting() || Math.abs(now() - at) < PATIENCE[running ?? 'no']) continue;
+        if (running === 'no') event('fail', missing(terminal!));
         delete store.closed[id];
       }
     },

@@ -1,11 +1,11 @@
 import type { BuildRecord } from './records';
 import type { RunningChart } from './scan';
-import { lastStarted, type StartLog } from './starts';
+import type { StartLog } from './starts';
 
 /**
- * The chart with the copy that runs on it. The terminal saves a chart only when it closes: until then the file names
- * the copy that an update has replaced, and the newer one has the inputs of its template. But a copy that has started
- * after its update runs again: the trader went back to it, or the terminal did after a power cut.
+ * The chart with the copy that runs on it. A terminal loads its charts from their files when it starts and saves them
+ * when it closes. In between a file can name the copy that an update has replaced, and the newer one has the inputs of
+ * its template.
  */
 export async function withRunningCopy(
   chart: RunningChart,
@@ -16,9 +16,8 @@ export async function withRunningCopy(
   const update = history.findLast(({ to }) => to === current);
   const wasReplaced = chart.name !== current && history.some(({ from }) => from === chart.name);
   if (!copy || !update || !wasReplaced) return chart;
-  const { at, savedAt, experts } = update;
-  if (savedAt === undefined ? chart.savedAt > at : chart.savedAt !== savedAt) return chart;
-  const since = await starts(chart.term, 'experts', experts ?? at);
-  if (lastStarted(since, current, chart.name) === 'older') return chart;
+  const { at, savedAt, journal } = update;
+  const isSaved = savedAt === undefined ? chart.savedAt > at : chart.savedAt !== savedAt;
+  if (isSaved || (await starts(chart.term, 'journal', journal ?? at)).last.has('terminal')) return chart;
   return { ...chart, name: current, inputs: copy.inputs ?? chart.inputs };
 }

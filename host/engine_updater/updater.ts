@@ -55,10 +55,8 @@ export function createUpdater(world: World) {
     memory,
     event: events.raise,
     whileClosed: refreshTemplates,
-    isWanted: ({ preparedAt, to }) =>
-      Object.values(store.builds).some(
-        ({ pending }) => pending?.state === 'prepared' && pending.preparedAt === preparedAt && pending.to === to,
-      ),
+    isWanted: ({ to }) =>
+      Object.values(store.builds).some(({ pending }) => pending?.state === 'prepared' && pending.to === to),
   });
   const reason = (terminal: Terminal, pending: Pending): Reason => ({
     terminal,
@@ -103,9 +101,10 @@ export function createUpdater(world: World) {
     for (const [uid, record] of Object.entries(store.builds)) {
       const { pending } = record;
       const [chart, ...others] = charts.filter((candidate) => candidate.uid === uid);
-      if (!pending || !chart || others.length || chart.name !== pending.from) continue;
+      if (!pending) continue;
       try {
-        refreshTemplate(chart, pending, record);
+        if (chart?.name === pending.from && !others.length) refreshTemplate(chart, pending, record);
+        else if (pending.state === 'ordered') orders.withdraw(uid);
       } catch (error) {
         orders.withdraw(uid);
         lastError = (error as Error).message;
@@ -139,25 +138,29 @@ export function createUpdater(world: World) {
     const uids = charts.map(({ uid }) => uid);
     const token = await credential.give();
     const releases = await askReleases([...new Set(uids)], token, world.askService);
+    const means = {
+      memory,
+      starts,
+      releases,
+      wanted,
+      live,
+      repeats: world.computer.env.QV_ENGUPD_TEST === '1',
+      now,
+      raise: events.raise,
+      compile: async (body: object) =>
+        world.askService('/compile', { ...body, session_token: await credential.give() }, COMPILE_SILENCE),
+    };
     const found: UpdateItem[] = [];
+    let { error } = releases;
     for (const chart of charts)
-      found.push(
-        await checkChart(chart, {
-          memory,
-          starts,
-          releases,
-          charts: uids.filter((uid) => uid === chart.uid).length,
-          wanted,
-          live,
-          repeats: world.computer.env.QV_ENGUPD_TEST === '1',
-          now,
-          raise: events.raise,
-          compile: async (body) =>
-            world.askService('/compile', { ...body, session_token: await credential.give() }, COMPILE_SILENCE),
-        }),
-      );
+      try {
+        const count = uids.filter((uid) => uid === chart.uid).length;
+        found.push(await checkChart(chart, { ...means, charts: count }));
+      } catch (fault) {
+        error = (fault as Error).message;
+      }
     items = found;
-    return releases.error;
+    return error;
   }
 
   /** One run at a time; what is asked for meanwhile is dropped. */
@@ -169,10 +172,7 @@ export function createUpdater(world: World) {
       const before = progress();
       const fault = await followAll({ ...sight, charts: await asRunning(sight.charts) });
       watchOrdered(sight.charts);
-      await restarts.checkClosed(sight.terminals, async (terminal, since) => {
-        const { last } = await starts(terminal, 'journal', since);
-        return last.has('terminal');
-      });
+      await restarts.checkClosed(sight.terminals, starts);
       if (fault) lastError = fault;
       if (full || wanted || progress() !== before)
         lastError = (await check(await asRunning(sight.charts), wanted)) || fault;
