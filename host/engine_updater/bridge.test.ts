@@ -1,7 +1,11 @@
 import assert from 'node:assert/strict';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { test } from 'node:test';
+import { after, test } from 'node:test';
+import { buildApplication } from '../../tools/build/build';
+import { startService } from '../../tools/service/service';
+import { makeTerminal, terminalsIn } from '../../tools/terminal/data_folder';
+import { createTerminal } from '../../tools/terminal/terminal';
 import { eventually, install } from '../../tools/testing/host';
 
 const TOKEN = 'a token of twenty letters';
@@ -31,4 +35,44 @@ test('the page hands over its session and settings; they outlive a restart, and 
   await again.evaluate(() => window.qvSession!.clear());
   assert.equal((await status()).signedIn, false);
   assert.ok(!existsSync(file('engine_updates.key')));
+});
+
+test('a build of the service is installed, runs, and gets its newer release beside it', async () => {
+  const service = await startService();
+  after(() => service.close());
+  const ask = async (route: string, body: object): Promise<any> => {
+    const text = JSON.stringify({ session_token: TOKEN, ...body });
+    return (await fetch(service.url + route, { method: 'POST', body: text })).json();
+  };
+  process.env.QV_DEV_SERVICE = service.url;
+  const installation = install();
+  await buildApplication(join(installation.folder, 'build/app'));
+  const terminal = createTerminal(makeTerminal(terminalsIn(installation.home), 'Broker MT5'));
+  const page = await installation.start().page();
+
+  const setText = 'InpRisk=0.5\n';
+  const { bundle, build_uid: uid } = await ask('/compile', {
+    mode: 'engine',
+    engine: 'v5',
+    setText,
+    filename: 'Robot',
+  });
+  const list = await page.evaluate(() => window.qvMt5!.terminals());
+  assert.ok(list.ok);
+  const request = { terminalId: list.terminals[0]!.id, bundleB64: bundle };
+  await page.evaluate((given) => window.qvMt5!.install(given), request);
+  terminal.attach('Robot', [['InpBuildUID', uid]]);
+  terminal.start();
+
+  await ask('/dev/publish', { engine: 'v5' });
+  await page.evaluate((token) => {
+    window.qvUpdate!.onEvent(({ text }) => document.body.append(text));
+    return window.qvUpdate!.cred({ token });
+  }, TOKEN);
+  const item = async () => (await page.evaluate(() => window.qvUpdate!.status())).items[0];
+  await eventually(async () => assert.equal((await item())?.state, 'available'));
+  const { items } = await page.evaluate((wanted) => window.qvUpdate!.check(wanted), uid);
+  assert.deepEqual([items[0]!.state, items[0]!.to, items[0]!.latest], ['prepared', 'Robot_r185', '1.85']);
+  assert.ok(existsSync(join(terminal.folder, 'MQL5/Experts/QV-Roruduzev/Robot_r185.ex5')));
+  await page.waitForSelector('text=Release 1.85 is installed for Robot on XAUUSD');
 });
