@@ -11,33 +11,38 @@ export type Outcome = { ok: true } | { ok: false; error: string };
 
 let stage = '';
 
-/** A new stage is painted before it begins, also when the window is hidden: it may leave no time for that later. */
+/** A new stage is painted before it begins, since it may leave no time for that later. */
 const progress: Progress = (percent, label) => {
   const tell = () => setProgress(percent, label);
-  if (label === stage) return giveWay(tell);
+  // In a hidden window nothing is painted, and a timer takes a second.
+  if (label === stage || document.hidden) return giveWay(tell);
   stage = label;
   tell();
   return new Promise((painted) => setTimeout(painted, 20));
 };
 
 async function load(file: File, since: number): Promise<Outcome> {
-  const cancelled: Outcome = { ok: false, error: `❌ The Analyser was reset before ${file.name} had loaded.` };
+  const cancelled = { ok: false, error: `❌ The Analyser was reset before ${file.name} had loaded.` } as const;
   if (resets > since) return cancelled;
+  const step: Progress = async (percent, label) => {
+    await progress(percent, label);
+    if (resets > since) throw new Error(cancelled.error);
+  };
   showStatus('');
   try {
-    await progress(5, `Reading ${file.name}...`);
-    const grid = await readGrid(file, progress);
-    await progress(60, 'Extracting trades...');
+    await step(5, `Reading ${file.name}...`);
+    const grid = await readGrid(file, step);
+    await step(60, 'Extracting trades...');
     const { trades, summary, settings, warnings } = interpret(grid);
-    await progress(90, 'Building analysis...');
-    if (resets > since) {
-      hideProgress();
-      return cancelled;
-    }
+    await step(90, 'Building analysis...');
     Object.assign(SA, { trades, summary, settings, source: 'upload', _parseWarnings: warnings });
     anlFinalizeLoad(file.name);
     return { ok: true };
   } catch (error) {
+    if (resets > since) {
+      hideProgress();
+      return cancelled;
+    }
     console.error(`[report_analysis] ${file.name}`, error);
     const message = error instanceof Error ? error.message : String(error);
     const text = `❌ ${error instanceof ReportError ? '' : 'Parse error: '}${message}`;

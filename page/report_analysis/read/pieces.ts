@@ -15,20 +15,25 @@ export const along =
   (share) =>
     progress(10 + 50 * share, label);
 
-/** A file's own stream gives 2 MB at once, which take too long to read in one go. */
 const PIECE = 1 << 18;
+
+/** The browser hands over 2 MB of a file at once, which take too long to unpack or to read in one go. */
+export const inPieces = () =>
+  new TransformStream<Bytes, Bytes>({
+    transform(bytes, out) {
+      for (let at = 0; at < bytes.length; at += PIECE) out.enqueue(bytes.subarray(at, at + PIECE));
+    },
+  });
 
 /** Hands streams on, one after the other, and tells how much of their `size` bytes has gone through. */
 export function following(size: number, advance: Advance) {
   let done = 0;
   return async function* (stream: AsyncIterable<Bytes>): AsyncGenerator<Bytes> {
-    for await (const bytes of stream)
-      for (let at = 0; at < bytes.length; at += PIECE) {
-        const piece = bytes.subarray(at, at + PIECE);
-        yield piece;
-        done += piece.length;
-        await advance(done / size);
-      }
+    for await (const bytes of stream) {
+      yield bytes;
+      done += bytes.length;
+      await advance(done / size);
+    }
   };
 }
 

@@ -1,4 +1,4 @@
-import type { Bytes } from './pieces';
+import { type Bytes, inPieces } from './pieces';
 
 /** A failure whose message stands for itself. */
 export class ReportError extends Error {}
@@ -17,7 +17,7 @@ export const bytesOf = async (file: File): Promise<Bytes> =>
 
 export async function* streamOf(file: File): AsyncGenerator<Bytes> {
   try {
-    yield* file.stream();
+    yield* file.stream().pipeThrough(inPieces());
   } catch (cause) {
     throw unreadable(cause);
   }
