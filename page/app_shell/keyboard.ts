@@ -14,16 +14,16 @@ const STEPS: Record<string, (at: number, count: number) => number> = {
   End: (_, count) => count - 1,
 };
 
-const buttonsOf = (group: Element) => all('button, a', group);
+const itemsOf = (group: Element) => all('button, a', group);
 
 function stopAt(stop: HTMLElement | undefined, group: Element): void {
-  for (const button of buttonsOf(group)) button.tabIndex = button === stop ? 0 : -1;
+  for (const button of itemsOf(group)) button.tabIndex = button === stop ? 0 : -1;
 }
 
 /** Tab meets what is chosen, else the first. */
 function stopAtChosen(): void {
   for (const group of all(GROUPS)) {
-    const buttons = buttonsOf(group);
+    const buttons = itemsOf(group);
     stopAt(
       buttons.find((button) => button.matches('[aria-current="page"], [aria-pressed="true"]')) ?? buttons[0],
       group,
@@ -36,7 +36,7 @@ function moveInside(event: KeyboardEvent): void {
   const step = STEPS[event.key];
   if (!group || !step || event.ctrlKey || event.altKey || event.metaKey || event.shiftKey) return;
   event.preventDefault();
-  const buttons = buttonsOf(group);
+  const buttons = itemsOf(group);
   buttons[step(buttons.indexOf(event.target as HTMLElement), buttons.length)]?.focus();
 }
 

@@ -194,13 +194,13 @@ test('the preview shows the preset, its changes and its bad values', async () =>
     (await page.locator('.changes li').allInnerTexts()).map((change) => change.replace(/\s+/g, ' ')),
     ['TradeCommentTag (empty) → <b>µ</b>', 'XG_SwingPeriod 14 → 0', 'P1G_S1_CCI_H1_Min 65.75 → 0', 'Bk3_BuySL 837 → 0'],
   );
-  await page.click('.changes a:has-text("Bk3_BuySL")');
-  assert.equal(await page.locator('.input-row:target').innerText(), 'Bk3_BuySL\n0');
   assert.match(text, /^XG_SwingPeriod=0$/m);
   assert.match(text, /^Bk3_BuySL=0$/m);
 
   await page.click('#eng-set-rawtog');
   assert.ok(await page.isVisible('#eng-set-raw'));
+  await page.click('.changes a:has-text("Bk3_BuySL")');
+  assert.equal(await page.locator('.input-row:target').innerText(), 'Bk3_BuySL\n0');
   const [download] = await Promise.all([page.waitForEvent('download'), page.click('text=Download .set')]);
   assert.match(download.suggestedFilename(), /^QV_Engine_\d{8}\.set$/);
   assert.equal(readFileSync(await download.path(), 'utf8'), text);

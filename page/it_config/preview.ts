@@ -56,6 +56,8 @@ function previewDialog(): HTMLElement {
   document.body.append(modal);
   closeOnEscape(modal, engCloseSetModal);
   modal.addEventListener('click', ({ target }) => {
+    // A change leads to its row, which the raw text would hide.
+    if ((target as Element).closest('.changes a')) showRaw(false);
     const link = (target as Element).closest<HTMLElement>('[data-leads-to]');
     if (!link) return;
     engCloseSetModal();

@@ -365,7 +365,7 @@ export const v4: Card = {
           foot: '0 uses the distances of “Trailing stop”.',
           rows: BOOKS.flatMap(({ tf, trail: [start, distance] }) =>
             under(
-              `UseTrailingStop Inp_Trail_${tf}`,
+              `UseTrailingStop Inp_Trail_${tf} ${traded(tf)}`,
               number(`Inp_TrailAct_K_${tf}`, start, `${tf} starts at a gain of`, '× stop'),
               number(`Inp_TrailDst_K_${tf}`, distance, `${tf} follows at`, '× stop'),
             ),

@@ -1,5 +1,5 @@
 import { type Book, disciplineRows, geometryRows, legacyStopRows, S2, S4, S5, S6, sentrelRows } from './books';
-import { type Card, NO_RESULTS, type Panel } from './model';
+import { type Card, NO_RESULTS, type Panel, under } from './model';
 import {
   BANDS,
   BASKET_ROWS,
@@ -89,12 +89,9 @@ export const v6p: Card = {
           title: 'ZONE BLOCK & EXECUTION',
           tip: 'Keeps S2 from selling into an oversold market, and all orders away from bad quotes and wide spreads. Stricter limits miss more trades, looser ones take worse prices.',
           rows: [
+            ...inputs('XZ_On'),
+            ...under('XZ_S2Sell_On', ...inputs('XZ_SellWPR_M5', 'XZ_SellStoch_M5', 'XZ_SellRSI_On', 'XZ_SellRSI_M5')),
             ...inputs(
-              'XZ_On',
-              'XZ_SellWPR_M5',
-              'XZ_SellStoch_M5',
-              'XZ_SellRSI_On',
-              'XZ_SellRSI_M5',
               'XZ_S2Sell_On',
               'SmartExitST_On',
               'S2BuyRevExit_On',
