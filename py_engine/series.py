@@ -36,9 +36,11 @@ __all__ = [
     'dudoru_info',
     'from_csv_text',
     'from_packed',
+    'study',
 ]
 
 TF_MINUTES = {'M1': 1, 'M5': 5, 'M15': 15, 'M30': 30, 'H1': 60, 'H2': 120, 'H4': 240, 'D1': 1440}
+MOST_STUDIES = 128
 
 
 class Series:
@@ -90,6 +92,17 @@ class Series:
             self.symbol,
             [_mean_of_known(spreads[span]) for span in spans],
         )
+
+
+def study(series, compute, *settings):
+    """`compute(series, *settings)`, kept on the series for all engines that look at it. `compute` is a module's own."""
+    kept = vars(series).setdefault('studies', {})
+    key = compute, settings
+    if key not in kept:
+        if len(kept) >= MOST_STUDIES:
+            del kept[next(iter(kept))]
+        kept[key] = compute(series, *settings)
+    return kept[key]
 
 
 def from_csv_text(text, tf, symbol='XAUUSD'):

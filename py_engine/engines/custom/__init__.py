@@ -13,7 +13,8 @@ from .grid import Grid
 from .hedging import SIMPLE_TF, Hedging
 from .indicators import IND_PARAM_DEFAULTS
 from .protection import friday_close, max_daily_loss, max_drawdown
-from .rows import COMPARISONS, Conditions, MissingValue, timeframes_of
+from .records import timeframes_of
+from .rows import Conditions, MissingValue
 from .timeframes import Timeframes
 from .trade_management import (
     Excursions,
@@ -26,6 +27,7 @@ from .trade_management import (
     trailing_stop,
 )
 from .trading_time import TradingHours, bars_before_breaks
+from .verdicts import COMPARISONS
 
 LISTS = ('buyEntry', 'sellEntry', 'buyExit', 'sellExit')
 WARM_BARS = 50

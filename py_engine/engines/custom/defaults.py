@@ -182,6 +182,10 @@ def number(value, otherwise):
     return value if isfinite(value) else otherwise
 
 
+def whole(value, otherwise, least):
+    return max(int(number(value, 0)) or otherwise, least)
+
+
 def readable(given, defaults):
     """The same configuration with records and numbers wherever the defaults have them."""
     if isinstance(defaults, dict):

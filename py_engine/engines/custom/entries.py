@@ -3,10 +3,10 @@
 from dataclasses import dataclass
 
 from ...indicators import atr, atr_w2, swing_levels
+from ...series import study
 from .desk import cut
 from .defaults import number
 from .rows import MissingValue
-from .timeframes import study
 from .trading_time import is_moment
 
 BULLISH = frozenset(

@@ -3,9 +3,9 @@
 from math import inf
 
 from ...indicators import adx, bollinger, macd, rsi, stochastic
+from ...series import study
 from .desk import LEAST_LOTS
 from .rows import MissingValue
-from .timeframes import study
 
 TAG = 'HEDGE'
 SIMPLE_TF = 'M5'

@@ -3,28 +3,39 @@
 The engine asks `Conditions`, and nothing else, for all that has to do with rows and indicators.
 """
 
-import operator
+from bisect import bisect_right
+from operator import and_, or_
+from typing import NamedTuple
 
-from .indicators import buffer_of, buffers
+from .advanced_rows import ADVANCED, advanced_row
+from .columns import NEVER, NOTHING, Columns
+from .compartment_rows import MarketView
+from .records import in_groups, in_rows, is_or, refuse_unknown, timeframe_of
+from .standard_rows import band_of_row, standard_row
+from .verdicts import joined
 
-COMPARISONS = {
-    '>': operator.gt,
-    '<': operator.lt,
-    '>=': operator.ge,
-    '<=': operator.le,
-    '==': operator.eq,
-    '!=': operator.ne,
-}
+MOST_LISTS = 64
+JOINS = {True: or_, False: and_}
 
 
 class MissingValue(Exception):
     """A row asks for a value that is not there yet. It ends the heartbeat, and only the engine's bar step catches it."""
 
 
-def timeframes_of(rows):
-    """Every timeframe that these rows read."""
-    found = {row.get('timeframe') or 'M5' for row in rows}
-    return found | {row.get('compareTimeframe') or 'M5' for row in rows if row.get('compareType') == 'timeframe'}
+class JudgedList(NamedTuple):
+    records: list  # a copy: the list itself may change
+    moments: list
+    lacks: bytes
+    holds: bytes  # where a group holds that asks nobody
+    asking: list  # of each other group: where its judged rows hold, and its questions
+
+    def at(self, now):
+        i = bisect_right(self.moments, now) - 1
+        if self.lacks[i]:
+            raise MissingValue
+        # All are asked, whatever the others say: the market view remembers when it was last looked at.
+        asked = [all([holds[i], *[ask(now) for ask in questions]]) for holds, questions in self.asking]
+        return bool(self.holds[i]) or any(asked)
 
 
 class Conditions:
@@ -35,44 +46,77 @@ class Conditions:
     """
 
     def __init__(self, timeframes, lists, ind_params, point, warn):
-        self._timeframes, self._params = timeframes, ind_params
-        self._buffers = {}
+        self._columns, self._point = Columns(timeframes, ind_params), point
+        self._market_view = MarketView(timeframes.base, point, warn)
+        self._judged = []
+        for name, records in lists.items():
+            refuse_unknown(records, name)
+        for record in [record for records in lists.values() for record in records]:
+            if record.get('advType') == 'transition' and self._line(record) is NOTHING:
+                subject = record['indicator'], record.get('component') or '', timeframe_of(record)
+                warn(
+                    'a transition row references an unavailable indicator or timeframe (%s %s %s)'
+                    ' - it can never fire in the Lab.' % subject
+                )
 
-    def fires(self, rows, now, is_entry):
-        """Whether the list holds at `now`, the close of a bar. An empty one wants every entry and no exit.
+    def fires(self, records, now, is_entry):
+        """Whether the list holds at `now`. An empty one wants every entry and no exit.
 
-        `logic` joins a row to the next one, and AND binds tighter than OR. The copies of one row on several timeframes,
-        alike in all but `timeframe`, count as one condition: A and (B on M5 or B on M15).
-
-        Asked at each heartbeat, which are 71,000 a year, mostly for the lists given at the start, so judge a row for the
-        whole run at once. Others come as well, at any bar's close, and a list may have changed since it was last asked.
         Raises MissingValue where a standard row lacks a value.
         """
-        groups, held = [], True
-        for row in rows:
-            held = self._passes(row, now) and held
-            if row.get('logic') == 'OR':
-                groups.append(held)
-                held = True
-        return any([*groups, held]) if rows else is_entry
+        if not records:
+            return is_entry
+        for judged in self._judged:
+            if judged.records == records:
+                return judged.at(now)
+        self._judged = [*self._judged[1 - MOST_LISTS :], self._judge(records)]
+        return self._judged[-1].at(now)
 
-    def value(self, tf, indicator, component, now, shift=1):
-        """A buffer's value, or a candle's: shift 1 is the last closed bar. Raises MissingValue."""
-        if tf not in self._timeframes.series:
+    def value(self, tf, indicator, component, now):
+        """An indicator's value, or a candle's, at the last closed bar. Raises MissingValue."""
+        value = self._columns.at(self._columns.read(tf, indicator, component), now)
+        if value != value:
             raise MissingValue
-        if (tf, indicator) not in self._buffers:
-            self._buffers[tf, indicator] = buffers(indicator, self._timeframes.series[tf], self._params)
-        column = buffer_of(self._buffers[tf, indicator], component)
-        i = self._timeframes.closed(tf, now) + 1 - shift
-        if not 0 <= i < len(column) or column[i] != column[i]:
-            raise MissingValue
-        return column[i]
+        return value
 
     def band(self, row, now):
-        """The value of the row's buffer and its percentile band at the last closed bar: (None, None) if one is missing."""
-        return None, None
+        """The value of the row's line at the last closed bar and its percentile band, or twice None."""
+        refuse_unknown([row])
+        pair = tuple(self._columns.at(column, now) for column in (self._line(row), band_of_row(self._columns, row)))
+        return pair if all(v == v for v in pair) else (None, None)
 
-    def _passes(self, row, now):
-        tf, indicator, component = row.get('timeframe') or 'M5', row['indicator'], row.get('component', '')
-        left = self.value(tf, indicator, component, now)
-        return COMPARISONS[row.get('operator', '>')](left, float(row.get('compareValue') or 0))
+    def _line(self, record):
+        return self._columns.line(timeframe_of(record), record['indicator'], record.get('component'))
+
+    def _judge(self, records):
+        refuse_unknown(records)
+        groups = [[(row, self._verdicts(row)) for row in group] for group in in_groups(in_rows(records))]
+        verdicts = [verdict for group in groups for _, of_row in group for verdict in of_row]
+        clock = NEVER.union(*(verdict.clock for verdict in verdicts))
+        moments = self._columns.moments(clock)
+
+        def spread(flags, verdict):
+            return bytes(self._columns.spread(verdict.clock, flags, clock))
+
+        lacks = joined(or_, [bytes(len(moments)), *(spread(verdict.lacks, verdict) for verdict in verdicts)])
+        holds, asking = [bytes(len(moments))], []
+        for group in groups:
+            judged = [b'\1' * len(moments)]
+            for row, of_row in group:
+                if of_row:
+                    judged.append(joined(JOINS[is_or(row)], [spread(verdict.holds, verdict) for verdict in of_row]))
+            questions = [self._market_view.question(row, is_or(row)) for row, of_row in group if not of_row]
+            if questions:
+                asking.append((joined(and_, judged), questions))
+            else:
+                holds.append(joined(and_, judged))
+        return JudgedList([dict(record) for record in records], moments, lacks, joined(or_, holds), asking)
+
+    def _verdicts(self, row):
+        """Of the row on each of its timeframes; none where the market view has to be asked."""
+        kind = row[0].get('advType')
+        if kind == 'compartment':
+            return []
+        if kind in ADVANCED:
+            return [advanced_row(self._columns, record, self._point) for record in row]
+        return [standard_row(self._columns, record) for record in row]

@@ -4,20 +4,6 @@ from bisect import bisect_right
 
 from ...series import TF_MINUTES
 
-MOST_STUDIES = 128
-
-
-def study(series, compute, *settings):
-    """`compute(series, *settings)`, kept on the series for all engines that look at it. `compute` is a module's own."""
-    kept = vars(series).setdefault('studies', {})
-    key = compute, settings
-    if key not in kept:
-        if len(kept) >= MOST_STUDIES:
-            del kept[next(iter(kept))]
-        kept[key] = compute(series, *settings)
-    return kept[key]
-
-
 class Timeframes:
     """Made from the whole run, so the bar that a moment lies in knows its own future: only its opening may be read."""
 

@@ -7,8 +7,8 @@ from math import inf, nan
 
 from ...backtest import _walked
 from ...indicators import _rolling_max, _rolling_min, chandelier, supertrend
+from ...series import study
 from .entries import atr_of, last_high, last_low
-from .timeframes import study
 
 
 def break_even(engine):

@@ -1,0 +1,105 @@
+"""What condition rows look at, for the whole run at once.
+
+A value stays the same until its timeframe closes the next bar. So a column has a value for each of these moments, after
+one for the time before the first of them.
+"""
+
+from array import array
+from bisect import bisect_right
+from functools import cache
+from itertools import chain, repeat
+from math import inf, nan
+from operator import sub
+from typing import NamedTuple
+
+from ...candles import COMPONENTS, candle_column
+from ...indicators import _shift_fwd
+from ...series import TF_MINUTES, study
+from .indicators import INDICATORS, band_of, line_of, settings_of
+
+NEVER = frozenset()
+EVERY_BAR = frozenset(['every bar'])  # of the run: as it goes on, the forming candle grows
+
+
+class Column(NamedTuple):
+    clock: frozenset  # the timeframes whose closes change it
+    values: array
+
+
+NOTHING = Column(NEVER, array('d', [nan]))
+
+
+def constant(value):
+    return Column(NEVER, array('d', [value]))
+
+
+def earlier(column, bars):
+    """What stood there so many bars before, where there are bars to count."""
+    if not bars or column.clock in (NEVER, EVERY_BAR):
+        return column
+    return Column(column.clock, _shift_fwd(column.values, bars))
+
+
+class Columns:
+    """Where the run does not have what is asked for, the column is NOTHING."""
+
+    def __init__(self, timeframes, ind_params):
+        self._timeframes, self._params = timeframes, ind_params
+        self._stays = {}
+        self.read, self.band, self.moments = cache(self._read), cache(self._band), cache(self._merged_closes)
+
+    def _read(self, tf, indicator, component):
+        """Any component, those of candles included."""
+        series = self._timeframes.series.get(tf)
+        if series is None:
+            return NOTHING
+        if indicator in INDICATORS:
+            return self._on(tf, study(series, line_of, indicator, settings_of(indicator, self._params), component))
+        if component == 'Candle Position':
+            return Column(EVERY_BAR, self._positions(tf))
+        return self._on(tf, study(series, candle_column, component)) if component in COMPONENTS else NOTHING
+
+    def line(self, tf, indicator, component):
+        """That of an indicator only."""
+        return self.read(tf, indicator, component) if indicator in INDICATORS else NOTHING
+
+    def _band(self, tf, indicator, component, bars, percent):
+        """The percentile of an indicator's last values."""
+        series = self._timeframes.series.get(tf)
+        if series is None or indicator not in INDICATORS:
+            return NOTHING
+        settings = settings_of(indicator, self._params)
+        return self._on(tf, study(series, band_of, indicator, settings, component, bars, percent))
+
+    def _on(self, tf, values):
+        return Column(frozenset([tf]), array('d', [nan]) + values)
+
+    def _positions(self, tf):
+        """How much of the forming candle's time has passed, in percent."""
+        starts, length = self._timeframes.series[tf].time.tolist(), TF_MINUTES[tf] * 60
+        later = self.moments(EVERY_BAR)[1:]
+        return array('d', [nan, *(100 * (t - starts[bisect_right(starts, t) - 1]) / length for t in later)])
+
+    def _merged_closes(self, clock):
+        """When something can change that follows these timeframes."""
+        return sorted({-inf}.union(*map(self._closes, clock)))
+
+    def _closes(self, tf):
+        base = self._timeframes.base
+        if tf in EVERY_BAR:
+            return chain(base.time, (t + TF_MINUTES[base.tf] * 60 for t in base.time))
+        return (t + TF_MINUTES[tf] * 60 for t in self._timeframes.series[tf].time)
+
+    def spread(self, clock, values, onto):
+        """The same values at the moments of a clock that has all of theirs, and more."""
+        if clock == onto:
+            return values
+        if (clock, onto) not in self._stays:
+            moments = self.moments(onto)
+            place = dict(zip(moments, range(len(moments))))
+            starts = [place[moment] for moment in self.moments(clock)]
+            self._stays[clock, onto] = list(map(sub, [*starts[1:], len(moments)], starts))
+        return list(chain.from_iterable(map(repeat, values, self._stays[clock, onto])))
+
+    def at(self, column, now):
+        return column.values[bisect_right(self.moments(column.clock), now) - 1]

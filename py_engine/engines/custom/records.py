@@ -1,0 +1,75 @@
+"""What the records of condition rows say, before any price is looked at."""
+
+import re
+
+from ...series import TF_MINUTES
+from .indicators import INDICATORS
+
+
+def timeframe_of(record, key='timeframe'):
+    return record.get(key) or 'M5'
+
+
+def _timeframes(record):
+    compared = [timeframe_of(record, 'compareTimeframe')] if record.get('compareType') == 'timeframe' else []
+    return [timeframe_of(record), *compared]
+
+
+def timeframes_of(records):
+    """Every timeframe that they read, as far as it is one."""
+    return {tf for record in records for tf in _timeframes(record)} & TF_MINUTES.keys()
+
+
+def refuse_unknown(records, name=''):
+    """What does not exist would quietly keep the strategy from trading. `name` is that of the list: "buyEntry"."""
+    side, _, rest = re.sub('(?=[A-Z])', ' ', name).partition(' ')
+    for record in records:
+        fault = _fault(record)
+        if fault:
+            subject = '%s %s on %s' % (record.get('indicator'), record.get('component') or '', timeframe_of(record))
+            title = ' '.join(filter(None, (side.upper(), rest, 'Conditions')))
+            raise ValueError('%s, "%s": %s.' % (title, subject, fault))
+
+
+def _fault(record):
+    for tf in _timeframes(record):
+        if tf not in TF_MINUTES:
+            return 'there is no timeframe "%s"' % tf
+    if record.get('advType') == 'compartment':
+        return None
+    compared = [record.get('compareIndicator')] if record.get('compareType') == 'xind' else []
+    for indicator in (record.get('indicator'), *compared):
+        if indicator != 'Candle' and indicator not in INDICATORS:
+            return 'there is no indicator "%s"' % indicator
+    return None
+
+
+def in_rows(records):
+    """A row that looks at several timeframes is a record for each of them, alike in all but `timeframe`."""
+    rows = []
+    for record in records:
+        if rows and _is_next_copy(rows[-1][-1], record):
+            rows[-1].append(record)
+        else:
+            rows.append([record])
+    return rows
+
+
+def _is_next_copy(one, other):
+    minutes, later = (TF_MINUTES.get(record.get('timeframe'), 0) for record in (one, other))
+    return 0 < minutes < later and {**one, 'timeframe': ''} == {**other, 'timeframe': ''}
+
+
+def is_or(row):
+    """`logic` joins the copies of a row, and then the row to the next one."""
+    return row[0].get('logic') == 'OR'
+
+
+def in_groups(rows):
+    """Each holds the rows between two ORs: AND binds tighter."""
+    groups = [[]]
+    for i, row in enumerate(rows):
+        if i and is_or(rows[i - 1]):
+            groups.append([])
+        groups[-1].append(row)
+    return groups

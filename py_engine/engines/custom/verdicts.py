@@ -1,0 +1,26 @@
+"""Where conditions hold, for the whole run at once."""
+
+import operator
+from functools import reduce
+from typing import NamedTuple
+
+COMPARISONS = {
+    '>': operator.gt,
+    '<': operator.lt,
+    '>=': operator.ge,
+    '<=': operator.le,
+    '==': operator.eq,
+    '!=': operator.ne,
+}
+
+
+class Verdict(NamedTuple):
+    clock: frozenset  # that of the columns which were compared
+    holds: bytes  # 1 or 0 for each of its moments
+    lacks: bytes  # 1 where a value is missing
+
+
+def joined(f, flags):
+    """Several `bytes` of 0 and 1 joined by and_ or or_."""
+    numbers = (int.from_bytes(column, 'little') for column in flags)
+    return reduce(f, numbers).to_bytes(len(flags[0]), 'little')
