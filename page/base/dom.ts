@@ -26,6 +26,20 @@ export function fill(id: string, markup: Html): void {
   if (place) setMarkup(place, markup);
 }
 
+/** Fills a place whose own buttons draw it anew: who presses them by keyboard stays on the like of the pressed one. */
+export function refill(id: string, markup: Html): void {
+  const buttons = () => all<HTMLButtonElement>(`#${id} button:enabled`);
+  const pressed = buttons().find((button) => button === document.activeElement);
+  const alike = () => buttons().filter((button) => nameOf(button) === nameOf(pressed!));
+  const at = pressed && alike().indexOf(pressed);
+  fill(id, markup);
+  if (at === undefined) return;
+  const left = alike();
+  (left[at] ?? left.at(-1) ?? buttons().find(({ ariaCurrent }) => ariaCurrent))?.focus();
+}
+
+const nameOf = ({ ariaLabel, textContent }: Element): string | null => ariaLabel ?? textContent;
+
 export function clearPlaces(...ids: string[]): void {
   for (const id of ids) fill(id, html``);
 }

@@ -22,6 +22,7 @@ test('grid rows keep their own values through adding, removing and renumbering',
   // The third row becomes the second, with its own split, and the next one is the third.
   await set('3TP1Pct', '70');
   await page.click('#buyGridRow2 button');
+  assert.equal(await page.evaluate(() => document.activeElement!.parentElement!.id), 'buyGridRow2');
   assert.deepEqual(await page.locator('#buyGridRows .grid-label').allTextContents(), ['R1', 'R2']);
   assert.deepEqual(
     (await tiers()).map(({ spacing, tp1Pct, tp2Pct }) => [spacing, tp1Pct, tp2Pct]),

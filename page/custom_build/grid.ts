@@ -6,6 +6,7 @@ import { chosen, numberIn } from '../strategy/read_controls';
 import { gridRows, readGridTiers, tierField } from '../strategy/read_rows';
 import { SIDES, type Side } from '../strategy/records';
 import { GRID_FIELDS, gridRow, type TierValues } from './grid_row';
+import { takeRow } from './row_parts';
 
 declare global {
   interface PageNames {
@@ -73,7 +74,7 @@ function gridRemoveRow(this: Element, side: Side): void {
     window.showToast('⚠️ At least one row is required', 'rd');
     return;
   }
-  this.closest('.grid-row')?.remove();
+  takeRow(this, '.grid-row');
   renumber(side);
   followGrid();
 }

@@ -11,6 +11,7 @@ import { type Slot, type SlotField, usesLevel } from '../strategy/slot_fields';
 import { follow } from './follow';
 import { ciParseMQL5Source, type IndicatorParameter, type ParsedIndicator } from './indicator_source';
 import { parameterRow } from './pages/custom_indicators';
+import { takeRow } from './row_parts';
 
 declare global {
   interface PageNames {
@@ -91,7 +92,7 @@ export function loadIndicatorSlots(): void {
     ciSwitchTab,
     ciAddParam: (slot: Slot) => byId(`ci-${slot}-params`)?.append(element(parameterRow())),
     ciRemoveParam() {
-      this.closest('.ci-param')?.remove();
+      takeRow(this, '.ci-param');
       follow();
     },
     ciLoadParsedIntoSlot,

@@ -46,17 +46,22 @@ export function setControl(control: Chooser | null, value: unknown): void {
 
 declare global {
   interface PageNames {
-    /** Removes the row that holds the pressed button, and gives the focus to what then stands there. */
+    /** Removes the row that holds the pressed button. */
     removeRow: (this: HTMLElement) => void;
   }
+}
+
+/** Removes the row that holds a button, and gives the focus to what then stands there. */
+export function takeRow(pressed: Element, rows: string): void {
+  const row = pressed.closest(rows)!;
+  const near = row.nextElementSibling ?? row.previousElementSibling ?? row.parentElement!.nextElementSibling;
+  row.remove();
+  (near?.querySelector<HTMLElement>('.row-remove, .btn') ?? (near as HTMLElement | null))?.focus();
 }
 
 export const loadRowParts = (): void =>
   publish({
     removeRow() {
-      const row = this.closest('.condition-row')!;
-      const near = row.nextElementSibling ?? row.previousElementSibling ?? row.parentElement!.nextElementSibling;
-      row.remove();
-      (near?.querySelector<HTMLElement>('.row-remove, .btn') ?? (near as HTMLElement | null))?.focus();
+      takeRow(this, '.condition-row');
     },
   });

@@ -240,6 +240,7 @@ test('comparison slots', async () => {
   assert.equal(await buttons(), 4, 'while nothing is loaded, each slot can be made active');
   await page.evaluate(() => window.showPage('anl-page-compare'));
   await page.locator('#cmp-slots button', { hasText: 'Make Active' }).nth(3).click();
+  assert.equal(await page.evaluate(() => document.activeElement!.textContent), 'Make Active');
   assert.deepEqual(await page.evaluate(() => [window.SA.loaded, window.SA.activeSlot, window.SA.trades.length]), [
     true,
     3,

@@ -1,6 +1,6 @@
 import { type ChartSettings, clearChart, drawChart } from '../../base/charts/chart';
 import { type Lines, lineChart } from '../../base/charts/line_chart';
-import { byId, fill } from '../../base/dom';
+import { byId, fill, refill } from '../../base/dom';
 import { fixed } from '../../base/format';
 import { type SlotMetrics, slotMetrics } from '../figures/slot_metrics';
 import { bestCards, comparisonTable, type Measured, noSlots, SLOT_COLORS, slotCards } from '../pages/compare';
@@ -43,7 +43,7 @@ const percent = (value: number): string => `${fixed(value, 0)}%`;
 
 /** Whenever the page is entered and whenever the slots change. */
 export function drawComparison(): void {
-  fill('cmp-slots', SA.slots.length ? slotCards(SA) : noSlots);
+  refill('cmp-slots', SA.slots.length ? slotCards(SA) : noSlots);
   const several = SA.slots.length > 1;
   byId('cmp-results')?.toggleAttribute('hidden', !several);
   if (!several) return;

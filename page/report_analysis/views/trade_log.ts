@@ -1,7 +1,7 @@
 import { options } from '../../base/components';
-import { all, byId, clearPlaces, fill } from '../../base/dom';
+import { byId, clearPlaces, fill, refill } from '../../base/dom';
 import { utcHour } from '../../base/format';
-import { type Html, html } from '../../base/html';
+import { html } from '../../base/html';
 import { publish } from '../../base/publish';
 import { saveFile } from '../../base/save_file';
 import { filterTrades, tradesCsv } from '../figures/trade_log';
@@ -18,16 +18,6 @@ declare global {
 
 const FILTERS = { type: 'trade-filter-type', hour: 'trade-filter-hour', dow: 'trade-filter-dow' } as const;
 const chosen = (filter: keyof typeof FILTERS): string => byId<HTMLSelectElement>(FILTERS[filter])?.value ?? '';
-
-/** The bar is drawn anew with each page: who steps through it by keyboard stays on the same button. */
-function drawPageBar(markup: Html): void {
-  const focused = document.activeElement?.closest('#trade-pages button');
-  fill('trade-pages', markup);
-  if (!focused) return;
-  const buttons = all<HTMLButtonElement>('#trade-pages button:enabled');
-  const same = buttons.find(({ ariaLabel }) => ariaLabel && ariaLabel === focused.ariaLabel);
-  (same ?? buttons.find(({ ariaCurrent }) => ariaCurrent))?.focus();
-}
 
 /** The hour that was chosen stays so while the new trades have it. */
 function drawHours(): void {
@@ -46,7 +36,7 @@ function showTradePage(index: number): void {
   const current = Math.min(index, Math.max(0, pages - 1));
   fill('trade-count', html`${countLine(trades)}`);
   fill('trade-tbody', tradeTable(trades.slice(current * SA.perPage, (current + 1) * SA.perPage)));
-  drawPageBar(pageBar(trades.length, pages, current));
+  refill('trade-pages', pageBar(trades.length, pages, current));
 }
 
 const exportCSV = (): void => saveFile('trades_export.csv', new Blob([tradesCsv(filtered())], { type: 'text/csv' }));
