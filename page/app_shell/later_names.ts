@@ -1,12 +1,10 @@
-import type { Html } from '../base/html';
-
 /** Page-wide functions of features that are not built yet. Their own folder declares them when it comes. */
 declare global {
   interface PageNames {
     /** The MQL5 optimiser. */
     OPT?: { originalCode: string };
-    /** The row of the build that made the loaded report; nothing while none is known. */
-    qvxBuildRowHtml?: () => Html;
+    /** What Deep Analysis has found in the report on display. */
+    DA?: { ran: boolean; blueprintValuePatches: ValuePatch[] };
     /** Shows the beginning of the generated source in the Code Analyser. */
     anlRefreshPreview?: () => void;
     askMeClose?: () => void;
@@ -21,6 +19,16 @@ declare global {
     getBrainV4Config?: () => VirarConfig;
     buildBrainV4MQL?: (config: VirarConfig) => string;
   }
+}
+
+/** A value that the Strategy Blueprint would change. Texts may stand in double quotes. */
+export interface ValuePatch {
+  /** An input of the Expert Advisor. */
+  param: string;
+  /** Its value in the report. */
+  from: string | number;
+  to: string | number;
+  why?: string;
 }
 
 export interface VirarConfig {

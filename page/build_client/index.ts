@@ -1,5 +1,7 @@
 import type { Feature } from '../base/feature';
+import type { Html } from '../base/html';
 import { publish } from '../base/publish';
+import { followReport, qvxBuildRowHtml } from './build_record';
 import { buildEX5, downloadMQ5, type Patch } from './custom_build';
 import { followTerminals, type PickerAction, qvMt5Act, qvMt5CopyUrl } from './delivery';
 import { engBuildEngineEX5 } from './engine_build';
@@ -18,8 +20,12 @@ declare global {
     qvMyBuildsOpen: () => Promise<void>;
     qvMyBuildsClose: () => void;
     qvMyBuildsAgain: (row: number) => Promise<void>;
+    /** The row of the build that made the report on display; nothing while none is known. */
+    qvxBuildRowHtml: () => Html;
   }
 }
+
+import { startOptimise } from './optimise';
 
 export const buildClient: Feature = {
   tag: 'build_client',
@@ -33,7 +39,10 @@ export const buildClient: Feature = {
       qvMyBuildsOpen,
       qvMyBuildsClose,
       qvMyBuildsAgain,
+      qvxBuildRowHtml,
     });
     followTerminals();
+    followReport();
+    startOptimise();
   },
 };

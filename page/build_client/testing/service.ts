@@ -49,3 +49,12 @@ export const HOST = `
     terminals: async () => list(),
     install: (request) => new Promise((answer) => window.installs.push({ request, answer })),
   };`;
+
+/** As after a load: a report without trades, whose inputs name this build. */
+export const loadReportOf = (page: Page, uid: string): Promise<void> =>
+  page.evaluate((InpBuildUID) => {
+    Object.assign(window.SA, { trades: [], summary: {}, settings: { InpBuildUID } });
+    window.anlFinalizeLoad(`report of ${InpBuildUID}`);
+    window.go('analyser');
+    window.showPage('anl-page-overview');
+  }, uid);

@@ -1,0 +1,106 @@
+/** Who made the Expert Advisor of the report on display: a row on the Overview, and the way to improve it. */
+import { call } from '../base/call';
+import { button } from '../base/components';
+import { byId, element } from '../base/dom';
+import { attributes, type Html, html } from '../base/html';
+import { followAnalysis, SA } from '../report_analysis/state';
+import { askBuildService, isSignedIn } from './service';
+
+const TIMEOUT = 15_000;
+const LONGEST_UID = 64;
+
+export interface BuildRecord {
+  uid: string;
+  mode: string;
+  engine: string;
+  /** In seconds. */
+  created: number;
+  revoked: boolean;
+  hasConfig: boolean;
+}
+
+type Found = 'checking' | 'unavailable' | BuildRecord;
+
+let found: Found | undefined;
+/** Counts the lookups: an answer to an earlier one belongs to another report. */
+let lookups = 0;
+
+/** The build that made the report on display, once the service knows it. */
+export const buildOnDisplay = (): BuildRecord | undefined => (typeof found === 'object' ? found : undefined);
+
+const NEEDS_CONFIG = 'This build predates config storage (Phase 3).';
+
+function optimiseButton({ revoked, hasConfig }: BuildRecord): Html {
+  const reason = revoked ? 'This build has been revoked.' : !hasConfig && NEEDS_CONFIG;
+  const title = reason || "Load this build's parameters and edit them";
+  return button('Optimise', { small: true, kind: 'outline', disabled: !!reason, title, action: call('qvxOptOpen') });
+}
+
+const KINDS: Record<string, (engine: string) => string> = {
+  engine: (engine) => `Davoduzired Aderire${engine && ` (${engine})`}`,
+  custom: () => 'Custom Build',
+};
+
+function printRecord(record: BuildRecord): Html {
+  const { mode, engine, created, revoked, hasConfig } = record;
+  const facts = [
+    KINDS[mode]?.(engine),
+    created && new Date(created * 1000).toLocaleDateString(),
+    !hasConfig && 'config not stored',
+    revoked && 'REVOKED',
+  ];
+  return html`<code${attributes({ class: revoked ? 'tone-red' : 'of-build' })}>${facts.filter(Boolean).join(' · ')}</code>${optimiseButton(record)}`;
+}
+
+const WAITING = { checking: 'checking...', unavailable: 'not available to this account' };
+
+export const qvxBuildRowHtml = (): Html =>
+  found
+    ? html`<div class="build-row" id="qvx-build-row"><span>Build record</span>${typeof found === 'string' ? html`<code>${WAITING[found]}</code>` : printRecord(found)}</div>`
+    : html``;
+
+/** The Overview may be drawn before or after this. */
+function show(next: Found | undefined): void {
+  found = next;
+  byId('qvx-build-row')?.remove();
+  if (found) byId('overview-settings')?.prepend(element(qvxBuildRowHtml()));
+}
+
+async function askRecord(uid: string): Promise<Found | undefined> {
+  try {
+    const answer = await askBuildService('/qvx/builds/lookup', { uid }, TIMEOUT);
+    if (answer.ok !== true) return undefined;
+    if (answer.found !== true) return answer.found === false ? 'unavailable' : undefined;
+    return {
+      uid: String(answer.uid || uid),
+      mode: String(answer.mode),
+      engine: String(answer.engine ?? ''),
+      created: Number(answer.created) || 0,
+      revoked: Boolean(answer.revoked),
+      hasConfig: answer.has_config !== false,
+    };
+  } catch {
+    // Without an answer the card is as it would be without a record.
+    return undefined;
+  }
+}
+
+/** Not awaited by a load: the service may be slow or missing. */
+export async function lookUpBuild(): Promise<void> {
+  const lookup = ++lookups;
+  const uid = String(SA.settings.InpBuildUID ?? '').slice(0, LONGEST_UID);
+  if (!uid || !isSignedIn()) return show(undefined);
+  show('checking');
+  const answer = await askRecord(uid);
+  if (lookup === lookups) show(answer);
+}
+
+export const followReport = (): void =>
+  followAnalysis('build record', {
+    loaded: () => void lookUpBuild(),
+    switched: () => void lookUpBuild(),
+    clear: () => {
+      lookups++;
+      show(undefined);
+    },
+  });

@@ -1,0 +1,72 @@
+/** Opens the panel with what the build on display was made from. */
+import { type Html, html } from '../../base/html';
+import { type BuildRecord, buildOnDisplay } from '../build_record';
+import { askBuildService, isSignedIn, SIGN_IN } from '../service';
+import { customRows, engineRows, type OpenBuild } from './open_build';
+import { drawRows, openPanel, panel, showMeta } from './panel';
+import { drawProposals } from './proposals';
+
+const TIMEOUT = 20_000;
+
+/** The build whose configuration is on its way. */
+let loading: BuildRecord | undefined;
+
+const recordOf = (value: unknown): Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Record<string, unknown>) : {};
+
+function readBuild(answer: Record<string, unknown>, asked: string): OpenBuild {
+  const stored = recordOf(answer.config);
+  const common = { uid: String(answer.uid || asked), edits: new Map<string, string>() };
+  if (answer.mode === 'custom') {
+    const config = recordOf(stored.config);
+    return { ...common, engine: '', config, rows: customRows(config) };
+  }
+  const engine = String(answer.engine || stored.engine || '');
+  return { ...common, engine, rows: engineRows(String(stored.setText ?? ''), engine) };
+}
+
+export const describeBuild = ({ uid, config, engine, rows }: OpenBuild): Html =>
+  html`build <code>${uid}</code> · ${config ? 'Custom Build' : engine || 'engine'} · ${rows.length} parameters as built${config && html` <span class="aside">(manual logic + retired ai/brain groups not shown)</span>`}`;
+
+async function fetchBuild(uid: string): Promise<OpenBuild> {
+  const answer = await askBuildService('/qvx/builds/config', { uid }, TIMEOUT).catch(() => {
+    throw new Error('Could not reach the config store.');
+  });
+  if (answer.ok === true) return readBuild(answer, uid);
+  throw new Error(
+    answer.error === 'CONFIG_UNAVAILABLE' ? 'This build predates config storage.' : 'Could not load the stored config.',
+  );
+}
+
+function show(build: OpenBuild | undefined, meta: Html | string): void {
+  panel.build = build;
+  showMeta(meta);
+  drawRows();
+  drawProposals();
+}
+
+export async function qvxOptOpen(): Promise<void> {
+  const record = buildOnDisplay();
+  if (!record?.hasConfig || record.revoked) return;
+  if (!isSignedIn()) {
+    window.showToast(`${SIGN_IN}: without it the stored configuration cannot be loaded.`, 'rd');
+    return;
+  }
+  // It may have been closed while it was loading.
+  const isLoading = loading === record;
+  loading = record;
+  if (!isLoading) show(undefined, 'loading stored config...');
+  openPanel();
+  if (isLoading) return;
+  try {
+    const build = await fetchBuild(record.uid);
+    if (loading === record) show(build, describeBuild(build));
+  } catch (error) {
+    if (loading !== record) return;
+    const { message } = error as Error;
+    show(undefined, message);
+    window.showToast(message, 'rd');
+  } finally {
+    if (loading === record) loading = undefined;
+  }
+}

@@ -1,0 +1,84 @@
+import type { Control } from '../../it_config/controls';
+import { chooseEditor, controlsByName, type Editor } from './editors';
+import { configRows, editedConfig, isChanged, presetRows, type StoredRow } from './stored_config';
+
+export interface OpenRow extends StoredRow {
+  editor: Editor;
+  /** Its control on the engine's card. */
+  control?: Control;
+}
+
+/** The build that the Optimise panel shows. */
+export interface OpenBuild {
+  uid: string;
+  /** Empty for a custom build, and where the record names none. */
+  engine: string;
+  /** Of a custom build. */
+  config?: Record<string, unknown>;
+  rows: readonly OpenRow[];
+  edits: Map<string, string>;
+}
+
+export function engineRows(setText: string, engine: string): OpenRow[] {
+  const controls = controlsByName(engine || 'v3');
+  return presetRows(setText).map((row) => {
+    const control = controls.get(row.key);
+    return { ...row, control, editor: chooseEditor(control, row.value) };
+  });
+}
+
+export const customRows = (config: Record<string, unknown>): OpenRow[] =>
+  configRows(config).map((row) => ({ ...row, editor: chooseEditor(undefined, row.value) }));
+
+export const changedRows = ({ rows, edits }: OpenBuild): OpenRow[] => rows.filter((row) => isChanged(row, edits));
+
+export const configNow = ({ config = {}, edits }: OpenBuild): Record<string, unknown> => editedConfig(config, edits);
+
+/** The last of several rows with one key counts, as in a preset. */
+export const currentValue = ({ rows, edits }: OpenBuild, key: string): string | undefined =>
+  edits.get(key) ?? rows.findLast((row) => row.key === key)?.value;
+
+export interface Section {
+  title: string;
+  /** Its groups are compared with each other. */
+  areBooks: boolean;
+  groups: { title: string; rows: OpenRow[] }[];
+}
+
+interface Place {
+  section: string;
+  group: string;
+  isBook: boolean;
+}
+
+/** The words of a heading, without its help badge. */
+const headingIn = (place: Element | null | undefined, selector: string): string =>
+  place?.querySelector(selector)?.firstChild?.textContent ?? '';
+
+/** An engine's inputs have the headings of its card. One that has left the card stays with its neighbours. */
+function cardPlaces(rows: readonly OpenRow[]): Place[] {
+  let panel: Element | null | undefined;
+  return rows.map(({ control }) => {
+    panel = control?.closest('.eng-panel') ?? panel;
+    const book = headingIn(panel, '.v6cardn');
+    const section = headingIn(panel?.closest('.card'), '.v6seclab');
+    return { section, group: book || headingIn(panel, '.v6panl'), isBook: Boolean(book) };
+  });
+}
+
+const configPlaces = (rows: readonly OpenRow[]): Place[] =>
+  rows.map(({ key }) => ({ section: /^(.*?)\./.exec(key)?.[1] ?? '', group: '', isBook: false }));
+
+/** The rows in their order, with a heading wherever another part begins. */
+export function sectionsOf({ rows, config }: OpenBuild): Section[] {
+  const places = config ? configPlaces(rows) : cardPlaces(rows);
+  const sections: Section[] = [];
+  rows.forEach((row, index) => {
+    const { section, group, isBook } = places[index]!;
+    if (sections.at(-1)?.title !== section) sections.push({ title: section, areBooks: isBook, groups: [] });
+    const { groups } = sections.at(-1)!;
+    if (groups.at(-1)?.title !== group) groups.push({ title: group, rows: [] });
+    groups.at(-1)!.rows.push(row);
+  });
+  return sections;
+}

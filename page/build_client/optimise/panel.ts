@@ -1,0 +1,143 @@
+/** The window in which a build's parameters are changed, with what differs from the build always in view. */
+import { call } from '../../base/call';
+import { changes } from '../../base/code';
+import { button, dialog } from '../../base/components';
+import { hideDialog, showDialog } from '../../base/dialog';
+import { byId, fill } from '../../base/dom';
+import { type Html, html } from '../../base/html';
+import { boundsText, labelOf, printEditor, withinBounds } from './editors';
+import { changedRows, type OpenBuild, type OpenRow, type Section, sectionsOf } from './open_build';
+import { isChanged, valueNow } from './stored_config';
+
+/** The panel's build, and whether a new one is being compiled from it. */
+export const panel: { build?: OpenBuild; isCompiling: boolean } = { isCompiling: false };
+
+export const GENERATE = { id: 'opt-generate', label: '🔨 Generate optimised EA' };
+
+export const optimisePanel = (): Html =>
+  dialog({
+    id: 'qvxOptPanel',
+    title: '⚙ Optimise build — parameter diff',
+    size: 'full',
+    close: call('qvxOptClose'),
+    body: html`<div>
+        <p class="hint" id="opt-meta" role="status"></p>
+        <div class="opt-count"><h3 id="opt-count"></h3>${button('Reset all', { id: 'opt-reset', kind: 'quiet', small: true, action: call('qvxOptResetAll') })}</div>
+        <div id="opt-changes"></div>
+      </div>
+      <div tabindex="0" autofocus role="region" aria-label="Parameters"><div id="opt-proposals"></div><div id="opt-rows"></div></div>`,
+    footer: button(GENERATE.label, { id: GENERATE.id, kind: 'primary', action: call('qvxOptGenerate') }),
+  });
+
+const rowId = (index: number): string => `opt-row-${index}`;
+
+/** "basic." is the same for many rows. */
+const printKey = (key: string): Html => {
+  const at = key.lastIndexOf('.') + 1;
+  return html`${at > 0 && html`<i>${key.slice(0, at)}</i>`}${key.slice(at)}`;
+};
+
+/** Lists, and texts that a field beside others would cut. */
+const isLong = (value: string): boolean => value.length > 14 || value.startsWith('[');
+
+function printRow(row: OpenRow, index: number, { edits }: OpenBuild): Html {
+  const { key, value, editor, control } = row;
+  const marks = [isChanged(row, edits) && ' changed', !editor.options && isLong(value) && ' long'];
+  return html`<div id="${rowId(index)}" class="input-row edit${marks}"><span class="cut" title="${control?.ariaLabel || key}">${printKey(key)}</span><del>${labelOf(editor, value)}</del>${printEditor(editor, value, valueNow(row, edits), { 'data-row': index, 'aria-label': key })}</div>`;
+}
+
+function printSection({ title, areBooks, groups }: Section, build: OpenBuild): Html {
+  const printRows = (rows: OpenRow[]) => rows.map((row) => printRow(row, build.rows.indexOf(row), build));
+  const body = build.config
+    ? html`<div class="input-rows">${groups.map(({ rows }) => printRows(rows))}</div>`
+    : html`<div class="input-groups${areBooks && ' books'}">${groups.map((group) => html`<div>${group.title && html`<h4>${group.title}</h4>`}${printRows(group.rows)}</div>`)}</div>`;
+  return html`<section class="inputs-in">${title && html`<h3>${title}</h3>`}${body}</section>`;
+}
+
+export function drawRows(): void {
+  const { build } = panel;
+  const sections = build && sectionsOf(build).map((section) => printSection(section, build));
+  fill('opt-rows', html`${sections?.length === 0 ? 'The stored config contains no parameters.' : sections}`);
+  drawCount();
+}
+
+export function drawCount(): void {
+  const { build, isCompiling } = panel;
+  const changed = build ? changedRows(build) : [];
+  const list = changed.map((row) => ({
+    name: row.key,
+    from: labelOf(row.editor, row.value) || '(empty)',
+    to: labelOf(row.editor, valueNow(row, build!.edits)) || '(empty)',
+    at: rowId(build!.rows.indexOf(row)),
+  }));
+  fill('opt-changes', changes(list));
+  const count = byId('opt-count')!;
+  count.textContent = changed.length
+    ? `${changed.length} parameter${changed.length > 1 ? 's' : ''} changed`
+    : build
+      ? 'no changes yet'
+      : '';
+  count.classList.toggle('any', changed.length > 0);
+  byId('opt-reset')!.hidden = !changed.length;
+  const generate = byId<HTMLButtonElement>(GENERATE.id)!;
+  generate.disabled = isCompiling || !changed.length;
+  generate.title = isCompiling
+    ? 'Compiling...'
+    : changed.length
+      ? 'Compile a new .ex5 from these parameters'
+      : 'Edit at least one parameter first';
+}
+
+export function showMeta(meta: Html | string): void {
+  fill('opt-meta', html`${meta}`);
+}
+
+/** What differs from the build, in the rows of one key or in all. No field is drawn anew: one may be typed into. */
+export function drawMarks(key?: string): void {
+  const { rows, edits } = panel.build!;
+  rows.forEach((row, index) => {
+    if (key !== undefined && row.key !== key) return;
+    const place = byId(rowId(index))!;
+    place.classList.toggle('changed', isChanged(row, edits));
+    place.querySelector('del')!.textContent = labelOf(row.editor, row.value);
+    const editor = place.querySelector<HTMLInputElement>('.in')!;
+    const value = valueNow(row, edits);
+    if (editor.value !== value) editor.value = value;
+  });
+  drawCount();
+}
+
+/** Rows with the same key share the edit. */
+export function edit(key: string, value: string): void {
+  panel.build!.edits.set(key, value);
+  drawMarks(key);
+}
+
+/** Only what was typed is corrected: a stored value may be out of today's bounds. */
+function correct(field: HTMLInputElement): void {
+  const { key, value, editor } = panel.build!.rows[Number(field.dataset.row)]!;
+  if (!editor.bounds) return;
+  const allowed = withinBounds(field.value, editor.bounds);
+  if (allowed === field.value) return;
+  edit(key, allowed ?? value);
+  const range = `${key} clamped to its designed range (${boundsText(editor.bounds)}).`;
+  window.showToast(allowed ? range : `${key} must be a number - restored to the built value.`, 'rd');
+}
+
+export function qvxOptResetAll(): void {
+  panel.build?.edits.clear();
+  drawRows();
+}
+
+export const openPanel = (): void => showDialog('qvxOptPanel');
+export const qvxOptClose = (): void => hideDialog('qvxOptPanel');
+
+export function followEditors(): void {
+  const rows = byId('opt-rows')!;
+  const fieldOf = ({ target }: Event) => target as HTMLInputElement;
+  rows.addEventListener('input', (event) => {
+    const field = fieldOf(event);
+    edit(panel.build!.rows[Number(field.dataset.row)]!.key, field.value);
+  });
+  rows.addEventListener('change', (event) => correct(fieldOf(event)));
+}

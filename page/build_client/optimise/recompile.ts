@@ -1,0 +1,110 @@
+/** "Generate optimised EA": a new build from the panel's parameters, which names the build it comes from. */
+import { writeDocument } from '../../custom_build/config_document';
+import { notIn } from '../../custom_build/config_missing';
+import { generateCustomBuild } from '../../custom_build/generate';
+import { showBusy } from '../build';
+import { buildOnDisplay, lookUpBuild } from '../build_record';
+import { buildEX5 } from '../custom_build';
+import { saveZip } from '../delivery';
+import { engineBuildName } from '../engine_names';
+import { recordBuild } from '../ledger';
+import { type BuildAnswer, compile, GENERATOR, isSignedIn, SIGN_IN } from '../service';
+import { describeBuild } from './load';
+import { changedRows, configNow, type OpenBuild } from './open_build';
+import { drawCount, drawMarks, GENERATE, panel, showMeta } from './panel';
+import { configRows, printPreset, valueNow } from './stored_config';
+
+const refuse = (message: string): void => window.showToast(message, 'rd');
+
+function save(answer: BuildAnswer): void {
+  try {
+    saveZip(answer);
+    window.showToast(`✅ Optimised EA built. Downloading ${answer.filename}`, 'gr');
+  } catch (error) {
+    console.error('optimised build', error);
+    refuse('Built, but the download failed - check the bundle.');
+  }
+}
+
+/** The new build takes the old one's place. What was edited while it was compiled stays an edit. */
+function promote(build: OpenBuild, uid: string, built: readonly string[]): void {
+  build.uid = uid;
+  build.rows = build.rows.map((row, index) => ({ ...row, value: built[index]! }));
+  if (panel.build !== build) return;
+  drawMarks();
+  showMeta(describeBuild(build));
+}
+
+async function recompileEngine(build: OpenBuild): Promise<void> {
+  const { rows, edits, uid: parent_uid } = build;
+  const engine = build.engine || 'v3';
+  const setText = printPreset(rows, edits);
+  const built = rows.map((row) => valueNow(row, edits));
+  const filename = engineBuildName(engine, 'OPT');
+  let answer: BuildAnswer;
+  try {
+    answer = await compile({ mode: 'engine', engine, filename, setText, parent_uid, ...GENERATOR });
+  } catch (error) {
+    console.error('optimised build', error);
+    return refuse('❌ Could not reach the compile service.');
+  }
+  const { success, reason, errors, uid, manifestUid } = answer;
+  if (!success) return refuse(`❌ ${reason || errors[0]?.message || 'Compilation failed.'}`);
+  save(answer);
+  recordBuild(answer, { mode: 'engine', engine });
+  if (uid || manifestUid) promote(build, uid || manifestUid, built);
+}
+
+function mayReplaceForms(config: Record<string, unknown>): boolean {
+  const missing = notIn(config).map((place) => `• ${place}`);
+  const stays = `It holds nothing for these settings. They stay as your forms have them, and can belong to another strategy:\n\n${missing.join('\n')}`;
+  const question = "The strategy in your Custom Build forms will be replaced by this build's configuration.";
+  return confirm(
+    [question, ...(missing.length ? [stays] : []), 'Replace it, and build the Expert Advisor?'].join('\n\n'),
+  );
+}
+
+/** An emptied or unknown value can leave a control as it was: then the trader's change would not be built. */
+function fillForms(build: OpenBuild): void {
+  const config = configNow(build);
+  window.applyConfig(config);
+  const asked = new Map(configRows(config).map(({ key, value }) => [key, value]));
+  const taken = new Map(configRows(writeDocument()).map(({ key, value }) => [key, value]));
+  const isLost = ({ key }: { key: string }) =>
+    // Rows of a list come back with more than was asked for.
+    !asked.get(key)?.startsWith('[') && asked.get(key) !== taken.get(key);
+  const lost = changedRows(build).filter(isLost);
+  if (lost.length) throw new Error(`the forms do not take ${lost.map(({ key }) => key).join(', ')}`);
+}
+
+/** Through the forms, which alone can write the source. */
+async function recompileCustom(build: OpenBuild): Promise<void> {
+  try {
+    if (!mayReplaceForms(configNow(build))) return;
+    fillForms(build);
+    // A refusal has been told, and the dialog would still hold an earlier source.
+    if (!generateCustomBuild()) return;
+  } catch (error) {
+    return refuse(`Could not regenerate from the edited config: ${(error as Error).message}`);
+  }
+  await buildEX5('', undefined, build.uid);
+  void lookUpBuild();
+}
+
+export async function qvxOptGenerate(): Promise<void> {
+  const { build, isCompiling } = panel;
+  if (isCompiling) return;
+  if (!build || !changedRows(build).length) return refuse('Edit at least one parameter first.');
+  if (!buildOnDisplay() || !build.uid) return refuse('Build context lost - reload the report.');
+  if (!isSignedIn()) return refuse(`${SIGN_IN}: builds are made for signed-in users.`);
+  panel.isCompiling = true;
+  showBusy(GENERATE, true);
+  drawCount();
+  try {
+    await (build.config ? recompileCustom(build) : recompileEngine(build));
+  } finally {
+    panel.isCompiling = false;
+    showBusy(GENERATE, false);
+    drawCount();
+  }
+}
