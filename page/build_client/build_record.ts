@@ -95,12 +95,16 @@ export async function lookUpBuild(): Promise<void> {
   if (lookup === lookups) show(answer);
 }
 
-export const followReport = (): void =>
-  followAnalysis('build record', {
-    loaded: () => void lookUpBuild(),
-    switched: () => void lookUpBuild(),
-    clear: () => {
-      lookups++;
-      show(undefined);
-    },
-  });
+/** `gone` is called when the report on display gives way to another, or to none. */
+export function followReport(gone: () => void): void {
+  const another = () => {
+    gone();
+    void lookUpBuild();
+  };
+  const clear = () => {
+    gone();
+    lookups++;
+    show(undefined);
+  };
+  followAnalysis('build record', { loaded: another, switched: another, clear });
+}

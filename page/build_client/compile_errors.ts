@@ -31,11 +31,16 @@ function printWindow({ errors, reason }: BuildAnswer, hasSource: boolean): Html 
 /** `saveSource` offers the source of a custom build. Two refused builds have a window each. */
 export function showCompileErrors(answer: BuildAnswer, saveSource?: () => void): void {
   const layer = element(printWindow(answer, Boolean(saveSource)));
-  layer.addEventListener('click', ({ target }) => {
-    if ((target as Element).closest('[data-saves]')) saveSource?.();
-    if (!(target as Element).closest('[data-closes]')) return;
+  const close = () => {
     hideLayer(layer);
     layer.remove();
+  };
+  layer.addEventListener('click', ({ target }) => {
+    if ((target as Element).closest('[data-saves]')) saveSource?.();
+    if ((target as Element).closest('[data-closes]')) close();
+  });
+  layer.addEventListener('keydown', ({ key }) => {
+    if (key === 'Escape') close();
   });
   document.body.append(layer);
   showLayer(layer);

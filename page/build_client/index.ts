@@ -5,7 +5,7 @@ import { followReport, qvxBuildRowHtml } from './build_record';
 import { buildEX5, downloadMQ5, type Patch } from './custom_build';
 import { followTerminals, type PickerAction, qvMt5Act, qvMt5CopyUrl } from './delivery';
 import { engBuildEngineEX5 } from './engine_build';
-import { qvMyBuildsAgain, qvMyBuildsClose, qvMyBuildsOpen } from './my_builds';
+import { closeMyBuildsOnEscape, qvMyBuildsAgain, qvMyBuildsClose, qvMyBuildsOpen } from './my_builds';
 
 declare global {
   interface PageNames {
@@ -26,6 +26,7 @@ declare global {
 }
 
 import { startOptimise } from './optimise';
+import { forgetBuild } from './optimise/load';
 
 export const buildClient: Feature = {
   tag: 'build_client',
@@ -41,8 +42,9 @@ export const buildClient: Feature = {
       qvMyBuildsAgain,
       qvxBuildRowHtml,
     });
+    closeMyBuildsOnEscape();
     followTerminals();
-    followReport();
+    followReport(forgetBuild);
     startOptimise();
   },
 };

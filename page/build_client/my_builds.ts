@@ -2,8 +2,8 @@
 import { PRODUCT } from '../../bridge/product';
 import { call } from '../base/call';
 import { button, dialog } from '../base/components';
-import { hideDialog, showDialog } from '../base/dialog';
-import { fill } from '../base/dom';
+import { closeOnEscape, hideDialog, showDialog } from '../base/dialog';
+import { byId, fill } from '../base/dom';
 import { type Html, html } from '../base/html';
 import { deliver } from './delivery';
 import { engineName } from './engine_names';
@@ -104,6 +104,7 @@ export async function qvMyBuildsOpen(): Promise<void> {
 }
 
 export const qvMyBuildsClose = (): void => hideDialog('myBuilds');
+export const closeMyBuildsOnEscape = (): void => closeOnEscape(byId('myBuilds')!, qvMyBuildsClose);
 
 function say(row: Row, message: string, busy = false): void {
   Object.assign(row, { message, busy });

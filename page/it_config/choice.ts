@@ -3,6 +3,7 @@ import { nameEngine } from '../app_shell/crumbs';
 import { all, byId, setMarkup } from '../base/dom';
 import { type Hookable, hookable } from '../base/hookable';
 import { html } from '../base/html';
+import { layOutSoon } from '../base/lay_out_soon';
 import { enginePage } from './controls';
 import { STYLES, type Style, styleRow } from './engine_styles';
 import { drawFigures } from './figures';
@@ -29,26 +30,10 @@ function showBanner(style: Style): void {
   banner.hidden = false;
 }
 
-/**
- * Until a section is laid out its height is a guess, and the scroll bar would jump when it comes into view. So the
- * sections follow one by one as soon as there is time.
- */
-function layOutSoon(card: HTMLElement): void {
-  const sections = all('.eng-sections > .card', card);
-  for (const section of sections) section.style.contentVisibility = '';
-  const next = () => {
-    const section = sections.shift();
-    if (!section || card.hidden) return;
-    section.style.contentVisibility = 'visible';
-    requestIdleCallback(next);
-  };
-  requestIdleCallback(next);
-}
-
 function showCard(style: Style): void {
   for (const card of all('[data-it-card2]', enginePage() ?? document)) {
     card.hidden = card.dataset.itCard2 !== style;
-    if (!card.hidden) layOutSoon(card);
+    if (!card.hidden) layOutSoon(all('.eng-sections > .card', card), () => !card.hidden);
   }
   drawFigures(style);
 }

@@ -43,7 +43,8 @@ const printModal = (): Html =>
       <div class="eng-set-view" tabindex="0" autofocus role="region" aria-label="Preset">
         <div id="eng-set-grouped"></div><pre id="eng-set-raw" hidden></pre>
       </div>`,
-    footer: html`${button('View raw', { id: 'eng-set-rawtog', kind: 'quiet', action: call('engToggleRaw'), 'aria-controls': 'eng-set-raw' })}
+    footer: html`${button('📦 My builds', { kind: 'quiet', class: 'aside-action', action: call('qvMyBuildsOpen') })}
+      ${button('View raw', { id: 'eng-set-rawtog', kind: 'quiet', action: call('engToggleRaw'), 'aria-controls': 'eng-set-raw' })}
       ${button('⬇ Download .set', { action: call('engDownloadSetText') })}
       ${button('🔨 Build Engine .ex5', { id: 'engBuildEngineBtn', kind: 'primary', action: call('engBuildEngineEX5') })}`,
   });

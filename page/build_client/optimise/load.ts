@@ -3,7 +3,7 @@ import { type Html, html } from '../../base/html';
 import { type BuildRecord, buildOnDisplay } from '../build_record';
 import { askBuildService, isSignedIn, SIGN_IN } from '../service';
 import { customRows, engineRows, type OpenBuild } from './open_build';
-import { drawRows, openPanel, panel, showMeta } from './panel';
+import { drawRows, openPanel, panel, qvxOptClose, showMeta } from './panel';
 import { drawProposals } from './proposals';
 
 const TIMEOUT = 20_000;
@@ -43,6 +43,13 @@ function show(build: OpenBuild | undefined, meta: Html | string): void {
   showMeta(meta);
   drawRows();
   drawProposals();
+}
+
+/** The report is no longer on display: neither its build nor suggestions for it may be used. */
+export function forgetBuild(): void {
+  loading = undefined;
+  panel.build = undefined;
+  qvxOptClose();
 }
 
 export async function qvxOptOpen(): Promise<void> {

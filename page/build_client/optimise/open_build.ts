@@ -51,18 +51,14 @@ interface Place {
   isBook: boolean;
 }
 
-/** The words of a heading, without its help badge. */
-const headingIn = (place: Element | null | undefined, selector: string): string =>
-  place?.querySelector(selector)?.firstChild?.textContent ?? '';
-
 /** An engine's inputs have the headings of its card. One that has left the card stays with its neighbours. */
 function cardPlaces(rows: readonly OpenRow[]): Place[] {
-  let panel: Element | null | undefined;
+  let place: Place = { section: '', group: '', isBook: false };
   return rows.map(({ control }) => {
-    panel = control?.closest('.eng-panel') ?? panel;
-    const book = headingIn(panel, '.v6cardn');
-    const section = headingIn(panel?.closest('.card'), '.v6seclab');
-    return { section, group: book || headingIn(panel, '.v6panl'), isBook: Boolean(book) };
+    const panel = control?.closest('.eng-panel');
+    const section = panel?.closest('.card')?.ariaLabel ?? '';
+    if (panel) place = { section, group: panel.ariaLabel ?? '', isBook: Boolean(panel.closest('.eng-books')) };
+    return place;
   });
 }
 

@@ -79,6 +79,8 @@ test('an engine opens as it was built, is edited within the bounds of its card, 
   assert.match((await download).suggestedFilename(), /^OPT_PORTV7_ENG_\d{13}\.zip$/);
   assert.equal(sent[3].parent_uid, `uid-of-${sent[2].filename}`);
   await page.getByText(`uid-of-${sent[3].filename}`).waitFor();
+  await loadReportOf(page, 'second');
+  assert.equal(await page.locator('#qvxOptPanel').isVisible(), false);
 });
 
 test('a configuration that cannot be loaded leaves the panel empty and says why', async () => {

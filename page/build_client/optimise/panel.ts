@@ -3,8 +3,9 @@ import { call } from '../../base/call';
 import { changes } from '../../base/code';
 import { button, dialog } from '../../base/components';
 import { hideDialog, showDialog } from '../../base/dialog';
-import { byId, fill } from '../../base/dom';
+import { all, byId, fill } from '../../base/dom';
 import { type Html, html } from '../../base/html';
+import { layOutSoon } from '../../base/lay_out_soon';
 import { boundsText, labelOf, printEditor, withinBounds } from './editors';
 import { changedRows, type OpenBuild, type OpenRow, type Section, sectionsOf } from './open_build';
 import { isChanged, valueNow } from './stored_config';
@@ -58,6 +59,7 @@ export function drawRows(): void {
   const { build } = panel;
   const sections = build && sectionsOf(build).map((section) => printSection(section, build));
   fill('opt-rows', html`${sections?.length === 0 ? 'The stored config contains no parameters.' : sections}`);
+  layOutSoon(all('#opt-rows > section'), () => byId('qvxOptPanel')!.matches('.show'));
   drawCount();
 }
 
@@ -114,11 +116,10 @@ export function edit(key: string, value: string): void {
 }
 
 /** Only what was typed is corrected: a stored value may be out of today's bounds. */
-function correct(field: HTMLInputElement): void {
-  const { key, value, editor } = panel.build!.rows[Number(field.dataset.row)]!;
+function correct({ key, value, editor }: OpenRow, typed: string): void {
   if (!editor.bounds) return;
-  const allowed = withinBounds(field.value, editor.bounds);
-  if (allowed === field.value) return;
+  const allowed = withinBounds(typed, editor.bounds);
+  if (allowed === typed) return;
   edit(key, allowed ?? value);
   const range = `${key} clamped to its designed range (${boundsText(editor.bounds)}).`;
   window.showToast(allowed ? range : `${key} must be a number - restored to the built value.`, 'rd');
@@ -133,11 +134,13 @@ export const openPanel = (): void => showDialog('qvxOptPanel');
 export const qvxOptClose = (): void => hideDialog('qvxOptPanel');
 
 export function followEditors(): void {
-  const rows = byId('opt-rows')!;
-  const fieldOf = ({ target }: Event) => target as HTMLInputElement;
-  rows.addEventListener('input', (event) => {
-    const field = fieldOf(event);
-    edit(panel.build!.rows[Number(field.dataset.row)]!.key, field.value);
-  });
-  rows.addEventListener('change', (event) => correct(fieldOf(event)));
+  const follow = (event: 'input' | 'change', act: (row: OpenRow, typed: string) => void) =>
+    byId('opt-rows')!.addEventListener(event, ({ target }) => {
+      const field = target as HTMLInputElement;
+      // A field that goes with its build still tells of its last change.
+      const row = panel.build?.rows[Number(field.dataset.row)];
+      if (row) act(row, field.value);
+    });
+  follow('input', ({ key }, typed) => edit(key, typed));
+  follow('change', correct);
 }
