@@ -1,4 +1,8 @@
+import os
 import unittest
+from pathlib import Path
+from tempfile import TemporaryDirectory
+from unittest.mock import patch
 
 from market import walk
 
@@ -172,6 +176,45 @@ class Lists(unittest.TestCase):
                 ' - it can never fire in the Lab.'
             ],
         )
+
+
+class History(unittest.TestCase):
+    """Two days of minutes, of which the run has the second one."""
+
+    def setUp(self):
+        folder = TemporaryDirectory()
+        self.addCleanup(folder.cleanup)
+        self.folder = Path(folder.name)
+        self.bars = [(MONDAY + 60 * i, *bar) for i, bar in enumerate(zip(*walk(2880)))]
+        self.run = Series(*zip(*self.bars[1440:]), 'M1')
+
+    def write(self, name, bars):
+        """As the terminal exports them."""
+        lines = [f'2024.01.0{1 + (t - MONDAY) // 86400} {t // 3600 % 24:02}:{t // 60 % 60:02},' for t, *_ in bars]
+        text = ''.join(line + ','.join(map(str, bar)) + '\n' for line, (_, *bar) in zip(lines, bars))
+        (self.folder / name).write_text(text)
+        return str(self.folder / name)
+
+    def first_rsi(self, paths, days):
+        """On H1, one minute after midnight; and how many bars it could look back on."""
+        environment = {'QVGP_WARMUP_PACKS': os.pathsep.join(paths), 'QVGP_WARMUP_DAYS': days}
+        with patch.dict(os.environ, environment):
+            timeframes = Timeframes(self.run, {'H1'})
+        try:
+            value = Conditions(timeframes, {}, SETTINGS, 0.01, None).value('H1', 'RSI', 'Value', self.run.time[0] + 3600)
+        except MissingValue:
+            value = None
+        return value, timeframes.history['H1']
+
+    def test_indicators_begin_warm(self):
+        whole = Series(*zip(*self.bars), 'M1').resample('H1')
+        expected = of.rsi(whole.c)[24]
+        evening, day = self.write('evening.csv', self.bars[720:2000]), self.write('day.csv', self.bars[:720])
+        nothing = str(self.folder / 'nothing.csv')
+        self.assertEqual(self.first_rsi([evening, nothing, '', day], '3'), (expected, 24))
+        self.assertEqual(self.first_rsi([evening], '3')[1], 12)
+        for paths, days in (([evening], ''), ([evening], '0'), ([], '3'), ([nothing], '3')):
+            self.assertEqual(self.first_rsi(paths, days), (None, 0))
 
 
 class Indicators(unittest.TestCase):

@@ -54,7 +54,7 @@ class Columns:
         if series is None:
             return NOTHING
         if indicator in INDICATORS:
-            return self._on(tf, study(series, line_of, indicator, settings_of(indicator, self._params), component))
+            return self._study(tf, line_of, indicator, component)
         if component == 'Candle Position':
             return Column(EVERY_BAR, self._positions(tf))
         return self._on(tf, study(series, candle_column, component)) if component in COMPONENTS else NOTHING
@@ -65,11 +65,14 @@ class Columns:
 
     def _band(self, tf, indicator, component, bars, percent):
         """The percentile of an indicator's last values."""
-        series = self._timeframes.series.get(tf)
-        if series is None or indicator not in INDICATORS:
+        if tf not in self._timeframes.series or indicator not in INDICATORS:
             return NOTHING
+        return self._study(tf, band_of, indicator, component, bars, percent)
+
+    def _study(self, tf, compute, indicator, *more):
         settings = settings_of(indicator, self._params)
-        return self._on(tf, study(series, band_of, indicator, settings, component, bars, percent))
+        values = study(self._timeframes.longer[tf], compute, indicator, settings, *more)
+        return self._on(tf, values[self._timeframes.history[tf] :])
 
     def _on(self, tf, values):
         return Column(frozenset([tf]), array('d', [nan]) + values)

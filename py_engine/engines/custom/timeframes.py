@@ -3,6 +3,8 @@
 from bisect import bisect_right
 
 from ...series import TF_MINUTES
+from .history import with_history
+
 
 class Timeframes:
     """Made from the whole run, so the bar that a moment lies in knows its own future: only its opening may be read."""
@@ -11,7 +13,9 @@ class Timeframes:
         self.base = base
         own = TF_MINUTES[base.tf]
         self.series = {tf: base.resample(tf) for tf in sorted(names, key=TF_MINUTES.get) if TF_MINUTES[tf] >= own}
-        self.history = dict.fromkeys(self.series, 0)  # bars before the run that its indicators were computed from
+        longer = with_history(base)
+        self.longer = {tf: longer.resample(tf) for tf in self.series}  # what indicators are computed from
+        self.history = {tf: len(self.longer[tf]) - len(series) for tf, series in self.series.items()}
         self._starts = {tf: series.time.tolist() for tf, series in self.series.items()}
         self._moments = {tf: (None, -1) for tf in self.series}
 
