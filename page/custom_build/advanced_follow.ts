@@ -10,7 +10,7 @@ import {
   advancedTag,
   tickedTimeframes,
 } from '../strategy/read_conditions';
-import { ADV_TYPE_LABEL, advancedPanel } from './advanced_panels';
+import { ADV_TYPE_LABEL, advancedPanel, nameSubject } from './advanced_panels';
 
 const textOf = (row: Element, list: ListKey, field: AdvancedPart): string =>
   advancedPartOf(row, list, field)?.value ?? '';
@@ -38,7 +38,7 @@ function describeRead(read: (field: AdvancedPart) => string): string {
   return [`IE ${read('advIeRead')}`, ...details].join(' · ');
 }
 
-/** Says in one line what the row does, and warns when it cannot. */
+/** Says in one line what the row does, and warns when it cannot; the captions name what it reads. */
 export function advRefreshSummary(row: Element, list: ListKey): void {
   const timeframes = tickedTimeframes(row, advancedTag(list, 'timeframe-check'));
   const when = timeframes.join('/') || 'no TF';
@@ -51,6 +51,7 @@ export function advRefreshSummary(row: Element, list: ListKey): void {
     ? `${describeRead(read)} · ${when}${missing.length ? `  ⚠ ${missing.join('/')} not served` : ''}`
     : `${read('indicator')} · ${read('component')} · ${when} — ${ADV_TYPE_LABEL[type as keyof typeof ADV_TYPE_LABEL] ?? type}`;
   summary.classList.toggle('tone-amber', !timeframes.length || missing.length > 0);
+  nameSubject(row, read('indicator'), read('component'));
 }
 
 /** Shows what the chosen read needs and says what it returns. X keeps its value. */

@@ -1,5 +1,6 @@
 /** What each function of an advanced condition asks for, and the note that explains it. */
 import { type Attributes, help, input, type Option, select } from '../base/components';
+import { all } from '../base/dom';
 import { type Html, html, type Value } from '../base/html';
 import {
   compartmentRead,
@@ -43,20 +44,28 @@ export const advancedChoice = (
   value?: string,
 ) => rowField(caption, own(row, field).id, select({ ...own(row, field), list, value }));
 
+/** What the row reads. Its texts follow the component by `nameSubject`. */
+const subjectOf = ({ indicator, component }: PanelRow): Html =>
+  html`<span class="row-subject">${indicator} ${component}</span>`;
+
+export function nameSubject(row: Element, indicator: string, component: string): void {
+  for (const place of all('.row-subject', row)) place.textContent = `${indicator} ${component}`;
+}
+
 const PANELS: Record<AdvancedType, (row: PanelRow) => Html> = {
   extreme(row) {
-    const subject = `${row.indicator} ${row.component}`;
+    const subject = subjectOf(row);
     return html`
-      ${figure(row, 'advLookback', `Lookback bars for the ${subject} extreme`, 20, { min: 2, max: 500 })}
+      ${figure(row, 'advLookback', html`<span>Lookback bars for the ${subject} extreme</span>`, 20, { min: 2, max: 500 })}
       ${advancedChoice(row, 'advSide', 'Departing from', [
         ['bottom', 'Extreme bottom (moving up)'],
         ['top', 'Extreme top (moving down)'],
       ])}
-      ${figure(row, 'advTol', `Tolerance (${subject} units)`, 0, { step: 0.0001, min: 0 })}
+      ${figure(row, 'advTol', html`<span>Tolerance (${subject} units)</span>`, 0, { step: 0.0001, min: 0 })}
     <p class="fh">TRUE when the previous closed bar of ${subject} sat within tolerance of its N-bar extreme and the current closed bar has moved away from it.</p>`;
   },
   delta(row) {
-    const subject = `${row.indicator} ${row.component}`;
+    const subject = subjectOf(row);
     return html`
       ${figure(row, 'advSpan', 'Span (bars)', 1, { min: 1, max: 500 })}
       ${advancedChoice(row, 'advAbs', 'Measure', [
@@ -64,14 +73,14 @@ const PANELS: Record<AdvancedType, (row: PanelRow) => Html> = {
         ['abs', 'Absolute'],
       ])}
       ${advancedChoice(row, 'advOp', 'Operator', OPERATORS)}
-      ${figure(row, 'advX', `X (${subject} units)`, 0, { step: 0.0001 })}
+      ${figure(row, 'advX', html`<span>X (${subject} units)</span>`, 0, { step: 0.0001 })}
     <p class="fh">Change in ${subject} across the span — value[1] − value[1+span] on closed bars — compared against X.</p>`;
   },
   transition(row) {
-    const subject = `${row.indicator} ${row.component}`;
+    const subject = subjectOf(row);
     return html`
-      ${figure(row, 'advFrom', `${subject} from level`, 20, { step: 0.0001 })}
-      ${figure(row, 'advTo', `${subject} to level`, 80, { step: 0.0001 })}
+      ${figure(row, 'advFrom', html`<span>${subject} from level</span>`, 20, { step: 0.0001 })}
+      ${figure(row, 'advTo', html`<span>${subject} to level</span>`, 80, { step: 0.0001 })}
       ${advancedChoice(row, 'advDir', 'Direction', [
         ['up', 'Rising (from → to upward)'],
         ['down', 'Falling (from → to downward)'],

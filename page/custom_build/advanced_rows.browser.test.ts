@@ -65,6 +65,9 @@ test('advanced rows ask for what their function needs, and their records follow 
   );
   assert.equal(await change({ type: 'transition' }), 'Bollinger · Upper · M5 — Transition Travel');
   assert.match((await page.textContent('#sellExitAdvCond1 .row-panel'))!, /Bollinger Upper from level/);
+  await change({ component: 'Lower' });
+  assert.match((await page.textContent('#sellExitAdvCond1 .row-panel'))!, /Bollinger Lower from level/);
+  await change({ component: 'Upper' });
   await change({ from: '30', dir: 'down' });
   await tick('H1');
   assert.deepEqual(
