@@ -16,6 +16,7 @@ import { toasts } from './base/toast';
 import { buildClient } from './build_client';
 import { customBuild } from './custom_build';
 import { itConfig } from './it_config';
+import { liveMonitoring } from './live_monitoring';
 import { reportAnalysis } from './report_analysis';
 import { strategyFlow } from './strategy_flow';
 import { strategyLab } from './strategy_lab';
@@ -38,6 +39,7 @@ startPage(
     itConfig,
     reportAnalysis,
     strategyLab,
+    liveMonitoring,
     buildClient,
     templateLibrary,
     crumbs,

@@ -3,6 +3,7 @@ import type { Markup } from './app_shell/pages';
 import { buildClientMarkup } from './build_client/markup';
 import { customBuildMarkup } from './custom_build/markup';
 import { itConfigMarkup } from './it_config/markup';
+import { liveMonitoringMarkup } from './live_monitoring/markup';
 import { reportAnalysisMarkup } from './report_analysis/markup';
 import { strategyFlowMarkup } from './strategy_flow/markup';
 import { strategyLabMarkup } from './strategy_lab/markup';
@@ -14,6 +15,7 @@ export const MARKUP: Record<string, Markup> = {
   build_client: buildClientMarkup,
   custom_build: customBuildMarkup,
   it_config: itConfigMarkup,
+  live_monitoring: liveMonitoringMarkup,
   report_analysis: reportAnalysisMarkup,
   strategy_flow: strategyFlowMarkup,
   strategy_lab: strategyLabMarkup,

@@ -156,8 +156,11 @@ export const checkRow = ({
   html`<label class="er"><input type="checkbox"${attributes(extra)}><span class="er-text"><span class="er-l">${title}</span>${hint && html`<span class="er-s">${hint}</span>`}${printRemark(remark)}</span></label>`;
 
 /** A small tick box with its caption only, for many in a row. */
-export const tick = (caption: Value, { remark, ...extra }: Besides<{ remark?: Value }> = {}): Html =>
-  html`<label class="tick"><input type="checkbox"${attributes(extra)}><span>${caption}</span>${printRemark(remark)}</label>`;
+export const tick = (
+  caption: Value,
+  { remark, action, ...extra }: Besides<{ remark?: Value; action?: Html }> = {},
+): Html =>
+  html`<label class="tick"><input type="checkbox"${attributes(extra)}${action}><span>${caption}</span>${printRemark(remark)}</label>`;
 
 /** One choice out of few, side by side. Each item is a button; the chosen one is `on`. */
 export const pills = (

@@ -27,6 +27,7 @@ declare global {
 
 import { startOptimise } from './optimise';
 import { forgetBuild } from './optimise/load';
+import { startUpdatePanel } from './update_panel';
 
 export const buildClient: Feature = {
   tag: 'build_client',
@@ -46,5 +47,6 @@ export const buildClient: Feature = {
     followTerminals();
     followReport(forgetBuild);
     startOptimise();
+    startUpdatePanel();
   },
 };

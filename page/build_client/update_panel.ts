@@ -1,0 +1,172 @@
+/** "Engine updates" on the Live Monitor's card: where each running engine stands, and what the trader can do. */
+import type { UpdateItem, UpdateSettings, UpdateStatus } from '../../bridge/records';
+import { call } from '../base/call';
+import { button, select, type Tone, tick } from '../base/components';
+import { byId, setMarkup } from '../base/dom';
+import { type Html, html } from '../base/html';
+
+declare global {
+  interface LiveMonitor {
+    /** What the host said last of the engines' updates. */
+    upd?: UpdateStatus;
+    /** Clicks on the panel; `this` is the element. */
+    updAuto(this: HTMLInputElement): void;
+    updHold(this: HTMLInputElement, uid: string): void;
+    updCheck(this: HTMLButtonElement, uid: string): void;
+    updRestart(this: HTMLButtonElement, uid: string): void;
+  }
+}
+
+const EVERY = 15_000;
+
+interface Look {
+  tone: Tone;
+  text(item: UpdateItem): string;
+}
+
+const release = ({ latest }: UpdateItem): string => `release${latest ? ` ${latest}` : ''}`;
+const withNote = (text: string, { note }: UpdateItem): string => text + (note && ` · ${note}`);
+
+const ready: Look = {
+  tone: 'blue',
+  text: (item) => `${release(item)} ready · ${item.note || 'switches when the engine has no open position'}`,
+};
+const incomplete: Look = { tone: 'red', text: (item) => withNote('update did not complete', item) };
+
+/** The terminal does not know the new file until its Navigator is refreshed: the engine would leave its chart. */
+const byHand = (item: UpdateItem): string =>
+  item.template
+    ? `${release(item)} installed · in the Navigator, right-click Expert Advisors › Refresh; then right-click the chart › Templates › ${item.template.replace(/\.tpl$/, '')} once`
+    : item.note || 'update by hand';
+
+/** An engine that the service does not know has no row. */
+const LOOKS: Record<UpdateItem['state'], Look | undefined> = {
+  unknown: undefined,
+  fixed: { tone: 'grey', text: () => 'no automatic updates for this build' },
+  current: { tone: 'green', text: (item) => `up to date${item.release && ` · release ${item.release}`}` },
+  available: { tone: 'blue', text: (item) => withNote(`${release(item)} available`, item) },
+  prepared: ready,
+  ordered: ready,
+  applied: { tone: 'amber', text: (item) => `switching to ${release(item)}…` },
+  manual: { tone: 'amber', text: byHand },
+  failed: incomplete,
+  error: incomplete,
+};
+
+const RESTART = 'MetaTrader 5 must be restarted once to load it (about 20 seconds)';
+
+function textOf(item: UpdateItem, look: Look): string {
+  const text = item.restart ? `${release(item)} installed · ${RESTART}` : look.text(item);
+  return text.charAt(0).toUpperCase() + text.slice(1);
+}
+
+function actionsOf({ uid, state, restart, hold }: UpdateItem): Html {
+  const holds = ['current', 'available'].includes(state);
+  return html`${state === 'available' && button('Update now', { small: true, action: call('LIVE.updCheck', uid) })}
+    ${restart && button('Restart MetaTrader 5 now', { small: true, action: call('LIVE.updRestart', uid) })}
+    ${holds && tick('hold this version', { checked: hold, action: call('LIVE.updHold', uid) })}`;
+}
+
+function printItem(item: UpdateItem): Html | undefined {
+  const look = LOOKS[item.state];
+  if (!look) return undefined;
+  const { name, symbol, terminal } = item;
+  return html`<div class="live-update tone-${look.tone}" title="${terminal}">
+    <span class="cut"><b>${name}</b>${symbol && ` (${symbol})`}</span>
+    <span class="live-update-state">${textOf(item, look)}</span>
+    <span class="live-update-actions">${actionsOf(item)}</span>
+  </div>`;
+}
+
+const AUTO =
+  "When the build server holds a newer release of an engine running on this computer, QV-Roruduzev fetches it and the engine moves its chart to it. The engine's magic numbers and the chart's inputs stay as they are.";
+
+const WINDOWS = [
+  ['weekend', 'when it has no open position, at the latest at the weekend open'],
+  ['flat', 'only when it has no open position'],
+] as const;
+
+const printPanel = ({ settings, items, error }: UpdateStatus): Html =>
+  html`<div class="live-row live-more">
+      <h3 class="section-title">Engine updates</h3>
+      ${tick('Update engines automatically', { checked: settings.auto, title: AUTO, action: call('LIVE.updAuto') })}
+      ${select({ id: 'upd-window', list: WINDOWS, value: settings.window === 'flat' ? 'flat' : 'weekend', title: 'When a running engine switches to the newer release', 'aria-label': 'When a running engine switches to the newer release' })}
+      ${button('Check for engine updates', { small: true, action: call('LIVE.updCheck', '') })}
+    </div>
+    ${items.map(printItem)}
+    ${error && html`<p class="live-update-error tone-red" role="status"><b>${error}</b></p>`}`;
+
+let drawn = '';
+
+/** What is unchanged stays as it is, and an open list stays open, unless an answer to the trader's own click is shown. */
+function draw(answered = false): void {
+  const place = byId('ilg-upd')!;
+  const { upd } = window.LIVE;
+  const panel = upd?.settings ? printPanel(upd) : html``;
+  const isChoosing = place.contains(document.activeElement) && document.activeElement?.matches('select');
+  if (isChoosing || (panel.text === drawn && !answered)) return;
+  drawn = panel.text;
+  setMarkup(place, panel);
+}
+
+/** A request that fails leaves everything as it was. */
+async function apply(request: Promise<UpdateStatus> | undefined): Promise<void> {
+  try {
+    window.LIVE.upd = (await request) || window.LIVE.upd;
+  } catch (error) {
+    console.warn('[engine updates]', error);
+  }
+  draw(true);
+}
+
+const change = (settings: Partial<UpdateSettings>) => apply(window.qvUpdate?.settings(settings));
+
+function wait(pressed: HTMLButtonElement, text: string): void {
+  pressed.disabled = true;
+  pressed.textContent = text;
+}
+
+const OPERATIONS: Omit<LiveMonitor, 'upd'> = {
+  updAuto() {
+    void change({ auto: this.checked });
+  },
+  updHold(uid) {
+    void apply(window.qvUpdate?.hold(uid, this.checked));
+  },
+  updCheck(uid) {
+    wait(this, uid ? 'Updating…' : 'Checking…');
+    void apply(window.qvUpdate?.check(uid));
+  },
+  updRestart(uid) {
+    wait(this, 'Restarting MetaTrader 5…');
+    void apply(window.qvUpdate?.restart(uid));
+  },
+};
+
+/** The session that the host's updater has. Each sign-in is another one, also with the same token. */
+let handedOver: object | undefined;
+
+async function exchange(): Promise<void> {
+  const session = window.ULVR?.session;
+  if (session?.token && session !== handedOver)
+    window.qvUpdate!.cred({ token: session.token }).catch(() => {
+      handedOver = undefined;
+    });
+  handedOver = session;
+  try {
+    window.LIVE.upd = (await window.qvUpdate!.status()) || undefined;
+    draw();
+  } catch {
+    // The next exchange tells.
+  }
+}
+
+export function startUpdatePanel(): void {
+  Object.assign(window.LIVE, OPERATIONS);
+  if (!window.qvUpdate) return;
+  byId('ilg-upd')!.addEventListener('change', ({ target }) => {
+    if (target instanceof HTMLSelectElement) void change({ window: target.value as UpdateSettings['window'] });
+  });
+  void exchange();
+  setInterval(exchange, EVERY);
+}
