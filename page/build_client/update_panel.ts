@@ -126,7 +126,7 @@ function wait(pressed: HTMLButtonElement, text: string): void {
   pressed.textContent = text;
 }
 
-const OPERATIONS: Omit<LiveMonitor, 'upd'> = {
+const OPERATIONS: Pick<LiveMonitor, 'updAuto' | 'updHold' | 'updCheck' | 'updRestart'> = {
   updAuto() {
     void change({ auto: this.checked });
   },

@@ -1,5 +1,6 @@
 import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
+import { watching } from './watching';
 
 declare global {
   /** State and operations of the Live Monitor. A feature that draws into its card adds its own here. */
@@ -11,5 +12,5 @@ declare global {
 
 export const liveMonitoring: Feature = {
   tag: 'live_monitoring',
-  load: () => publish({ LIVE: {} as LiveMonitor }),
+  load: () => publish({ LIVE: { ...watching } as LiveMonitor }),
 };

@@ -11,4 +11,7 @@ const monitor = () =>
       <p class="empty">Alerts, timeline and positions are not built yet.</p>`,
   });
 
-export const liveMonitoringMarkup: Markup = { pages: { 'anl-page-ilogs': monitor } };
+/** Log files are taken in at the top of the page; what they hold is shown at its end. */
+const page = () => html`<div id="ilg-files"></div>${monitor()}<div id="ilg-results"></div>`;
+
+export const liveMonitoringMarkup: Markup = { pages: { 'anl-page-ilogs': page } };
