@@ -72,7 +72,7 @@ function printItem(item: UpdateItem): Html | undefined {
   if (!look) return undefined;
   const { name, symbol, terminal } = item;
   return html`<div class="live-update tone-${look.tone}" title="${terminal}">
-    <span class="cut"><b>${name}</b>${symbol && ` (${symbol})`}</span>
+    <span class="cut" title="${name}"><b>${name}</b>${symbol && ` (${symbol})`}</span>
     <span class="live-update-state">${textOf(item, look)}</span>
     <span class="live-update-actions">${actionsOf(item)}</span>
   </div>`;
@@ -119,6 +119,18 @@ async function apply(request: Promise<UpdateStatus> | undefined): Promise<void> 
   draw(true);
 }
 
+/** The session that the host's updater has. Each sign-in is another one, also with the same token. */
+let handedOver: object | undefined;
+
+function handOverSession(): void {
+  const session = window.ULVR?.session;
+  if (session?.token && session !== handedOver)
+    window.qvUpdate?.cred({ token: session.token }).catch(() => {
+      handedOver = undefined;
+    });
+  handedOver = session;
+}
+
 const change = (settings: Partial<UpdateSettings>) => apply(window.qvUpdate?.settings(settings));
 
 function wait(pressed: HTMLButtonElement, text: string): void {
@@ -135,6 +147,7 @@ const OPERATIONS: Pick<LiveMonitor, 'updAuto' | 'updHold' | 'updCheck' | 'updRes
   },
   updCheck(uid) {
     wait(this, uid ? 'Updating…' : 'Checking…');
+    handOverSession();
     void apply(window.qvUpdate?.check(uid));
   },
   updRestart(uid) {
@@ -143,16 +156,8 @@ const OPERATIONS: Pick<LiveMonitor, 'updAuto' | 'updHold' | 'updCheck' | 'updRes
   },
 };
 
-/** The session that the host's updater has. Each sign-in is another one, also with the same token. */
-let handedOver: object | undefined;
-
 async function exchange(): Promise<void> {
-  const session = window.ULVR?.session;
-  if (session?.token && session !== handedOver)
-    window.qvUpdate!.cred({ token: session.token }).catch(() => {
-      handedOver = undefined;
-    });
-  handedOver = session;
+  handOverSession();
   try {
     window.LIVE.upd = (await window.qvUpdate!.status()) || undefined;
     draw();

@@ -1,0 +1,52 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { presetInputs } from '../../host/chart_file/preset';
+import { buildApplication } from '../../tools/build/build';
+import { startService } from '../../tools/service/service';
+import { makeTerminal, terminalsIn } from '../../tools/terminal/data_folder';
+import { createTerminal } from '../../tools/terminal/terminal';
+import { SETTLED } from '../../tools/testing/browser';
+import { install } from '../../tools/testing/host';
+
+test('an engine is built, installed into a terminal, found on its chart, and offered a newer release', async () => {
+  const service = await startService();
+  after(() => service.close());
+  process.env.QV_DEV_SERVICE = service.url;
+  const installation = install();
+  await buildApplication(join(installation.folder, 'build/app'));
+  const folder = makeTerminal(terminalsIn(installation.home), 'Broker MT5');
+  const page = await installation.start().page();
+  await page.evaluate((storage) => Object.assign(localStorage, storage), SETTLED);
+  await page.reload();
+  await page.evaluate(() => {
+    window.ULVR!.session = { customerId: 'customer', token: 'the-token-of-the-session' };
+    window.setMode('it');
+    window.itSetStyle('v4');
+    window.doGenerateEngine();
+  });
+
+  await page.click('#engBuildEngineBtn');
+  await page.click('#install-start');
+  await page.getByText('✅ Installed into Broker MT5.').waitFor();
+  await page.click('#install-end');
+  const [engine] = readdirSync(join(folder, 'MQL5/Experts/QV-Roruduzev'));
+  const name = engine!.replace('.ex5', '');
+  const preset = readFileSync(join(folder, 'MQL5/Presets', `${name}.set`), 'utf8');
+  createTerminal(folder).attach(name, presetInputs(preset));
+
+  await page.evaluate(() => {
+    window.go('analyser');
+    window.showPage('anl-page-ilogs');
+  });
+  await page.getByText('Check for engine updates').click();
+  await page
+    .locator('.live-update', { hasText: `${name} (XAUUSD)` })
+    .getByText('Up to date')
+    .waitFor();
+  await fetch(`${service.url}/dev/publish`, { method: 'POST', body: JSON.stringify({ engine: 'v4' }) });
+  await page.getByText('Check for engine updates').click();
+  await page.getByText('Release 1.85 available').waitFor();
+  await page.evaluate(() => window.qvMyBuildsOpen());
+  await page.getByText(/^Multi-TF \(v4\) · generated .* · on Broker MT5 · XAUUSD$/).waitFor();
+});
