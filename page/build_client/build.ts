@@ -18,15 +18,26 @@ interface Order {
   unanswered?(): void;
 }
 
-/** The label is given back from here: a second build at the same time would find the busy one. */
-export function showBusy({ id, label }: Order['button'], busy: boolean): void {
+/**
+ * The pressed button tells that it works, until the returned function is called. Its label comes from here: a second
+ * build at the same time finds the busy one.
+ */
+export function showBusy({ id, label }: Order['button']): () => void {
   const button = byId<HTMLButtonElement>(id);
-  if (!button) return;
+  if (!button) return () => {};
+  const hadFocus = document.activeElement === button;
   // Its neighbours stay where they are.
-  button.style.minWidth = busy ? `${button.offsetWidth}px` : '';
-  button.textContent = busy ? '⏳ Compiling...' : label;
-  button.disabled = busy;
-  button.ariaBusy = busy ? 'true' : null;
+  button.style.minWidth = `${button.offsetWidth}px`;
+  button.textContent = '⏳ Compiling...';
+  button.disabled = true;
+  button.ariaBusy = 'true';
+  return () => {
+    button.style.minWidth = '';
+    button.textContent = label;
+    button.disabled = false;
+    button.ariaBusy = null;
+    if (hadFocus && document.activeElement === document.body) button.focus({ preventScroll: true });
+  };
 }
 
 /** The trader takes a while to choose a terminal; only then is it said what became of the build. */
@@ -52,7 +63,7 @@ const painted = (): Promise<void> => new Promise((resolve) => setTimeout(resolve
 export async function runBuild(order: Order): Promise<void> {
   const { mode, request, about, title, button } = order;
   let answer: BuildAnswer;
-  showBusy(button, true);
+  const done = showBusy(button);
   try {
     answer = await compile(request);
   } catch (error) {
@@ -60,7 +71,7 @@ export async function runBuild(order: Order): Promise<void> {
     await painted();
     return order.unanswered?.();
   } finally {
-    showBusy(button, false);
+    done();
   }
   if (!answer.success) return order.refused(answer);
   void handOver(answer, order);

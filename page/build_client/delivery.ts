@@ -145,7 +145,9 @@ async function install(delivery: Delivery): Promise<void> {
   followChoice();
   if (!result.ok) {
     const reason = result.error || 'unknown error';
-    return showError(`Could not install: ${reason}. Save the .zip instead and copy the files in by hand.`);
+    showError(`Could not install: ${reason}. Save the .zip instead and copy the files in by hand.`);
+    byId('install-start')!.focus();
+    return;
   }
   fill('install-done', installText(result, delivery.mode));
   showDone(true);

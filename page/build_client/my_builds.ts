@@ -3,7 +3,7 @@ import { PRODUCT } from '../../bridge/product';
 import { call } from '../base/call';
 import { button, dialog } from '../base/components';
 import { closeOnEscape, hideDialog, showDialog } from '../base/dialog';
-import { byId, fill } from '../base/dom';
+import { all, byId, fill } from '../base/dom';
 import { type Html, html } from '../base/html';
 import { deliver } from './delivery';
 import { engineName } from './engine_names';
@@ -109,6 +109,9 @@ export const closeMyBuildsOnEscape = (): void => closeOnEscape(byId('myBuilds')!
 function say(row: Row, message: string, busy = false): void {
   Object.assign(row, { message, busy });
   draw();
+  // Its button was drawn anew, or could not be pressed for a while.
+  if (document.activeElement === document.body)
+    all('#my-builds > .build')[rows.indexOf(row)]?.querySelector('button')?.focus();
 }
 
 const UNREACHABLE = 'The build server could not be reached. Check the internet connection and try again.';

@@ -98,13 +98,13 @@ export async function qvxOptGenerate(): Promise<void> {
   if (!buildOnDisplay() || !build.uid) return refuse('Build context lost - reload the report.');
   if (!isSignedIn()) return refuse(`${SIGN_IN}: builds are made for signed-in users.`);
   panel.isCompiling = true;
-  showBusy(GENERATE, true);
+  const done = showBusy(GENERATE);
   drawCount();
   try {
     await (build.config ? recompileCustom(build) : recompileEngine(build));
   } finally {
     panel.isCompiling = false;
-    showBusy(GENERATE, false);
+    done();
     drawCount();
   }
 }
