@@ -24,11 +24,14 @@ export const cleanMessage = (message: string): string =>
 export const isTerminalStart = ({ source, message }: DayLine): boolean =>
   source === 'Terminal' && /\bstarted for\b/.test(message);
 
+export const ENGINE_SESSION = /^ENGINE SESSION:/;
+export const ENGINE_BANNER = /^(?:QV_GP Portfolio EA|QV-Roruduzev v[67]-Multi-(?:Strategy|Portfolio) Engine - )/;
+
 /** What an engine prints once it is ready on its chart. "Loaded successfully" says less: it may fail right after. */
-export const isEngineStart = (message: string): boolean =>
-  /^(ENGINE SESSION:|QV_GP Portfolio EA|QV-Roruduzev v[67]-Multi-(Strategy|Portfolio) Engine - )/.test(
-    cleanMessage(message),
-  );
+export function isEngineStart(message: string): boolean {
+  const text = cleanMessage(message);
+  return ENGINE_SESSION.test(text) || ENGINE_BANNER.test(text);
+}
 
 /** The name that all copies of a build share: "Trend" of "Trend_r184b". */
 export const buildRoot = (name: string): string => name.replace(/_r\d+[a-z]?$/i, '');

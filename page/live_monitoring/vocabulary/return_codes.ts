@@ -1,0 +1,33 @@
+/** The trade server's return codes, in the words that every screen uses. */
+const RETURN_CODES: Record<number, string> = {
+  10004: 'requote',
+  10006: 'request rejected',
+  10007: 'cancelled by trader',
+  10008: 'order placed',
+  10009: 'request completed',
+  10010: 'partially completed',
+  10011: 'request error',
+  10012: 'request timeout',
+  10013: 'invalid request',
+  10014: 'invalid volume',
+  10015: 'invalid price',
+  10016: 'invalid stops',
+  10017: 'trading disabled',
+  10018: 'market closed',
+  10019: 'not enough money',
+  10020: 'price changed',
+  10021: 'no quotes',
+  10022: 'invalid expiration',
+  10024: 'too many requests',
+  10026: 'autotrading disabled by server',
+  10027: 'algo trading disabled in the terminal',
+  10028: 'request locked',
+  10030: 'unsupported filling mode',
+  10031: 'no connection',
+  10033: 'order limit reached',
+  10034: 'volume limit reached',
+  10038: 'close volume exceeds position',
+  10040: 'position limit reached',
+};
+
+export const returnCodeText = (code: string): string => RETURN_CODES[Number(code)] ?? `code ${code}`;
