@@ -192,8 +192,8 @@ class EngineCustom(EngineAdapter):
         if not self._time_allowed(now):
             return
         if self.grid:
-            self.grid.open_next()
             self.grid.recycle()
+            self.grid.open_next()
         if beat != self._beat:
             self._beat, self._beat_bar = beat, self.timeframes.current(self._beat_tf, now)
             if self._has_warmed_up(now):

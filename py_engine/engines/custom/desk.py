@@ -70,8 +70,12 @@ class Desk:
         return pos.side * (self.closing(pos.side) - pos.entry)
 
     def profit(self, pos):
-        """In money."""
-        return self.gain(pos) / self.point * self.cfg.tick_value_per_lot * pos.lots
+        """In money, as the account shows it."""
+        return round(self.gain(pos) / self.point * self.cfg.tick_value_per_lot * pos.lots, 2)
+
+    @property
+    def equity(self):
+        return round(self.broker.equity, 2)
 
     def level(self, price):
         return round(price, self.digits)

@@ -62,7 +62,7 @@ def _check_monitoring(engine, pos, now):
 
 
 def _limit_reached(desk, pos, rules, at, opening):
-    money, sizes, profit = rules['profitLoss'], rules['bodyMonitoring'], round(desk.profit(pos), 2)
+    money, sizes, profit = rules['profitLoss'], rules['bodyMonitoring'], desk.profit(pos)
     if money['enabled']:
         if profit >= money['profitAt%d' % at]:
             return 'profit'

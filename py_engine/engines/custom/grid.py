@@ -1,6 +1,7 @@
 """The grid: a ladder of further entries against a trade, laid when the trade opens."""
 
 from dataclasses import dataclass
+from math import inf
 
 from ...backtest import Position
 from .defaults import number
@@ -23,13 +24,14 @@ class Level:
     tp1_pct: float
     position: Position | None = None
     is_part_closed: bool = False
-    is_waiting: bool = False  # the price has to come back once before the level opens again
+    opens_from: float = 0  # the bar; after a closing the price has to come back once before the level opens again
 
 
 class Grid:
     def __init__(self, engine, rules):
         self._engine, self._desk, self._rules = engine, engine.desk, rules
         self.ladders = {}  # side: levels
+        self._last_turn = -1  # the last bar after which levels could open
 
     def lay(self, side, start):
         """From the price of the side's first trade."""
@@ -65,15 +67,15 @@ class Grid:
         desk = self._desk
         for side, levels in self.ladders.items():
             for level in levels:
-                if level.is_waiting and not self._is_reached(level, side):
-                    level.is_waiting = False
+                if level.opens_from == inf:
+                    level.opens_from = self._next_turn(level, side)
                 if level.position in desk.broker.positions:
                     self._close_part(level, side)
 
-    def _is_reached(self, level, side):
-        """Whether the bar ended at the level or beyond."""
+    def _next_turn(self, level, side):
+        """The next bar, unless this one ended at the level or beyond."""
         desk = self._desk
-        return side * (desk.closing(side, desk.close) - level.price) <= desk.near
+        return inf if side * (desk.closing(side, desk.close) - level.price) <= desk.near else desk.i + 1
 
     def _close_part(self, level, side):
         desk, pos = self._desk, level.position
@@ -103,15 +105,20 @@ class Grid:
         if engine.has_missed_beat():
             for side in TAGS:
                 self.goes_on(side)
+        was_free, self._last_turn = self._last_turn == desk.i - 1, desk.i
         for side, levels in self.ladders.items():
             for level in levels:
-                is_reached = side * (desk.worst(side) - level.price) <= desk.near
-                if is_reached and not level.position and not level.is_waiting and self._open(level, side):
+                if level.position or desk.i < level.opens_from:
+                    continue
+                # What the bar has passed while new trades were blocked is gone
+                price = desk.met(side, level.price, -side) if was_free else desk.closing(side)
+                reached = desk.worst(side) if was_free else price
+                if side * (reached - level.price) <= desk.near and self._open(level, side, price):
                     break
 
-    def _open(self, level, side):
+    def _open(self, level, side, reached_at):
         desk = self._desk
-        bid = desk.bid_of(side, desk.met(side, level.price, -side))
+        bid = desk.bid_of(side, reached_at)
         price = desk.closing(-side, bid)
         sl = desk.away(price, -side, level.sl1)
         tp = desk.away(price, side, level.tp1) if level.tp1_pct == 100 else 0
@@ -120,14 +127,14 @@ class Grid:
         return level.position
 
     def recycle(self):
-        """Levels whose positions are closed open again, from the next bar on."""
+        """Gives levels whose positions are closed another turn."""
         for side, levels in self.ladders.items():
             if self._rules['buyRetrigger' if side > 0 else 'sellRetrigger'] is False:
                 continue
             for level in levels:
                 if level.position and level.position not in self._desk.broker.positions:
                     level.position = None
-                    level.is_waiting = self._is_reached(level, side)
+                    level.opens_from = self._next_turn(level, side)
 
     def cap(self):
         """Tells whether new trades may open: not while the open losses together, profits left aside, reach the cap."""

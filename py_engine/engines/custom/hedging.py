@@ -62,7 +62,7 @@ class Hedging:
                 self._covers[hedge] = pos
 
     def _needs_hedge(self, pos):
-        loss, trigger = -round(self._desk.profit(pos), 2), self._trigger[pos.side]
+        loss, trigger = -self._desk.profit(pos), self._trigger[pos.side]
         if trigger <= 0:
             return False
         if self._hedges_by('fixedLoss') and loss >= trigger:
@@ -109,7 +109,7 @@ class Hedging:
                     self._desk.end(hedge, reason)
 
     def _reason_to_close(self, hedge):
-        rules, profit = self._exits[hedge.side], round(self._desk.profit(hedge), 2)
+        rules, profit = self._exits[hedge.side], self._desk.profit(hedge)
         methods, covered = rules['methods'], self._covers.get(hedge)
         if 0 < 5 * self._trigger[hedge.side] < -profit:
             return 'hedge_emergency'

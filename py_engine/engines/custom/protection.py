@@ -21,14 +21,14 @@ def friday_close(engine):
 
 
 def max_drawdown(engine):
-    rule, broker = engine.settings['riskManagement']['maxDrawdown'], engine.broker
+    desk, rule = engine.desk, engine.settings['riskManagement']['maxDrawdown']
     limit, is_pause = abs(rule['percent']), rule['pauseOnly']
     peak = base = engine.cfg.balance
     is_paused = False
 
     def goes_on():
         nonlocal peak, base, is_paused
-        equity = broker.equity
+        equity = desk.equity
         peak = max(peak, equity)
         yardstick = peak if rule['method'] == 'peak' else base
         drawdown = (yardstick - equity) / yardstick * 100 if yardstick > 0 else 0
@@ -36,7 +36,7 @@ def max_drawdown(engine):
             if not is_pause:
                 return False
             if drawdown >= limit / 2:
-                if broker.positions:
+                if desk.positions:
                     return False
                 peak = base = equity
             is_paused = False
@@ -51,7 +51,7 @@ def max_drawdown(engine):
 
 
 def max_daily_loss(engine):
-    desk, broker, rule = engine.desk, engine.broker, engine.settings['riskManagement']['maxDailyLoss']
+    desk, rule = engine.desk, engine.settings['riskManagement']['maxDailyLoss']
     is_fixed = rule['type'] == 'fixed'
     limit, resets = abs(rule['amount'] if is_fixed else rule['percent']), clock(rule['resetTime'])
     start, is_stopped = engine.cfg.balance, False
@@ -64,10 +64,10 @@ def max_daily_loss(engine):
         # A market that is closed at the reset time has it with its next price
         due = today if minute_of_day(desk.now) >= resets else yesterday
         if due > counted:
-            counted, start, is_stopped = due, broker.equity, False
+            counted, start, is_stopped = due, desk.equity, False
         if is_stopped:
             return False
-        if start - broker.equity < (limit if is_fixed else start * limit / 100):
+        if start - desk.equity < (limit if is_fixed else start * limit / 100):
             return True
         is_stopped = True
         engine.close_everything('max_daily_loss')

@@ -1,0 +1,140 @@
+import type { GenerationParameters } from '../../page/ea_codegen/parameters';
+import { type Changes, conditionRow as row } from '../../page/ea_codegen/testing';
+
+type Change = Changes<GenerationParameters>;
+type Rules = Partial<Record<string, unknown>>;
+
+const on = { enabled: true };
+const off = { enabled: false };
+
+/** Buys while the MACD is up and sells while it is down. Distances are in cents, multiples of the market's step. */
+const TREND: Change = {
+  lot: '0.10',
+  riskPerTradePct: 0,
+  ...{ buyTP: '200', buySL: '150', sellTP: '200', sellSL: '150' },
+  buyEntryConditions: [row({ compareValue: '0.01' })],
+  sellEntryConditions: [row({ operator: '<', compareValue: '-0.01' })],
+  timeFilters: { london: off, newYork: off, days: { saturday: true, sunday: true } },
+};
+/** Trades live long enough to need a grid or a hedge. */
+const PATIENT: Change = { ...TREND, ...{ buyTP: '400', buySL: '500', sellTP: '400', sellSL: '500' } };
+const LARGE: Change = { ...TREND, lot: '100' };
+const TURN_EXITS: Change = {
+  buyExitConditions: [row({ operator: '<', compareValue: '-0.01' })],
+  sellExitConditions: [row({ compareValue: '0.01' })],
+};
+
+const timing = (candleTiming: Change['candleTiming']): Change => ({
+  useCandles: true,
+  candleTiming: { ...on, ...candleTiming },
+});
+const monitoring = (rules: Rules): Change => ({
+  candleTiming: { timeframe: 'H1' },
+  candleMonitoring: { ...on, profitLoss: off, bodyMonitoring: off, ...rules },
+});
+
+const grid = (tier: Rules, rules: Rules = {}, spacingMethod: 'pips' | 'usd' = 'pips'): Change => {
+  const first = { count: 3, spacing: 30, lotSize: 0.2, tp1: 60, sl1: 0, tp2: 120, sl2: 20, tp1Pct: 50, tp2Pct: 50 };
+  const ladder = {
+    spacingMethod,
+    tiers: [
+      { ...first, ...tier },
+      { ...first, count: 2, spacing: 50, ...tier },
+    ],
+  };
+  return { positionManagement: { gridTrading: { ...on, buyGrid: ladder, sellGrid: ladder, ...rules } } };
+};
+
+const hedging = (rules: Rules): Change => ({
+  positionManagement: { hedging: { ...on, buyHedgeTriggerLoss: 10, sellHedgeTriggerLoss: 10, ...rules } },
+});
+const hedgeExit = (method: string, rules: Rules = {}): Change => {
+  const methods = { fixedProfit: false, profitPercentage: false, originalClose: false, indicatorReversal: false };
+  const side = { ...on, methods: { ...methods, [method]: true }, ...rules };
+  return { positionManagement: { buyHedgeExit: side, sellHedgeExit: side } };
+};
+
+/** Every rule that both the Expert Advisor and the Lab know occurs here. */
+export const FORMS: Record<string, Change[]> = {
+  'stops and targets, sized by risk': [TREND, { riskPerTradePct: 0.3 }],
+  'one direction without a target': [TREND, TURN_EXITS, { dir: 'BUY', useBuyTP: false }],
+  'exit rules': [TREND, TURN_EXITS],
+  'break-even': [TREND, { tradeManagement: { breakEven: on } }],
+  'break-even beyond the price': [TREND, { tradeManagement: { breakEven: { ...on, activatePts: 50, bufferPts: 70 } } }],
+  'trailing stop': [TREND, { tradeManagement: { trailingStop: on } }],
+  'maximum hold': [PATIENT, { tradeManagement: { buyMaxHold: { ...on, maxMinutes: 60, maxLossUSD: 5 } } }],
+  'entries at the start of a bar, exits at its end': [
+    TREND,
+    TURN_EXITS,
+    timing({ entryTiming: 'start', exitTiming: 'end', timeframe: 'M15' }),
+  ],
+  'entries in the middle of a bar': [TREND, timing({ entryTiming: 'middle', timeframe: 'M30' })],
+  'checkpoints: profit and loss': [
+    PATIENT,
+    monitoring({
+      profitLoss: { ...on, profitAt25: 5, profitAt50: 10, profitAt75: 15, lossAt25: -5, lossAt50: -10, lossAt75: -15 },
+    }),
+  ],
+  'checkpoints: body': [PATIENT, monitoring({ bodyMonitoring: { ...on, exitIfTooLarge: true } })],
+  'checkpoints: trailing stop and partial close': [
+    PATIENT,
+    monitoring({ trailing: on, partialClose: { ...on, percent: 55, profitMin: 5 } }),
+  ],
+  'days, sessions and windows': [
+    TREND,
+    {
+      timeFilters: {
+        london: { ...on, action: 'noTrade' },
+        customWindows: [{ startHour: 20, startMin: 10, endHour: 23, endMin: 59, action: 'noTrade' }],
+        days: { wednesday: false },
+      },
+    },
+  ],
+  'friday close': [TREND, { timeFilters: { fridayClose: { ...on, time: '02:30' } } }],
+  'drawdown from the peak': [LARGE, { riskManagement: { maxDrawdown: { ...on, percent: 4 } } }],
+  'drawdown from the balance': [LARGE, { riskManagement: { maxDrawdown: { ...on, percent: 4, method: 'balance' } } }],
+  'daily loss': [TREND, { riskManagement: { maxDailyLoss: { ...on, amount: 60, resetTime: '06:00' } } }],
+  'daily loss in percent': [LARGE, { riskManagement: { maxDailyLoss: { ...on, type: 'percent', percent: 4 } } }],
+  grid: [PATIENT, grid({})],
+  'grid whose levels open once, and a position cap': [
+    PATIENT,
+    grid({}, { buyRetrigger: false, sellRetrigger: false }),
+    { positionManagement: { maxPositions: { ...on, maxBuy: 1, maxSell: 1 } } },
+  ],
+  'grid in money': [PATIENT, grid({ spacing: 40 }, {}, 'usd')],
+  'grid with stops, closed whole': [PATIENT, grid({ tp1Pct: 100, sl1: 70 })],
+  'grid without a second stage': [PATIENT, grid({ tp2: 0, sl2: 0, sl1: 90 })],
+  'grid with a cap': [PATIENT, grid({}, { exposureCap: { ...on, maxFloatingLoss: 35 } })],
+  'hedges of single trades, closed at a profit': [
+    PATIENT,
+    hedging({ maxHedges: 2, sellLotPct: 75 }),
+    hedgeExit('fixedProfit', { exitProfit: 15 }),
+  ],
+  'hedges by entry rules, closed with their trades': [
+    TREND,
+    hedging({ method: 'indicators' }),
+    hedgeExit('originalClose'),
+  ],
+  'hedges of a side, closed at a share of their worth': [
+    PATIENT,
+    grid({}),
+    hedging({
+      ...{ buyLossMode: 'cumulative', sellLossMode: 'cumulative', includeGridInCumulative: true, maxHedges: 3 },
+      ...{ buyHedgeTriggerLoss: 27, sellHedgeTriggerLoss: 27 },
+    }),
+    hedgeExit('profitPercentage', { exitProfitPercent: 5 }),
+  ],
+  'hedges of the grid too, closed by an indicator': [
+    PATIENT,
+    grid({}),
+    hedging({ includeGrid: true, maxHedges: 4 }),
+    hedgeExit('indicatorReversal', { minProfitForReversal: 5, simpleIndicator: 'bb_middle' }),
+  ],
+};
+
+/** The form as the Lab's engine takes it. */
+export const configOf = (form: GenerationParameters): object => ({
+  ...form,
+  indParams: { ...form.indParams, ichimoku: { ...form.indParams.ichimoku, drawn: true } },
+  candleTiming: { ...form.candleTiming, patterns: form.candlePatterns },
+});
