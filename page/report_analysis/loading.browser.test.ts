@@ -135,6 +135,7 @@ test("workbooks: the terminal's needs no spreadsheet library, others do", async 
   const grid = sampleGrid({ deals: dealsOf(5, -3), totalTrades: '2' });
   const kinds = [
     ['terminal.xlsx', sampleWorkbook(grid), false],
+    ['renamed.html', sampleWorkbook(grid), false],
     ['saved.xlsx', workbook('xlsx'), true],
     ['old.xls', workbook('xls'), true],
   ] as const;

@@ -1,37 +1,48 @@
+import { ownText } from './pieces';
+
+/** Enough of a report to come to its tables. */
+const BEGINNING = 100_000;
+
 /** Where numbers have a decimal comma, spreadsheet programs part the fields by ";"; some part them by tabs. */
 export function separatorOf(text: string): string {
-  const count = (sign: string) => text.split(sign).length;
+  const beginning = text.slice(0, BEGINNING);
+  const count = (sign: string) => beginning.split(sign).length;
   return [',', ';', '\t'].reduce((most, sign) => (count(sign) > count(most) ? sign : most));
 }
 
 /** Separated text with quoted fields, cell by cell. */
 export function readCsv(text: string, separator = ','): string[][] {
+  const ends = new RegExp(`[${separator}\r\n]`, 'g');
+  let at = 0;
+
+  const plain = (): string => {
+    ends.lastIndex = at;
+    const start = at;
+    at = ends.test(text) ? ends.lastIndex - 1 : text.length;
+    return text.slice(start, at);
+  };
+
+  /** A quote in the text is written twice; one that nobody closes takes all that follows. */
+  const quoted = (): string => {
+    const parts: string[] = [];
+    do {
+      const end = text.indexOf('"', at + 1);
+      parts.push(text.slice(at + 1, end < 0 ? text.length : end));
+      at = end < 0 ? text.length : end + 1;
+    } while (text[at] === '"');
+    return parts.join('"');
+  };
+
   const rows: string[][] = [];
   let row: string[] = [];
-  let field = '';
-  let quoted = false;
-  const endField = () => {
-    row.push(field.trim());
-    field = '';
-  };
-  const endRow = () => {
-    endField();
+  while (at < text.length || row.length) {
+    const field = text[at] === '"' ? quoted() + plain() : plain();
+    row.push(ownText(field.trim()));
+    const end = text[at++];
+    if (end === separator) continue;
+    if (end === '\r' && text[at] === '\n') at++;
     rows.push(row);
     row = [];
-  };
-  for (let at = 0; at < text.length; at++) {
-    const sign = text[at]!;
-    if (quoted) {
-      if (sign !== '"') field += sign;
-      else if (text[at + 1] === '"') field += text[++at];
-      else quoted = false;
-    } else if (sign === '"' && !field) quoted = true;
-    else if (sign === separator) endField();
-    else if (sign === '\n' || sign === '\r') {
-      if (sign === '\r' && text[at + 1] === '\n') at++;
-      endRow();
-    } else field += sign;
   }
-  if (field || row.length) endRow();
   return rows;
 }

@@ -5,7 +5,7 @@ import { readHtml } from './html_table';
 import { along, following, type Progress } from './pieces';
 import { bytesOf, ReportError, streamOf } from './report_file';
 import { readWebPage } from './web_page';
-import { readWorkbook } from './workbook';
+import { isWorkbook, readWorkbook } from './workbook';
 
 export type { Progress } from './pieces';
 export { ReportError } from './report_file';
@@ -33,9 +33,9 @@ const READERS = new Map([
   ['csv', csv],
 ]);
 
-/** Reads a report file by its ending. */
+/** Reads a report file by its ending; a workbook is one under any name. */
 export async function readGrid(file: File, progress: Progress): Promise<Grid> {
   const read = READERS.get(file.name.split('.').pop()!.toLowerCase());
   if (!read) throw new ReportError('Unsupported format. Use XLSX, HTML, or CSV from MT5.');
-  return read(file, progress);
+  return isWorkbook(await bytesOf(file.slice(0, 4))) ? workbook(file, progress) : read(file, progress);
 }

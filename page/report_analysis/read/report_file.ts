@@ -8,7 +8,7 @@ const unreadable = (cause: unknown): ReportError =>
     cause,
   });
 
-export const bytesOf = async (file: File): Promise<Bytes> =>
+export const bytesOf = async (file: Blob): Promise<Bytes> =>
   new Uint8Array(
     await file.arrayBuffer().catch((cause) => {
       throw unreadable(cause);

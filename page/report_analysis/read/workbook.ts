@@ -17,6 +17,9 @@ const BEGINNINGS = [
   [0x50, 0x4b],
   [0xd0, 0xcf, 0x11, 0xe0],
 ];
+
+export const isWorkbook = (bytes: Bytes): boolean =>
+  BEGINNINGS.some((beginning) => beginning.every((byte, at) => bytes[at] === byte));
 /** Loaded on first use; a later workbook tries again when it could not be loaded. */
 async function spreadsheetReader(): Promise<ReadSpreadsheet> {
   if (!window.readSpreadsheet)
@@ -61,7 +64,7 @@ async function readAnyWorkbook(bytes: Bytes, progress: Progress): Promise<Grid> 
 
 /** The stored values of the first sheet: numbers stay numbers, blank rows stay where they are. */
 export async function readWorkbook(bytes: Bytes, progress: Progress): Promise<Grid> {
-  if (!BEGINNINGS.some((beginning) => beginning.every((byte, at) => bytes[at] === byte)))
+  if (!isWorkbook(bytes))
     throw new Error(
       'this is not an Excel workbook, although the file is named like one. Export the report from MT5 again.',
     );
