@@ -9,7 +9,7 @@ import { emptyAnalysis, noSource, SA, tellFollowers } from './state';
 declare global {
   interface PageNames {
     /** Ends every load, of a report as of a Strategy Lab run, once its results stand in `SA`. */
-    anlFinalizeLoad: (name: string) => void;
+    anlFinalizeLoad: (name: string, opens?: boolean) => void;
     /** Empties the Analyser but for the comparison slots. */
     resetAnalyser: (skipConfirm?: boolean, skipNav?: boolean) => void;
   }
@@ -40,7 +40,21 @@ function openOverview(): void {
   window.showPage('anl-page-overview');
 }
 
-export function anlFinalizeLoad(name: string): void {
+const ACTS = ['pointerdown', 'keydown', 'wheel', 'input'];
+
+/** In a moment, for those who wait for it: who goes on working keeps the page. */
+function openOverviewSoon(): void {
+  const acted = new AbortController();
+  const { signal } = acted;
+  for (const act of ACTS) window.addEventListener(act, () => acted.abort(), { capture: true, passive: true, signal });
+  setTimeout(() => {
+    if (!signal.aborted) openOverview();
+    acted.abort();
+  }, 600);
+}
+
+/** `opens`: whether to lead the user to the Overview. */
+export function anlFinalizeLoad(name: string, opens = true): void {
   setProgress(90, 'Building analysis...');
   Object.assign(SA, { loaded: true, _loadedFileName: name, ...noSource() });
   markLoaded(true);
@@ -53,7 +67,7 @@ export function anlFinalizeLoad(name: string): void {
   }
   finishProgress();
   reportResult(name);
-  setTimeout(openOverview, 600);
+  if (opens) openOverviewSoon();
 }
 
 /** How many resets there were: a file given before a reset must not appear after it. */

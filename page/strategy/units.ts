@@ -4,7 +4,7 @@ export interface UnitClass {
   note: string;
 }
 
-const CURRENCY = 'USD|EUR|GBP|JPY|CHF|AUD|NZD|CAD|SEK|NOK|DKK|SGD|HKD|MXN|ZAR|TRY|PLN|CZK|HUF|CNH|RUB|ILS|THB';
+export const CURRENCY = 'USD|EUR|GBP|JPY|CHF|AUD|NZD|CAD|SEK|NOK|DKK|SGD|HKD|MXN|ZAR|TRY|PLN|CZK|HUF|CNH|RUB|ILS|THB';
 const PAIR: UnitClass = { unit: 'pips', note: '1 pip = 0.0001 (10 broker points on 5-digit feeds); JPY pairs 0.01.' };
 
 /** The first rule that fits wins. */

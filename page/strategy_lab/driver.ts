@@ -1,10 +1,13 @@
 /** The run buttons: from the card to a result, or to one sentence that says why there is none. */
 import { byId } from '../base/dom';
 import { unlessBusy } from './busy';
-import { engineField, importsInputs, REFUSALS } from './card/engine_choice';
+import { engineField, REFUSALS } from './card/engine_choice';
 import { FieldFault, markFields, messageOf } from './fault';
+import { gatherInputs } from './inputs';
+import { leadToForms } from './inputs/form_faults';
 import { chosenDays, runWindow, showWindowHint } from './price_data/day_window';
 import { usesTickEngine } from './price_data/file_names';
+import { marketOf } from './price_data/market';
 import { readPrices } from './price_data/price_file';
 import { runOnTickEngine } from './remote_job';
 import { backtestParams, buildRequest, type Params, RUNS, readCard, readOverrides, sweptParams } from './request';
@@ -12,22 +15,6 @@ import { reportProgress, showProgress, showRun } from './results';
 import type { LabRun, Mode } from './run_types';
 import { PYE } from './state';
 import { showStatus } from './status';
-
-/** What an engine's own page says about a run. */
-export interface ImportedInputs {
-  params: Params;
-  /** How many inputs were read. */
-  count: number;
-  /** What the user must know about them, shown in red beside the result. */
-  notes?: string[];
-}
-
-declare global {
-  interface PageNames {
-    /** Reads the inputs of this engine's card or, for "custom", the forms of the Custom Build. */
-    pyeImportIT?: (engine: string) => ImportedInputs;
-  }
-}
 
 /** Why a run can't begin, as far as that is known before anything is read. */
 function refusal(mode: Mode, remote: boolean, engine: string): Error | undefined {
@@ -46,20 +33,6 @@ const STARTS: Record<Mode, (engine: string) => string> = {
   optimise: () => 'Optimising (grid search)…',
 };
 
-/** The inputs of the page that sets this engine up, if the user wants them. */
-function importInputs(mode: Mode, engine: string): ImportedInputs {
-  const none = { params: {}, count: 0 };
-  if (mode === 'snapshot' || !importsInputs()) return none;
-  // Until the function is there, the page finds the switch of the same name.
-  if (typeof window.pyeImportIT !== 'function')
-    return { ...none, notes: ['No inputs could be imported: the engine ran on its own defaults.'] };
-  const imported = window.pyeImportIT(engine);
-  const from = engine === 'custom' ? 'Custom Build pages' : 'IT page';
-  const what = mode === 'backtest' ? `Running ${engine} backtest` : 'Optimising';
-  if (imported.count) showStatus(`${what} — ${imported.count} inputs imported from the ${from}…`);
-  return imported;
-}
-
 async function run(mode: Mode, remote: boolean): Promise<void> {
   const file = await readPrices();
   const days = runWindow();
@@ -67,12 +40,13 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
   const { engine } = card;
   showStatus(STARTS[mode](engine));
   const overrides = readOverrides(byId<HTMLTextAreaElement>('pyeParams')!.value);
+  const market = mode === 'snapshot' || remote ? undefined : marketOf(file);
   PYE._impNotes = [];
-  const { params: imported, count, notes = [] } = importInputs(mode, engine);
+  const { params: imported, count, notes, overlay } = gatherInputs(mode, engine, market);
   PYE._impNotes = notes;
   const params =
     mode === 'optimise' ? sweptParams(card, imported, overrides) : backtestParams(card, imported, overrides);
-  const request = buildRequest(mode, card, days, params);
+  const request = buildRequest(mode, card, days, params, market);
   const about = {
     mode,
     engine,
@@ -87,7 +61,7 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
     cost_model: card.costs,
     it_import_count: count,
     params_sent: mode === 'backtest' ? params : null,
-    set_overlay: null,
+    set_overlay: overlay,
   } as const;
   const answer = about.tick_remote
     ? await runOnTickEngine(request)
@@ -115,12 +89,14 @@ async function runInPage(name: string, request: Params, data: string | Uint8Arra
 export async function pyeRun(mode: Mode, remote = false, unasked = false): Promise<void> {
   const fail = (error: unknown, text: string) => {
     markFields(error, !unasked);
+    leadToForms(error);
     showStatus(text, true);
   };
   const refused = refusal(mode, remote, engineField().value);
   if (refused) return fail(refused, refused.message);
   await unlessBusy(async () => {
     markFields();
+    leadToForms();
     try {
       await run(mode, remote);
     } catch (error) {

@@ -2,9 +2,11 @@ import { byId } from '../base/dom';
 import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
 import { isOn, setSwitch } from '../it_config/controls';
-import { chooseStyle, engineField, followEngine, followImport } from './card/engine_choice';
+import { chooseEngine, engineField, followEngine } from './card/engine_choice';
+import { showSymbolNote } from './card/symbol_note';
 import { pyeRun } from './driver';
 import { markFields, messageOf } from './fault';
+import { clearPreset, startPresets } from './inputs/preset_banner';
 import { loadForEngine, loadListed, pyeDataInit } from './price_data/data_folder';
 import { clearDays, isStillTyped } from './price_data/day_window';
 import { chosenFile, followFile, forgetChosenFile, readChosenFile } from './price_data/price_file';
@@ -28,6 +30,7 @@ declare global {
     pyeRun: (mode: Mode, remote?: boolean) => Promise<void>;
     itGoStrategyLab: () => void;
     pyeGoIT: () => void;
+    pyeClearSetOverlay: () => void;
   }
 }
 
@@ -63,7 +66,8 @@ export const strategyLab: Feature = {
       pyeFlip(id) {
         const one = byId(id)!;
         setSwitch(one, !isOn(one));
-        followImport();
+        followEngine();
+        showSymbolNote();
       },
       pyeDataInit,
       pyeRangeClear() {
@@ -73,10 +77,19 @@ export const strategyLab: Feature = {
       pyeRun,
       itGoStrategyLab,
       pyeGoIT,
+      pyeClearSetOverlay: clearPreset,
     });
-    window.itSetStyle.after('strategy lab', () => chooseStyle(window.__itTradingStyle));
+    // The engine page chose another style: the Lab tests the same engine.
+    window.itSetStyle.after('strategy lab', () => {
+      const style = window.__itTradingStyle;
+      if (style) chooseEngine(style === 'v6p' ? 'v6' : style);
+    });
+    window.showPage.after('strategy lab', (id) => {
+      if (id === 'anl-page-lab') showSymbolNote();
+    });
     engineField().addEventListener('change', () => {
       followEngine();
+      showSymbolNote();
       void loadForEngine();
     });
     for (const id of ['pyeFrom', 'pyeTo']) byId(id)!.addEventListener('change', followDays);
@@ -84,12 +97,12 @@ export const strategyLab: Feature = {
     const files = byId<HTMLSelectElement>('pyeDataSel')!;
     files.addEventListener('change', () => void loadListed(files.value));
     byId('pyeCard')!.addEventListener('input', () => markFields());
+    startPresets();
     startResults();
   },
   ready() {
     showAutoStart();
     followEngine();
-    followImport();
     startWhenIdle();
     void pyeDataInit(false);
   },

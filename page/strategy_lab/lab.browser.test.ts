@@ -27,7 +27,7 @@ import os
 from py_engine.engines import ENGINE_VERSIONS
 from py_engine.engines.base import EngineAdapter
 class Turns(EngineAdapter):
-    name = 'custom'
+    name = 'v5'
     META = {'source': 'a test'}
     def on_bar(self, i):
         held, price, time = self.p.get('held', 100), self.series.c[i], self.series.time[i]
@@ -38,7 +38,7 @@ class Turns(EngineAdapter):
         if i % held == 0:
             self.broker.close_all(price, time, 'turn')
             self.broker.open(1 if i // held % 2 else -1, 0.1, price, 0, 0, time, 'M1')
-ENGINE_VERSIONS['custom'] = Turns
+ENGINE_VERSIONS['v5'] = Turns
 None`;
 
 const status = (page: Page) => page.textContent('#pyeStatus');
@@ -65,7 +65,7 @@ test('a chosen file is snapshotted, backtested and optimised; whatever fails, th
   assert.equal(await run(page, 'Initialise Python Engine'), 'Ready — py_engine v0.5.0');
   const python = (code: string) => page.evaluate((text) => window.PYE.runtime!.runPython(text), code);
   await python(ENGINE);
-  await page.selectOption('#pyeEngine', 'custom');
+  await page.selectOption('#pyeEngine', 'v5');
   assert.equal(await run(page, 'Run Backtest'), 'Error: Choose a price-data file first (CSV or .qvp).');
   assert.equal(await page.evaluate(() => document.activeElement?.id), 'pyeCsv');
 
@@ -213,6 +213,8 @@ test('each engine runs only where it may, and the engine page chooses for the La
   assert.equal(await ticked(), true);
   assert.equal(await page.isDisabled('#pyeRisk'), true);
   await page.click('#pyeImportIT');
+  assert.equal(await page.isDisabled('#pyeRisk'), true, 'the forms have a risk of their own');
+  await page.selectOption('#pyeEngine', 'v4');
   assert.equal(await page.isDisabled('#pyeRisk'), false);
   await page.click('text=← Edit inputs');
   await page.locator('#page-intelligent-trading').waitFor();

@@ -1,7 +1,7 @@
 import type { Markup } from '../app_shell/pages';
 import { card } from '../base/components';
 import { type Html, html } from '../base/html';
-import { costStep, dataStep, engineStep, labHead, runBar } from './card/markup';
+import { costStep, dataStep, engineStep, labHead, runBar, runNotes } from './card/markup';
 import { resultSection } from './results/markup';
 import { tradeLens } from './trade_lens/markup';
 
@@ -14,7 +14,7 @@ const page = (): Html =>
     ...labHead,
     body: html`<p class="lab-risk">${RISK}</p>
     <div class="lab-steps">${dataStep}${engineStep}${costStep}</div>
-    ${runBar}${resultSection()}`,
+    ${runNotes}${runBar}${resultSection()}`,
   })}${tradeLens()}`;
 
 export const strategyLabMarkup: Markup = { pages: { 'anl-page-lab': page } };

@@ -1,9 +1,10 @@
 /** From the card's fields to what the engine is asked. */
 import { byId } from '../base/dom';
 import { isOn } from '../it_config/controls';
-import { engineField } from './card/engine_choice';
+import { engineField, exampleParams, knowsRisk } from './card/engine_choice';
 import { FieldFault } from './fault';
 import type { DayWindow } from './price_data/day_window';
+import type { Market } from './price_data/market';
 import type { CostModel, Mode } from './run_types';
 
 export type Params = Record<string, unknown>;
@@ -79,24 +80,20 @@ export function backtestParams({ risk, confluence }: CardValues, imported: Param
   );
 }
 
-/** They have no parameters of these names, so a sweep would only repeat itself. */
-const WITHOUT_RISK_AND_CONFLUENCE = ['v5', 'custom'];
-
 /** The values that Optimise tries out, by parameter. */
-export function sweptParams(card: CardValues, imported: Params, overrides: Params) {
-  const { engine } = card;
+export function sweptParams({ engine, ...card }: CardValues, imported: Params, overrides: Params) {
   const risk = Number(imported.risk_pct) || card.risk;
   const confluence = Number(imported.conf_threshold) || card.confluence;
   const around = {
     risk_pct: [Math.max(0.1, risk / 2), risk, risk * 2],
     conf_threshold: [Math.max(50, confluence - 8), confluence, Math.min(80, confluence + 8)],
   };
-  const grid: Record<string, unknown[]> = WITHOUT_RISK_AND_CONFLUENCE.includes(engine) ? {} : around;
+  const grid: Record<string, unknown[]> = knowsRisk(engine) ? around : {};
   for (const [key, value] of Object.entries(imported)) if (!(key in around)) grid[key] = [value];
   for (const [key, value] of Object.entries(overrides)) grid[key] = Array.isArray(value) ? value : [value];
-  if (!Object.keys(grid).length)
+  if (Object.values(grid).every((values) => values.length < 2))
     throw new FieldFault(
-      `Nothing to optimise: give a parameter of ${engine} several values, such as {"asv_thresh": [55, 60, 65]}.`,
+      `Nothing to optimise: give a parameter of ${engine} several values under "Engine params", such as ${exampleParams(engine)}.`,
       ['pyeParams'],
     );
   return grid;
@@ -109,14 +106,19 @@ export const RUNS: Record<Mode, string> = {
   optimise: 'run_optimisation_async',
 };
 
-/** What each kind of run takes besides the price data. */
-export function buildRequest(mode: Mode, card: CardValues, days: DayWindow, params: Params): Params {
-  const data = { csv_text: null, tf: card.tf, ...days };
+/** An Expert Advisor acts at the next price. So do its own exits in the Lab, and what a bar opens beyond fills there. */
+const AT_NEXT_PRICE = { exit_next_open: true, gap_fill: true };
+
+/** What each kind of run takes besides the price data. The tick engine knows its own `market`. */
+export function buildRequest(mode: Mode, card: CardValues, days: DayWindow, params: Params, market?: Market): Params {
+  const { tf, engine, balance, spread, intrabar, costs } = card;
+  const data = { csv_text: null, tf, ...days };
   if (mode === 'snapshot') return data;
+  const isExpert = engine === 'custom' && costs.fill_next_open;
   return {
     ...data,
-    engine: card.engine,
+    engine,
     [mode === 'backtest' ? 'params' : 'param_grid']: params,
-    cfg_kw: { balance: card.balance, spread_points: card.spread, intrabar: card.intrabar, ...card.costs },
+    cfg_kw: { balance, spread_points: spread, intrabar, ...costs, ...(isExpert && AT_NEXT_PRICE), ...market },
   };
 }

@@ -1,5 +1,7 @@
 /** What the Lab's engine answers, as `py_engine/harness.py` writes it. Times are Unix seconds, amounts account money. */
 
+import type { OverlayRecord } from './inputs/preset_overlay';
+
 export type Mode = 'snapshot' | 'backtest' | 'optimise';
 
 export interface TradeRow {
@@ -153,7 +155,7 @@ interface AnyRun {
   cost_model: CostModel;
   it_import_count: number;
   params_sent: Record<string, unknown> | null;
-  set_overlay: object | null;
+  set_overlay: OverlayRecord | null;
   generated_at: string;
 }
 

@@ -1,3 +1,4 @@
+import type { SetOverlay } from './inputs/preset_overlay';
 import type { PythonRuntime } from './python/runtime';
 import type { LabRun } from './run_types';
 
@@ -25,7 +26,7 @@ interface LabState {
   /** Of the loaded packed file, if it has ticks at all. */
   tickbarCov: Coverage | null;
   /** An MT5 preset laid over the forms' configuration. */
-  setOverlay: object | null;
+  setOverlay: SetOverlay | null;
   /** What the current run's import has to say, shown in red beside its result. */
   _impNotes: string[];
 }

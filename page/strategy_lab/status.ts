@@ -9,7 +9,7 @@ export function showStatus(message: string, isError = false): void {
 }
 
 /** A remark below the price data; without a text it goes. */
-export function showHint(id: 'pyeDataHint' | 'pyeRangeHint', text = ''): void {
+export function showHint(id: 'pyeDataHint' | 'pyeRangeHint' | 'pyeMarketHint', text = ''): void {
   const hint = byId(id)!;
   hint.textContent = text;
   hint.hidden = !text;

@@ -1,16 +1,21 @@
 /** From the application's other pages to the Lab, and back to the inputs of the engines. */
 import { byId } from '../base/dom';
+import { chooseEngine, engineField } from './card/engine_choice';
 
 /** Once the page it stands on is shown. */
 const scrollTo = (id: string): void => void setTimeout(() => byId(id)?.scrollIntoView({ behavior: 'smooth' }), 60);
 
+/** Who comes from the forms wants them tested. */
 export function itGoStrategyLab(): void {
+  if (window.__activeWs === 'generator') chooseEngine('custom');
   window.go('analyser');
   window.showPage('anl-page-lab');
   scrollTo('pyeCard');
 }
 
+/** To where the chosen engine is set up. */
 export function pyeGoIT(): void {
-  window.hmNav('it');
-  scrollTo('page-intelligent-trading');
+  const isCustom = engineField().value === 'custom';
+  window.hmNav(isCustom ? 'custom' : 'it');
+  if (!isCustom) scrollTo('page-intelligent-trading');
 }

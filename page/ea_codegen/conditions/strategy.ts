@@ -1,5 +1,5 @@
+import type { Strategy } from '../../strategy/read_strategy';
 import type { Side } from '../mql';
-import type { GenerationParameters } from '../parameters';
 import { readsInManualCode } from '../used_series';
 import { type CompiledList, compileList } from './compile_list';
 import type { CompiledRow } from './compiled_row';
@@ -23,7 +23,7 @@ export interface CompiledStrategy {
 const readsSeries = ({ parts }: CompiledList): boolean => parts.some(({ reads }) => reads?.length);
 
 /** A hedge is judged on every tick, also before the indicators were read for the first time. */
-function compileHedgeExit(form: GenerationParameters, side: Side): CompiledList {
+function compileHedgeExit(form: Strategy, side: Side): CompiledList {
   const settings = form.positionManagement[side === 'BUY' ? 'buyHedgeExit' : 'sellHedgeExit'];
   const isUsed = settings.enabled && settings.methods.indicatorReversal;
   const list = compileList(isUsed ? settings.advancedConditions : [], {
@@ -34,7 +34,7 @@ function compileHedgeExit(form: GenerationParameters, side: Side): CompiledList 
   return readsSeries(list) ? { ...list, expression: `(indicatorsRead && ${list.expression})` } : list;
 }
 
-export function compileStrategy(form: GenerationParameters): CompiledStrategy {
+export function compileStrategy(form: Strategy): CompiledStrategy {
   // A direction that is not traded has no entries to write
   const buys = form.dir === 'SELL' ? [] : form.buyEntryConditions;
   const sells = form.dir === 'BUY' ? [] : form.sellEntryConditions;

@@ -18,6 +18,10 @@ const BUTTONS = [
   { id: 'pyeBtnOptimise', onTicks: false, refusal: REFUSALS.optimise },
 ];
 
+/** What the JSON box can hold: a list is an axis for Optimise. */
+export const exampleParams = (engine: string): string =>
+  engine === 'custom' ? '{"buySL": [800, 1200, 1600]}' : '{"asv_thresh": [55,60,65], "tf_rr": {"M15": 3.0}}';
+
 let seen: string | undefined;
 
 export function followEngine(): void {
@@ -33,22 +37,28 @@ export function followEngine(): void {
     // The run that the engine allows is the one to press.
     if (id !== 'pyeBtnOptimise') button.classList.toggle('primary', runs);
   }
+  const inputs = engine === 'custom' ? 'Custom Build' : 'Davoduzired Aderire';
+  byId('pyeToInputs')!.textContent = `← Edit inputs (${inputs})`;
+  byId<HTMLTextAreaElement>('pyeParams')!.placeholder = exampleParams(engine);
+  followImport();
 }
 
-/** The engine page chose this style: the Lab tests the same engine. */
-export function chooseStyle(style: string | undefined): void {
-  if (!style) return;
-  engineField().value = style === 'v6p' ? 'v6' : style;
+export function chooseEngine(engine: string): void {
+  engineField().value = engine;
   followEngine();
 }
 
 export const importsInputs = (): boolean => isOn(byId('pyeImportIT'));
 
-/** While inputs are imported, risk and confluence come with them. */
-export function followImport(): void {
-  for (const id of ['pyeRisk', 'pyeConf']) {
-    const field = byId<HTMLInputElement>(id)!;
-    field.disabled = importsInputs();
-    field.title = importsInputs() ? 'Taken from the Intelligent-Trading page while Import is ON' : '';
-  }
+/** Engines without parameters of the names `risk_pct` and `conf_threshold`. */
+const WITHOUT_RISK_AND_CONFLUENCE = ['v5', 'custom'];
+export const knowsRisk = (engine: string): boolean => !WITHOUT_RISK_AND_CONFLUENCE.includes(engine);
+
+/** While inputs are imported, risk and confluence come with them. Some engines have neither. */
+function followImport(): void {
+  const engine = engineField().value;
+  const taken = importsInputs() && 'Taken from the Intelligent-Trading page while Import is ON';
+  const reason = knowsRisk(engine) ? taken : `The engine ${engine} does not know this setting`;
+  for (const id of ['pyeRisk', 'pyeConf'])
+    Object.assign(byId<HTMLInputElement>(id)!, { disabled: Boolean(reason), title: reason || '' });
 }

@@ -87,14 +87,15 @@ export const dataStep = section(
       )}</span>`,
     })}
   </div>
-  <p class="fh" id="pyeRangeHint" hidden></p>`,
+  <p class="fh" id="pyeRangeHint" hidden></p><p class="fh" id="pyeMarketHint" hidden></p>`,
 );
 
 export const engineStep = section(
   html`Engine${button('← Edit inputs (Davoduzired Aderire)', {
+    id: 'pyeToInputs',
     small: true,
     kind: 'quiet',
-    title: 'Jumps back to the Davoduzired Aderire page to adjust the engine inputs, then return here to run.',
+    title: 'Jumps back to where this engine is set up. Adjust its inputs, then return here to run.',
     action: call('pyeGoIT'),
   })}`,
   html`
@@ -116,9 +117,14 @@ export const engineStep = section(
     control: textarea({
       id: 'pyeParams',
       code: true,
-      placeholder: '{"asv_thresh": [55,60,65], "tf_rr": {"M15": 3.0}}',
     }),
-  })}`,
+  })}
+  ${button('📄 Load .set (overlay)', {
+    id: 'pyeSetBtn',
+    small: true,
+    title:
+      'Load an MT5 .set file as a RUN OVERLAY. Custom-engine runs apply these inputs ON TOP of the Custom Build pages (the .set wins — it is what the EA is actually running). The saved build config is never modified, and the overlay is recorded in the run report.',
+  })}<input type="file" id="pyeSetFile" accept=".set,.txt" hidden>`,
 );
 
 export const costStep = section(
@@ -139,6 +145,9 @@ export const costStep = section(
   )}`,
 );
 
+/** What the next run will do besides the settings: a preset over the forms, prices of another symbol. */
+export const runNotes = html`<div id="pyeSetBanner"></div><div id="pyeSymbolNote"></div>`;
+
 export const runBar = html`<div class="section lab-run">
   <h3 class="section-title">Run</h3>
   <div class="actions">
@@ -147,5 +156,5 @@ export const runBar = html`<div class="section lab-run">
     ${button('Optimise', { id: 'pyeBtnOptimise', action: call('pyeRun', 'optimise') })}
     ${button('Indicator Snapshot (24 rows)', { id: 'pyeBtnSnapshot', action: call('pyeRun', 'snapshot') })}
   </div>
-  <div class="lab-state"><span id="pyeStatus" role="status">Not initialised</span>${progressBlock()}</div>
+  <div class="lab-state"><span id="pyeStatus" role="status">Not initialised</span>${button('Show it in the forms', { id: 'pyeToForms', small: true, hidden: true })}${progressBlock()}</div>
 </div>`;

@@ -2,10 +2,13 @@
 import { byId, setMarkup } from '../../base/dom';
 import { html } from '../../base/html';
 import { decodeText } from '../../base/text_file';
+import { showSymbolNote } from '../card/symbol_note';
 import { FieldFault } from '../fault';
 import { type Coverage, type PriceFile, PYE } from '../state';
+import { showHint } from '../status';
 import { dayKey, dayKeyOf, offerDays } from './day_window';
 import { isPacked, timeframeInName } from './file_names';
+import { marketText } from './market';
 import { packedTimes, readPackedHeader, tickCoverage } from './packed_header';
 import { outerBars, textTimes } from './text_bars';
 
@@ -109,5 +112,7 @@ export function followFile(file: PriceFile): string | undefined {
   const timeframe = timeframeOf(file);
   if (timeframe) byId<HTMLSelectElement>('pyeTf')!.value = timeframe;
   showSpan(file);
+  showHint('pyeMarketHint', marketText(file));
+  showSymbolNote(file.name);
   return timeframe;
 }

@@ -25,3 +25,16 @@ export const textTimes = (text: string, most: number): number[] =>
       /^(\d{4})[.\-/](\d\d)[.\-/](\d\d)(?:[\t ,]+(\d\d):(\d\d))?/.exec(line) ?? [];
     return year ? [Date.UTC(+year, +month! - 1, +day!, +hour, +minute) / 1000] : [];
   });
+
+/** The prices of some bars from all over the text, as they stand there. */
+export const samplePrices = (text: string, bars = 200): string[] =>
+  Array.from({ length: bars }, (_, at) => {
+    const start = text.indexOf('\n', (text.length / bars) * at) + 1;
+    return text.slice(start, start + 200).split(/[\r\n]/, 1)[0]!;
+  })
+    .filter(isBar)
+    .flatMap((line) => {
+      const [first = '', second = '', ...others] = line.split(/[\t,]/);
+      const hasClock = second.includes(':') && !first.includes(':');
+      return (hasClock ? others : [second, ...others]).slice(0, 4);
+    });

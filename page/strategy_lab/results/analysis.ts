@@ -3,15 +3,13 @@ import { avg, percentOf, sum } from '../../base/format';
 import { cents, priceMove, timeFields } from '../../report_analysis/read/deals';
 import { isLoss, isWin } from '../../report_analysis/trade';
 import type { Settings, Summary, Trade } from '../../report_analysis/types';
+import { symbolIn } from '../price_data/market';
 import type { BacktestResult, BacktestRun, TradeRow } from '../run_types';
 import { barTime } from './figures';
 import { flat, sorted } from './settings';
 
 const USUAL_DEPOSIT = 10000;
 const TRADING_DAYS = 252;
-
-const SYMBOLS =
-  /XAUUSD|XAGUSD|BTCUSD|ETHUSD|US30|USTEC|NAS100|SPX500|US500|GER40|DE40|UK100|USOIL|XTIUSD|(EUR|GBP|AUD|NZD|USD|CAD|CHF)(USD|JPY|GBP|EUR|CHF|AUD|CAD|NZD)/;
 
 function toTrade(row: TradeRow, n: number, balance: number, engine: string): Trade {
   const [entryTime, exitTime] = [barTime(row.open_time), barTime(row.close_time)];
@@ -102,7 +100,7 @@ function toSummary({ data_file, data_tf, result }: BacktestRun, trades: readonly
   const [fallMoney, fallPercent] = [fall.money.toFixed(2), `${(result.max_drawdown_pct ?? fall.percent).toFixed(2)}%`];
   const fallText = `${fallMoney} (${fallPercent})`;
   return {
-    symbol: SYMBOLS.exec(data_file.toUpperCase())?.[0] ?? 'XAUUSD',
+    symbol: symbolIn(data_file) ?? 'XAUUSD',
     period: data_tf,
     deposit,
     net_profit: net,

@@ -3,8 +3,8 @@ import { SA } from '../../report_analysis/state';
 import type { BacktestRun } from '../run_types';
 import { analysisOf } from './analysis';
 
-/** Fills every page of the Analyser with a backtest that has trades, and opens its Overview. */
-export function handOver(run: BacktestRun): void {
+/** Fills every page of the Analyser with a backtest that has trades. `opens`: it also opens the Overview. */
+export function handOver(run: BacktestRun, opens: boolean): void {
   Object.assign(SA, analysisOf(run), { mql: {}, source: 'lab', _parseWarnings: [] });
-  anlFinalizeLoad(`ZoRidoro ${run.engine} · ${run.data_file || 'run'}`);
+  anlFinalizeLoad(`ZoRidoro ${run.engine} · ${run.data_file || 'run'}`, opens);
 }

@@ -3,7 +3,7 @@ import { byId, fill } from '../../base/dom';
 import { fmt } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { publish } from '../../base/publish';
-import type { LabRun } from '../run_types';
+import type { BacktestRun, LabRun } from '../run_types';
 import { PYE } from '../state';
 import { showStatus } from '../status';
 import { showTrades, startTradeLens } from '../trade_lens';
@@ -12,7 +12,7 @@ import { exportRun } from './export';
 import { handOver } from './hand_over';
 import { outcome } from './outcome';
 import { stopRun } from './progress';
-import { backtestSummary, engineReport } from './summary';
+import { backtestSummary, engineReport, importNotes } from './summary';
 import { rankingTable, snapshotTable, timeframeTable } from './tables';
 
 export { reportProgress, showProgress } from './progress';
@@ -39,7 +39,10 @@ function contents(run: LabRun): [summary: Html, table: Html] {
   if (mode === 'backtest')
     return [backtestSummary(engine, result, PYE._impNotes), html`${timeframeTable(result.by_tf)}`];
   if (mode === 'optimise')
-    return [html`<b>Optimisation (${engine})</b> — best first, target: net profit`, rankingTable(result)];
+    return [
+      html`<p><b>Optimisation (${engine})</b> — best first, target: net profit</p>${importNotes(PYE._impNotes)}`,
+      rankingTable(result),
+    ];
   const bars = `${result.bars} base bars · TFs: ${Object.keys(result.tfs).join(', ')}`;
   return [
     html`<b>Indicator snapshot</b> — ${bars} · 24 rows per TF (see raw JSON for every buffer value)`,
@@ -81,9 +84,19 @@ export function showRun(run: LabRun): void {
   showStatus(outcome(run));
   if (run.mode !== 'backtest') return;
   drawBacktestCharts(run.result);
-  const isWhole = !run.result.aborted && run.result.trades_list.length > 0;
-  if (isWhole && attempt('Analyser', () => handOver(run)))
-    showStatus(`${outcome(run)} Results loaded across the Analyser — opening Overview…`);
+  if (!run.result.aborted && run.result.trades_list.length > 0) tellAnalyser(run);
+}
+
+/** A run takes its time: who has left the Lab meanwhile stays where they are. */
+function tellAnalyser(run: BacktestRun): void {
+  const waits = byId('pyeCard')!.checkVisibility();
+  if (!attempt('Analyser', () => handOver(run, waits))) return;
+  const loaded = `${outcome(run)} Results loaded across the Analyser`;
+  showStatus(waits ? `${loaded} — opening Overview…` : `${loaded}.`);
+  // Whoever comes back to the Lab reads what has happened.
+  setTimeout(() => {
+    if (byId('pyeStatus')!.textContent!.startsWith(loaded)) showStatus(`${loaded}.`);
+  }, 1000);
 }
 
 /** While the page loads: clicks, hooks and names on `window`. */

@@ -66,7 +66,7 @@ test('a finished backtest fills the Analyser, and both pages save its report', a
   assert.match((await page.textContent('#pyeStatus'))!, /^Nothing to export yet/);
   const trades = Array.from({ length: 50 }, (_, at) => trade({ profit: at % 3 ? 20 : -25 }));
   await show(page, backtest({ trades_list: trades }));
-  assert.match((await page.textContent('#pyeStatus'))!, /complete — 4 trades\. Results loaded across the Analyser/);
+  assert.match((await page.textContent('#pyeStatus'))!, /complete — 4 trades\. .*Results loaded across the Analyser/);
   await page.waitForSelector('#anl-page-overview.active');
   assert.match((await page.textContent('#anl-page-overview'))!, /EURUSD M5/);
 

@@ -46,19 +46,20 @@ function resolutionNote({ resolution, net_profit_is_bound: bound }: BacktestResu
   );
 }
 
-/** `importNotes`: what the engine could not take over from the forms. */
-export const backtestSummary = (engine: string, result: BacktestResult, importNotes: readonly string[]): Html => html`
+/** What the engine could not take over from its inputs. */
+export const importNotes = (notes: readonly string[]): Html | false =>
+  notes.length > 0 &&
+  notice(
+    notes.map((note) => html`<p>${note}</p>`),
+    'red',
+  );
+
+export const backtestSummary = (engine: string, result: BacktestResult, notes: readonly string[]): Html => html`
   ${result.engine_meta?.warning && notice(html`<strong>⚠ ${result.engine_meta.warning}</strong>`, 'red')}
   ${headline(engine, result)}
   ${intrabarNote(result)}
   ${resolutionNote(result)}
-  ${
-    importNotes.length > 0 &&
-    notice(
-      importNotes.map((note) => html`<p>${note}</p>`),
-      'red',
-    )
-  }`;
+  ${importNotes(notes)}`;
 
 const ARBITER = 'a live MT5 tick run remains the arbiter for absolute numbers';
 

@@ -44,7 +44,16 @@ CB_DEFAULTS = {
     'sellEntryConditions': [],
     'buyExitConditions': [],
     'sellExitConditions': [],
-    'manualLogic': {'buyEntry': False, 'sellEntry': False, 'buyExit': False, 'sellExit': False},
+    'manualLogic': {
+        'buyEntry': False,
+        'sellEntry': False,
+        'buyExit': False,
+        'sellExit': False,
+        'globalVars': False,
+        'onInit': False,
+        'preTrade': False,
+        'onDeinit': False,
+    },
     'customIndicatorCount': 0,
     'candleTiming': {
         'enabled': False,

@@ -1,0 +1,70 @@
+/** The forms of Custom Build as the inputs of a run. They stay as they are. */
+import { compileStrategy } from '../../ea_codegen/conditions/strategy';
+import type { Fault } from '../../strategy/faults';
+import { readStrategy } from '../../strategy/read_strategy';
+import { type CustomConfig, customConfig } from './custom_config';
+import { FormFaults } from './form_faults';
+import type { ImportedInputs } from './import_inputs';
+
+/** No Expert Advisor is built while these fields are empty. The Lab takes a usual value, and says so. */
+const STAND_INS: Record<string, Partial<CustomConfig>> = {
+  lotSize: { lot: 0.1 },
+  buyTakeProfit: { buyTP: 100 },
+  buyStopLoss: { buySL: 50 },
+  sellTakeProfit: { sellTP: 100 },
+  sellStopLoss: { sellSL: 50 },
+  magicNumber: {},
+};
+
+const standInFor = ({ field }: Fault): Partial<CustomConfig> | undefined => {
+  const { value, validity } = field as HTMLInputElement;
+  // What is no number reads as empty too.
+  return value === '' && !validity.badInput ? STAND_INS[field.id] : undefined;
+};
+
+const usesVirar = (): boolean => {
+  try {
+    return Boolean(window.getBrainV4Config?.()?.enabled);
+  } catch {
+    return false;
+  }
+};
+
+/** What the Lab's engine leaves out of these forms. */
+const notModelled = ({ manualLogic, customIndicatorCount }: CustomConfig): string[] =>
+  (
+    [
+      [
+        Object.values(manualLogic).includes(true),
+        'Manual MQL5 logic is set in Custom Build — the Python twin cannot execute it; this run ignores those blocks.',
+      ],
+      [
+        customIndicatorCount > 0,
+        'Custom indicator slots (.ex5 files) cannot run in the Python twin — conditions that reference them are absent from this run.',
+      ],
+      [usesVirar(), 'Virar Intelligence v4 is ON — not modelled by the custom twin; this run ignores it.'],
+    ] as const
+  ).flatMap(([holds, note]) => (holds ? note : []));
+
+/** Settings that a run always reads, whatever the forms hold: 23 indicators, and 40 that stand for themselves. */
+const FIXED_INPUTS = 23 + 40;
+
+/** Throws what keeps an Expert Advisor from being built of these forms: the Lab would test something else than they say. */
+export function pyeCollectCustom(): ImportedInputs {
+  const { strategy, faults } = readStrategy();
+  const serious = faults.filter((fault) => !standInFor(fault));
+  if (serious.length) throw new FormFaults(serious);
+  compileStrategy(strategy);
+  const config = Object.assign(customConfig(strategy), ...faults.map(standInFor)) as CustomConfig;
+  const rows = [
+    config.buyEntryConditions,
+    config.sellEntryConditions,
+    config.buyExitConditions,
+    config.sellExitConditions,
+  ].flat();
+  return {
+    params: { config },
+    count: rows.length + config.timeFilters.customWindows.length + FIXED_INPUTS,
+    notes: notModelled(config),
+  };
+}

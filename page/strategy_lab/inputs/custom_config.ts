@@ -1,0 +1,47 @@
+import type { Strategy } from '../../strategy/read_strategy';
+
+/**
+ * The forms as the Lab's engine "custom" takes them: the record that the generator writes an Expert Advisor from, less
+ * what no backtest reads. `CB_DEFAULTS` in `py_engine/engines/custom/defaults.py` has the same keys.
+ */
+export function customConfig(strategy: Strategy) {
+  const { symbol, riskPerTradePct, dir, useBuyTP, useBuySL, useSellTP, useSellSL } = strategy;
+  const { buyEntryConditions, sellEntryConditions, buyExitConditions, sellExitConditions } = strategy;
+  const { indParams, candleMonitoring, riskManagement, positionManagement } = strategy;
+  return {
+    symbol,
+    lot: Number(strategy.lot),
+    riskPerTradePct,
+    dir,
+    buyTP: Number(strategy.buyTP),
+    buySL: Number(strategy.buySL),
+    sellTP: Number(strategy.sellTP),
+    sellSL: Number(strategy.sellSL),
+    ...{ useBuyTP, useBuySL, useSellTP, useSellSL },
+    // An Expert Advisor reads the cloud where the chart draws it.
+    indParams: { ...indParams, ichimoku: { ...indParams.ichimoku, drawn: true } },
+    ...{ buyEntryConditions, sellEntryConditions, buyExitConditions, sellExitConditions },
+    manualLogic: manualLogic(strategy),
+    customIndicatorCount: strategy.ciSlots.length,
+    candleTiming: { ...strategy.candleTiming, patterns: strategy.candlePatterns },
+    candleMonitoring: { ...candleMonitoring, priceMovement: { enabled: candleMonitoring.priceMovement.enabled } },
+    timeFilters: strategy.timeFilters,
+    riskManagement: { ...riskManagement, maxDrawdown: { ...riskManagement.maxDrawdown, pauseOnly: true } },
+    positionManagement: { ...positionManagement, hedging: { ...positionManagement.hedging, hedgeSlPips: 1600 } },
+    tradeManagement: strategy.tradeManagement,
+  };
+}
+
+export type CustomConfig = ReturnType<typeof customConfig>;
+
+/** Which boxes hold the trader's own MQL5. */
+const manualLogic = (strategy: Strategy) => ({
+  buyEntry: strategy.buyEntryManual !== '',
+  sellEntry: strategy.sellEntryManual !== '',
+  buyExit: strategy.buyExitManual !== '',
+  sellExit: strategy.sellExitManual !== '',
+  globalVars: strategy.manualGlobalVars !== '',
+  onInit: strategy.manualOnInit !== '',
+  preTrade: strategy.manualPreTrade !== '',
+  onDeinit: strategy.manualOnDeinit !== '',
+});

@@ -1,0 +1,28 @@
+import { importsInputs } from '../card/engine_choice';
+import type { Params } from '../request';
+import { showStatus } from '../status';
+import { pyeCollectCustom } from './collect_custom';
+
+/** What an engine's own page says about a run. */
+export interface ImportedInputs {
+  params: Params;
+  /** How many inputs were read. */
+  count: number;
+  /** What the user must know about them, shown in red beside the result. */
+  notes: string[];
+}
+
+/** Reads the inputs of an engine's page. Only the forms of "custom" can be read so far. */
+export const pyeImportIT = (engine: string): ImportedInputs =>
+  engine === 'custom'
+    ? pyeCollectCustom()
+    : { params: {}, count: 0, notes: [`No inputs could be imported: ${engine} ran on its own defaults.`] };
+
+/** The inputs of a run, if the user wants them imported. `running` begins the status line. */
+export function importInputs(engine: string, running: string): ImportedInputs {
+  if (!importsInputs()) return { params: {}, count: 0, notes: [] };
+  const imported = pyeImportIT(engine);
+  const from = engine === 'custom' ? 'Custom Build pages' : 'IT page';
+  if (imported.count) showStatus(`${running} — ${imported.count} inputs imported from the ${from}…`);
+  return imported;
+}

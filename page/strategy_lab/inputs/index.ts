@@ -1,0 +1,38 @@
+/** What a run gets besides the card's own fields: the inputs of the engine's page, and a preset laid over them. */
+import { symbolNotes } from '../card/symbol_note';
+import type { Market } from '../price_data/market';
+import type { Mode } from '../run_types';
+import { PYE } from '../state';
+import { showStatus } from '../status';
+import { type ImportedInputs, importInputs } from './import_inputs';
+import { appliedText } from './preset_banner';
+import { applyOverlay, type OverlayRecord, overlayRecord } from './preset_overlay';
+
+export interface RunInputs extends ImportedInputs {
+  overlay: OverlayRecord | null;
+}
+
+/** `market`: what the prices of the run are; the tick engine has its own. */
+export function gatherInputs(mode: Mode, engine: string, market?: Market): RunInputs {
+  if (mode === 'snapshot') return { params: {}, count: 0, notes: [], overlay: null };
+  const imported = importInputs(engine, mode === 'backtest' ? `Running ${engine} backtest` : 'Optimising');
+  const preset = PYE.setOverlay;
+  const rows = preset?.imp.rows ?? [];
+  if (engine !== 'custom') {
+    if (rows.length)
+      showStatus(
+        `Loaded .set overlay targets Custom Build — the ${engine} engine run ignores it (use the engine page inputs instead).`,
+      );
+    return { ...imported, overlay: null };
+  }
+  // Without the forms the engine's own defaults apply, to whatever the prices are.
+  const { config = { symbol: market?.symbol } } = imported.params as { config?: { symbol?: string } };
+  const { config: laid, applied } = applyOverlay(config, rows);
+  if (preset && rows.length) showStatus(appliedText(preset.name, applied));
+  return {
+    params: { config: laid },
+    count: imported.count,
+    notes: [...imported.notes, ...symbolNotes(config.symbol, market?.symbol)],
+    overlay: preset && overlayRecord(preset, rows.length ? applied : null),
+  };
+}

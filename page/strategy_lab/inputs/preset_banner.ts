@@ -1,0 +1,75 @@
+/** Loads a preset over the forms, and shows above the run bar what it will change. */
+import { call } from '../../base/call';
+import { button, notice, type Tone } from '../../base/components';
+import { byId, fill } from '../../base/dom';
+import { type Html, html } from '../../base/html';
+import { readTextFile } from '../../base/text_file';
+import { messageOf } from '../fault';
+import { PYE } from '../state';
+import { showStatus } from '../status';
+import { type AppliedInput, cbImportSet, cbParseSetText, type SetOverlay } from './preset_overlay';
+
+const listed = <Row>(title: string, rows: readonly Row[], text: (row: Row) => string, tone: Tone): Html | false =>
+  rows.length > 0 && html`<p class="tone-${tone}">${title}: ${rows.map(text).join('; ')}</p>`;
+
+function banner({ name, imp: { rows, unavailable, invalid, unmapped } }: SetOverlay): Html {
+  const isWhole = !unavailable.length && !invalid.length;
+  const ignored = `${unmapped.length} key(s) not in the Custom Build surface (engine or third-party inputs) — ignored for custom runs. For ENGINE workspaces use the engine page’s own inputs.`;
+  return notice(
+    html`<header><span>📄 .set overlay: ${name} — ${rows.length} input(s) will override the Custom Build config</span>${button(
+      '✕ Clear',
+      { kind: 'quiet', small: true, action: call('pyeClearSetOverlay') },
+    )}</header>
+    ${rows.length > 0 && html`<code>${rows.map(({ input, value }) => `${input} = ${value}`).join(' · ')}</code>`}
+    ${listed('Not importable', unavailable, ({ input, reason }) => `${input} (${reason})`, 'amber')}
+    ${listed('Invalid values', invalid, ({ input, err }) => `${input} (${err})`, 'red')}
+    ${unmapped.length > 0 && html`<p class="muted">${ignored}</p>`}`,
+    isWhole ? (rows.length ? 'green' : 'grey') : 'amber',
+    { class: 'lab-overlay' },
+  );
+}
+
+/** Draws what `PYE.setOverlay` holds, or nothing. */
+export const pyeSetBannerRender = (): void => fill('pyeSetBanner', PYE.setOverlay ? banner(PYE.setOverlay) : html``);
+
+export function clearPreset(): void {
+  PYE.setOverlay = null;
+  pyeSetBannerRender();
+}
+
+function loadedText({ rows, unavailable, unmapped }: SetOverlay['imp']): string {
+  const others = [
+    unavailable.length && `, ${unavailable.length} not importable`,
+    unmapped.length && `, ${unmapped.length} outside the Custom Build surface`,
+  ];
+  return `.set loaded: ${rows.length} importable input(s)${others.filter(Boolean).join('')}.`;
+}
+
+async function load(file: File): Promise<void> {
+  try {
+    const imp = cbImportSet(cbParseSetText(await readTextFile(file)));
+    PYE.setOverlay = { name: file.name, loaded_at: new Date().toISOString(), imp };
+    pyeSetBannerRender();
+    showStatus(loadedText(imp), !imp.rows.length);
+  } catch (error) {
+    showStatus(`The preset could not be read: ${messageOf(error)}`, true);
+  }
+}
+
+/** While a run begins: what the preset did to the configuration. */
+export function appliedText(name: string, applied: readonly AppliedInput[]): string {
+  const changed = applied.filter((row) => row.changed);
+  const changes = changed.map(({ input, from, to }) => `${input}: ${from} → ${to}`).join(', ');
+  return `.set overlay “${name}”: ${applied.length} input(s) applied, ${changed.length} override(s)${changes && ` — ${changes}`}…`;
+}
+
+export function startPresets(): void {
+  const chooser = byId<HTMLInputElement>('pyeSetFile')!;
+  byId('pyeSetBtn')!.addEventListener('click', () => chooser.click());
+  chooser.addEventListener('change', () => {
+    const [file] = chooser.files ?? [];
+    if (file) void load(file);
+    // The same file can be chosen again, after it was changed.
+    chooser.value = '';
+  });
+}

@@ -1,0 +1,122 @@
+/**
+ * An MT5 preset laid over the forms: a deployed Expert Advisor runs by it. Only the configuration of a run takes its
+ * values, never the forms.
+ */
+import { CB_INPUTS, type InputRow } from '../../ea_codegen/input_table';
+
+export interface PresetEntry {
+  key: string;
+  value: string;
+}
+
+type Setting = boolean | number | string;
+
+/** What a preset says, sorted by whether a run can follow it. */
+export interface PresetImport {
+  rows: { input: string; path: string; type: InputRow['type']; value: Setting }[];
+  /** Names that no generated Expert Advisor has. */
+  unavailable: { input: string; value: string; reason: string }[];
+  /** Inputs that the Lab does not read, and those of other programs. */
+  unmapped: PresetEntry[];
+  invalid: { input: string; value: string; err: string }[];
+}
+
+export interface SetOverlay {
+  name: string;
+  /** ISO 8601, UTC. */
+  loaded_at: string;
+  imp: PresetImport;
+}
+
+/** The lines "Name=Value", in their order. Behind "||" stands what the Strategy Tester optimises. */
+export const cbParseSetText = (text: string): PresetEntry[] =>
+  text.split('\n').flatMap((line) => {
+    const [, key, value = ''] = /^([^;#[=][^=]*)=(.*)$/s.exec(line.trim()) ?? [];
+    return key ? { key: key.trim(), value: value.split('||')[0]!.trim() } : [];
+  });
+
+const BOOLS = new Map([
+  ['true', true],
+  ['1', true],
+  ['false', false],
+  ['0', false],
+]);
+
+/** The value that a text stands for; throws for one of another type. */
+function settingOf(type: InputRow['type'], text: string): Setting {
+  if (type === 'string') return text;
+  if (type === 'bool') {
+    const value = BOOLS.get(text.toLowerCase());
+    if (value === undefined) throw new Error(`not a bool: ${text}`);
+    return value;
+  }
+  const value = Number(text);
+  if (!Number.isFinite(value)) throw new Error(`not a number: ${text}`);
+  if (type !== 'int') return value;
+  if (Math.abs(Math.round(value) - value) > 1e-9) throw new Error(`not an integer: ${text}`);
+  return Math.round(value);
+}
+
+export function cbImportSet(entries: readonly PresetEntry[]): PresetImport {
+  const found: PresetImport = { rows: [], unavailable: [], unmapped: [], invalid: [] };
+  for (const entry of entries) {
+    const { key: input, value } = entry;
+    const row = CB_INPUTS.find((known) => known.input === input);
+    if (!row) found.unmapped.push(entry);
+    else if (row.available === false) found.unavailable.push({ input, value, reason: row.reason });
+    else
+      try {
+        found.rows.push({ input, path: row.path, type: row.type, value: settingOf(row.type, value) });
+      } catch (error) {
+        found.invalid.push({ input, value, err: (error as Error).message });
+      }
+  }
+  return found;
+}
+
+export interface AppliedInput {
+  input: string;
+  path: string;
+  /** `null` where the configuration had no value. */
+  from: unknown;
+  to: Setting;
+  changed: boolean;
+}
+
+type Config = Record<string, unknown>;
+const isRecord = (value: unknown): value is Config =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** A copy of the configuration with the preset's values in it. Of an input that comes twice the later one holds. */
+export function applyOverlay(config: object, rows: PresetImport['rows']): { config: Config; applied: AppliedInput[] } {
+  const copy = structuredClone(config) as Config;
+  const applied = rows.map(({ input, path, value: to }) => {
+    const steps = path.split('.');
+    const leaf = steps.pop()!;
+    const place = steps.reduce((record: Config, step) => {
+      if (!isRecord(record[step])) record[step] = {};
+      return record[step] as Config;
+    }, copy);
+    const from = place[leaf] ?? null;
+    place[leaf] = to;
+    return { input, path, from, to, changed: JSON.stringify(from) !== JSON.stringify(to) };
+  });
+  return { config: copy, applied };
+}
+
+/** What the run's record keeps of a preset. `applied` is `null` for one that had nothing to apply. */
+export interface OverlayRecord extends Pick<PresetImport, 'unavailable' | 'invalid'> {
+  file: string;
+  loaded_at: string;
+  applied: AppliedInput[] | null;
+  unmapped: string[];
+}
+
+export const overlayRecord = ({ name, loaded_at, imp }: SetOverlay, applied: AppliedInput[] | null): OverlayRecord => ({
+  file: name,
+  loaded_at,
+  applied,
+  unavailable: imp.unavailable,
+  unmapped: imp.unmapped.map(({ key }) => key),
+  invalid: imp.invalid,
+});

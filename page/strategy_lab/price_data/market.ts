@@ -1,0 +1,80 @@
+/** What the prices of a file are prices of, and what they are worth: the engine reckons by it. */
+import { CURRENCY } from '../../strategy/units';
+import { FieldFault, messageOf } from '../fault';
+import type { PriceFile } from '../state';
+import { readPackedHeader } from './packed_header';
+import { samplePrices } from './text_bars';
+
+const KNOWN = new RegExp(
+  `(XAU|XAG|BTC|ETH|LTC|${CURRENCY})(${CURRENCY})|GOLD|SILVER|US30|US500|US100|USTEC|NAS100|SPX500|GER40|DE40|UK100|USOIL|XTIUSD`,
+);
+/** "PLTR_M5_202501020100_202512302359.csv", as the terminal proposes it. */
+const OF_TERMINAL = /^([^_]+)_(?:M\d+|H\d+|DAILY|WEEKLY|MONTHLY)_\d{8}/;
+
+/** Nothing for a file whose name tells none. */
+export function symbolIn(fileName: string): string | undefined {
+  const name = fileName.toUpperCase();
+  return KNOWN.exec(name)?.[0] ?? OF_TERMINAL.exec(name)?.[1];
+}
+
+export const isGold = (symbol: string): boolean => /XAU|GOLD/i.test(symbol);
+
+/** The size of one lot, where brokers agree on it. */
+const LOTS: readonly (readonly [symbol: RegExp, size: number])[] = [
+  [/^(XAU|GOLD)/, 100],
+  [/^(XAG|SILVER)/, 5000],
+  [/^(BTC|ETH|LTC|US30|US500|US100|USTEC|NAS100|SPX500)/, 1],
+  [new RegExp(`^(${CURRENCY})(${CURRENCY})`), 100_000],
+];
+
+/** Settings of a run, under the engine's names for them. */
+export interface Market {
+  symbol: string;
+  /** The smallest step of the price. */
+  point: number;
+  /** What one lot gains by a point, in dollars. */
+  tick_value_per_lot: number;
+  /** It is in the second currency of a pair that begins with the dollar. */
+  tick_value_in_quote?: true;
+}
+
+const decimals = (prices: readonly string[]): number =>
+  prices.reduce((most, price) => Math.max(most, price.trim().split('.')[1]?.length ?? 0), 0);
+
+/** In dollars. Cheaper prices in a file that names no symbol are another one's. */
+const CHEAPEST_GOLD = 200;
+
+/** Refuses prices whose worth in dollars cannot be known. A file that names no symbol holds gold. */
+export function marketOf(file: PriceFile): Market {
+  const refuse = (why: string) => new FieldFault(`${file.name} cannot be backtested: ${why}`, ['pyeCsv']);
+  const prices = 'text' in file ? samplePrices(file.text) : [];
+  const named = symbolIn(file.name);
+  if (!named && prices.some((price) => Number(price) < CHEAPEST_GOLD))
+    throw refuse('these are no gold prices, and its name tells no other symbol, as EURUSD_M5.csv does.');
+  const symbol = named ?? 'XAUUSD';
+  const [, size] = LOTS.find(([kind]) => kind.test(symbol)) ?? [];
+  const quote = KNOWN.exec(symbol)?.[2] ?? 'USD';
+  if (!size || (quote !== 'USD' && !symbol.startsWith('USD')))
+    throw refuse(`the Lab does not know what a lot of ${symbol} is worth in dollars.`);
+  // Packed gold can have more digits than the points in which its spreads are counted.
+  const scale = 'bytes' in file && !isGold(symbol) ? readPackedHeader(file.bytes)?.priceScale : 0;
+  const digits = scale ? Math.log10(scale) : Math.max(decimals(prices), isGold(symbol) ? 2 : 0);
+  const point = Number(`1e-${Math.round(digits)}`);
+  return {
+    symbol,
+    point,
+    tick_value_per_lot: Number((size * point).toPrecision(6)),
+    ...(quote !== 'USD' && { tick_value_in_quote: true }),
+  };
+}
+
+/** What the card says of prices that are not the usual gold. */
+export function marketText(file: PriceFile): string {
+  try {
+    const { symbol, point, tick_value_per_lot: worth, tick_value_in_quote } = marketOf(file);
+    if (isGold(symbol) && point === 0.01) return '';
+    return `One point of ${symbol} is ${point}; a lot gains ${worth} ${tick_value_in_quote ? symbol.slice(3) : 'USD'} by it.`;
+  } catch (error) {
+    return messageOf(error);
+  }
+}
