@@ -72,7 +72,7 @@ function printItem(item: UpdateItem): Html | undefined {
   if (!look) return undefined;
   const { name, symbol, terminal } = item;
   return html`<div class="live-update tone-${look.tone}" title="${terminal}">
-    <span class="cut" title="${name}"><b>${name}</b>${symbol && ` (${symbol})`}</span>
+    <span class="live-update-name" title="${name}"><b class="cut">${name}</b>${symbol && html` <span>(${symbol})</span>`}</span>
     <span class="live-update-state">${textOf(item, look)}</span>
     <span class="live-update-actions">${actionsOf(item)}</span>
   </div>`;
