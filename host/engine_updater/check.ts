@@ -87,7 +87,7 @@ async function pendingItem(item: UpdateItem, pending: Pending, { term }: Running
 /** Why a newer release is not installed by itself, for the trader to read; nothing when it is. */
 function reasonToWait({ failed, lastError, history }: BuildRecord, { version }: Release, mayBegin: boolean) {
   if (failed?.release === version) return INCOMPLETE + failed.note;
-  if (history?.some(({ release }) => release === version)) return 'an earlier copy runs again';
+  if (history.some(({ release }) => release === version)) return 'an earlier copy runs again';
   if (mayBegin) return undefined;
   return lastError?.release === version ? INCOMPLETE + lastError.note : '';
 }
@@ -96,7 +96,7 @@ async function prepare(item: UpdateItem, chart: RunningChart, build: BuildInfo, 
   const { memory, now, compile, raise } = means;
   const { uid, name } = chart;
   const record = memory.recordOf(uid);
-  const capable = !!(record.copies?.[name] ?? build).capable;
+  const capable = !!(record.copies[name] ?? build).capable;
   let pending: Pending;
   try {
     pending = await prepareNewerCopy({ chart, version, capable, record, ask: compile, now });
@@ -153,7 +153,7 @@ export async function checkChart(chart: RunningChart, means: Means): Promise<Upd
   if (!build.engine || build.has_config === false || build.revoked) return { ...item, state: 'fixed' };
 
   const release = releases.releases.get(build.engine);
-  const copy = record.copies?.[name];
+  const copy = record.copies[name];
   Object.assign(item, { release: copy?.release ?? '', latest: release?.version ?? '' });
   const { pending } = record;
   if (pending?.state === 'failed' && pending.told) {

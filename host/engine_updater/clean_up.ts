@@ -27,7 +27,7 @@ async function mayRun(name: string, since: LogMark | number, own: Terminal, { te
 
 /** Removes the engine that an update has replaced, a week later, unless it is in use. Its other files stay. */
 export async function cleanUp(record: BuildRecord, around: Surroundings): Promise<void> {
-  const { previous, history = [] } = record;
+  const { previous, history } = record;
   const { now } = around;
   if (!previous || now < previous.removeAfter) return;
   const { name, term, rel = ['Experts', OWN] } = previous;

@@ -81,7 +81,7 @@ function recordUpdate(record: BuildRecord, pending: Pending, { chart, terminal }
   const logs = terminal && { journal: logEnd(terminal, 'journal'), experts: logEnd(terminal, 'experts') };
   record.current = to;
   record.previous = { name: from, removeAfter: at + KEEP, term, rel };
-  record.history = [...(record.history ?? []), { at, from, to, release, savedAt: chart?.savedAt, ...logs }].slice(-20);
+  record.history = [...record.history, { at, from, to, release, savedAt: chart?.savedAt, ...logs }].slice(-20);
 }
 
 /** Takes a pending update one step further. */

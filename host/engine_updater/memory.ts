@@ -4,7 +4,7 @@ import { readStore, writeStore } from '../store';
 import type { BuildRecord, Store } from './records';
 import { isUid } from './scan';
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
+const isRecord = (value: unknown): value is Record<string, any> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** Names in it come from elsewhere, and "constructor" is as good as any: such a record holds nothing by itself. */
@@ -15,9 +15,12 @@ function ownRecord<T>(value: unknown, keep: (name: string, entry: unknown) => bo
   return kept;
 }
 
-function readBuild({ copies, ...record }: BuildRecord): BuildRecord {
-  return { ...record, copies: ownRecord(copies, (_name, copy) => isRecord(copy)) };
-}
+const readBuild = ({ copies, pending, history, ...record }: Partial<BuildRecord>): BuildRecord => ({
+  ...record,
+  copies: ownRecord(copies, (_name, copy) => isRecord(copy)),
+  pending: isRecord(pending) ? pending : null,
+  history: Array.isArray(history) ? history.filter(isRecord) : [],
+});
 
 /** The updater's store: read once, then this one record serves the whole process. */
 export function openMemory(file: string) {
@@ -45,7 +48,7 @@ export function openMemory(file: string) {
       const text = JSON.stringify(store);
       if (text === saved && existsSync(file)) return true;
       try {
-        if (unread) setAside(file);
+        if (unread && existsSync(file)) setAside(file);
         unread = false;
         writeStore(file, store);
         saved = text;

@@ -43,7 +43,7 @@ async function rebake(uid: string, filename: string, ask: (body: object) => Prom
   return { answer: json, files: [...files.filter((file) => file !== engines[0]), engines[0]!] };
 }
 
-export interface Order {
+export interface Job {
   chart: RunningChart;
   /** The newest release of the build's engine. */
   version: string;
@@ -55,52 +55,53 @@ export interface Order {
 }
 
 /** Installs the newest release beside the running copy, which trades on untouched. */
-export async function prepareNewerCopy({ chart, version, capable, record, ask, now }: Order): Promise<Pending> {
+export async function prepareNewerCopy({ chart, version, capable, record, ask, now }: Job): Promise<Pending> {
   const { term, uid, rel, symbol, name: from } = chart;
   const folder = join(term.mql5, ...rel);
   const isTaken = (name: string) => existsSync(join(folder, `${name}.ex5`));
   const { answer, files } = await rebake(uid, newCopyName(from, version, isTaken, now()), ask);
   const to = files.at(-1)!.name.slice(0, -'.ex5'.length);
+  const release = String(answer.release?.version ?? version);
   const copy: Copy = {
     at: 0,
-    release: String(answer.release?.version ?? version),
+    release,
     capable: !!answer.update_capable,
     std: typeof answer.release_set === 'string' ? answer.release_set : null,
     names: Array.isArray(answer.inputs) ? answer.inputs.map(String) : undefined,
     inputs: [],
   };
-  const { template: content, ...carried } = carry(chart, to, copy, record.copies?.[from]);
+  const { template: content, inputs, ...carried } = carry(chart, to, copy, record.copies[from]);
   const template = `${OWN} ${to}.tpl`;
   replaceKeepingBackup(templateFile(term, template), content);
   for (const { name, data } of files)
     replaceKeepingBackup(join(/\.ex5$/i.test(name) ? folder : join(term.mql5, folderFor(name)), name), data);
 
   const preparedAt = now();
-  record.copies ??= {};
-  record.copies[to] = { ...copy, at: Math.floor(preparedAt / 1000), inputs: carried.inputs };
-  const { dropped, follow } = carried;
-  const times = { preparedAt, orderedAt: 0, ackAt: 0 };
-  const place = { term: term.id, symbol, rel, journal: logEnd(term, 'journal'), experts: logEnd(term, 'experts') };
-  const state = capable ? 'prepared' : 'manual';
+  record.copies[to] = { ...copy, at: Math.floor(preparedAt / 1000), inputs };
   return {
     from,
     to,
     template,
-    release: record.copies[to].release,
-    ...place,
-    dropped,
-    follow,
-    ...times,
-    state,
+    release,
+    term: term.id,
+    symbol,
+    rel,
+    ...carried,
+    preparedAt,
+    orderedAt: 0,
+    ackAt: 0,
+    state: capable ? 'prepared' : 'manual',
     capable,
+    journal: logEnd(term, 'journal'),
+    experts: logEnd(term, 'experts'),
   };
 }
 
 /** The trader may have changed inputs since: the template follows the chart until the newer copy takes over. */
 export function refreshTemplate(chart: RunningChart, pending: Pending, record: BuildRecord): void {
-  const copy = record.copies?.[pending.to];
+  const copy = record.copies[pending.to];
   if (!copy) throw new Error(`the record of ${pending.to} is missing`);
-  const { template, inputs, dropped, follow } = carry(chart, pending.to, copy, record.copies?.[pending.from]);
+  const { template, inputs, dropped, follow } = carry(chart, pending.to, copy, record.copies[pending.from]);
   const file = templateFile(chart.term, basename(pending.template));
   if (!existsSync(file) || !readFileSync(file).equals(template)) replaceFile(file, template);
   copy.inputs = inputs;

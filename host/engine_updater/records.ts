@@ -23,14 +23,14 @@ export interface ClosedTerminal {
 export interface BuildRecord {
   engine?: string;
   /** The copies that the updater has installed, by name. */
-  copies?: Record<string, Copy>;
-  pending?: Pending | null;
+  copies: Record<string, Copy>;
+  pending: Pending | null;
   /** The copy that runs since the last update. */
   current?: string;
   /** The replaced copy, until it is removed. */
   previous?: { name: string; removeAfter: number; term: string; rel?: string[] } | null;
   /** The oldest first. */
-  history?: Update[];
+  history: Update[];
   /** Not tried again by itself. */
   failed?: Attempt | null;
   lastError?: Attempt | null;

@@ -20,6 +20,7 @@ async function prepared({ auto = false, closes = true, starts = true } = {}) {
     },
     launch() {
       calls.push('start');
+      assert.ok(world.updater.isClosing(), 'the application must not end before this');
       if (starts) world.terminal.start();
     },
   };

@@ -4,6 +4,7 @@ import { isMarketClosed } from './market_hours';
 import type { Memory } from './memory';
 import type { Pending } from './records';
 import { type Means, type RestartSteps, type Running, restartSteps } from './restart_steps';
+import { terminalWithId } from './scan';
 import { logEnd, type StartLog } from './starts';
 
 const SECOND = 1000;
@@ -93,9 +94,13 @@ export function createRestarts({ world, memory, event, whileClosed, isWanted }: 
   async function closeAndStart(way: RestartSteps): Promise<boolean> {
     await way.close();
     if (!(await wait(45, async () => (await way.isRunning()) === 'no'))) return false;
-    whileClosed();
-    await pause(3 * SECOND);
-    way.start();
+    try {
+      whileClosed();
+    } finally {
+      // Whatever went wrong, the engines must trade again.
+      await pause(3 * SECOND);
+      way.start();
+    }
     return true;
   }
 
@@ -225,14 +230,15 @@ export function createRestarts({ world, memory, event, whileClosed, isWanted }: 
     /** Looks after terminals that closed late, or were left closed when this program ended. */
     async checkClosed(terminals: Terminal[], starts: StartLog): Promise<void> {
       for (const [id, { at, journal }] of Object.entries(store.closed)) {
-        const terminal = terminals.find((candidate) => candidate.id === id);
+        const terminal = terminalWithId(terminals, id);
         const isRestarting = () => states.get(id)?.busy;
         if (isRestarting()) continue;
-        const isBack = !terminal || (await starts(terminal, 'journal', journal)).last.has('terminal');
-        const running = isBack ? undefined : await restartSteps(terminal, world)?.isRunning();
-        // It may close late, or not at all.
-        if (isRestarting() || Math.abs(now() - at) < PATIENCE[running ?? 'no']) continue;
-        if (running === 'no') event('fail', missing(terminal!));
+        if (!terminal || !(await starts(terminal, 'journal', journal)).last.has('terminal')) {
+          const running = (terminal && (await restartSteps(terminal, world)?.isRunning())) ?? 'unclear';
+          // It may close late, or not at all.
+          if (isRestarting() || Math.abs(now() - at) < PATIENCE[running]) continue;
+          if (running === 'no') event('fail', missing(terminal!));
+        }
         delete store.closed[id];
       }
     },

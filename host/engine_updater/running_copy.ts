@@ -9,7 +9,7 @@ import type { StartLog } from './starts';
  */
 export async function withRunningCopy(
   chart: RunningChart,
-  { current = '', copies = {}, history = [] }: BuildRecord,
+  { current = '', copies, history }: BuildRecord,
   starts: StartLog,
 ): Promise<RunningChart> {
   const copy = copies[current];

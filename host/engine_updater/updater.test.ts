@@ -110,7 +110,25 @@ test('a folder that cannot be written fails one update, and what was recorded be
   await world.updater.handlers.hold('build-held', true);
   await world.updater.handlers.check(UID);
   assert.match((await world.item()).note!, /EEXIST|ENOTDIR/);
-  assert.deepEqual([world.store().hold, world.store().builds[UID].pending], [{ 'build-held': 1 }, undefined]);
+  assert.deepEqual([world.store().hold, world.store().builds[UID].pending], [{ 'build-held': 1 }, null]);
+});
+
+test('a damaged store counts as empty and is kept; what it holds in good order stays', async () => {
+  const world = createWorld();
+  const file = join(world.home, 'engine_updates.json');
+  const defaults = { auto: false, window: 'weekend' };
+  const cases: [string, object][] = [
+    ['{"settings":{"window":"flat"},"builds":{"build-0001":7,"../x":{}}}', { auto: false, window: 'flat' }],
+    ['{"settings":{"auto":tr', defaults],
+    ['7', defaults],
+  ];
+  for (const [text, settings] of cases) {
+    writeFileSync(file, text);
+    world.restartApplication();
+    assert.deepEqual((await world.updater.handlers.hold('build-0002', true)).settings, settings, text);
+    assert.deepEqual([world.store().hold, world.store().builds], [{ 'build-0002': 1 }, {}]);
+  }
+  assert.equal(readdirSync(world.home).filter((name) => name.startsWith('engine_updates.json.bak')).length, 2);
 });
 
 test('the trader decides: held, on several charts, after a failure, or without automatic updates', async () => {
