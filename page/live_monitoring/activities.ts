@@ -1,0 +1,111 @@
+/** What lines of the Journal and of engines tell of trading. */
+import type { EventType } from './state';
+
+/** Texts are empty and numbers 0 where the line has none. */
+export interface Info {
+  side?: string;
+  lots?: number;
+  sym?: string;
+  price?: number;
+  sl?: number;
+  tp?: number;
+  /** Stop and target before a change. */
+  sl0?: number;
+  tp0?: number;
+  ticket?: string;
+  order?: string;
+  deal?: string;
+  /** "limit", "stop" … of a pending order. */
+  way?: string;
+  ms?: number;
+  comment?: string;
+  book?: string;
+  /** What a sizing line says of the risk. */
+  risk?: number;
+  ccy?: string;
+  pct?: number;
+  gate?: string;
+  reason?: string;
+  state?: string;
+}
+
+interface Activity {
+  type: EventType;
+  re: RegExp;
+  /** Besides what the pattern's groups say. */
+  info?: (message: string, info: Info) => Info;
+}
+
+const NUMBERS = new Set(['lots', 'price', 'sl', 'tp', 'sl0', 'tp0', 'ms', 'risk', 'pct']);
+
+function readGroup([name, text = '']: [string, string | undefined]): [string, string | number] {
+  if (NUMBERS.has(name)) return [name, Number(text)];
+  return [name, name === 'side' ? text.toLowerCase() : text];
+}
+
+/** The first activity that a message tells of. */
+export function readActivity(rows: readonly Activity[], message: string): { type: EventType; info: Info } | undefined {
+  for (const { type, re, info } of rows) {
+    const found = re.exec(message);
+    if (!found) continue;
+    const said: Info = Object.fromEntries(Object.entries(found.groups ?? {}).map(readGroup));
+    return { type, info: { ...said, ...info?.(message, said) } };
+  }
+  return undefined;
+}
+
+const number = (name: string): string => `(?<${name}>[0-9.]+)`;
+const SIDE = '(?<side>buy|sell)';
+/** Brokers have symbols such as "US30.cash" and "Crash 500 Index". */
+const SYMBOL = '(?<sym>[^(),]+?)';
+const VOLUME = `${SIDE} ${number('lots')} ${SYMBOL}`;
+const WAY = '(?<way>limit|stop limit|stop)';
+const AT = `at (?:market|${number('price')})`;
+const STOPS = `(?: sl: ${number('sl')})?(?: tp: ${number('tp')})?`;
+const DEVIATION = '(?: \\(deviation: \\d+\\))?';
+/** Accounts differ in how they execute orders at the market. */
+const REQUEST = `(?:market|instant|exchange) ${VOLUME}(?: ${AT})?${DEVIATION}`;
+const TO = `-> sl: ${number('sl')}, tp: ${number('tp')}`;
+
+/** The account stands before what the terminal did. */
+const trade = (text: string): RegExp => new RegExp(`^'[^']*': ${text}`);
+
+export const TRADES: readonly Activity[] = [
+  { type: 'ENTRY', re: trade(`${REQUEST}${STOPS}${DEVIATION}$`) },
+  { type: 'ENTRY', re: trade(`${SIDE} ${WAY} ${number('lots')} ${SYMBOL} ${AT}(?: \\([0-9.]+\\))?${STOPS}$`) },
+  { type: 'EXIT', re: trade(`${REQUEST}, close #(?<ticket>\\d+) (?:buy|sell) [0-9.]+ [^(),]+${DEVIATION}$`) },
+  { type: 'ACCEPTED', re: trade('accepted ') },
+  { type: 'FILL', re: trade(`deal #(?<deal>\\d+) ${VOLUME} ${AT} done \\(based on order #(?<order>\\d+)\\)`) },
+  {
+    type: 'ORDER',
+    re: trade(
+      `order #(?<order>\\d+) ${SIDE}(?: ${WAY})? ${number('lots')} / [0-9.]+ ${SYMBOL} ${AT}(?: \\([0-9.]+\\))? done in ${number('ms')} ms(?: \\((?<comment>.*)\\))?`,
+    ),
+  },
+  { type: 'NOOP', re: trade('modify #(?<ticket>\\d+) .*skipped as it changes nothing') },
+  {
+    type: 'STOPMOVE',
+    re: trade(`modify #(?<ticket>\\d+) ${VOLUME}(?: sl: ${number('sl0')}, tp: ${number('tp0')})? ${TO}$`),
+  },
+  { type: 'STOPDONE', re: trade(`modify #(?<ticket>\\d+) ${VOLUME} ${TO} done in ${number('ms')} ms`) },
+];
+
+/** The request that the broker refused, in its own words. */
+export const REFUSED = trade('(?:failed|rejected) (.+) \\[[^\\]]+\\]$');
+
+const beginning = (message: string): string => message.slice(0, 80);
+const gate = (message: string): Info => ({ gate: beginning(message) });
+const trailed = (_: string, { ticket }: Info): Info => ({ reason: ticket ? 'structure' : 'trail' });
+const reason = (message: string, { reason }: Info): Info => ({ reason: beginning(reason || message) });
+const state = (message: string): Info => ({ state: message.slice(0, 100) });
+
+// biome-ignore format: each activity is one line, however long
+export const ENGINE_ACTIVITIES: readonly Activity[] = [
+  { type: 'ENTRY', re: /^PF \[(?<book>[^\]]+)\] (?<side>BUY|SELL) (?<lots>[\d.]+) lots/ },
+  { type: 'ENTRY', re: /^\[CCY\] sizing (?<book>[^:]+): lot (?<lots>[\d.]+) risks (?<risk>[\d.]+) (?<ccy>\w+) = (?<pct>[\d.]+)%/ },
+  { type: 'ENTRY', re: /^(?<side>BUY|SELL) OPENED #(?<ticket>\d+)|^\[(?:V[34]EN|XB)\] FIRE|^\[DBL\] clone(?! REJECTED)/ },
+  { type: 'BLOCKED', re: /^\[RB\] .*range pause ON|hour block|day cap|\[V[34](?:EN|PHG)\] BLOCK|SHADOW|\[W5\] SPREAD GATE|\[SPG\] entries refused|Maximum (?:BUY|SELL) positions|PEND-FULL|QUOTE-STALE/, info: gate },
+  { type: 'STOPMOVE', re: /^\[HB\] (?<book>\S+) tk=(?<ticket>\d+) (?:BUY|SELL) SL (?<sl0>[\d.]+) -> (?<sl>[\d.]+)|BE-HOP|\[V[34]TI\] (?:TRAIL|LOCK)|\[TRAIL\]|bar-close trail/, info: trailed },
+  { type: 'EXIT', re: /^PF (?:\[(?<book>[^\]]+)\] )?(?<reason>.+?) - (?:book|all portfolio) positions closed|early exit|MaxHold closing|\[V[34]TI\] (?:CLOSED|EXIT-)|\[(?:OPENSL|SG)\] virtual stop hit|Sentrel broken-level|MAE-ABORT|\[V5MAE\] ABORT|\[RX\] exit/i, info: reason },
+  { type: 'STATE', re: /^(?:PF book base|PF GUARD|\[OPENSL\]|\[SG\] (?:lifted|restored|init)|\[RH\]|PF GOV2|\[CCY\] account currency|\[RB\]|\[GOV\]|\[D12\]|GOV global|\[W4\] (?:symbol guard|sizing) OK|\[DecisionLog\]|QV-Roruduzev v[67]-Multi-(?:Strategy|Portfolio) Engine - )|warm-up|QV_GP Portfolio EA/, info: state },
+];

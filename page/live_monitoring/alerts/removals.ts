@@ -1,0 +1,25 @@
+import { buildRoot } from '../../../bridge/log_lines';
+import { type ChartChange, readChartChange } from '../presence';
+import type { LiveEvent, LiveState } from '../state';
+import { BACK_WITHIN } from './judge';
+
+/**
+ * An engine that is back on its chart was no problem: its alert goes. Copies of one build count as the same engine.
+ * The name of the copy that had left, if there was one.
+ */
+export function takeBackRemoval(live: LiveState, event: LiveEvent, back: ChartChange): string | undefined {
+  const left = live.alerts.filter(({ id, handled, terminalId, event: removal }) => {
+    if (id !== 'J4' || handled || terminalId !== event.terminalId) return false;
+    const gone = readChartChange(removal.msg);
+    const away = (event.t ?? 0) - (removal.t ?? 0);
+    return (
+      gone?.symbol === back.symbol &&
+      gone.timeframe === back.timeframe &&
+      buildRoot(gone.name) === buildRoot(back.name) &&
+      away >= 0 &&
+      away <= BACK_WITHIN
+    );
+  });
+  live.alerts = live.alerts.filter((alert) => !left.includes(alert));
+  return left[0] && readChartChange(left[0].event.msg)!.name;
+}

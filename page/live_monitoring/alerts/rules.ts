@@ -1,0 +1,256 @@
+/** Which lines are problems, and what the trader is told of them. The first rule that fits a line holds. */
+
+import type { Severity } from '../state';
+import { returnCodeText } from '../vocabulary/return_codes';
+
+const MINUTE = 60_000;
+
+/** So many lines within that time are a greater problem. */
+export interface Rate {
+  n: number;
+  ms: number;
+  sev: Severity;
+}
+
+/** `said` is what the pattern captured. */
+type Text = string | ((said: string, message: string) => string);
+
+export interface AlertRule {
+  id: string;
+  re: RegExp;
+  /** Only for this source. */
+  source?: string;
+  /** Without one the line is no problem, whatever the rules below say. */
+  sev?: Severity;
+  /** Lines of the same key are one problem. */
+  key: Text;
+  /** Else the line itself. */
+  text?: Text;
+  action?: Text;
+  rates?: Rate[];
+  /** Counted in silence until it reaches its rate. */
+  quiet?: true;
+  /** Told once in the life of the page. */
+  once?: true;
+}
+
+const withLine =
+  (beginning: string): Text =>
+  (_, message) =>
+    `${beginning}: ${message}`;
+
+const NOT_LOADED = {
+  id: 'J5',
+  sev: 'CRITICAL',
+  key: 'noload',
+  text: withLine('An engine could not be loaded by MetaTrader 5'),
+  action: 'Re-install the engine from the App (Install into MT5), then re-attach.',
+} as const;
+
+export const JOURNAL_RULES: readonly AlertRule[] = [
+  {
+    id: 'J2',
+    source: 'LiveUpdate',
+    re: /downloaded successfully$/,
+    sev: 'WARNING',
+    key: 'update',
+    text: 'MetaTrader 5 has downloaded an update and will restart itself at some point. After the restart check that every engine is back on its chart.',
+    action: 'Keep the chart templates to hand (Charts → Templates).',
+  },
+  {
+    id: 'J1',
+    source: 'Terminal',
+    re: / build \d+ started for|^terminal process already started/,
+    key: 'restart',
+  },
+  {
+    id: 'J4',
+    re: /^expert (.+ \([^(),]+,\w+\)) removed/i,
+    sev: 'WARNING',
+    key: (chart) => `removed:${chart}`,
+    text: (chart) => `${chart.replace(/ \(([^(),]+),(\w+)\)$/, ' was removed from $1 $2')}.`,
+    action: 'If this was not you, read the engine’s last Experts lines.',
+  },
+  {
+    ...NOT_LOADED,
+    re: /cannot load expert|failed to load expert|expert .* is not found|cannot open file .*\.ex5/i,
+  },
+  { ...NOT_LOADED, source: 'Experts', re: /^(?:loading|initializing) of .+ failed/ },
+  {
+    id: 'J7',
+    re: /automated trading is disabled|algo trading disabled|': trading has been disabled|autotrading disabled(?! by server)/i,
+    sev: 'CRITICAL',
+    key: 'algooff',
+    text: 'Automated trading is switched off in this terminal — no engine can trade.',
+    action: 'Press the Algo Trading button in MetaTrader 5.',
+  },
+  {
+    id: 'J8',
+    re: /^'[^']*': (?:failed|rejected) .*\[([^\]]+)\]/i,
+    sev: 'WARNING',
+    key: (reason) => `tradefail:${reason.toLowerCase()}`,
+    text: (reason) => `The broker refused a request: ${reason.toLowerCase()}.`,
+    action: 'See the return code; “not enough money” and “invalid stops” need your attention.',
+    rates: [{ n: 3, ms: 10 * MINUTE, sev: 'CRITICAL' }],
+  },
+  {
+    id: 'J6',
+    re: /connection to .* lost/i,
+    sev: 'INFO',
+    key: 'connlost',
+    text: 'The terminal keeps losing its connection to the trade server.',
+    action: 'Check the VPS / internet link; engines cannot send orders while disconnected.',
+    quiet: true,
+    rates: [{ n: 6, ms: 10 * MINUTE, sev: 'WARNING' }],
+  },
+];
+
+const STOP_REFUSED = '(?:SLTP modify failed|SL modify failed|virtual-stop close failed|sentinel: close failed).*ret=';
+const OFTEN: Rate = { n: 20, ms: MINUTE, sev: 'WARNING' };
+
+export const ENGINE_RULES: readonly AlertRule[] = [
+  {
+    id: 'E6',
+    re: /\[SYMBOL\] This engine is certified on|\[W4\] (?:TRADING DISABLED|INIT_FAILED|FATAL)/,
+    sev: 'CRITICAL',
+    key: 'symbol',
+    text: withLine('The engine refused the chart'),
+    action: 'Attach the engine to the symbol it is certified on.',
+  },
+  {
+    id: 'E7',
+    re: /\[CCY\] WARN|\[W4\] WARN C4/,
+    sev: 'CRITICAL',
+    key: 'minlot',
+    once: true,
+    text: withLine('The deposit is too small for this engine on this broker'),
+    action: 'Increase the deposit or lower the risk; the engine skips these trades.',
+  },
+  { id: 'E8', re: /\[CCY\] account currency \w/, sev: 'INFO', key: 'ccy' },
+  {
+    id: 'E9',
+    re: /\[BUILDID\] (?:FATAL|Refusing to run)/,
+    sev: 'CRITICAL',
+    key: 'buildid',
+    text: 'This engine file does not match its settings file.',
+    action: 'Re-install both from the App (Install into MT5).',
+  },
+  {
+    id: 'E10',
+    re: /PF order failed ret=(\d+)|\[W4\] ORDER REJECTED \(?(\d*)|\[DBL\] clone REJECTED retcode (\d+)|SEND-FAIL\S* .*?ret=(\d+)|\[FILL\] broker refused/,
+    sev: 'WARNING',
+    key: (code) => `orderfail:${code || 'fill'}`,
+    text: (code) => `An order was refused${code ? `: ${returnCodeText(code)}` : ' (filling mode)'}.`,
+    action: 'Repeated refusals mean the broker or account is blocking entries.',
+    rates: [{ n: 5, ms: 10 * MINUTE, sev: 'CRITICAL' }],
+  },
+  {
+    id: 'E11',
+    re: new RegExp(`${STOP_REFUSED}10025\\b`),
+    sev: 'INFO',
+    key: 'modfail:10025',
+    text: 'The engine keeps re-sending a stop that is already in place (harmless repeat; fixed in v6 1.71 / v7 1.84).',
+    action: 'Install the updated engine when available.',
+    rates: [OFTEN],
+  },
+  {
+    id: 'E11',
+    re: new RegExp(`${STOP_REFUSED}(\\d+)`),
+    sev: 'INFO',
+    key: (code) => `modfail:${code}`,
+    text: (code) => `A stop change was refused: ${returnCodeText(code)}.`,
+    action: (code) =>
+      code === '10016' ? 'The stop is too close to the market for this broker.' : 'See the return code.',
+    rates: [OFTEN, { n: 5, ms: 10 * MINUTE, sev: 'CRITICAL' }],
+  },
+  {
+    id: 'E12',
+    re: /\[OPENSL\] sentinel: tk/,
+    sev: 'WARNING',
+    key: 'sentinel',
+    text: withLine('A position was found without a stop and the stop was re-armed'),
+    action: 'None; the engine handled it.',
+  },
+  {
+    id: 'E21',
+    re: /\[HS\] DRAWDOWN STOP|drawdown stop reached \(/,
+    sev: 'CRITICAL',
+    key: 'ddstop',
+    text: (_, message) =>
+      message.includes('still in force')
+        ? 'The drawdown stop reached earlier is still in force: this engine is not trading.'
+        : 'The drawdown stop was reached: all trades of this engine were closed and it has stopped trading.',
+    action:
+      'Remove the engine from the chart and attach it again to resume. It then starts fresh from the equity at that moment.',
+  },
+  {
+    id: 'E14',
+    re: /PF GUARD HARD STOP|\[GOV\] MAXDD FROZEN|\[W5\] \*\*\* ENTRY HALT|PF DAILY LOSS CAP|HWM EQUITY FLOOR|\[GOV\] GLOBAL-HALT|\[V4MTF\] BRAKE/,
+    sev: 'CRITICAL',
+    key: 'halt',
+    text: withLine('The engine has stopped entering'),
+    action:
+      'Open positions are untouched. Daily and band halts reset by their rule; a hard stop needs a manual re-attach.',
+  },
+  {
+    id: 'E15',
+    re: /\[RH\] \w+ (?:HALT|RESUME)|halted \(shadow resume pending\)|PF GOV2 \[[^\]]+\] (?:HALT|reduced|re-engaged)/,
+    sev: 'INFO',
+    key: 'book',
+  },
+  {
+    id: 'E16',
+    re: /handle (?:create |h_\w+ )?failed|error creating|COHORT INIT ERROR|(?:COHORT|BUS|R1) HALT/i,
+    sev: 'CRITICAL',
+    key: 'handle',
+    text: withLine('The engine could not create an indicator at start-up'),
+    action: 'Usually missing chart history. Re-attach after the chart has loaded its history.',
+  },
+  {
+    id: 'E17',
+    re: /\[DecisionLog\] disabled: err|\[V4AU\] FileOpen FAILED/,
+    sev: 'WARNING',
+    key: 'logfile',
+    text: withLine('The engine cannot write its own log file'),
+    action: 'Check the terminal’s MQL5\\Files folder permissions.',
+  },
+  {
+    id: 'E18',
+    re: /\[W5\] SPREAD GATE|\[SPG\] entries refused|spread above|session-open spread/,
+    sev: 'INFO',
+    key: 'spread',
+    text: 'Entries are being skipped because the spread is above the engine’s limit.',
+    action: 'None if brief; a whole session of this means the broker’s spread is too wide for the engine.',
+    quiet: true,
+    rates: [{ n: 10, ms: 10 * MINUTE, sev: 'WARNING' }],
+  },
+  {
+    id: 'E19',
+    re: /PF (?:Sentrel|maxHold) close failed|ClosePosition failed/,
+    sev: 'WARNING',
+    key: 'closefail',
+    text: withLine('An exit order failed'),
+    action: 'If it repeats, close the position by hand.',
+  },
+  {
+    id: 'E13',
+    re: /\[(?:OPENSL|SG)\] (?:init: )?restored|\[OPENSL\] lifted/,
+    sev: 'INFO',
+    key: 'opensl',
+  },
+];
+
+/** For a line that neither a rule above nor the vocabulary explains, unless it is harmless. */
+export const UNEXPLAINED: AlertRule = {
+  id: 'E20',
+  re: /fail|error|cannot|refus|invalid|unreachable|FATAL|HALT/i,
+  sev: 'WARNING',
+  // Lines that differ in their numbers only are one problem.
+  key: (_, message) => `unclassified:${message.replace(/[\d.#-]+/g, '#').slice(0, 60)}`,
+  text: withLine('Unclassified problem line'),
+  action: 'Shown as-is; tell support if it repeats.',
+};
+
+/** Words of trouble in lines that tell of none. */
+export const HARMLESS =
+  /\(failed 0\)|failed 0\b|stop moves: \d|SLTP modify failed|skipped as it changes nothing|symbol guard OK|sizing OK|successfully|Test passed|failed to send requested data|\[XC\] exits|\[TX\] refused|entry checks refused on Friday|refusals \(|vetoes|loss-cut entry rules|bars with an entry refused|[:|] \d+$/;

@@ -1,0 +1,30 @@
+import { timeText } from '../base/format';
+import { type DayCounter, EVENT_TYPES, type EventType, type LiveEvent, type LiveState } from './state';
+
+function counterOf({ counters }: LiveState, { terminalId, engine, day, t }: LiveEvent): DayCounter {
+  const date = day || (t === undefined ? '' : timeText(t).slice(0, 10).replaceAll('.', ''));
+  const key = `${date}|${terminalId}|${engine}`;
+  let counter = counters.get(key);
+  if (!counter) {
+    const counts = Object.fromEntries(EVENT_TYPES.map((type) => [type, 0])) as Record<EventType, number>;
+    counter = { terminalId, day: date, engine, counts, opened: 0, gates: new Map(), exits: new Map() };
+    counters.set(key, counter);
+  }
+  return counter;
+}
+
+const add = (counts: Map<string, number>, name: string): unknown => counts.set(name, (counts.get(name) ?? 0) + 1);
+
+/** What each engine did on each day. */
+export function count(live: LiveState, event: LiveEvent): void {
+  const { kind, type, info, engine } = event;
+  if (!engine) return;
+  const counter = counterOf(live, event);
+  // One trade can have a line about its size, one about its opening and a row in the decision log.
+  if (type === 'ENTRY' && kind === 'engine') counter.opened++;
+  else if (!info.risk) counter.counts[type]++;
+  if (type === 'BLOCKED') add(counter.gates, info.gate || '?');
+  if (type === 'EXIT' && info.reason) add(counter.exits, info.reason);
+}
+
+export const entriesOf = ({ counts, opened }: DayCounter): number => Math.max(counts.ENTRY, opened);

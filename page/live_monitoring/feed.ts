@@ -1,0 +1,136 @@
+/** Takes in the lines of logs and finds out what each of them means. */
+import { isTerminalStart, splitLine } from '../../bridge/log_lines';
+import type { LogLines } from '../../bridge/records';
+import { ENGINE_ACTIVITIES, readActivity, TRADES } from './activities';
+import { judgeLine } from './alerts/judge';
+import { takeBackRemoval } from './alerts/removals';
+import { noteRestart } from './alerts/restarts';
+import { count } from './counters';
+import { isNew } from './known_lines';
+import { attribute } from './positions/attribution';
+import { readDecision, takeDecision } from './positions/decisions';
+import { judgeDeals } from './positions/server_deals';
+import { track } from './positions/track';
+import { noteExit, noteRemoval, noteRunning, readChartChange } from './presence';
+import { readingOf } from './readings';
+import type { LiveEvent, LiveState } from './state';
+import { classify } from './vocabulary/classify';
+import { chartOf, parseLine, readTime } from './vocabulary/parse_line';
+
+const MAX_EVENTS = 20_000;
+
+/** Over the limit the oldest evaluations go first: the decision logs would push out today's trades. */
+function trim(events: LiveEvent[]): LiveEvent[] {
+  let over = events.length - MAX_EVENTS;
+  if (over <= 0) return events;
+  return events.filter(({ type }) => type !== 'SIGNAL' || over-- <= 0).slice(-MAX_EVENTS);
+}
+
+function readLine(line: string, { terminalId, label, kind, file, history }: LogLines): LiveEvent | undefined {
+  const [, year, month, date] = /(\d{4})(\d\d)(\d\d)\.log$/i.exec(file) ?? [];
+  const day = year && `${year}.${month}.${date}`;
+  const parsed = parseLine(line, day);
+  if (!parsed) return undefined;
+  const logged = day && parsed.t === undefined && splitLine(line);
+  if (logged) parsed.t = readTime(`${day} ${logged.time}`);
+  const isEngine = kind === 'experts';
+  const chart = isEngine ? chartOf(parsed.src) : undefined;
+  return Object.assign(parsed, {
+    kind,
+    terminalId,
+    term: label,
+    day: day?.replaceAll('.', '') ?? '',
+    history,
+    raw: line,
+    engine: isEngine ? (chart?.name ?? parsed.src) : '',
+    chart: chart ? `${chart.symbol},${chart.timeframe}` : '',
+    type: 'TERMINAL' as const,
+    info: {},
+  });
+}
+
+function setState(event: LiveEvent, state: string): void {
+  event.type = 'STATE';
+  event.info = { state };
+}
+
+/** The terminal tells of itself and of the engines on its charts. */
+function takeTerminalLine(live: LiveState, event: LiveEvent): void {
+  const { src, msg, terminalId, history } = event;
+  if (isTerminalStart({ time: '', source: src, message: msg })) {
+    noteRestart(readingOf(live, terminalId, history), event);
+    setState(event, 'Terminal restarted');
+  } else if (src === 'Terminal' && msg.startsWith('exit with code')) noteExit(live, event);
+
+  const moved = src === 'Experts' && readChartChange(msg);
+  if (!moved) return;
+  const { name, symbol, timeframe, change } = moved;
+  const chart = `${symbol},${timeframe}`;
+  const place = `${name} on ${symbol} ${timeframe}`;
+  if (change === 'removed') {
+    noteRemoval(live, event, name, chart);
+    return;
+  }
+  noteRunning(live, event, name, chart);
+  setState(event, `Engine loaded: ${place}`);
+  const left = takeBackRemoval(live, event, moved);
+  if (!left) return;
+  event.label = left === name ? 'Engine back on its chart' : 'Engine updated';
+  event.detail = left === name ? place : `${left} → ${place}`;
+}
+
+function takeLine(live: LiveState, event: LiveEvent): void {
+  classify(event);
+  const isJournal = event.kind === 'journal';
+  if (isJournal) takeTerminalLine(live, event);
+  else if (event.chart) noteRunning(live, event, event.engine, event.chart);
+  const isTrade = isJournal && /^trades?$/i.test(event.src);
+  const activity = isTrade
+    ? readActivity(TRADES, event.msg)
+    : !isJournal && readActivity(ENGINE_ACTIVITIES, event.clean ?? event.msg);
+  if (activity) Object.assign(event, activity);
+  if (isJournal) track(live, event);
+  judgeLine(live, event);
+  if (!isJournal) attribute(live, event);
+}
+
+/** Takes in lines of one log, in their order. Known ones change nothing. True when there was a new one. */
+export function feed(live: LiveState, batch: LogLines): boolean {
+  const { kind, terminalId, history } = batch;
+  const reading = readingOf(live, terminalId, history);
+  const before = live.events.length;
+  for (const line of batch.lines) {
+    const event = kind === 'engine' ? readDecision(line, batch) : readLine(line, batch);
+    if (!event || !isNew(live, event)) continue;
+    if (kind === 'engine') takeDecision(live, event);
+    else {
+      // The server's clock is another one.
+      reading.latest = Math.max(reading.latest, event.t ?? 0);
+      takeLine(live, event);
+    }
+    count(live, event);
+    live.events.push(event);
+  }
+  if (!reading.loading) judgeDeals(live, reading);
+  const isNews = live.events.length > before;
+  live.events = trim(live.events);
+  return isNews;
+}
+
+const STEP = 2000;
+
+/** Takes in whole day logs of a terminal in small steps, between which the page runs on. */
+export async function loadLogs(live: LiveState, terminalId: string, logs: LogLines[], pause: () => Promise<void>) {
+  const reading = readingOf(live, terminalId, true);
+  reading.loading++;
+  try {
+    for (const log of logs)
+      for (let at = 0; at < log.lines.length; at += STEP) {
+        feed(live, { ...log, lines: log.lines.slice(at, at + STEP) });
+        await pause();
+      }
+  } finally {
+    reading.loading--;
+  }
+  judgeDeals(live, reading, true);
+}

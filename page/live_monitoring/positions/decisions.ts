@@ -1,0 +1,76 @@
+/** Rows of the engines' decision logs: each evaluation, and each position that was opened or closed. */
+import type { LogLines } from '../../../bridge/records';
+import type { Info } from '../activities';
+import type { EventType, LiveEvent, LiveState } from '../state';
+import { readTime } from '../vocabulary/parse_line';
+import { closePosition, compareNotes, keyOf, newPosition, orderOf } from './position';
+
+/** Any other decision kept an engine from trading. */
+const TYPES: Record<string, EventType> = { NONE: 'SIGNAL', OPENED: 'ENTRY', ADDON_OPENED: 'ENTRY', CLOSED: 'EXIT' };
+
+const FIELDS = 16;
+
+export function readDecision(line: string, { terminalId, label, history }: LogLines): LiveEvent | undefined {
+  const fields = line.split(',');
+  if (fields.length < FIELDS || line.startsWith('ts,')) return undefined;
+  const [ts = '', engine = '', sym = '', book = '', timeframe = '', , , ...rest] = fields;
+  const [side = '', decision = '', gate = '', ticket = '', , price] = rest;
+  const type = TYPES[decision] ?? 'BLOCKED';
+  return {
+    t: readTime(ts),
+    server: true,
+    tod: '',
+    src: `${engine} (${sym},${timeframe})`,
+    msg: `decision ${decision}${gate && ` by ${gate}`} ${book} ${side}`,
+    kind: 'engine',
+    terminalId,
+    term: label,
+    day: '',
+    history,
+    raw: line,
+    engine,
+    chart: `${sym},${timeframe}`,
+    type,
+    info: {
+      sym,
+      book,
+      side: side.toLowerCase(),
+      ticket,
+      price: Number(price) || 0,
+      gate: gate || (type === 'BLOCKED' ? decision : ''),
+      // It may hold commas; the market regime follows it.
+      reason: fields.slice(14, -1).join(','),
+    },
+  };
+}
+
+function tradeOpened(live: LiveState, { terminalId, t, engine }: LiveEvent, { ticket, book }: Required<Info>): void {
+  orderOf(live, terminalId, ticket).told = { t, engine, book };
+  const position = live.pos.get(keyOf(terminalId, ticket));
+  if (position) compareNotes(live, position);
+}
+
+/** "why=target;profit=12.5;swap=-0.3;commission=-1" */
+const readItems = (text: string): Record<string, string> =>
+  Object.fromEntries(text.split(';').map((item) => item.split('=').map((part) => part.trim())));
+
+function tradeClosed(live: LiveState, event: LiveEvent, info: Required<Info>): void {
+  const { terminalId, t, engine } = event;
+  const { why, profit, swap, commission } = readItems(info.reason);
+  info.reason = why ?? '';
+  const key = keyOf(terminalId, info.ticket);
+  const position = live.pos.get(key) ?? newPosition(event, info);
+  if (!live.pos.has(key)) Object.assign(position, { engine, book: info.book, signed: true });
+  live.pos.set(key, position);
+  closePosition(position, { t, server: true }, info.price, why || position.reason || info.gate || 'closed');
+  if (profit === undefined) return;
+  const money = [profit, swap, commission].reduce((sum, amount) => sum + (Number(amount) || 0), 0);
+  position.money = Math.round(money * 100) / 100;
+}
+
+export function takeDecision(live: LiveState, event: LiveEvent): void {
+  const info = event.info as Required<Info>;
+  if (!info.ticket) return;
+  if (event.type === 'ENTRY') tradeOpened(live, event, info);
+  if (event.type === 'EXIT') tradeClosed(live, event, info);
+}

@@ -1,0 +1,60 @@
+import type { Info } from '../activities';
+import type { LiveEvent, LiveState, Moment, Order, Position } from '../state';
+import { learnClock } from '../times';
+
+/** By terminal and number, of an order as of the position that it opens. */
+export const keyOf = (terminalId: string, order: string): string => `${terminalId}:${order}`;
+
+export function orderOf({ orders }: LiveState, terminalId: string, number: string): Order {
+  const key = keyOf(terminalId, number);
+  const order = orders.get(key) ?? {};
+  orders.set(key, order);
+  return order;
+}
+
+/** Volumes are decimals: 0.3 - 0.1 - 0.1 is a little less than 0.1. */
+export const sameLots = (a: number, b: number): boolean => Math.abs(a - b) < 1e-9;
+
+export const newPosition = ({ terminalId, term }: LiveEvent, info: Info): Position => ({
+  ticket: info.ticket || info.order || '',
+  terminalId,
+  term,
+  side: info.side ?? '',
+  lots: info.lots ?? 0,
+  sym: info.sym ?? '',
+  entry: 0,
+  sl: 0,
+  tp: 0,
+  moves: [],
+  opened: {},
+  open: true,
+  engine: '',
+  book: '',
+  close: 0,
+  closed: {},
+  reason: '',
+  noop: 0,
+});
+
+/** Journal and decision log tell of the same opening: the one knows the owner, and both together the server's clock. */
+export function compareNotes(live: LiveState, position: Position): void {
+  const { terminalId, ticket, opened } = position;
+  const { told } = orderOf(live, terminalId, ticket);
+  if (!told) return;
+  Object.assign(position, { engine: told.engine, book: told.book, signed: true });
+  learnClock(live, terminalId, told.t, opened.t);
+}
+
+export function closePosition(position: Position, closed: Moment, price: number, reason: string): void {
+  Object.assign(position, { open: false, closed, close: price || position.close, reason: reason || position.reason });
+}
+
+/** The result in points: the last decimal of the symbol's prices, as deals write them. */
+export function pointsOf(
+  { decimals }: LiveState,
+  { terminalId, sym, side, entry, close }: Position,
+): number | undefined {
+  if (!entry || !close) return undefined;
+  const perPoint = 10 ** (decimals.get(`${terminalId}|${sym}`) ?? 2);
+  return Math.round((side === 'buy' ? close - entry : entry - close) * perPoint) || 0;
+}

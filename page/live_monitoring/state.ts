@@ -1,0 +1,202 @@
+/** What the Live Monitor knows. It lives as long as the page, and nothing of it is stored. */
+import type { Alert, LogLines } from '../../bridge/records';
+import type { Info } from './activities';
+import type { LogEvent } from './vocabulary/log_event';
+
+export const EVENT_TYPES = [
+  'TERMINAL',
+  'STATE',
+  'ALERT',
+  'ENTRY',
+  'EXIT',
+  'ACCEPTED',
+  'FILL',
+  'ORDER',
+  'NOOP',
+  'STOPMOVE',
+  'STOPDONE',
+  'SIGNAL',
+  'BLOCKED',
+] as const;
+/** TERMINAL is a line that says nothing else. */
+export type EventType = (typeof EVENT_TYPES)[number];
+
+/**
+ * A clock as it was written: this computer's, or the broker's server's. Only local times are compared with each other;
+ * `shownTime` brings both to the server's clock.
+ */
+export interface Moment {
+  t?: number;
+  server?: true;
+}
+
+export interface LiveEvent extends LogEvent, Moment {
+  /** The log that it comes from. Notices of this application are of the kind "app". */
+  kind: LogLines['kind'] | 'app';
+  terminalId: string;
+  /** The terminal's label. */
+  term: string;
+  /** The day log's, as YYYYMMDD. */
+  day: string;
+  /** From an earlier day, or loaded by hand: it tells what was, and nobody is notified. */
+  history: boolean;
+  raw: string;
+  engine: string;
+  /** "EURUSD,M5" */
+  chart: string;
+  type: EventType;
+  info: Info;
+}
+
+export type Severity = 'CRITICAL' | 'WARNING' | 'INFO';
+
+export interface LiveAlert {
+  /** Of its rule. */
+  id: string;
+  /** Lines of the same key are one problem. */
+  key: string;
+  sev: Severity;
+  text: string;
+  action: string;
+  /** How many lines told of it. */
+  n: number;
+  /** Local times of the latest ones. */
+  times: number[];
+  last: number;
+  event: LiveEvent;
+  terminalId: string;
+  term: string;
+  engine: string;
+  chart: string;
+  history: boolean;
+  handled?: boolean;
+  /** At its present severity. */
+  notified?: boolean;
+  /** An engine that left its chart may come back: the clock when its notification began to wait. */
+  hold?: number;
+}
+
+export interface Position {
+  /** The number of the order that opened it. */
+  ticket: string;
+  terminalId: string;
+  term: string;
+  side: string;
+  lots: number;
+  sym: string;
+  /** 0 is unknown, for a stop and a target none. */
+  entry: number;
+  sl: number;
+  tp: number;
+  moves: { t?: number; sl: number; reason: string }[];
+  opened: Moment;
+  open: boolean;
+  engine: string;
+  book: string;
+  /** The engine itself has said that it is its own. */
+  signed?: true;
+  close: number;
+  closed: Moment;
+  reason: string;
+  /** The result with swap and commission, where the engine has told it. */
+  money?: number;
+  /** Stop changes that the terminal skipped, since they changed nothing. */
+  noop: number;
+}
+
+/** A request of the terminal that its server has not answered yet. */
+export interface Request extends Required<Pick<Info, 'side' | 'lots' | 'sym' | 'sl' | 'tp' | 'ticket' | 'way'>> {
+  t: number;
+  text: string;
+}
+
+/** What is known of an order. The position that it opens has its number. */
+export interface Order {
+  /** Sent by the terminal itself. Deals of other orders are the server's: it closed a position. */
+  own?: true;
+  dealPrice?: number;
+  /** A pending order: its deal comes when the market reaches its price. */
+  placed?: Pick<Request, 'sl' | 'tp'>;
+  closes?: Position;
+  /** What its engine's decision log says, on the server's clock. */
+  told?: { t?: number; engine: string; book: string };
+}
+
+/**
+ * What reading a terminal's logs needs to remember from line to line. Live lines have one, what is loaded from earlier
+ * days another: a line of last week says nothing about the next one of today.
+ */
+export interface Reading {
+  /** Newest local time. */
+  latest: number;
+  /** How many loads are under way: what proves a line wrong may still come. */
+  loading: number;
+  requests: Request[];
+  /** Deals that may be the terminal's own or the server's. */
+  deals: LiveEvent[];
+  /** Who opened a trade last. */
+  entry: { engine: string; book: string };
+  /** The engine of each family, "v3" to "v7". */
+  families: Record<string, string>;
+  moveReason: string;
+  restart?: { t: number; event: LiveEvent; seenAt?: number; checked?: boolean };
+}
+
+export interface Presence {
+  name: string;
+  chart: string;
+  /** Local times at which the engine ran on the chart, in order. */
+  times: number[];
+  /** When it was last taken from the chart; 0 for never. */
+  removed: number;
+}
+
+export interface DayCounter {
+  terminalId: string;
+  day: string;
+  engine: string;
+  counts: Record<EventType, number>;
+  /** Trades opened, as the engine's decision log tells. */
+  opened: number;
+  gates: Map<string, number>;
+  exits: Map<string, number>;
+}
+
+export interface LiveState {
+  /** Oldest first. */
+  events: LiveEvent[];
+  /** The lines taken in, by terminal, kind of log and day. */
+  seen: Map<string, Set<string>>;
+  readings: Map<string, Reading>;
+  /** By terminal, then by "name (chart)". */
+  active: Map<string, Map<string, Presence>>;
+  counters: Map<string, DayCounter>;
+  /** Newest first. */
+  alerts: LiveAlert[];
+  /** Local times of lines that only count as a problem when there are many. */
+  quiet: Map<string, number[]>;
+  /** By terminal and ticket. */
+  pos: Map<string, Position>;
+  /** By terminal and number. */
+  orders: Map<string, Order>;
+  /** By terminal: how far the server's clock is ahead, as learnt at that local time. */
+  clock: Map<string, { off: number; learnt: number }>;
+  /** By terminal and symbol. */
+  decimals: Map<string, number>;
+  /** Sends a desktop notification; nothing outside the desktop application. */
+  notify?: (alert: Alert) => void;
+}
+
+export const newState = (): LiveState => ({
+  events: [],
+  seen: new Map(),
+  readings: new Map(),
+  active: new Map(),
+  counters: new Map(),
+  alerts: [],
+  quiet: new Map(),
+  pos: new Map(),
+  orders: new Map(),
+  clock: new Map(),
+  decimals: new Map(),
+});

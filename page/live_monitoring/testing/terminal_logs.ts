@@ -1,0 +1,30 @@
+import type { Alert, LogLines } from '../../../bridge/records';
+import { feed } from '../feed';
+import { type LiveState, newState } from '../state';
+
+/** Which log a text is for: kind, day and whether it is history. */
+export type Log = Partial<Pick<LogLines, 'kind' | 'terminalId' | 'history'>> & { day?: string };
+
+/** "10:00:00 Trades | 'A': market buy …" as a day log has it. Equal lines differ in their first letters there. */
+const dayLine = (line: string, at: number): string => {
+  const [, time, source, message] = /^\s*(\S+) (.*?) \| (.*)$/.exec(line) ?? [];
+  return time ? `${at}\t0\t${time}.000\t${source}\t${message}` : line.trim();
+};
+
+/** A Live Monitor that is fed from texts, and the notifications that it sends. */
+export function monitorOf(first = '') {
+  const live: LiveState = newState();
+  const sent: Alert[] = [];
+  live.notify = (alert) => sent.push(alert);
+  const write = (text: string, { kind = 'journal', terminalId = 'T', history = false, day = '20260105' }: Log = {}) =>
+    feed(live, {
+      terminalId,
+      label: `Terminal ${terminalId}`,
+      kind,
+      file: kind === 'engine' ? 'GOLD.csv' : `C:\\logs\\${day}.log`,
+      lines: text.trim().split('\n').map(dayLine),
+      history,
+    });
+  if (first) write(first);
+  return { live, sent, write };
+}

@@ -1,0 +1,29 @@
+import { pad2 } from '../base/format';
+import type { LiveState, Moment } from './state';
+
+const offsetOf = ({ clock }: LiveState, terminalId: string): number => clock.get(terminalId)?.off ?? 0;
+
+/** On this computer's clock, by which moments are compared. */
+export const localTime = (live: LiveState, terminalId: string, { t, server }: Moment): number | undefined =>
+  t === undefined || !server ? t : t - offsetOf(live, terminalId);
+
+/** On the broker server's clock, once it is known. */
+export const shownTime = (live: LiveState, terminalId: string, { t, server }: Moment): number | undefined =>
+  t === undefined || server ? t : t + offsetOf(live, terminalId);
+
+const QUARTER = 900_000;
+
+/** Learns the server's clock from one moment on both clocks. What happened before the last such moment tells nothing new. */
+export function learnClock({ clock }: LiveState, terminalId: string, server?: number, local?: number): void {
+  if (server === undefined || local === undefined || local < (clock.get(terminalId)?.learnt ?? -Infinity)) return;
+  // Rounded, since an engine writes its row a little later.
+  clock.set(terminalId, { off: Math.round((server - local) / QUARTER) * QUARTER, learnt: local });
+}
+
+/** "+2:00", "-0:30"; nothing while the server's clock is not known. */
+export function offsetLabel({ clock }: LiveState, terminalId: string): string | undefined {
+  const off = clock.get(terminalId)?.off;
+  if (off === undefined) return undefined;
+  const minutes = Math.abs(off) / 60_000;
+  return `${off < 0 ? '-' : '+'}${Math.floor(minutes / 60)}:${pad2(minutes % 60)}`;
+}
