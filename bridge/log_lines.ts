@@ -9,8 +9,10 @@ export interface DayLine {
 
 /** The columns of a day log's line; nothing when it is another kind of line. */
 export function splitLine(line: string): DayLine | undefined {
-  const [, , time = '', source = '', ...message] = line.split('\t');
-  return message.length && /^\d\d:\d\d:\d\d/.test(time) ? { time, source, message: message.join('\t') } : undefined;
+  const fields = line.split('\t');
+  const [, , time, source, message] = fields;
+  if (message === undefined || !/^\d\d:\d\d:\d\d/.test(time!)) return undefined;
+  return { time: time!, source: source!, message: fields.length > 5 ? fields.slice(4).join('\t') : message };
 }
 
 /** An engine's message without the makers' work tags, and with single blanks. */

@@ -26,27 +26,35 @@ function trim(events: LiveEvent[]): LiveEvent[] {
   return events.filter(({ type }) => type !== 'SIGNAL' || over-- <= 0).slice(-MAX_EVENTS);
 }
 
-function readLine(line: string, { terminalId, label, kind, file, history }: LogLines): LiveEvent | undefined {
-  const [, year, month, date] = /(\d{4})(\d\d)(\d\d)\.log$/i.exec(file) ?? [];
-  const day = year && `${year}.${month}.${date}`;
-  const parsed = parseLine(line, day);
+/** "20260105.log" holds the lines of 2026.01.05. */
+const dateOf = (file: string): string => {
+  const [, year, month, day] = /(\d{4})(\d\d)(\d\d)\.log$/i.exec(file) ?? [];
+  return year ? `${year}.${month}.${day}` : '';
+};
+
+function readLine(line: string, { terminalId, label, kind, history }: LogLines, date: string): LiveEvent | undefined {
+  const parsed = parseLine(line, date);
   if (!parsed) return undefined;
-  const logged = day && parsed.t === undefined && splitLine(line);
-  if (logged) parsed.t = readTime(`${day} ${logged.time}`);
+  const { tod, src, msg } = parsed;
+  const logged = date && parsed.t === undefined && splitLine(line);
   const isEngine = kind === 'experts';
-  const chart = isEngine ? chartOf(parsed.src) : undefined;
-  return Object.assign(parsed, {
+  const chart = isEngine ? chartOf(src) : undefined;
+  return {
+    t: logged ? readTime(`${date} ${logged.time}`) : parsed.t,
+    tod,
+    src,
+    msg,
     kind,
     terminalId,
     term: label,
-    day: day?.replaceAll('.', '') ?? '',
+    day: date.replaceAll('.', ''),
     history,
     raw: line,
-    engine: isEngine ? (chart?.name ?? parsed.src) : '',
+    engine: isEngine ? (chart?.name ?? src) : '',
     chart: chart ? `${chart.symbol},${chart.timeframe}` : '',
-    type: 'TERMINAL' as const,
+    type: 'TERMINAL',
     info: {},
-  });
+  };
 }
 
 function setState(event: LiveEvent, state: string): void {
@@ -96,11 +104,12 @@ function takeLine(live: LiveState, event: LiveEvent): void {
 
 /** Takes in lines of one log, in their order. Known ones change nothing. True when there was a new one. */
 export function feed(live: LiveState, batch: LogLines): boolean {
-  const { kind, terminalId, history } = batch;
+  const { kind, terminalId, history, file } = batch;
+  const date = dateOf(file);
   const reading = readingOf(live, terminalId, history);
   const before = live.events.length;
   for (const line of batch.lines) {
-    const event = kind === 'engine' ? readDecision(line, batch) : readLine(line, batch);
+    const event = kind === 'engine' ? readDecision(line, batch) : readLine(line, batch, date);
     if (!event || !isNew(live, event)) continue;
     if (kind === 'engine') takeDecision(live, event);
     else {

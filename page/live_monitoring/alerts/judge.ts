@@ -14,6 +14,9 @@ const MAX_ALERTS = 2000;
 /** An engine that left its chart may be back at once: after an update, or with the terminal. */
 export const BACK_WITHIN = 3 * MINUTE;
 
+type Problem = AlertRule & { sev: Severity };
+const isProblem = (rule: AlertRule): rule is Problem => Boolean(rule.sev);
+
 const RANKS: Record<Severity, number> = { INFO: 1, WARNING: 2, CRITICAL: 3 };
 
 export const isOpen = ({ handled, sev }: LiveAlert): boolean => !handled && sev !== 'INFO';
@@ -55,73 +58,56 @@ export function open(live: LiveState, alert: LiveAlert): void {
   notify(live, alert);
 }
 
-function raise(live: LiveState, rule: AlertRule & { sev: Severity }, said: string, event: LiveEvent): void {
+/** Of lines that are a problem only when there are many: what they are by now. */
+function countQuietly({ quiet }: LiveState, key: string, { sev, rates }: Problem, now: number): Severity {
+  const times = [...(quiet.get(key) ?? []), now].slice(-MOST_LINES);
+  quiet.set(key, times);
+  return escalated(sev, rates, times, now);
+}
+
+/** Another line tells of the same problem. */
+function repeat(alert: LiveAlert, event: LiveEvent, text: string, now: number, { rates }: Problem): void {
+  const times = [...alert.times, now].slice(-MOST_LINES);
+  const sev = escalated(alert.sev, rates, times, now);
+  const notified = alert.notified && sev === alert.sev;
+  Object.assign(alert, { n: alert.n + 1, last: now, event, text, times, sev, notified });
+}
+
+function raise(live: LiveState, rule: Problem, said: string, event: LiveEvent): void {
   const { terminalId, term, engine, chart, history, msg } = event;
   const write = (text: AlertRule['text'] = msg): string => (typeof text === 'function' ? text(said, msg) : text);
   const key = [write(rule.key), terminalId, event.kind === 'experts' ? event.src : ''].join('|');
   const now = event.t ?? Date.now();
-  const isSame = (alert: LiveAlert) => alert.key === key && alert.history === history;
+  const sev = rule.quiet ? countQuietly(live, `${history}|${key}`, rule, now) : rule.sev;
+  if (rule.quiet && sev === rule.sev) return;
 
-  let { sev } = rule;
-  if (rule.quiet) {
-    const place = `${history}|${key}`;
-    const times = [...(live.quiet.get(place) ?? []), now].slice(-MOST_LINES);
-    live.quiet.set(place, times);
-    sev = escalated(sev, rule.rates, times, now);
-    if (sev === rule.sev) return;
-  }
-  const known = live.alerts.find(
-    (alert) => isSame(alert) && !alert.handled && Math.abs(now - alert.last) < SAME_PROBLEM,
-  );
-  if (!known) {
-    if (rule.once && live.alerts.some(isSame)) return;
+  // What is loaded from earlier days has alerts of its own.
+  const alike = live.alerts.filter((alert) => alert.key === key && alert.history === history);
+  const known = alike.find(({ handled, last }) => !handled && Math.abs(now - last) < SAME_PROBLEM);
+  const text = write(rule.text);
+  if (known) {
+    repeat(known, event, text, now, rule);
+    notify(live, known);
+  } else if (!rule.once || !alike.length) {
+    const about = { terminalId, term, engine, chart, history };
     const action = write(rule.action ?? '');
-    const times = [now];
-    open(live, {
-      id: rule.id,
-      key,
-      sev,
-      text: write(rule.text),
-      action,
-      n: 1,
-      times,
-      last: now,
-      event,
-      terminalId,
-      term,
-      engine,
-      chart,
-      history,
-    });
-    return;
+    open(live, { id: rule.id, key, sev, text, action, n: 1, times: [now], last: now, event, ...about });
   }
-  known.n++;
-  known.last = now;
-  known.event = event;
-  known.times = [...known.times, now].slice(-MOST_LINES);
-  known.text = write(rule.text);
-  const higher = escalated(known.sev, rule.rates, known.times, now);
-  if (higher !== known.sev) {
-    known.sev = higher;
-    known.notified = false;
-  }
-  notify(live, known);
 }
 
-function isUnexplained({ kind, type, msg, rule }: LiveEvent): boolean {
-  return kind === 'experts' && type === 'TERMINAL' && (!rule || Boolean(rule.bad)) && !HARMLESS.test(msg);
+function findRule(event: LiveEvent): AlertRule | undefined {
+  const { kind, type, src, msg, rule: known } = event;
+  const rules = kind === 'journal' ? JOURNAL_RULES : ENGINE_RULES;
+  const found = rules.find(({ source, re }) => (!source || source === src) && re.test(msg));
+  if (found || kind !== 'experts' || type !== 'TERMINAL' || (known && !known.bad)) return found;
+  return UNEXPLAINED.re.test(msg) && !HARMLESS.test(msg) ? UNEXPLAINED : undefined;
 }
 
 /** Finds out whether a line is a problem. */
 export function judgeLine(live: LiveState, event: LiveEvent): void {
-  const rules = event.kind === 'journal' ? JOURNAL_RULES : ENGINE_RULES;
-  for (const rule of isUnexplained(event) ? [...rules, UNEXPLAINED] : rules) {
-    const found = (!rule.source || rule.source === event.src) && rule.re.exec(event.msg);
-    if (!found) continue;
-    const { sev } = rule;
-    if (!sev) return;
-    raise(live, { ...rule, sev }, found.slice(1).find(Boolean) ?? '', event);
-    if (event.type === 'TERMINAL') event.type = 'ALERT';
-    return;
-  }
+  const rule = findRule(event);
+  if (!rule || !isProblem(rule)) return;
+  const [, ...captured] = rule.re.exec(event.msg)!;
+  raise(live, rule, captured.find(Boolean) ?? '', event);
+  if (event.type === 'TERMINAL') event.type = 'ALERT';
 }
