@@ -64,7 +64,7 @@ export async function labTrades(config: object, { text }: Market): Promise<Close
     tf: 'M1',
     engine: 'custom',
     params: { config },
-    cfg_kw: { balance: BALANCE, spread_points: SPREAD, exit_next_open: true, gap_fill: true },
+    cfg_kw: { balance: BALANCE, spread_points: SPREAD, use_bar_spread: false, exit_next_open: true, gap_fill: true },
   });
   return trades_list
     .filter(({ reason }) => reason !== 'end')
