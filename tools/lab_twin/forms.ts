@@ -131,10 +131,3 @@ export const FORMS: Record<string, Change[]> = {
     hedgeExit('indicatorReversal', { minProfitForReversal: 5, simpleIndicator: 'bb_middle' }),
   ],
 };
-
-/** The form as the Lab's engine takes it. */
-export const configOf = (form: GenerationParameters): object => ({
-  ...form,
-  indParams: { ...form.indParams, ichimoku: { ...form.indParams.ichimoku, drawn: true } },
-  candleTiming: { ...form.candleTiming, patterns: form.candlePatterns },
-});

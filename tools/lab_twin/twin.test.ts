@@ -2,7 +2,8 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { formWith } from '../../page/ea_codegen/testing';
-import { configOf, FORMS } from './forms';
+import { customConfig } from '../../page/strategy_lab/inputs/custom_config';
+import { FORMS } from './forms';
 import { market } from './market';
 import { type ClosedTrade, expertTrades, labTrades } from './trades';
 
@@ -25,7 +26,7 @@ describe('the Lab trades as the Expert Advisor does', { concurrency: 3 }, () => 
     test(name, async () => {
       const form = formWith(...changes);
       const expected = await expertTrades(form, PRICES);
-      const others = await labTrades(configOf(form), PRICES);
+      const others = await labTrades(customConfig(form), PRICES);
       const missing = expected.filter((trade) => {
         const place = others.findIndex((other) => isSame(other, trade));
         if (place >= 0) others.splice(place, 1);

@@ -115,6 +115,7 @@ class Exits(unittest.TestCase):
         calm = (99.8, 100, 99.6, 99.9)
         wide = (99.8, 103, 97, 101)
         gap = (96, 97, 95, 96.5)
+        jump = (105, 106, 97, 105)
         for name, bars, levels, expected, settings in (
             ('the stop', [calm, wide], (97, 0), ('sl', 97), {}),
             ('the target', [calm, wide], (0, 103), ('tp', 103), {}),
@@ -124,6 +125,7 @@ class Exits(unittest.TestCase):
             ('on the very bar of the entry', [wide], (98, 0), ('sl', 98), {}),
             ('a gap beyond the stop', [calm, gap], (98, 0), ('sl', 98), {}),
             ('a gap beyond the stop, as it is', [calm, gap], (98, 0), ('sl', 96), {'gap_fill': True}),
+            ('a gap beyond the target, as it is', [calm, jump], (98, 102), ('tp', 105), {'gap_fill': True}),
             ('no gap', [calm, wide], (98, 102), ('sl', 98), {'gap_fill': True}),
         ):
             with self.subTest(name):

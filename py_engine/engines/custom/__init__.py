@@ -273,7 +273,8 @@ def _exit_confirmations(rules):
     for side, name in ((1, 'buy'), (-1, 'sell')):
         rule = rules.get(name) if isinstance(rules, dict) else None
         if isinstance(rule, dict) and isinstance(rule.get('row'), dict):
-            found[side] = {'row': rule['row'], **{k: number(rule.get(k), 0) for k in ('ageMin', 'depthFrac', 'waitMin')}}
+            figures = {key: number(rule.get(key), 0) for key in ('ageMin', 'depthFrac', 'waitMin')}
+            found[side] = {'row': rule['row'], **figures}
     return found
 
 

@@ -114,7 +114,7 @@ class Desk:
         self.broker.close_part(pos, lots, self.closing(pos.side) if price is None else price, self.now, reason)
 
     def move_stop(self, pos, stop):
-        """Some stops are moved for what happened earlier in the bar. One that its end lies beyond was hit on the way."""
+        """Some stops move for what happened earlier in the bar. One that its end lies beyond was hit on the way."""
         pos.sl = stop
         if self.cfg.gap_fill and pos.side * (self.closing(pos.side, self.close) - stop) <= self.near:
             self.end(pos, 'sl', stop)

@@ -139,7 +139,8 @@ def risk_lots(engine, side, bid, sl, fallback, now):
     settings = engine.settings
     if settings['riskBasis'] == 'atr' and now is not None:
         tf = settings['riskAtrTf'] if settings['riskAtrTf'] in engine.timeframes.series else 'M5'
-        distance = settings['riskAtrMult'] * _closed_value(engine, tf, now, smooth_atr_of, int(settings['riskAtrPeriod']))
+        size = _closed_value(engine, tf, now, smooth_atr_of, int(settings['riskAtrPeriod']))
+        distance = settings['riskAtrMult'] * size
     else:
         distance = abs(desk.closing(-side, bid) - sl) if sl > 0 else 0
     loss = distance / desk.point * engine.cfg.tick_value_per_lot

@@ -71,7 +71,9 @@ def _session(key):
 
 def _window(window):
     """Windows do not run over midnight, but one up to 23:59 lasts until then."""
-    start, end = (int(number(window.get(k + 'Hour'), 0) * 60 + number(window.get(k + 'Min'), 0)) for k in ('start', 'end'))
+    start, end = (
+        int(number(window.get(edge + 'Hour'), 0) * 60 + number(window.get(edge + 'Min'), 0)) for edge in ('start', 'end')
+    )
     return start, DAY // 60 if end == 23 * 60 + 59 else end
 
 
