@@ -24,8 +24,10 @@ export interface LiveChart {
 const OWN = 'QV-Roruduzev';
 const value = (inputs: Input[], name: string): string => inputs.find(([input]) => input === name)?.[1] ?? '';
 
-/** The development service writes what an engine is into its file. */
+/** An engine's file is a text that says what it is, as the development service writes it. */
 const releaseIn = (engine: string): string => /^release: (.*)$/m.exec(readFileSync(engine, 'utf8'))?.[1] ?? '';
+/** For trying what happens when an engine refuses to start. */
+const isBroken = (engine: string): boolean => /^broken$/m.test(readFileSync(engine, 'utf8'));
 
 /**
  * Plays a MetaTrader 5 terminal and the engines on its charts over a data folder: it logs what they log, learns of
@@ -55,13 +57,15 @@ export function createTerminal(folder: string, now: () => number = Date.now) {
   const engineFile = ({ folder: folders, name }: Expert): string => join(folder, 'MQL5', ...folders, `${name}.ex5`);
 
   /** An engine that the terminal has not seen yet does not load, and the chart stays without one. */
-  function load(chart: LiveChart, expert: Expert): boolean {
-    const isKnown = known.has(engineFile(expert)) && existsSync(engineFile(expert));
-    chart.expert = isKnown ? expert : undefined;
+  function load(chart: LiveChart, expert: Expert): void {
+    const file = engineFile(expert);
+    const isKnown = known.has(file) && existsSync(file);
+    const starts = isKnown && !isBroken(file);
+    chart.expert = starts ? expert : undefined;
     const title = `${expert.name} (${chart.symbol},M5)`;
-    log('journal', 'Experts', isKnown ? `expert ${title} loaded successfully` : `cannot open ${title}`);
-    if (isKnown) log('experts', title, `ENGINE SESSION: ${value(expert.inputs, 'InpBuildUID')} is ready`);
-    return isKnown;
+    log('journal', 'Experts', isKnown ? `expert ${title} loaded successfully` : `loading of ${title} failed`);
+    if (starts) log('experts', title, `ENGINE SESSION: ${value(expert.inputs, 'InpBuildUID')} is ready`);
+    else if (isKnown) log('journal', 'Experts', `initializing of ${title} failed with code 1`);
   }
 
   function readExpert(text: string): Expert | undefined {
