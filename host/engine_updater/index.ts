@@ -30,14 +30,22 @@ function notify({ body, silent }: Notice): void {
   if (Notification.isSupported()) new Notification({ title: PRODUCT.name, body, silent }).show();
 }
 
+function shownWindow(): BrowserWindow | undefined {
+  const { mainWindow } = hooks;
+  return mainWindow && !mainWindow.isDestroyed() && mainWindow.isVisible() ? mainWindow : undefined;
+}
+
 async function ask({ message, detail, buttons, signal }: Question): Promise<number> {
   const later = buttons.length - 1;
+  // On macOS a box without a window would hold up the whole program. The notification has told how to get one.
+  while (process.platform === 'darwin' && !shownWindow()) {
+    if (signal.aborted) return later;
+    await pause(SECOND);
+  }
   const options = { type: 'warning', title: PRODUCT.name, message, detail, buttons, signal } as const;
   const box = { ...options, defaultId: later, cancelId: later, noLink: true };
-  const { mainWindow } = hooks;
-  const { response } = await (mainWindow && !mainWindow.isDestroyed() && mainWindow.isVisible()
-    ? dialog.showMessageBox(mainWindow, box)
-    : dialog.showMessageBox(box));
+  const window = shownWindow();
+  const { response } = await (window ? dialog.showMessageBox(window, box) : dialog.showMessageBox(box));
   return response;
 }
 

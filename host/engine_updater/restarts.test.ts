@@ -76,6 +76,14 @@ test('without a click only a closed market allows it, also when the computer has
   assert.deepEqual(awake.calls, ['close', 'start']);
 });
 
+test('a question is taken back once the trader has restarted the terminal', async () => {
+  const { world } = await prepared();
+  await world.until(() => world.questions.length === 1);
+  world.restartTerminal();
+  await world.until(() => world.questions[0]!.signal.aborted);
+  assert.equal(world.questions.length, 1);
+});
+
 test('a terminal that does not close, or does not come back, is reported once', async () => {
   const late = 'fail Broker MT5 did not close for the engine update. Restart it by hand when convenient.';
   const missing =

@@ -43,6 +43,8 @@ export interface Reason {
 }
 
 interface State {
+  /** The update that was asked for last. */
+  asked?: Pending;
   /** On the screen. */
   question?: AbortController;
   /** When the terminal restarts by itself. */
@@ -195,6 +197,12 @@ export function createRestarts({ world, memory, event, whileClosed, isWanted }: 
     else if (isWanted(reason.pending)) await restart(reason);
   }
 
+  function takeBack(state: State): void {
+    const old = state.question;
+    state.question = undefined;
+    old?.abort();
+  }
+
   return {
     restart,
     /** While a terminal is closed by this program, nobody else will start it. */
@@ -208,15 +216,23 @@ export function createRestarts({ world, memory, event, whileClosed, isWanted }: 
         state.due = 0;
         if (isAutomatic(state, reason.pending)) return void restart(reason);
         // The computer has slept, and the market is open again: the question on the screen says something else.
-        const old = state.question;
-        state.question = undefined;
-        old?.abort();
+        takeBack(state);
       }
       if (state.question || state.due || now() < state.laterUntil) return;
       const automatic = isAutomatic(state, reason.pending);
+      state.asked = reason.pending;
       if (automatic) state.due = now() + 10 * MINUTE;
       announce(reason, automatic);
       void question(reason, state, automatic);
+    },
+
+    /** Takes back what the trader has settled by restarting the terminal. */
+    tidy(): void {
+      for (const state of states.values()) {
+        if (!state.asked || isWanted(state.asked)) continue;
+        takeBack(state);
+        Object.assign(state, { asked: undefined, due: 0 });
+      }
     },
 
     /** The trader wants to go on. */

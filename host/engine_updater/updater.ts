@@ -172,6 +172,7 @@ export function createUpdater(world: World) {
       const before = progress();
       const fault = await followAll({ ...sight, charts: await asRunning(sight.charts) });
       watchOrdered(sight.charts);
+      restarts.tidy();
       await restarts.checkClosed(sight.terminals, starts);
       if (fault) lastError = fault;
       if (full || wanted || progress() !== before)
