@@ -42,6 +42,7 @@ async function takeChosenFile(): Promise<void> {
     // Another one may have been chosen meanwhile.
     if (!prices || chosenFile() !== file) return;
     followFile(prices);
+    if (file) showHint('pyeDataHint');
   } catch (error) {
     if (chosenFile() !== file) return;
     forgetChosenFile();

@@ -5,6 +5,7 @@ export function showStatus(message: string, isError = false): void {
   const line = byId('pyeStatus');
   if (!line) return;
   line.textContent = message;
+  line.title = message;
   line.classList.toggle('tone-red', isError);
 }
 

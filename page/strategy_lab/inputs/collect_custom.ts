@@ -22,6 +22,9 @@ const standInFor = ({ field }: Fault): Partial<CustomConfig> | undefined => {
   return value === '' && !validity.badInput ? STAND_INS[field.id] : undefined;
 };
 
+const standInNote = (fault: Fault): string[] =>
+  Object.values(standInFor(fault) ?? {}).map((value) => `${fault.text} This run took ${value}.`);
+
 const usesVirar = (): boolean => {
   try {
     return Boolean(window.getBrainV4Config?.()?.enabled);
@@ -65,6 +68,6 @@ export function pyeCollectCustom(): ImportedInputs {
   return {
     params: { config },
     count: rows.length + config.timeFilters.customWindows.length + FIXED_INPUTS,
-    notes: notModelled(config),
+    notes: [...faults.flatMap(standInNote), ...notModelled(config)],
   };
 }

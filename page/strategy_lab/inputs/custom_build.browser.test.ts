@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { samplePrices, textExport } from '../../../tools/service/sample_prices';
 import { openPage } from '../../../tools/testing/browser';
+import { backtest } from '../testing/sample_runs';
 
 const prices = (name: string) => ({
   name,
@@ -78,4 +79,43 @@ test('the forms are tested as they stand, with a preset over them, and optimised
     ['live.set', { input: 'BuyStopLoss', path: 'buySL', from: 1600, to: 900, changed: true }, ['Other']],
   );
   assert.equal(await forms(page), before);
+});
+
+test('forms at fault are not tested; what a run leaves out or stands in for is said in red', async () => {
+  const page = await openLab(() => {
+    const fields = {
+      macdFast: '-3',
+      lotSize: '',
+      manualPreTrade: 'return false;',
+      symbol: 'EURUSD',
+      'ci-0-name': 'Own',
+    };
+    for (const [id, value] of Object.entries(fields)) (document.getElementById(id) as HTMLInputElement).value = value;
+    (document.getElementById('ci-0-enabled') as HTMLInputElement).checked = true;
+    window.getBrainV4Config = () => ({ enabled: true }) as any;
+  });
+  await page.evaluate((result) => {
+    window.PYE.runtime = { run: async () => result } as any;
+  }, JSON.stringify(backtest().result));
+  await page.setInputFiles('#pyeCsv', prices('XAUUSD_M1_2026.csv'));
+  const before = 'Custom Build trades EURUSD, but these are prices of XAUUSD';
+  await page.locator('#pyeSymbolNote', { hasText: before }).waitFor();
+  assert.equal(await run(page, 'Run Backtest'), 'Error: Indicators, MACD: "Fast" cannot be below 0.');
+  await page.click('text=Show it in the forms');
+  assert.equal(await page.evaluate(() => document.activeElement!.id), 'macdFast');
+  await page.fill('#macdFast:focus', '12');
+
+  await page.click('#tbLabBtn');
+  assert.match((await run(page, 'Run Backtest'))!, /opening Overview…$/);
+  await page.mouse.wheel(0, 100);
+  await page.locator('#pyeStatus', { hasText: /across the Analyser\.$/ }).waitFor();
+  assert.equal(await page.isVisible('#pyeCard'), true, 'who reads the result stays there');
+  assert.deepEqual(await page.locator('#pyeSummary .notice p').allTextContents(), [
+    'Basic Parameters, Trading Parameters: "Lot Size" cannot be empty. This run took 0.1.',
+    'Manual MQL5 logic is set in Custom Build — the Python twin cannot execute it; this run ignores those blocks.',
+    'Custom indicator slots (.ex5 files) cannot run in the Python twin — conditions that reference them are absent from this run.',
+    'Virar Intelligence v4 is ON — not modelled by the custom twin; this run ignores it.',
+    `${before}: the results say nothing about EURUSD.`,
+  ]);
+  assert.equal((await last(page)).params_sent.config.lot, 0.1);
 });

@@ -5,8 +5,7 @@ import type { Mode } from '../run_types';
 import { PYE } from '../state';
 import { showStatus } from '../status';
 import { type ImportedInputs, importInputs } from './import_inputs';
-import { appliedText } from './preset_banner';
-import { applyOverlay, type OverlayRecord, overlayRecord } from './preset_overlay';
+import { appliedText, applyOverlay, type OverlayRecord, overlayRecord } from './preset_overlay';
 
 export interface RunInputs extends ImportedInputs {
   overlay: OverlayRecord | null;
@@ -28,7 +27,7 @@ export function gatherInputs(mode: Mode, engine: string, market?: Market): RunIn
   // Without the forms the engine's own defaults apply, to whatever the prices are.
   const { config = { symbol: market?.symbol } } = imported.params as { config?: { symbol?: string } };
   const { config: laid, applied } = applyOverlay(config, rows);
-  if (preset && rows.length) showStatus(appliedText(preset.name, applied));
+  if (preset && rows.length) showStatus(`${appliedText(preset.name, applied)}…`);
   return {
     params: { config: laid },
     count: imported.count,

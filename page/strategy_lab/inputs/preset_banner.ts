@@ -7,7 +7,7 @@ import { readTextFile } from '../../base/text_file';
 import { messageOf } from '../fault';
 import { PYE } from '../state';
 import { showStatus } from '../status';
-import { type AppliedInput, cbImportSet, cbParseSetText, type SetOverlay } from './preset_overlay';
+import { cbImportSet, cbParseSetText, type SetOverlay } from './preset_overlay';
 
 const listed = <Row>(title: string, rows: readonly Row[], text: (row: Row) => string, tone: Tone): Html | false =>
   rows.length > 0 && html`<p class="tone-${tone}">${title}: ${rows.map(text).join('; ')}</p>`;
@@ -50,17 +50,11 @@ async function load(file: File): Promise<void> {
     const imp = cbImportSet(cbParseSetText(await readTextFile(file)));
     PYE.setOverlay = { name: file.name, loaded_at: new Date().toISOString(), imp };
     pyeSetBannerRender();
+    byId('pyeSetBanner')!.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
     showStatus(loadedText(imp), !imp.rows.length);
   } catch (error) {
     showStatus(`The preset could not be read: ${messageOf(error)}`, true);
   }
-}
-
-/** While a run begins: what the preset did to the configuration. */
-export function appliedText(name: string, applied: readonly AppliedInput[]): string {
-  const changed = applied.filter((row) => row.changed);
-  const changes = changed.map(({ input, from, to }) => `${input}: ${from} → ${to}`).join(', ');
-  return `.set overlay “${name}”: ${applied.length} input(s) applied, ${changed.length} override(s)${changes && ` — ${changes}`}…`;
 }
 
 export function startPresets(): void {

@@ -120,3 +120,10 @@ export const overlayRecord = ({ name, loaded_at, imp }: SetOverlay, applied: App
   unmapped: imp.unmapped.map(({ key }) => key),
   invalid: imp.invalid,
 });
+
+/** What a preset did to the configuration. */
+export function appliedText(file: string, applied: readonly AppliedInput[]): string {
+  const changed = applied.filter((row) => row.changed);
+  const changes = changed.map(({ input, from, to }) => `${input}: ${from ?? 'default'} → ${to}`).join(', ');
+  return `.set overlay “${file}”: ${applied.length} input(s) applied, ${changed.length} override(s)${changes && ` — ${changes}`}`;
+}

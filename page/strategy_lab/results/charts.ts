@@ -5,7 +5,7 @@ import { lineChart } from '../../base/charts/line_chart';
 import { valueLabels } from '../../base/charts/value_labels';
 import { byId } from '../../base/dom';
 import type { BacktestResult, TimeframeFigures } from '../run_types';
-import { barDate, exact, moneyLabel, wholeMoney } from './figures';
+import { barDate, exact, groupName, moneyLabel, wholeMoney } from './figures';
 
 /** Air above and below the curve, as a part of its height. */
 const AIR = 0.06;
@@ -55,19 +55,19 @@ const ordered = (byTf: Record<string, TimeframeFigures>): string[] => [
 ];
 
 function timeframeChart(byTf: Record<string, TimeframeFigures>): ChartSettings {
-  const labels = ordered(byTf);
-  const values = labels.map((name) => byTf[name]!.net);
+  const groups = ordered(byTf);
+  const values = groups.map((name) => byTf[name]!.net);
   return ({ green, red }) => ({
     ...barChart({
       name: 'Net profit',
-      labels,
+      labels: groups.map(groupName),
       allLabels: true,
       values,
       colours: values.map((net) => (net >= 0 ? green : red)),
       y: { grace: '15%', ticks: { maxTicksLimit: 5, callback: (value: number) => moneyLabel(value) } },
       tooltip: {
         label({ dataIndex }) {
-          const { trades, win_rate, net, profit_factor } = byTf[labels[dataIndex]!]!;
+          const { trades, win_rate, net, profit_factor } = byTf[groups[dataIndex]!]!;
           return `${trades} trades · ${exact(win_rate, 1)}% win · ${moneyLabel(net)} · PF ${exact(profit_factor)}`;
         },
       },

@@ -38,3 +38,8 @@ interface Judged {
 /** "≤ $12.50" where the model can only overstate it. */
 export const netText = ({ net_profit, net_profit_is_bound }: Judged): string =>
   `${net_profit_is_bound ? '≤ ' : ''}$${exact(net_profit)}`;
+
+/** What the trades of the engine "custom" are marked with, where others name a timeframe or a book. */
+const KINDS: Record<string, string> = { CB: 'Entry', GRIDBUY: 'BUY grid', GRIDSELL: 'SELL grid', HEDGE: 'Hedge' };
+
+export const groupName = (mark: string): string => KINDS[mark] ?? mark;

@@ -3,6 +3,7 @@ import { byId, fill } from '../../base/dom';
 import { fmt } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { publish } from '../../base/publish';
+import { appliedText } from '../inputs/preset_overlay';
 import type { BacktestRun, LabRun } from '../run_types';
 import { PYE } from '../state';
 import { showStatus } from '../status';
@@ -35,12 +36,13 @@ function aboutRun({ mode, data_file, data_tf, data_window: { from, to }, initial
 
 /** Summary and table of each kind of run. */
 function contents(run: LabRun): [summary: Html, table: Html] {
-  const { mode, result, engine } = run;
+  const { mode, result, engine, set_overlay: preset } = run;
+  const changes = preset?.applied && html`<p class="hint">${appliedText(preset.file, preset.applied)}.</p>`;
   if (mode === 'backtest')
-    return [backtestSummary(engine, result, PYE._impNotes), html`${timeframeTable(result.by_tf)}`];
+    return [html`${backtestSummary(engine, result, PYE._impNotes)}${changes}`, html`${timeframeTable(result.by_tf)}`];
   if (mode === 'optimise')
     return [
-      html`<p><b>Optimisation (${engine})</b> — best first, target: net profit</p>${importNotes(PYE._impNotes)}`,
+      html`<p><b>Optimisation (${engine})</b> — best first, target: net profit</p>${importNotes(PYE._impNotes)}${changes}`,
       rankingTable(result),
     ];
   const bars = `${result.bars} base bars · TFs: ${Object.keys(result.tfs).join(', ')}`;

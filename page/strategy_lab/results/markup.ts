@@ -63,7 +63,7 @@ export const resultSection = (): Html => html`<div class="section lab-result">
     <div id="pyeSummary"></div>
     <div id="pyeCharts" hidden>
       <figure class="lab-equity"><figcaption>Equity curve</figcaption>${chartBox('pyeEqCanvas', 'Equity over the time of the run', { note: '', height: 230 })}</figure>
-      <figure class="lab-frames" id="pyeFrames"><figcaption>Net profit by timeframe</figcaption>${chartBox('pyeTfCanvas', 'Net profit of each timeframe', { note: '', height: 180 })}</figure>
+      <figure class="lab-frames" id="pyeFrames"><figcaption>Where the profit came from</figcaption>${chartBox('pyeTfCanvas', 'Net profit of each timeframe, book or kind of trade', { note: '', height: 180 })}</figure>
     </div>
     <div class="lab-table" id="pyeTable"></div>
     <div class="lab-foot">

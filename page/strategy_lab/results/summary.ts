@@ -33,10 +33,11 @@ function intrabarNote({ intrabar, labtick, ticked_bars, legged_bars, fallback_ba
   return followed ? html`<p class="hint">${text}</p>` : notice(text, 'red');
 }
 
+/** Nothing for a run whose stops never moved: there is no exit to compare. */
 function resolutionNote({ resolution, net_profit_is_bound: bound }: BacktestResult): Html | undefined {
-  if (!resolution) return undefined;
+  if (!resolution || resolution.exit_dist_p10_pts === null) return undefined;
   const { exit_dist_p10_pts: exits, tape_res_pts: tape, ratio, required_ratio: required } = resolution;
-  const compared = html`tightest exits (p10) <b>${exits ?? '—'}</b> pts vs tape resolution <b>${tape ?? '—'}</b> pts${
+  const compared = html`tightest exits (p10) <b>${exits}</b> pts vs tape resolution <b>${tape ?? '—'}</b> pts${
     ratio !== null && html` = <b>${ratio}×</b> (need ${required}×)`
   }`;
   if (!bound) return html`<p class="hint">Resolution OK — ${compared}.</p>`;
@@ -54,8 +55,23 @@ export const importNotes = (notes: readonly string[]): Html | false =>
     'red',
   );
 
+const opening = (text: string): string => text.split(' ', 3).join(' ');
+
+/** The engine's own warnings, but for what the notes on its inputs tell already, in the same first words. */
+function warnings({ engine_meta: meta }: BacktestResult, notes: readonly string[]): Html | false {
+  const told = notes.map(opening);
+  const others = (meta?.warning ?? '').split('  |  ').filter((text) => text && !told.includes(opening(text)));
+  return (
+    others.length > 0 &&
+    notice(
+      others.map((text) => html`<p><strong>⚠ ${text}</strong></p>`),
+      'red',
+    )
+  );
+}
+
 export const backtestSummary = (engine: string, result: BacktestResult, notes: readonly string[]): Html => html`
-  ${result.engine_meta?.warning && notice(html`<strong>⚠ ${result.engine_meta.warning}</strong>`, 'red')}
+  ${warnings(result, notes)}
   ${headline(engine, result)}
   ${intrabarNote(result)}
   ${resolutionNote(result)}

@@ -2,17 +2,19 @@
 import { type Cell, figureCell, table } from '../../base/components';
 import { type Html, html } from '../../base/html';
 import type { OptimisationResult, SnapshotResult, TimeframeFigures } from '../run_types';
-import { exact, netText } from './figures';
+import { exact, groupName, netText } from './figures';
 
 const figureHeads = (...names: string[]): Cell[] => names.map((name) => figureCell(name));
 const lossTone = (net: number) => (net < 0 ? 'red' : undefined);
 
+const isTimeframe = (byTf: object): boolean => Object.keys(byTf).every((mark) => groupName(mark) === mark);
+
 export const timeframeTable = (byTf: Record<string, TimeframeFigures>): Html | false =>
   Object.keys(byTf).length > 0 &&
   table({
-    head: ['TF', ...figureHeads('Trades', 'Win%', 'Net', 'PF')],
+    head: [isTimeframe(byTf) ? 'TF' : 'Kind', ...figureHeads('Trades', 'Win%', 'Net', 'PF')],
     rows: Object.entries(byTf).map(([name, { trades, win_rate, net, profit_factor }]) => [
-      name,
+      groupName(name),
       figureCell(trades),
       figureCell(`${exact(win_rate, 1)}%`),
       figureCell(`$${exact(net)}`, lossTone(net)),

@@ -1,6 +1,6 @@
 import { type Cell, figureCell } from '../../base/components';
 import { fixed } from '../../base/format';
-import { barTime } from '../results/figures';
+import { barTime, groupName } from '../results/figures';
 import type { LensRow } from './rows';
 
 export const minute = (seconds: number): string => barTime(seconds).slice(0, 16);
@@ -31,7 +31,7 @@ export const COLUMNS: Record<string, Column> = {
     value: ({ trade }) => trade.open_time,
     cell: ({ trade }) => minute(trade.open_time),
   },
-  tf: text('Book / TF', ({ trade }) => trade.tf ?? ''),
+  tf: text('Book / TF', ({ trade }) => groupName(trade.tf ?? '')),
   side: text('Side', ({ trade }) => trade.side),
   reason: text('Exit', ({ trade }) => trade.reason ?? ''),
   R: figure('R', ({ R }) => R),

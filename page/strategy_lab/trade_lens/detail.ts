@@ -1,11 +1,12 @@
 /** One trade, with every place that its stop had. */
 import { facts, figureCell, table } from '../../base/components';
 import { type Html, html } from '../../base/html';
-import { isPairPrice } from '../../report_analysis/trade';
+import { groupName } from '../results/figures';
 import { decimals, minute, profitTone } from './columns';
 import { direction, type LensRow } from './rows';
 
-const PAIR_DECIMALS = 5;
+/** As symbols at these prices are quoted. */
+const digitsOf = (price: number): number => (price < 20 ? 5 : price < 1000 ? 3 : 2);
 
 function stopLedger({ trade }: LensRow, price: (value: number) => string): Html {
   const path = trade.sl_path ?? [];
@@ -22,8 +23,8 @@ function stopLedger({ trade }: LensRow, price: (value: number) => string): Html 
 
 export function tradeDetail(row: LensRow): Html {
   const { trade, risk, R, maeR, mfeR, mins } = row;
-  const price = (value: number) => decimals(value, isPairPrice(trade.entry) ? PAIR_DECIMALS : 2);
-  return html`<h3 class="section-title">${trade.side} ${trade.tf} — <span class="tone-${profitTone(trade.profit) ?? 'red'}">$${decimals(trade.profit)}</span> <span class="muted">closed ${trade.reason}</span></h3>
+  const price = (value: number) => decimals(value, digitsOf(trade.entry));
+  return html`<h3 class="section-title">${trade.side} ${groupName(trade.tf)} — <span class="tone-${profitTone(trade.profit) ?? 'red'}">$${decimals(trade.profit)}</span> <span class="muted">closed ${trade.reason}</span></h3>
     ${facts([
       ['Opened', minute(trade.open_time)],
       ['Closed', `${minute(trade.close_time)} (${mins} min)`],

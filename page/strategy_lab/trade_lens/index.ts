@@ -4,6 +4,7 @@ import { options, tableRows } from '../../base/components';
 import { all, byId, fill } from '../../base/dom';
 import { html } from '../../base/html';
 import { publish } from '../../base/publish';
+import { groupName } from '../results/figures';
 import type { LabRun } from '../run_types';
 import { introduction, provenance } from './about';
 import { COLUMNS } from './columns';
@@ -34,7 +35,7 @@ const choice = (name: keyof Choices) => byId<HTMLSelectElement>(FILTERS[name].id
 /** What was chosen stays so while it still occurs. */
 function offer(name: 'reason' | 'tf'): void {
   const found = [...new Set(rows.map(({ trade }) => trade[name]).filter(Boolean))].sort();
-  fill(FILTERS[name].id, options([ALL, ...found], choice(name).value));
+  fill(FILTERS[name].id, options([ALL, ...found.map((mark) => [mark, groupName(mark)] as const)], choice(name).value));
 }
 
 const tableRow = (row: LensRow | undefined): HTMLTableRowElement | undefined =>
