@@ -13,17 +13,35 @@ export interface Market {
 const clock = (minute: number): string =>
   new Date(START + minute * 60_000).toISOString().slice(0, 16).replaceAll('-', '.').replace('T', ' ');
 
+/** Whole numbers below a limit, the same in every run. */
+function chances(seed: number): (below: number) => number {
+  let state = seed;
+  return (below) => {
+    state = (state * 1103515245 + 12345) % 2 ** 31;
+    return (state >> 8) % below;
+  };
+}
+
+/** A minute without wicks. */
+const line = (minute: number, from: number, to: number, digits: number, volume: number): string =>
+  [
+    clock(minute),
+    ...[from, Math.max(from, to), Math.min(from, to), to].map((price) => price.toFixed(digits)),
+    volume,
+  ].join();
+
+const asMarket = (lines: string[], start: number): Market => ({
+  text: `time,open,high,low,close,volume\n${lines.join('\n')}\n`,
+  start: clock(start),
+});
+
 /**
  * Each minute opens where the last one closed and moves by 0.10 or not at all, in waves. Before that comes a flat stretch
  * in which all averages arrive at the same price. The first minute of each M5 bar stands still, so that what happens on the
  * ticks after an entry happens at its price.
  */
 export function market({ flat = 400, minutes = 6000, seed = 10 } = {}): Market {
-  let state = seed;
-  const chance = (below: number): number => {
-    state = (state * 1103515245 + 12345) % 2 ** 31;
-    return (state >> 8) % below;
-  };
+  const chance = chances(seed);
   let tenths = 20_000;
   let way = 1;
   const lines = Array.from({ length: flat + minutes }, (_, minute) => {
@@ -33,9 +51,29 @@ export function market({ flat = 400, minutes = 6000, seed = 10 } = {}): Market {
       const dice = chance(10);
       tenths += dice < 6 ? way : dice < 8 ? -way : 0;
     }
-    const [from, to] = [open * STEP, tenths * STEP];
-    const prices = [from, Math.max(from, to), Math.min(from, to), to].map((price) => price.toFixed(2));
-    return [clock(minute), ...prices, 4 + chance(9)].join();
+    return line(minute, open * STEP, tenths * STEP, 2, 4 + chance(9));
   });
-  return { text: `time,open,high,low,close,volume\n${lines.join('\n')}\n`, start: clock(flat) };
+  return asMarket(lines, flat);
+}
+
+/**
+ * Moves by up to 2.00 a minute, so that no indicator stands still. No M5 bar ends at its top or bottom: the next one would
+ * share it, and of two equal highs an indicator can take either. The history is long enough for averages to forget how
+ * they began. A trial makes four ticks of a minute, so all have that volume.
+ */
+export function livelyMarket({ history = 12_000, minutes = 9000, seed = 1, digits = 2 } = {}): Market {
+  const chance = chances(seed);
+  const unit = 10 ** digits;
+  const middle = 2000 * unit;
+  let [price, top, bottom] = [middle, middle, middle];
+  const lines = Array.from({ length: history + minutes }, (_, minute) => {
+    const open = price;
+    const place = minute % 5;
+    if (place) price += chance(4 * unit) - 2 * unit + Math.round((middle - price) / 300);
+    else [top, bottom] = [price, price];
+    if (place === 4) price = Math.min(Math.max(price, bottom + 1), top - 1);
+    [top, bottom] = [Math.max(top, price), Math.min(bottom, price)];
+    return line(minute, open / unit, price / unit, digits, 4);
+  });
+  return asMarket(lines, history);
 }

@@ -4,20 +4,25 @@ import { loadPyodide } from 'pyodide';
 const START = `
 import json, sys
 sys.dont_write_bytecode = True
-sys.path.insert(0, '/project')
+sys.path[:0] = ['/project', '/project/tools/lab_twin']
 from py_engine.harness import js_call_kw_async
-lambda request: js_call_kw_async('run_backtest_async', json.loads(request), None)
+from judge import judge
+{
+    'backtest': lambda request: js_call_kw_async('run_backtest_async', json.loads(request), None),
+    'judge': judge,
+}.get
 `;
 
-async function start(): Promise<(request: string) => Promise<string>> {
+type Work = (request: string) => string | Promise<string>;
+async function start(): Promise<(name: string) => Work> {
   const runtime = await loadPyodide();
   runtime.mountNodeFS('/project', join(import.meta.dirname, '../..'));
   return runtime.runPython(START);
 }
-let backtest: ReturnType<typeof start> | undefined;
+let started: ReturnType<typeof start> | undefined;
 
-/** A backtest in the page's runtime. */
-export async function runLab<Result>(request: object): Promise<Result> {
-  backtest ??= start();
-  return JSON.parse(await (await backtest)(JSON.stringify(request)));
+/** In the page's runtime: a backtest, or what conditions say (`judge.py`). */
+export async function runLab<Result>(name: 'backtest' | 'judge', request: object): Promise<Result> {
+  started ??= start();
+  return JSON.parse(await (await started)(name)(JSON.stringify(request)));
 }

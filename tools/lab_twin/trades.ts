@@ -59,7 +59,7 @@ interface LabTrade {
 }
 
 export async function labTrades(config: object, { text }: Market): Promise<ClosedTrade[]> {
-  const { trades_list } = await runLab<{ trades_list: LabTrade[] }>({
+  const { trades_list } = await runLab<{ trades_list: LabTrade[] }>('backtest', {
     csv_text: text,
     tf: 'M1',
     engine: 'custom',

@@ -3,11 +3,15 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { formWith } from '../../page/ea_codegen/testing';
 import { customConfig } from '../../page/strategy_lab/inputs/custom_config';
+import { CONDITION_FORMS } from './conditions';
 import { FORMS } from './forms';
-import { market } from './market';
+import { livelyMarket, market } from './market';
 import { type ClosedTrade, expertTrades, labTrades } from './trades';
 
-const PRICES = market();
+const COMPARED = [
+  { forms: FORMS, prices: market() },
+  { forms: CONDITION_FORMS, prices: livelyMarket() },
+].flatMap(({ forms, prices }) => Object.entries(forms).map(([name, changes]) => ({ name, changes, prices })));
 
 /** What the Expert Advisor does inside a minute the Lab does at its end. */
 const isSame = (a: ClosedTrade, b: ClosedTrade): boolean =>
@@ -22,11 +26,11 @@ const told = ({ side, lots, entry, exit, opened, closed, by }: ClosedTrade): str
 };
 
 describe('the Lab trades as the Expert Advisor does', { concurrency: 3 }, () => {
-  for (const [name, changes] of Object.entries(FORMS))
+  for (const { name, changes, prices } of COMPARED)
     test(name, async () => {
       const form = formWith(...changes);
-      const expected = await expertTrades(form, PRICES);
-      const others = await labTrades(customConfig(form), PRICES);
+      const expected = await expertTrades(form, prices);
+      const others = await labTrades(customConfig(form), prices);
       const missing = expected.filter((trade) => {
         const place = others.findIndex((other) => isSame(other, trade));
         if (place >= 0) others.splice(place, 1);

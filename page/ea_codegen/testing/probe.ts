@@ -1,15 +1,11 @@
 import assert from 'node:assert/strict';
-import { type Bar, runExpert, type Trial } from '../../../tools/mql5_check';
+import { runExpert, type Trial } from '../../../tools/mql5_check';
 
 /**
  * Runs `body` where the Expert Advisor would look for entries and exits, at the first tick of each bar, and returns
  * what it printed there.
  */
-export async function probed(
-  source: string,
-  body: string,
-  { bars, settings, ...trial }: Omit<Trial, 'bars'> & { bars: Bar[] },
-): Promise<string[]> {
+export async function probed(source: string, body: string, { bars, settings, ...trial }: Trial): Promise<string[]> {
   const probe = source.replace(
     / {4}if\(!UpdateIndicators\(\)\) return;\n[^}]*/,
     (refresh) => `${refresh.split('\n')[0]}\n    Probe();\n`,
@@ -19,7 +15,7 @@ export async function probed(
     ...trial,
     settings: { symbol: 'XAUUSD', ...settings },
     // A bar is complete at the first tick of the next one
-    bars: [...bars, bars.at(-1)!],
+    bars: typeof bars === 'string' ? bars : [...bars, bars.at(-1)!],
   });
   assert.deepEqual(
     events.filter(({ event }) => event === 'fault'),
