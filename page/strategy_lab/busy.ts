@@ -17,3 +17,11 @@ export async function unlessBusy(work: () => Promise<void>): Promise<void> {
 function showWhatCanStart(): void {
   byId<HTMLButtonElement>('pyeInitBtn')!.disabled = PYE.busy || Boolean(PYE.runtime);
 }
+
+const LONGEST_WAIT = 120_000;
+
+/** Until Python is free, but not for ever. */
+export async function idle(): Promise<void> {
+  const since = Date.now();
+  while (PYE.busy && Date.now() - since < LONGEST_WAIT) await new Promise((done) => setTimeout(done, 100));
+}

@@ -1,6 +1,6 @@
 /** The run buttons: from the card to a result, or to one sentence that says why there is none. */
 import { byId } from '../base/dom';
-import { unlessBusy } from './busy';
+import { idle, unlessBusy } from './busy';
 import { engineField, REFUSALS } from './card/engine_choice';
 import { FieldFault, markFields, messageOf } from './fault';
 import { gatherInputs } from './inputs';
@@ -11,7 +11,7 @@ import { marketOf } from './price_data/market';
 import { readPrices } from './price_data/price_file';
 import { runOnTickEngine } from './remote_job';
 import { backtestParams, buildRequest, type Params, RUNS, readCard, readOverrides, sweptParams } from './request';
-import { reportProgress, showProgress, showRun } from './results';
+import { givesWay, letGiveWay, reportProgress, showProgress, showRun, stopRun } from './results';
 import type { LabRun, Mode } from './run_types';
 import { PYE } from './state';
 import { showStatus } from './status';
@@ -62,6 +62,7 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
     it_import_count: count,
     params_sent: mode === 'backtest' ? params : null,
     set_overlay: overlay,
+    market: market ?? null,
   } as const;
   const answer = about.tick_remote
     ? await runOnTickEngine(request)
@@ -83,8 +84,8 @@ async function runInPage(name: string, request: Params, data: string | Uint8Arra
 }
 
 /**
- * `remote`: on the build service's tick engine. `unasked`: the user may be typing, so the focus stays. During another
- * run it does nothing.
+ * `remote`: on the build service's tick engine. `unasked`: the user may be typing, so the focus stays, and such a run
+ * gives way to one that the user asks for. During any other run it does nothing.
  */
 export async function pyeRun(mode: Mode, remote = false, unasked = false): Promise<void> {
   const fail = (error: unknown, text: string) => {
@@ -92,9 +93,16 @@ export async function pyeRun(mode: Mode, remote = false, unasked = false): Promi
     leadToForms(error);
     showStatus(text, true);
   };
+  // Python is just starting.
+  if (!unasked && PYE.busy && !PYE.runtime) await idle();
   const refused = refusal(mode, remote, engineField().value);
   if (refused) return fail(refused, refused.message);
+  if (givesWay() && !unasked) {
+    stopRun();
+    await idle();
+  }
   await unlessBusy(async () => {
+    letGiveWay(unasked);
     markFields();
     leadToForms();
     try {

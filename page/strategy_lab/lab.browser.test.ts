@@ -156,8 +156,16 @@ test('left alone, the Lab starts Python, loads what suits the engine and shows i
   const { data_tf, result } = await page.evaluate(() => window.PYE_LAST! as any);
   assert.deepEqual([data_tf, result.bars], ['H1', 5000], 'UTF-16 reads like any other text');
 
+  // What the user asks for takes the place of a snapshot that came by itself.
+  await page.selectOption('#pyeDataSel', packed);
+  await page.waitForFunction(() => !document.getElementById('pyeProg')!.hidden);
+  await page.selectOption('#pyeEngine', 'custom');
+  await page.click('#pyeBtnBacktest');
+  await page.waitForFunction(() => window.PYE_LAST?.mode === 'backtest');
+
   await rested(page);
   page.on('dialog', (dialog) => dialog.accept());
+  await page.evaluate(() => window.itGoStrategyLab());
   await page.click('text=Reset Python engine');
   await page.waitForFunction(() => !window.PYE_LAST);
   await snapshotOf(packed);

@@ -1,6 +1,7 @@
 /** What the Lab's engine answers, as `py_engine/harness.py` writes it. Times are Unix seconds, amounts account money. */
 
 import type { OverlayRecord } from './inputs/preset_overlay';
+import type { Market } from './price_data/market';
 
 export type Mode = 'snapshot' | 'backtest' | 'optimise';
 
@@ -156,6 +157,8 @@ interface AnyRun {
   it_import_count: number;
   params_sent: Record<string, unknown> | null;
   set_overlay: OverlayRecord | null;
+  /** How a run inside the page reckoned money. */
+  market: Market | null;
   generated_at: string;
 }
 

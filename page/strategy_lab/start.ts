@@ -2,7 +2,7 @@
 import { byId } from '../base/dom';
 import { readText, writeText } from '../base/storage';
 import { isOn, setSwitch } from '../it_config/controls';
-import { unlessBusy } from './busy';
+import { idle, unlessBusy } from './busy';
 import { pyeRun } from './driver';
 import { messageOf } from './fault';
 import { hasPrices } from './price_data/price_file';
@@ -42,12 +42,6 @@ export function pyeAutoToggle(): void {
 }
 
 export const showAutoStart = (): void => setSwitch(autoSwitch(), autoStarts());
-
-const LONGEST_WAIT = 120_000;
-const idle = async (): Promise<void> => {
-  const since = Date.now();
-  while (PYE.busy && Date.now() - since < LONGEST_WAIT) await new Promise((done) => setTimeout(done, 250));
-};
 
 let waiting = false;
 

@@ -16,7 +16,7 @@ import { stopRun } from './progress';
 import { backtestSummary, engineReport, importNotes } from './summary';
 import { rankingTable, snapshotTable, timeframeTable } from './tables';
 
-export { reportProgress, showProgress } from './progress';
+export { givesWay, letGiveWay, reportProgress, showProgress, stopRun } from './progress';
 
 declare global {
   interface PageNames {

@@ -5,9 +5,15 @@ import { PYE } from '../state';
 /** The name of a long combination is cut off. */
 const say = (text: string): void => void Object.assign(byId('pyeProgPhase')!, { textContent: text, title: text });
 
+const block = () => byId('pyeProg')!;
+
+/** While such a run is on, the run buttons do not rest: another run may take its place. */
+export const letGiveWay = (can: boolean): void => void block().classList.toggle('gives-way', can);
+export const givesWay = (): boolean => !block().hidden && block().classList.contains('gives-way');
+
 /** Shows the progress bar at its start, or hides it. */
 export function showProgress(on: boolean): void {
-  byId('pyeProg')!.hidden = !on;
+  block().hidden = !on;
   if (!on) return;
   PYE.cancel = false;
   byId<HTMLButtonElement>('pyeStopBtn')!.disabled = false;

@@ -113,6 +113,7 @@ const ABOUT = {
   it_import_count: 0,
   params_sent: null,
   set_overlay: null,
+  market: null,
   generated_at: '2025-04-01T12:00:00.000Z',
 } as const;
 
