@@ -97,7 +97,7 @@ test('each engine tells where it stands, and what the trader can do', async () =
     const controls = await rows[at]!.locator('.live-update-actions').innerText();
     assert.equal(controls.replace(/\s+/g, ' ').trim(), control);
   }
-  assert.equal(await rows[0]!.locator('> :first-child').innerText(), 'Robot<b> (XAUUSD)');
+  assert.equal(await rows[0]!.locator('> :first-child').textContent(), 'Robot<b> (XAUUSD)');
   assert.equal(await rows[0]!.getAttribute('title'), 'Broker "MT5"');
   await page.getByText('No <server>.').waitFor();
 });
