@@ -40,7 +40,8 @@ __all__ = [
 ]
 
 TF_MINUTES = {'M1': 1, 'M5': 5, 'M15': 15, 'M30': 30, 'H1': 60, 'H2': 120, 'H4': 240, 'D1': 1440}
-MOST_STUDIES = 128
+LEAST_STUDIES = 32
+STUDIED_BARS = 20_000_000  # by all studies of a series together: a column of them takes 160 MB
 
 
 class Series:
@@ -99,7 +100,7 @@ def study(series, compute, *settings):
     kept = vars(series).setdefault('studies', {})
     key = compute, settings
     if key not in kept:
-        if len(kept) >= MOST_STUDIES:
+        if len(kept) >= max(LEAST_STUDIES, STUDIED_BARS // max(len(series), 1)):
             del kept[next(iter(kept))]
         kept[key] = compute(series, *settings)
     return kept[key]
