@@ -23,3 +23,21 @@ export const dayFiles = (folder: string): string[] =>
     .filter((name) => /^\d{8}\.log$/i.test(name))
     .sort()
     .reverse();
+
+/** What the engines keep of their decisions, as full paths. */
+export function decisionLogs({ dir, mql5 = join(dir, 'MQL5') }: WatchedTerminal): string[] {
+  const folder = join(mql5, 'Files/QV-Roruduzev');
+  return namesIn(folder)
+    .filter((name) => /\.csv$/i.test(name))
+    .map((name) => join(folder, name));
+}
+
+/** Without the ending, which may be written in capitals. */
+export const dayOf = (name: string): string => name.slice(0, 8);
+
+/** The day of a moment by the computer's clock, as day logs are named. */
+export function dayAt(ms: number): string {
+  const day = new Date(ms);
+  const twoDigits = (value: number) => String(value).padStart(2, '0');
+  return `${day.getFullYear()}${twoDigits(day.getMonth() + 1)}${twoDigits(day.getDate())}`;
+}

@@ -1,6 +1,6 @@
 import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
-import { logFolder } from '../../app/qv_watch/day_files';
+import { dayAt, logFolder } from '../../app/qv_watch/day_files';
 import {
   type Expert,
   type Input,
@@ -44,12 +44,11 @@ export function createTerminal(folder: string, now: () => number = Date.now) {
   function log(kind: 'journal' | 'experts', source: string, message: string): void {
     const time = new Date(now());
     const two = (part: number) => String(part).padStart(2, '0');
-    const day = `${time.getFullYear()}${two(time.getMonth() + 1)}${two(time.getDate())}`;
     const clock = [time.getHours(), time.getMinutes(), time.getSeconds()].map(two).join(':');
     const at = `${clock}.${String(time.getMilliseconds()).padStart(3, '0')}`;
     const logs = logFolder({ id: '', label: '', dir: folder, mql5: join(folder, 'MQL5') }, kind);
     mkdirSync(logs, { recursive: true });
-    const file = join(logs, `${day}.log`);
+    const file = join(logs, `${dayAt(now())}.log`);
     const mark = existsSync(file) ? '' : '\uFEFF';
     appendFileSync(file, Buffer.from(`${mark}QV\t0\t${at}\t${source}\t${message}\r\n`, 'utf16le'));
   }
