@@ -8,9 +8,12 @@ declare global {
     /** Shows the beginning of the generated source in the Code Analyser. */
     anlRefreshPreview?: () => void;
     askMeClose?: () => void;
+    /** Zud Or's state: a text that goes with the next question. `askAtts` shows it. */
+    ASK?: { logs?: { label: string; text: string; open: boolean } };
+    askAtts?: () => void;
+    helpClose?: () => void;
     helpGoHome?: () => void;
     /** Clicks of the frame and of both products. */
-    ilgTopOpen?: () => void;
     seatOpen?: () => void;
     askMeOpen?: () => void;
     helpOpenPage?: () => void;

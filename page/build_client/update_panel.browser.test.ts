@@ -77,6 +77,7 @@ const open = async () => {
     window.go('analyser');
     window.showPage('anl-page-ilogs');
   });
+  await page.getByRole('button', { name: 'Settings', exact: true }).click();
   return page;
 };
 

@@ -6,6 +6,7 @@ import { judgeLine } from './alerts/judge';
 import { takeBackRemoval } from './alerts/removals';
 import { noteRestart } from './alerts/restarts';
 import { count } from './counters';
+import { addEvent, trimEvents } from './event_list';
 import { isNew } from './known_lines';
 import { attribute } from './positions/attribution';
 import { readDecision, takeDecision } from './positions/decisions';
@@ -14,17 +15,9 @@ import { track } from './positions/track';
 import { noteExit, noteRemoval, noteRunning, readChartChange } from './presence';
 import { readingOf } from './readings';
 import type { LiveEvent, LiveState } from './state';
+import { clockNow } from './times';
 import { classify } from './vocabulary/classify';
 import { chartOf, parseLine, readTime } from './vocabulary/parse_line';
-
-const MAX_EVENTS = 20_000;
-
-/** Over the limit the oldest evaluations go first: the decision logs would push out today's trades. */
-function trim(events: LiveEvent[]): LiveEvent[] {
-  let over = events.length - MAX_EVENTS;
-  if (over <= 0) return events;
-  return events.filter(({ type }) => type !== 'SIGNAL' || over-- <= 0).slice(-MAX_EVENTS);
-}
 
 /** "20260105.log" holds the lines of 2026.01.05. */
 const dateOf = (file: string): string => {
@@ -54,6 +47,7 @@ function readLine(line: string, { terminalId, label, kind, history }: LogLines, 
     chart: chart ? `${chart.symbol},${chart.timeframe}` : '',
     type: 'TERMINAL',
     info: {},
+    number: 0,
   };
 }
 
@@ -103,11 +97,11 @@ function takeLine(live: LiveState, event: LiveEvent): void {
 }
 
 /** Takes in lines of one log, in their order. Known ones change nothing. True when there was a new one. */
-export function feed(live: LiveState, batch: LogLines): boolean {
+export function feed(live: LiveState, batch: LogLines, loaded?: number): boolean {
   const { kind, terminalId, history, file } = batch;
   const date = dateOf(file);
   const reading = readingOf(live, terminalId, history);
-  const before = live.events.length;
+  const before = live.taken;
   for (const line of batch.lines) {
     const event = kind === 'engine' ? readDecision(line, batch) : readLine(line, batch, date);
     if (!event || !isNew(live, event)) continue;
@@ -118,12 +112,12 @@ export function feed(live: LiveState, batch: LogLines): boolean {
       takeLine(live, event);
     }
     count(live, event);
-    live.events.push(event);
+    event.loaded = loaded;
+    addEvent(live, event);
   }
   if (!reading.loading) judgeDeals(live, reading);
-  const isNews = live.events.length > before;
-  live.events = trim(live.events);
-  return isNews;
+  trimEvents(live);
+  return live.taken > before;
 }
 
 const STEP = 2000;
@@ -131,11 +125,12 @@ const STEP = 2000;
 /** Takes in whole day logs of a terminal in small steps, between which the page runs on. */
 export async function loadLogs(live: LiveState, terminalId: string, logs: LogLines[], pause: () => Promise<void>) {
   const reading = readingOf(live, terminalId, true);
+  const now = clockNow();
   reading.loading++;
   try {
     for (const log of logs)
       for (let at = 0; at < log.lines.length; at += STEP) {
-        feed(live, { ...log, lines: log.lines.slice(at, at + STEP) });
+        feed(live, { ...log, lines: log.lines.slice(at, at + STEP) }, now);
         await pause();
       }
   } finally {

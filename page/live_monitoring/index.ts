@@ -1,16 +1,69 @@
+import type { LogLines, WatchSettings } from '../../bridge/records';
 import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
-import { watching } from './watching';
+import { feed } from './feed';
+import { clicks, followFilters } from './screen/clicks';
+import { closeIntroOnEscape } from './screen/introduction';
+import { render } from './screen/screen';
+import type { Filter } from './screen/timeline';
+import { followCovers, ilgTopOpen } from './screen/top_button';
+import { type LiveState, newState } from './state';
+import { loadDay, loadTerminals, start, startUp, stop, type TerminalRow } from './watching';
+
+type Clicks = typeof clicks;
 
 declare global {
   /** State and operations of the Live Monitor. A feature that draws into its card adds its own here. */
-  interface LiveMonitor {}
+  interface LiveMonitor extends LiveState, Clicks {
+    /** Whether logs are watched, as the host said last. */
+    on: boolean;
+    terms: TerminalRow[];
+    settings: WatchSettings;
+    /** Of the timeline. Whoever changes it asks for a redraw. */
+    filter: Filter;
+    /** Takes in lines of a log. */
+    feed(lines: LogLines): void;
+    render(): void;
+    start(): Promise<void>;
+    stop(): Promise<void>;
+    loadDay(terminalId: string, day: string): Promise<boolean>;
+  }
   interface PageNames {
     LIVE: LiveMonitor;
+    /** Opens the Live Monitor from anywhere. */
+    ilgTopOpen: () => void;
   }
 }
 
+const monitor = (): Omit<LiveMonitor, 'updAuto' | 'updHold' | 'updCheck' | 'updRestart'> => ({
+  ...newState(),
+  ...clicks,
+  on: false,
+  terms: [],
+  settings: {},
+  filter: { type: '', term: '', eng: '' },
+  feed(lines) {
+    if (feed(window.LIVE, lines)) render();
+  },
+  render: () => render(),
+  start,
+  stop,
+  loadDay,
+});
+
 export const liveMonitoring: Feature = {
   tag: 'live_monitoring',
-  load: () => publish({ LIVE: { ...watching } as LiveMonitor }),
+  load: () => publish({ LIVE: monitor() as LiveMonitor, ilgTopOpen }),
+  ready() {
+    followFilters();
+    followCovers();
+    closeIntroOnEscape();
+    window.showPage.after('live monitor', (id) => {
+      // Terminals may have come since.
+      if (id === 'anl-page-ilogs') void loadTerminals();
+    });
+    document.addEventListener('visibilitychange', () => render());
+    void startUp();
+    render();
+  },
 };

@@ -31,6 +31,10 @@ export interface Moment {
 }
 
 export interface LiveEvent extends LogEvent, Moment {
+  /** They are numbered as they come in. */
+  number: number;
+  /** The local time at which its whole day was loaded by hand. */
+  loaded?: number;
   /** The log that it comes from. Notices of this application are of the kind "app". */
   kind: LogLines['kind'] | 'app';
   terminalId: string;
@@ -51,6 +55,8 @@ export interface LiveEvent extends LogEvent, Moment {
 export type Severity = 'CRITICAL' | 'WARNING' | 'INFO';
 
 export interface LiveAlert {
+  /** Its own, while its place in the list changes. */
+  number: number;
   /** Of its rule. */
   id: string;
   /** Lines of the same key are one problem. */
@@ -163,8 +169,10 @@ export interface DayCounter {
 }
 
 export interface LiveState {
-  /** Oldest first. */
+  /** In the order in which they came. */
   events: LiveEvent[];
+  /** How many there have been. */
+  taken: number;
   /** The lines taken in, by terminal, kind of log and day. */
   seen: Map<string, Set<string>>;
   readings: Map<string, Reading>;
@@ -173,6 +181,8 @@ export interface LiveState {
   counters: Map<string, DayCounter>;
   /** Newest first. */
   alerts: LiveAlert[];
+  /** How many there have been. */
+  raised: number;
   /** Local times of lines that only count as a problem when there are many. */
   quiet: Map<string, number[]>;
   /** By terminal and ticket. */
@@ -189,11 +199,13 @@ export interface LiveState {
 
 export const newState = (): LiveState => ({
   events: [],
+  taken: 0,
   seen: new Map(),
   readings: new Map(),
   active: new Map(),
   counters: new Map(),
   alerts: [],
+  raised: 0,
   quiet: new Map(),
   pos: new Map(),
   orders: new Map(),

@@ -1,6 +1,11 @@
 import { pad2 } from '../base/format';
 import type { LiveState, Moment } from './state';
 
+/** This computer's clock as logs write it: as if it were UTC. */
+export const asWritten = (time: number): number => time - new Date(time).getTimezoneOffset() * 60_000;
+
+export const clockNow = (): number => asWritten(Date.now());
+
 const offsetOf = ({ clock }: LiveState, terminalId: string): number => clock.get(terminalId)?.off ?? 0;
 
 /** On this computer's clock, by which moments are compared. */

@@ -1,20 +1,19 @@
-/** Which terminals are watched. The host reads their logs. */
-import type { WatchedTerminal, WatcherStatus } from '../../bridge/records';
+/** Which terminals are watched, and how the trader wants to be told. The host reads their logs. */
+import { PRODUCT } from '../../bridge/product';
+import type { Alert, LogKind, LogLines, UpdateEvent, WatchedTerminal, WatcherStatus } from '../../bridge/records';
+import { judgeAbsence } from './alerts/restarts';
+import { addEvent } from './event_list';
+import { feed, loadLogs } from './feed';
+import { judgeDeals } from './positions/server_deals';
+import { render } from './screen/screen';
+import { asWritten } from './times';
 
 export interface TerminalRow extends WatchedTerminal {
   /** Ticked: watched from the next start on. */
   on: boolean;
 }
 
-declare global {
-  interface LiveMonitor {
-    /** Whether logs are watched, as the host said last. */
-    on: boolean;
-    terms: TerminalRow[];
-    start(): Promise<void>;
-    stop(): Promise<void>;
-  }
-}
+const EVERY = 15_000;
 
 /** A reply that fails or is empty leaves everything as it was. */
 async function ask<T>(request: Promise<T> | undefined): Promise<T | undefined> {
@@ -29,14 +28,105 @@ async function ask<T>(request: Promise<T> | undefined): Promise<T | undefined> {
 async function follow(request: Promise<WatcherStatus> | undefined): Promise<void> {
   const status = await ask(request);
   if (status) window.LIVE.on = status.running;
+  render();
 }
 
-export const watching = {
-  on: false,
-  terms: [] as TerminalRow[],
-  start(): Promise<void> {
-    const ticked = window.LIVE.terms.filter(({ on }) => on);
-    return follow(window.qvWatch?.start(ticked.map(({ id, label, dir, mql5 }) => ({ id, label, dir, mql5 }))));
-  },
-  stop: (): Promise<void> => follow(window.qvWatch?.stop()),
+const forHost = ({ id, label, dir, mql5 }: TerminalRow): WatchedTerminal => ({ id, label, dir, mql5 });
+
+export const start = (): Promise<void> =>
+  follow(window.qvWatch?.start(window.LIVE.terms.filter(({ on }) => on).map(forHost)));
+
+export const stop = (): Promise<void> => follow(window.qvWatch?.stop());
+
+/** Without a saved choice, each terminal is watched that there ever will be. */
+export async function loadTerminals(): Promise<void> {
+  const found = (await ask(window.qvMt5?.terminals()))?.terminals;
+  if (!found) return;
+  const { terms, settings } = window.LIVE;
+  const isOn = (id: string) => terms.find((row) => row.id === id)?.on ?? settings.terminals?.includes(id) ?? true;
+  window.LIVE.terms = found.map((terminal) => ({ ...forHost({ ...terminal, on: true }), on: isOn(terminal.id) }));
+  render();
+}
+
+/** While no terminal is listed, there is no choice to keep. */
+export function saveSettings(): void {
+  const { terms, settings } = window.LIVE;
+  if (terms.length) settings.terminals = terms.filter(({ on }) => on).map(({ id }) => id);
+  void ask(window.qvWatch?.saveSettings(settings));
+}
+
+/** Takes in what a terminal logged on an earlier day. False when it kept no log then. */
+export async function loadDay(terminalId: string, day: string): Promise<boolean> {
+  const terminal = window.LIVE.terms.find(({ id }) => id === terminalId);
+  if (!terminal) return false;
+  const logs: LogLines[] = [];
+  for (const kind of ['journal', 'experts'] satisfies LogKind[]) {
+    const log = await ask(window.qvWatch?.readDay(forHost(terminal), kind, day));
+    if (log?.ok)
+      logs.push({ terminalId, label: terminal.label, kind, file: log.file, lines: log.lines, history: true });
+  }
+  await loadLogs(window.LIVE, terminalId, logs, async () => {
+    render();
+    await new Promise((resolve) => setTimeout(resolve));
+  });
+  return logs.length > 0;
+}
+
+/** Critical ones also go by mail, unless the trader does not want that. */
+function notify(alert: Alert): void {
+  const email = alert.sev === 'CRITICAL' && window.LIVE.settings.email !== false;
+  void ask(window.qvWatch?.notify({ ...alert, email, token: window.ULVR?.session?.token ?? '' }));
+}
+
+const UPDATE_LABELS: Partial<Record<UpdateEvent['kind'], string>> = {
+  done: 'Engine updated',
+  fail: 'Engine update failed',
+  manual: 'Engine update: one step needed',
 };
+
+/** What the engine updater does stands among the lines of the engines. */
+function takeUpdate({ t, kind, text }: UpdateEvent): void {
+  addEvent(window.LIVE, {
+    number: 0,
+    t: asWritten(t),
+    tod: '',
+    src: '(App)',
+    msg: text,
+    kind: 'app',
+    terminalId: '',
+    term: `${PRODUCT.name} App`,
+    day: '',
+    history: false,
+    raw: `engine update ${text}`,
+    engine: '',
+    chart: '',
+    type: kind === 'fail' ? 'ALERT' : 'STATE',
+    info: {},
+    label: UPDATE_LABELS[kind] ?? 'Engine update',
+    detail: text,
+  });
+  render();
+}
+
+function keepHouse(): void {
+  const live = window.LIVE;
+  judgeAbsence(live);
+  for (const reading of live.readings.values()) if (!reading.loading) judgeDeals(live, reading, true);
+  render();
+}
+
+/** Watching goes on after the page was loaded anew. */
+export async function startUp(): Promise<void> {
+  const { qvWatch, qvUpdate, LIVE } = window;
+  if (!qvWatch) return;
+  LIVE.notify = notify;
+  qvWatch.onLines((lines) => {
+    if (feed(LIVE, lines)) render();
+  });
+  qvUpdate?.onEvent(takeUpdate);
+  setInterval(keepHouse, EVERY);
+  LIVE.settings = (await ask(qvWatch.settings())) ?? {};
+  const wasRunning = (await ask(qvWatch.status()))?.running;
+  await loadTerminals();
+  if ((LIVE.settings.auto !== false || wasRunning) && LIVE.terms.some(({ on }) => on)) await start();
+}

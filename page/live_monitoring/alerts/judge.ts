@@ -52,7 +52,8 @@ const escalated = (sev: Severity, rates: Rate[] = [], times: number[], now: numb
     .reduce((most, rate) => worst(most, rate.sev), sev);
 
 /** Puts an alert first in the list. */
-export function open(live: LiveState, alert: LiveAlert): void {
+export function open(live: LiveState, news: Omit<LiveAlert, 'number'>): void {
+  const alert = { ...news, number: ++live.raised };
   live.alerts.unshift(alert);
   live.alerts.length = Math.min(live.alerts.length, MAX_ALERTS);
   notify(live, alert);

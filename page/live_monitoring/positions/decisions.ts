@@ -22,6 +22,7 @@ export function readDecision(line: string, { terminalId, label, history }: LogLi
     tod: '',
     src: `${engine} (${sym},${timeframe})`,
     msg: `decision ${decision}${gate && ` by ${gate}`} ${book} ${side}`,
+    number: 0,
     kind: 'engine',
     terminalId,
     term: label,

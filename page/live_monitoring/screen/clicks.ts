@@ -1,0 +1,68 @@
+/** What the controls of the Live Monitor do; `this` is the one that was clicked. */
+import { byId } from '../../base/dom';
+import type { LiveAlert } from '../state';
+import { loadDay, saveSettings } from '../watching';
+import { ilgAsk } from './ask';
+import { closeIntro, openIntro } from './introduction';
+import { drawAlerts, drawNews, rowAt } from './screen';
+import type { Filter } from './timeline';
+
+/** Its place in the list may have changed since it was drawn. */
+const alertOf = (number: number): LiveAlert | undefined => window.LIVE.alerts.find((alert) => alert.number === number);
+
+export const clicks = {
+  toggleTerm(this: HTMLInputElement, id: string): void {
+    const terminal = window.LIVE.terms.find((row) => row.id === id);
+    if (terminal) terminal.on = this.checked;
+    saveSettings();
+  },
+  setSwitch(this: HTMLInputElement, name: 'auto' | 'login' | 'email'): void {
+    window.LIVE.settings[name] = this.checked;
+    saveSettings();
+  },
+  toggleSettings(this: HTMLButtonElement): void {
+    const isOpen = byId('ilg-live')!.classList.toggle('open');
+    this.setAttribute('aria-expanded', String(isOpen));
+  },
+  async loadChosenDay(this: HTMLButtonElement): Promise<void> {
+    const terminal = byId<HTMLSelectElement>('ilg-live-term')!.value;
+    const day = byId<HTMLInputElement>('ilg-live-day')!.value.trim();
+    this.disabled = true;
+    const found = await loadDay(terminal, day);
+    this.disabled = false;
+    if (!found) window.showToast(day ? `There is no log of ${day}.` : 'Type the day as YYYYMMDD.', 'rd');
+    drawNews();
+  },
+  showAll(): void {
+    window.LIVE.filter.term = '';
+    drawNews();
+  },
+  showNews: drawNews,
+  handle(number: number): void {
+    const alert = alertOf(number);
+    if (alert) alert.handled = true;
+    drawAlerts();
+  },
+  askAlert(number: number): void {
+    const alert = alertOf(number);
+    if (alert) ilgAsk(alert.id === 'J3' ? alert.text : alert.event.raw || alert.text);
+  },
+  askRow(at: number): void {
+    const row = rowAt(at);
+    if (row) ilgAsk(row.raw || row.msg);
+  },
+  openIntro,
+  closeIntro,
+};
+
+/** Each change of a filter shows at once. */
+export function followFilters(): void {
+  const fields = { type: 'ilg-live-type', eng: 'ilg-live-eng' } as const;
+  for (const [name, id] of Object.entries(fields)) {
+    const field = byId<HTMLInputElement>(id)!;
+    field.addEventListener('input', () => {
+      Object.assign(window.LIVE.filter, { [name]: field.value.trim() } satisfies Partial<Filter>);
+      drawNews();
+    });
+  }
+}

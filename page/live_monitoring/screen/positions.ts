@@ -1,0 +1,48 @@
+import { type Html, html } from '../../base/html';
+import { signTone } from '../../base/tones';
+import { pointsOf } from '../positions/position';
+import type { LiveState, Position } from '../state';
+import { localTime } from '../times';
+import { printTime } from './times';
+
+const SHOWN = 40;
+
+const signed = (text: string | number): string => (String(text).startsWith('-') ? `${text}` : `+${text}`);
+
+function printResult(live: LiveState, position: Position): Html {
+  if (position.open) return html`<b>open</b>`;
+  const { money } = position;
+  const points = pointsOf(live, position);
+  const result = money ?? points;
+  if (result === undefined) return html``;
+  const text = money === undefined ? `${signed(result)} pts` : signed(money.toFixed(2));
+  return html`<b class="tone-${signTone(result)}">${text}</b>`;
+}
+
+const printMove = ({ sl, reason }: Position['moves'][number]): string => `${sl}${reason && ` (${reason})`}`;
+
+function printPosition(live: LiveState, position: Position): Html {
+  const { ticket, side, lots, sym, engine, book, term, terminalId, moves, noop, open } = position;
+  const owner = [book, term].filter(Boolean).join(' · ');
+  const stops = [position.sl && `stop ${position.sl}`, position.tp && `target ${position.tp}`].filter(Boolean);
+  return html`<article class="live-position">
+    <h3>#${ticket} <b class="tone-${side === 'buy' ? 'green' : 'pink'}">${side.toUpperCase()}</b> ${lots || ''} ${sym} ${printResult(live, position)}</h3>
+    <p class="live-owner" title="${[engine, owner].filter(Boolean).join(' · ')}">${engine && html`<span class="cut">${engine}</span>`}<span class="cut">${engine && ' · '}${owner}</span></p>
+    <p>${printTime(live, terminalId, position.opened)} in at ${[position.entry || '?', ...stops].join(' · ')}</p>
+    ${moves.length > 0 && html`<p>${moves.length} stop move${moves.length > 1 && 's'}: ${moves.slice(-3).map(printMove).join(' → ')}</p>`}
+    ${!open && html`<p>${printTime(live, terminalId, position.closed)} out at ${position.close || '?'} — ${position.reason}</p>`}
+    ${noop > 0 && html`<p>${noop} no-op stop requests</p>`}
+  </article>`;
+}
+
+/** Open ones first: one from yesterday would vanish behind the many closed of today. */
+export function printPositions(live: LiveState): Html {
+  const since = ({ terminalId, opened, closed }: Position): number =>
+    localTime(live, terminalId, opened.t === undefined ? closed : opened) ?? 0;
+  const shown = [...live.pos.values()]
+    .sort((a, b) => Number(b.open) - Number(a.open) || since(b) - since(a))
+    .slice(0, SHOWN);
+  return shown.length
+    ? html`${shown.map((position) => printPosition(live, position))}`
+    : html`<p class="muted">No positions seen yet.</p>`;
+}

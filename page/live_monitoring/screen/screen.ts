@@ -1,0 +1,110 @@
+/** Draws the Live Monitor's page from what is known, while hundreds of lines a second may arrive. */
+import { byId } from '../../base/dom';
+import { type Html, html } from '../../base/html';
+import { isOpen } from '../alerts/judge';
+import type { LiveEvent } from '../state';
+import { printAlerts } from './alerts';
+import { printCount, printStatus, printSwitches, printTerminalChoice } from './control_bar';
+import { Pane } from './pane';
+import { printPositions } from './positions';
+import { countNews, filterEvents, printTimeline } from './timeline';
+import { printToday } from './today';
+import { ilgTopSync, isOnPage } from './top_button';
+
+type Print = (live: LiveMonitor) => Html;
+
+/** Nothing in the bar's changing parts is typed or scrolled. */
+const BAR: [id: string, print: Print][] = [
+  ['ilg-live-status', printStatus],
+  ['ilg-live-switches', printSwitches],
+  ['ilg-live-term', printTerminalChoice],
+  ['ilg-live-count', printCount],
+];
+const PANES: typeof BAR = [
+  ['ilg-live-alerts', printAlerts],
+  ['ilg-live-pos', printPositions],
+  ['ilg-live-cnt', printToday],
+];
+
+const panes = new Map<string, Pane>();
+
+function paneOf(id: string): Pane {
+  const pane = panes.get(id) ?? new Pane(id);
+  panes.set(id, pane);
+  return pane;
+}
+
+const watching = html`<p><b>Watching.</b> Lines appear here as your engines write them: signals, entries, stop moves and exits.</p>`;
+
+const nothingWatched = html`<h3>Nothing is being watched yet.</h3>
+  <ol class="live-steps"><li>Install an engine: Davoduzired Aderire, Generate EA, then Install into MT5.</li>
+    <li>Tick its MetaTrader 5 terminal above.</li>
+    <li>Press Start. From then on this screen shows what the engine does, and why.</li></ol>`;
+
+/** The timeline's rows as they stand there, and how many events there had been by then. */
+let rows: LiveEvent[] = [];
+let known = 0;
+
+export const rowAt = (at: number): LiveEvent | undefined => rows[at];
+
+/** Whoever reads further down is not disturbed: what comes in is counted until it is asked for. */
+function drawTimeline(live: LiveMonitor): void {
+  const { events, filter, on } = live;
+  const pane = paneOf('ilg-live-tl');
+  const isRead = rows.length > 0 && (pane.isScrolled || pane.rest > 0);
+  const news = isRead ? countNews(live, filter, known) : 0;
+  const button = byId('ilg-live-new')!;
+  button.textContent = `${news} new line${news === 1 ? '' : 's'}`;
+  button.hidden = !news;
+  if (isRead) return;
+  rows = filterEvents(live, filter);
+  known = live.taken;
+  if (rows.length) pane.draw(printTimeline(live, rows, filter));
+  else
+    pane.draw(events.length ? html`<p class="muted">No events match this filter.</p>` : on ? watching : nothingWatched);
+}
+
+function drawBadge({ alerts }: LiveMonitor): void {
+  const open = alerts.filter(isOpen).length;
+  const badge = byId('ilg-live-badge')!;
+  badge.hidden = !open;
+  badge.textContent = String(open);
+}
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+let due = 0;
+
+function draw(): void {
+  timer = undefined;
+  const live = window.LIVE;
+  ilgTopSync();
+  drawBadge(live);
+  if (!isOnPage() || document.hidden) return;
+  for (const [id, print] of BAR) paneOf(id).draw(print(live));
+  for (const [id, print] of PANES) if (!paneOf(id).rest) paneOf(id).draw(print(live));
+  drawTimeline(live);
+  const rest = Math.max(...[...panes.values()].map((pane) => pane.rest));
+  if (rest) render(rest);
+}
+
+/** A burst of lines is drawn once. */
+export function render(pause = 250): void {
+  const time = performance.now() + pause;
+  if (timer && due <= time) return;
+  clearTimeout(timer);
+  due = time;
+  timer = setTimeout(draw, pause);
+}
+
+/** The trader's own click shows at once. */
+export function drawAlerts(): void {
+  paneOf('ilg-live-alerts').draw(printAlerts(window.LIVE));
+  draw();
+}
+
+/** The newest lines, from the top. */
+export function drawNews(): void {
+  rows = [];
+  paneOf('ilg-live-tl').toTop();
+  draw();
+}

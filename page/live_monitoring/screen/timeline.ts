@@ -1,0 +1,95 @@
+import { call } from '../../base/call';
+import { badge, button, type Tone } from '../../base/components';
+import { attributes, type Html, html } from '../../base/html';
+import { latest } from '../event_list';
+import type { EventType, LiveEvent, LiveState } from '../state';
+import { printTime } from './times';
+
+const SHOWN = 400;
+
+export interface Filter {
+  /** Empty for all, in all three. */
+  type: EventType | '';
+  term: string;
+  /** Searched in engine, source and message. */
+  eng: string;
+}
+
+export const FILTER_TYPES: readonly EventType[] = [
+  'ALERT',
+  'SIGNAL',
+  'BLOCKED',
+  'ENTRY',
+  'FILL',
+  'STOPMOVE',
+  'NOOP',
+  'EXIT',
+  'STATE',
+  'TERMINAL',
+];
+const ALSO: Partial<Record<EventType, EventType>> = { STOPMOVE: 'STOPDONE', ENTRY: 'ORDER' };
+const UNASKED: readonly EventType[] = ['ACCEPTED', 'NOOP', 'TERMINAL'];
+
+const TONES: Partial<Record<EventType, Tone>> = {
+  ALERT: 'red',
+  ENTRY: 'green',
+  FILL: 'green',
+  ORDER: 'green',
+  EXIT: 'pink',
+  STOPMOVE: 'blue',
+  STOPDONE: 'blue',
+  BLOCKED: 'amber',
+  STATE: 'violet',
+};
+
+const passes =
+  ({ type, term, eng }: Filter) =>
+  (event: LiveEvent): boolean => {
+    if (term && event.terminalId !== term) return false;
+    if (type ? event.type !== type && event.type !== ALSO[type] : UNASKED.includes(event.type)) return false;
+    return !eng || `${event.engine} ${event.src} ${event.msg}`.toLowerCase().includes(eng.toLowerCase());
+  };
+
+export const filterEvents = (live: LiveState, filter: Filter): LiveEvent[] =>
+  latest(live, live.events.filter(passes(filter)), SHOWN);
+
+/** How many have come in since then. */
+export const countNews = ({ events }: LiveState, filter: Filter, since: number): number =>
+  events.filter(passes(filter)).filter(({ number }) => number > since).length;
+
+/** What a line says, without its codes. */
+export function describe({ type, kind, info, label, detail, msg }: LiveEvent): string {
+  const { book, lots, sym, price, order, ticket, ms, sl, tp } = info;
+  const side = info.side?.toUpperCase();
+  if (type === 'ENTRY' && book && lots) {
+    const risk = info.risk ? ` — risk ${info.risk} ${info.ccy} (${info.pct}%)` : '';
+    return `${[book, side, lots].filter(Boolean).join(' ')} lots${risk}`;
+  }
+  if (type === 'FILL' || type === 'ORDER')
+    return `${side} ${lots} ${sym} at ${price || 'market'}${ms ? ` (${ms} ms)` : ''} #${order}`;
+  if (type === 'STOPDONE') return `#${ticket} stop → ${sl}${tp ? `, target ${tp}` : ''}`;
+  if (type === 'EXIT' && kind === 'journal') return `close #${ticket} (${side} ${lots})`;
+  return label ? `${label}${detail ? ` — ${detail}` : ''}` : msg;
+}
+
+/** Evaluations of one engine in one second are one row, unless they are what is asked for. */
+const isAlike = (a: LiveEvent, b: LiveEvent | undefined): boolean =>
+  a.type === 'SIGNAL' && b?.type === 'SIGNAL' && a.engine === b.engine && a.t === b.t;
+
+export function printTimeline(live: LiveState, events: readonly LiveEvent[], filter: Filter): Html {
+  const rows = events.map((event, at) => {
+    const above = events[at - 1];
+    const { type, engine, src, info, terminalId, tod, raw } = event;
+    const who = [engine || src, engine && info.book].filter(Boolean).join(' · ');
+    const isMore = filter.type !== 'SIGNAL' && isAlike(event, above);
+    let more = 0;
+    if (filter.type !== 'SIGNAL' && !isMore) while (isAlike(event, events[at + more + 1])) more++;
+    const isSame = above && above.t === event.t && above.terminalId === terminalId;
+    const marks = [isSame && 'same', type === 'SIGNAL' && 'is-signal'].filter(Boolean).join(' ');
+    const time = event.t === undefined ? html`<span>${tod}</span>` : printTime(live, terminalId, event);
+    return html`<tr${attributes({ class: marks || undefined, hidden: isMore })}>
+      <td>${time}</td><td class="tone-${TONES[type] ?? 'grey'}">${type}</td><td title="${who}">${who}</td>
+      <td title="${raw}">${describe(event)}${more > 0 && html` ${badge(`×${more + 1}`)}`}${button('Zud Or', { small: true, title: 'Zud Or about this line', action: call('LIVE.askRow', at) })}</td></tr>`;
+  });
+  return html`<table class="table"><thead><tr><th scope="col">time</th><th scope="col">type</th><th scope="col">engine</th><th scope="col">what</th></tr></thead><tbody>${rows}</tbody></table>`;
+}

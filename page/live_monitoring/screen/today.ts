@@ -1,0 +1,48 @@
+import { type Html, html } from '../../base/html';
+import { entriesOf } from '../counters';
+import type { DayCounter, LiveState } from '../state';
+
+const SHOWN = 30;
+
+const FIGURES: [title: string, figure: (counter: DayCounter) => number][] = [
+  ['signals', ({ counts }) => counts.SIGNAL],
+  ['blocked', ({ counts }) => counts.BLOCKED],
+  ['entries', entriesOf],
+  ['stop moves', ({ counts }) => counts.STOPMOVE + counts.STOPDONE],
+  ['exits', ({ counts }) => counts.EXIT],
+  ['alerts', ({ counts }) => counts.ALERT],
+];
+
+/** Engines add figures to a gate's name, which would make each refusal a gate of its own. */
+const nameOf = (gate: string): string => gate.split(': ')[0]!;
+
+/** "spread 21, day cap 3": the most frequent ones. */
+function most(counts: Map<string, number>): string {
+  const sums = new Map<string, number>();
+  for (const [name, count] of counts) sums.set(nameOf(name), (sums.get(nameOf(name)) ?? 0) + count);
+  const top = [...sums].sort(([, a], [, b]) => b - a).slice(0, 3);
+  return top.map(([name, count]) => `${name} ${count}`).join(', ');
+}
+
+const printFigure = (figure: number, title: string): Html =>
+  html`<td class="num${!figure && ' muted'}${figure > 0 && title === 'alerts' && ' tone-red'}">${figure}</td>`;
+
+function printEngine(counter: DayCounter, above?: DayCounter): Html {
+  const { day, engine } = counter;
+  const why = [
+    ['top gates', most(counter.gates)],
+    ['exits by reason', most(counter.exits)],
+  ].filter(([, list]) => list);
+  return html`<tr${day === above?.day ? html` class="same"` : ''}><td><span>${day}</span></td><td class="cut" title="${engine}">${engine}</td>${FIGURES.map(([title, figure]) => printFigure(figure(counter), title))}</tr>
+    ${why.length > 0 && html`<tr class="live-why"><td></td><td colspan="${FIGURES.length + 1}">${why.map(([title, list]) => html`<b>${title}</b> ${list} `)}</td></tr>`}`;
+}
+
+/** The newest day first: loaded days would bury today. */
+export function printToday({ counters }: LiveState): Html {
+  const rows = [...counters].sort(([a], [b]) => (a < b ? 1 : -1)).slice(0, SHOWN);
+  if (!rows.length) return html``;
+  return html`<table class="table">
+    <thead><tr><th scope="col">day</th><th scope="col">engine</th>${FIGURES.map(([title]) => html`<th scope="col" class="num">${title}</th>`)}</tr></thead>
+    <tbody>${rows.map(([, counter], at) => printEngine(counter, rows[at - 1]?.[1]))}</tbody>
+  </table>`;
+}

@@ -1,0 +1,58 @@
+/** The button "Intelligence Logs" in the top bar: its dot tells how things stand on every page. */
+import { byId } from '../../base/dom';
+import { hookable } from '../../base/hookable';
+import { isOpen } from '../alerts/judge';
+import type { LiveState } from '../state';
+import { openIntroOnce } from './introduction';
+
+const PAGE = 'anl-page-ilogs';
+
+type Standing = 'crit' | 'warn' | 'on' | 'off';
+
+const TONES: Record<Standing, string> = { crit: 'red', warn: 'amber', on: 'green', off: 'grey' };
+
+/** How things stand, and in words. */
+export function standingOf({ alerts, on }: Pick<LiveState, 'alerts'> & { on: boolean }): [Standing, string] {
+  const open = alerts.filter(isOpen);
+  const count = `${open.length} open alert${open.length === 1 ? '' : 's'}`;
+  if (open.some(({ sev }) => sev === 'CRITICAL')) return ['crit', `${count}, at least one critical.`];
+  if (open.length) return ['warn', `${count}.`];
+  return on ? ['on', 'Watching your terminals; no open alerts.'] : ['off', 'The Live Monitor is not running.'];
+}
+
+export const isOnPage = (): boolean => Boolean(byId(PAGE)?.classList.contains('active'));
+
+const isCovered = (): boolean =>
+  byId('askme')?.classList.contains('show') || !['', 'none', undefined].includes(byId('page-help')?.style.display);
+
+export function ilgTopSync(): void {
+  const button = byId('ilgTopbarBtn')!;
+  const dot = byId('ilgTopDot')!;
+  const [standing, words] = standingOf(window.LIVE);
+  dot.hidden = !window.qvWatch;
+  dot.className = `dot tone-${TONES[standing]}`;
+  button.title = `See what your engines are doing right now, and why. ${words}`;
+  button.classList.toggle('help-active', isOnPage() && !isCovered());
+  byId('ilg-live')!.dataset.state = standing;
+}
+
+export function ilgTopOpen(): void {
+  window.askMeClose?.();
+  if (window.__activeWs !== 'analyser') window.hmNav('analyser');
+  window.showPage(PAGE);
+  setTimeout(() => byId('ilg-live')?.scrollIntoView({ block: 'start' }), 80);
+  openIntroOnce();
+  ilgTopSync();
+}
+
+/** What covers the page or uncovers it changes which button is lit. */
+export function followCovers(): void {
+  window.showPage.after('live monitor', ilgTopSync);
+  for (const name of ['askMeOpen', 'askMeClose', 'helpOpenPage', 'helpClose'] as const) {
+    const core = window[name];
+    if (!core) continue;
+    const followed = hookable(core);
+    followed.after('live monitor', ilgTopSync);
+    window[name] = followed;
+  }
+}
