@@ -90,10 +90,12 @@ function* tagsIn(text: string): Generator<Tag> {
   }
 }
 
+/** The terminal may be writing it at this moment. */
+export const isWholeChart = (text: string): boolean => text.trimEnd().endsWith('</chart>');
+
 /** Reads a chart's own expert; those of its windows and hundreds of drawn objects stand deeper. */
 export function parseChart(text: string): Chart | undefined {
-  // The terminal may be writing it at this moment.
-  if (!text.trimEnd().endsWith('</chart>')) return undefined;
+  if (!isWholeChart(text)) return undefined;
   let [depth, end, symbol] = [0, 0, ''];
   let [opening, closing]: (Tag | undefined)[] = [];
   for (const tag of tagsIn(text)) {

@@ -1,7 +1,7 @@
 import type { UpdateEvent, UpdateItem } from '../../bridge/records';
 import type { ServiceAnswer } from '../build_service';
-import { hasLoaded, RESTART_NOTE } from './follow';
-import { terminalStarts } from './follow_up';
+import { RESTART_NOTE } from './follow';
+import { hasLoaded } from './follow_up';
 import type { Memory } from './memory';
 import { prepareNewerCopy } from './newer_copy';
 import type { BuildRecord, Pending } from './records';
@@ -78,9 +78,7 @@ const INCOMPLETE = 'the last attempt did not complete: ';
 
 async function pendingItem(item: UpdateItem, pending: Pending, { term }: RunningChart, { starts }: Means) {
   const { state, note, waiting, to, template, capable } = pending;
-  const waits = state === 'prepared' && !!capable;
-  const last = waits ? (await terminalStarts(term, pending, starts)).last.get('terminal')?.at : 0;
-  const restart = waits && !hasLoaded(pending, last ?? 0);
+  const restart = state === 'prepared' && !!capable && !(await hasLoaded(starts, term, pending));
   return { ...item, state, note: note || (waiting ? WAITING : ''), to, template, restart };
 }
 

@@ -33,12 +33,12 @@ const FACTS: Facts = {
   running: ['Robot_r184'],
   inPlace: true,
   terminal: 'has copy',
-  terminalStart: 0,
+  terminalStarted: false,
   logsRead: true,
   orderOut: false,
   window: 'weekend',
 };
-const LOADED = { terminalStart: NOW - 9 * MINUTE };
+const LOADED = { terminalStarted: true };
 const OUT = { ...LOADED, orderOut: true };
 const answer = (what: string, at = NOW - MINUTE) => ({ ...OUT, answer: { at, what } });
 
@@ -46,20 +46,7 @@ const order = 'refreshTemplate writeOrder';
 const cases: [name: string, pending: Partial<Pending>, facts: Partial<Facts>, next: string, effects: string][] = [
   ['just installed', { preparedAt: NOW - 59 * SECOND }, {}, 'prepared', 'refreshTemplate'],
   ['a minute old, the terminal has not started since', {}, {}, 'prepared', 'refreshTemplate askRestart'],
-  [
-    'started before the copy was there',
-    {},
-    { terminalStart: NOW - 10 * MINUTE },
-    'prepared',
-    'refreshTemplate askRestart',
-  ],
-  [
-    'started since, not five minutes old',
-    { preparedAt: NOW - 4 * MINUTE },
-    { terminalStart: NOW },
-    'prepared',
-    'refreshTemplate',
-  ],
+  ['started since, not five minutes old', { preparedAt: NOW - 4 * MINUTE }, LOADED, 'prepared', 'refreshTemplate'],
   ['started since', {}, LOADED, 'ordered', order],
   ['the build is on no chart', {}, { ...LOADED, running: [] }, 'prepared', ''],
   [

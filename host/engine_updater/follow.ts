@@ -28,8 +28,8 @@ export interface Facts {
   inPlace: boolean;
   /** Whether that terminal's folder can be read, and whether the newer copy still lies in it. */
   terminal: 'missing' | 'has copy' | 'lacks copy';
-  /** When the terminal has started last since the preparation; 0 for never. */
-  terminalStart: number;
+  /** Whether the terminal has started since the newer copy is there: it learns of new files only then. */
+  terminalStarted: boolean;
   /** Which copy has started last since the order went out, or since the preparation where there is none. */
   started?: 'newer' | 'older';
   /** Whether the logs could be read to their ends. */
@@ -55,9 +55,6 @@ const SEVERAL_CHARTS = 'this build runs on more than one chart; it is updated wh
 
 const chartOf = ({ symbol }: Pending): string => symbol || 'its chart';
 const doing = (...steps: Exclude<Effect, { do: 'event' }>['do'][]): Effect[] => steps.map((step) => ({ do: step }));
-
-/** Only a start after the file's arrival has shown the newer copy to the terminal. */
-export const hasLoaded = ({ preparedAt }: Pending, terminalStart: number): boolean => terminalStart > preparedAt;
 
 /** After the computer's clock was set back, what has happened lies in the future, and nothing would come after it. */
 const notInFuture = (pending: Pending, now: number): Pending => ({
@@ -95,7 +92,7 @@ function prepared(pending: Pending, facts: Facts, now: number): Step {
     const note = facts.running.length > 1 ? SEVERAL_CHARTS : pending.note;
     return { next: { ...pending, note }, effects: withdraw };
   }
-  if (!hasLoaded(pending, facts.terminalStart)) {
+  if (!facts.terminalStarted) {
     const ask = age >= ASK_AFTER ? doing('askRestart') : [];
     return { next: { ...pending, note: RESTART_NOTE }, effects: [...withdraw, ...doing('refreshTemplate'), ...ask] };
   }

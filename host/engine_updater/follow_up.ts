@@ -7,13 +7,12 @@ import type { Memory } from './memory';
 import { refreshTemplate } from './newer_copy';
 import type { openOrders } from './orders';
 import type { BuildRecord, Pending } from './records';
-import { changedSince, type RunningChart, terminalWithId } from './scan';
-import { lastStarted, logEnd, type StartLog, type Starts } from './starts';
+import { changedSince, type RunningChart, type Scan, terminalWithId } from './scan';
+import { hasTerminalStarted, lastStarted, logEnd, type StartLog, type Starts } from './starts';
 
 /** What one run has found on this computer. */
-export interface Sight {
+export interface Sight extends Scan {
   terminals: Terminal[];
-  charts: RunningChart[];
   orders: ReturnType<typeof openOrders>;
 }
 
@@ -27,12 +26,9 @@ export interface Tools {
 
 const NOTHING: Starts = { last: new Map(), whole: true };
 
-/** The terminal's starts since the newer copy is there. */
-export const terminalStarts = (
-  terminal: Terminal,
-  { journal, preparedAt }: Pending,
-  starts: Tools['starts'],
-): Promise<Starts> => starts(terminal, 'journal', journal ?? preparedAt);
+/** Whether the terminal has started since the newer copy is there. */
+export const hasLoaded = (starts: StartLog, terminal: Terminal, { preparedAt, journal }: Pending): Promise<boolean> =>
+  hasTerminalStarted(starts, terminal, { at: preparedAt, journal });
 
 function lookForCopy(terminal: Terminal | undefined, { rel, to }: Pending): Facts['terminal'] {
   try {
@@ -52,13 +48,12 @@ interface Place {
   terminal?: Terminal;
 }
 
-async function look(uid: string, pending: Pending, { terminals, charts, orders }: Sight, tools: Tools) {
+async function look(uid: string, pending: Pending, { terminals, charts, fault, orders }: Sight, tools: Tools) {
   const terminal = terminalWithId(terminals, pending.term);
-  const own = charts.filter((chart) => chart.uid === uid);
+  // A chart that cannot be read may run this build too, and its engine would take the same order.
+  const own = fault ? [] : charts.filter((chart) => chart.uid === uid);
   const chart = own.length === 1 && own[0]!.term === terminal ? own[0] : undefined;
   const answer = pending.state === 'ordered' ? orders.answer(uid) : undefined;
-  const isPrepared = pending.state === 'prepared';
-  const journal = terminal && isPrepared ? await terminalStarts(terminal, pending, tools.starts) : NOTHING;
   const since = pending.experts ?? (pending.ackAt || pending.preparedAt);
   const experts = terminal && isStartDue(pending, answer) ? await tools.starts(terminal, 'experts', since) : NOTHING;
   const window: UpdateSettings['window'] = tools.memory.store.settings.window === 'flat' ? 'flat' : 'weekend';
@@ -66,9 +61,9 @@ async function look(uid: string, pending: Pending, { terminals, charts, orders }
     running: own.map(({ name }) => name),
     inPlace: !!chart,
     terminal: lookForCopy(terminal, pending),
-    terminalStart: journal.last.get('terminal')?.at ?? 0,
+    terminalStarted: !!terminal && pending.state === 'prepared' && (await hasLoaded(tools.starts, terminal, pending)),
     started: lastStarted(experts, pending.to, pending.from),
-    logsRead: journal.whole && experts.whole,
+    logsRead: experts.whole,
     answer,
     orderOut: orders.isOut(uid),
     window,

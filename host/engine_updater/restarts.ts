@@ -5,7 +5,7 @@ import type { Memory } from './memory';
 import type { Pending } from './records';
 import { type Means, type RestartSteps, type Running, restartSteps } from './restart_steps';
 import { terminalWithId } from './scan';
-import { logEnd, type StartLog } from './starts';
+import { hasTerminalStarted, logEnd, type StartLog } from './starts';
 
 const SECOND = 1000;
 const MINUTE = 60 * SECOND;
@@ -107,7 +107,7 @@ export function createRestarts({ world, memory, event, whileClosed, isWanted }: 
   }
 
   /** Answers how long nobody is asked again. */
-  async function steps({ terminal, pending, hasStarted }: Reason, state: State): Promise<number> {
+  async function steps({ terminal, pending, hasStarted }: Reason, state: State, byItself: boolean): Promise<number> {
     const { label, id } = terminal;
     const { release } = pending;
     const way = restartSteps(terminal, world);
@@ -119,6 +119,8 @@ export function createRestarts({ world, memory, event, whileClosed, isWanted }: 
     }
     // Its next start loads the copy.
     if (running === 'no') return 10 * MINUTE;
+    // The computer may have slept until now.
+    if (byItself && !isMarketClosed(now())) return 0;
 
     event('info', `Restarting ${label} to load engine release ${release}.`);
     // Whatever ends this program now, its next start knows that a terminal may be missing.
@@ -132,7 +134,8 @@ export function createRestarts({ world, memory, event, whileClosed, isWanted }: 
       event('fail', `${label} did not close for the engine update. Restart it by hand when convenient.`);
       return HOUR;
     }
-    const started = await wait(60, hasStarted);
+    // A log that cannot be read for a moment is read again.
+    const started = await wait(60, () => hasStarted().catch(() => false));
     delete store.closed[id];
     memory.save();
     if (!started) {
@@ -144,13 +147,13 @@ export function createRestarts({ world, memory, event, whileClosed, isWanted }: 
     return 0;
   }
 
-  async function restart(reason: Reason): Promise<void> {
+  async function restart(reason: Reason, byItself = false): Promise<void> {
     const { terminal } = reason;
     const state = stateOf(terminal);
     if (state.busy) return;
     state.busy = true;
     try {
-      const quiet = (await reason.hasStarted()) ? 0 : await steps(reason, state);
+      const quiet = (await reason.hasStarted()) ? 0 : await steps(reason, state, byItself);
       if (quiet) state.laterUntil = now() + quiet;
     } catch (error) {
       const { message } = error as Error;
@@ -214,7 +217,7 @@ export function createRestarts({ world, memory, event, whileClosed, isWanted }: 
       if (state.busy) return;
       if (state.due && now() >= state.due) {
         state.due = 0;
-        if (isAutomatic(state, reason.pending)) return void restart(reason);
+        if (isAutomatic(state, reason.pending)) return void restart(reason, true);
         // The computer has slept, and the market is open again: the question on the screen says something else.
         takeBack(state);
       }
@@ -245,14 +248,14 @@ export function createRestarts({ world, memory, event, whileClosed, isWanted }: 
 
     /** Looks after terminals that closed late, or were left closed when this program ended. */
     async checkClosed(terminals: Terminal[], starts: StartLog): Promise<void> {
-      for (const [id, { at, journal }] of Object.entries(store.closed)) {
+      for (const [id, closed] of Object.entries(store.closed)) {
         const terminal = terminalWithId(terminals, id);
         const isRestarting = () => states.get(id)?.busy;
         if (isRestarting()) continue;
-        if (!terminal || !(await starts(terminal, 'journal', journal)).last.has('terminal')) {
+        if (!terminal || !(await hasTerminalStarted(starts, terminal, closed))) {
           const running = (terminal && (await restartSteps(terminal, world)?.isRunning())) ?? 'unclear';
           // It may close late, or not at all.
-          if (isRestarting() || Math.abs(now() - at) < PATIENCE[running]) continue;
+          if (isRestarting() || Math.abs(now() - closed.at) < PATIENCE[running]) continue;
           if (running === 'no') event('fail', missing(terminal!));
         }
         delete store.closed[id];

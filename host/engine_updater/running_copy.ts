@@ -1,6 +1,6 @@
 import type { BuildRecord } from './records';
 import type { RunningChart } from './scan';
-import type { StartLog } from './starts';
+import { hasTerminalStarted, type StartLog } from './starts';
 
 /**
  * The chart with the copy that runs on it. A terminal loads its charts from their files when it starts and saves them
@@ -16,8 +16,8 @@ export async function withRunningCopy(
   const update = history.findLast(({ to }) => to === current);
   const wasReplaced = chart.name !== current && history.some(({ from }) => from === chart.name);
   if (!copy || !update || !wasReplaced) return chart;
-  const { at, savedAt, journal } = update;
+  const { at, savedAt } = update;
   const isSaved = savedAt === undefined ? chart.savedAt > at : chart.savedAt !== savedAt;
-  if (isSaved || (await starts(chart.term, 'journal', journal ?? at)).last.has('terminal')) return chart;
+  if (isSaved || (await hasTerminalStarted(starts, chart.term, update))) return chart;
   return { ...chart, name: current, inputs: copy.inputs ?? chart.inputs };
 }

@@ -40,7 +40,8 @@ test('a scan finds the builds on the present charts, whatever else lies there', 
     mkdirSync(dirname(join(dir, file)), { recursive: true });
     writeFileSync(join(dir, file), content);
   };
-  const found = () => scanCharts([terminal!]).map(({ name, uid }) => `${name} ${uid}`);
+  const scan = (later = 3_600_000) => scanCharts([terminal!], Date.now() + later);
+  const found = () => scan().charts.map(({ name, uid }) => `${name} ${uid}`);
   const charts = 'MQL5/Profiles/Charts';
   write(`${charts}/Default/chart01.chr`, Buffer.from(`\uFEFF${chart('Marked')}`, 'utf16le'));
   write(`${charts}/Default/CHART2.CHR`, Buffer.from(chart('Café').replaceAll('\n', '\r\n'), 'latin1'));
@@ -58,9 +59,10 @@ test('a scan finds the builds on the present charts, whatever else lies there', 
   };
   for (const [name, text] of Object.entries(others)) write(`${charts}/Default/${name}`, text);
   mkdirSync(join(dir, charts, 'Default/chart10.chr'));
+  assert.deepEqual([scan().fault, /chart\d+\.chr is just being saved/.test(scan(0).fault)], ['', true]);
   write(`${charts}/Euro/chart01.chr`, chart('Euro'));
   assert.deepEqual(found().sort(), [`Café ${UID}`, 'Known manifest-01', `Marked ${UID}`]);
-  const { symbol, rel, rights, inputs } = scanCharts([terminal!])[0]!;
+  const { symbol, rel, rights, inputs } = scan().charts[0]!;
   assert.deepEqual([symbol, rel, rights], ['US30.cash', ['Experts', 'Own'], 'expertmode=5']);
   assert.deepEqual(inputs, [
     ['InpBuildUID', UID],

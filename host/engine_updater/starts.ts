@@ -115,6 +115,17 @@ export function createStartLog() {
 
 export type StartLog = ReturnType<typeof createStartLog>;
 
+/** Whether the terminal has started since a moment, at which its Journal was so long. */
+export async function hasTerminalStarted(
+  starts: StartLog,
+  terminal: Terminal,
+  { at, journal = at }: { at: number; journal?: LogMark | number },
+): Promise<boolean> {
+  const { last } = await starts(terminal, 'journal', journal);
+  // Both, since the terminal writes its lines late, and clocks are set.
+  return (last.get('terminal')?.at ?? 0) > at;
+}
+
 /** Which of two copies has started last: it is the one on the chart. */
 export function lastStarted({ last }: Starts, newer: string, older: string): 'newer' | 'older' | undefined {
   const [one, other] = [last.get(newer)?.nth ?? 0, last.get(older)?.nth ?? 0];

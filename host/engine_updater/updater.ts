@@ -5,15 +5,14 @@ import { askReleases, checkChart } from './check';
 import { cleanUp } from './clean_up';
 import type { createCredential } from './credential';
 import { createEvents, type Notice } from './events';
-import { hasLoaded } from './follow';
-import { followUp, type Sight, type Tools, terminalStarts } from './follow_up';
+import { followUp, hasLoaded, type Sight, type Tools } from './follow_up';
 import { openMemory } from './memory';
 import { refreshTemplate } from './newer_copy';
 import { openOrders, orderFolders } from './orders';
 import type { Pending } from './records';
 import { createRestarts, type Reason, type RestartWorld } from './restarts';
 import { withRunningCopy } from './running_copy';
-import { changedSince, isUid, type RunningChart, scanCharts, terminalWithId } from './scan';
+import { changedSince, isUid, type RunningChart, type Scan, scanCharts, terminalWithId } from './scan';
 import { createStartLog } from './starts';
 
 const MINUTE = 60_000;
@@ -61,10 +60,7 @@ export function createUpdater(world: World) {
   const reason = (terminal: Terminal, pending: Pending): Reason => ({
     terminal,
     pending,
-    hasStarted: async () => {
-      const { last } = await terminalStarts(terminal, pending, starts);
-      return hasLoaded(pending, last.get('terminal')?.at ?? 0);
-    },
+    hasStarted: () => hasLoaded(starts, terminal, pending),
   });
   const tools: Tools = {
     memory,
@@ -75,20 +71,24 @@ export function createUpdater(world: World) {
   };
 
   function see(): Sight {
-    let terminals: Terminal[] = [];
-    try {
-      terminals = world.terminals();
-    } catch (error) {
-      console.error('[engine updater] no terminals:', error);
-    }
     const orders = openOrders(orderFolders(world.computer, world.addedFolders()));
-    return { terminals, charts: scanCharts(terminals), orders };
+    try {
+      const terminals = world.terminals();
+      return { terminals, ...scanCharts(terminals, now()), orders };
+    } catch (error) {
+      return { terminals: [], charts: [], fault: (error as Error).message, orders };
+    }
   }
 
-  /** A chart of which this cannot be told counts as unreadable. */
-  async function asRunning(charts: RunningChart[]): Promise<RunningChart[]> {
-    const told = charts.map((chart) => withRunningCopy(chart, memory.recordOf(chart.uid), starts).catch(() => []));
-    return (await Promise.all(told)).flat();
+  async function asRunning({ charts, fault }: Scan): Promise<Scan> {
+    const scan: Scan = { charts: [], fault };
+    for (const chart of charts)
+      try {
+        scan.charts.push(await withRunningCopy(chart, memory.recordOf(chart.uid), starts));
+      } catch (error) {
+        scan.fault = (error as Error).message;
+      }
+    return scan;
   }
 
   const watchOrdered = (charts: RunningChart[]): void => {
@@ -97,13 +97,14 @@ export function createUpdater(world: World) {
 
   /** Templates take the inputs that terminals have just saved, before an engine can apply older ones. */
   function refreshTemplates(): void {
-    const { charts, orders } = see();
+    const { charts, fault, orders } = see();
     for (const [uid, record] of Object.entries(store.builds)) {
       const { pending } = record;
       const [chart, ...others] = charts.filter((candidate) => candidate.uid === uid);
       if (!pending) continue;
       try {
-        if (chart?.name === pending.from && !others.length) refreshTemplate(chart, pending, record);
+        const isKnown = !fault && !others.length && chart?.name === pending.from;
+        if (isKnown) refreshTemplate(chart, pending, record);
         else if (pending.state === 'ordered') orders.withdraw(uid);
       } catch (error) {
         orders.withdraw(uid);
@@ -122,7 +123,7 @@ export function createUpdater(world: World) {
 
   /** Answers the last fault: one build's must not stop the others. */
   async function followAll(sight: Sight): Promise<string> {
-    let fault = '';
+    let fault = Object.values(store.builds).some(({ pending }) => pending) ? sight.fault : '';
     for (const [uid, record] of Object.entries(store.builds))
       try {
         await followUp(uid, record, sight, tools);
@@ -170,13 +171,13 @@ export function createUpdater(world: World) {
     try {
       const sight = see();
       const before = progress();
-      const fault = await followAll({ ...sight, charts: await asRunning(sight.charts) });
+      const fault = await followAll({ ...sight, ...(await asRunning(sight)) });
       watchOrdered(sight.charts);
       restarts.tidy();
       await restarts.checkClosed(sight.terminals, starts);
       if (fault) lastError = fault;
       if (full || wanted || progress() !== before)
-        lastError = (await check(await asRunning(sight.charts), wanted)) || fault;
+        lastError = (await check((await asRunning(sight)).charts, wanted)) || fault;
     } catch (error) {
       lastError = (error as Error).message;
     } finally {
