@@ -105,6 +105,8 @@ export function parseChart(text: string): Chart | undefined {
     if (tag.name === 'expert' && tag.closes && depth === 2 && opening) closing ??= tag;
     depth += tag.closes ? -1 : 1;
     end = tag.to;
+    // Nearly always the drawn objects that follow hold nothing to look for.
+    if (closing && !text.includes('\nsymbol=', end)) break;
   }
   if (!opening || !closing) return undefined;
   return { text, symbol, from: opening.from, to: closing.to, ...parseExpert(text.slice(opening.to, closing.from)) };
