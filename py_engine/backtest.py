@@ -21,6 +21,7 @@ class BacktestConfig:
     balance: float = 10000.0
     point: float = 0.01
     tick_value_per_lot: float = 1.0  # account money per point
+    tick_value_in_quote: float = 0.0  # instead, for a pair that begins with the account's currency: in its second one
     spread_points: float = 20  # until a bar brings its own
     sl_first: bool = True  # a bar that reaches both fills the stop, not the target
     symbol: str = 'XAUUSD'
@@ -178,6 +179,8 @@ class Broker:
     def on_bar(self, t, o, h, l, c, sp=None, i=None):
         cfg = self.cfg
         self.next_open = None  # not known while this bar runs
+        if cfg.tick_value_in_quote:
+            cfg.tick_value_per_lot = cfg.tick_value_in_quote / o
         self.legged = self.ticked = False
         if i is not None and i % RANGE_SAMPLE_EVERY == 0 and h > l:
             self.bar_ranges.append((h - l) / cfg.point)

@@ -7,7 +7,6 @@ from copy import deepcopy
 from itertools import product
 from math import inf, isfinite
 from pathlib import PurePath
-from statistics import fmean
 
 from . import __version__
 from .backtest import BacktestConfig, finish, new_broker, step_bars
@@ -75,17 +74,12 @@ def _load_series(data, tf, day_from, day_to):
     return series, total
 
 
-def _configuration(cfg_kw, series):
-    """Of a pair that begins with the account's currency, the page knows the tick value in the second one."""
-    known, settings = BacktestConfig.__dataclass_fields__, dict(cfg_kw or {})
-    in_quote = settings.pop('tick_value_in_quote', False)
-    for key in settings:
+def _configuration(cfg_kw):
+    known = BacktestConfig.__dataclass_fields__
+    for key in cfg_kw or {}:
         if key not in known:
             raise ValueError('The backtest has no setting "%s".' % key)
-    cfg = BacktestConfig(**settings)
-    if in_quote:
-        cfg.tick_value_per_lot /= fmean(series.c)
-    return cfg
+    return BacktestConfig(**(cfg_kw or {}))
 
 
 async def indicator_snapshot_async(csv_text, tf, tfs=DEFAULT_TFS, depth=3, progress=None, day_from=None, day_to=None):
@@ -138,7 +132,7 @@ async def run_backtest_async(
     csv_text, tf, engine='v4', params=None, cfg_kw=None, progress=None, day_from=None, day_to=None
 ):
     series, total = _load_series(csv_text, tf, day_from, day_to)
-    cfg = _configuration(cfg_kw, series)
+    cfg = _configuration(cfg_kw)
     size = {'bars': len(series), 'bars_total': total}
     run_portfolio = portfolio_runner(engine)
     if run_portfolio:
@@ -196,7 +190,7 @@ async def run_optimisation_async(
         label = 'combo %d/%d %s' % (k + 1, len(combinations), {key: params[key] for key in swept} or '')
         report = progress and (lambda done: progress(k * len(series) + done, total_bars, label.rstrip()))
         # An engine may change what it is given, so each gets its own.
-        figures, _, aborted = await _run_async(series, build(deepcopy(params)), _configuration(cfg_kw, series), report)
+        figures, _, aborted = await _run_async(series, build(deepcopy(params)), _configuration(cfg_kw), report)
         if aborted:
             break
         results.append({**figures, 'params': params, 'viable': figures['trades'] >= min_trades})

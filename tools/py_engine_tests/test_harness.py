@@ -90,10 +90,12 @@ class Backtests(Harness):
         self.assertEqual(result['engine_config'], {'bars': 20, 'extra': None})
         self.assertEqual((len(result['equity_curve']), result['equity_curve'][0]), (1000, [MONDAY, 5000]))
 
-    def test_money_in_the_second_currency_of_a_pair_is_changed_at_the_mean_price(self):
-        yen = {'tick_value_per_lot': 100, 'tick_value_in_quote': True}
-        profits = [self.backtest(cfg_kw=cfg)['net_profit'] for cfg in ({'tick_value_per_lot': 100}, yen)]
-        self.assertAlmostEqual(profits[1], profits[0] / 2025, delta=0.01)  # the mean price
+    def test_money_in_the_second_currency_of_a_pair_is_changed_at_the_price_of_the_day(self):
+        yen, dollars = (
+            self.backtest(cfg_kw={key: 100})['trades_list'] for key in ('tick_value_per_lot', 'tick_value_in_quote')
+        )
+        for one, other in zip(yen, dollars):
+            self.assertAlmostEqual(other['profit'], one['profit'] / one['exit'], delta=0.01)
 
     def test_stopping(self):
         result = self.backtest(params={'bars': 90}, stop_at=401)

@@ -38,6 +38,11 @@ function kinds(value: unknown, path = ''): string[] {
   return Object.entries(value).flatMap(([key, field]) => kinds(field, path ? `${path}.${key}` : key));
 }
 
+const DEFAULTS = `
+import json
+from py_engine.engines.custom import CB_DEFAULTS, IND_PARAM_DEFAULTS
+json.dumps([CB_DEFAULTS, IND_PARAM_DEFAULTS])`;
+
 /** What only presets, the JSON box and other engines set. */
 const LEFT_TO_THE_ENGINE =
   /^(risk(Basis|Atr)|signalHeartbeat|minHold|pendingEntry|tradeManagement\.(maeAbort|staleExit|sentrel)|indParams)/;
@@ -52,13 +57,16 @@ test('the forms are tested as they stand, with a preset over them, and optimised
   await page.waitForSelector('#anl-page-overview.active');
   await page.click('#tbLabBtn');
   const { config } = (await last(page)).params_sent;
-  const defaults = await page.evaluate(() =>
-    window.PYE.runtime!.runPython(
-      'import json; from py_engine.engines.custom.defaults import CB_DEFAULTS; json.dumps(CB_DEFAULTS)',
-    ),
+  const [defaults, indicators] = JSON.parse(
+    String(await page.evaluate((code) => window.PYE.runtime!.runPython(code), DEFAULTS)),
   );
   const without = (paths: string[]) => paths.filter((path) => !LEFT_TO_THE_ENGINE.test(path)).sort();
-  assert.deepEqual(without(kinds(config)), without(kinds(JSON.parse(String(defaults)))));
+  assert.deepEqual(without(kinds(config)), without(kinds(defaults)));
+  const known = kinds(indicators);
+  assert.deepEqual(
+    kinds(config.indParams).filter((path) => !known.includes(path)),
+    [],
+  );
   assert.deepEqual([config.lot, config.buySL, config.indParams.ichimoku.drawn], [0.8, 1600, true]);
 
   await page.setInputFiles('#pyeSetFile', preset('BuyStopLoss=900\r\nLotSize=0.8\r\nUseBreakEven=no\r\nOther=1'));

@@ -33,9 +33,9 @@ export interface Market {
   /** The smallest step of the price. */
   point: number;
   /** What one lot gains by a point, in dollars. */
-  tick_value_per_lot: number;
-  /** It is in the second currency of a pair that begins with the dollar. */
-  tick_value_in_quote?: true;
+  tick_value_per_lot?: number;
+  /** The same in the second currency of a pair that begins with the dollar: its price changes it into dollars. */
+  tick_value_in_quote?: number;
 }
 
 const decimals = (prices: readonly string[]): number =>
@@ -60,20 +60,17 @@ export function marketOf(file: PriceFile): Market {
   const scale = 'bytes' in file && !isGold(symbol) ? readPackedHeader(file.bytes)?.priceScale : 0;
   const digits = scale ? Math.log10(scale) : Math.max(decimals(prices), isGold(symbol) ? 2 : 0);
   const point = Number(`1e-${Math.round(digits)}`);
-  return {
-    symbol,
-    point,
-    tick_value_per_lot: Number((size * point).toPrecision(6)),
-    ...(quote !== 'USD' && { tick_value_in_quote: true }),
-  };
+  const value = Number((size * point).toPrecision(6));
+  return { symbol, point, [quote === 'USD' ? 'tick_value_per_lot' : 'tick_value_in_quote']: value };
 }
 
 /** What the card says of prices that are not the usual gold. */
 export function marketText(file: PriceFile): string {
   try {
-    const { symbol, point, tick_value_per_lot: worth, tick_value_in_quote } = marketOf(file);
+    const { symbol, point, tick_value_per_lot: dollars, tick_value_in_quote: others } = marketOf(file);
     if (isGold(symbol) && point === 0.01) return '';
-    return `One point of ${symbol} is ${point}; a lot gains ${worth} ${tick_value_in_quote ? symbol.slice(3) : 'USD'} by it.`;
+    const worth = others ? `${others} ${symbol.slice(3)}` : `$${dollars}`;
+    return `One point of ${symbol} is ${point}; a lot gains ${worth} by it.`;
   } catch (error) {
     return messageOf(error);
   }
