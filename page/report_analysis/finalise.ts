@@ -47,8 +47,9 @@ function openOverviewSoon(): void {
   const acted = new AbortController();
   const { signal } = acted;
   for (const act of ACTS) window.addEventListener(act, () => acted.abort(), { capture: true, passive: true, signal });
+  const page = document.querySelector('.ps.active');
   setTimeout(() => {
-    if (!signal.aborted) openOverview();
+    if (!signal.aborted && page?.matches('.active')) openOverview();
     acted.abort();
   }, 600);
 }

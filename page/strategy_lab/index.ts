@@ -2,7 +2,7 @@ import { byId } from '../base/dom';
 import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
 import { isOn, setSwitch } from '../it_config/controls';
-import { chooseEngine, engineField, followEngine } from './card/engine_choice';
+import { chooseStyle, engineField, followEngine } from './card/engine_choice';
 import { showSymbolNote } from './card/symbol_note';
 import { pyeRun } from './driver';
 import { markFields, messageOf } from './fault';
@@ -80,11 +80,7 @@ export const strategyLab: Feature = {
       pyeGoIT,
       pyeClearSetOverlay: clearPreset,
     });
-    // The engine page chose another style: the Lab tests the same engine.
-    window.itSetStyle.after('strategy lab', () => {
-      const style = window.__itTradingStyle;
-      if (style) chooseEngine(style === 'v6p' ? 'v6' : style);
-    });
+    window.itSetStyle.after('strategy lab', chooseStyle);
     window.showPage.after('strategy lab', (id) => {
       if (id === 'anl-page-lab') showSymbolNote();
     });

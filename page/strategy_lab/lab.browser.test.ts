@@ -165,7 +165,8 @@ test('left alone, the Lab starts Python, loads what suits the engine and shows i
 
   await rested(page);
   page.on('dialog', (dialog) => dialog.accept());
-  await page.evaluate(() => window.itGoStrategyLab());
+  await page.locator('#anl-page-overview').waitFor();
+  await page.click('#tbLabBtn');
   await page.click('text=Reset Python engine');
   await page.waitForFunction(() => !window.PYE_LAST);
   await snapshotOf(packed);
@@ -226,6 +227,8 @@ test('each engine runs only where it may, and the engine page chooses for the La
   assert.equal(await page.isDisabled('#pyeRisk'), false);
   await page.click('text=← Edit inputs');
   await page.locator('#page-intelligent-trading').waitFor();
+  await page.click('#tbLabBtn');
+  assert.equal(await page.inputValue('#pyeEngine'), 'v6', 'the engine that its page shows');
 });
 
 test('a run on the tick engine is queued, runs and is done; a refusal says why', async () => {

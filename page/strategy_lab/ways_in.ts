@@ -1,13 +1,14 @@
 /** From the application's other pages to the Lab, and back to the inputs of the engines. */
 import { byId } from '../base/dom';
-import { chooseEngine, engineField } from './card/engine_choice';
+import { chooseEngine, chooseStyle, engineField } from './card/engine_choice';
 
 /** Once the page it stands on is shown. */
 const scrollTo = (id: string): void => void setTimeout(() => byId(id)?.scrollIntoView({ behavior: 'smooth' }), 60);
 
-/** Who comes from the forms wants them tested. */
+/** The Lab tests what the user comes from: the forms of Custom Build, or an engine. */
 export function itGoStrategyLab(): void {
   if (window.__activeWs === 'generator') chooseEngine('custom');
+  if (window.__activeWs === 'it') chooseStyle();
   window.go('analyser');
   window.showPage('anl-page-lab');
   scrollTo('pyeCard');

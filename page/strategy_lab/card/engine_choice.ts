@@ -48,6 +48,12 @@ export function chooseEngine(engine: string): void {
   followEngine();
 }
 
+/** The engine that its own page shows. */
+export function chooseStyle(): void {
+  const style = window.__itTradingStyle;
+  if (style) chooseEngine(style === 'v6p' ? 'v6' : style);
+}
+
 export const importsInputs = (): boolean => isOn(byId('pyeImportIT'));
 
 /** Engines without parameters of the names `risk_pct` and `conf_threshold`. */
