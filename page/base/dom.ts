@@ -26,19 +26,20 @@ export function fill(id: string, markup: Html): void {
   if (place) setMarkup(place, markup);
 }
 
-/** Fills a place whose own buttons draw it anew: who presses them by keyboard stays on the like of the pressed one. */
+/** Fills a place whose own controls draw it anew: who uses them by keyboard stays on the like of the used one. */
 export function refill(id: string, markup: Html): void {
-  const buttons = () => all<HTMLButtonElement>(`#${id} button:enabled`);
-  const pressed = buttons().find((button) => button === document.activeElement);
-  const alike = () => buttons().filter((button) => nameOf(button) === nameOf(pressed!));
-  const at = pressed && alike().indexOf(pressed);
+  const controls = () => all<HTMLButtonElement | HTMLInputElement>(`#${id} :is(button, input):enabled`);
+  const used = controls().find((control) => control === document.activeElement);
+  const alike = () => controls().filter((control) => nameOf(control) === nameOf(used!));
+  const at = used && alike().indexOf(used);
   fill(id, markup);
   if (at === undefined) return;
   const left = alike();
-  (left[at] ?? left.at(-1) ?? buttons().find(({ ariaCurrent }) => ariaCurrent))?.focus();
+  (left[at] ?? left.at(-1) ?? controls().find(({ ariaCurrent }) => ariaCurrent))?.focus();
 }
 
-const nameOf = ({ ariaLabel, textContent }: Element): string | null => ariaLabel ?? textContent;
+const nameOf = (control: Element): string | null =>
+  control.ariaLabel ?? (control.closest('label') ?? control).textContent;
 
 export function clearPlaces(...ids: string[]): void {
   for (const id of ids) fill(id, html``);

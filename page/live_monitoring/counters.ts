@@ -15,6 +15,9 @@ function counterOf({ counters }: LiveState, { terminalId, engine, day, t }: Live
 
 const add = (counts: Map<string, number>, name: string): unknown => counts.set(name, (counts.get(name) ?? 0) + 1);
 
+/** Engines add figures after a colon, which would make each refusal a gate of its own. */
+const nameOf = (gate: string): string => gate.split(': ')[0]!;
+
 /** What each engine did on each day. */
 export function count(live: LiveState, event: LiveEvent): void {
   const { kind, type, info, engine } = event;
@@ -23,7 +26,7 @@ export function count(live: LiveState, event: LiveEvent): void {
   // One trade can have a line about its size, one about its opening and a row in the decision log.
   if (type === 'ENTRY' && kind === 'engine') counter.opened++;
   else if (!info.risk) counter.counts[type]++;
-  if (type === 'BLOCKED') add(counter.gates, info.gate || '?');
+  if (type === 'BLOCKED') add(counter.gates, nameOf(info.gate || '?'));
   if (type === 'EXIT' && info.reason) add(counter.exits, info.reason);
 }
 

@@ -19,15 +19,17 @@ export function trimEvents(live: LiveState): void {
 }
 
 /**
- * The latest events, the newest first. One is as old as it says, not as when it came: at the start of watching, the logs
- * come one after the other. A day that was loaded by hand is news as a whole.
+ * The latest events that are wanted, the newest first. One is as old as it says, not as when it came: at the start of
+ * watching, the logs come one after the other. A day that was loaded by hand is news as a whole.
  */
-export function latest(live: LiveState, events: readonly LiveEvent[], count: number): LiveEvent[] {
+export function latest(live: LiveState, isWanted: (event: LiveEvent) => boolean, count: number): LiveEvent[] {
   const time = (event: LiveEvent): number => localTime(live, event.terminalId, event) ?? 0;
-  const sorted = (list: readonly LiveEvent[], key: (event: LiveEvent) => number): LiveEvent[] =>
-    list
-      .map((event) => [key(event), event] as const)
-      .sort(([a, first], [b, second]) => b - a || second.number - first.number)
-      .map(([, event]) => event);
-  return sorted(sorted(events, (event) => event.loaded ?? time(event)).slice(0, count), time);
+  const news = (event: LiveEvent): number => event.loaded ?? time(event);
+  const { events } = live;
+  // Nearly in order already, which makes it quick.
+  events.sort((a, b) => news(a) - news(b) || a.number - b.number);
+  const found: LiveEvent[] = [];
+  for (let at = events.length - 1; at >= 0 && found.length < count; at--)
+    if (isWanted(events[at]!)) found.push(events[at]!);
+  return found.sort((a, b) => time(b) - time(a));
 }

@@ -43,7 +43,7 @@ test('each engine’s day is counted: one trade is one entry, whoever tells of i
   assert.deepEqual(
     [...counter.gates],
     [
-      ['[W5] SPREAD GATE: skip', 1],
+      ['[W5] SPREAD GATE', 1],
       ['toString', 1],
       ['ADDON_REFUSED', 1],
     ],

@@ -25,7 +25,7 @@ const bar = (): Html =>
   });
 
 const pane = (name: string, title: string, id: string, actions?: Html): Html =>
-  card({ class: `live-${name}`, title, actions, body: html`<div class="live-scroll" id="${id}" tabindex="0"></div>` });
+  card({ class: `live-${name}`, title, actions, body: html`<div class="live-scroll" id="${id}"></div>` });
 
 const news = (): Html =>
   html`<button type="button" class="link" id="ilg-live-new" hidden${call('LIVE.showNews')}></button>`;

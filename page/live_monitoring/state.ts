@@ -169,7 +169,7 @@ export interface DayCounter {
 }
 
 export interface LiveState {
-  /** In the order in which they came. */
+  /** Roughly the oldest first. */
   events: LiveEvent[];
   /** How many there have been. */
   taken: number;

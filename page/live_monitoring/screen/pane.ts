@@ -1,4 +1,4 @@
-import { byId, refill } from '../../base/dom';
+import { all, byId, refill } from '../../base/dom';
 import type { Html } from '../../base/html';
 
 const IN_USE = 10_000;
@@ -39,11 +39,15 @@ export class Pane {
     this.element.scrollTop = 0;
   }
 
-  /** What is unchanged stays as it is, with its open sections and what is selected there. */
+  /** What is unchanged stays as it is, with what is selected there. Open sections stay open. */
   draw(markup: Html): void {
-    if (markup.text === this.drawn || this.element === document.activeElement) return;
+    const isChoosing = this.element instanceof HTMLSelectElement && this.element === document.activeElement;
+    if (markup.text === this.drawn || isChoosing) return;
     this.drawn = markup.text;
+    const open = all('details[open]', this.element).map(({ dataset }) => dataset.key);
     refill(this.id, markup);
+    for (const section of all<HTMLDetailsElement>('details', this.element))
+      section.open = open.includes(section.dataset.key);
     this.top = this.element.scrollTop;
   }
 }

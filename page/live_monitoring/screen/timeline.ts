@@ -50,8 +50,7 @@ const passes =
     return !eng || `${event.engine} ${event.src} ${event.msg}`.toLowerCase().includes(eng.toLowerCase());
   };
 
-export const filterEvents = (live: LiveState, filter: Filter): LiveEvent[] =>
-  latest(live, live.events.filter(passes(filter)), SHOWN);
+export const filterEvents = (live: LiveState, filter: Filter): LiveEvent[] => latest(live, passes(filter), SHOWN);
 
 /** How many have come in since then. */
 export const countNews = ({ events }: LiveState, filter: Filter, since: number): number =>

@@ -13,16 +13,13 @@ const FIGURES: [title: string, figure: (counter: DayCounter) => number][] = [
   ['alerts', ({ counts }) => counts.ALERT],
 ];
 
-/** Engines add figures to a gate's name, which would make each refusal a gate of its own. */
-const nameOf = (gate: string): string => gate.split(': ')[0]!;
-
-/** "spread 21, day cap 3": the most frequent ones. */
-function most(counts: Map<string, number>): string {
-  const sums = new Map<string, number>();
-  for (const [name, count] of counts) sums.set(nameOf(name), (sums.get(nameOf(name)) ?? 0) + count);
-  const top = [...sums].sort(([, a], [, b]) => b - a).slice(0, 3);
-  return top.map(([name, count]) => `${name} ${count}`).join(', ');
-}
+/** "SpreadGuard 21, day cap 3": the most frequent ones. */
+const most = (counts: Map<string, number>): string =>
+  [...counts]
+    .sort(([, a], [, b]) => b - a)
+    .slice(0, 3)
+    .map(([name, count]) => `${name} ${count}`)
+    .join(', ');
 
 const printFigure = (figure: number, title: string): Html =>
   html`<td class="num${!figure && ' muted'}${figure > 0 && title === 'alerts' && ' tone-red'}">${figure}</td>`;
