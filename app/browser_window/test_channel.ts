@@ -5,9 +5,9 @@ import { BrowserWindow } from './window';
 
 /**
  * What a test may ask for: the answer to a coming dialog, a click through a menu's labels (after "tray" those of the
- * tray icon), a click on that icon.
+ * tray icon), a click on that icon or on the latest notification.
  */
-export type TestRequest = { answer?: unknown; click?: string[]; tray?: true };
+export type TestRequest = { answer?: unknown; click?: string[]; tray?: true; notification?: true };
 
 function clickItem(labels: string[]): void {
   const inTray = labels[0] === 'tray';
@@ -24,7 +24,7 @@ function clickItem(labels: string[]): void {
 const state = () => ({
   trays: trays.map(({ toolTip, menu }) => ({ toolTip, menu })),
   menu: Menu.application,
-  notifications,
+  notifications: notifications.map(({ options }) => options),
   questions,
   opened,
   loginItem: app.loginItem,
@@ -42,6 +42,7 @@ export function listenToTest(): void {
     await app.whenReady();
     if ('answer' in request) answers.push(request.answer);
     if (request.tray) trays[0]?.emit('click');
+    if (request.notification) notifications.at(-1)?.emit('click');
     if (request.click) clickItem(request.click);
     process.send?.(JSON.parse(JSON.stringify(state())));
   });

@@ -55,11 +55,6 @@ test('the process outlives its window until the user quits or switches that off'
 
 test('while logs are watched the window only hides, and every kind of quit still ends the program', async () => {
   const installation = install();
-  await installation.extend(`
-    import { app } from 'electron';
-    import { hooks } from '../../host/hooks';
-    hooks.__qvWatching = () => true;
-    void app.whenReady().then(() => hooks.__qvTrayEnsure());`);
   const quits: ((host: Host) => void)[] = [
     (host) => void host.state({ click: ['tray', 'Quit QV-Roruduzev'] }).catch(() => {}),
     (host) => void host.state({ click: ['File', 'Exit'] }).catch(() => {}),
@@ -68,8 +63,8 @@ test('while logs are watched the window only hides, and every kind of quit still
   for (const quit of quits) {
     const host = installation.start({ env: LIVE });
     const page = await host.page();
+    await page.evaluate('window.kept = true; qvWatch.start([])');
     await expectShown(host, { windows: [true], trays: 1 });
-    await page.evaluate('window.kept = true');
     closeWindow(page);
     await expectShown(host, { windows: [false], trays: 1 });
     assert.equal(await page.evaluate('kept'), true);

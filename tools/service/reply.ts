@@ -26,3 +26,12 @@ export const json = (value: unknown, status = 200): Reply => ({
   type: 'application/json',
   body: JSON.stringify(value),
 });
+
+/** For those who have signed in. */
+export function signed(answer: (owner: string, body: any) => Reply | Promise<Reply>): Routes[string] {
+  const signIn = { ok: false, success: false, error: 'Sign in first.' };
+  return ({ body }) => {
+    const token = body?.session_token;
+    return typeof token === 'string' && token.length >= 20 ? answer(token, body) : json(signIn, 401);
+  };
+}

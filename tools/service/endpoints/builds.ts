@@ -5,7 +5,7 @@ import { presetInputs } from '../../../host/chart_file/preset';
 import { STYLES } from '../../../page/it_config/engine_styles';
 import { findingsIn } from '../../mql5_check';
 import { zip } from '../../zip';
-import { type Endpoint, json, type Reply, type Routes } from '../reply';
+import { type Endpoint, json, type Reply, type Routes, signed } from '../reply';
 
 interface Release {
   version: string;
@@ -143,14 +143,6 @@ export const builds: Endpoint = () => {
     const own = { owner, mode, engine: '', config: { config }, inputs: declaredInputs(source) } as const;
     return deliver(create(own, parent_uid), filename, warnings);
   }
-
-  const signed = (answer: (owner: string, body: any) => Reply | Promise<Reply>): Routes[string] => {
-    const signIn = { ok: false, success: false, error: 'Sign in first.' };
-    return ({ body }) => {
-      const token = body?.session_token;
-      return typeof token === 'string' && token.length >= 20 ? answer(token, body) : json(signIn, 401);
-    };
-  };
 
   const forBuild = (change: (build: Build) => void): Routes[string] => {
     return ({ body }) => {

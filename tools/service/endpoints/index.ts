@@ -4,6 +4,7 @@ import { flags } from './flags';
 import { home } from './home';
 import { lab } from './lab';
 import { newsCalendar } from './news_calendar';
+import { notify } from './notify';
 import { tours } from './tours';
 
-export const ENDPOINTS: Endpoint[] = [home, flags, newsCalendar, tours, lab, builds];
+export const ENDPOINTS: Endpoint[] = [home, flags, newsCalendar, tours, lab, builds, notify];

@@ -1,0 +1,106 @@
+import assert from 'node:assert/strict';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, before, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import type { Alert, LogLines } from '../../bridge/records';
+import { buildApplication } from '../../tools/build/build';
+import { type Service, startService } from '../../tools/service/service';
+import { makeTerminal, terminalsIn } from '../../tools/terminal/data_folder';
+import { createTerminal } from '../../tools/terminal/terminal';
+import { eventually, type Host, install } from '../../tools/testing/host';
+
+declare global {
+  interface Window {
+    received: LogLines[];
+  }
+}
+
+const installation = install();
+const settingsFile = join(installation.userData, 'live_monitor.json');
+let service: Service;
+let host: Host;
+let page: Page;
+
+before(async () => {
+  service = await startService();
+  process.env.QV_DEV_SERVICE = service.url;
+  await buildApplication(join(installation.folder, 'build/app'));
+  writeFileSync(settingsFile, '{"auto": fal');
+  host = installation.start();
+  page = await host.page();
+});
+after(() => service.close());
+
+test('damaged settings read as the defaults, and a change keeps the others', async () => {
+  assert.deepEqual(await page.evaluate(() => window.qvWatch!.settings()), {});
+  await page.evaluate(() => window.qvWatch!.saveSettings({ auto: false }));
+  const saved = { auto: false, login: true };
+  assert.deepEqual(await page.evaluate(() => window.qvWatch!.saveSettings({ login: true })), saved);
+  assert.deepEqual(JSON.parse(readFileSync(settingsFile, 'utf8')), saved);
+});
+
+test('alerts show on the desktop, and go by mail where the trader wants that', async () => {
+  const notify = (alert: Partial<Alert>) =>
+    page.evaluate((given) => window.qvWatch!.notify({ title: '', body: '', sev: 'CRITICAL', ...given }), alert);
+  await notify({ title: 'T'.repeat(100), body: 'b'.repeat(1000) });
+  await notify({ title: 'Warning', sev: 'WARNING' });
+  assert.deepEqual((await host.state()).notifications, [
+    { title: 'T'.repeat(80), body: 'b'.repeat(400), silent: false },
+    { title: 'Warning', body: '', silent: true },
+  ]);
+
+  const mailed = {
+    title: 'No engine can trade',
+    body: 'Trading is off.',
+    email: true,
+    token: 'a-token-of-the-session',
+  };
+  const meta = { term: 'Broker MT5' };
+  await page.evaluate(() => window.qvWatch!.saveSettings({ email: false }));
+  await notify({ ...mailed, key: 'unwanted' });
+  await page.evaluate(() => window.qvWatch!.saveSettings({ email: true }));
+  await notify({ ...mailed, key: 'J7', meta });
+  await eventually(() => {
+    const mails = service.requests.filter(({ path }) => path === '/notify').map(({ body }) => body);
+    const { title, body: text, token } = mailed;
+    assert.deepEqual(mails, [{ session_token: token, severity: 'CRITICAL', title, text, meta }]);
+  });
+});
+
+test('what terminals log reaches the page while its window is closed, and a click on an alert opens it', async () => {
+  const terminal = createTerminal(makeTerminal(terminalsIn(installation.home), 'Broker MT5'));
+  const lines = Array.from({ length: 4500 }, (_, n) => `line ${n}`);
+  for (const line of lines) terminal.log('experts', 'Trend (US30.cash,M5)', line);
+  await page.evaluate(async () => {
+    window.received = [];
+    window.qvWatch!.onLines((batch) => window.received.push(batch));
+    await window.qvWatch!.start((await window.qvMt5!.terminals()).terminals!);
+  });
+  const received = () => page.evaluate(() => window.received.splice(0));
+  await page.waitForFunction(() => window.received.length === 3);
+  const batches = await received();
+  assert.deepEqual(
+    batches.map(({ label, kind, lines: { length } }) => [label, kind, length]),
+    [2000, 2000, 500].map((length) => ['Broker MT5', 'experts', length]),
+  );
+  assert.deepEqual(
+    batches.flatMap((batch) => batch.lines.map((line) => line.split('\t')[4])),
+    lines,
+  );
+
+  const closeWindow = () => void page.close({ runBeforeUnload: true }).catch(() => {});
+  const expectVisible = (visible: boolean) =>
+    eventually(async () => assert.equal((await host.state()).windows[0]?.visible, visible));
+  closeWindow();
+  await expectVisible(false);
+  terminal.log('journal', 'Terminal', 'while nobody looks');
+  await page.waitForFunction(() => window.received.length === 1);
+  assert.match((await received())[0]!.lines[0]!, /while nobody looks$/);
+
+  await host.state({ notification: true });
+  await expectVisible(true);
+  assert.equal((await page.evaluate(() => window.qvWatch!.stop())).running, false);
+  closeWindow();
+  assert.equal(await host.ended, 0);
+});
