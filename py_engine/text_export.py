@@ -12,7 +12,7 @@ from datetime import date
 from functools import lru_cache
 from itertools import repeat
 from math import isfinite, nan
-from operator import add
+from operator import add, lt
 
 _DATE = re.compile(r'(\d{4})[./-](\d\d?)[./-](\d\d?)', re.ASCII)
 _CLOCK = re.compile(r'(\d\d?):(\d\d?)(?::(\d\d?))?', re.ASCII)
@@ -82,6 +82,9 @@ def _read_alike(lines):
     volume = numbers(open_at + 4, 0.0)
     if not all(isfinite(sum(column)) for column in (*prices, volume)):
         raise ValueError('a price or a volume is not finite')
+    _, highs, lows, _ = prices
+    if min(map(min, prices)) <= 0 or any(map(lt, highs, lows)):
+        raise ValueError('nothing is traded at such prices')
     spread = [x if isfinite(x) else nan for x in numbers(open_at + 6, nan)]
     return [list(time), *prices, volume, spread]
 
