@@ -62,6 +62,12 @@ class Frame(unittest.TestCase):
         self.assertEqual(build({'config': 'text', 'buySL': 70}).p['buySL'], 70)
         self.assertEqual(CB_DEFAULTS, before)
 
+    def test_useless_settings_leave_the_configuration_and_are_named(self):
+        params = {'config': {'buySL': 70}, 'buySL': 'x', 'buySl': 5, 'indParams': 5, 'lot': '1'}
+        engine = ENGINE_VERSIONS['custom'](params)
+        self.assertEqual((engine.p['buySL'], engine.p['lot'], engine.p['indParams']), (70, '1', {}))
+        self.assertTrue(engine.META['warning'].endswith(': buySL, buySl, indParams'))
+
     def test_numbers_as_text(self):
         _, broker = story({'lot': '0.3', 'buySL': '50', 'buyTP': 'none'}, {1: 'buy'}, [2000] * 3)
         [trade] = broker.trades

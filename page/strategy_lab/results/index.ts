@@ -13,7 +13,7 @@ import { exportRun } from './export';
 import { handOver } from './hand_over';
 import { outcome } from './outcome';
 import { stopRun } from './progress';
-import { backtestSummary, engineReport, importNotes } from './summary';
+import { backtestSummary, engineReport, engineWarnings, importNotes } from './summary';
 import { rankingTable, snapshotTable, timeframeTable } from './tables';
 
 export { givesWay, letGiveWay, reportProgress, showProgress, stopRun } from './progress';
@@ -42,7 +42,7 @@ function contents(run: LabRun): [summary: Html, table: Html] {
     return [html`${backtestSummary(engine, result, PYE._impNotes)}${changes}`, html`${timeframeTable(result.by_tf)}`];
   if (mode === 'optimise')
     return [
-      html`<p><b>Optimisation (${engine})</b> — best first, target: net profit</p>${importNotes(PYE._impNotes)}${changes}`,
+      html`<p><b>Optimisation (${engine})</b> — best first, target: net profit</p>${engineWarnings(result.engine_meta, PYE._impNotes)}${importNotes(PYE._impNotes)}${changes}`,
       rankingTable(result),
     ];
   const bars = `${result.bars} base bars · TFs: ${Object.keys(result.tfs).join(', ')}`;

@@ -58,7 +58,7 @@ export const importNotes = (notes: readonly string[]): Html | false =>
 const opening = (text: string): string => text.split(' ', 3).join(' ');
 
 /** The engine's own warnings, but for what the notes on its inputs tell already, in the same first words. */
-function warnings({ engine_meta: meta }: BacktestResult, notes: readonly string[]): Html | false {
+export function engineWarnings(meta: EngineMeta | undefined, notes: readonly string[]): Html | false {
   const told = notes.map(opening);
   const others = (meta?.warning ?? '').split('  |  ').filter((text) => text && !told.includes(opening(text)));
   return (
@@ -71,7 +71,7 @@ function warnings({ engine_meta: meta }: BacktestResult, notes: readonly string[
 }
 
 export const backtestSummary = (engine: string, result: BacktestResult, notes: readonly string[]): Html => html`
-  ${warnings(result, notes)}
+  ${engineWarnings(result.engine_meta, notes)}
   ${headline(engine, result)}
   ${intrabarNote(result)}
   ${resolutionNote(result)}

@@ -32,6 +32,7 @@ from .verdicts import COMPARISONS
 LISTS = ('buyEntry', 'sellEntry', 'buyExit', 'sellExit')
 WARM_BARS = 50
 SEPARATOR = '  |  '
+SETTINGS_OF_OTHERS = ('risk_pct', 'conf_threshold')  # the Lab's card sends them to every engine
 
 # In the order of their turns on every bar. Those that are switched off return None.
 MANAGE = (
@@ -71,9 +72,12 @@ class EngineCustom(EngineAdapter):
     }
 
     def __init__(self, params=None):
-        self.p = merged(CB_DEFAULTS, _configuration(params or {}))
-        self.ind_params = merged(IND_PARAM_DEFAULTS, self.p['indParams'] or {})
+        config, useless = _configuration(params or {})
+        self.p = merged(CB_DEFAULTS, config)
+        self.ind_params = merged(IND_PARAM_DEFAULTS, readable(self.p['indParams'], {}))
         self.META = dict(self.META)
+        if useless:
+            self.warn('These engine params are no settings of the forms, or hold no value for them, and changed nothing: %s' % useless)
         self._risk_equity_fn = None
         self._bar_now = None
 
@@ -260,11 +264,27 @@ class EngineCustom(EngineAdapter):
 
 
 def _configuration(params):
-    """Single settings beside the whole configuration, as an optimisation varies them, go over it."""
-    config = params.get('config')
+    """Single settings beside the whole configuration, as an optimisation varies them, go over it. What is none of them
+    is named.
+    """
+    if 'config' not in params:
+        return params, ''
+    single = {key: value for key, value in params.items() if key not in SETTINGS_OF_OTHERS}
+    config = single.pop('config')
+    useful = {key: value for key, value in single.items() if _is_setting(key, value)}
+    useless = [key for key in single if key not in useful]
     if not isinstance(config, dict):
-        return params
-    return merged(config, {key: value for key, value in params.items() if key in CB_DEFAULTS or key in MORE_KEYS})
+        config, useless = {}, ['config', *useless]
+    return merged(config, useful), ', '.join(useless)
+
+
+def _is_setting(key, value):
+    if key not in CB_DEFAULTS:
+        return key in MORE_KEYS
+    usual = CB_DEFAULTS[key]
+    if isinstance(usual, (dict, list)):
+        return isinstance(value, type(usual))
+    return isinstance(usual, (str, bool)) or number(value, None) is not None
 
 
 def _exit_confirmations(rules):
