@@ -28,7 +28,7 @@ async function ask<T>(request: Promise<T> | undefined): Promise<T | undefined> {
 async function follow(request: Promise<WatcherStatus> | undefined): Promise<void> {
   const status = await ask(request);
   if (status) window.LIVE.on = status.running;
-  render();
+  render(0);
 }
 
 const forHost = ({ id, label, dir, mql5 }: TerminalRow): WatchedTerminal => ({ id, label, dir, mql5 });

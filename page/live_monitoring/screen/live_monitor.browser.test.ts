@@ -141,7 +141,7 @@ test('problems are told on every page, and each button means its own alert', asy
 test('nothing typed is lost while lines arrive, and a filter shows its own', async () => {
   const page = await open();
   await page.getByText('Watching', { exact: true }).waitFor();
-  const rows = page.locator('#ilg-live-tl tbody tr:visible');
+  const rows = page.locator('#ilg-live-tl tbody tr:not(.live-day):visible');
   await write(
     page,
     'experts',
@@ -180,7 +180,7 @@ test('who reads further down the timeline is not disturbed', async () => {
   await page.locator('#ilg-live-tl').evaluate((pane) => pane.scrollTo(0, 500));
   await write(page, 'experts', '10:01:00 GOLD (XAUUSD,M5) | PF [NEW] BUY 0.10 lots');
   await page.getByRole('button', { name: '1 new line' }).click();
-  await page.locator('#ilg-live-tl tbody tr:first-child').getByText('NEW BUY').waitFor();
+  await page.locator('#ilg-live-tl .live-day + tr').getByText('NEW BUY').waitFor();
 });
 
 test('the introduction opens until it has been closed once', async () => {

@@ -3,7 +3,7 @@ import { signTone } from '../../base/tones';
 import { pointsOf } from '../positions/position';
 import type { LiveState, Position } from '../state';
 import { localTime } from '../times';
-import { printTime } from './times';
+import { printMoment } from './times';
 
 const SHOWN = 40;
 
@@ -28,9 +28,9 @@ function printPosition(live: LiveState, position: Position): Html {
   return html`<article class="live-position">
     <h3>#${ticket} <b class="tone-${side === 'buy' ? 'green' : 'pink'}">${side.toUpperCase()}</b> ${lots || ''} ${sym} ${printResult(live, position)}</h3>
     <p class="live-owner" title="${[engine, owner].filter(Boolean).join(' · ')}">${engine && html`<span class="cut">${engine}</span>`}<span class="cut">${engine && ' · '}${owner}</span></p>
-    <p>${printTime(live, terminalId, position.opened)} in at ${[position.entry || '?', ...stops].join(' · ')}</p>
+    <p>${printMoment(live, terminalId, position.opened)} in at ${[position.entry || '?', ...stops].join(' · ')}</p>
     ${moves.length > 0 && html`<p>${moves.length} stop move${moves.length > 1 && 's'}: ${moves.slice(-3).map(printMove).join(' → ')}</p>`}
-    ${!open && html`<p>${printTime(live, terminalId, position.closed)} out at ${position.close || '?'} — ${position.reason}</p>`}
+    ${!open && html`<p>${printMoment(live, terminalId, position.closed)} out at ${position.close || '?'} — ${position.reason}</p>`}
     ${noop > 0 && html`<p>${noop} no-op stop requests</p>`}
   </article>`;
 }

@@ -68,7 +68,7 @@ function drawBadge({ alerts }: LiveMonitor): void {
   const open = alerts.filter(isOpen).length;
   const badge = byId('ilg-live-badge')!;
   badge.hidden = !open;
-  badge.textContent = String(open);
+  badge.textContent = open ? String(open) : '';
 }
 
 let timer: ReturnType<typeof setTimeout> | undefined;

@@ -1,9 +1,11 @@
 import { call } from '../../base/call';
 import { badge, button, type Tone } from '../../base/components';
+import { timeText } from '../../base/format';
 import { attributes, type Html, html } from '../../base/html';
 import { latest } from '../event_list';
 import type { EventType, LiveEvent, LiveState } from '../state';
-import { printTime } from './times';
+import { clockNow } from '../times';
+import { printTime, readClock } from './times';
 
 const SHOWN = 400;
 
@@ -75,20 +77,35 @@ export function describe({ type, kind, info, label, detail, msg }: LiveEvent): s
 const isAlike = (a: LiveEvent, b: LiveEvent | undefined): boolean =>
   a.type === 'SIGNAL' && b?.type === 'SIGNAL' && a.engine === b.engine && a.t === b.t;
 
+function countAlike(events: readonly LiveEvent[], at: number): number {
+  let end = at + 1;
+  while (isAlike(events[at]!, events[end])) end++;
+  return end - at;
+}
+
+const printDay = (date: string): Html => html`<tr class="live-day"><td>${date}</td></tr>`;
+
 export function printTimeline(live: LiveState, events: readonly LiveEvent[], filter: Filter): Html {
+  const areJoined = filter.type !== 'SIGNAL';
+  // The date of today goes without saying.
+  let [day] = timeText(clockNow()).split(' ');
+  let moment = '';
   const rows = events.map((event, at) => {
-    const above = events[at - 1];
     const { type, engine, src, info, terminalId, tod, raw } = event;
+    const clock = readClock(live, terminalId, event);
+    const isNewDay = Boolean(clock[0]) && clock[0] !== day;
+    const isSame = clock.join() === moment && Boolean(clock[0]);
+    if (isNewDay) [day] = clock;
+    moment = clock.join();
     const who = [engine || src, engine && info.book].filter(Boolean).join(' · ');
-    const isMore = filter.type !== 'SIGNAL' && isAlike(event, above);
-    let more = 0;
-    if (filter.type !== 'SIGNAL' && !isMore) while (isAlike(event, events[at + more + 1])) more++;
-    const isSame = above && above.t === event.t && above.terminalId === terminalId;
-    const marks = [isSame && 'same', type === 'SIGNAL' && 'is-signal'].filter(Boolean).join(' ');
-    const time = event.t === undefined ? html`<span>${tod}</span>` : printTime(live, terminalId, event);
-    return html`<tr${attributes({ class: marks || undefined, hidden: isMore })}>
-      <td>${time}</td><td class="tone-${TONES[type] ?? 'grey'}">${type}</td><td title="${who}">${who}</td>
-      <td title="${raw}">${describe(event)}${more > 0 && html` ${badge(`×${more + 1}`)}`}${button('Zud Or', { small: true, title: 'Zud Or about this line', action: call('LIVE.askRow', at) })}</td></tr>`;
+    const alike = areJoined ? countAlike(events, at) : 1;
+    const attrs = attributes({
+      class: [isSame && 'same', type === 'SIGNAL' && 'is-signal'].filter(Boolean).join(' ') || undefined,
+      hidden: areJoined && at > 0 && isAlike(event, events[at - 1]),
+    });
+    return html`${isNewDay && printDay(clock[0])}<tr${attrs}>
+      <td>${clock[0] ? printTime(clock, false) : html`<span>${tod}</span>`}</td><td class="tone-${TONES[type] ?? 'grey'}">${type}</td><td title="${who}">${who}</td>
+      <td title="${raw}">${describe(event)}${alike > 1 && html` ${badge(`×${alike}`)}`}${button('Zud Or', { small: true, title: 'Zud Or about this line', action: call('LIVE.askRow', at) })}</td></tr>`;
   });
   return html`<table class="table"><thead><tr><th scope="col">time</th><th scope="col">type</th><th scope="col">engine</th><th scope="col">what</th></tr></thead><tbody>${rows}</tbody></table>`;
 }

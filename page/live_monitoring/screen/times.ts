@@ -3,13 +3,20 @@ import { type Html, html } from '../../base/html';
 import type { LiveState, Moment } from '../state';
 import { clockNow, localTime, shownTime } from '../times';
 
-const isToday = (local: number): boolean => Math.floor(local / DAY) === Math.floor(clockNow() / DAY);
-
-/** The date of today is there to be read aloud and copied, not to be looked at. */
-export function printTime(live: LiveState, terminalId: string, moment: Moment): Html {
+/** "2026.01.05" and "23:59:59" on the server's clock. */
+export function readClock(live: LiveState, terminalId: string, moment: Moment): [date: string, time: string] {
   const shown = shownTime(live, terminalId, moment);
-  if (shown === undefined) return html``;
-  const [date, time] = timeText(shown).split(' ');
-  const today = isToday(localTime(live, terminalId, moment)!);
-  return html`<time><span${today ? html` class="live-date"` : ''}>${date} </span>${time}</time>`;
+  return shown === undefined ? ['', ''] : (timeText(shown).split(' ') as [string, string]);
+}
+
+/** What is hidden is there to be read aloud and copied. */
+export const printTime = ([date, time]: [string, string], isDateSeen: boolean): Html =>
+  html`<time><span${isDateSeen ? '' : html` class="live-date"`}>${date} </span>${time}</time>`;
+
+/** The date of today goes without saying. */
+export function printMoment(live: LiveState, terminalId: string, moment: Moment): Html {
+  const local = localTime(live, terminalId, moment);
+  if (local === undefined) return html``;
+  const isToday = Math.floor(local / DAY) === Math.floor(clockNow() / DAY);
+  return printTime(readClock(live, terminalId, moment), !isToday);
 }
