@@ -6,9 +6,9 @@ import { textOf } from '../../strategy/read_controls';
 import { isGold, symbolIn } from '../price_data/market';
 import { engineField, importsInputs } from './engine_choice';
 
-/** Brokers add letters of their own to a symbol, and gold has two names. */
+/** Brokers add letters of their own to a symbol. */
 const isSame = (traded: string, priced: string): boolean =>
-  traded.toUpperCase().includes(priced) || (isGold(traded) && isGold(priced));
+  (symbolIn(traded) ?? traded.toUpperCase()) === priced || (isGold(traded) && isGold(priced));
 
 export const symbolNotes = (traded = '', priced = 'XAUUSD'): string[] =>
   !traded || isSame(traded, priced)

@@ -23,7 +23,7 @@ const standInFor = ({ field }: Fault): Partial<CustomConfig> | undefined => {
 };
 
 const standInNote = (fault: Fault): string[] =>
-  Object.values(standInFor(fault) ?? {}).map((value) => `${fault.text} This run took ${value}.`);
+  Object.values(standInFor(fault) ?? {}).map((value) => `${fault.text} The Lab counts it as ${value}.`);
 
 const usesVirar = (): boolean => {
   try {

@@ -119,7 +119,7 @@ test('forms at fault are not tested; what a run leaves out or stands in for is s
   await page.locator('#pyeStatus', { hasText: /across the Analyser\.$/ }).waitFor();
   assert.equal(await page.isVisible('#pyeCard'), true, 'who reads the result stays there');
   assert.deepEqual(await page.locator('#pyeSummary .notice p').allTextContents(), [
-    'Basic Parameters, Trading Parameters: "Lot Size" cannot be empty. This run took 0.1.',
+    'Basic Parameters, Trading Parameters: "Lot Size" cannot be empty. The Lab counts it as 0.1.',
     'Manual MQL5 logic is set in Custom Build — the Python twin cannot execute it; this run ignores those blocks.',
     'Custom indicator slots (.ex5 files) cannot run in the Python twin — conditions that reference them are absent from this run.',
     'Virar Intelligence v4 is ON — not modelled by the custom twin; this run ignores it.',

@@ -12,7 +12,7 @@ const GOLD = { symbol: 'XAUUSD', point: 0.01, tick_value_per_lot: 1 };
 const cases: [file: string, prices: string[], market: object][] = [
   ['XAUUSD_M5.csv', ['2650.1', '2651', '2651.25'], GOLD],
   ['my prices.csv', ['2650.1', '2651'], GOLD],
-  ['gold_M5.csv', ['2650.125', '2651', '2650'], { symbol: 'GOLD', point: 0.001, tick_value_per_lot: 0.1 }],
+  ['gold_M5.csv', ['2650.125', '2651', '2650'], { symbol: 'XAUUSD', point: 0.001, tick_value_per_lot: 0.1 }],
   ['EURUSD.m_M5.csv', ['1.08', '1.08215', '1.08'], { symbol: 'EURUSD', point: 0.00001, tick_value_per_lot: 1 }],
   ['USDJPY60.csv', ['150.1', '150.123', '150.2'], { symbol: 'USDJPY', point: 0.001, tick_value_in_quote: 100 }],
   ['XAGUSD_H1.csv', ['30.125', '30.1', '30'], { symbol: 'XAGUSD', point: 0.001, tick_value_per_lot: 5 }],

@@ -11,18 +11,21 @@ const KNOWN = new RegExp(
 /** "PLTR_M5_202501020100_202512302359.csv", as the terminal proposes it. */
 const OF_TERMINAL = /^([^_]+)_(?:M\d+|H\d+|DAILY|WEEKLY|MONTHLY)_\d{8}/;
 
+const NICKNAMES: Record<string, string> = { GOLD: 'XAUUSD', SILVER: 'XAGUSD' };
+
 /** Nothing for a file whose name tells none. */
 export function symbolIn(fileName: string): string | undefined {
   const name = fileName.toUpperCase();
-  return KNOWN.exec(name)?.[0] ?? OF_TERMINAL.exec(name)?.[1];
+  const symbol = KNOWN.exec(name)?.[0] ?? OF_TERMINAL.exec(name)?.[1];
+  return symbol && (NICKNAMES[symbol] ?? symbol);
 }
 
 export const isGold = (symbol: string): boolean => /XAU|GOLD/i.test(symbol);
 
 /** The size of one lot, where brokers agree on it. */
 const LOTS: readonly (readonly [symbol: RegExp, size: number])[] = [
-  [/^(XAU|GOLD)/, 100],
-  [/^(XAG|SILVER)/, 5000],
+  [/^XAU/, 100],
+  [/^XAG/, 5000],
   [/^(BTC|ETH|LTC|US30|US500|US100|USTEC|NAS100|SPX500)/, 1],
   [new RegExp(`^(${CURRENCY})(${CURRENCY})`), 100_000],
 ];
