@@ -51,9 +51,11 @@ async function takeChosenFile(): Promise<void> {
   await snapshotOfPrices();
 }
 
+/** Who narrows the days of a backtest still reads its result: a snapshot would take its place. */
 function followDays(): void {
   showHint('pyeRangeHint');
-  if (!isStillTyped()) void snapshotOfPrices();
+  const { mode = 'snapshot' } = window.PYE_LAST ?? {};
+  if (!isStillTyped() && mode === 'snapshot') void snapshotOfPrices();
 }
 
 export const strategyLab: Feature = {
