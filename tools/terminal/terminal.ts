@@ -104,7 +104,10 @@ export function createTerminal(folder: string, now: () => number = Date.now) {
     if (!running) return;
     running = false;
     if (!orderly) return;
-    for (const chart of live) save(chart);
+    for (const chart of live) {
+      save(chart);
+      if (chart.expert) log('journal', 'Experts', `expert ${chart.expert.name} (${chart.symbol},M5) removed`);
+    }
     log('journal', 'Terminal', 'exit with code 0');
   }
 
