@@ -12,12 +12,20 @@ const CENTRAL_ENTRY = 0x02014b50;
 const LOCAL_HEADER = 30;
 const GZIP_HEADER = new Uint8Array([0x1f, 0x8b, 8, 0, 0, 0, 0, 0, 0, 255]);
 
+/** Not by way of a `Blob`, whose content the browser hands from one process to another and back. */
+const streamOf = (...parts: Bytes[]): ReadableStream<Bytes> =>
+  new ReadableStream<Bytes>({
+    start(out) {
+      for (const part of parts) out.enqueue(part);
+      out.close();
+    },
+  }).pipeThrough(inPieces());
+
 /** As a gzip file, since the browser compares that with its checksum and length: damage never turns into other figures. */
 const inflate = (packed: Bytes, checks: [sum: number, length: number]): ReadableStream<Bytes> =>
-  new Blob([GZIP_HEADER, packed, new Uint32Array(checks)])
-    .stream()
-    .pipeThrough(inPieces())
-    .pipeThrough(new DecompressionStream('gzip'));
+  streamOf(GZIP_HEADER, packed, new Uint8Array(new Uint32Array(checks).buffer)).pipeThrough(
+    new DecompressionStream('gzip'),
+  );
 
 /** Numbers of an entry. From 4 GB on they stand in an extra field, one after the other; some programs put all there. */
 function numbersAt(view: DataView, entry: number, offsets: number[]): number[] {
@@ -50,7 +58,7 @@ export function unzip(bytes: Bytes): Map<string, Part> {
     const open = () => {
       const start = place + LOCAL_HEADER + view.getUint16(place + 26, true) + view.getUint16(place + 28, true);
       const packed = bytes.subarray(start, start + packedSize);
-      return stored ? new Blob([packed]).stream() : inflate(packed, [checksum, size]);
+      return stored ? streamOf(packed) : inflate(packed, [checksum, size]);
     };
     parts.set(name, { size, open });
     at += 46 + word(28) + word(30) + word(32);
