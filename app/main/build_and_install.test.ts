@@ -39,6 +39,7 @@ test('an engine is built, installed into a terminal, found on its chart, and off
     window.go('analyser');
     window.showPage('anl-page-ilogs');
   });
+  await page.locator('#ilg-live').getByText('Settings').click();
   await page.getByText('Check for engine updates').click();
   await page
     .locator('.live-update', { hasText: `${name} (XAUUSD)` })
