@@ -96,25 +96,31 @@ function takeLine(live: LiveState, event: LiveEvent): void {
   if (!isJournal) attribute(live, event);
 }
 
+function take(live: LiveState, event: LiveEvent): void {
+  if (event.kind === 'engine') takeDecision(live, event);
+  else {
+    // The server's clock, which decisions have, is another one.
+    const reading = readingOf(live, event.terminalId, event.history);
+    reading.latest = Math.max(reading.latest, event.t ?? 0);
+    takeLine(live, event);
+  }
+  count(live, event);
+  addEvent(live, event);
+}
+
 /** Takes in lines of one log, in their order. Known ones change nothing. True when there was a new one. */
 export function feed(live: LiveState, batch: LogLines, loaded?: number): boolean {
-  const { kind, terminalId, history, file } = batch;
-  const date = dateOf(file);
-  const reading = readingOf(live, terminalId, history);
+  const date = dateOf(batch.file);
   const before = live.taken;
-  for (const line of batch.lines) {
-    const event = kind === 'engine' ? readDecision(line, batch) : readLine(line, batch, date);
-    if (!event || !isNew(live, event)) continue;
-    if (kind === 'engine') takeDecision(live, event);
-    else {
-      // The server's clock is another one.
-      reading.latest = Math.max(reading.latest, event.t ?? 0);
-      takeLine(live, event);
+  for (const line of batch.lines)
+    try {
+      const event = batch.kind === 'engine' ? readDecision(line, batch) : readLine(line, batch, date);
+      if (event && isNew(live, event)) take(live, Object.assign(event, { loaded }));
+    } catch (error) {
+      // The lines after it may be the ones that matter.
+      console.error('[live_monitoring]', line, error);
     }
-    count(live, event);
-    event.loaded = loaded;
-    addEvent(live, event);
-  }
+  const reading = readingOf(live, batch.terminalId, batch.history);
   if (!reading.loading) judgeDeals(live, reading);
   trimEvents(live);
   return live.taken > before;

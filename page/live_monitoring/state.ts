@@ -96,6 +96,8 @@ export interface Position {
   tp: number;
   moves: { t?: number; sl: number; reason: string }[];
   opened: Moment;
+  /** Its day was loaded by hand, which says nothing of the days after. */
+  loaded: boolean;
   open: boolean;
   engine: string;
   book: string;

@@ -3,7 +3,7 @@ import { PRODUCT } from '../../bridge/product';
 import type { Alert, LogKind, LogLines, UpdateEvent, WatchedTerminal, WatcherStatus } from '../../bridge/records';
 import { judgeAbsence } from './alerts/restarts';
 import { addEvent } from './event_list';
-import { feed, loadLogs } from './feed';
+import { loadLogs } from './feed';
 import { judgeDeals } from './positions/server_deals';
 import { render } from './screen/screen';
 import { asWritten } from './times';
@@ -115,18 +115,18 @@ function keepHouse(): void {
   render();
 }
 
-/** Watching goes on after the page was loaded anew. */
+/** Watching goes on after the page was loaded anew: from the beginning, since this page knows nothing yet. */
 export async function startUp(): Promise<void> {
   const { qvWatch, qvUpdate, LIVE } = window;
   if (!qvWatch) return;
   LIVE.notify = notify;
-  qvWatch.onLines((lines) => {
-    if (feed(LIVE, lines)) render();
-  });
   qvUpdate?.onEvent(takeUpdate);
   setInterval(keepHouse, EVERY);
   LIVE.settings = (await ask(qvWatch.settings())) ?? {};
   const wasRunning = (await ask(qvWatch.status()))?.running;
+  // Its last lines would come before the first ones.
+  if (wasRunning) await stop();
+  qvWatch.onLines(LIVE.feed);
   await loadTerminals();
   if ((LIVE.settings.auto !== false || wasRunning) && LIVE.terms.some(({ on }) => on)) await start();
 }

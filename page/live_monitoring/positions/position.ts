@@ -15,7 +15,7 @@ export function orderOf({ orders }: LiveState, terminalId: string, number: strin
 /** Volumes are decimals: 0.3 - 0.1 - 0.1 is a little less than 0.1. */
 export const sameLots = (a: number, b: number): boolean => Math.abs(a - b) < 1e-9;
 
-export const newPosition = ({ terminalId, term }: LiveEvent, info: Info): Position => ({
+export const newPosition = ({ terminalId, term, loaded }: LiveEvent, info: Info): Position => ({
   ticket: info.ticket || info.order || '',
   terminalId,
   term,
@@ -27,6 +27,7 @@ export const newPosition = ({ terminalId, term }: LiveEvent, info: Info): Positi
   tp: 0,
   moves: [],
   opened: {},
+  loaded: loaded !== undefined,
   open: true,
   engine: '',
   book: '',

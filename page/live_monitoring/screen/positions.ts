@@ -10,7 +10,7 @@ const SHOWN = 40;
 const signed = (text: string | number): string => (String(text).startsWith('-') ? `${text}` : `+${text}`);
 
 function printResult(live: LiveState, position: Position): Html {
-  if (position.open) return html`<b>open</b>`;
+  if (position.open) return position.loaded ? html`<span>open that day</span>` : html`<b>open</b>`;
   const { money } = position;
   const points = pointsOf(live, position);
   const result = money ?? points;
@@ -39,9 +39,8 @@ function printPosition(live: LiveState, position: Position): Html {
 export function printPositions(live: LiveState): Html {
   const since = ({ terminalId, opened, closed }: Position): number =>
     localTime(live, terminalId, opened.t === undefined ? closed : opened) ?? 0;
-  const shown = [...live.pos.values()]
-    .sort((a, b) => Number(b.open) - Number(a.open) || since(b) - since(a))
-    .slice(0, SHOWN);
+  const isOpen = ({ open, loaded }: Position): number => Number(open && !loaded);
+  const shown = [...live.pos.values()].sort((a, b) => isOpen(b) - isOpen(a) || since(b) - since(a)).slice(0, SHOWN);
   return shown.length
     ? html`${shown.map((position) => printPosition(live, position))}`
     : html`<p class="muted">No positions seen yet.</p>`;
