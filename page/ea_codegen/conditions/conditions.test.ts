@@ -76,6 +76,11 @@ const CASES: [what: string, row: Partial<ConditionRow>, bars: number[]][] = [
     { indicator: 'Candle', component: 'Range', operator: '==', compareValue: '2.55' },
     [2],
   ],
+  ['the body of a candle', { indicator: 'Candle', component: 'Body', operator: '==', compareValue: '2' }, [1, 2, 6]],
+  ['its upper wick', { indicator: 'Candle', component: 'Upper Wick', compareValue: '0.5' }, [2, 8]],
+  ['its lower wick', { indicator: 'Candle', component: 'Lower Wick', compareValue: '0.5' }, []],
+  ['a rising candle', { indicator: 'Candle', component: 'Is Bullish', compareValue: '0' }, [1, 2, 7, 8]],
+  ['a falling candle', { indicator: 'Candle', component: 'Is Bearish', compareValue: '0' }, [3, 5, 6, 9]],
   [
     'a candle closes above the one before',
     { indicator: 'Candle', component: 'Close', compareType: 'previous', compareValue: '1' },
