@@ -18,6 +18,7 @@ declare global {
 
 const installation = install();
 const settingsFile = join(installation.userData, 'live_monitor.json');
+const terminal = createTerminal(makeTerminal(terminalsIn(installation.home), 'Broker MT5'));
 let service: Service;
 let host: Host;
 let page: Page;
@@ -68,8 +69,7 @@ test('alerts show on the desktop, and go by mail where the trader wants that', a
   });
 });
 
-test('what terminals log reaches the page while its window is closed, and a click on an alert opens it', async () => {
-  const terminal = createTerminal(makeTerminal(terminalsIn(installation.home), 'Broker MT5'));
+test('what terminals log reaches the page in messages of moderate size', async () => {
   const lines = Array.from({ length: 4500 }, (_, n) => `line ${n}`);
   for (const line of lines) terminal.log('experts', 'Trend (US30.cash,M5)', line);
   await page.evaluate(async () => {
@@ -77,9 +77,8 @@ test('what terminals log reaches the page while its window is closed, and a clic
     window.qvWatch!.onLines((batch) => window.received.push(batch));
     await window.qvWatch!.start((await window.qvMt5!.terminals()).terminals!);
   });
-  const received = () => page.evaluate(() => window.received.splice(0));
   await page.waitForFunction(() => window.received.length === 3);
-  const batches = await received();
+  const batches = await page.evaluate(() => window.received);
   assert.deepEqual(
     batches.map(({ label, kind, lines: { length } }) => [label, kind, length]),
     [2000, 2000, 500].map((length) => ['Broker MT5', 'experts', length]),
@@ -88,19 +87,31 @@ test('what terminals log reaches the page while its window is closed, and a clic
     batches.flatMap((batch) => batch.lines.map((line) => line.split('\t')[4])),
     lines,
   );
+});
 
+test('a problem reaches the trader while the window is closed, and a click on its notification opens it', async () => {
+  await page.reload();
+  await page.waitForFunction(() => window.LIVE.on);
+  await page.evaluate(() => {
+    window.ULVR!.session = { customerId: 'customer', token: 'another-token-of-the-session' };
+  });
   const closeWindow = () => void page.close({ runBeforeUnload: true }).catch(() => {});
   const expectVisible = (visible: boolean) =>
     eventually(async () => assert.equal((await host.state()).windows[0]?.visible, visible));
   closeWindow();
   await expectVisible(false);
-  terminal.log('journal', 'Terminal', 'while nobody looks');
-  await page.waitForFunction(() => window.received.length === 1);
-  assert.match((await received())[0]!.lines[0]!, /while nobody looks$/);
+
+  terminal.log('journal', 'Experts', 'automated trading is disabled');
+  await eventually(async () => {
+    assert.match((await host.state()).notifications.at(-1)!.body!, /^Automated trading is switched off/);
+    const mail = service.requests.findLast(({ path }) => path === '/notify')!.body;
+    assert.equal(mail.session_token, 'another-token-of-the-session');
+    assert.match(mail.text, /^Automated trading is switched off/);
+  });
 
   await host.state({ notification: true });
   await expectVisible(true);
-  assert.equal((await page.evaluate(() => window.qvWatch!.stop())).running, false);
+  await page.evaluate(() => window.LIVE.stop());
   closeWindow();
   assert.equal(await host.ended, 0);
 });
