@@ -24,7 +24,7 @@ def stats(broker, cfg):
         'gross_profit': rounded(gross_profit),
         'gross_loss': rounded(gross_loss),
         'profit_factor': _profit_factor(gross_profit, gross_loss),
-        'win_rate': _win_rate(sum(p > 0 for p in profits), len(profits)),
+        'win_rate': _win_rate(sum(map(_is_win, broker.trades)), len(profits)),
         'max_drawdown_pct': rounded(broker.max_dd),
         'final_balance': rounded(broker.balance),
         'commission_paid': rounded(broker.commission_paid),
@@ -43,6 +43,11 @@ def _profit_factor(gross_profit, gross_loss):
     return round(gross_profit / gross_loss, 2) if round(gross_loss, 2) else None
 
 
+def _is_win(trade):
+    """In cents, as the trade is shown: what costs have eaten up leaves a rounding error of either sign."""
+    return rounded(trade.profit) > 0
+
+
 def _win_rate(wins, trades):
     return round(100 * wins / trades, 1) if trades else 0.0
 
@@ -53,7 +58,7 @@ def _by_timeframe(trades):
         row = rows.setdefault(
             _tf_from_tag(trade.tag), {'trades': 0, 'wins': 0, 'net': 0.0, 'gross_profit': 0.0, 'gross_loss': 0.0}
         )
-        won = trade.profit > 0
+        won = _is_win(trade)
         row['trades'] += 1
         row['wins'] += won
         row['net'] = rounded(row['net'] + trade.profit)

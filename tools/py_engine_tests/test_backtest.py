@@ -216,6 +216,12 @@ class Figures(unittest.TestCase):
             },
         )
 
+    def test_a_profit_that_costs_have_eaten_up_is_no_win(self):
+        bars = [(2900, 2900, 2900, 2900)] * 2 + [(2900, 2900.27, 2900, 2900.27)]
+        [trade], figures = trades(bars, {0: buy()}, commission_per_lot=7)
+        self.assertGreater(trade.profit, 0, 'a rounding error')
+        self.assertEqual((figures['win_rate'], figures['by_tf']['M5']['wins']), (0, 0))
+
     def test_without_trades(self):
         _, figures = trades([(1, 2, 1, 2)] * 3, {})
         self.assertEqual((figures['win_rate'], figures['profit_factor'], figures['by_tf']), (0, None, {}))
