@@ -17,6 +17,7 @@ import { buildClient } from './build_client';
 import { customBuild } from './custom_build';
 import { itConfig } from './it_config';
 import { liveMonitoring } from './live_monitoring';
+import { logFiles } from './live_monitoring/log_files';
 import { reportAnalysis } from './report_analysis';
 import { strategyFlow } from './strategy_flow';
 import { strategyLab } from './strategy_lab';
@@ -40,6 +41,7 @@ startPage(
     reportAnalysis,
     strategyLab,
     liveMonitoring,
+    logFiles,
     buildClient,
     templateLibrary,
     crumbs,

@@ -2,6 +2,7 @@ import type { Markup } from '../app_shell/pages';
 import { call } from '../base/call';
 import { badge, button, card, help } from '../base/components';
 import { type Html, html } from '../base/html';
+import { logFilesBar } from './log_files/markup';
 import { finder } from './screen/control_bar';
 import { introduction } from './screen/introduction';
 
@@ -31,7 +32,7 @@ const news = (): Html =>
   html`<button type="button" class="link" id="ilg-live-new" hidden${call('LIVE.showNews')}></button>`;
 
 /** Log files are taken in at the top of the page; what they hold is shown at its end. */
-const page = (): Html => html`<div id="ilg-files"></div>
+const page = (): Html => html`${logFilesBar()}
   <div class="live">${bar()}
     <div class="live-needs">${pane('alerts', 'Alerts', 'ilg-live-alerts')}${pane('positions', 'Positions', 'ilg-live-pos')}</div>
     ${pane('timeline', 'Timeline', 'ilg-live-tl', news())}

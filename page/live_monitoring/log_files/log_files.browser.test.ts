@@ -1,0 +1,90 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { openPage } from '../../../tools/testing/browser';
+
+const line = (time: string, message: string) => `AB\t0\t${time}.000\tGold (XAUUSD,M5)\t${message}`;
+const LOG = [
+  line('00:30:00', 'loaded successfully'),
+  line('10:00:00', '[SPG] <b>spread</b> 63'),
+  line('10:00:01', 'PF [<i>S1</i>] BUY 0.10 lots'),
+].join('\r\n');
+
+const file = (name: string, buffer: Buffer) => ({ name, mimeType: 'text/plain', buffer });
+const choose = (page: Page, ...files: ReturnType<typeof file>[]) => page.locator('#ilg-file').setInputFiles(files);
+
+async function open() {
+  const page = await openPage();
+  await page.evaluate(() => {
+    window.go('analyser');
+    window.showPage('anl-page-ilogs');
+  });
+  return page;
+}
+
+const fact = (page: Page, name: string) =>
+  page
+    .locator('#ilg-results .facts > div')
+    .filter({ has: page.getByText(name, { exact: true }) })
+    .locator('dd');
+
+test('several logs in any encoding are read as one, and their text stays text', async () => {
+  const page = await open();
+  const utf16 = Buffer.from(`\uFEFF${LOG}`, 'utf16le');
+  await choose(
+    page,
+    file('20260105.log', Buffer.from(LOG)),
+    file('20260106.log', utf16),
+    file('<b>.log', utf16.subarray(2)),
+  );
+  await page.getByText('✅ <b>.log: 2 lines recognised').waitFor();
+  assert.equal(await fact(page, 'Lines').innerText(), '9 read, 6 recognised, 3 other');
+  assert.equal(await fact(page, 'Files').innerText(), '20260105.log, 20260106.log, <b>.log');
+  assert.equal(await fact(page, 'Covers').innerText(), '2026.01.05 00:30 → 2026.01.06 10:00 (33.5 h)');
+  await page.locator('.log-kinds').getByText('Book opened a trade — <i>S1</i> BUY').waitFor();
+  await page.getByTitle('10:00 — entries 3, gates 0, brakes 0, execution 0').waitFor();
+
+  await page.getByRole('button', { name: 'Other' }).click();
+  assert.deepEqual(await page.locator('.log-lines td').allInnerTexts(), [
+    '2026.01.05 10:00',
+    '× 3',
+    '[SPG] <b>spread</b> 63',
+  ]);
+
+  await page.getByText('Load the matching backtest report').waitFor();
+  await page.evaluate(() => {
+    Object.assign(window.SA, { trades: [{ entry_time: '2026.01.05 10:00:01' }] });
+    window.showPage('anl-page-upload');
+    window.showPage('anl-page-ilogs');
+  });
+  await page.getByText('2026.01.05 10:00 → 2026.01.06 10:00 (24 h, no trade)').waitFor();
+});
+
+test('pasted lines are read, and what is no log is named', async () => {
+  const page = await open();
+  await page.getByText('Intelligence Logs — what').click();
+  const box = page.getByLabel('Copied lines');
+  const read = page.getByRole('button', { name: 'Read lines' });
+  await box.fill(LOG);
+  await read.click();
+  await page.getByText('✅ 2 lines recognised').waitFor();
+  assert.equal(await box.inputValue(), '');
+  await box.fill('a letter');
+  await read.click();
+  await page.getByText('no engine or tester lines recognised in the pasted text').waitFor();
+  await choose(page, file('letter.txt', Buffer.from('a letter')));
+  await page.getByText('letter.txt: no engine or tester lines recognised').waitFor();
+  assert.equal(await fact(page, 'Lines').innerText(), '5 read, 2 recognised, 3 other');
+});
+
+test('"Clear" empties the page at once, also while a file is being read', async () => {
+  const page = await open();
+  const long = Buffer.from(`${LOG}\n`.repeat(200_000));
+  await choose(page, file('long.log', long), file('next.log', Buffer.from(LOG)));
+  await page.getByText('lines so far').waitFor();
+  await page.getByRole('button', { name: 'Clear' }).click();
+  await page.getByText('Nothing loaded yet.').waitFor();
+  await choose(page, file('short.log', Buffer.from(LOG)));
+  await page.getByText('✅ short.log: 2 lines recognised').waitFor();
+  assert.equal(await fact(page, 'Files').innerText(), 'short.log');
+});

@@ -1,0 +1,164 @@
+/** What the lines of all loaded logs come to. Counts are complete; of the lines themselves only so many are kept. */
+import { classify } from '../vocabulary/classify';
+import type { LogEvent } from '../vocabulary/log_event';
+import { chartOf, parseLine } from '../vocabulary/parse_line';
+import { type Category, COUNTER_CATEGORIES, type Rule } from '../vocabulary/rules';
+import { noteRun, type Run } from './run';
+
+export const MAX_KEPT = 60_000;
+/** For the lines that are rarer than these. */
+const MAX_KEPT_RARE = 120_000;
+const FREQUENT: readonly Category[] = ['gates', 'entries', 'exits'];
+const MAX_EXAMPLES = 40;
+/** Some files are no logs at all, and no two of their lines are alike. */
+const MAX_GROUPS = 20_000;
+
+export interface KeptLine {
+  t?: number;
+  tod: string;
+  text: string;
+  /** None when no rule knows the line. */
+  rule?: Rule;
+  detail?: string;
+}
+
+export interface Kind {
+  cat: Category;
+  count: number;
+  details: Map<string, number>;
+}
+
+export const HOURLY = ['entries', 'gates', 'brakes', 'execution'] as const satisfies readonly Category[];
+export type HourCounts = Record<(typeof HOURLY)[number], number>;
+
+export interface LoadedFile {
+  name: string;
+  /** Lines that were understood. */
+  recognised: number;
+}
+
+export interface Tally {
+  files: LoadedFile[];
+  total: number;
+  unknown: number;
+  from: number;
+  to: number;
+  run: Run;
+  /** By label. */
+  kinds: Map<string, Kind>;
+  /** What the engines counted themselves, by the counters' names. */
+  counters: Map<string, { cat: Category; count: number }>;
+  hours: HourCounts[];
+  kept: KeptLine[];
+  examples: Map<string, KeptLine[]>;
+  /** Lines that no rule knows; those that differ in figures only are one group. */
+  groups: Map<string, { count: number; first: KeptLine }>;
+  /** The first chart that wrote a line of this label. */
+  charts: Map<string, string>;
+}
+
+export const newTally = (): Tally => ({
+  files: [],
+  total: 0,
+  unknown: 0,
+  from: Number.POSITIVE_INFINITY,
+  to: Number.NEGATIVE_INFINITY,
+  run: {},
+  kinds: new Map(),
+  counters: new Map(),
+  hours: Array.from({ length: 24 }, () => ({ entries: 0, gates: 0, brakes: 0, execution: 0 })),
+  kept: [],
+  examples: new Map(),
+  groups: new Map(),
+  charts: new Map(),
+});
+
+/** A part of a text keeps the whole of it in memory, here a piece of the file: what stays is copied. */
+const copy = (text: string): string => structuredClone(text);
+
+const keptLine = ({ t, tod, clean, rule, detail }: LogEvent): KeptLine => ({
+  t,
+  tod,
+  text: copy(clean!),
+  rule,
+  detail: detail && copy(detail),
+});
+
+export const kindText = (label: string, detail?: string): string => (detail ? `${label} — ${detail}` : label);
+
+function countUnknown({ groups }: Tally, event: LogEvent): void {
+  const key = event.clean!.replace(/[\d.#-]+/g, '#').slice(0, 80);
+  const group = groups.get(key);
+  if (group) group.count++;
+  else if (groups.size < MAX_GROUPS) groups.set(copy(key), { count: 1, first: keptLine(event) });
+}
+
+function addCounters({ counters }: Tally, cat: Category, counted: [string, number][]): void {
+  for (const [name, count] of counted) {
+    const before = counters.get(name)?.count ?? 0;
+    counters.set(name, { cat: COUNTER_CATEGORIES[name] ?? cat, count: before + count });
+  }
+}
+
+const isHourly = (cat: Category): cat is keyof HourCounts => HOURLY.some((hourly) => hourly === cat);
+
+function countKind({ kinds, hours }: Tally, { tod, detail }: LogEvent, { cat, label }: Rule): void {
+  let kind = kinds.get(label);
+  if (!kind) {
+    kind = { cat, count: 0, details: new Map() };
+    kinds.set(label, kind);
+  }
+  kind.count++;
+  if (detail) {
+    const count = kind.details.get(detail);
+    kind.details.set(count ? detail : copy(detail), (count ?? 0) + 1);
+  }
+  const hour = tod ? hours[Number(tod.slice(0, 2))] : undefined;
+  if (hour && isHourly(cat)) hour[cat]++;
+}
+
+function keep({ kept, examples }: Tally, event: LogEvent, { cat, label }: Rule): void {
+  const key = kindText(label, event.detail);
+  const alike = examples.get(key);
+  const isExample = !alike || alike.length < MAX_EXAMPLES;
+  const isKept = kept.length < (FREQUENT.includes(cat) ? MAX_KEPT : MAX_KEPT_RARE);
+  if (!isExample && !isKept) return;
+  const line = keptLine(event);
+  if (isKept) kept.push(line);
+  if (alike && isExample) alike.push(line);
+  if (!alike) examples.set(copy(key), [line]);
+}
+
+const COPIED_FROM_TESTER = /^\d{4}\.\d\d\.\d\d \d\d:\d\d:\d\d\S*\t(?:Core \d+|Tester)\t(?!\d{4}\.\d\d\.\d\d )/;
+
+/** `date` is the day log's, as "YYYY.MM.DD". */
+export function addLine(tally: Tally, text: string, date?: string): void {
+  const event = parseLine(text, date);
+  if (!event) return;
+  // The tester's own lines tell when the test was run, all others the simulated time.
+  if (COPIED_FROM_TESTER.test(text)) event.t = undefined;
+  tally.total++;
+  classify(event);
+  const { t, rule, nums, src } = event;
+  if (t !== undefined) {
+    tally.from = Math.min(tally.from, t);
+    tally.to = Math.max(tally.to, t);
+  }
+  if (!rule) {
+    tally.unknown++;
+    countUnknown(tally, event);
+    return;
+  }
+  if (rule.cat === 'noise') return;
+  if (nums) addCounters(tally, rule.cat, nums);
+  else countKind(tally, event, rule);
+  if (!tally.charts.has(rule.label) && chartOf(src)) tally.charts.set(rule.label, copy(src));
+  noteRun(tally.run, event);
+  keep(tally, event, rule);
+}
+
+/** The engine's chart: the one that wrote the most frequent kind of line. */
+export function mainChart({ charts, kinds }: Tally): string | undefined {
+  const frequent = [...charts].sort(([a], [b]) => (kinds.get(b)?.count ?? 1) - (kinds.get(a)?.count ?? 1));
+  return frequent[0]?.[1];
+}
