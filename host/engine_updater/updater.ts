@@ -46,8 +46,9 @@ export function createUpdater(world: World) {
   let lastFull = 0;
   let lastError = '';
   let items: UpdateItem[] = [];
+  const isOrdered = (uid: string): boolean => store.builds[uid]?.pending?.state === 'ordered';
   /** Charts whose engines have an order; not known before the first look at them. */
-  let ordered: RunningChart[] | undefined;
+  let ordered: RunningChart[] | undefined = Object.keys(store.builds).some(isOrdered) ? undefined : [];
 
   const restarts = createRestarts({
     world,
@@ -92,7 +93,7 @@ export function createUpdater(world: World) {
   }
 
   const watchOrdered = (charts: RunningChart[]): void => {
-    ordered = charts.filter(({ uid }) => store.builds[uid]?.pending?.state === 'ordered');
+    ordered = charts.filter(({ uid }) => isOrdered(uid));
   };
 
   /** Templates take the inputs that terminals have just saved, before an engine can apply older ones. */
