@@ -45,6 +45,13 @@ const grid = (tier: Rules, rules: Rules = {}, spacingMethod: 'pips' | 'usd' = 'p
   return { positionManagement: { gridTrading: { ...on, buyGrid: ladder, sellGrid: ladder, ...rules } } };
 };
 
+const HOURS = Array.from({ length: 24 }, (_, hour) => hour);
+/** Begins when a ladder has just been laid. */
+const pauseIn = (hour: number) => ({
+  ...{ startHour: hour, startMin: 1, endHour: hour, endMin: 25 },
+  action: 'noTrade' as const,
+});
+
 const hedging = (rules: Rules): Change => ({
   positionManagement: { hedging: { ...on, buyHedgeTriggerLoss: 10, sellHedgeTriggerLoss: 10, ...rules } },
 });
@@ -102,6 +109,7 @@ export const FORMS: Record<string, Change[]> = {
     { positionManagement: { maxPositions: { ...on, maxBuy: 1, maxSell: 1 } } },
   ],
   'grid in money': [PATIENT, grid({ spacing: 40 }, {}, 'usd')],
+  'grid that meets a pause': [PATIENT, grid({}), { timeFilters: { customWindows: HOURS.map(pauseIn) } }],
   'grid with stops, closed whole': [PATIENT, grid({ tp1Pct: 100, sl1: 70 })],
   'grid without a second stage': [PATIENT, grid({ tp2: 0, sl2: 0, sl1: 90 })],
   'grid with a cap': [PATIENT, grid({}, { exposureCap: { ...on, maxFloatingLoss: 35 } })],
