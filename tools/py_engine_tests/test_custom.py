@@ -259,3 +259,14 @@ class Grid(unittest.TestCase):
         falls, target = (2000, 2000, 1999, 1999), (1999, 2000, 1999, 1999.1)
         comes_back = (1999.1, 1999.3, 1999.1, 1999.3)
         self.assertEqual(self.levels([falls, target, comes_back, 1999.2]), [(7, 1999.4), (10, 1999.4)])
+
+
+class Hedges(unittest.TestCase):
+    def test_none_opens_that_its_own_exit_would_close_at_once(self):
+        """There and back, the spread of 0.10 lots costs 4.00. At a loss of five triggers a hedge is closed."""
+        for trigger, with_exits, opened in ((0.9, True, 1), (0.8, True, 0), (0.8, False, 1)):
+            with self.subTest(trigger=trigger, with_exits=with_exits):
+                hedging = {**ON, 'sellHedgeTriggerLoss': trigger, 'buyHedgeTriggerLoss': trigger}
+                config = {'positionManagement': {'hedging': hedging, 'sellHedgeExit': {'enabled': with_exits}}}
+                _, broker = story(config, {1: 'buy'}, [2000] * 3)
+                self.assertEqual([trade.tag for trade in broker.trades].count('HEDGE'), opened)

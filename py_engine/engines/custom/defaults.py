@@ -171,6 +171,8 @@ MORE_SETTINGS = {
     },
 }
 
+SETTINGS_OF_OTHERS = ('risk_pct', 'conf_threshold')  # the Lab's card sends them to every engine
+
 
 def merged(defaults, given):
     """`given` over `defaults`, records key by key. Both stay as they are, and the result shares nothing with them."""
@@ -200,5 +202,31 @@ def readable(given, defaults):
     if isinstance(defaults, dict):
         given = given if isinstance(given, dict) else {}
         return {**given, **{key: readable(given.get(key, old), old) for key, old in defaults.items()}}
+    if isinstance(defaults, list):
+        return given if isinstance(given, list) else []
     is_number = isinstance(defaults, (int, float)) and not isinstance(defaults, bool)
     return number(given, defaults) if is_number else given
+
+
+def configuration(params):
+    """Single settings beside the whole configuration, as an optimisation varies them, go over it. What is none of them
+    is named.
+    """
+    if 'config' not in params:
+        return params, ''
+    single = {key: value for key, value in params.items() if key not in SETTINGS_OF_OTHERS}
+    config = single.pop('config')
+    useful = {key: value for key, value in single.items() if _is_setting(key, value)}
+    useless = [key for key in single if key not in useful]
+    if not isinstance(config, dict):
+        config, useless = {}, ['config', *useless]
+    return merged(config, useful), ', '.join(useless)
+
+
+def _is_setting(key, value):
+    if key not in CB_DEFAULTS:
+        return key in MORE_KEYS
+    usual = CB_DEFAULTS[key]
+    if isinstance(usual, (dict, list)):
+        return isinstance(value, type(usual))
+    return isinstance(usual, (str, bool)) or number(value, None) is not None

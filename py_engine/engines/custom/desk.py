@@ -6,7 +6,6 @@ price, it tells the gain.
 
 from math import floor
 
-from ...backtest import TrailSpec
 from ...intrabar import touch
 from ...series import TF_MINUTES
 from .units import digits_of, qv_unit_size
@@ -122,15 +121,3 @@ class Desk:
     def improves(self, pos, stop, by=0):
         """Whether the stop is better than the position's by more than that."""
         return not pos.sl or pos.side * (stop - pos.sl) > by + self.near
-
-
-def trail_spec(rule, point):
-    """The trailing stop of the forms, which the broker follows itself where it walks a path inside the bar."""
-    return TrailSpec(
-        rule['activatePts'] * point,
-        rule['distancePts'] * point,
-        point,
-        rule['givebackPct'] / 100,
-        int(rule['ageMinutes'] * 60),
-        rule['agedGivebackPct'] / 100,
-    )

@@ -2,6 +2,7 @@
 
 from dataclasses import dataclass
 
+from ...candles import PATTERNS
 from ...indicators import atr, atr_w2, swing_levels
 from ...series import study
 from .desk import cut
@@ -9,13 +10,9 @@ from .defaults import number
 from .rows import MissingValue
 from .trading_time import is_moment
 
-BULLISH = frozenset(
-    ('Bullish Engulfing', 'Hammer', 'Bull Marubozu', 'Bull Harami', 'Tweezer Bottom', 'Morning Star')
-)
-BEARISH = frozenset(
-    ('Bearish Engulfing', 'Shooting Star', 'Bear Marubozu', 'Bear Harami', 'Tweezer Top', 'Evening Star')
-)
-NEUTRAL = frozenset(('Doji', 'Inside Bar'))
+# The others stand for both sides.
+BULLISH = {'Bullish Engulfing', 'Hammer', 'Bull Marubozu', 'Bull Harami', 'Tweezer Bottom', 'Morning Star'}
+BEARISH = {'Bearish Engulfing', 'Shooting Star', 'Bear Marubozu', 'Bear Harami', 'Tweezer Top', 'Evening Star'}
 
 
 def attempt_entry(engine, side, now, bid):
@@ -65,15 +62,10 @@ def _is_allowed(engine, side, now):
 
 def _has_pattern(engine, side, timing, now):
     """On the last closed bar. A side for which none was chosen is free."""
-    pool = NEUTRAL | (BULLISH if side > 0 else BEARISH)
-    chosen = [
-        (pattern.get('p'), pattern.get('tf') or timing['timeframe'])
-        if isinstance(pattern, dict)
-        else (pattern, timing['timeframe'])
-        for pattern in timing['patterns']
-    ]
-    chosen = [(name, tf) for name, tf in chosen if name in pool]
-    return not chosen or any(_shows(engine.conditions, tf, name, now) for name, tf in chosen)
+    pool = PATTERNS.keys() - (BEARISH if side > 0 else BULLISH)
+    given = [pattern if isinstance(pattern, dict) else {'p': pattern} for pattern in timing['patterns']]
+    chosen = [(pattern.get('tf') or timing['timeframe'], pattern['p']) for pattern in given if pattern.get('p') in pool]
+    return not chosen or any(_shows(engine.conditions, *pattern, now) for pattern in chosen)
 
 
 def _shows(conditions, tf, pattern, now):

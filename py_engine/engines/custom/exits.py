@@ -57,7 +57,7 @@ def _check_monitoring(engine, pos, now):
     if rules['trailing']['enabled'] and distance > 0 and pos in engine.broker.positions:
         stop = desk.level(desk.closing(pos.side) - pos.side * distance)
         if desk.improves(pos, stop):
-            desk.move_stop(pos, stop)
+            pos.sl = stop
     return pos not in engine.broker.positions
 
 

@@ -40,7 +40,7 @@ class Grid:
         grid = self._rules['buyGrid' if side > 0 else 'sellGrid']
         desk, levels, distance = self._desk, [], 0
         unit = desk.unit if grid['spacingMethod'] == 'pips' else self._price_of_money()
-        for tier in grid['tiers'] or ():
+        for tier in grid['tiers']:
             spacing = number(tier.get('spacing'), 30)
             count = min(int(number(tier.get('count'), 0)), MOST_LEVELS)
             for _ in range(count if spacing > 0 else 0):

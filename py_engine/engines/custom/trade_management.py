@@ -3,12 +3,13 @@
 Each function returns what is to be done on every bar, or None while its rule is switched off.
 """
 
-from math import inf, nan
+from math import nan
 
-from ...backtest import _walked
-from ...indicators import _rolling_max, _rolling_min, chandelier, supertrend
+from ...backtest import TrailSpec, _walked
+from ...indicators import _rolling_max, _rolling_min
 from ...series import study
-from .entries import atr_of, last_high, last_low
+from .defaults import number
+from .entries import atr_of
 
 
 def break_even(engine):
@@ -24,6 +25,18 @@ def break_even(engine):
                 desk.move_stop(pos, stop)
 
     return protect if rule['enabled'] else None
+
+
+def trail_spec(rule, point):
+    """The trailing stop of the forms, which the broker follows itself where it walks a path inside the bar."""
+    return TrailSpec(
+        rule['activatePts'] * point,
+        rule['distancePts'] * point,
+        point,
+        rule['givebackPct'] / 100,
+        int(rule['ageMinutes'] * 60),
+        rule['agedGivebackPct'] / 100,
+    )
 
 
 def trailing_stop(engine):
@@ -115,6 +128,17 @@ def stale_exit(engine):
     return close if rule['enabled'] and rule['minutes'] > 0 else None
 
 
+def exit_confirmations(rules):
+    """By side."""
+    found = {}
+    for side, name in ((1, 'buy'), (-1, 'sell')):
+        rule = rules.get(name) if isinstance(rules, dict) else None
+        if isinstance(rule, dict) and isinstance(rule.get('row'), dict):
+            figures = {key: number(rule.get(key), 0) for key in ('ageMin', 'depthFrac', 'waitMin')}
+            found[side] = {'row': rule['row'], **figures}
+    return found
+
+
 def exit_confirmation(engine):
     """Closes a losing position once a value leaves its usual range, and lets its side wait."""
     desk, rules = engine.desk, engine.exit_confirm
@@ -141,71 +165,3 @@ def _is_deep(desk, pos, rule):
     if desk.now - pos.open_time < rule['ageMin'] * 60 or loss <= 0:
         return False
     return rule['depthFrac'] <= 0 or (pos.sl > 0 and loss >= rule['depthFrac'] * abs(pos.entry - pos.sl))
-
-
-def sentrel(engine):
-    """Break-even and a stop behind the market's structure, both by fractions of the way to the target."""
-    desk, settings = engine.desk, engine.settings
-    rule = settings['tradeManagement']['sentrel']
-
-    def manage():
-        for pos in desk.positions:
-            way = settings['buyTP' if pos.side > 0 else 'sellTP'] * desk.unit
-            if way > 0:
-                _follow_structure(engine, rule, pos, way)
-
-    return manage if rule['enabled'] else None
-
-
-def _follow_structure(engine, rule, pos, way):
-    desk, side = engine.desk, pos.side
-    gain = side * ((desk.high if side > 0 else desk.low) - pos.entry)
-    stops = []
-    if rule['beArmFrac'] > 0 and gain >= rule['beArmFrac'] * way - desk.near:
-        stops.append(pos.entry + side * rule['beOffFrac'] * way)
-    if rule['trailMode'] > 0 and rule['trailArmFrac'] > 0 and gain >= rule['trailArmFrac'] * way - desk.near:
-        level = _structure(engine, rule, side)
-        if level and side * (desk.close - level) <= 0:
-            desk.end(pos, 'sg_break')
-            return
-        if level:
-            stops.append(level)
-    stop = desk.level(max(stops, key=lambda x: side * x, default=0))
-    if stop > 0 and desk.improves(pos, stop):
-        desk.move_stop(pos, stop)
-
-
-def _structure(engine, rule, side):
-    """The price behind which the trade is wrong, or None."""
-    timeframes, tf = engine.timeframes, rule['trailTf']
-    if tf not in timeframes.series:
-        engine.warn(
-            'Sentrel trail timeframe %s is not available in this run (finer than the loaded data?)'
-            ' - the trail cannot engage.' % tf
-        )
-        return None
-    i = timeframes.closed(tf, engine.desk.now)
-    if i < 0:
-        return None
-    compute = STRUCTURES[min(int(rule['trailMode']), 3)][side]
-    level = study(timeframes.series[tf], compute, max(2, int(rule['period'])), rule['mult'])[i]
-    return level - side * rule['bufPts'] * engine.desk.point if 0 < level < inf else None
-
-
-def supertrend_line(series, period, mult):
-    return supertrend(series.h, series.l, series.c, period, mult, 'w2')[0]
-
-
-def chandelier_long(series, period, mult):
-    return chandelier(series.h, series.l, series.c, period, mult)[0]
-
-
-def chandelier_short(series, period, mult):
-    return chandelier(series.h, series.l, series.c, period, mult)[1]
-
-
-STRUCTURES = {
-    1: {1: supertrend_line, -1: supertrend_line},
-    2: {1: chandelier_long, -1: chandelier_short},
-    3: {1: last_low, -1: last_high},
-}

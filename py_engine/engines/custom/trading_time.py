@@ -72,14 +72,15 @@ def _session(key):
 def _window(window):
     """Windows do not run over midnight, but one up to 23:59 lasts until then."""
     start, end = (
-        int(number(window.get(edge + 'Hour'), 0) * 60 + number(window.get(edge + 'Min'), 0)) for edge in ('start', 'end')
+        int(60 * number(window.get(edge + 'Hour'), 0) + number(window.get(edge + 'Min'), 0))
+        for edge in ('start', 'end')
     )
     return start, DAY // 60 if end == 23 * 60 + 59 else end
 
 
 def _events(events):
     found = []
-    for event in events or ():
+    for event in events:
         text = re.sub('[-/]', '.', '%s %s' % (event.get('date'), event.get('time')))
         try:
             moment = datetime.strptime(text, '%Y.%m.%d %H:%M')

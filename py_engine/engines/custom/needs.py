@@ -1,0 +1,35 @@
+"""What a strategy reads besides its four lists of conditions."""
+
+from .hedging import SIMPLE_TF
+
+
+def hedge_exit_rows(management):
+    return {
+        name: management[name]['advancedConditions']
+        for name in ('buyHedgeExit', 'sellHedgeExit')
+        if management['hedging']['enabled']
+        and management[name]['enabled']
+        and management[name]['methods']['indicatorReversal']
+    }
+
+
+def timeframes_besides_rows(config, settings, exit_confirm):
+    """What is read besides the rows of the lists. Names that are no timeframes may be among them."""
+    timing, management = settings['candleTiming'], settings['tradeManagement']
+    yield from (rule['row'].get('timeframe') or 'M5' for rule in exit_confirm.values())
+    yield from config.get('_xcScanTfs') or ()
+    yield from config.get('extraTimeframes') or ()
+    if isinstance(config.get('dynGeom'), dict):
+        yield config['dynGeom'].get('tf')
+    if settings['riskBasis'] == 'atr':
+        yield settings['riskAtrTf']
+    if timing['enabled'] or settings['candleMonitoring']['enabled']:
+        yield timing['timeframe']
+    if timing['enabled']:
+        yield from (pattern.get('tf') for pattern in timing['patterns'] if isinstance(pattern, dict))
+    if hedge_exit_rows(settings['positionManagement']):
+        yield SIMPLE_TF
+    if management['sentrel']['enabled'] and management['sentrel']['trailMode'] > 0:
+        yield management['sentrel']['trailTf']
+    if management['maeAbort']['enabled'] and management['maeAbort']['chopOnly']:
+        yield management['maeAbort']['chopTf']
