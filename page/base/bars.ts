@@ -2,9 +2,13 @@ import type { Tone } from './components';
 import { type Html, html, type Value } from './html';
 import { verdict } from './tones';
 
-/** A horizontal bar: a label before, its text beside the filled part, a remark behind. */
+/** A horizontal bar with its text beside the filled part. */
+export const barTrack = (percent: number, colour: Tone, text: Value): Html =>
+  html`<span class="bar-track"><span class="bar-fill tone-${colour}" style="--share:${Math.min(100, Math.max(0, percent)) / 100}"></span>${text}</span>`;
+
+/** A label before the bar, a remark behind. */
 export const bar = (label: Value, percent: number, colour: Tone, text: Value, extra: Value = ''): Html =>
-  html`<div class="bar-row"><span class="bar-label">${label}</span><span class="bar-track"><span class="bar-fill tone-${colour}" style="--share:${Math.min(100, Math.max(0, percent)) / 100}"></span>${text}</span><span class="bar-extra">${extra}</span></div>`;
+  html`<div class="bar-row"><span class="bar-label">${label}</span>${barTrack(percent, colour, text)}<span class="bar-extra">${extra}</span></div>`;
 
 /** A bar that says its own percentage. */
 export function barRow(label: Value, percent: number, colour: Tone, extra: Value = ''): Html {

@@ -1,69 +1,40 @@
-import { byId, refill } from '../../base/dom';
+import { byId } from '../../base/dom';
 import { wireDropZone } from '../../base/drop_zone';
 import type { Feature } from '../../base/feature';
-import { html } from '../../base/html';
 import { publish } from '../../base/publish';
 import { SA } from '../../report_analysis/state';
 import { forgetKinds } from '../vocabulary/classify';
-import { readTime } from '../vocabulary/parse_line';
-import { logCards } from './cards';
-import type { LineFilter } from './cards/lines';
-import { type Listener, type Logs, newLogs, readFiles } from './loading';
+import type { LineFilter } from './day_logs/cards/lines';
+import { buildDataset, NO_SIGNALS, type SignalLogs } from './decision_logs/dataset';
+import { joinTrades } from './decision_logs/join';
+import { countLines, type Listener, type Logs, newLogs, readFiles } from './loading';
+import { choose, drawResults, drawStatus, enlarge, isOutdated } from './screen';
 import { countText } from './texts';
 
-const FIRST_ROWS = 300;
-const MORE_ROWS = 500;
 const PASTED = 'pasted lines';
 
 let logs = newLogs();
-let filter: LineFilter = 'all';
-let limit = FIRST_ROWS;
 
-function tellStatus(text: string): void {
-  const status = byId('ilg-empty')!;
-  status.textContent = text;
-  status.hidden = !text;
+const render = (): void => drawResults(logs);
+
+function tellLoaded(name: string, recognised: number): void {
+  const isPasted = name === PASTED;
+  const of = isPasted ? '' : `${name}: `;
+  if (recognised) window.showToast(`✅ ${of}${countText(recognised)} lines recognised`, 'gr');
+  else window.showToast(`⚠️ ${of}no engine or tester lines recognised${isPasted ? ' in the pasted text' : ''}`, 'rd');
 }
-
-const entryTimes = (): number[] | undefined =>
-  SA.trades.length ? SA.trades.map(({ entry_time }) => readTime(entry_time)).filter((t) => t !== undefined) : undefined;
-
-function render(): void {
-  const { tally } = logs;
-  const isEmpty = !tally.total;
-  tellStatus(isEmpty ? 'Nothing loaded yet.' : '');
-  byId('ilg-clear')!.hidden = isEmpty;
-  refill('ilg-results', isEmpty ? html`` : logCards(tally, { filter, limit, entries: entryTimes() }));
-}
-
-const tellLoaded = (name: string, recognised: number): void =>
-  name === PASTED
-    ? tell(
-        recognised,
-        `${countText(recognised)} lines recognised`,
-        'no engine or tester lines recognised in the pasted text',
-      )
-    : tell(
-        recognised,
-        `${name}: ${countText(recognised)} lines recognised`,
-        `${name}: no engine or tester lines recognised`,
-      );
-
-const tell = (recognised: number, good: string, bad: string): void =>
-  recognised ? window.showToast(`✅ ${good}`, 'gr') : window.showToast(`⚠️ ${bad}`, 'rd');
 
 /** After "Clear" there are other logs, and what still comes of these is for nobody. */
 const listenFor = (mine: Logs): Listener => ({
   progress(name, share) {
     if (mine !== logs) return false;
-    byId('ilg-clear')!.hidden = false;
     const percent = Math.floor(share * 100);
-    tellStatus(
-      share < 1 ? `Reading ${name} … ${percent}%  (${countText(mine.tally.total)} lines so far)` : 'Translating…',
-    );
+    const soFar = `Reading ${name} … ${percent}%  (${countText(countLines(mine))} lines so far)`;
+    drawStatus(share < 1 ? soFar : 'Translating…');
     return true;
   },
-  loaded({ name, recognised }) {
+  loaded({ name, recognised, isDecisionLog }) {
+    if (isDecisionLog) window.ILogs = buildDataset(mine.decisions, joinTrades(mine.decisions, SA.trades));
     render();
     // The cards stand below the Live Monitor, which fills the window.
     if (!mine.waiting.length) byId('ilg-results')!.scrollIntoView();
@@ -90,16 +61,16 @@ const clicks = {
   },
   clear(): void {
     logs = newLogs();
+    window.ILogs = NO_SIGNALS;
     forgetKinds();
     render();
   },
-  show(kind: LineFilter): void {
-    filter = kind;
-    limit = FIRST_ROWS;
+  show(filter: LineFilter): void {
+    choose(filter);
     render();
   },
   showMore(): void {
-    limit += MORE_ROWS;
+    enlarge();
     render();
   },
 };
@@ -108,17 +79,18 @@ declare global {
   interface PageNames {
     /** The clicks of the log files' cards. */
     ILG: typeof clicks;
+    /** What the loaded decision logs hold; replaced as a whole, never changed. */
+    ILogs: SignalLogs;
   }
 }
 
 export const logFiles: Feature = {
   tag: 'Intelligence Logs',
-  load: () => publish({ ILG: clicks }),
+  load: () => publish({ ILG: clicks, ILogs: NO_SIGNALS }),
   ready() {
     wireDropZone(byId('ilg-drop')!, take);
-    // A report may have been loaded since, which explains the stretches without a trade.
     window.showPage.after('log files', (id) => {
-      if (id === 'anl-page-ilogs' && !logs.isReading) render();
+      if (id === 'anl-page-ilogs' && isOutdated() && !logs.isReading) render();
     });
   },
 };

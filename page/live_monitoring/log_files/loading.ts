@@ -1,16 +1,33 @@
 /** Takes in log files, one after the other. */
-
+import { addLine, newTally, type Tally } from './day_logs/tally';
+import { isDecisionHeader } from './decision_logs/contract';
+import { addRow, type Decisions, newDecisions } from './decision_logs/decisions';
 import { readLines } from './read_lines';
-import { addLine, type LoadedFile, newTally, type Tally } from './tally';
 
 export interface Logs {
+  /** Names of all files. */
+  files: string[];
   tally: Tally;
+  decisions: Decisions;
   /** Taken and not yet read. */
   waiting: File[];
   isReading: boolean;
 }
 
-export const newLogs = (): Logs => ({ tally: newTally(), waiting: [], isReading: false });
+export const newLogs = (): Logs => ({
+  files: [],
+  tally: newTally(),
+  decisions: newDecisions(),
+  waiting: [],
+  isReading: false,
+});
+
+export interface LoadedFile {
+  name: string;
+  /** Lines that were understood. */
+  recognised: number;
+  isDecisionLog: boolean;
+}
 
 /** What a load tells while it goes on. */
 export interface Listener {
@@ -22,20 +39,37 @@ export interface Listener {
 
 const DAY_LOG = /(\d{4})(\d\d)(\d\d)\.log$/i;
 
-async function readLog({ tally }: Logs, file: File, listener: Listener): Promise<void> {
-  const { name } = file;
+/** Read so far, of all files. */
+export const countLines = ({ tally, decisions }: Logs): number => tally.total + decisions.rows + decisions.addons.rows;
+
+const countRecognised = (logs: Logs): number => countLines(logs) - logs.tally.unknown;
+
+/** What takes the lines of a file, by its first line. */
+function chooseReader({ files, tally, decisions }: Logs, name: string, lines: string[]): (line: string) => void {
+  files.push(name);
+  if (isDecisionHeader(lines[0]!)) {
+    decisions.files.push(name);
+    lines.shift();
+    return (line) => addRow(decisions, line);
+  }
   const date = DAY_LOG.exec(name)?.slice(1).join('.');
-  const loaded: LoadedFile = { name, recognised: 0 };
-  const before = tally.total - tally.unknown;
+  return (line) => addLine(tally, line, date);
+}
+
+async function readLog(logs: Logs, file: File, listener: Listener): Promise<void> {
+  const { name } = file;
+  const before = countRecognised(logs);
+  const decisionLogs = logs.decisions.files.length;
+  let read: ((line: string) => void) | undefined;
   let goesOn = listener.progress(name, 0);
   await readLines(file, (lines, share) => {
-    if (!tally.files.includes(loaded)) tally.files.push(loaded);
-    for (const line of lines) addLine(tally, line, date);
-    loaded.recognised = tally.total - tally.unknown - before;
+    if (lines.length) read ??= chooseReader(logs, name, lines);
+    for (const line of lines) read!(line);
     goesOn = listener.progress(name, share);
     return goesOn;
   });
-  if (goesOn) listener.loaded(loaded);
+  const recognised = countRecognised(logs) - before;
+  if (goesOn) listener.loaded({ name, recognised, isDecisionLog: logs.decisions.files.length > decisionLogs });
 }
 
 export async function readFiles(logs: Logs, files: readonly File[], listener: Listener): Promise<void> {

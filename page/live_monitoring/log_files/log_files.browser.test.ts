@@ -41,7 +41,7 @@ test('several logs in any encoding are read as one, and their text stays text', 
   assert.equal(await fact(page, 'Lines').innerText(), '9 read, 6 recognised, 3 other');
   assert.equal(await fact(page, 'Files').innerText(), '20260105.log, 20260106.log, <b>.log');
   assert.equal(await fact(page, 'Covers').innerText(), '2026.01.05 00:30 → 2026.01.06 10:00 (33.5 h)');
-  await page.locator('.log-kinds').getByText('Book opened a trade — <i>S1</i> BUY').waitFor();
+  await page.locator('.log-kind').getByText('Book opened a trade — <i>S1</i> BUY').waitFor();
   await page.getByTitle('10:00 — entries 3, gates 0, brakes 0, execution 0').waitFor();
 
   await page.getByRole('button', { name: 'Other' }).click();
@@ -87,4 +87,34 @@ test('"Clear" empties the page at once, also while a file is being read', async 
   await choose(page, file('short.log', Buffer.from(LOG)));
   await page.getByText('✅ short.log: 2 lines recognised').waitFor();
   assert.equal(await fact(page, 'Files').innerText(), 'short.log');
+});
+
+test('a decision log gives its cards and its signals to whoever asks, until "Clear"', async () => {
+  const page = await open();
+  await page.evaluate(() => {
+    const trades = [{ entry_time: '2026.01.05 10:30:10', dir: 'buy', pnl: -12.4 }];
+    Object.assign(window.SA, { trades });
+  });
+  const rows = [
+    'ts,engine,symbol,book,tf,cycle_id,signal_id,side,decision,blocked_by,ticket,confidence,price,spread_pts,reason,regime ',
+    '2026.01.05 10:00:00,Gold,XAUUSD,S1,M5,1,1,BUY,SECOND_ENTRY_GATE,<i>gate</i>,,0.7,2650,21,,trend',
+    '2026.01.05 10:30:00,Gold,XAUUSD,S1,M5,3,1,BUY,OPENED,,55,,2650,21,,trend',
+    '2026.01.05 10:30:00,Gold,<b>two</b>',
+  ];
+  await choose(page, file('decisions.csv', Buffer.from(rows.join('\r\n'))));
+  await page.getByText('✅ decisions.csv: 2 lines recognised').waitFor();
+  assert.equal(await fact(page, 'Files').innerText(), 'decisions.csv — 1 rows not in the contract');
+  assert.equal(
+    await fact(page, 'Outcomes').innerText(),
+    '1 of 1 opened signals matched to a trade (0 by ticket, 1 by time)',
+  );
+  assert.equal(
+    (await page.locator('.log-gates li').innerText()).replace(/\s+/g, ' '),
+    '<i>gate</i> second entry gate 1 (50% of candidates) next trade 1×, −$12',
+  );
+  const outcomes = () => page.evaluate(() => [window.ILogs.ready, window.ILogs.data?.signalOutcomes]);
+  assert.deepEqual(await outcomes(), [true, [{ cycle_id: 3, signal_id: 1, pnl: -12.4, joined: 'proxy' }]]);
+  await page.getByRole('button', { name: 'Clear' }).click();
+  assert.deepEqual(await outcomes(), [false, undefined]);
+  assert.equal(await page.locator('#ilg-results').innerText(), '');
 });

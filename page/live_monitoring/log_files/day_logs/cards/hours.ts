@@ -1,8 +1,8 @@
-import { card, type Tone } from '../../../base/components';
-import { type Html, html } from '../../../base/html';
+import { card, type Tone } from '../../../../base/components';
+import { type Html, html } from '../../../../base/html';
+import { hourColumns } from '../../hour_columns';
+import { countText } from '../../texts';
 import { HOURLY, type HourCounts, type Tally } from '../tally';
-import { countText } from '../texts';
-import { hourColumns } from './hour_columns';
 
 const LOOKS: Record<keyof HourCounts, [tone: Tone, legend: string]> = {
   entries: ['blue', 'entries'],

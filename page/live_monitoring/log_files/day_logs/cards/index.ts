@@ -1,5 +1,5 @@
-import { cardGrid } from '../../../base/components';
-import { type Html, html } from '../../../base/html';
+import { cardGrid } from '../../../../base/components';
+import { type Html, html } from '../../../../base/html';
 import { CATEGORIES } from '../categories';
 import type { Tally } from '../tally';
 import { hoursCard } from './hours';
@@ -9,6 +9,8 @@ import { loadedCard } from './loaded';
 import { stretchesCard } from './stretches';
 
 export interface View {
+  /** Names of all loaded files. */
+  files: readonly string[];
   filter: LineFilter;
   /** Rows of the lines' table. */
   limit: number;
@@ -19,8 +21,8 @@ export interface View {
 const CLOSING =
   'Everything on this page is what the engine, or the terminal around it, printed. Gate totals are the engine’s own counters, written when it detaches or the test ends; a per-signal decision log (every signal and the gate that stopped it) appears here the moment the engine’s decision .csv is loaded.';
 
-export const logCards = (tally: Tally, { filter, limit, entries }: View): Html =>
-  html`${loadedCard(tally)}
+export const logCards = (tally: Tally, { files, filter, limit, entries }: View): Html =>
+  html`${loadedCard(tally, files)}
     ${cardGrid(CATEGORIES.map(([category, title]) => kindCard(tally, category, title)))}
     ${hoursCard(tally)}${stretchesCard(tally, entries)}${linesCard(tally, filter, limit)}
     <p class="log-note">${CLOSING}</p>`;

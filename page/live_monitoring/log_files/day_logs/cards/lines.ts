@@ -1,10 +1,10 @@
-import { call } from '../../../base/call';
-import { button, type Cell, card, pills, table } from '../../../base/components';
-import { type Html, html } from '../../../base/html';
-import type { Category } from '../../vocabulary/rules';
+import { call } from '../../../../base/call';
+import { button, type Cell, card, pills, table } from '../../../../base/components';
+import { type Html, html } from '../../../../base/html';
+import type { Category } from '../../../vocabulary/rules';
+import { countText, minuteText } from '../../texts';
 import { CATEGORIES } from '../categories';
 import { type KeptLine, kindText, MAX_KEPT, type Tally } from '../tally';
-import { countText, minuteText } from '../texts';
 
 /** `other` are the lines that no rule knows. */
 export type LineFilter = 'all' | Category | 'other';
@@ -37,7 +37,7 @@ export function linesCard(tally: Tally, filter: LineFilter, limit: number): Html
     .map(([{ t, tod, text }, meaning]) => [t === undefined ? tod : minuteText(t), meaning, text]);
   return card({
     title: '📜 The lines, translated',
-    class: 'log-lines',
+    class: 'log-lines log-table',
     body: html`${pills(
       'Kind of lines',
       FILTERS.map(([name, label]) => ({ label, on: name === filter, action: call('ILG.show', name) })),

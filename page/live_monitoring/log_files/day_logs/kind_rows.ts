@@ -1,4 +1,5 @@
-import { type Category, RULES } from '../vocabulary/rules';
+import { type Category, RULES } from '../../vocabulary/rules';
+import { mostFrequent } from '../counts';
 import { type Kind, kindText, type Tally } from './tally';
 
 export interface KindRow {
@@ -22,7 +23,7 @@ const newRow = (label: string, count: number, name = label): KindRow => ({
 });
 
 function rowsOf(label: string, { count, details }: Kind): KindRow[] {
-  const frequent = [...details].sort(([, a], [, b]) => b - a);
+  const frequent = mostFrequent(details);
   if (frequent.length > MAX_DETAILS) return [{ ...newRow(label, count), details: frequent.slice(0, MOST_FREQUENT) }];
   const rest = frequent.reduce((left, [, some]) => left - some, count);
   const rows = frequent.map(([detail, some]) => newRow(label, some, kindText(label, detail)));

@@ -1,8 +1,8 @@
-import { card } from '../../../base/components';
-import { type Html, html, type Value } from '../../../base/html';
+import { card } from '../../../../base/components';
+import { type Html, html, type Value } from '../../../../base/html';
+import { countText, minuteText, spanText } from '../../texts';
 import { findStretches, type Stretch } from '../stretches';
 import { MAX_KEPT, type Tally } from '../tally';
-import { countText, minuteText, spanText } from '../texts';
 
 const SILENT =
   'The engine printed nothing in this stretch: no signal reached a gate, or the market was closed. Not a halt.';

@@ -1,4 +1,4 @@
-import type { LogEvent } from '../vocabulary/log_event';
+import type { LogEvent } from '../../vocabulary/log_event';
 
 /** What the lines tell about the engine's run. The first that tells a thing is right: later ones may be of another run. */
 export interface Run {

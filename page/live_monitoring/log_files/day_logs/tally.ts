@@ -1,8 +1,9 @@
 /** What the lines of all loaded logs come to. Counts are complete; of the lines themselves only so many are kept. */
-import { classify } from '../vocabulary/classify';
-import type { LogEvent } from '../vocabulary/log_event';
-import { chartOf, parseLine } from '../vocabulary/parse_line';
-import { type Category, COUNTER_CATEGORIES, type Rule } from '../vocabulary/rules';
+import { classify } from '../../vocabulary/classify';
+import type { LogEvent } from '../../vocabulary/log_event';
+import { chartOf, parseLine } from '../../vocabulary/parse_line';
+import { type Category, COUNTER_CATEGORIES, type Rule } from '../../vocabulary/rules';
+import { addTo, copy } from '../counts';
 import { noteRun, type Run } from './run';
 
 export const MAX_KEPT = 60_000;
@@ -31,14 +32,7 @@ export interface Kind {
 export const HOURLY = ['entries', 'gates', 'brakes', 'execution'] as const satisfies readonly Category[];
 export type HourCounts = Record<(typeof HOURLY)[number], number>;
 
-export interface LoadedFile {
-  name: string;
-  /** Lines that were understood. */
-  recognised: number;
-}
-
 export interface Tally {
-  files: LoadedFile[];
   total: number;
   unknown: number;
   from: number;
@@ -58,7 +52,6 @@ export interface Tally {
 }
 
 export const newTally = (): Tally => ({
-  files: [],
   total: 0,
   unknown: 0,
   from: Number.POSITIVE_INFINITY,
@@ -72,9 +65,6 @@ export const newTally = (): Tally => ({
   groups: new Map(),
   charts: new Map(),
 });
-
-/** A part of a text keeps the whole of it in memory, here a piece of the file: what stays is copied. */
-const copy = (text: string): string => structuredClone(text);
 
 const keptLine = ({ t, tod, clean, rule, detail }: LogEvent): KeptLine => ({
   t,
@@ -109,10 +99,7 @@ function countKind({ kinds, hours }: Tally, { tod, detail }: LogEvent, { cat, la
     kinds.set(label, kind);
   }
   kind.count++;
-  if (detail) {
-    const count = kind.details.get(detail);
-    kind.details.set(count ? detail : copy(detail), (count ?? 0) + 1);
-  }
+  if (detail) addTo(kind.details, detail);
   const hour = tod ? hours[Number(tod.slice(0, 2))] : undefined;
   if (hour && isHourly(cat)) hour[cat]++;
 }

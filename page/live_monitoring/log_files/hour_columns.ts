@@ -1,6 +1,6 @@
-import type { Tone } from '../../../base/components';
-import { pad2 } from '../../../base/format';
-import { type Html, html } from '../../../base/html';
+import type { Tone } from '../../base/components';
+import { pad2 } from '../../base/format';
+import { type Html, html } from '../../base/html';
 
 export interface HourColumn {
   tip: string;

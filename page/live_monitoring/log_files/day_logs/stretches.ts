@@ -1,4 +1,5 @@
-import type { Category } from '../vocabulary/rules';
+import type { Category } from '../../vocabulary/rules';
+import { addTo, mostFrequent } from '../counts';
 import type { KeptLine, Tally } from './tally';
 
 const SHORTEST = 4 * 3_600_000;
@@ -19,9 +20,9 @@ function countKinds(lines: readonly KeptLine[], from: number, to: number): Stret
   for (const { t, rule, detail } of lines) {
     if (t === undefined || t < from || t > to || !rule || rule.nums || BESIDE.includes(rule.cat)) continue;
     const kind = detail ? `${rule.label} (${detail})` : rule.label;
-    counts.set(kind, (counts.get(kind) ?? 0) + 1);
+    addTo(counts, kind);
   }
-  return [...counts].sort(([, a], [, b]) => b - a).slice(0, SHOWN_KINDS);
+  return mostFrequent(counts).slice(0, SHOWN_KINDS);
 }
 
 /** The longest stretches of the logs in which no trade was opened. `entries` are the times of trades, in any order. */
