@@ -109,11 +109,23 @@ export const RUNS: Record<Mode, string> = {
 /** An Expert Advisor acts at the next price. So do its own exits in the Lab, and what a bar opens beyond fills there. */
 const AT_NEXT_PRICE = { exit_next_open: true, gap_fill: true };
 
+/** The Strategy Tester shows costs with a minus sign; typed like that, they would be a profit. */
+function refuseNegative({ balance, costs }: CardValues): void {
+  const amounts = [
+    ['The initial balance', 'pyeBalance', balance],
+    ['Exec cost', 'pyeExecCost', costs.exec_cost_pts],
+    ['Commission', 'pyeComm', costs.commission_per_lot],
+  ] as const;
+  for (const [name, field, amount] of amounts)
+    if (amount < 0) throw new FieldFault(`${name} cannot be below 0.`, [field]);
+}
+
 /** What each kind of run takes besides the price data. The tick engine knows its own `market`. */
 export function buildRequest(mode: Mode, card: CardValues, days: DayWindow, params: Params, market?: Market): Params {
   const { tf, engine, balance, spread, intrabar, costs } = card;
   const data = { csv_text: null, tf, ...days };
   if (mode === 'snapshot') return data;
+  refuseNegative(card);
   const isExpert = engine === 'custom' && costs.fill_next_open;
   return {
     ...data,
