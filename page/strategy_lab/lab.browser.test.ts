@@ -201,6 +201,23 @@ test('a chosen file sets timeframe and days; bars that the Lab cannot work on ar
   }
 });
 
+test('a file that is chosen while another one loads by itself stays', async () => {
+  const page = await openLab({
+    before: `${dataFolder({ 'XAUUSD_M1_2026.qvp': packedFile(bars) })}
+      const { readBuffer } = window.qvData;
+      window.qvData.readBuffer = (name) => new Promise((done) => { window.arrive = () => done(readBuffer(name)); });`,
+  });
+  await page.click('[aria-label="Re-scan the Data folder"]');
+  await page.waitForFunction(() => 'arrive' in window);
+  await page.setInputFiles('#pyeCsv', minutes);
+  await page.evaluate(() => (window as any).arrive());
+  await page.waitForFunction(() => !document.querySelector<HTMLSelectElement>('#pyeDataSel')!.value);
+  assert.deepEqual(
+    await page.evaluate(() => [document.querySelector<HTMLInputElement>('#pyeCsv')!.files!.length, window.PYE.autoCsv]),
+    [1, null],
+  );
+});
+
 test('each engine runs only where it may, and the engine page chooses for the Lab too', async () => {
   const page = await openLab();
   const runs = () =>

@@ -9,7 +9,7 @@ import { autoStarts, snapshotOfPrices } from '../start';
 import { type PriceFile, PYE } from '../state';
 import { showHint, showStatus } from '../status';
 import { isPacked, type ListedFile, offeredFiles, preferredFile, sizeText } from './file_names';
-import { followFile, forgetChosenFile, priceFile } from './price_file';
+import { chosenFile, followFile, forgetChosenFile, priceFile } from './price_file';
 
 const list = () => byId<HTMLSelectElement>('pyeDataSel')!;
 const engine = () => byId<HTMLSelectElement>('pyeEngine')!.value;
@@ -72,14 +72,18 @@ async function readRemote(name: string): Promise<PriceFile> {
   return priceFile(name, new Uint8Array(await reply.arrayBuffer()));
 }
 
-/** Loads a listed file. Of two that load at once the last to finish counts, and the list shows that one. */
+/**
+ * Loads a listed file. Of two that load at once the last to finish counts, and the list shows that one. What the user
+ * has chosen by hand meanwhile stays.
+ */
 export async function loadListed(name: string): Promise<void> {
   if (!name) return;
   const place = PYE.dataMode;
   const { folder, fails } = PLACES[place];
+  const chosenBefore = chosenFile();
   try {
     const file = await (place === 'remote' ? readRemote(name) : readLocal(name));
-    if (!file) return;
+    if (!file || (chosenFile() && chosenFile() !== chosenBefore)) return;
     const timeframe = followFile(file);
     PYE.autoCsv = file;
     forgetChosenFile();
@@ -91,8 +95,9 @@ export async function loadListed(name: string): Promise<void> {
     void snapshotOfPrices();
   } catch (error) {
     showStatus(`${fails}: ${messageOf(error)}`, true);
+  } finally {
+    list().value = PYE.autoCsv?.name ?? '';
   }
-  list().value = PYE.autoCsv?.name ?? '';
 }
 
 /** Shows the files and loads the one that suits the engine, unless the user wants to do that. */
