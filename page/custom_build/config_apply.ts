@@ -74,7 +74,7 @@ function writeBasic(document: Values, emptyToo: boolean): void {
   const basic = valuesOf(document, 'basic');
   const values: Values = { ...basic, riskPerTradePct: basic.riskPerTradePct ?? 0 };
   for (const key of ['symbol', 'lotSize', 'magicNumber', 'eaSlug', 'tradeDirection'])
-    if (!given(values[key])) values[key] = document[key];
+    if (!given(values[key])) values[key] = document[key] ?? values[key];
   writeControls('basic', values, emptyToo);
   const sizedByRisk = Number.parseFloat(String(values.riskPerTradePct)) > 0;
   window.setSizingMode(given(values.sizingMode) ? String(values.sizingMode) : sizedByRisk ? 'risk' : 'fixed');

@@ -25,7 +25,7 @@ export function fillAtRandom([seed, forms]: [seed: number, forms: string[]]): vo
   addRows('customTimeWindows', 3, window.addTimeWindow);
   addRows('ci-0-params', 3, () => window.ciAddParam(0));
 
-  const needed = ['eaSlug', 'symbol', 'lotSize', 'magicNumber'];
+  const needed = ['symbol', 'lotSize', 'magicNumber'];
   const number = ({ id, min, max, step }: HTMLInputElement, inRow: boolean): string => {
     if (!inRow && !needed.includes(id) && !random(8)) return '';
     const least = min === '' && !inRow ? -50 : Number(min);
