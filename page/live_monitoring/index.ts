@@ -1,7 +1,7 @@
 import type { LogLines, WatchSettings } from '../../bridge/records';
 import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
-import { feed } from './feed';
+import { feed } from './intake/feed';
 import { clicks, followFilters } from './screen/clicks';
 import { closeIntroOnEscape } from './screen/introduction';
 import { render } from './screen/screen';

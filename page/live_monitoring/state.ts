@@ -1,6 +1,6 @@
 /** What the Live Monitor knows. It lives as long as the page, and nothing of it is stored. */
 import type { Alert, LogLines } from '../../bridge/records';
-import type { Info } from './activities';
+import type { Info } from './intake/activities';
 import type { LogEvent } from './vocabulary/log_event';
 
 export const EVENT_TYPES = [

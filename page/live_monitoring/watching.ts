@@ -2,8 +2,8 @@
 import { PRODUCT } from '../../bridge/product';
 import type { Alert, LogKind, LogLines, UpdateEvent, WatchedTerminal, WatcherStatus } from '../../bridge/records';
 import { judgeAbsence } from './alerts/restarts';
-import { addEvent } from './event_list';
-import { loadLogs } from './feed';
+import { addEvent } from './intake/event_list';
+import { loadLogs } from './intake/feed';
 import { judgeDeals } from './positions/server_deals';
 import { render } from './screen/screen';
 import { asWritten } from './times';
@@ -31,7 +31,7 @@ async function follow(request: Promise<WatcherStatus> | undefined): Promise<void
   render(0);
 }
 
-const forHost = ({ id, label, dir, mql5 }: TerminalRow): WatchedTerminal => ({ id, label, dir, mql5 });
+const forHost = ({ id, label, dir, mql5 }: WatchedTerminal): WatchedTerminal => ({ id, label, dir, mql5 });
 
 export const start = (): Promise<void> =>
   follow(window.qvWatch?.start(window.LIVE.terms.filter(({ on }) => on).map(forHost)));
@@ -44,7 +44,7 @@ export async function loadTerminals(): Promise<void> {
   if (!found) return;
   const { terms, settings } = window.LIVE;
   const isOn = (id: string) => terms.find((row) => row.id === id)?.on ?? settings.terminals?.includes(id) ?? true;
-  window.LIVE.terms = found.map((terminal) => ({ ...forHost({ ...terminal, on: true }), on: isOn(terminal.id) }));
+  window.LIVE.terms = found.map((terminal) => ({ ...forHost(terminal), on: isOn(terminal.id) }));
   render();
 }
 

@@ -1,4 +1,4 @@
-import { feed } from '../../page/live_monitoring/feed';
+import { feed } from '../../page/live_monitoring/intake/feed';
 import { newState } from '../../page/live_monitoring/state';
 
 /** What engines print: mostly their own chatter, some known lines, some trouble. */

@@ -1,5 +1,5 @@
 import { buildRoot } from '../../../bridge/log_lines';
-import { type ChartChange, readChartChange } from '../presence';
+import { type ChartChange, readChartChange } from '../intake/presence';
 import type { LiveEvent, LiveState } from '../state';
 import { BACK_WITHIN } from './judge';
 

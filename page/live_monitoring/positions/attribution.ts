@@ -1,6 +1,6 @@
 /** Which engine, and which of its books, a position belongs to. */
 
-import { readingOf } from '../readings';
+import { readingOf } from '../intake/readings';
 import type { LiveEvent, LiveState, Reading } from '../state';
 import { sameLots } from './position';
 

@@ -1,4 +1,4 @@
-import type { Info } from '../activities';
+import type { Info } from '../intake/activities';
 import type { LiveEvent, LiveState, Moment, Order, Position } from '../state';
 import { learnClock } from '../times';
 

@@ -2,8 +2,8 @@
  * Rebuilds the positions of a terminal from its Journal: it writes each request, then the deal, then that the order is
  * done.
  */
-import { type Info, REFUSED } from '../activities';
-import { readingOf } from '../readings';
+import { type Info, REFUSED } from '../intake/activities';
+import { readingOf } from '../intake/readings';
 import type { EventType, LiveEvent, LiveState, Position, Reading, Request } from '../state';
 import { ownerOf } from './attribution';
 import { closePosition, compareNotes, keyOf, newPosition, orderOf, sameLots } from './position';

@@ -2,7 +2,7 @@ import { call } from '../../base/call';
 import { badge, button, type Tone } from '../../base/components';
 import { timeText } from '../../base/format';
 import { attributes, type Html, html } from '../../base/html';
-import { latest } from '../event_list';
+import { latest } from '../intake/event_list';
 import type { EventType, LiveEvent, LiveState } from '../state';
 import { clockNow } from '../times';
 import { printTime, readClock } from './times';

@@ -1,5 +1,5 @@
 import { type Html, html } from '../../base/html';
-import { entriesOf } from '../counters';
+import { entriesOf } from '../intake/counters';
 import type { DayCounter, LiveState } from '../state';
 
 const SHOWN = 30;

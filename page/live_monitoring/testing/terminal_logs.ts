@@ -1,5 +1,5 @@
 import type { Alert, LogLines } from '../../../bridge/records';
-import { feed } from '../feed';
+import { feed } from '../intake/feed';
 import { type LiveState, newState } from '../state';
 
 /** Which log a text is for: kind, day and whether it is history. */

@@ -1,23 +1,23 @@
 /** Takes in the lines of logs and finds out what each of them means. */
-import { isTerminalStart, splitLine } from '../../bridge/log_lines';
-import type { LogLines } from '../../bridge/records';
+import { isTerminalStart, splitLine } from '../../../bridge/log_lines';
+import type { LogLines } from '../../../bridge/records';
+import { judgeLine } from '../alerts/judge';
+import { takeBackRemoval } from '../alerts/removals';
+import { noteRestart } from '../alerts/restarts';
+import { attribute } from '../positions/attribution';
+import { readDecision, takeDecision } from '../positions/decisions';
+import { judgeDeals } from '../positions/server_deals';
+import { track } from '../positions/track';
+import type { LiveEvent, LiveState } from '../state';
+import { clockNow } from '../times';
+import { classify } from '../vocabulary/classify';
+import { chartOf, parseLine, readTime } from '../vocabulary/parse_line';
 import { ENGINE_ACTIVITIES, readActivity, TRADES } from './activities';
-import { judgeLine } from './alerts/judge';
-import { takeBackRemoval } from './alerts/removals';
-import { noteRestart } from './alerts/restarts';
 import { count } from './counters';
 import { addEvent, trimEvents } from './event_list';
 import { isNew } from './known_lines';
-import { attribute } from './positions/attribution';
-import { readDecision, takeDecision } from './positions/decisions';
-import { judgeDeals } from './positions/server_deals';
-import { track } from './positions/track';
 import { noteExit, noteRemoval, noteRunning, readChartChange } from './presence';
 import { readingOf } from './readings';
-import type { LiveEvent, LiveState } from './state';
-import { clockNow } from './times';
-import { classify } from './vocabulary/classify';
-import { chartOf, parseLine, readTime } from './vocabulary/parse_line';
 
 /** "20260105.log" holds the lines of 2026.01.05. */
 const dateOf = (file: string): string => {

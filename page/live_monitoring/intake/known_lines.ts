@@ -1,4 +1,4 @@
-import type { LiveEvent, LiveState } from './state';
+import type { LiveEvent, LiveState } from '../state';
 
 const KEPT_DAYS = 7;
 

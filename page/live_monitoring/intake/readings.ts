@@ -1,4 +1,4 @@
-import type { LiveState, Reading } from './state';
+import type { LiveState, Reading } from '../state';
 
 const newReading = (): Reading => ({
   latest: 0,

@@ -1,5 +1,5 @@
-import { timeText } from '../base/format';
-import { type DayCounter, EVENT_TYPES, type EventType, type LiveEvent, type LiveState } from './state';
+import { timeText } from '../../base/format';
+import { type DayCounter, EVENT_TYPES, type EventType, type LiveEvent, type LiveState } from '../state';
 
 function counterOf({ counters }: LiveState, { terminalId, engine, day, t }: LiveEvent): DayCounter {
   const date = day || (t === undefined ? '' : timeText(t).slice(0, 10).replaceAll('.', ''));

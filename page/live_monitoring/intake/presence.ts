@@ -1,5 +1,5 @@
 /** Which engines ran on which charts, and when. */
-import type { LiveEvent, LiveState, Presence } from './state';
+import type { LiveEvent, LiveState, Presence } from '../state';
 
 const MAX_TIMES = 400;
 

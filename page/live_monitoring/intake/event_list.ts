@@ -1,5 +1,5 @@
-import type { LiveEvent, LiveState } from './state';
-import { localTime } from './times';
+import type { LiveEvent, LiveState } from '../state';
+import { localTime } from '../times';
 
 const MAX_EVENTS = 20_000;
 

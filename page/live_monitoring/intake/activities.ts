@@ -1,5 +1,5 @@
 /** What lines of the Journal and of engines tell of trading. */
-import type { EventType } from './state';
+import type { EventType } from '../state';
 
 /** Texts are empty and numbers 0 where the line has none. */
 export interface Info {
