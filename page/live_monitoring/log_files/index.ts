@@ -33,8 +33,10 @@ const listenFor = (mine: Logs): Listener => ({
     drawStatus(share < 1 ? soFar : 'Translating…');
     return true;
   },
-  loaded({ name, recognised, isDecisionLog }) {
-    if (isDecisionLog) window.ILogs = buildDataset(mine.decisions, joinTrades(mine.decisions, SA.trades));
+  async loaded({ name, recognised, isDecisionLog }) {
+    const outcomes = isDecisionLog && (await joinTrades(mine.decisions, SA.trades));
+    if (mine !== logs) return;
+    if (outcomes) window.ILogs = buildDataset(mine.decisions, outcomes);
     render();
     // The cards stand below the Live Monitor, which fills the window.
     if (!mine.waiting.length) byId('ilg-results')!.scrollIntoView();

@@ -2,7 +2,7 @@
 import { addLine, newTally, type Tally } from './day_logs/tally';
 import { isDecisionHeader } from './decision_logs/contract';
 import { addRow, type Decisions, newDecisions } from './decision_logs/decisions';
-import { readLines } from './read_lines';
+import { letPageRun, readLines } from './read_lines';
 
 export interface Logs {
   /** Names of all files. */
@@ -33,7 +33,7 @@ export interface LoadedFile {
 export interface Listener {
   /** Whether to go on: what was read may have been thrown away meanwhile. */
   progress(name: string, share: number): boolean;
-  loaded(file: LoadedFile): void;
+  loaded(file: LoadedFile): Promise<void>;
   failed(name: string, error: unknown): void;
 }
 
@@ -61,15 +61,15 @@ async function readLog(logs: Logs, file: File, listener: Listener): Promise<void
   const before = countRecognised(logs);
   const decisionLogs = logs.decisions.files.length;
   let read: ((line: string) => void) | undefined;
-  let goesOn = listener.progress(name, 0);
+  listener.progress(name, 0);
   await readLines(file, (lines, share) => {
     if (lines.length) read ??= chooseReader(logs, name, lines);
     for (const line of lines) read!(line);
-    goesOn = listener.progress(name, share);
-    return goesOn;
+    return listener.progress(name, share);
   });
   const recognised = countRecognised(logs) - before;
-  if (goesOn) listener.loaded({ name, recognised, isDecisionLog: logs.decisions.files.length > decisionLogs });
+  await letPageRun();
+  await listener.loaded({ name, recognised, isDecisionLog: logs.decisions.files.length > decisionLogs });
 }
 
 export async function readFiles(logs: Logs, files: readonly File[], listener: Listener): Promise<void> {

@@ -23,7 +23,7 @@ const trade = (time: string, dir: string, pnl: number, more: Partial<JoinedTrade
   ...more,
 });
 
-test('an opened signal finds its trade by ticket, else by time', () => {
+test('an opened signal finds its trade by ticket, else by time', async () => {
   const trades = [
     trade('09:59:30', 'buy', 1),
     trade('10:00:30', 'buy', 2),
@@ -39,28 +39,28 @@ test('an opened signal finds its trade by ticket, else by time', () => {
     [row('10:00:00 SELL OPENED'), [3, 'proxy']],
   ];
   for (const [line, expected] of cases) {
-    const [outcome] = joinTrades(read(line), trades);
+    const [outcome] = await joinTrades(read(line), trades);
     assert.deepEqual(outcome && [outcome.pnl, outcome.joined], expected, line);
   }
 });
 
-test('after a block, what the same book opened next within the hour is told', () => {
-  const follows = (...opened: string[]) => {
+test('after a block, what the same book opened next within the hour is told', async () => {
+  const follows = async (...opened: string[]) => {
     const log = read(row('10:00:00 BUY VETO Spread'), ...opened);
-    joinTrades(log, [trade('10:59:00', 'buy', 5), trade('11:01:00', 'buy', 6), trade('10:30:00', 'sell', 7)]);
+    await joinTrades(log, [trade('10:59:00', 'buy', 5), trade('11:01:00', 'buy', 6), trade('10:30:00', 'sell', 7)]);
     const { followN, followPnl } = log.gates.get('Spread')!;
     return [followN, followPnl];
   };
-  assert.deepEqual(follows(row('10:59:00 BUY OPENED')), [1, 5]);
-  assert.deepEqual(follows(row('11:01:00 BUY OPENED')), [0, 0]);
+  assert.deepEqual(await follows(row('10:59:00 BUY OPENED')), [1, 5]);
+  assert.deepEqual(await follows(row('11:01:00 BUY OPENED')), [0, 0]);
   // Another log, of an earlier day's start, may come first.
-  assert.deepEqual(follows(row('09:00:00 BUY OPENED'), row('10:59:00 BUY OPENED')), [1, 5]);
+  assert.deepEqual(await follows(row('09:00:00 BUY OPENED'), row('10:59:00 BUY OPENED')), [1, 5]);
   const others = [
     row('10:30:00 SELL OPENED'),
     row('10:59:00 BUY OPENED', { book: 'S2' }),
     row('10:59:00 BUY OPENED', { symbol: 'EURUSD' }),
   ];
-  assert.deepEqual(follows(...others), [0, 0]);
+  assert.deepEqual(await follows(...others), [0, 0]);
 });
 
 test('rows that no engine writes are counted, and the others are handed on', () => {

@@ -1,5 +1,6 @@
 /** Finds the trades that opened signals became, and what a book went on to do after one was blocked. */
 import { parseDate } from '../../../base/format';
+import { letPageRun } from '../read_lines';
 import type { Outcome } from './dataset';
 import { type Candidate, type Decisions, isBlocking, UNNAMED_GATE } from './decisions';
 
@@ -85,7 +86,7 @@ interface Opened {
 }
 
 const bookKey = ({ engine, symbol, book, direction_attempted }: Candidate): string =>
-  [engine, symbol, book, direction_attempted].join();
+  `${engine},${symbol},${book},${direction_attempted}`;
 
 function addOpened(opened: Map<string, Opened>, signal: Candidate): void {
   const key = bookKey(signal);
@@ -100,28 +101,38 @@ function nextOpened(list: Opened | undefined, t: number): Candidate | undefined 
   return next && next.time - t <= FOLLOWS_WITHIN ? next : undefined;
 }
 
-/** Writes into the log what it finds, and returns the outcomes. */
-export function joinTrades(log: Decisions, trades: readonly JoinedTrade[]): Outcome[] {
+function findOutcomes(log: Decisions, trades: readonly JoinedTrade[]): Map<Candidate, Outcome> {
   const index = indexTrades(trades);
   const outcomes = new Map<Candidate, Outcome>();
-  const opened = new Map<string, Opened>();
   log.joins = { ticket: 0, proxy: 0, none: 0 };
   for (const signal of log.candidates) {
     if (signal.decision !== 'OPENED') continue;
-    addOpened(opened, signal);
     const outcome = findOutcome(index, signal);
     if (outcome) outcomes.set(signal, outcome);
     log.joins[outcome?.joined ?? 'none']++;
   }
-  for (const gate of log.gates.values()) Object.assign(gate, { followN: 0, followPnl: 0 });
-  for (const signal of log.candidates) {
-    if (!isBlocking(signal.decision)) continue;
-    const next = nextOpened(opened.get(bookKey(signal)), signal.time);
+  return outcomes;
+}
+
+function countFollowing({ candidates, gates }: Decisions, outcomes: ReadonlyMap<Candidate, Outcome>): void {
+  const opened = new Map<string, Opened>();
+  for (const signal of candidates) if (signal.decision === 'OPENED') addOpened(opened, signal);
+  for (const gate of gates.values()) Object.assign(gate, { followN: 0, followPnl: 0 });
+  for (const signal of candidates) {
+    const next = isBlocking(signal.decision) && nextOpened(opened.get(bookKey(signal)), signal.time);
     const outcome = next && outcomes.get(next);
-    const gate = log.gates.get(signal.gate || UNNAMED_GATE);
-    if (!outcome || !gate) continue;
+    if (!outcome) continue;
+    const gate = gates.get(signal.gate || UNNAMED_GATE)!;
     gate.followN++;
     gate.followPnl += outcome.pnl;
   }
+}
+
+/** Writes into the log what it finds, and returns the outcomes. */
+export async function joinTrades(log: Decisions, trades: readonly JoinedTrade[]): Promise<Outcome[]> {
+  const outcomes = findOutcomes(log, trades);
+  await letPageRun();
+  countFollowing(log, outcomes);
+  await letPageRun();
   return [...outcomes.values()];
 }
