@@ -166,9 +166,11 @@ test('a custom build takes suggestions and goes through the forms, but only when
   };
   await isRefused('basic.eaSlug', 'MUCH_TOO_LONG', 'MINE');
   assert.match(questions.pop()!, /EA Slug too long/);
-  // The form keeps its symbol, which nobody has asked for.
   await isRefused('basic.symbol', '', 'XAUUSD');
-  await toast(page, 'Could not regenerate from the edited config: the forms do not take basic.symbol');
+  assert.match(questions.pop()!, /"Symbol" cannot be empty/);
+  // A field for numbers would stay empty.
+  await isRefused('basic.lotSize', 'much', '0.80');
+  await toast(page, 'Could not regenerate from the edited config: the forms do not take basic.lotSize');
   const download = page.waitForEvent('download');
   await generate(page);
   await download;

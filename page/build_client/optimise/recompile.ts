@@ -64,7 +64,7 @@ function mayReplaceForms(config: Record<string, unknown>): boolean {
   );
 }
 
-/** An emptied or unknown value can leave a control as it was: then the trader's change would not be built. */
+/** A control can leave a value out that it does not know: then the trader's change would not be built. */
 function fillForms(build: OpenBuild): void {
   const config = configNow(build);
   window.applyConfig(config);
