@@ -16,12 +16,15 @@ from operator import add, lt
 
 _DATE = re.compile(r'(\d{4})[./-](\d\d?)[./-](\d\d?)', re.ASCII)
 _CLOCK = re.compile(r'(\d\d?):(\d\d?)(?::(\d\d?))?', re.ASCII)
+_PRICES = ['open', 'high', 'low', 'close']
 _EPOCH = date(1970, 1, 1).toordinal()
 
 
 def read_bars(text):
     """Times, opens, highs, lows, closes, volumes and spreads, in the order of time."""
-    lines = [line for line in map(str.strip, text.lstrip('\ufeff').splitlines()) if line[:1].isdigit()]
+    text = text.lstrip('\ufeff')
+    _check_titles(text[:200].strip().partition('\n')[0])
+    lines = [line for line in map(str.strip, text.splitlines()) if line[:1].isdigit()]
     if not text.endswith(('\r', '\n')) and _ends_in_close(lines):
         lines.pop()
     columns = _read(lines)
@@ -32,6 +35,13 @@ def read_bars(text):
         return columns
     order = sorted(range(len(time)), key=time.__getitem__)
     return [[column[i] for i in order] for column in columns]
+
+
+def _check_titles(line):
+    """Prices are read by their place: titles in another order would swap them unseen."""
+    titles = [title for title in re.findall('[a-z]+', line.lower()) if title in _PRICES]
+    if len(titles) == 4 and titles != _PRICES:
+        raise ValueError(f'The prices of this file stand in the order {", ".join(titles)}; needed is {", ".join(_PRICES)}.')
 
 
 def _layout(line):

@@ -57,6 +57,11 @@ class TextExports(unittest.TestCase):
             with self.subTest(text), self.assertRaisesRegex(ValueError, '^No parsable OHLCV rows found in CSV$'):
                 from_csv_text(text, 'M1')
 
+    def test_prices_in_another_order(self):
+        text = 'Date,Time,Close,High,Low,Open,Volume\n2025.01.06,01:00,3982,3983,3979,3980,7'
+        with self.assertRaisesRegex(ValueError, '^The prices of this file stand in the order close, high, low, open;'):
+            from_csv_text(text, 'M1')
+
 
 class Resampling(unittest.TestCase):
     def test_buckets(self):

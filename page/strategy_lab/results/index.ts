@@ -1,5 +1,5 @@
 /** What a run shows while it is on and once it has a result. */
-import { byId, fill } from '../../base/dom';
+import { all, byId, fill } from '../../base/dom';
 import { fmt } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { publish } from '../../base/publish';
@@ -86,7 +86,10 @@ export function showRun(run: LabRun): void {
   showStatus(outcome(run));
   if (run.mode !== 'backtest') return;
   drawBacktestCharts(run.result);
-  if (!run.result.aborted && run.result.trades_list.length > 0) tellAnalyser(run);
+  const analysable = !run.result.aborted && run.result.trades_list.length > 0;
+  // They would test the backtest before this one.
+  for (const test of all<HTMLButtonElement>('#pyeRobustness button')) test.disabled = !analysable;
+  if (analysable) tellAnalyser(run);
 }
 
 /** A run takes its time: who has left the Lab meanwhile stays where they are. */

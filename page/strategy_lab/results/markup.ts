@@ -57,7 +57,7 @@ const exports = [
 export const resultSection = (): Html => html`<div class="section lab-result">
   <div class="lab-result-head">
     <h3 class="section-title">Result</h3><span class="lab-about" id="pyeAbout"></span>
-    <div class="actions"><span class="muted">Robustness</span>${robustness}</div>
+    <div class="actions" id="pyeRobustness"><span class="muted">Robustness</span>${robustness}</div>
   </div>
   <div class="lab-out" id="pyeOut" hidden>
     <div id="pyeSummary"></div>

@@ -53,6 +53,7 @@ test('each kind of run takes the place of the one before; foreign markup stays t
   await show(page, backtest({ trades: 0, trades_list: [], by_tf: {} }));
   assert.deepEqual(await visible(page, ...PLACES), ['pyeEqCanvas']);
   assert.equal(await page.evaluate(() => window.SA.trades.length), 0, 'neither run goes to the Analyser');
+  assert.ok(await page.isDisabled('#pyeRobustness button'), 'Monte Carlo would test the backtest before this one');
   await show(page, optimisation());
   assert.deepEqual(await visible(page, ...PLACES), []);
   assert.match((await page.textContent('#pyeSummary'))!, /^Optimisation \(custom\) — best first/);
