@@ -17,11 +17,20 @@ let logs = newLogs();
 
 const render = (): void => drawResults(logs);
 
+/** It also stays above the cards: of several files, each message replaces the one before. */
+function tellFault(text: string): void {
+  logs.faults.push(text);
+  render();
+  window.showToast(`⚠️ ${text}`, 'rd');
+}
+
 function tellLoaded(name: string, recognised: number): void {
   const isPasted = name === PASTED;
   const of = isPasted ? '' : `${name}: `;
-  if (recognised) window.showToast(`✅ ${of}${countText(recognised)} lines recognised`, 'gr');
-  else window.showToast(`⚠️ ${of}no engine or tester lines recognised${isPasted ? ' in the pasted text' : ''}`, 'rd');
+  if (recognised) {
+    render();
+    window.showToast(`✅ ${of}${countText(recognised)} lines recognised`, 'gr');
+  } else tellFault(`${of}no engine or tester lines recognised${isPasted ? ' in the pasted text' : ''}`);
 }
 
 /** After "Clear" there are other logs, and what still comes of these is for nobody. */
@@ -37,17 +46,15 @@ const listenFor = (mine: Logs): Listener => ({
     const outcomes = isDecisionLog && (await joinTrades(mine.decisions, SA.trades));
     if (mine !== logs) return;
     if (outcomes) window.ILogs = buildDataset(mine.decisions, outcomes);
-    render();
+    tellLoaded(name, recognised);
     // The cards stand below the Live Monitor, which fills the window.
     if (!mine.waiting.length) byId('ilg-results')!.scrollIntoView();
-    tellLoaded(name, recognised);
   },
   failed(name, error) {
     if (mine !== logs) return;
-    render();
-    if (error instanceof DOMException) return window.showToast(`⚠️ Could not read ${name}`, 'rd');
+    if (error instanceof DOMException) return tellFault(`Could not read ${name}`);
     console.error('[Intelligence Logs]', error);
-    window.showToast(`⚠️ ${name}: ${(error as Error).message}`, 'rd');
+    tellFault(`${name}: ${(error as Error).message}`);
   },
 });
 

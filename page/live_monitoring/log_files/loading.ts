@@ -1,12 +1,15 @@
 /** Takes in log files, one after the other. */
 import { addLine, newTally, type Tally } from './day_logs/tally';
+import { addRow } from './decision_logs/add_row';
 import { isDecisionHeader } from './decision_logs/contract';
-import { addRow, type Decisions, newDecisions } from './decision_logs/decisions';
+import { type Decisions, newDecisions } from './decision_logs/decisions';
 import { letPageRun, readLines } from './read_lines';
 
 export interface Logs {
   /** Names of all files. */
   files: string[];
+  /** What was wrong with some of them. */
+  faults: string[];
   tally: Tally;
   decisions: Decisions;
   /** Taken and not yet read. */
@@ -16,6 +19,7 @@ export interface Logs {
 
 export const newLogs = (): Logs => ({
   files: [],
+  faults: [],
   tally: newTally(),
   decisions: newDecisions(),
   waiting: [],

@@ -71,10 +71,27 @@ test('pasted lines are read, and what is no log is named', async () => {
   assert.equal(await box.inputValue(), '');
   await box.fill('a letter');
   await read.click();
-  await page.getByText('no engine or tester lines recognised in the pasted text').waitFor();
+  await page.locator('#toast').getByText('no engine or tester lines recognised in the pasted text').waitFor();
   await choose(page, file('letter.txt', Buffer.from('a letter')));
-  await page.getByText('letter.txt: no engine or tester lines recognised').waitFor();
+  await page.locator('#toast').getByText('letter.txt: no engine or tester lines recognised').waitFor();
   assert.equal(await fact(page, 'Lines').innerText(), '5 read, 2 recognised, 3 other');
+
+  // A folder cannot be read, and the next file is.
+  await page.evaluate((text) => {
+    const gone = Object.assign(new File(['x'], 'gone.log'), {
+      slice: () => ({ arrayBuffer: () => Promise.reject(new DOMException('gone', 'NotFoundError')) }),
+    });
+    const drop = new DragEvent('drop', { cancelable: true });
+    Object.defineProperty(drop, 'dataTransfer', { value: { files: [gone, new File([text], 'next.log')] } });
+    document.getElementById('ilg-drop')!.dispatchEvent(drop);
+  }, LOG);
+  await page.getByText('✅ next.log: 2 lines recognised').waitFor();
+  assert.deepEqual(await page.locator('#ilg-results .notice').allInnerTexts(), [
+    'no engine or tester lines recognised in the pasted text',
+    'letter.txt: no engine or tester lines recognised',
+    'Could not read gone.log',
+  ]);
+  assert.equal(await fact(page, 'Lines').innerText(), '8 read, 4 recognised, 4 other');
 });
 
 test('"Clear" empties the page at once, also while a file is being read', async () => {

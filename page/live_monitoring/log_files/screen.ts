@@ -1,3 +1,4 @@
+import { notice } from '../../base/components';
 import { byId, refill } from '../../base/dom';
 import { html } from '../../base/html';
 import { SA } from '../../report_analysis/state';
@@ -33,11 +34,12 @@ export function drawStatus(text: string): void {
 const entryTimes = (): number[] | undefined =>
   SA.trades.length ? SA.trades.map(({ entry_time }) => readTime(entry_time)).filter((t) => t !== undefined) : undefined;
 
-export function drawResults({ tally, decisions, files }: Logs): void {
+export function drawResults({ tally, decisions, files, faults }: Logs): void {
   drawnTrades = SA.trades;
-  drawStatus(tally.total || decisions.rows ? '' : NOTHING);
+  const isEmpty = !tally.total && !decisions.rows;
+  drawStatus(isEmpty ? NOTHING : '');
   refill(
     'ilg-results',
-    html`${tally.total > 0 && logCards(tally, { ...view, files, entries: entryTimes() })}${decisions.rows > 0 && decisionCards(decisions)}`,
+    html`${!isEmpty && faults.map((fault) => notice(fault, 'amber'))}${tally.total > 0 && logCards(tally, { ...view, files, entries: entryTimes() })}${decisions.rows > 0 && decisionCards(decisions)}`,
   );
 }

@@ -36,6 +36,7 @@ export type CandidateCode = Exclude<Code, 'NONE'>;
 
 /** The engine itself held the signal back. */
 export const BLOCKING: readonly Code[] = ['VETO', 'BRAKE', 'SLOT_FULL', 'SECOND_ENTRY_GATE'];
+export const isBlocking = (code: Code): boolean => BLOCKING.includes(code);
 
 /** Why an add-on was refused. */
 export const ADDON_REASONS: Record<string, string> = {

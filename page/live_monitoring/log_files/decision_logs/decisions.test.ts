@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { addRow } from './add_row';
 import { buildDataset } from './dataset';
-import { addRow, newDecisions } from './decisions';
+import { newDecisions } from './decisions';
 import { type JoinedTrade, joinTrades } from './join';
 
 /** "10:00:00 BUY VETO SpreadGuard" as an engine's row. */

@@ -1,8 +1,9 @@
 /** Finds the trades that opened signals became, and what a book went on to do after one was blocked. */
 import { parseDate } from '../../../base/format';
 import { letPageRun } from '../read_lines';
+import { isBlocking } from './contract';
 import type { Outcome } from './dataset';
-import { type Candidate, type Decisions, isBlocking, UNNAMED_GATE } from './decisions';
+import { type Candidate, type Decisions, UNNAMED_GATE } from './decisions';
 
 /** How far a signal and its trade may lie apart when no ticket joins them. */
 const NEAR = 120_000;
