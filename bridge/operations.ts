@@ -81,9 +81,9 @@ export const BRIDGE = {
     restart: request<(uid: string) => UpdateStatus>(),
     onEvent: messages<UpdateEvent>(),
   },
-  /** The hosted trading seat. */
+  /** The hosted trading seat: see seat.ts. Nothing answers where its module is missing. */
   qvSeat: {
-    call: request<(name: string, credential?: unknown, argument?: unknown) => any>(),
+    call: request<(name: string, credential?: { token: string }, argument?: unknown) => any>(),
   },
   /** The signed-in session, kept encrypted by the system. */
   qvSession: {

@@ -15,6 +15,7 @@ import { tipBox } from './base/tip_box';
 import { toasts } from './base/toast';
 import { buildClient } from './build_client';
 import { customBuild } from './custom_build';
+import { hostedSeat } from './hosted_seat';
 import { itConfig } from './it_config';
 import { liveMonitoring } from './live_monitoring';
 import { logFiles } from './live_monitoring/log_files';
@@ -42,6 +43,7 @@ startPage(
     strategyLab,
     liveMonitoring,
     logFiles,
+    hostedSeat,
     buildClient,
     templateLibrary,
     crumbs,

@@ -2,6 +2,7 @@ import { appShellMarkup } from './app_shell/markup';
 import type { Markup } from './app_shell/pages';
 import { buildClientMarkup } from './build_client/markup';
 import { customBuildMarkup } from './custom_build/markup';
+import { hostedSeatMarkup } from './hosted_seat/markup';
 import { itConfigMarkup } from './it_config/markup';
 import { liveMonitoringMarkup } from './live_monitoring/markup';
 import { reportAnalysisMarkup } from './report_analysis/markup';
@@ -14,6 +15,7 @@ export const MARKUP: Record<string, Markup> = {
   app_shell: appShellMarkup,
   build_client: buildClientMarkup,
   custom_build: customBuildMarkup,
+  hosted_seat: hostedSeatMarkup,
   it_config: itConfigMarkup,
   live_monitoring: liveMonitoringMarkup,
   report_analysis: reportAnalysisMarkup,

@@ -7,7 +7,14 @@ import { type IconName, icon } from '../base/icons';
 import { publish } from '../base/publish';
 import { workspaceOf } from './pages';
 
-const SECTIONS: { label: string; icon: IconName; ws: string; target: string }[] = [
+interface Section {
+  label: string;
+  icon: IconName;
+  ws: string;
+  target: string;
+}
+
+const SECTIONS: Section[] = [
   { label: 'Home', icon: 'home', ws: 'home', target: 'home' },
   { label: 'Custom Build', icon: 'build', ws: 'generator', target: 'custom' },
   { label: 'Davoduzired Aderire', icon: 'engine', ws: 'it', target: 'it' },
@@ -29,11 +36,15 @@ const actions = (): Html => html`<div class="section-actions" id="sectionActions
   ${button('Generate EA', { id: 'generateEaBtn', action: call('doGenerate') })}
 </div>`;
 
+/** `action` makes the attributes of each button. */
+export const sectionButtons = (action: (section: Section) => Html): Html =>
+  html`<div class="switcher" role="group" aria-label="Section">${SECTIONS.map(
+    (section) =>
+      html`<button type="button" title="Go to ${section.label}"${action(section)}>${icon(section.icon)}${section.label}</button>`,
+  )}</div>`;
+
 const row = (slot: string, label: Html | false, content: Html | false): Html => html`<div class="crumb-row">
-  <div class="crumb"><div class="switcher" role="group" aria-label="Section">${SECTIONS.map(
-    ({ label: text, icon: name, ws }) =>
-      html`<button type="button" data-section="${ws}" title="Go to ${text}"${call('crumbGo', ws)}>${icon(name)}${text}</button>`,
-  )}</div>${label}</div>
+  <div class="crumb">${sectionButtons(({ ws }) => html` data-section="${ws}"${call('crumbGo', ws)}`)}${label}</div>
   <div class="crumb-slot" id="${slot}">${content}</div>
 </div>`;
 

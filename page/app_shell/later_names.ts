@@ -14,10 +14,10 @@ declare global {
     helpClose?: () => void;
     helpGoHome?: () => void;
     /** Clicks of the frame and of both products. */
-    seatOpen?: () => void;
     askMeOpen?: () => void;
     helpOpenPage?: () => void;
     qvOpenGuides?: (from: string) => void;
+    qvDownloadManual?: (guide: string) => void;
     anlSwitchTab?: (tab: number) => void;
     getBrainV4Config?: () => VirarConfig;
     buildBrainV4MQL?: (config: VirarConfig) => string;

@@ -14,6 +14,12 @@ function devService(): string | undefined {
   return address || undefined;
 }
 
+/** The hosted-seat module is not made here. Development has a stand-in for it. */
+async function addSeat(forHost: BuildOptions, outdir: string): Promise<void> {
+  await bundle({ ...forHost, entryPoints: { index: 'tools/seat/seat.ts' }, outdir });
+  writeFileSync(join(outdir, 'package.json'), '{ "main": "index.cjs" }');
+}
+
 /** Writes the whole application, host and page, to one folder. */
 export async function buildApplication(out = join(root, 'build/app')): Promise<void> {
   globalThis.DEV_SERVICE = devService();
@@ -65,6 +71,7 @@ export async function buildApplication(out = join(root, 'build/app')): Promise<v
     // Never packaged, so it stays outside the application's folder.
     bundle({ ...forHost, entryPoints: { browser_window: 'app/browser_window/start.ts' }, outdir: join(out, '..') }),
     drawIcons(join(out, 'assets')),
+    globalThis.DEV_SERVICE && addSeat(forHost, join(out, 'qv_seat')),
   ]);
   await copyPython(join(out, 'python'));
   writeFileSync(join(out, 'QV_Generator_Analyser.html'), printDocument(MARKUP, { 'zoridoro-src': readEngine() }));

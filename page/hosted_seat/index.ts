@@ -1,0 +1,78 @@
+import { enterLayer } from '../base/dialog';
+import { byId } from '../base/dom';
+import type { Feature } from '../base/feature';
+import { publish } from '../base/publish';
+import * as actions from './actions';
+import { SEAT_TERMINAL } from './live_lines';
+import { drawPanel } from './panel';
+import { armTimer, seatRefresh } from './refresh';
+import { isSignedIn, seat } from './state';
+
+type Actions = typeof actions;
+
+declare global {
+  /** The panel "Run 24/7" and its buttons. */
+  interface PageNames extends Actions {
+    seatOpen: () => void;
+    seatClose: () => void;
+    /** Leaves the panel for a section. */
+    seatGo: (target: string, workspace: string) => void;
+    /** Leaves the panel for what the seat's engines do and why. */
+    seatOpenIL: () => void;
+  }
+}
+
+const FIRST_LOOK = 8000;
+
+/** They lead away from the panel, so it closes before they do their work. */
+const LEAVING =
+  '#tbLogo, #hmBurger, [data-call="askMeOpen"], [data-call="ilgTopOpen"], [data-call="helpOpenPage"], [data-call="qvOpenGuides"]';
+
+function show(open: boolean): void {
+  seat.open = open;
+  byId('seat')!.hidden = !open;
+  byId('seatTopbarBtn')!.classList.toggle('help-active', open);
+  armTimer();
+}
+
+function seatOpen(): void {
+  window.askMeClose?.();
+  show(true);
+  drawPanel();
+  enterLayer(byId('seat')!);
+  void seatRefresh(true);
+}
+
+function seatClose(): void {
+  if (seat.open) show(false);
+}
+
+function seatGo(target: string, workspace: string): void {
+  seatClose();
+  if (byId('page-help')?.checkVisibility()) window.helpClose?.();
+  if (window.__activeWs !== workspace) window.hmNav(target);
+}
+
+function seatOpenIL(): void {
+  seatClose();
+  window.LIVE.filter.term = SEAT_TERMINAL;
+  window.ilgTopOpen();
+  window.LIVE.render();
+}
+
+export const hostedSeat: Feature = {
+  tag: 'hosted_seat',
+  load() {
+    publish({ ...actions, seatOpen, seatClose, seatGo, seatOpenIL });
+    const leave = ({ target }: Event) => {
+      if ((target as Element).closest(LEAVING)) seatClose();
+    };
+    document.addEventListener('click', leave, { capture: true });
+  },
+  ready() {
+    setTimeout(() => {
+      if (window.qvSeat && isSignedIn()) void seatRefresh();
+      armTimer();
+    }, FIRST_LOOK);
+  },
+};

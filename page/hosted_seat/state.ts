@@ -1,0 +1,44 @@
+import type { LocalEngine, SeatLine, SeatStatus } from '../../bridge/seat';
+import { readLedger } from '../build_client/ledger';
+
+export type Purpose = 'move' | 'release';
+
+/** An engine that can be put on the seat. A build without a terminal is prepared by the build service. */
+export type Offer = Pick<LocalEngine, 'build_uid' | 'name'> & Partial<LocalEngine>;
+
+export interface SeatState {
+  open: boolean;
+  /** What the module said last; nothing before its first answer. */
+  st?: SeatStatus;
+  offers: Offer[];
+  lastLine?: SeatLine;
+  /** The code card on show, and where the code went. */
+  pending?: { purpose: Purpose; sentTo?: string };
+}
+
+export const seat: SeatState = { open: false, offers: [] };
+
+export const isSignedIn = (): boolean => Boolean(window.ULVR?.session?.token);
+
+/** Keeps a choice in place while the list changes around it. */
+export const offerKey = ({ terminalId = '', build_uid, name }: Offer): string =>
+  [terminalId, build_uid, name].join('|');
+
+const nameOf = (file: string): string =>
+  file
+    .split(/[\\/]/)
+    .at(-1)!
+    .replace(/\.(zip|ex5|set)$/i, '');
+
+/** What is installed here comes first, and once. Custom builds cannot be prepared again. */
+export function offersOf(local: LocalEngine[]): Offer[] {
+  const seen = new Set(local.map(({ build_uid }) => build_uid));
+  const builds: Offer[] = [];
+  for (const { build_uid, mode, ea_name } of readLedger()) {
+    const name = nameOf(ea_name);
+    if (mode === 'custom' || !name || seen.has(build_uid)) continue;
+    seen.add(build_uid);
+    builds.push({ build_uid, name });
+  }
+  return [...local, ...builds];
+}
