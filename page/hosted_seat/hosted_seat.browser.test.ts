@@ -89,7 +89,7 @@ test('a seat is got, signed in, given engines, stopped, moved and ended', async 
   ]);
   await press(page, 'Attach to the seat');
   await shows(page, '— the same file as on this computer. It starts on XAUUSD M5 within a minute.');
-  await shows(page, 'Gold <b> (XAUUSD,M5): engine started');
+  await shows(page, 'Gold <b> (XAUUSD,M5): [CCY] sizing');
   await press(page, 'Attach to the seat');
   await shows(page, 'Gold <b>.ex5');
   await page.selectOption('#seatEngine', { index: 1 });
@@ -133,15 +133,32 @@ test('what is typed outlives news of the seat, and a refusal without news leaves
   await page.click('#seatTopbarBtn');
   await page.fill('#seatPassword', 'half');
   status = { ...here, host_online: false, status: { ...here.status, account: '2', figures: { balance: 1234.5 } } };
-  await page.evaluate(() => window.seatOpen());
+  await page.evaluate(() => window.seatCmd('stop'));
   await shows(page, '1,234.50');
   await shows(page, 'Server not answering');
-  assert.deepEqual([await page.inputValue('#seatPassword'), await page.inputValue('#seatAccount')], ['half', '2']);
+  assert.equal(await page.evaluate(() => document.activeElement?.id), 'seatPassword');
+  await page.evaluate(() => window.seatOpen());
+  await page.waitForFunction(() => document.querySelector<HTMLInputElement>('#seatAccount')?.value === '2');
+  assert.equal(await page.inputValue('#seatPassword'), 'half');
   status = { ok: false, error: 'busy' };
   await page.evaluate(() => window.seatOpen());
   // Asked for once the answer was taken in
   await eventually(() => assert.equal(asked.filter((operation) => operation === 'engines').length, 3));
   assert.equal(await page.inputValue('#seatPassword'), 'half');
+});
+
+test('opened while the seat is being asked, the panel still finds the engines of this computer', async () => {
+  const answers: ((status: object) => void)[] = [];
+  const seat = newSeat();
+  const page = await open((operation) =>
+    operation === 'status' ? new Promise((resolve) => answers.push(resolve)) : seat[operation](undefined, undefined),
+  );
+  await page.evaluate(() => window.seatCmd('stop'));
+  await eventually(() => assert.equal(answers.length, 1));
+  await page.click('#seatTopbarBtn');
+  await shows(page, 'Loading…');
+  answers[0]!({ ok: true, here: true });
+  await page.locator('#seatEngine option', { hasText: 'on this computer' }).waitFor({ state: 'attached' });
 });
 
 test('without its module the panel says so; the top bar leads out of it', async () => {
@@ -150,9 +167,21 @@ test('without its module the panel says so; the top bar leads out of it', async 
   });
   await page.click('#seatTopbarBtn');
   await shows(page, 'Run 24/7 is not available in this App');
+  const lit = (name: string) =>
+    page.waitForFunction((lone) => {
+      const all = [...document.querySelectorAll('.topbar .help-active')];
+      return all.map(({ id }) => id).join() === lone;
+    }, name);
   await page.click('#ilgTopbarBtn');
   await page.locator('#seat').waitFor({ state: 'hidden' });
   assert.equal(await page.isVisible('#anl-page-ilogs'), true);
+  await lit('ilgTopbarBtn');
+  await page.keyboard.press('Escape');
+  await page.click('#seatTopbarBtn');
+  await lit('seatTopbarBtn');
+  await press(page, 'Close');
+  await lit('ilgTopbarBtn');
+  assert.equal(await page.evaluate(() => document.activeElement?.id), 'seatTopbarBtn');
 });
 
 test('the lines of the seat reach the Live Monitor, a batch for each day', async () => {

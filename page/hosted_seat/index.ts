@@ -29,10 +29,14 @@ const LEAVING =
   '#tbLogo, #hmBurger, [data-call="askMeOpen"], [data-call="ilgTopOpen"], [data-call="helpOpenPage"], [data-call="qvOpenGuides"]';
 
 function show(open: boolean): void {
+  const [panel, button] = [byId('seat')!, byId('seatTopbarBtn')!];
+  if (!open && panel.contains(document.activeElement)) button.focus();
   seat.open = open;
-  byId('seat')!.hidden = !open;
-  byId('seatTopbarBtn')!.classList.toggle('help-active', open);
+  panel.hidden = !open;
+  button.classList.toggle('help-active', open);
   armTimer();
+  // Of the buttons in the top bar, one is lit.
+  window.LIVE.render();
 }
 
 function seatOpen(): void {

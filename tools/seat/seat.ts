@@ -125,7 +125,7 @@ export function createSeat(options: SeatOptions): Seat {
       const engine = { name, sha256, symbol, period, verified: true };
       engines = [...engines, engine];
       record('engine');
-      say(engine, 'engine started');
+      say(engine, '[CCY] sizing S1-BOTH: lot 0.10 risks 100.00 USD = 1.00%');
       return { ok: true, file: `${name}.ex5`, sha256, local_sha256: local && sha256, symbol, period };
     },
     remove(_credential, name) {

@@ -23,7 +23,9 @@ export function standingOf({ alerts, on }: Pick<LiveState, 'alerts'> & { on: boo
 export const isOnPage = (): boolean => Boolean(byId(PAGE)?.classList.contains('active'));
 
 const isCovered = (): boolean =>
-  byId('askme')?.classList.contains('show') || !['', 'none', undefined].includes(byId('page-help')?.style.display);
+  byId('seat')?.hidden === false ||
+  byId('askme')?.classList.contains('show') ||
+  !['', 'none', undefined].includes(byId('page-help')?.style.display);
 
 export function ilgTopSync(): void {
   const button = byId('ilgTopbarBtn')!;
