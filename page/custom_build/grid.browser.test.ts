@@ -43,7 +43,7 @@ test('grid rows keep their own values through adding, removing and renumbering',
 
   // How odd figures are read
   await set('2TP1Pct', '');
-  assert.equal(await page.inputValue('#buyGridTier2TP2Pct'), '100');
+  assert.equal(await page.inputValue('#buyGridTier2TP2Pct'), '50');
   await set('1Count', '3.7');
   await set('1Spacing', '0');
   await set('1LotSize', '');

@@ -2,8 +2,8 @@
 
 import { byId, element } from '../base/dom';
 import { publish } from '../base/publish';
-import { chosen, numberIn } from '../strategy/read_controls';
-import { gridRows, readGridTiers, tierField } from '../strategy/read_rows';
+import { chosen } from '../strategy/read_controls';
+import { firstShare, gridRows, readGridTiers, tierField } from '../strategy/read_rows';
 import { SIDES, type Side } from '../strategy/records';
 import { GRID_FIELDS, gridRow, type TierValues } from './grid_row';
 import { takeRow } from './row_parts';
@@ -30,7 +30,7 @@ const table = (side: Side) => byId(`${side}GridRows`);
 
 /** What TP1 leaves of a position closes at TP2; when it leaves nothing, TP2 and SL2 have no meaning. */
 function splitPosition(row: Element): void {
-  const first = numberIn(tierField(row, 'TP1Pct').value, 0, true);
+  const first = firstShare(row);
   const rest = tierField(row, 'TP2Pct');
   rest.value = String(Math.max(0, 100 - first));
   rest.classList.toggle('dimmed', first >= 100);

@@ -11,12 +11,15 @@ export type TierField = 'Count' | 'Spacing' | 'LotSize' | 'TP1' | 'SL1' | 'TP2' 
 export const tierField = (row: Element, name: TierField): HTMLInputElement =>
   row.querySelector<HTMLInputElement>(`[data-field="${name}"]`)!;
 
+/** How much of a position closes at TP1, in percent; half of it where the box says nothing. */
+export const firstShare = (row: Element): number => numberIn(tierField(row, 'TP1Pct').value, 0, true) || 50;
+
 /** The tiers with at least one position. */
 export function readGridTiers(side: Side): GridTier[] {
   const tiers = gridRows(side).map((row): GridTier => {
     const whole = (name: TierField) => numberIn(tierField(row, name).value, 0, true);
     const number = (name: TierField) => numberIn(tierField(row, name).value, 0);
-    const tp1Pct = whole('TP1Pct') || 50;
+    const tp1Pct = firstShare(row);
     const split = tp1Pct < 100;
     return {
       count: whole('Count'),

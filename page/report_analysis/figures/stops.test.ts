@@ -13,8 +13,9 @@ test('reward to risk is compared as the numbers that are shown', () => {
   assert.deepEqual([actual, needed, viable, winRate], ['1.50', '1.50', true, 40]);
   assert.equal(four(1.49, 1).viable, false);
   assert.equal(moveFigures(moved([20, 1], ...Array(9).fill([-2, -1]))).viable, true, '10.00 is more than 9.00');
-  for (const list of [moved([1, 1]), moved([1, 1], [0, -1]), []])
+  for (const list of [moved([1, 1], [0, -1]), []])
     assert.deepEqual([moveFigures(list).actual, moveFigures(list).viable], [null, false]);
+  assert.equal(moveFigures(moved([1, 1])).viable, true, 'without a loss');
 });
 
 test('moves fall into some 30 bins of a round width, with one edge at 0, wins and losses apart', () => {

@@ -40,8 +40,8 @@ export function moveFigures(trades: readonly Trade[]): MoveFigures {
     winRate: Math.round(percentOf(won.length, trades.length)),
     actual,
     needed,
-    // What is shown decides, and "10.00" is more than "9.50".
-    viable: actual !== null && needed !== null && Number(actual) >= Number(needed),
+    // What is shown decides, and "10.00" is more than "9.50". Without a loss any reward covers the risk.
+    viable: actual ? Number(actual) >= Number(needed) : won.length > 0 && !lost.length,
   };
 }
 
