@@ -42,6 +42,11 @@ async function open(ask: Ask): Promise<Page> {
   const page = await openPage({
     storage: { ...SETTLED, ulvr_qvx_build_ledger: JSON.stringify(ledger) },
     before: `const later = window.setTimeout;
+      const repeat = window.setInterval;
+      window.setInterval = (run, wait) => {
+        if (wait === 30000) window.lookAgain = run;
+        return repeat(run, wait);
+      };
       window.setTimeout = (run, wait, ...rest) => later(run, wait === 3000 || wait === 4000 ? 0 : wait, ...rest);`,
   });
   await page.exposeFunction('askSeat', ask);
@@ -159,6 +164,17 @@ test('opened while the seat is being asked, the panel still finds the engines of
   await shows(page, 'Loading…');
   answers[0]!({ ok: true, here: true });
   await page.locator('#seatEngine option', { hasText: 'on this computer' }).waitFor({ state: 'attached' });
+});
+
+test('with the panel closed, a service that could not be reached is asked again', async () => {
+  let status: object = { ok: false, code: 'OFFLINE', error: 'No way <b>' };
+  const page = await open((operation) => (operation === 'status' ? status : {}));
+  await page.click('#seatTopbarBtn');
+  await shows(page, 'No way <b>');
+  await press(page, 'Close');
+  status = { ok: true, here: true, status: { state: 'failed' } };
+  await page.evaluate('lookAgain()');
+  await page.locator('#seatTopDot.tone-red').waitFor();
 });
 
 test('without its module the panel says so; the top bar leads out of it', async () => {

@@ -14,7 +14,7 @@ import {
   printRequests,
   type View,
 } from './cards';
-import { MISSING } from './seat_call';
+import { MISSING, OFFLINE } from './seat_call';
 import { isSignedIn, type SeatState, seat } from './state';
 import { stateOf, toneOf } from './texts';
 
@@ -22,7 +22,7 @@ function viewOf({ st }: SeatState): View {
   if (st?.code === MISSING) return 'missing';
   if (!isSignedIn()) return 'signed out';
   if (!st) return 'loading';
-  if (st.ok === false && st.code === 'OFFLINE') return 'offline';
+  if (st.ok === false && st.code === OFFLINE) return 'offline';
   return st.here ? 'here' : 'none';
 }
 
@@ -113,6 +113,6 @@ export function drawPanel(all = true): void {
 /** In the top bar, on every page. */
 export function drawDot(): void {
   const dot = byId('seatTopDot')!;
-  dot.hidden = !seat.st?.here;
+  dot.hidden = !(seat.st?.here && isSignedIn());
   if (seat.st?.here) dot.className = `dot tone-${toneOf(seat.st)}`;
 }

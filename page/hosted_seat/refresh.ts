@@ -1,11 +1,11 @@
 import type { LocalEngine, SeatReply, SeatStatus } from '../../bridge/seat';
 import { feedLiveMonitor } from './live_lines';
 import { drawDot, drawPanel } from './panel';
-import { MISSING, seatCall } from './seat_call';
+import { MISSING, OFFLINE, seatCall } from './seat_call';
 import { offersOf, seat } from './state';
 
 /** Without a word about the seat, what is known of it stays on the screen. */
-const tellsNothing = ({ ok, code }: SeatReply): boolean => ok === false && code !== 'OFFLINE' && code !== MISSING;
+const tellsNothing = ({ ok, code }: SeatReply): boolean => ok === false && code !== OFFLINE && code !== MISSING;
 
 function take(reply: SeatStatus): void {
   if (!(seat.st && tellsNothing(reply))) seat.st = reply;
@@ -53,7 +53,8 @@ let timer: ReturnType<typeof setInterval> | undefined;
 export function armTimer(): void {
   clearInterval(timer);
   const tick = () => {
-    if (seat.open || seat.st?.here) void seatRefresh();
+    // The engines go on trading while the service cannot be reached.
+    if (seat.open || seat.st?.here || seat.st?.code === OFFLINE) void seatRefresh();
   };
   timer = setInterval(tick, seat.open ? 10_000 : 30_000);
 }

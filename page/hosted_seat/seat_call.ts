@@ -3,6 +3,8 @@ import type { SeatOperation, SeatReply } from '../../bridge/seat';
 
 /** The module answers every call, so one that fails has reached nobody. */
 export const MISSING = 'MISSING';
+/** The module's own word for a service that it cannot reach. */
+export const OFFLINE = 'OFFLINE';
 
 export async function seatCall<Reply extends SeatReply>(operation: SeatOperation, argument?: unknown): Promise<Reply> {
   const refuse = (error: string, code?: string) => ({ ok: false, error, code }) as Reply;
