@@ -156,3 +156,25 @@ test('after a restart those engines are missed that ran until then and have not 
   assert.deepEqual(missed(), lines);
   mock.timers.reset();
 });
+
+test('an engine that was missing on a loaded day is reported when it is missing today', () => {
+  mock.timers.enable({ apis: ['Date'] });
+  const { live, sent, write } = monitorOf();
+  const restart = `08:00:00 Experts | expert GOLD (XAUUSD,M5) loaded successfully
+    10:01:00 Terminal | MetaTrader 5 Broker x64 build 5200 started for Broker
+    10:04:00 Network | 'A': scanning network finished`;
+  for (const log of [{ history: true, day: '20260104' }, {}]) {
+    write(restart, log);
+    judgeAbsence(live);
+    passTime(1, live);
+  }
+  assert.deepEqual(
+    live.alerts.map(({ id, history }) => [id, history]),
+    [
+      ['J3', false],
+      ['J3', true],
+    ],
+  );
+  assert.equal(sent.length, 1);
+  mock.timers.reset();
+});

@@ -33,7 +33,8 @@ function missing(engines: Presence[], restart: number): Presence[] {
 function alertMissing(live: LiveState, event: LiveEvent, { name, chart }: Presence): void {
   const { terminalId, term, history, t = 0 } = event;
   const key = `missing:${name} (${chart})|${terminalId}`;
-  if (live.alerts.some((alert) => alert.key === key && !alert.handled)) return;
+  // A loaded day has alerts of its own, of which nobody was notified.
+  if (live.alerts.some((alert) => alert.key === key && alert.history === history && !alert.handled)) return;
   open(live, {
     id: 'J3',
     key,
