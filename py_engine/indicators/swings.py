@@ -6,7 +6,7 @@ from .standard import atr, atr_of_kind
 from .windows import late
 
 
-def _turns(high, low, unit, zk):
+def swing_turns(high, low, unit, zk):
     """For each turning point the bar that confirmed it, 1 for a high or -1 for a low, its own bar and its price."""
     leg = 0
     top = bottom = 0
@@ -28,7 +28,7 @@ def _turns(high, low, unit, zk):
 def swing_structure(high, low, close, atr_period=14, zk=3.0, atr_kind='mt5'):
     """The kind of the last turning point, the bars since then, and the way of the price since then in ATRs."""
     unit = atr_of_kind(atr_kind, high, low, close, atr_period)
-    turns = list(_turns(high, low, unit, zk))
+    turns = list(swing_turns(high, low, unit, zk))
     kinds, ages, ways = [], [], []
     for (first, kind, bar, price), (end, *_) in zip(turns, [*turns[1:], (len(close),)]):
         for i in range(first, end):
@@ -40,7 +40,7 @@ def swing_structure(high, low, close, atr_period=14, zk=3.0, atr_kind='mt5'):
 
 def swing_levels(high, low, close, atr_period=14, zk=3.0):
     """The last low and the last high that was a turning point."""
-    turns = list(_turns(high, low, atr(high, low, close, atr_period), zk))
+    turns = list(swing_turns(high, low, atr(high, low, close, atr_period), zk))
     return tuple(_held([turn for turn in turns if turn[1] == kind], len(close)) for kind in (-1, 1))
 
 
