@@ -20,6 +20,12 @@ export const all = <T extends HTMLElement = HTMLElement>(selector: string, withi
   ...within.querySelectorAll<T>(selector),
 ];
 
+/** Shows a switch on or off. */
+export function setSwitch(control: Element, on: boolean): void {
+  control.classList.toggle('on', on);
+  control.setAttribute('aria-checked', String(on));
+}
+
 /** Replaces what the element with this id holds, if the page has one. */
 export function fill(id: string, markup: Html): void {
   const place = byId(id);

@@ -1,10 +1,11 @@
 import type { Tone } from './components';
 import { type Html, html, type Value } from './html';
 
-const PRIORITIES: Record<string, { tone: Tone; icon: string }> = {
+export const PRIORITIES: Record<string, { tone: Tone; icon: string }> = {
   critical: { tone: 'red', icon: '🔴' },
   high: { tone: 'amber', icon: '🟠' },
   medium: { tone: 'blue', icon: '🔵' },
+  low: { tone: 'green', icon: '⚪' },
   positive: { tone: 'green', icon: '🟢' },
 };
 

@@ -1,5 +1,5 @@
 import { PAGES } from '../app_shell/pages';
-import { all, byId } from '../base/dom';
+import { all, byId, setSwitch } from '../base/dom';
 import { publish } from '../base/publish';
 import { USED_WHILE_HIDDEN } from '../strategy/faults';
 import { INDICATORS } from '../strategy/indicators';
@@ -30,8 +30,7 @@ function followSwitches(): void {
     const shown = byId(switchId);
     const box = byId<HTMLInputElement>(tick);
     if (!shown || !box) continue;
-    shown.classList.toggle('on', box.checked);
-    shown.setAttribute('aria-checked', String(box.checked));
+    setSwitch(shown, box.checked);
   }
 }
 

@@ -31,11 +31,6 @@ export const findControl = (style: Style, name: string): Control | null =>
 export const isSwitch = (control: Control): boolean => control.classList.contains('sw');
 export const isOn = (control: Element | null): boolean => Boolean(control?.classList.contains('on'));
 
-export function setSwitch(control: Element, on: boolean): void {
-  control.classList.toggle('on', on);
-  control.setAttribute('aria-checked', String(on));
-}
-
 /** The text that stands for a control's value: "true", "0.80", "16385". */
 export function valueText(control: Control): string {
   if (isSwitch(control)) return String(isOn(control));

@@ -1,7 +1,7 @@
 /** The figures on the cards that follow every change of their inputs. */
-import { all, byId } from '../base/dom';
+import { all, byId, setSwitch } from '../base/dom';
 import { TIMEFRAMES } from './cards/model';
-import { cardOf, controlsIn, enginePage, findControl, isChanged, isOn, leadTo, setSwitch } from './controls';
+import { cardOf, controlsIn, enginePage, findControl, isChanged, isOn, leadTo } from './controls';
 import { STYLES, type Style } from './engine_styles';
 import { drawMarks } from './marks';
 

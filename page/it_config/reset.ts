@@ -1,4 +1,5 @@
-import { type Control, controlsIn, enginePage, isSwitch, setSwitch, startValue } from './controls';
+import { setSwitch } from '../base/dom';
+import { type Control, controlsIn, enginePage, isSwitch, startValue } from './controls';
 import { drawFiguresAfter } from './figures';
 
 declare global {

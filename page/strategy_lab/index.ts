@@ -1,7 +1,7 @@
-import { byId } from '../base/dom';
+import { byId, setSwitch } from '../base/dom';
 import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
-import { isOn, setSwitch } from '../it_config/controls';
+import { isOn } from '../it_config/controls';
 import { chooseStyle, engineField, followEngine } from './card/engine_choice';
 import { showSymbolNote } from './card/symbol_note';
 import { pyeRun } from './driver';

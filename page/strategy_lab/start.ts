@@ -1,7 +1,7 @@
 /** Starts the embedded Python, by itself or by its button, and gets back a fresh one. */
-import { byId } from '../base/dom';
+import { byId, setSwitch } from '../base/dom';
 import { readText, writeText } from '../base/storage';
-import { isOn, setSwitch } from '../it_config/controls';
+import { isOn } from '../it_config/controls';
 import { idle, unlessBusy } from './busy';
 import { pyeRun } from './driver';
 import { messageOf } from './fault';

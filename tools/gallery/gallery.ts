@@ -31,6 +31,7 @@ import {
   tick,
 } from '../../page/base/components';
 import { type Html, html, raw } from '../../page/base/html';
+import { plan, planGroups } from '../../page/base/plan';
 import { recs } from '../../page/base/recommendations';
 
 const TONES: Tone[] = ['green', 'red', 'amber', 'blue', 'pink', 'violet', 'grey'];
@@ -193,6 +194,69 @@ const code = () =>
       )}`,
   });
 
+const decisions = () =>
+  plan({
+    title: 'Select changes to apply',
+    actions: html`${button('Enable All', { small: true })}${button('Disable All', { small: true })}`,
+    columns: ['est.', 'confidence'],
+    groups: planGroups([
+      {
+        title: 'Time Filter',
+        note: '3 changes',
+        list: [
+          {
+            id: 'hours',
+            name: 'Block losing hours',
+            on: true,
+            action: html` data-call`,
+            priority: 'critical',
+            title: html`Block losing hours: 1, 3, 13 ${badge('CROSS-VALIDATED')}`,
+            why: 'In these hours 105 trades lost 14,081 in all, and fewer than three in ten of them won.',
+            code: diff([], ['input bool BlockBadHours = true;', 'input string BlockedHoursStr = "1,3,13";']),
+            figures: ['+$14,081', '95%'],
+          },
+          {
+            id: 'gate',
+            name: 'Add the gate',
+            on: true,
+            action: html` data-call`,
+            priority: 'critical',
+            title: 'Add the gate to OnTick',
+            why: 'Without it nothing reads the hours.',
+            figures: ['', '95%'],
+            isPart: true,
+          },
+          {
+            id: 'days',
+            name: 'Block losing days',
+            on: false,
+            action: html` data-call`,
+            priority: 'medium',
+            title: 'Block losing days: Fri',
+            why: 'On this day 40 trades lost 1,204.',
+            figures: ['+$1,204', '78%'],
+          },
+        ],
+      },
+      {
+        title: 'Gate Tuning',
+        note: '1 change',
+        list: [
+          {
+            id: 'spread',
+            name: 'Spread gate',
+            on: false,
+            fixed: 'To be looked at by hand',
+            priority: 'low',
+            title: 'The spread gate may block too much',
+            why: 'Of 412 blocked signals, 300 had a like that traded.',
+            figures: ['+$800', '41%'],
+          },
+        ],
+      },
+    ]),
+  });
+
 const files = () =>
   card({
     title: 'Files',
@@ -217,7 +281,7 @@ ${Object.entries({ '': '3 trades selected', gr: 'Configuration exported', rd: 'T
 )}`;
 
 const side = (theme: string): Html => html`<div class="side" data-theme="${theme}">
-  <h1>${theme}</h1>${[buttons, controls, choices, forms, messages, data, findings, code, files, outside].map((draw) => draw())}</div>`;
+  <h1>${theme}</h1>${[buttons, controls, choices, forms, messages, data, findings, code, decisions, files, outside].map((draw) => draw())}</div>`;
 
 /** The page's own rules for pointer and focus, once more for the classes that hold these states. */
 const heldStates = (css: string): string =>

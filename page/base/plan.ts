@@ -1,0 +1,83 @@
+import { badge, card, switchButton } from './components';
+import { all, setSwitch } from './dom';
+import { attributes, type Html, html, type Value } from './html';
+import { PRIORITIES } from './recommendations';
+
+/** A change that someone can switch on and off. */
+export interface Planned {
+  id: string;
+  /** What the switch is called aloud. */
+  name: string;
+  on: boolean;
+  /** What a click on its head calls, the switch included; without it, `fixed` says why it cannot be switched. */
+  action?: Html;
+  fixed?: string;
+  priority: string;
+  title: Value;
+  /** The reason: one line until it is clicked. `code` shows below it then. */
+  why: Value;
+  code?: Value;
+  /** What it brings, one value for each column at the right. */
+  figures?: readonly Value[];
+  /** It only completes the change above it, and takes one line. */
+  isPart?: boolean;
+}
+
+export interface PlanGroup {
+  title: Value;
+  note?: Value;
+  list: readonly Planned[];
+}
+
+const printFigures = (figures: readonly Value[] = []): Html =>
+  html`<span class="plan-figures">${figures.map((figure) => html`<span>${figure}</span>`)}</span>`;
+
+const NOT_APPLIED = badge('NOT APPLIED', 'amber', { class: 'planned-lost' });
+
+/** The head has the only action: a click on the switch in it reaches the head, and switches once. */
+function printPlanned({ id, name, on, action, fixed, priority, title, why, code, figures, isPart }: Planned): Html {
+  const toggle = switchButton({ label: name, on, disabled: !action, title: fixed });
+  return html`<div class="planned${on && ' on'}${isPart && ' part'}"${attributes({ 'data-planned': id })}>
+    <div class="planned-head"${action}>${toggle}<span class="planned-priority tone-${PRIORITIES[priority]?.tone ?? 'grey'}">${priority.toUpperCase()}</span><span class="planned-title">${title} ${NOT_APPLIED}</span>${printFigures(figures)}</div>
+    <details class="planned-why"><summary>${why}</summary>${code}</details>
+  </div>`;
+}
+
+export const planGroups = (groups: readonly PlanGroup[]): Html =>
+  html`${groups.map(
+    ({ title, note, list }) =>
+      html`<section class="plan-group"><header><h3>${title}</h3>${note && html`<p>${note}</p>`}</header><div>${list.map(printPlanned)}</div></section>`,
+  )}`;
+
+/** A list of decisions to read down: what each is about, its switch, how urgent it is, the change, what it brings. */
+export const plan = ({
+  title,
+  actions,
+  columns,
+  groups,
+  ...extra
+}: {
+  title: Value;
+  actions?: Value;
+  /** The captions above the figures. */
+  columns?: readonly Value[];
+  groups: Value;
+  id?: string;
+  class?: string;
+}): Html =>
+  card({
+    title,
+    actions: html`${actions}${printFigures(columns)}`,
+    body: html`<div${attributes({ id: extra.id })}>${groups}</div>`,
+    class: `plan ${extra.class ?? ''}`.trim(),
+  });
+
+/** Shows what a switch has changed without drawing the list anew. `lost` are those that are on and found no place. */
+export function markPlan(place: ParentNode, isOn: (id: string) => boolean, lost: readonly string[] = []): void {
+  for (const row of all('[data-planned]', place)) {
+    const id = row.dataset.planned!;
+    row.classList.toggle('on', isOn(id));
+    row.classList.toggle('lost', lost.includes(id));
+    setSwitch(row.querySelector('.sw')!, isOn(id));
+  }
+}
