@@ -1,6 +1,7 @@
 import { all, byId } from '../base/dom';
 import type { Feature } from '../base/feature';
 import { type Hookable, hookable } from '../base/hookable';
+import { showPane } from '../base/panes';
 import { publish } from '../base/publish';
 import { PAGES, type PageId, type PageRow } from './pages';
 
@@ -70,12 +71,7 @@ function switchWorkspace(ws: string): void {
 
 function selectTab(ws: string, tabId: string): void {
   const page = byId(`ws-${ws}`);
-  if (!page) return;
-  for (const tab of all('[data-tab]', page)) {
-    tab.classList.toggle('on', tab.dataset.tab === tabId);
-    tab.setAttribute('aria-selected', String(tab.dataset.tab === tabId));
-  }
-  for (const pane of all('[data-pane]', page)) pane.hidden = pane.dataset.pane !== tabId;
+  if (page) showPane(page, tabId);
 }
 
 export const navigation: Feature = {

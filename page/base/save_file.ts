@@ -8,3 +8,6 @@ export function saveFile(name: string, content: string | Blob): void {
   // The download reads the address after this call has returned.
   setTimeout(() => URL.revokeObjectURL(link.href), 4000);
 }
+
+/** Older editors misread "—" in a source without this mark. */
+export const saveMql5 = (name: string, source: string): void => saveFile(name, `\uFEFF${source}`);

@@ -1,16 +1,13 @@
 /** "Build .ex5" and "Download .mq5": the trader's own Expert Advisor from its generated source. */
 import { leadToLine, sourceOf } from '../base/code';
 import { byId } from '../base/dom';
-import { saveFile } from '../base/save_file';
+import { saveMql5 } from '../base/save_file';
 import { writeDocument } from '../custom_build/config_document';
 import { runBuild } from './build';
 import { showCompileErrors } from './compile_errors';
 import { type BuildAnswer, GENERATOR } from './service';
 
 const SHORTEST_SOURCE = 100;
-
-/** Older editors misread "—" in a file without this mark. The service gets the source without it. */
-const BYTE_ORDER_MARK = '\uFEFF';
 
 function saveSource(source: string): void {
   if (source.length < SHORTEST_SOURCE) {
@@ -19,7 +16,7 @@ function saveSource(source: string): void {
   }
   const slug = byId<HTMLInputElement>('eaSlug')?.value.trim() ?? '';
   const name = `${/^\w{1,8}$/.test(slug) ? slug : 'ULVR'}.mq5`;
-  saveFile(name, BYTE_ORDER_MARK + source);
+  saveMql5(name, source);
   window.showToast(`✅ Downloaded ${name}`, 'gr');
 }
 

@@ -1,0 +1,10 @@
+import { all } from './dom';
+
+/** Of the panes inside an element shows one, and marks the tab that names it: see `tabs` in components.ts. */
+export function showPane(within: Element, pane: string): void {
+  for (const tab of all('[data-tab]', within)) {
+    tab.classList.toggle('on', tab.dataset.tab === pane);
+    tab.setAttribute('aria-selected', String(tab.dataset.tab === pane));
+  }
+  for (const other of all('[data-pane]', within)) other.hidden = other.dataset.pane !== pane;
+}
