@@ -1,6 +1,7 @@
 import { barRow, scoreRow } from '../../page/base/bars';
 import { chartBox } from '../../page/base/charts/chart_box';
 import { changes, diff } from '../../page/base/code';
+import { compare, comparison } from '../../page/base/comparison';
 import {
   badge,
   button,
@@ -185,6 +186,7 @@ const code = () =>
     title: 'Code and changes',
     body: html`<div class="numbered"><pre class="gutter">${'41\n42\n43'}</pre><pre>${'bool IsNewBar()\n{\n   static datetime last = 0;'}</pre></div>
       ${section('Lines', diff(['input int InpStop = 0;'], ['input int InpStop = 300;', 'input int InpTrail = 120;']))}
+      ${section('A source and its changes', comparison(compare('int lots = 1;\nint stop = 0;', 'int lots = 1;\nint stop = 300;\nint trail = 120;')))}
       ${section(
         'Values',
         changes([
