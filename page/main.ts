@@ -19,6 +19,7 @@ import { hostedSeat } from './hosted_seat';
 import { itConfig } from './it_config';
 import { liveMonitoring } from './live_monitoring';
 import { logFiles } from './live_monitoring/log_files';
+import { mqlTools } from './mql_tools';
 import { reportAnalysis } from './report_analysis';
 import { strategyFlow } from './strategy_flow';
 import { strategyLab } from './strategy_lab';
@@ -43,6 +44,7 @@ startPage(
     strategyLab,
     liveMonitoring,
     logFiles,
+    mqlTools,
     hostedSeat,
     buildClient,
     templateLibrary,

@@ -5,6 +5,7 @@ import { customBuildMarkup } from './custom_build/markup';
 import { hostedSeatMarkup } from './hosted_seat/markup';
 import { itConfigMarkup } from './it_config/markup';
 import { liveMonitoringMarkup } from './live_monitoring/markup';
+import { mqlToolsMarkup } from './mql_tools/markup';
 import { reportAnalysisMarkup } from './report_analysis/markup';
 import { strategyFlowMarkup } from './strategy_flow/markup';
 import { strategyLabMarkup } from './strategy_lab/markup';
@@ -18,6 +19,7 @@ export const MARKUP: Record<string, Markup> = {
   hosted_seat: hostedSeatMarkup,
   it_config: itConfigMarkup,
   live_monitoring: liveMonitoringMarkup,
+  mql_tools: mqlToolsMarkup,
   report_analysis: reportAnalysisMarkup,
   strategy_flow: strategyFlowMarkup,
   strategy_lab: strategyLabMarkup,

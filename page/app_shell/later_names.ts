@@ -1,12 +1,8 @@
 /** Page-wide functions of features that are not built yet. Their own folder declares them when it comes. */
 declare global {
   interface PageNames {
-    /** The MQL5 optimiser. */
-    OPT?: { originalCode: string };
     /** What Deep Analysis has found in the report on display. */
     DA?: { ran: boolean; blueprintValuePatches: ValuePatch[] };
-    /** Shows the beginning of the generated source in the Code Analyser. */
-    anlRefreshPreview?: () => void;
     askMeClose?: () => void;
     /** Zud Or's state: a text that goes with the next question. `askAtts` shows it. */
     ASK?: { logs?: { label: string; text: string; open: boolean } };
@@ -18,7 +14,6 @@ declare global {
     helpOpenPage?: () => void;
     qvOpenGuides?: (from: string) => void;
     qvDownloadManual?: (guide: string) => void;
-    anlSwitchTab?: (tab: number) => void;
     getBrainV4Config?: () => VirarConfig;
     buildBrainV4MQL?: (config: VirarConfig) => string;
   }

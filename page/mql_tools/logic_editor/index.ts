@@ -1,0 +1,4 @@
+export function startLogicEditor(): void {}
+
+/** Fills the editor from the source that the Code Analyser has just read. */
+export function lePopulate(_source: string): void {}

@@ -1,0 +1,40 @@
+/** One proposed change of the source. The log proposals, the Blueprint and the simulator make and read the same record. */
+export interface PatchRecord {
+  id: string;
+  priority: 'critical' | 'high' | 'medium' | 'low';
+  /** The plan's title for a group of changes. */
+  category: string;
+  enabled: boolean;
+  /** Estimated change of the net profit; 0 where none is claimed. */
+  estimated_delta: number;
+  /** How much the trades back it, from 0 to 100. */
+  confidence: number;
+  title: string;
+  desc: string;
+  /** For display only. */
+  oldCode?: string | null;
+  newCode?: string | null;
+  /** Leaves a text that already carries the change as it is. Missing on findings. */
+  patch?: (text: string) => string;
+  source?: 'standard' | 'intelligence-log';
+  patch_type?: 'value_change' | 'additive' | 'diagnostic_only';
+  evidence?: { kind: string; summary: string; stats: Record<string, unknown> } | string;
+  /** The input or gate that it targets. */
+  param?: string;
+  /** A proposal from the logs was merged into this one. */
+  _crossLogged?: boolean;
+}
+
+export const DEFAULT_FILE_NAME = 'strategy_optimised.mq5';
+
+/** Assigned field by field; the record itself is never replaced. */
+export const OPT = {
+  /** The source that the optimiser patches; empty when there is none. */
+  originalCode: '',
+  /** The name under which the optimised source is saved. */
+  filename: DEFAULT_FILE_NAME,
+  /** The plan, in the order in which its changes are applied. */
+  changes: [] as PatchRecord[],
+  /** What Generate wrote last. */
+  _generatedCode: '',
+};

@@ -1,0 +1,13 @@
+/** Texts that the sources of this application's generator carry; earlier versions wrote the first three. */
+const MARKS = [
+  'RO Dadevezad - Candle Filters',
+  'ULVR_WORKER_URL',
+  'Brain_OnTick',
+  'TradeSymbol',
+  'QV_UnitSize',
+  'QVX_BUILD_MAGIC',
+];
+
+/** Whether a source was written by this application. Two marks tell: any author may use one of these names. */
+export const isULVRGeneratedCode = (text: string): boolean =>
+  text.length >= 50 && MARKS.filter((mark) => text.includes(mark)).length >= 2;

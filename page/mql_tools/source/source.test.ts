@@ -1,0 +1,36 @@
+import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
+import { test } from 'node:test';
+import { entryPlaces } from './entry_places';
+import { isULVRGeneratedCode } from './own_source';
+import { readSource } from './read';
+import { SourceView } from './view';
+
+const reviewed = (name: string) => readFileSync(`page/ea_codegen/reviewed/${name}.mq5`, 'utf8');
+
+test('a gate for new trades stands behind what ends a grid', () => {
+  const gated = (text: string) =>
+    entryPlaces(new SourceView(text)).reduce((source, at) => source.insertLines(at, '    GATE'), new SourceView(text));
+  const lines = (name: string) => gated(reviewed(name)).text.match(/.*\n.*\n {4}GATE/g);
+  assert.deepEqual(lines('everything_on'), [
+    'void CheckGridEntry()\n{\n    GATE',
+    '{\n    EndGridWithoutPositions(true);\n    GATE',
+    '{\n    EndGridWithoutPositions(false);\n    GATE',
+  ]);
+  assert.deepEqual(lines('fresh_form'), ['void CheckBuyEntry()\n{\n    GATE', 'void CheckSellEntry()\n{\n    GATE']);
+  assert.equal(gated('void OnTick() { CheckBuyEntry(); }').text, 'void OnTick() { CheckBuyEntry(); }');
+});
+
+test('sources of this application are known by two marks', () => {
+  for (const name of ['everything_on', 'fresh_form']) assert.ok(isULVRGeneratedCode(reviewed(name)));
+  const padding = ' '.repeat(50);
+  assert.ok(!isULVRGeneratedCode(`input string TradeSymbol = "";${padding}`));
+  assert.ok(!isULVRGeneratedCode('TradeSymbol Brain_OnTick'));
+  assert.ok(isULVRGeneratedCode(`TradeSymbol Brain_OnTick${padding}`));
+});
+
+test('a file comes in as its author wrote it, with plain line ends', async () => {
+  const text = '\uFEFFinput int Größe = 5;\r\n// Цена\rint a;\n';
+  for (const bytes of [Buffer.from(text), Buffer.from(text, 'utf16le')])
+    assert.equal(await readSource(new Blob([bytes])), 'input int Größe = 5;\n// Цена\nint a;\n');
+});

@@ -1,0 +1,144 @@
+/** From `start` up to, not including, `end`. */
+export interface Place {
+  start: number;
+  end: number;
+}
+
+export interface Input {
+  type: string;
+  name: string;
+  /** As it is written: a text keeps its quotes. Empty where the declaration gives none. */
+  value: string;
+  /** Of the value, without the blanks around it. */
+  place: Place;
+  /** The comment behind the declaration, which the terminal shows in place of the name. */
+  caption: string;
+}
+
+const blank = (text: string): string => text.replace(/[^\n]/g, ' ');
+
+function blankPart(part: string): string {
+  if (part[0] === '/') return blank(part);
+  const isClosed = part.length > 1 && part.at(-1) === part[0];
+  return part[0] + blank(part.slice(1, isClosed ? -1 : undefined)) + (isClosed ? part[0] : '');
+}
+
+/** The same text with blanks for comments and for what stands between quotes, so that only code is found in it. */
+export const blankOut = (text: string): string =>
+  text.replace(/\/\/[^\n]*|\/\*[\s\S]*?(?:\*\/|$)|"(?:\\.|[^"\\\n])*"?|'(?:\\.|[^'\\\n])*'?/g, blankPart);
+
+const DECLARATION = /\bs?input\s+(?:const\s+)?([A-Za-z_][\w:]*)\s+(?=[A-Za-z_])/g;
+const NAME = /\s*([A-Za-z_]\w*)(?:\s*=\s*)?/y;
+/** Commas in brackets belong to the value; where its ";" is missing, it does not take in the next line. */
+const VALUE = /(?:[^;,()]|\((?:[^()]|\((?:[^()]|\([^()]*\))*\))*\))*?(?=\s*(?:[;,)]|$)|[ \t]*\n\s*[\w#{}])/y;
+const CAPTION = /[ \t]*\/\/([^\n]*)/y;
+
+function matchAt(pattern: RegExp, text: string, at: number): RegExpExecArray | null {
+  pattern.lastIndex = at;
+  return pattern.exec(text);
+}
+
+const HEADER = /(?:^|[^:\w])(\w+)\s*\((?:[^()]|\([^()]*\))*\)\s*$/;
+
+/** The bodies of all functions that belong to no class; of several with one name the first. */
+function findBodies(code: string): Map<string, Place> {
+  const bodies = new Map<string, Place>();
+  const branches: number[] = [];
+  let depth = 0;
+  let open: { name: string; start: number } | undefined;
+  for (const { 0: sign, index } of code.matchAll(/[{}]|^[ \t]*#[ \t]*(?:if|el|endif)/gm)) {
+    if (sign === '{') {
+      if (!depth++) {
+        const before = Math.max(code.lastIndexOf(';', index), code.lastIndexOf('}', index));
+        const name = code.slice(before + 1, index).match(HEADER)?.[1];
+        open = name ? { name, start: index + 1 } : undefined;
+      }
+    } else if (sign === '}') {
+      if (--depth === 0 && open && !bodies.has(open.name)) bodies.set(open.name, { start: open.start, end: index });
+      depth = Math.max(0, depth);
+    } else if (sign.endsWith('endif')) branches.pop();
+    // Each branch begins where the first one did.
+    else if (sign.endsWith('el')) depth = branches.at(-1) ?? depth;
+    else branches.push(depth);
+  }
+  return bodies;
+}
+
+/**
+ * A source to search and to change. Search in `code`, where comments and the inside of texts are blank; the same place
+ * of `text` holds what the author wrote. Changing it gives a new view, this one stays as it is.
+ */
+export class SourceView {
+  private knownInputs?: readonly Input[];
+  private knownBodies?: Map<string, Place>;
+
+  constructor(
+    readonly text: string,
+    readonly code = blankOut(text),
+  ) {}
+
+  /** All declarations in their order. A name comes twice where it is declared twice, as in branches of `#ifdef`. */
+  get inputs(): readonly Input[] {
+    this.knownInputs ??= [...this.code.matchAll(DECLARATION)].flatMap((found) => this.declared(found));
+    return this.knownInputs;
+  }
+
+  input(name: string): Input | undefined {
+    return this.inputs.find((input) => input.name === name);
+  }
+
+  /** What stands between a function's braces. */
+  body(name: string): Place | undefined {
+    this.knownBodies ??= findBodies(this.code);
+    return this.knownBodies.get(name);
+  }
+
+  /** Whether the code has this word, whatever it stands for there. */
+  uses(name: string): boolean {
+    return new RegExp(`\\b${name}\\b`).test(this.code);
+  }
+
+  /** The line that a position stands in, without its line feed. */
+  lineAt(position: number): Place {
+    const end = this.text.indexOf('\n', position);
+    return { start: this.text.lastIndexOf('\n', position - 1) + 1, end: end < 0 ? this.text.length : end };
+  }
+
+  /** Both ends of the place stand in code, not inside of a comment or text. */
+  replace({ start, end }: Place, piece: string): SourceView {
+    const text = this.text.slice(0, start) + piece + this.text.slice(end);
+    const next = this.text[end] === '\n' ? '\n;' : ';';
+    // A comment or text left open takes in what follows.
+    if (!blankOut(piece + next).endsWith(next)) return new SourceView(text);
+    return new SourceView(text, this.code.slice(0, start) + blankOut(piece) + this.code.slice(end));
+  }
+
+  /** Puts whole lines behind a position. A comment that ends its line stays with it. */
+  insertLines(position: number, lines: string): SourceView {
+    const rest = matchAt(/[ \t]*(?:\/\/[^\n]*)?(?=\n|$)/y, this.text, position)?.[0];
+    const at = position + (rest?.length ?? 0);
+    return this.replace({ start: at, end: at }, `\n${lines}${rest === undefined ? '\n' : ''}`);
+  }
+
+  /** Gives an input of this view another value, written as MQL5. */
+  setValue({ place, value }: Input, to: string): SourceView {
+    return this.replace(place, value ? to : ` = ${to}`);
+  }
+
+  /** One declaration may hold several names: `input int Fast = 12, Slow = 26;`. */
+  private declared({ 0: head, 1: type, index }: RegExpExecArray): Input[] {
+    const found: Omit<Input, 'caption'>[] = [];
+    let at = index + head.length;
+    do {
+      const name = matchAt(NAME, this.code, at);
+      if (!name) break;
+      const start = at + name[0].trimEnd().length;
+      const from = name[0].includes('=') ? at + name[0].length : start;
+      const end = from + (name[0].includes('=') ? (matchAt(VALUE, this.code, from)?.[0].length ?? 0) : 0);
+      found.push({ type: type!, name: name[1]!, value: this.text.slice(from, end), place: { start: from, end } });
+      at = end + this.code.slice(end).search(/\S|$/) + 1;
+    } while (this.code[at - 1] === ',');
+    const caption = matchAt(CAPTION, this.text, at)?.[1]?.trim() ?? '';
+    return found.map((input) => ({ ...input, caption }));
+  }
+}
