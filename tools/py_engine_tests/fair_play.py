@@ -1,0 +1,151 @@
+"""Two tests that need no expected figures, for every engine that brings its own rules.
+
+Nothing can be earned on a random walk. An engine that earns there all the same reads ahead, or gets fills that no market
+gives. And whatever an engine has traded, it must trade as well when the price file ends right there.
+
+    python3 tools/py_engine_tests/fair_play.py [part of a name] [walks]
+"""
+
+import sys
+from array import array
+from bisect import bisect_left
+from collections import namedtuple
+from itertools import accumulate
+from math import sqrt
+from multiprocessing import Pool
+from pathlib import Path
+from random import Random
+from statistics import mean, stdev
+
+if __name__ == '__main__':
+    sys.path.insert(0, str(Path(__file__).parent.parent.parent))
+
+from py_engine.backtest import BacktestConfig, run
+from py_engine.engines import ENGINE_VERSIONS, portfolio_runner
+from py_engine.series import Series
+from py_engine.tickpath import TickPath
+
+MONDAY = 1_736_121_600  # 6 January 2025
+POINT = 0.01
+SPREAD = 20
+WALKS = 16
+WALKERS = 2  # processes
+
+
+class Contender:
+    """An engine with its gates opened, so that it trades some hundred times a walk, and without what halts it.
+
+    `step` is the way of a tick in points. `opens_late`: its trades bear the time of the bar before the one they open on.
+    """
+
+    def __init__(self, engine, step, days=40, on_ticks=True, opens_late=False, **params):
+        self.engine, self.step, self.days, self.params = engine, step, days, params
+        self.on_ticks, self.opens_late = on_ticks, opens_late
+
+
+SOME_FORM = {
+    'buyEntryConditions': [{'indicator': 'RSI', 'component': 'Value', 'operator': '<', 'compareValue': '40'}],
+    'sellEntryConditions': [{'indicator': 'RSI', 'component': 'Value', 'operator': '>', 'compareValue': '60'}],
+    **{side + kind: distance for side in ('buy', 'sell') for kind, distance in (('SL', 150), ('TP', 300))},
+}
+
+# A name that is an engine's own stands for it in the short test; the others vary its settings.
+CONTENDERS = {
+    'custom': Contender('custom', 6, **SOME_FORM),
+}
+
+Fill = namedtuple('Fill', 'time side lots price earned')
+
+
+def random_walk(seed, step, days):
+    """The 61 ticks of each minute, in points. Every tick is the toss of a coin; breaks take time but move nothing."""
+    coin, price = Random(seed), 200_000
+    for day in range(days):
+        for minute in range(60, 1440) if day % 7 < 5 else ():
+            ticks = list(accumulate(coin.choices((-step, step), k=60), initial=price))
+            price = ticks[-1]
+            yield MONDAY + day * 86_400 + minute * 60, ticks
+
+
+def prices(seed, contender):
+    """The walk as a series, and as a tape."""
+    times, bars, bids = [], [], array('d')
+    volume = Random(-seed)
+    for time, ticks in random_walk(seed, contender.step, contender.days):
+        times.append(time)
+        ends = ticks[0], max(ticks), min(ticks), ticks[-1]
+        bars.append([*(price * POINT for price in ends), volume.randrange(40, 400)])
+        if contender.on_ticks:
+            bids.extend(ticks)
+    off = array('q', range(0, len(bids) + 1, 61))
+    tape = TickPath([t // 60 for t in times], off, bids, array('d', [SPREAD]) * len(bids), contender.step, POINT)
+    return Series(times, *zip(*bars), 'M1'), tape if contender.on_ticks else None
+
+
+def fills(contender, series, tape=None):
+    """What the engine trades, in the order of its entries."""
+    cfg = BacktestConfig(spread_points=SPREAD, use_bar_spread=False)
+    if tape:
+        cfg.intrabar, cfg.tickpath, cfg.stop_fill, cfg.tickbar_skip = 'ticks', tape, 'tick', True
+    run_portfolio = portfolio_runner(contender.engine)
+    if run_portfolio:
+        result = finished(run_portfolio(series, contender.engine, contender.params, cfg, None))
+        found = [
+            Fill(t['open_time'], t['side'], t['lots'], t['entry'], t['profit'] / t['lots']) for t in result['trades_list']
+        ]
+    else:
+        _, broker = run(series, ENGINE_VERSIONS[contender.engine](dict(contender.params)), cfg)
+        found = [Fill(t.open_time, t.side, t.lots, t.entry, t.profit / t.lots) for t in broker.trades]
+    return sorted(found)
+
+
+def finished(coroutine):
+    try:
+        while True:
+            coroutine.send(None)
+    except StopIteration as end:
+        return end.value
+
+
+def earnings(name, seed):
+    """Of each trade of a walk, in points, with the costs added back."""
+    contender = CONTENDERS[name]
+    return [fill.earned + SPREAD for fill in fills(contender, *prices(seed, contender))]
+
+
+def errors_above_zero(values):
+    """How far the mean lies above zero, in standard errors."""
+    return mean(values) / (stdev(values) / sqrt(len(values)))
+
+
+def lost_when_the_file_ends(contender, count=10):
+    """Those of some trades that are missing, or differ, when the price file ends with the bar that opened them."""
+    series, _ = prices(1, contender)
+    found = fills(contender, series)
+    lost = []
+    for trade in found[:: max(1, len(found) // count)][:count]:
+        end = bisect_left(series.time, trade.time + 60 * contender.opens_late) + 1
+        columns = (x[:end] for x in (series.time, series.o, series.h, series.l, series.c, series.v))
+        again = fills(contender, Series(*columns, 'M1'))
+        if trade[:4] not in [fill[:4] for fill in again]:
+            lost.append(trade)
+    return lost, len(found)
+
+
+def _total(walk):
+    earned = earnings(*walk)
+    return sum(earned), len(earned)
+
+
+def main(part='', walks=WALKS):
+    with Pool(WALKERS) as pool:
+        for name in CONTENDERS:
+            if part in name:
+                sums, trades = zip(*pool.map(_total, [(name, seed) for seed in range(int(walks))], chunksize=1))
+                each = sum(sums) / max(sum(trades), 1)
+                text = '%5.1f standard errors above zero: %s, %d trades, %.2f points each'
+                print(text % (errors_above_zero(sums), name, sum(trades), each), flush=True)
+
+
+if __name__ == '__main__':
+    main(*sys.argv[1:])
