@@ -1,3 +1,5 @@
+import type { Edit } from './changes';
+
 /** One proposed change of the source. The log proposals, the Blueprint and the simulator make and read the same record. */
 export interface PatchRecord {
   id: string;
@@ -16,6 +18,12 @@ export interface PatchRecord {
   newCode?: string | null;
   /** Leaves a text that already carries the change as it is. Missing on findings. */
   patch?: (text: string) => string;
+  /** The same for the plan, which also hears when there was no place: `editing` makes both. */
+  edit?: Edit;
+  /** The change that this one only completes. */
+  completes?: string;
+  /** The change that brings the same gain: totals count it there. */
+  countedWith?: string;
   source?: 'standard' | 'intelligence-log';
   patch_type?: 'value_change' | 'additive' | 'diagnostic_only';
   evidence?: { kind: string; summary: string; stats: Record<string, unknown> } | string;

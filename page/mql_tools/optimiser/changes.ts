@@ -1,0 +1,60 @@
+import { SourceView } from '../source/view';
+import { OPT, type PatchRecord } from './state';
+
+/** An edit that does all of its work or, where the source has no place for it, none. */
+export type Edit = (source: SourceView) => SourceView | 'no place';
+
+/** The two fields through which a record carries its edit: `patch` for whoever has a text, `edit` for the plan. */
+export const editing = (edit: Edit): Required<Pick<PatchRecord, 'edit' | 'patch'>> => ({
+  edit,
+  patch(text) {
+    const edited = edit(new SourceView(text));
+    return edited === 'no place' ? text : edited.text;
+  },
+});
+
+export const isSwitchable = ({ patch_type }: PatchRecord): boolean => patch_type !== 'diagnostic_only';
+
+/** What the switches of the plan make of a source. Everything that the page says of it follows from here. */
+export interface Patched {
+  text: string;
+  /** In plan order. */
+  applied: readonly PatchRecord[];
+  /** Switched on, but the source has no place for them, or they failed. */
+  skipped: readonly PatchRecord[];
+  /** The estimated gain of what was applied. */
+  gain: number;
+}
+
+/** A gain that two records show counts once, with the one that brings it. */
+const gainOf = (applied: readonly PatchRecord[]): number =>
+  applied.reduce((sum, { countedWith, estimated_delta }) => sum + (countedWith ? 0 : estimated_delta || 0), 0);
+
+function apply(text: string, changes: readonly PatchRecord[]): Patched {
+  let source = new SourceView(text);
+  const applied: PatchRecord[] = [];
+  const skipped: PatchRecord[] = [];
+  for (const change of changes) {
+    const { patch, edit = patch && ((view) => new SourceView(patch(view.text))) } = change;
+    if (!change.enabled || !edit || !isSwitchable(change)) continue;
+    try {
+      const edited = edit(source);
+      if (edited !== 'no place') source = edited;
+      (edited === 'no place' ? skipped : applied).push(change);
+    } catch (error) {
+      console.warn(`[optimiser] ${change.id} failed:`, error);
+      skipped.push(change);
+    }
+  }
+  return { text: source.text, applied, skipped, gain: gainOf(applied) };
+}
+
+let last: { text: string; changes: readonly PatchRecord[]; switches: string; patched: Patched } | undefined;
+
+/** Worked out once for each text, plan and set of switches, whoever asks. */
+export function patched(text = OPT.originalCode, changes: readonly PatchRecord[] = OPT.changes): Patched {
+  const switches = changes.map(({ enabled }) => Number(enabled)).join('');
+  if (last?.text !== text || last.changes !== changes || last.switches !== switches)
+    last = { text, changes, switches, patched: apply(text, changes) };
+  return last.patched;
+}
