@@ -1,5 +1,23 @@
+import { isPair, unitClass } from '../strategy/units';
+import type { Trade } from './types';
+
 /** A currency pair's price: it moves in the fifth decimal, gold in the second. */
 export const isPairPrice = (price: number): boolean => price < 20;
 
 export const isWin = ({ pnl }: { pnl: number }): boolean => pnl > 0;
 export const isLoss = ({ pnl }: { pnl: number }): boolean => pnl < 0;
+
+const decimals = (price: number): number => String(price).split('.')[1]?.length ?? 0;
+
+/** A few round prices do not show all decimals: a pair has at least its pips, gold its cents. */
+function leastDigits(symbol: string, price: number): number {
+  if (isPair(symbol)) return isPairPrice(price) ? 4 : 2;
+  return decimals(unitClass(symbol).size ?? 1);
+}
+
+/** How many decimals the symbol's prices have. An exit in parts has a mean price, with more. */
+export const priceDigits = (trades: readonly Trade[], symbol: string): number =>
+  trades.reduce(
+    (most, { entry_price, sl, tp }) => Math.max(most, decimals(entry_price), decimals(sl), decimals(tp)),
+    leastDigits(symbol, trades[0]?.entry_price ?? 0),
+  );

@@ -1,3 +1,5 @@
+import type { Insights } from './figures/insights';
+
 /** One closed position. Times are the report's texts "YYYY.MM.DD HH:MM:SS", read as UTC; amounts are account money. */
 export interface Trade {
   /** From 1, in the order in which the positions were fully closed. */
@@ -115,6 +117,6 @@ export interface Analysis extends Snapshot {
   activeSlot: number;
   source?: string;
   /** The optimiser's trade statistics: neither a load nor a reset touches them. */
-  insights?: unknown;
+  insights?: Insights;
   _loadedFileName?: string;
 }

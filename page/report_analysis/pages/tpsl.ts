@@ -2,9 +2,10 @@ import { cardGrid, facts, figure, figures } from '../../base/components';
 import { fixed } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { type Rec, recs } from '../../base/recommendations';
+import { unitSize } from '../../strategy/units';
 import { type MoveFigures, moveFigures } from '../figures/stops';
 import { chartCard, emptyCard } from '../report_cards';
-import { isPairPrice } from '../trade';
+import { isPairPrice, priceDigits } from '../trade';
 import type { Settings, Trade } from '../types';
 
 export const tpslPage = (): Html => html`
@@ -20,12 +21,9 @@ export interface StopAnalysis extends MoveFigures {
   points: (value: number, decimals?: number) => string;
   /** Actions name whole pips, which say nothing for a currency pair. */
   wholePips: boolean;
-  /** How many of the stop settings' pips make a price distance of 1. */
-  pips: number;
+  /** The price distance of a stop setting's pip: 13 dollars of gold are 1300, and 13 would close every trade at once. */
+  pip: number;
 }
-
-/** On metals and yen pairs a pip is 0.01: a stop of 13 dollars is 1300 pips, and 13 would close every trade at once. */
-const CENT_PIPS = /XAU|XAG|GOLD|SILVER|JPY/i;
 
 export function stopAnalysis(trades: readonly Trade[], settings: Settings, symbol = ''): StopAnalysis {
   const pair = !!trades[0] && isPairPrice(trades[0].entry_price);
@@ -35,7 +33,7 @@ export function stopAnalysis(trades: readonly Trade[], settings: Settings, symbo
     settings,
     points: (value, decimals = value && Math.abs(value) < 1 ? 2 : 0) => fixed(value, Math.max(least, decimals)),
     wholePips: !pair,
-    pips: CENT_PIPS.test(symbol) ? 100 : 1,
+    pip: unitSize(symbol, priceDigits(trades, symbol)),
   };
 }
 
@@ -69,7 +67,7 @@ export const riskReward = ({ actual, needed, winRate, viable }: StopAnalysis): H
   );
 
 export function stopRecs(analysis: StopAnalysis): Html {
-  const { points, settings, averageWin, averageLoss, largestWin, actual, wholePips, pips, buysStopped } = analysis;
+  const { points, settings, averageWin, averageLoss, largestWin, actual, wholePips, pip, buysStopped } = analysis;
   const stop = Number.parseFloat(String(settings.SellStopLossPips));
 
   /** Adds advice that names a distance, in losing moves. One of 0 would switch the stop off: better none. */
@@ -80,7 +78,7 @@ export function stopRecs(analysis: StopAnalysis): Html {
   ) => {
     const distance = points(Math.abs(averageLoss) * times);
     if (!Number(distance)) return rec;
-    const inPips = Math.round(Number(distance) * pips);
+    const inPips = Math.round((Math.abs(averageLoss) * times) / pip);
     const [advice, action] = advise(distance, inPips);
     return { ...rec, d: `${rec.d} ${advice}`, a: wholePips && inPips > 0 && action };
   };
