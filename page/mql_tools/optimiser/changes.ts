@@ -13,6 +13,14 @@ export const editing = (edit: Edit): Required<Pick<PatchRecord, 'edit' | 'patch'
   },
 });
 
+/** Gives an input another value, written as MQL5. */
+export const setting =
+  (name: string, value: string): Edit =>
+  (source) => {
+    const input = source.input(name);
+    return input ? source.setValue(input, value) : 'no place';
+  };
+
 export const isSwitchable = ({ patch_type }: PatchRecord): boolean => patch_type !== 'diagnostic_only';
 
 /** What the switches of the plan make of a source. Everything that the page says of it follows from here. */

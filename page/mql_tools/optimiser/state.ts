@@ -26,7 +26,7 @@ export interface PatchRecord {
   countedWith?: string;
   source?: 'standard' | 'intelligence-log';
   patch_type?: 'value_change' | 'additive' | 'diagnostic_only';
-  evidence?: { kind: string; summary: string; stats: Record<string, unknown> } | string;
+  evidence?: { kind: string; summary: string; stats: Record<string, unknown> };
   /** The input or gate that it targets. */
   param?: string;
   /** A proposal from the logs was merged into this one. */

@@ -2,6 +2,8 @@ import { percentOf } from '../../base/format';
 import type { Trade } from '../types';
 import { resultOf } from './series';
 
+type Result = Pick<Trade, 'pnl'>;
+
 /** What a group of trades came to. A result of 0 is neither a win nor a loss. */
 export interface Tally {
   n: number;
@@ -10,13 +12,13 @@ export interface Tally {
   net: number;
 }
 
-export function tally(trades: Iterable<Trade>): Tally {
+export function tally(trades: Iterable<Result>): Tally {
   const all: Tally = { n: 0, wins: 0, losses: 0, net: 0 };
   for (const trade of trades) add(all, trade);
   return all;
 }
 
-function add(group: Tally, trade: Trade): void {
+function add(group: Tally, trade: Result): void {
   const result = resultOf(trade);
   group.n++;
   group.net += result;
@@ -25,10 +27,10 @@ function add(group: Tally, trade: Trade): void {
 }
 
 /** One group for each key, in the order of the keys, also where no trade falls in. Trades without a key are left out. */
-export function tallyBy<K>(
-  trades: readonly Trade[],
+export function tallyBy<K, T extends Result = Trade>(
+  trades: readonly T[],
   keys: readonly K[],
-  keyOf: (trade: Trade) => K | undefined,
+  keyOf: (trade: T) => K | undefined,
 ): (Tally & { key: K })[] {
   const groups = new Map(keys.map((key) => [key, { key, ...tally([]) }]));
   for (const trade of trades) {

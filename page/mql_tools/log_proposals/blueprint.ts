@@ -1,0 +1,61 @@
+/** Hands what the logs propose to the Strategy Blueprint, as changes of values like its own. */
+import type { PatchRecord } from '../optimiser/state';
+
+export interface BlueprintPatch {
+  priority: 'h' | 'm' | 'l';
+  cat: string;
+  title: string;
+  why: string;
+  param: string;
+  from: string | number;
+  to: string | number;
+  /** The declaration without its type: `StopLoss = 300;` */
+  code: string;
+  source?: PatchRecord['source'];
+  _crossLogged?: boolean;
+  patch_type?: PatchRecord['patch_type'];
+  confidence?: number;
+}
+
+const PRIORITIES = { critical: 'h', high: 'h', medium: 'm', low: 'l' } as const;
+const EVIDENCE = '📜 Evidence:';
+
+const valueIn = (code: string): string => /=\s*([^;]*)/.exec(code)?.[1]?.trim() ?? '';
+
+/** Only those that are switched on: the Blueprint applies all that it is given. */
+export const adaptLogChangesToBlueprint = (changes: readonly PatchRecord[]): BlueprintPatch[] =>
+  changes.flatMap((change) => {
+    const { param, oldCode, newCode, evidence } = change;
+    const isValue = change.source === 'intelligence-log' && change.patch_type === 'value_change';
+    if (!isValue || !change.enabled || !param || !newCode) return [];
+    return {
+      priority: PRIORITIES[change.priority],
+      cat: change.category,
+      title: change.title,
+      why: `${change.desc}${evidence ? `\n\n${EVIDENCE} ${evidence.summary}` : ''}`,
+      param,
+      from: valueIn(oldCode ?? ''),
+      to: valueIn(newCode),
+      code: newCode.replace(/^\s*input\s+\w+\s+/, '').trim(),
+      source: change.source,
+      _crossLogged: Boolean(change._crossLogged),
+      patch_type: change.patch_type,
+      confidence: change.confidence,
+    };
+  });
+
+/** One change for each input: where the Blueprint has its own, the logs only back it. */
+export function dedupBlueprintPatches(
+  own: readonly BlueprintPatch[],
+  fromLogs: readonly BlueprintPatch[],
+): BlueprintPatch[] {
+  const merged = [...own];
+  const kept = fromLogs.filter(({ param, why }) => {
+    const at = merged.findLastIndex((patch) => patch.param === param);
+    if (at < 0) return true;
+    const evidence = why.slice(why.indexOf(EVIDENCE));
+    merged[at] = { ...merged[at]!, _crossLogged: true, why: `${merged[at]!.why}\n\n${evidence}` };
+    return false;
+  });
+  return [...merged, ...kept];
+}

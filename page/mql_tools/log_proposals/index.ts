@@ -1,0 +1,36 @@
+/** What the engines' own decision logs say about the source that the optimiser works on. */
+import type { PatchRecord } from '../optimiser/state';
+import type { SourceView } from '../source/view';
+import { proposeThreshold } from './confidence';
+import { proposeGates } from './gates';
+import { mergeProposals } from './merge';
+import { proposeRegimes } from './regimes';
+import { judgeSignals } from './signals';
+
+const PROPOSE = [proposeThreshold, proposeGates, proposeRegimes];
+
+function proposeFromLogs(source: SourceView): PatchRecord[] {
+  const { data } = window.ILogs;
+  if (!data?.signalOutcomes.length) return [];
+  const signals = judgeSignals(data);
+  return PROPOSE.flatMap((propose) => {
+    try {
+      return propose(signals, source);
+    } catch (error) {
+      console.warn(`[optimiser] ${propose.name} failed:`, error);
+      return [];
+    }
+  });
+}
+
+/** The plan made from the report, with what the loaded logs add to it. */
+export function addLogProposals(plan: readonly PatchRecord[], source: SourceView): PatchRecord[] {
+  const proposals = proposeFromLogs(source);
+  const changes = mergeProposals(plan, proposals);
+  const kept = changes.length - plan.length;
+  if (proposals.length)
+    console.info(
+      `[optimiser] ${proposals.length} proposals from the logs: ${proposals.length - kept} merged, ${kept} kept`,
+    );
+  return changes;
+}

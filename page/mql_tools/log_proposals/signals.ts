@@ -1,0 +1,66 @@
+/** What engines wanted to trade, with what came of it. */
+import type { Signal, SignalLogs } from '../../live_monitoring/log_files/decision_logs/dataset';
+
+type Log = Pick<NonNullable<SignalLogs['data']>, 'signalLog' | 'signalOutcomes'>;
+
+export interface Taken {
+  signal: Signal;
+  pnl: number;
+}
+
+export interface Blocked {
+  signal: Signal;
+  gate: string;
+}
+
+export interface JudgedSignals {
+  /** Those that became a trade whose result is known. */
+  taken: readonly Taken[];
+  /** Those that something held back. */
+  blocked: readonly Blocked[];
+}
+
+/** Signals are numbered anew in each cycle. */
+const keyOf = ({ cycle_id, signal_id }: { cycle_id: number; signal_id: number }): string => `${cycle_id}|${signal_id}`;
+
+/** Cycles are counted anew after a restart, and by each engine: signals with the same numbers share their results. */
+interface Result {
+  pnl: number;
+  signals: number;
+}
+
+/** A position that was closed in parts has several outcomes. */
+function addResults({ signalOutcomes }: Log): Map<string, Result> {
+  const results = new Map<string, Result>();
+  for (const outcome of signalOutcomes) {
+    if (!outcome.signal_id || !Number.isFinite(outcome.pnl)) continue;
+    const key = keyOf(outcome);
+    const result = results.get(key);
+    if (result) result.pnl += outcome.pnl;
+    else results.set(key, { pnl: outcome.pnl, signals: 0 });
+  }
+  return results;
+}
+
+export function judgeSignals(data: Log): JudgedSignals {
+  const results = addResults(data);
+  const traded: { signal: Signal; result: Result }[] = [];
+  const blocked: Blocked[] = [];
+  for (const signal of data.signalLog) {
+    const gate = signal.blocked_by.trim();
+    // MQL5 writes "(null)" for a text that was never set.
+    if (gate && gate !== '(null)') {
+      blocked.push({ signal, gate });
+      continue;
+    }
+    const result = results.get(keyOf(signal));
+    if (!result) continue;
+    result.signals++;
+    traded.push({ signal, result });
+  }
+  return { taken: traded.map(({ signal, result }) => ({ signal, pnl: result.pnl / result.signals })), blocked };
+}
+
+/** How much trust a number of trades earns, from 50 to 95; the larger `scale`, the more of them it takes. */
+export const trustIn = (trades: number, scale: number): number =>
+  Math.min(95, 50 + 45 * (1 - Math.exp(-trades / scale)));

@@ -1,0 +1,16 @@
+import type { PatchRecord } from '../optimiser/state';
+
+/** "-$1,234" */
+export const money = (amount: number): string =>
+  `${amount < 0 ? '-' : ''}$${Math.round(Math.abs(amount)).toLocaleString()}`;
+
+/** A share as a whole number. */
+export const rate = (share: number): number => Math.round(share * 100);
+
+/** A change that the logs propose: urgent by what it would bring, switched on when they back it well. */
+export const proposal = (change: Omit<PatchRecord, 'source' | 'priority' | 'enabled'>): PatchRecord => ({
+  source: 'intelligence-log',
+  priority: change.estimated_delta > 5000 ? 'high' : 'medium',
+  enabled: change.confidence >= 70,
+  ...change,
+});
