@@ -15,6 +15,7 @@ from ..series import TF_MINUTES, study
 
 NO_NUMBER = 'These settings need a number: '
 NOT_ABOVE_ZERO = 'These settings must be above 0: '
+NOT_WHOLE = 'These settings must be whole numbers: '
 
 
 class Frame:
@@ -64,7 +65,7 @@ def breaks_out(series, bars, ratio):
     return bytes([1] * (len(series) - len(known)) + known)
 
 
-def check_settings(settings, defaults, above_zero=(), free=()):
+def check_settings(settings, defaults, above_zero=(), free=(), whole=()):
     """Ends a run before its first bar, and names all settings at fault at once: an emptied field is an empty text.
 
     What holds a number in the defaults must hold one, except in the `free` settings. Of a table for each timeframe the
@@ -72,7 +73,9 @@ def check_settings(settings, defaults, above_zero=(), free=()):
     """
     wrong = [name for name, value in _numbers_of(settings, defaults, free) if not _is_number(value)]
     low = [name for name in above_zero if name not in wrong and not settings[name] > 0]
-    faults = [text + ', '.join(names) for text, names in ((NO_NUMBER, wrong), (NOT_ABOVE_ZERO, low)) if names]
+    broken = [name for name in whole if name not in wrong and settings[name] % 1]
+    kinds = (NO_NUMBER, wrong), (NOT_ABOVE_ZERO, low), (NOT_WHOLE, broken)
+    faults = [text + ', '.join(names) for text, names in kinds if names]
     if faults:
         raise ValueError('. '.join(faults) + '.')
 

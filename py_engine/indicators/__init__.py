@@ -13,7 +13,7 @@ from .oscillators import (
     stoch_rsi,
     ultimate_osc,
 )
-from .ranks import percent_rank, rolling_pctile
+from .ranks import percent_rank, rank_with_newest, rolling_pctile
 from .registry import IND_REGISTRY, compute_all
 from .standard import (
     _price,

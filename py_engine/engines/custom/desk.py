@@ -4,18 +4,10 @@ Prices are bid prices; what closes a short is the ask. `side` is 1 for a long an
 price, it tells the gain.
 """
 
-from math import floor
-
 from ...intrabar import touch
 from ...series import TF_MINUTES
+from ..base import LEAST_LOTS
 from .units import digits_of, qv_unit_size
-
-LEAST_LOTS = 0.01
-
-
-def cut(lots):
-    """Down to whole hundredths of a lot. A hair is added, or 0.29 would become 0.28."""
-    return floor(lots * 100 + 1e-6) / 100
 
 
 class Desk:

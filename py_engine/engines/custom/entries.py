@@ -5,7 +5,7 @@ from dataclasses import dataclass
 from ...candles import PATTERNS
 from ...indicators import atr, atr_w2, swing_levels
 from ...series import study
-from .desk import cut
+from ..base import cut
 from .defaults import number
 from .rows import MissingValue
 from .trading_time import is_moment

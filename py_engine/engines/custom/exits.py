@@ -1,6 +1,6 @@
 """What the rules of the forms close at a heartbeat. Only the oldest open position is judged."""
 
-from .desk import LEAST_LOTS, cut
+from ..base import LEAST_LOTS, cut
 from .trading_time import is_moment, passed
 
 CHECKPOINTS = (25, 50, 75)  # percent of a bar's time

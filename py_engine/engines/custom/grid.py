@@ -4,8 +4,8 @@ from dataclasses import dataclass
 from math import inf
 
 from ...backtest import Position
+from ..base import LEAST_LOTS, cut
 from .defaults import number
-from .desk import LEAST_LOTS, cut
 
 MOST_LEVELS = 50
 TAGS = {1: 'GRIDBUY', -1: 'GRIDSELL'}
