@@ -14,3 +14,13 @@ for (const [name, bytes] of [
   ['nothing', Buffer.alloc(0)],
 ] as const)
   test(`text in ${name}`, () => assert.equal(decodeText(bytes), bytes.length ? text : ''));
+
+for (const [language, bytes, expected] of [
+  ['en-GB', [0x47, 0x72, 0xf6, 0xdf, 0x65], 'Größe'],
+  ['ru', [0xd6, 0xe5, 0xed, 0xe0], 'Цена'],
+  ['pl-PL', [0x63, 0x65, 0x6e, 0xb9], 'ceną'],
+  ['zh-Hant-TW', [0xbb, 0xf9], '價'],
+  ['zh-CN', [0xbc, 0xdb], '价'],
+] as const)
+  test(`8-bit text on a computer in ${language}`, () =>
+    assert.equal(decodeText(Uint8Array.from(bytes), language), expected));
