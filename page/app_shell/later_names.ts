@@ -2,7 +2,9 @@
 declare global {
   interface PageNames {
     /** What Deep Analysis has found in the report on display. */
-    DA?: { ran: boolean; blueprintValuePatches: ValuePatch[] };
+    DA?: { ran: boolean; blueprintValuePatches: ValuePatch[]; blueprintCode?: string };
+    /** Draws the Strategy Blueprint anew for the source that has just been confirmed. */
+    refreshBlueprintDisplay?: () => void;
     askMeClose?: () => void;
     /** Zud Or's state: a text that goes with the next question. `askAtts` shows it. */
     ASK?: { logs?: { label: string; text: string; open: boolean } };

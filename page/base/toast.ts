@@ -4,7 +4,7 @@ import { publish } from './publish';
 
 declare global {
   interface PageNames {
-    /** Shows a message for 3 seconds: "gr" success, "rd" error. */
+    /** Shows a message for 3 seconds: "gr" success, "yl" warning, "rd" error. */
     showToast: (message: string, type?: string) => void;
     /** The Analyser's and the engine settings' messages: each stays for its full 3.2 seconds. */
     toast: (message: string, type?: string) => void;

@@ -1,4 +1,18 @@
+import { call } from '../../base/call';
+import { button, card, textarea } from '../../base/components';
 import { type Html, html } from '../../base/html';
 
-/** On the optimiser's page, while it has no source. */
-export const intakeCard = (): Html => html``;
+/** On the optimiser's page while it has no source. The status below it also stands above the plan. */
+export const intakeCard = (): Html => html`
+  ${card({
+    id: 'opt-upload-zone',
+    title: '📄 Load MQL5 Strategy File',
+    body: html`
+      ${textarea({ id: 'opt-mql-input', code: true, rows: 8, 'aria-label': 'MQL5 strategy source code' })}
+      <div class="page-actions">
+        ${button('📁 Upload .mq5 File', { id: 'opt-mql-choose', kind: 'primary' })}
+        <input type="file" id="mql-file-upload" accept=".mq5,.mqh,.txt,.rtf" hidden>
+        ${button('🔍 Analyse & Build Optimisation Plan', { action: call('loadMQLFromText') })}
+      </div>`,
+  })}
+  <div id="opt-mql-load-status" role="status"></div>`;

@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 import { test } from 'node:test';
 import { entryPlaces } from './entry_places';
 import { isULVRGeneratedCode } from './own_source';
-import { readSource } from './read';
+import { readSource, sourceReader } from './read';
 import { SourceView } from './view';
 
 const reviewed = (name: string) => readFileSync(`page/ea_codegen/reviewed/${name}.mq5`, 'utf8');
@@ -33,4 +33,15 @@ test('a file comes in as its author wrote it, with plain line ends', async () =>
   const text = '\uFEFFinput int Größe = 5;\r\n// Цена\rint a;\n';
   for (const bytes of [Buffer.from(text), Buffer.from(text, 'utf16le')])
     assert.equal(await readSource(new Blob([bytes])), 'input int Größe = 5;\n// Цена\nint a;\n');
+});
+
+test('of two files given in a row the later one counts, whichever is read first', async () => {
+  const read = sourceReader();
+  let finish = () => {};
+  const slow = new Blob(['slow']);
+  slow.arrayBuffer = () => new Promise((done) => (finish = () => done(new ArrayBuffer(4))));
+  const first = read(slow);
+  assert.equal(await read(new Blob(['quick'])), 'quick');
+  finish();
+  assert.equal(await first, undefined);
 });

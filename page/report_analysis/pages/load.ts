@@ -22,6 +22,7 @@ export const loadPage = () => html`
   <div id="load-progress" class="load-progress" hidden><p id="load-progress-label">Parsing...</p>${progress({ id: 'load-progress-bar', label: 'Loading the report', value: 0 })}</div>
   <div id="load-status" class="load-status" role="status"></div>
   <div class="page-actions end">${button('↺ Reset Analyser', { kind: 'danger', action: call('resetAnalyser') })}</div>
+  <div id="source-card-place"></div>
   ${card({
     title: '📖 How to Export from MT5',
     body: html`<dl class="export-ways">${EXPORTS.map(([kind, way]) => html`<div><dt>${kind}</dt><dd>${way}</dd></div>`)}</dl>`,

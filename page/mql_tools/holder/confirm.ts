@@ -1,0 +1,92 @@
+/** The source that belongs to the report: confirmed on the Load Report page, required wherever one is written. */
+import { detectBrain } from '../../report_analysis/read/brain';
+import { SA } from '../../report_analysis/state';
+import { renderBrainCard } from '../../report_analysis/views/brain';
+import { buildIndicators } from '../../report_analysis/views/report_pages';
+import { OPT } from '../optimiser/state';
+import { profileOf } from '../source/profile';
+import { cleanSource, sourceReader } from '../source/read';
+import { SourceView } from '../source/view';
+import { drawCard, showSourceCard, sourceBox, tellStatus } from './source_card';
+import { isConfirmed, tellSourceFollowers } from './state';
+
+/** Reads the box of the source card into the report's profile of the source. */
+export function parseMQL(): void {
+  const text = sourceBox().value;
+  if (!text.trim()) {
+    tellStatus('⚠️ No code entered');
+    return;
+  }
+  const profile = profileOf(new SourceView(text));
+  SA.mql = profile;
+  const { inputs, indicators, timeframes } = profile;
+  const params = Object.keys(inputs).length;
+  tellStatus(`✅ Parsed: ${params} params, ${indicators.length} indicators, ${timeframes.length} timeframes`);
+  if (SA.loaded) buildIndicators();
+}
+
+const LEAST = 20;
+
+function refuseShort(text: string): boolean {
+  if (text.trim().length >= LEAST) return false;
+  window.toast('Paste or upload your .mq5 source code first', 'rd');
+  return true;
+}
+
+export function mqlConfirmSource(): void {
+  const box = sourceBox();
+  const text = cleanSource(box.value).trim();
+  if (refuseShort(text)) return;
+  if (text !== box.value) box.value = text;
+  Object.assign(SA, { mqlSource: text, mqlConfirmed: true, source: 'upload' });
+  OPT.originalCode = text;
+  drawCard();
+  parseMQL();
+  tellSourceFollowers();
+  window.toast('✅ MQL5 source confirmed — Strategy Blueprint, Optimizer & Simulator now use this file', 'gr');
+  if (window.DA?.blueprintCode) window.refreshBlueprintDisplay?.();
+  SA.brain = detectBrain(text);
+  renderBrainCard();
+}
+
+const read = sourceReader();
+
+/** A file that is refused leaves everything as it was. */
+export async function takeFile(file: File): Promise<void> {
+  if (!/\.(mq5|mql5|txt)$/i.test(file.name)) return window.toast('Please upload a .mq5 or .mql5 file', 'rd');
+  const text = await read(file).catch(() => window.toast('❌ Could not read file', 'rd'));
+  if (text === undefined || refuseShort(text)) return;
+  sourceBox().value = text;
+  SA.mqlFileName = file.name;
+  mqlConfirmSource();
+}
+
+/** Typed text is another source until it is confirmed. The one held before stays. */
+export function unconfirm(): void {
+  SA.mqlConfirmed = false;
+  drawCard();
+}
+
+/** Another report, another slot or none is on display: the card and the optimiser show its source. */
+export function followReport(): void {
+  void read();
+  OPT.originalCode = SA.mqlSource;
+  sourceBox().value = SA.mqlSource;
+  drawCard();
+}
+
+export function mqlClearSource(): void {
+  Object.assign(SA, { mqlSource: '', mqlFileName: '', mqlConfirmed: false });
+  followReport();
+  window.toast('MQL5 source cleared');
+  SA.brain = null;
+  renderBrainCard();
+}
+
+/** Whether `tool` may write a source; otherwise the trader is led to where one is confirmed. */
+export function mqlRequireSource(tool: string): boolean {
+  if (isConfirmed()) return true;
+  window.toast(`Upload your original .mq5 source file first — required for ${tool}`, 'rd');
+  showSourceCard();
+  return false;
+}

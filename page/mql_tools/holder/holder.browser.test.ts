@@ -1,0 +1,119 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { openPage } from '../../../tools/testing/browser';
+
+const SOURCE = `input int Fast = 12; // <b>Fast</b>
+input string Path = "Größe\\\\b"; // {"
+int OnInit() { return iMACD(_Symbol, PERIOD_H1, Fast, 26, 9, PRICE_CLOSE) > 0; }
+void OnTick(void) { }`;
+const FRAGMENT = 'double Read(int handle, int buffer)\n{\n  return 0;\n}';
+
+const file = (name: string, text: string, encoding: BufferEncoding = 'utf8') => ({
+  name,
+  mimeType: '',
+  buffer: Buffer.from(text, encoding),
+});
+
+const state = (page: Page) =>
+  page.evaluate(() => ({
+    held: window.SA.mqlSource,
+    isConfirmed: window.SA.mqlConfirmed,
+    planned: window.OPT.originalCode,
+    box: document.querySelector<HTMLTextAreaElement>('#mql-input')!.value,
+    badge: document.querySelector('#mql-badge')!.textContent,
+  }));
+const CONFIRMED = { held: SOURCE, isConfirmed: true, planned: SOURCE, box: SOURCE, badge: '✅ Source confirmed' };
+const EMPTY = { held: '', isConfirmed: false, planned: '', box: '', badge: 'REQUIRED for code generation' };
+
+const toast = (page: Page, text: RegExp) => page.locator('#toast.show').filter({ hasText: text }).waitFor();
+
+test('a source is held as its author wrote it, and every refusal leaves it alone', async () => {
+  const page = await openPage();
+  await page.evaluate(() => window.showPage('anl-page-upload'));
+  await page.setInputFiles(
+    '#mql-file-input',
+    file('Größe.mq5', `\uFEFF${SOURCE.replaceAll('\n', '\r\n')}\r\n`, 'utf16le'),
+  );
+  await toast(page, /MQL5 source confirmed/);
+  assert.deepEqual(await state(page), CONFIRMED);
+  assert.match((await page.textContent('#mql-upload-zone'))!, /Größe\.mq5.*4 lines \| 2 input parameters detected/s);
+  assert.equal(await page.textContent('#mql-status'), '✅ Parsed: 2 params, 2 indicators, 1 timeframes');
+  assert.ok(await page.isVisible('text=Non-ULVR file'));
+
+  await page.setInputFiles('#mql-file-input', file('report.html', SOURCE));
+  await toast(page, /Please upload a \.mq5/);
+  await page.setInputFiles('#mql-file-input', file('short.mq5', 'int a;'));
+  await toast(page, /Paste or upload your \.mq5/);
+  assert.deepEqual(await state(page), CONFIRMED);
+
+  await page.locator('#mql-input').press('End');
+  await page.keyboard.type(' ');
+  assert.deepEqual(await state(page), {
+    ...CONFIRMED,
+    isConfirmed: false,
+    box: SOURCE.replace('</b>\n', '</b> \n'),
+    badge: EMPTY.badge,
+  });
+  await page.click('text=Confirm Source Code');
+  assert.equal((await state(page)).badge, CONFIRMED.badge);
+  await page.click('#mql-source-card >> text=Clear');
+  assert.deepEqual(await state(page), EMPTY);
+});
+
+test('the source belongs to its report', async () => {
+  const page = await openPage();
+  const load = (name: string) => page.evaluate((given) => window.anlFinalizeLoad(given, false), name);
+  const confirm = async () => {
+    await page.fill('#mql-input', SOURCE);
+    await page.evaluate(() => window.mqlConfirmSource());
+    assert.deepEqual(await state(page), CONFIRMED);
+  };
+  await page.evaluate(() => window.showPage('anl-page-upload'));
+  await load('first');
+  await confirm();
+  const inputs = () => page.textContent('#ind-inputs');
+  assert.match((await inputs())!, /Fast12.*Path"Größe\\\\b"/s);
+  await load('second');
+  assert.deepEqual(await state(page), EMPTY);
+  assert.equal(await inputs(), '');
+  await confirm();
+  await page.evaluate(() => window.switchSlot(0));
+  assert.deepEqual(await state(page), EMPTY);
+  await confirm();
+  await page.evaluate(() => window.resetAnalyser(true, true));
+  assert.deepEqual(await state(page), EMPTY);
+});
+
+test("the optimiser's own way in refuses fragments and asks for a confirmation", async () => {
+  const page = await openPage();
+  await page.evaluate(() => window.showPage('anl-page-upload'));
+  await page.fill('#mql-input', SOURCE);
+  await page.click('text=Confirm Source Code');
+  const give = (text: string) =>
+    page.evaluate((given) => {
+      document.querySelector<HTMLTextAreaElement>('#opt-mql-input')!.value = given;
+      window.loadMQLFromText();
+      return document.querySelector('#opt-mql-load-status')!.textContent!;
+    }, text);
+  assert.equal(await give('  '), '⚠️ No code entered');
+  assert.match(await give(FRAGMENT), /^❌ Incomplete EA file/);
+  assert.deepEqual(await state(page), CONFIRMED);
+
+  const other = `${SOURCE}\n// Another one`;
+  assert.match(
+    await give(other),
+    /^✅ Code ready — 5 lines, 2 warnings: Missing OnDeinit.*Missing #property.*Non-ULVR/,
+  );
+  assert.deepEqual(await state(page), {
+    held: SOURCE,
+    isConfirmed: false,
+    planned: other,
+    box: other,
+    badge: EMPTY.badge,
+  });
+  const rich = String.raw`{\rtf1\ansi ${SOURCE.replace(/[\\{}]/g, '\\$&').replaceAll('\n', '\\\n')}}`;
+  await page.setInputFiles('#mql-file-upload', file('Trend.RTF', rich.replace('Größe', String.raw`Gr\u246?\'dfe`)));
+  await page.waitForFunction(() => window.OPT.filename === 'Trend_optimised.mq5');
+  assert.equal((await state(page)).planned, SOURCE);
+});
