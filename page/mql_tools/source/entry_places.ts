@@ -1,3 +1,4 @@
+import { isULVRGeneratedCode } from './own_source';
 import type { SourceView } from './view';
 
 /** Where the Expert Advisors of this application open trades. */
@@ -11,10 +12,13 @@ const ENDS_GRID = /\s*EndGridWithoutPositions\s*\([^;]*;/y;
  * as ever. The last one comes first: who inserts in this order finds the others where they were. Empty for sources
  * that open their trades elsewhere.
  */
-export const entryPlaces = (source: SourceView): number[] =>
-  ENTRIES.flatMap((name) => {
+export function entryPlaces(source: SourceView): number[] {
+  // Functions of another author may have these names, and return a value.
+  if (!isULVRGeneratedCode(source.text)) return [];
+  return ENTRIES.flatMap((name) => {
     const start = source.body(name)?.start;
     if (start === undefined) return [];
     ENDS_GRID.lastIndex = start;
     return start + (ENDS_GRID.exec(source.code)?.[0].length ?? 0);
   }).sort((a, b) => b - a);
+}

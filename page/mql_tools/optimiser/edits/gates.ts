@@ -1,0 +1,83 @@
+import { fill } from '../../../ea_codegen/mql';
+import { entryPlaces } from '../../source/entry_places';
+import { type Blocked, blockedIn, dayNames, setBlocked } from '../../source/gates';
+import type { Place, SourceView } from '../../source/view';
+import type { Edit } from '../changes';
+import { append } from './functions';
+import template from './gate.mqh';
+import { declaring, type NewInput } from './new_inputs';
+import { behindManagement } from './tick';
+
+interface Gate {
+  mark: string;
+  /** The title over its inputs. */
+  group: string;
+  inputs(blocked: string): NewInput[];
+  /** Of the template. */
+  texts: Record<'name' | 'input' | 'list' | 'field', string>;
+  note(blocked: string): string;
+  /** Where it stands in the sources of others. */
+  place(source: SourceView, tick: Place): number;
+}
+
+const GATES: Record<Blocked, Gate> = {
+  hours: {
+    mark: 'Hour filter (Optimised — VA-Dedorora)',
+    group: 'Hour Filter (Optimised)',
+    inputs: (blocked) => [
+      { type: 'bool', name: 'BlockBadHours', value: 'true', caption: 'Block losing hours' },
+      { type: 'string', name: 'BlockedHoursStr', value: `"${blocked}"`, caption: 'Comma-separated hours to block' },
+    ],
+    texts: { name: 'QV_IsHourBlocked', input: 'BlockBadHours', list: '_bh', field: 'hour' },
+    note: () => '',
+    place: behindManagement,
+  },
+  days: {
+    mark: 'Day filter (Optimised)',
+    group: '',
+    inputs: (blocked) => [
+      { type: 'bool', name: 'BlockBadDays', value: 'true', caption: `Block losing days: ${dayNames(blocked)}` },
+    ],
+    texts: { name: 'QV_IsDayBlocked', input: 'BlockBadDays', list: '_bd', field: 'day_of_week' },
+    note: (blocked) => ` // ${dayNames(blocked)}`,
+    place: (_, { start }) => start,
+  },
+};
+
+/**
+ * A blocked hour has no trades in the next backtest, so it is missing among the bad ones then. It stays blocked all the
+ * same.
+ */
+function together(source: SourceView, what: Blocked, blocked: readonly number[]): string {
+  const known = blockedIn(source, what);
+  if (!known) return blocked.join();
+  return [...new Set([...known.split(',').map(Number), ...blocked])].sort((a, b) => a - b).join();
+}
+
+/** Declares the gate's inputs. A gate that already stands takes in what is new. */
+export const declareBlocked =
+  (what: Blocked, blocked: readonly number[]): Edit =>
+  (source) => {
+    const all = together(source, what, blocked);
+    const declared = declaring(GATES[what].group, GATES[what].inputs(all))(source);
+    return declared === 'no place' ? declared : setBlocked(declared, what, all);
+  };
+
+/** Keeps new trades out of some hours or days, with a gate that stands only once. */
+export const block =
+  (what: Blocked, blocked: readonly number[]): Edit =>
+  (source) => {
+    const { mark, texts, note, place } = GATES[what];
+    const declared = declareBlocked(what, blocked)(source);
+    if (declared === 'no place' || blockedIn(source, what) !== undefined) return declared;
+    const tick = declared.body('OnTick');
+    const own = entryPlaces(declared);
+    if (!tick || declared.uses(texts.name)) return 'no place';
+    const places = own.length ? own : [place(declared, tick)];
+    const gated = places.reduce(
+      (view, at) => view.insertLines(at, `    if(${texts.name}()) return; // ${mark}`),
+      declared,
+    );
+    const list = blocked.join();
+    return append(gated, fill(template, { mark, ...texts, blocked: list, note: note(list) }));
+  };

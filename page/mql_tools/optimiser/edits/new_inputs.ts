@@ -1,0 +1,63 @@
+import { inputGroup } from '../../../ea_codegen/mql';
+import type { SourceView } from '../../source/view';
+import type { Edit } from '../changes';
+
+export interface NewInput {
+  type: 'bool' | 'string' | 'double';
+  name: string;
+  /** As MQL5. */
+  value: string;
+  caption: string;
+}
+
+const print = ({ type, name, value, caption }: NewInput, width: number): string =>
+  `input ${type.padEnd(6)} ${name.padEnd(width)} = ${value};  // ${caption}`;
+
+export function printInputs(inputs: readonly NewInput[]): string {
+  const width = Math.max(...inputs.map(({ name }) => name.length));
+  return inputs.map((input) => print(input, width)).join('\n');
+}
+
+/** In front of a word of the code, and of its line where nothing else precedes it. */
+function before({ text }: SourceView, word: number): number {
+  const line = text.lastIndexOf('\n', word - 1) + 1;
+  return text.slice(line, word).trim() ? word : line;
+}
+
+/** Where the outermost #if around a place begins: what stands in it may be left out. */
+export function branchAround({ code }: SourceView, place: number): number | undefined {
+  const open: number[] = [];
+  for (const { 1: directive, index } of code.slice(0, place).matchAll(/^[ \t]*#[ \t]*(if|endif)/gm)) {
+    if (directive === 'if') open.push(index);
+    else open.pop();
+  }
+  return open[0];
+}
+
+/** In front of the author's first input, or else of the first function. */
+function placeOfInputs(source: SourceView): number {
+  const first = /(?<=^[ \t]*)s?input\s|^[ \t]*\w+\s+OnInit\s*\(/m.exec(source.code);
+  const place = first ? before(source, first.index) : 0;
+  return branchAround(source, place) ?? place;
+}
+
+/**
+ * Declares inputs, or gives those that are there their new values. There is no place for them where one of their names
+ * stands for something else.
+ */
+export const declaring =
+  (group: string, inputs: readonly NewInput[]): Edit =>
+  (source) => {
+    const isTaken = ({ name, type }: NewInput) =>
+      (source.input(name)?.type ?? (source.uses(name) ? '' : type)) !== type;
+    if (inputs.some(isTaken)) return 'no place';
+    const missing = inputs.filter(({ name }) => !source.input(name));
+    const known = inputs.filter((input) => !missing.includes(input));
+    let edited = source;
+    for (const { name, value } of known) edited = edited.setValue(edited.input(name)!, value);
+    if (!missing.length) return edited;
+    const beside = known[0] && edited.input(known[0].name);
+    if (beside) return edited.insertLines(edited.code.indexOf(';', beside.place.end) + 1, printInputs(missing));
+    const start = placeOfInputs(edited);
+    return edited.replace({ start, end: start }, `${group && `${inputGroup(group)}\n`}${printInputs(missing)}\n\n`);
+  };
