@@ -79,19 +79,6 @@ function setTick(id: TickId, on: boolean): void {
   box.dispatchEvent(new Event('change', { bubbles: true }));
 }
 
-function clearCodeAnalyser(): void {
-  for (const id of ['anlManualCode', 'anlFileInput']) {
-    const input = byId<HTMLInputElement>(id);
-    if (input) input.value = '';
-  }
-  for (const id of ['anlUploadStatus', 'anlUploadPreview', 'anlStatus']) byId(id)?.replaceChildren();
-  for (const id of ['anlUploadPreview', 'anlReport']) if (byId(id)) byId(id)!.hidden = true;
-  byId('anlUploadZone')?.classList.remove('over');
-  const preview = byId('anlGeneratedPreview');
-  if (preview) preview.textContent = 'No code generated yet — click ⚡ Generate EA first.';
-  window.anlSwitchTab?.(1);
-}
-
 function resetAllConfig(): void {
   if (!confirm(QUESTION)) return;
   attempt(() => window.resetEngineConfig?.());
@@ -105,7 +92,7 @@ function resetAllConfig(): void {
   for (const list of Object.keys(CONDITION_LISTS) as ListKey[]) clearConditions(list);
   clearTimeWindows();
   showSource('output', '');
-  attempt(clearCodeAnalyser);
+  attempt(() => window.clearCodeAnalyser());
   follow();
   formsAreSaved();
   window.showToast('✅ All settings reset to defaults', 'gr');

@@ -93,7 +93,7 @@ export const templateLibrary: Feature = {
   ready() {
     render(mqlTemplates);
     window.showPage.after('code preview', (id) => {
-      if (id === 'page-analyser') window.anlRefreshPreview?.();
+      if (id === 'page-analyser') window.anlRefreshPreview();
     });
   },
 };

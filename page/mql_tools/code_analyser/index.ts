@@ -1,9 +1,108 @@
+import { byId } from '../../base/dom';
+import { publish } from '../../base/publish';
+import { saveFile } from '../../base/save_file';
+import { lePopulate } from '../logic_editor';
+import { SourceView } from '../source/view';
+import { analysed } from './analysed';
+import { drawReport } from './report';
+import { reportText } from './report_text';
+import { readSettings } from './settings';
+import {
+  clearSources,
+  currentSource,
+  currentTab,
+  refreshPreview,
+  type SourceTab,
+  switchTab,
+  UPLOADED,
+  wireSources,
+} from './sources';
+
 declare global {
   interface PageNames {
-    /** Shows the beginning of the generated source in the Code Analyser. */
-    anlRefreshPreview?: () => void;
-    anlSwitchTab?: (tab: number) => void;
+    /** Shows where the source comes from: 1 generated, 2 pasted, 3 uploaded. */
+    anlSwitchTab: (tab: SourceTab) => void;
+    /** Shows the beginning of the generated source. */
+    anlRefreshPreview: () => void;
+    /** Part of the reset of all forms. */
+    clearCodeAnalyser: () => void;
+    runAnalysis: () => void;
+    anlClearReport: () => void;
+    anlExportReport: () => void;
+    anlToggleRaw: () => void;
   }
 }
 
-export function startCodeAnalyser(): void {}
+const SHORTEST_SOURCE = 50;
+
+const showStatus = (text: string): void => void (byId('anlStatus')!.textContent = text);
+
+/** Why the source of the chosen tab cannot be analysed. */
+function refusal(text: string): string {
+  if (!text && currentTab() === UPLOADED) return 'Upload an .mq5 file first.';
+  return text.length < SHORTEST_SOURCE ? 'No code to analyse. Generate EA first or paste code manually.' : '';
+}
+
+function analyse(text: string): void {
+  const source = new SourceView(text);
+  const report = byId('anlReport')!;
+  report.hidden = false;
+  drawReport(source);
+  analysed.source = source;
+  const found = `Analysis complete — ${source.inputs.length} parameters detected`;
+  showStatus(found);
+  report.scrollIntoView({ behavior: 'smooth', block: 'start' });
+  lePopulate(text);
+  window.showToast(`✅ ${found}`, 'gr');
+}
+
+function runAnalysis(): void {
+  const text = currentSource();
+  const refused = refusal(text);
+  if (refused) {
+    showStatus('');
+    window.showToast(`⚠️ ${refused}`, 'rd');
+    return;
+  }
+  try {
+    analyse(text);
+  } catch (error) {
+    console.error('Analyser error:', error);
+    const { message } = error as Error;
+    window.showToast(`❌ Analysis error: ${message}`, 'rd');
+    showStatus(`Error: ${message}`);
+  }
+}
+
+function clearReport(): void {
+  byId('anlReport')!.hidden = true;
+  showStatus('');
+  analysed.source = undefined;
+}
+
+function exportReport(): void {
+  const { source } = analysed;
+  if (!source) {
+    window.showToast('⚠️ Run analysis first.', 'rd');
+    return;
+  }
+  const now = new Date();
+  saveFile(`EA_Strategy_Report_${now.toISOString().slice(0, 10)}.txt`, reportText(readSettings(source), source, now));
+  window.showToast('✅ Report exported as .txt', 'gr');
+}
+
+export function startCodeAnalyser(): void {
+  wireSources();
+  publish({
+    anlSwitchTab: switchTab,
+    anlRefreshPreview: refreshPreview,
+    clearCodeAnalyser() {
+      clearSources();
+      clearReport();
+    },
+    runAnalysis,
+    anlClearReport: clearReport,
+    anlExportReport: exportReport,
+    anlToggleRaw: () => byId('anlRawTable')!.toggleAttribute('hidden'),
+  });
+}

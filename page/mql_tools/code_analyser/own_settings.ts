@@ -1,0 +1,52 @@
+import { idleInputs } from '../source/idle_inputs';
+import type { SourceView } from '../source/view';
+import { countRows, DAYS, timeframesIn, valuesAfter } from './values';
+
+/** Bars that every Expert Advisor reads, whatever the forms say: for its clock, its log and a day's start. */
+const HOUSEKEEPING = /(?:iTime\(TradeSymbol, |SL_FetchATR\(|RiskAtrTF = )PERIOD_\w+/g;
+
+const SIDES = { BUY: 'CheckBuyEntry', SELL: 'CheckSellEntry' };
+
+/** Which part of a bar a check waits for, as the forms name it. */
+function timingOf(source: SourceView, check: string): string {
+  const place = source.body(check);
+  if (!place) return '';
+  const moment = source.code.slice(place.start, place.end).match(/IsCandle(Start|Middle|End)|IsNewBar/);
+  return moment ? (moment[1]?.toLowerCase() ?? 'newbar') : 'any';
+}
+
+function tradingDays(source: SourceView): string[] {
+  if (!source.body('IsTradingTimeAllowed')) return [];
+  const notes = valuesAfter(source, 'TradingTimeNote\\(\\d+, ', 'text');
+  return DAYS.filter((day) => !notes.includes(`No trading on ${day}`)).map((day) => day.slice(0, 3));
+}
+
+/** What sources of this application say in code where those of others have inputs. */
+export function ownSettings(source: SourceView) {
+  const { code } = source;
+  const idle = idleInputs(source);
+  const unlessIdle = (name: string) => (idle.has(name) ? '0' : (source.input(name)?.value ?? '0'));
+  const sides = Object.entries(SIDES).flatMap(([side, check]) => (source.body(check) ? side : []));
+  const magic = code.match(/#define QVX_BUILD_MAGIC (\d+)/)?.[1];
+  const pause = code.match(/minutes > (\d+) \|\| minutes < -(\d+)/);
+  return {
+    magicRemark: magic ? `${magic}, unless a build brings its own` : '',
+    directionRemark: sides.length === 1 ? `${sides[0]} only` : sides.join(' and '),
+    buyTP: unlessIdle('BuyTakeProfit'),
+    buySL: unlessIdle('BuyStopLoss'),
+    sellTP: unlessIdle('SellTakeProfit'),
+    sellSL: unlessIdle('SellStopLoss'),
+    timeframes: timeframesIn(code.replace(HOUSEKEEPING, '')),
+    buyEntries: countRows(source, 'BUY', 'ENTRY[ \\t]+CONDITION'),
+    sellEntries: countRows(source, 'SELL', 'ENTRY[ \\t]+CONDITION'),
+    avoidsNews: source.uses('IsNewsTime'),
+    newsBefore: pause?.[1] ?? '',
+    newsAfter: pause?.[2] ?? '',
+    tradingDays: tradingDays(source),
+    candleFilters: ['CandlePatternGateOK', 'CheckEntryTiming', 'EnableCandleMonitoring'].some((name) =>
+      source.uses(name),
+    ),
+    candleEntry: timingOf(source, 'CheckEntryTiming'),
+    candleExit: timingOf(source, 'CheckExitTiming'),
+  };
+}

@@ -1,0 +1,58 @@
+import { badge, figure, tableRows } from '../../base/components';
+import { fill } from '../../base/dom';
+import { type Html, html } from '../../base/html';
+import { idleInputs } from '../source/idle_inputs';
+import type { SourceView } from '../source/view';
+import { type Section, type Status, sectionsOf } from './sections';
+import { readSettings, type Settings } from './settings';
+import { judge, type Verdict } from './verdict';
+
+const MARKS: Record<Status, string> = { ok: '✓', warn: '⚠', off: '—' };
+
+const switched = (label: string, isOn: boolean): Html =>
+  figure({ label, value: isOn ? 'ON' : 'OFF', tone: isOn ? 'green' : 'grey' });
+
+function tiles(s: Settings): Html {
+  const isProtected = s.drawdown || s.dailyLoss;
+  return html`
+    ${figure({ label: 'Symbol', value: s.symbol })}
+    ${figure({ label: 'Lot Size', value: s.lot })}
+    ${figure({ label: 'Direction', value: s.direction, note: s.directionRemark })}
+    ${figure({ label: 'Indicators Active', value: s.indicators.length })}
+    ${figure({ label: 'Timeframes Used', value: s.timeframes.length })}
+    ${figure({ label: 'Entry Conditions', value: s.buyEntries + s.sellEntries })}
+    ${switched('AI Engine', s.ai)}${switched('Grid Trading', s.grid)}${switched('Auto Hedging', s.hedging)}
+    ${figure({ label: 'Risk Protection', value: isProtected ? 'Active' : 'None', tone: isProtected ? 'green' : 'red' })}`;
+}
+
+function remarks({ warnings, errors }: Verdict): Html {
+  const lines = [...warnings.map((text) => `⚠️ ${text}`), ...errors.map((text) => `❌ ${text}`)];
+  if (!lines.length) lines.push('✅ No configuration issues detected. All settings look correct.');
+  return html`${lines.map((line) => html`<li>${line}</li>`)}`;
+}
+
+const printSection = ({ title, rows }: Section): Html => html`<section class="finding">
+  <h3>${title}</h3>
+  <dl>${rows.map(
+    ({ name, value, status, remark }) =>
+      html`<div class="${status}"><dt><span class="finding-mark">${MARKS[status]}</span>${name}</dt><dd>${value}</dd>${remark && html`<dd class="finding-remark">${remark}</dd>`}</div>`,
+  )}</dl>
+</section>`;
+
+/** The value without the quotes around a text. */
+const bare = (value: string): string => value.replace(/[";]/g, '');
+
+function inputRows(source: SourceView, idle: ReadonlyMap<string, string>): Html {
+  return tableRows(source.inputs.map(({ type, name, value }) => [type, name, bare(value), idle.get(name)]));
+}
+
+export function drawReport(source: SourceView): void {
+  const settings = readSettings(source);
+  const idle = idleInputs(source);
+  const verdict = judge(settings);
+  fill('anlScore', badge(verdict.label, verdict.tone));
+  fill('anlTiles', tiles(settings));
+  fill('anlRemarks', remarks(verdict));
+  fill('anlFindings', html`${sectionsOf(settings, source, idle).map(printSection)}`);
+  fill('anlInputs', inputRows(source, idle));
+}

@@ -1,0 +1,192 @@
+/** The report's fourteen short lists. */
+import type { SourceView } from '../source/view';
+import type { Settings } from './settings';
+
+export type Status = 'ok' | 'warn' | 'off';
+
+export interface Row {
+  name: string;
+  value: string;
+  status: Status;
+  /** What the value alone does not tell. */
+  remark?: string;
+}
+
+export interface Section {
+  title: string;
+  rows: Row[];
+}
+
+/** What a setting says about itself when it is there, and otherwise. */
+const row = (name: string, value: string, isGood = true, otherwise: Status = 'off', remark = ''): Row => ({
+  name,
+  value,
+  status: isGood ? 'ok' : otherwise,
+  ...(remark && { remark }),
+});
+
+const isKnown = (value: string): boolean => value !== '' && value !== '?';
+const orDash = (value: string, unit = ''): string => (value ? `${value}${unit}` : '—');
+const money = (value: string): string => (value ? `$${value}` : '—');
+const enabled = (name: string, isOn: boolean): Row => row(name, isOn ? 'Enabled ✅' : 'Disabled', isOn);
+
+type Tiers = Settings['buyTiers'];
+const tierRow = (side: string, tiers: Tiers): Row =>
+  tiers.length
+    ? row(
+        `${side} Grid Tiers Active`,
+        tiers
+          .map(({ tier, count, spacing, lot }) => `T${tier}: ${count} pos @ ${spacing} spacing, ${lot} lots`)
+          .join(' | '),
+      )
+    : row(`${side} Grid Tiers`, 'No active tiers detected', false, 'warn');
+
+const conditions = (name: string, count: number, none: string): Row =>
+  row(name, count ? `${count} condition(s)` : none, count > 0);
+
+const distances = (takeProfit: string, stopLoss: string, idle: (name: string) => string, side: string): Row[] => [
+  row('Take Profit', `${takeProfit} pips`, takeProfit !== '0', 'off', idle(`${side}TakeProfit`)),
+  row('Stop Loss', `${stopLoss} pips`, stopLoss !== '0', 'warn', idle(`${side}StopLoss`)),
+];
+
+const PARAMETERS: [indicator: string, name: string, value: (s: Settings) => string][] = [
+  ['MACD', 'MACD Fast/Slow/Signal', (s) => `${s.macdFast} / ${s.macdSlow} / ${s.macdSignal}`],
+  ['Stochastic', 'Stochastic %K / %D', (s) => `${s.stochK} / ${s.stochD}`],
+  ['RSI', 'RSI Period', (s) => s.rsiPeriod],
+  ['Bollinger Bands', 'Bollinger Period / Deviation', (s) => `${s.bbPeriod} / ${s.bbDeviation}`],
+  ['ADX', 'ADX Period', (s) => s.adxPeriod],
+];
+
+const confidence = ({ aiConfidence }: Settings): string =>
+  aiConfidence ? `${(Number(aiConfidence) * 100).toFixed(0)}%` : '—';
+
+const count = (text: string, pattern: RegExp): number => text.match(pattern)?.length ?? 0;
+
+export const drawdownText = (s: Settings): string => `${s.drawdownPercent}% (${s.drawdownMethod})`;
+
+export const lineCount = ({ text }: SourceView): number => text.split('\n').length;
+
+/** `idle` has the reason why an input has no effect. */
+export function sectionsOf(s: Settings, source: SourceView, idle: ReadonlyMap<string, string>): Section[] {
+  const why = (name: string) => idle.get(name) ?? '';
+  const code = (name: string, isThere: boolean) => row(name, isThere ? 'Custom code present' : 'None', isThere);
+  return [
+    {
+      title: 'Basic Trading Parameters',
+      rows: [
+        row('Symbol', s.symbol, isKnown(s.symbol), 'warn'),
+        row('Lot Size', s.lot, Number(s.lot) > 0, 'warn', why('LotSize')),
+        row('Magic Number', s.magic, isKnown(s.magic), 'warn', s.magicRemark),
+        row('Trade Direction', s.direction, s.direction !== '', 'warn', s.directionRemark),
+      ],
+    },
+    { title: 'BUY Trade Settings', rows: distances(s.buyTP, s.buySL, why, 'Buy') },
+    { title: 'SELL Trade Settings', rows: distances(s.sellTP, s.sellSL, why, 'Sell') },
+    {
+      title: 'Active Indicators',
+      rows: [
+        row('Indicators Detected', s.indicators.join(', ') || 'None detected', s.indicators.length > 0, 'warn'),
+        ...PARAMETERS.filter(([indicator]) => s.indicators.includes(indicator)).map(([, name, value]) =>
+          row(name, value(s)),
+        ),
+      ],
+    },
+    {
+      title: 'Timeframes Used',
+      rows: [row('Timeframes', s.timeframes.join(', ') || 'Current TF only', s.timeframes.length > 0)],
+    },
+    {
+      title: 'Entry & Exit Conditions',
+      rows: [
+        conditions('BUY Entry Conditions', s.buyEntries, 'No custom conditions'),
+        conditions('SELL Entry Conditions', s.sellEntries, 'No custom conditions'),
+        conditions('BUY Exit Conditions', s.buyExits, 'No custom exit logic'),
+        conditions('SELL Exit Conditions', s.sellExits, 'No custom exit logic'),
+      ],
+    },
+    {
+      title: 'AI Engine',
+      rows: [
+        enabled('AI Engine Status', s.ai),
+        ...(s.ai
+          ? [
+              row('Confidence Threshold', confidence(s)),
+              row('Analysis Interval', orDash(s.aiSeconds, ' sec')),
+              row('Analysis Timeframe', s.aiTimeframe || 'AUTO'),
+            ]
+          : []),
+      ],
+    },
+    {
+      title: 'Risk Management',
+      rows: [
+        row('Max Equity Drawdown', s.drawdown ? `Enabled — ${drawdownText(s)}` : 'Disabled', s.drawdown, 'warn'),
+        row('Max Daily Loss', s.dailyLoss ? `Enabled — ${s.dailyLossLimit}` : 'Disabled', s.dailyLoss),
+        row('Max Positions', s.positionCap ? `BUY: ${s.maxBuy} | SELL: ${s.maxSell}` : 'No limit set', s.positionCap),
+      ],
+    },
+    {
+      title: 'Grid Trading',
+      rows: [
+        enabled('Grid Trading Status', s.grid),
+        ...(s.grid ? [tierRow('BUY', s.buyTiers), tierRow('SELL', s.sellTiers)] : []),
+      ],
+    },
+    {
+      title: 'Auto Hedging',
+      rows: [
+        enabled('Hedging Status', s.hedging),
+        ...(s.hedging
+          ? [
+              row('Hedge Method', orDash(s.hedgeMethod)),
+              row('BUY Trigger Loss', money(s.buyHedgeLoss)),
+              row('SELL Trigger Loss', money(s.sellHedgeLoss)),
+            ]
+          : []),
+      ],
+    },
+    {
+      title: 'Time Filters',
+      rows: [
+        row(
+          'News Avoidance',
+          s.avoidsNews ? `Enabled — ${s.newsBefore}min before, ${s.newsAfter}min after` : 'Disabled',
+          s.avoidsNews,
+        ),
+        row('Trading Days', s.tradingDays.join(', ') || 'Not specified in code', s.tradingDays.length > 0),
+      ],
+    },
+    {
+      title: 'Candle Filters',
+      rows: [
+        enabled('Candle Filters', s.candleFilters),
+        ...(s.candleFilters
+          ? [
+              row('Entry Timing', orDash(s.candleEntry)),
+              row('Exit Timing', orDash(s.candleExit)),
+              row('Candle Monitoring', s.candleMonitoring ? 'Enabled' : 'Disabled', s.candleMonitoring),
+            ]
+          : []),
+      ],
+    },
+    {
+      title: 'Manual Code Injections',
+      rows: [
+        code('Global Variables', s.ownGlobals),
+        code('OnInit() Code', s.ownInit),
+        code('Pre-Trade Check', s.ownPreTrade),
+        code('OnDeinit() Code', s.ownDeinit),
+      ],
+    },
+    {
+      title: 'Code Statistics',
+      rows: [
+        row('Total Lines', lineCount(source).toLocaleString()),
+        row('Total Characters', source.text.length.toLocaleString()),
+        row('Input Parameters', String(source.inputs.length)),
+        row('Indicator Handles', String(count(source.code, /_handle\s*=/g))),
+        row('Function Count', String(count(source.code, /^[a-z]\w+\s+\w+\s*\(/gim))),
+      ],
+    },
+  ];
+}

@@ -1,0 +1,142 @@
+/** What a source is set to do, as far as its text tells. Nothing is checked, and what is missing has a fixed value. */
+import { isULVRGeneratedCode } from '../source/own_source';
+import type { SourceView } from '../source/view';
+import { ownSettings } from './own_settings';
+import { countAssignments, countRows, DAYS, type Kind, timeframesIn, valueAfter } from './values';
+
+/** The call of each indicator, or what else gives it away, and its name. */
+const INDICATORS = [
+  ['iMACD\\(', 'MACD'],
+  ['iStochastic\\(', 'Stochastic'],
+  ['iRSI\\(', 'RSI'],
+  ['iBands\\(', 'Bollinger Bands'],
+  ['iADX\\(', 'ADX'],
+  ['iMA\\(', 'Moving Average'],
+  ['iSAR\\(', 'Parabolic SAR'],
+  ['iCCI\\(', 'CCI'],
+  ['iWPR\\(', 'Williams %R'],
+  ['iAO\\(', 'Awesome Oscillator'],
+  ['iMomentum\\(', 'Momentum'],
+  ['iAlligator\\(', 'Alligator'],
+  // The platform has none: sources work it out themselves.
+  ['iAroon\\(|\\bAroon_Period\\b', 'Aroon'],
+  ['iRVI\\(', 'RVI'],
+  ['iDeMarker\\(', 'DeMarker'],
+  ['iATR\\(', 'ATR'],
+  ['iOBV\\(', 'OBV'],
+  ['iIchimoku\\(', 'Ichimoku'],
+  ['iDEMA\\(', 'DEMA'],
+  ['iTEMA\\(', 'TEMA'],
+  ['iAMA\\(', 'KAMA'],
+  ['iEnvelopes\\(', 'Envelopes'],
+  ['\\bDonchian_Period\\b', 'Donchian'],
+  ['iCustom\\(', 'Custom Indicator'],
+] as const;
+
+function gridTiers(source: SourceView, side: 'Buy' | 'Sell') {
+  const value = (tier: number, name: string, kind: Kind) =>
+    valueAfter(source, `${side}GridTier${tier}${name}\\s*=\\s*`, kind) ?? '0';
+  return [1, 2, 3, 4, 5]
+    .map((tier) => ({
+      tier,
+      count: value(tier, 'Count', 'integer'),
+      spacing: value(tier, 'Spacing', 'number'),
+      lot: value(tier, 'LotSize', 'number'),
+    }))
+    .filter(({ count }) => Number(count) > 0);
+}
+
+function commonSettings(source: SourceView) {
+  const { code, text } = source;
+  const declared = (type: string, name: string, kind: Kind, otherwise = '?') =>
+    valueAfter(source, `input\\s+${type}\\s+${name}\\s*=\\s*`, kind) ?? otherwise;
+  const assigned = (name: string, kind: Kind, otherwise = '') =>
+    valueAfter(source, `${name}\\s*=\\s*`, kind) ?? otherwise;
+  const distance = (name: string) => declared('(?:int|double)', name, 'number', '0');
+  const isOn = (name: string) => code.includes(`${name} = true`) || code.includes(`${name}=true`);
+  const entries = (side: string, signal: string) =>
+    countRows(source, side, 'ENTRY[ \\t]+CONDITION') || countAssignments(source, signal);
+
+  return {
+    symbol: declared('string', 'TradeSymbol', 'text'),
+    lot: declared('double', 'LotSize', 'number'),
+    magic: declared('int', 'MagicNumber', 'integer'),
+    direction: declared('string', 'TradeDirection', 'text'),
+    /** What stands behind a "?". */
+    magicRemark: '',
+    directionRemark: '',
+    buyTP: distance('BuyTakeProfit'),
+    buySL: distance('BuyStopLoss'),
+    sellTP: distance('SellTakeProfit'),
+    sellSL: distance('SellStopLoss'),
+
+    indicators: INDICATORS.filter(([mark]) => new RegExp(mark).test(code)).map(([, name]): string => name),
+    macdFast: assigned('MACD_Fast', 'integer', '12'),
+    macdSlow: assigned('MACD_Slow', 'integer', '26'),
+    macdSignal: assigned('MACD_Signal', 'integer', '9'),
+    stochK: assigned('Stoch_K', 'integer', '5'),
+    stochD: assigned('Stoch_D', 'integer', '3'),
+    rsiPeriod: assigned('RSI_Period', 'integer', '14'),
+    bbPeriod: assigned('BB_Period', 'integer', '20'),
+    bbDeviation: assigned('BB_Deviation', 'number', '2'),
+    adxPeriod: assigned('ADX_Period', 'integer', '14'),
+    timeframes: timeframesIn(code),
+
+    buyEntries: entries('BUY', 'buySignal'),
+    sellEntries: entries('SELL', 'sellSignal'),
+    buyExits: countRows(source, 'BUY', 'EXIT'),
+    sellExits: countRows(source, 'SELL', 'EXIT'),
+
+    ai: isOn('EnableAIEngine'),
+    /** A fraction: 0.3 is 30%. */
+    aiConfidence: assigned('AI_ConfidenceThreshold', 'number'),
+    aiSeconds: assigned('AI_AnalysisInterval', 'integer'),
+    aiTimeframe: assigned('AI_AnalysisTimeframe', 'text'),
+
+    drawdown: code.includes('MaxDrawdownPercent'),
+    drawdownPercent: assigned('MaxDrawdownPercent', 'number'),
+    drawdownMethod: assigned('DrawdownMethod', 'text') || 'peak',
+    dailyLoss: code.includes('MaxDailyLoss'),
+    dailyLossLimit: dailyLossLimit(code),
+    positionCap: code.includes('MaxBuyPositions'),
+    maxBuy: assigned('MaxBuyPositions', 'integer'),
+    maxSell: assigned('MaxSellPositions', 'integer'),
+
+    grid: isOn('EnableGridTrading'),
+    buyTiers: gridTiers(source, 'Buy'),
+    sellTiers: gridTiers(source, 'Sell'),
+    hedging: isOn('EnableHedging'),
+    hedgeMethod: assigned('HedgingMethod', 'text'),
+    buyHedgeLoss: assigned('BuyHedgeTriggerLoss', 'number'),
+    sellHedgeLoss: assigned('SellHedgeTriggerLoss', 'number'),
+
+    avoidsNews: isOn('AvoidNews'),
+    newsBefore: assigned('NewsMinutesBefore', 'integer'),
+    newsAfter: assigned('NewsMinutesAfter', 'integer'),
+    tradingDays: DAYS.filter((day) => isOn(`Trade${day}`)).map((day) => day.slice(0, 3)),
+
+    candleFilters: code.includes('CandleEntryTiming') || code.includes('EnableCandleMonitoring = true'),
+    candleEntry: assigned('CandleEntryTiming', 'text'),
+    candleExit: assigned('CandleExitTiming', 'text'),
+    candleMonitoring: code.includes('EnableCandleMonitoring = true'),
+
+    ownGlobals: text.includes('//--- User Global Variables'),
+    ownInit: text.includes('//--- User OnInit Code'),
+    ownPreTrade: text.includes('//--- User Pre-Trade Code'),
+    ownDeinit: text.includes('//--- User OnDeinit Code'),
+  };
+}
+
+/** Of an amount and a percentage the one that is declared first. */
+function dailyLossLimit(code: string): string {
+  const [, unit, limit] = code.match(/MaxDailyLoss(\w*)[^=]*=\s*([\d.]+)/) ?? [];
+  if (!limit) return '';
+  return unit === 'Percent' ? `${limit}%` : `$${limit}`;
+}
+
+export type Settings = ReturnType<typeof commonSettings>;
+
+export const readSettings = (source: SourceView): Settings => ({
+  ...commonSettings(source),
+  ...(isULVRGeneratedCode(source.text) && ownSettings(source)),
+});

@@ -1,0 +1,84 @@
+/** The three places from which a source can come: generated, pasted or uploaded. */
+import { sourceOf } from '../../base/code';
+import { all, byId } from '../../base/dom';
+import { wireDropZone } from '../../base/drop_zone';
+import { showPane } from '../../base/panes';
+import { normalised, readSource } from '../source/read';
+
+export const SOURCE_FILES = '.mq5,.mql5,.txt';
+export const NOTHING_GENERATED = 'No code generated yet — click ⚡ Generate EA first.';
+const SHORTEST_FILE = 20;
+const PREVIEW = 300;
+
+export type SourceTab = 1 | 2 | 3;
+export const UPLOADED: SourceTab = 3;
+
+let tab: SourceTab = 1;
+let uploaded = '';
+/** The file that was given last: one that is read more slowly than its successor comes too late. */
+let latest: File | undefined;
+
+export const currentTab = (): SourceTab => tab;
+
+const pasted = () => byId<HTMLTextAreaElement>('anlManualCode')!;
+
+const READERS: Record<SourceTab, () => string> = {
+  1: () => sourceOf('output'),
+  2: () => pasted().value,
+  3: () => uploaded,
+};
+
+export const currentSource = (): string => normalised(READERS[tab]()).trim();
+
+export function switchTab(chosen: SourceTab): void {
+  tab = chosen;
+  const card = byId('anlSources')!;
+  showPane(card, `anlSource${chosen}`);
+  for (const pill of all('.pill', card)) {
+    const isChosen = pill.dataset.value === String(chosen);
+    pill.classList.toggle('on', isChosen);
+    pill.setAttribute('aria-pressed', String(isChosen));
+  }
+  if (chosen === 1) refreshPreview();
+}
+
+const beginning = (source: string): string =>
+  source.length > PREVIEW ? `${source.slice(0, PREVIEW)}\n...(${source.length} chars total)` : source;
+
+export function refreshPreview(): void {
+  const preview = byId('anlGeneratedPreview');
+  if (!preview) return;
+  const source = READERS[1]().trim();
+  preview.textContent = source.length > 10 ? beginning(source) : NOTHING_GENERATED;
+}
+
+function showUpload(status: string, preview: string): void {
+  byId('anlUploadStatus')!.textContent = status;
+  byId('anlUploadPreview')!.textContent = preview;
+  byId('anlUploadPreview')!.hidden = !preview;
+  byId('anlUploadZone')!.classList.toggle('loaded', preview !== '');
+}
+
+async function takeFile(file: File): Promise<void> {
+  if (!/\.(mq5|mql5|txt)$/i.test(file.name)) return window.showToast('⚠️ Please upload an .mq5 or .mql5 file', 'rd');
+  latest = file;
+  const source = await readSource(file).catch(() => undefined);
+  if (latest !== file) return;
+  if (source === undefined) return window.showToast('❌ Could not read file', 'rd');
+  if (source.length < SHORTEST_FILE) return window.showToast('⚠️ File appears empty or unreadable', 'rd');
+  uploaded = source;
+  const size = `${source.length.toLocaleString()} chars, ${source.split('\n').length.toLocaleString()} lines`;
+  showUpload(`✅ ${file.name}  (${size})`, beginning(source));
+  window.showToast(`✅ ${file.name} loaded — click Analyse Code`, 'gr');
+}
+
+/** As the page opens: nothing pasted, nothing uploaded, the first tab. */
+export function clearSources(): void {
+  pasted().value = '';
+  uploaded = '';
+  latest = undefined;
+  showUpload('', '');
+  switchTab(1);
+}
+
+export const wireSources = (): void => wireDropZone(byId('anlUploadZone')!, ([file]) => void takeFile(file!));

@@ -1,0 +1,31 @@
+import type { SourceView } from '../source/view';
+
+const KINDS = { integer: /\d+/y, number: /[\d.]+/y, text: /"([^"\n]+)"/y };
+export type Kind = keyof typeof KINDS;
+
+/** The values that stand right behind the places in code that fit `before`, in the order of the source. */
+export const valuesAfter = ({ code, text }: SourceView, before: string, kind: Kind): string[] =>
+  [...code.matchAll(new RegExp(before, 'g'))].flatMap((found) => {
+    const pattern = KINDS[kind];
+    pattern.lastIndex = found.index + found[0].length;
+    const value = pattern.exec(text);
+    return value ? (value[1] ?? value[0]).trim() : [];
+  });
+
+export const valueAfter = (source: SourceView, before: string, kind: Kind): string | undefined =>
+  valuesAfter(source, before, kind)[0];
+
+const TIMEFRAMES = ['M1', 'M5', 'M15', 'M30', 'H1', 'H4', 'D1'];
+export const DAYS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'];
+
+export const timeframesIn = (code: string): string[] =>
+  TIMEFRAMES.filter((name) => new RegExp(`PERIOD_${name}\\b`).test(code));
+
+const count = (text: string, pattern: string): number => text.match(new RegExp(pattern, 'gi'))?.length ?? 0;
+
+/** Of the comments only these count: the generator heads each condition row with one. */
+export const countRows = ({ text }: SourceView, side: string, kind: string): number =>
+  count(text, `//.*${side}[ \\t]+${kind}`);
+
+/** Other authors' conditions: each line that sets the signal. */
+export const countAssignments = ({ code }: SourceView, name: string): number => count(code, `${name}\\s*=`);
