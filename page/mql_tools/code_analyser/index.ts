@@ -52,7 +52,7 @@ function analyse(text: string): void {
   const found = `Analysis complete — ${source.inputs.length} parameters detected`;
   showStatus(found);
   report.scrollIntoView({ behavior: 'smooth', block: 'start' });
-  lePopulate(text);
+  lePopulate(source);
   window.showToast(`✅ ${found}`, 'gr');
 }
 

@@ -3,7 +3,7 @@ import { sourceOf } from '../../base/code';
 import { all, byId } from '../../base/dom';
 import { wireDropZone } from '../../base/drop_zone';
 import { showPane } from '../../base/panes';
-import { normalised, readSource } from '../source/read';
+import { cleanSource, sourceReader } from '../source/read';
 
 export const SOURCE_FILES = '.mq5,.mql5,.txt';
 export const NOTHING_GENERATED = 'No code generated yet — click ⚡ Generate EA first.';
@@ -15,8 +15,7 @@ export const UPLOADED: SourceTab = 3;
 
 let tab: SourceTab = 1;
 let uploaded = '';
-/** The file that was given last: one that is read more slowly than its successor comes too late. */
-let latest: File | undefined;
+const readUpload = sourceReader();
 
 export const currentTab = (): SourceTab => tab;
 
@@ -28,7 +27,7 @@ const READERS: Record<SourceTab, () => string> = {
   3: () => uploaded,
 };
 
-export const currentSource = (): string => normalised(READERS[tab]()).trim();
+export const currentSource = (): string => cleanSource(READERS[tab]()).trim();
 
 export function switchTab(chosen: SourceTab): void {
   tab = chosen;
@@ -60,23 +59,33 @@ function showUpload(status: string, preview: string): void {
 }
 
 async function takeFile(file: File): Promise<void> {
-  if (!/\.(mq5|mql5|txt)$/i.test(file.name)) return window.showToast('⚠️ Please upload an .mq5 or .mql5 file', 'rd');
-  latest = file;
-  const source = await readSource(file).catch(() => undefined);
-  if (latest !== file) return;
-  if (source === undefined) return window.showToast('❌ Could not read file', 'rd');
-  if (source.length < SHORTEST_FILE) return window.showToast('⚠️ File appears empty or unreadable', 'rd');
+  const refuse = (message: string) => window.showToast(message, 'rd');
+  if (!/\.(mq5|mql5|txt)$/i.test(file.name)) {
+    refuse('⚠️ Please upload an .mq5 or .mql5 file');
+    return;
+  }
+  try {
+    const source = await readUpload(file);
+    if (source === undefined) return;
+    if (source.length < SHORTEST_FILE) refuse('⚠️ File appears empty or unreadable');
+    else keepUpload(file.name, source);
+  } catch {
+    refuse('❌ Could not read file');
+  }
+}
+
+function keepUpload(name: string, source: string): void {
   uploaded = source;
   const size = `${source.length.toLocaleString()} chars, ${source.split('\n').length.toLocaleString()} lines`;
-  showUpload(`✅ ${file.name}  (${size})`, beginning(source));
-  window.showToast(`✅ ${file.name} loaded — click Analyse Code`, 'gr');
+  showUpload(`✅ ${name}  (${size})`, beginning(source));
+  window.showToast(`✅ ${name} loaded — click Analyse Code`, 'gr');
 }
 
 /** As the page opens: nothing pasted, nothing uploaded, the first tab. */
 export function clearSources(): void {
   pasted().value = '';
   uploaded = '';
-  latest = undefined;
+  void readUpload();
   showUpload('', '');
   switchTab(1);
 }
