@@ -47,12 +47,12 @@ test('a source is held as its author wrote it, and every refusal leaves it alone
   await toast(page, /Paste or upload your \.mq5/);
   assert.deepEqual(await state(page), CONFIRMED);
 
-  await page.locator('#mql-input').press('End');
+  await page.locator('#mql-input').press('Control+End');
   await page.keyboard.type(' ');
   assert.deepEqual(await state(page), {
     ...CONFIRMED,
     isConfirmed: false,
-    box: SOURCE.replace('</b>\n', '</b> \n'),
+    box: `${SOURCE} `,
     badge: EMPTY.badge,
   });
   await page.click('text=Confirm Source Code');
