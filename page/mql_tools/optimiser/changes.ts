@@ -38,12 +38,22 @@ export interface Patched {
 const gainOf = (applied: readonly PatchRecord[]): number =>
   applied.reduce((sum, { countedWith, estimated_delta }) => sum + (countedWith ? 0 : estimated_delta || 0), 0);
 
+/** Of a record that has only a text. Without one of its inputs the source would no longer compile. */
+const editOf =
+  (patch: (text: string) => string): Edit =>
+  (source) => {
+    const patched = new SourceView(patch(source.text));
+    const lost = source.inputs.find(({ name }) => !patched.input(name));
+    if (lost) throw new Error(`the input ${lost.name} would be gone`);
+    return patched;
+  };
+
 function apply(text: string, changes: readonly PatchRecord[]): Patched {
   let source = new SourceView(text);
   const applied: PatchRecord[] = [];
   const skipped: PatchRecord[] = [];
   for (const change of changes) {
-    const { patch, edit = patch && ((view) => new SourceView(patch(view.text))) } = change;
+    const { patch, edit = patch && editOf(patch) } = change;
     if (!change.enabled || !edit || !isSwitchable(change)) continue;
     try {
       const edited = edit(source);

@@ -11,6 +11,8 @@ export interface Input {
   value: string;
   /** Of the value, without the blanks around it. */
   place: Place;
+  /** From the word "input" to behind the ";", with all names that are declared together. */
+  declaration: Place;
   /** The comment behind the declaration, which the terminal shows in place of the name. */
   caption: string;
 }
@@ -127,7 +129,7 @@ export class SourceView {
 
   /** One declaration may hold several names: `input int Fast = 12, Slow = 26;`. */
   private declared({ 0: head, 1: type, index }: RegExpExecArray): Input[] {
-    const found: Omit<Input, 'caption'>[] = [];
+    const found: Omit<Input, 'declaration' | 'caption'>[] = [];
     let at = index + head.length;
     do {
       const name = matchAt(NAME, this.code, at);
@@ -139,6 +141,8 @@ export class SourceView {
       at = end + this.code.slice(end).search(/\S|$/) + 1;
     } while (this.code[at - 1] === ',');
     const caption = matchAt(CAPTION, this.text, at)?.[1]?.trim() ?? '';
-    return found.map((input) => ({ ...input, caption }));
+    const isClosed = this.code[at - 1] === ';';
+    const declaration = { start: index, end: isClosed ? at : (found.at(-1)?.place.end ?? at) };
+    return found.map((input) => ({ ...input, declaration, caption }));
   }
 }

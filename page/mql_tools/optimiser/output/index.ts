@@ -1,1 +1,74 @@
-export function startOutput(): void {}
+import { showSource } from '../../../base/code';
+import { byId, fill } from '../../../base/dom';
+import { fmt } from '../../../base/format';
+import { publish } from '../../../base/publish';
+import { saveMql5 } from '../../../base/save_file';
+import { SA } from '../../../report_analysis/state';
+import { mqlRequireSource } from '../../holder/confirm';
+import { patched } from '../changes';
+import { OPT } from '../state';
+import { changeLog } from './card';
+import { type Optimised, optimised } from './optimised';
+
+declare global {
+  interface PageNames {
+    /** Writes the optimised source from the switches of the plan. */
+    generateOptimisedMQL: () => void;
+    downloadOptMQL: () => void;
+    copyOptOutput: () => void;
+    /** Copies what the comparison shows. */
+    copyOptPreview: () => void;
+  }
+}
+
+function summary({ applied, duplicates, projection, warnings }: Optimised): string {
+  return [
+    `✅ Optimised .mq5 generated — ${applied.length} changes`,
+    duplicates.length > 0 && `${duplicates.length} duplicate(s) auto-fixed`,
+    projection && `est. +$${fmt(projection.gain)}`,
+    warnings.length > 0 && `${warnings.length} warnings`,
+  ]
+    .filter(Boolean)
+    .join(', ');
+}
+
+function generateOptimisedMQL(): void {
+  if (!mqlRequireSource('MQL5 Optimiser')) return;
+  OPT.originalCode ||= SA.mqlSource;
+  const result = optimised(patched(), {
+    planned: OPT.changes.length,
+    net: SA.insights?.totalPnL ?? 0,
+    now: new Date(),
+  });
+  OPT._generatedCode = result.code;
+  showSource('opt-output-code', result.code);
+  fill('opt-log', changeLog(result));
+  const card = byId('opt-output')!;
+  card.hidden = false;
+  card.scrollIntoView({ behavior: 'smooth' });
+  window.toast(summary(result), result.warnings.length ? '' : 'gr');
+}
+
+/** A refused clipboard leaves the code in view for copying by hand. */
+const copy = (text: string, done: string): void =>
+  void navigator.clipboard.writeText(text).then(
+    () => window.toast(done, 'gr'),
+    () => {},
+  );
+
+function downloadOptMQL(): void {
+  if (!OPT._generatedCode) {
+    window.toast('Generate first', 'rd');
+    return;
+  }
+  saveMql5(OPT.filename, OPT._generatedCode);
+  window.toast(`⬇ Downloaded: ${OPT.filename}`, 'gr');
+}
+
+export const startOutput = (): void =>
+  publish({
+    generateOptimisedMQL,
+    downloadOptMQL,
+    copyOptOutput: () => OPT._generatedCode && copy(OPT._generatedCode, '✅ Copied to clipboard'),
+    copyOptPreview: () => copy(patched().text, '✅ Copied'),
+  });

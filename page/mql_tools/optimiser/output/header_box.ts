@@ -1,0 +1,46 @@
+import { fmt } from '../../../base/format';
+import { oneLine } from '../../../ea_codegen/mql';
+import type { PatchRecord } from '../state';
+import type { Optimised } from './optimised';
+
+const SEPARATOR = `//+${'-'.repeat(66)}+`;
+/** Tells an earlier box of this kind from all other comments. */
+const FINGERPRINT = '//| OPTIMISED BY ULVREN ANALYSER';
+
+const boxed = (text: string): string => `${text.padEnd(69)}|`;
+
+function changeLine({ priority, title, estimated_delta: gain, confidence }: PatchRecord): string {
+  const estimate = gain > 0 ? ` [est. +$${fmt(gain)}]` : '';
+  const about = oneLine(`${title}${estimate}${confidence ? ` [${confidence}% conf.]` : ''}`);
+  return `// [${priority.slice(0, 3).toUpperCase()}] ${about.slice(0, 57).padEnd(57)} |`;
+}
+
+/** What was done to a source, above it. */
+export function headerBox({ applied, notApplied, projection, warnings }: Omit<Optimised, 'code'>, now: Date): string {
+  const time = now.toISOString().slice(0, 19).replace('T', ' ');
+  const counts = `${String(applied.length).padEnd(3)} applied, ${String(notApplied).padEnd(3)} skipped`;
+  return [
+    SEPARATOR,
+    boxed(FINGERPRINT),
+    boxed(`//| Generated : ${time}`),
+    boxed(`//| Changes   : ${counts}`),
+    projection &&
+      boxed(
+        `//| Est. P&L  : $${fmt(projection.net).padEnd(10)} → $${fmt(projection.projected).padEnd(10)} (+${projection.percent}%)`,
+      ),
+    warnings.length > 0 && `//| WARNINGS  : ${oneLine(warnings.join('; ')).slice(0, 50).padEnd(52)} |`,
+    SEPARATOR,
+    ...applied.map(changeLine),
+    SEPARATOR,
+    '\n',
+  ]
+    .filter((line) => line !== false && line !== undefined)
+    .join('\n');
+}
+
+const EARLIER_BOX = new RegExp(
+  String.raw`^//\+-+\+\n${FINGERPRINT.replaceAll('|', '\\|')}.*\n(?://\| .*\n)*//\+-+\+\n(?:// \[.*\n)*//\+-+\+\n\n?`,
+);
+
+/** A box stands at the very start, or it is the author's now. */
+export const withoutHeaderBox = (text: string): string => text.replace(EARLIER_BOX, '');
