@@ -1,3 +1,4 @@
+import { sum } from '../../base/format';
 import { SourceView } from '../source/view';
 import { OPT, type PatchRecord } from './state';
 
@@ -34,9 +35,13 @@ export interface Patched {
   gain: number;
 }
 
-/** A gain that two records show counts once, with the one that brings it. */
-const gainOf = (applied: readonly PatchRecord[]): number =>
-  applied.reduce((sum, { countedWith, estimated_delta }) => sum + (countedWith ? 0 : estimated_delta || 0), 0);
+/** A gain counts once, and only with the change that brings it: other changes may show it too. */
+function gainOf(applied: readonly PatchRecord[]): number {
+  const gains = new Map(applied.map(({ id }) => [id, 0]));
+  for (const { id, countedWith = id, estimated_delta: gain } of applied)
+    if (gain > (gains.get(countedWith) ?? gain)) gains.set(countedWith, gain);
+  return sum([...gains.values()]);
+}
 
 /** Of a record that has only a text. Without one of its inputs the source would no longer compile. */
 const editOf =

@@ -22,7 +22,7 @@ export interface PatchRecord {
   edit?: Edit;
   /** The change that this one only completes. */
   completes?: string;
-  /** The change that brings the same gain: totals count it there. */
+  /** The change that brings this gain: totals count it once, and only with that one. */
   countedWith?: string;
   source?: 'standard' | 'intelligence-log';
   patch_type?: 'value_change' | 'additive' | 'diagnostic_only';

@@ -3,9 +3,9 @@ import { entryPlaces } from '../../source/entry_places';
 import { type Blocked, blockedIn, dayNames, setBlocked } from '../../source/gates';
 import type { Place, SourceView } from '../../source/view';
 import type { Edit } from '../changes';
-import { append } from './functions';
 import template from './gate.mqh';
 import { declaring, type NewInput } from './new_inputs';
+import { append } from './places';
 import { behindManagement } from './tick';
 
 interface Gate {

@@ -1,6 +1,7 @@
 import { inputGroup } from '../../../ea_codegen/mql';
 import type { SourceView } from '../../source/view';
 import type { Edit } from '../changes';
+import { branchAround } from './places';
 
 export interface NewInput {
   type: 'bool' | 'string' | 'double';
@@ -22,16 +23,6 @@ export function printInputs(inputs: readonly NewInput[]): string {
 function before({ text }: SourceView, word: number): number {
   const line = text.lastIndexOf('\n', word - 1) + 1;
   return text.slice(line, word).trim() ? word : line;
-}
-
-/** Where the outermost #if around a place begins: what stands in it may be left out. */
-export function branchAround({ code }: SourceView, place: number): number | undefined {
-  const open: number[] = [];
-  for (const { 1: directive, index } of code.slice(0, place).matchAll(/^[ \t]*#[ \t]*(if|endif)/gm)) {
-    if (directive === 'if') open.push(index);
-    else open.pop();
-  }
-  return open[0];
 }
 
 /** In front of the author's first input, or else of the first function. */

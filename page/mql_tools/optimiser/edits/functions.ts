@@ -1,7 +1,0 @@
-import type { SourceView } from '../../source/view';
-
-/** Adds a function at the end, where it finds all that is declared. MQL5 may call it from further up. */
-export function append(source: SourceView, text: string): SourceView {
-  const end = source.text.length;
-  return source.replace({ start: end, end }, `${source.text.endsWith('\n') ? '' : '\n'}\n${text}`);
-}

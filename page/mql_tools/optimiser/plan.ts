@@ -1,0 +1,27 @@
+import { insights } from '../../report_analysis/figures/insights';
+import { SA } from '../../report_analysis/state';
+import { addLogProposals } from '../log_proposals';
+import { idleInputs } from '../source/idle_inputs';
+import { isULVRGeneratedCode } from '../source/own_source';
+import { SourceView } from '../source/view';
+import { standardChanges } from './standard';
+import { OPT, type PatchRecord } from './state';
+
+/** What would bring a good part of a profit is urgent. */
+function rank(change: PatchRecord, net: number): PatchRecord {
+  const impact = net > 0 ? change.estimated_delta / net : 0;
+  if (impact > 0.2) return { ...change, priority: 'critical' };
+  return impact > 0.1 && change.priority === 'medium' ? { ...change, priority: 'high' } : change;
+}
+
+/** Makes the plan for the optimiser's source from the report on display and the loaded logs. */
+export function buildOptimisationPlan(): void {
+  if (!OPT.originalCode) return;
+  const { trades, summary } = SA;
+  const source = new SourceView(OPT.originalCode);
+  const found = insights(trades, summary.symbol);
+  const isOwn = isULVRGeneratedCode(source.text);
+  const changes = standardChanges({ source, trades, found, isOwn, idle: idleInputs(source) });
+  SA.insights = found;
+  OPT.changes = addLogProposals(changes, source).map((change) => rank(change, found.totalPnL));
+}

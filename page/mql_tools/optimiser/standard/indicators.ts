@@ -1,0 +1,93 @@
+import { fmt } from '../../../base/format';
+import { isLoss, isWin } from '../../../report_analysis/trade';
+import { backing, type PlanInput } from './plan_input';
+import { type ValueChange, valueChanges } from './value_change';
+
+const percent = (share: number): string => `${Math.round(100 * share)}%`;
+const holdsPay = ({ found }: PlanInput): boolean => found.longWR > found.shortWR + 0.1;
+const isNoisy = ({ found }: PlanInput): boolean => found.shortWR < 0.35 && found.shortN >= 5;
+
+const CHANGES: ValueChange[] = [
+  {
+    id: 'macd_fast',
+    input: 'MACD_Fast',
+    category: 'Indicator — MACD',
+    to: () => 8,
+    details: (plan, current, to) => ({
+      priority: holdsPay(plan) ? 'medium' : 'low',
+      enabled: holdsPay(plan),
+      confidence: backing(plan.found.longN),
+      title: `MACD Fast: ${current} → ${to}  (momentum-aligned)`,
+      desc: `Long-hold WR: ${percent(plan.found.longWR)} vs short-hold WR: ${percent(plan.found.shortWR)}. ${plan.found.longWR > 0.55 ? `Long-hold WR (${percent(plan.found.longWR)}) confirms momentum.` : 'Low momentum conviction.'} Faster MACD (8) aligns with confirmed momentum entries.`,
+    }),
+  },
+  {
+    id: 'macd_slow',
+    input: 'MACD_Slow',
+    category: 'Indicator — MACD',
+    to: () => 21,
+    details: (_, current, to) => ({
+      priority: 'low',
+      enabled: false,
+      completes: 'macd_fast',
+      confidence: 40,
+      title: `MACD Slow: ${current} → ${to}  (paired with Fast=8)`,
+      desc: 'Paired change: if MACD Fast is changed to 8, Slow should adjust to 21 to maintain signal separation.',
+    }),
+  },
+  {
+    id: 'macd_signal',
+    input: 'MACD_Signal',
+    category: 'Indicator — MACD',
+    to: () => 5,
+    details: (_, current, to) => ({
+      priority: 'low',
+      enabled: false,
+      completes: 'macd_fast',
+      confidence: 40,
+      title: `MACD Signal: ${current} → ${to}  (paired with Fast=8)`,
+      desc: 'Paired change: faster signal line reduces histogram lag when Fast=8.',
+    }),
+  },
+  {
+    id: 'stoch_k',
+    input: 'Stoch_KPeriod',
+    category: 'Indicator — Stochastic',
+    to: () => 14,
+    details: (plan, current, to) => ({
+      priority: isNoisy(plan) ? 'high' : 'medium',
+      enabled: isNoisy(plan),
+      confidence: backing(plan.trades.filter((trade) => isLoss(trade) && trade.hold_min < 30).length),
+      title: `Stochastic %K: ${current} → ${to}  (reduce noise)`,
+      desc: `Short-trade WR is ${percent(plan.found.shortWR)} (${plan.found.shortN} trades, $${fmt(plan.found.shortPnL)}). ${isNoisy(plan) ? 'Noisy short-duration signals confirm period is too low.' : 'Short-trade data insufficient for high confidence.'} Period 14 reduces false signals by ~30%.`,
+    }),
+  },
+  {
+    id: 'h4_diff',
+    input: 'H4_Signal_Difference',
+    category: 'Filter — H4 Trend',
+    to: ({ found }) => Math.max(30, Math.round(0.8 * found.avgWinMove)),
+    details: ({ found }, current, to) => ({
+      priority: 'medium',
+      enabled: Number(current) < to,
+      confidence: backing(found.longN),
+      title: `H4 Signal Difference: ${Number(current)} → ${to}  (data-derived threshold)`,
+      desc: `Threshold derived as 0.8 × avg winning move (${found.avgWinMove.toFixed(1)} pts). Blocks entries when H4 momentum is insufficient relative to your typical win magnitude.`,
+    }),
+  },
+  {
+    id: 'h1_exit',
+    input: 'H1_Stoch_ExitK',
+    category: 'Exit — H1 Stochastic',
+    to: ({ found }, current) => Math.min(85, Math.max(70, Math.round(current + (found.longWR > 0.55 ? 7 : 3)))),
+    details: ({ found, trades }, current, to) => ({
+      priority: 'medium',
+      enabled: to > Number(current),
+      confidence: backing(trades.filter(isWin).length),
+      title: `H1 Stoch ExitK: ${Number(current)} → ${to}  (hold winners longer)`,
+      desc: `Long-hold WR=${percent(found.longWR)}. Raising exit threshold from ${Number(current)} to ${to} allows winning trades more time to reach full TP.`,
+    }),
+  },
+];
+
+export const indicators = valueChanges(CHANGES);

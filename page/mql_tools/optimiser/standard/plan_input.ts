@@ -1,0 +1,34 @@
+import type { Insights } from '../../../report_analysis/figures/insights';
+import type { Trade } from '../../../report_analysis/types';
+import { trustIn } from '../../log_proposals/signals';
+import type { SourceView } from '../../source/view';
+import { type Edit, editing } from '../changes';
+import type { PatchRecord } from '../state';
+
+/** What the plan is made from. */
+export interface PlanInput {
+  source: SourceView;
+  trades: readonly Trade[];
+  found: Insights;
+  /** Inputs to which a new value would change nothing. */
+  idle: ReadonlyMap<string, string>;
+  /** Written by this application: the unit of its distances is known. */
+  isOwn: boolean;
+}
+
+type Optional = 'enabled' | 'estimated_delta';
+
+/** A change from this plan: on, and without a claim of a gain, unless said otherwise. */
+export const propose = (
+  change: Omit<PatchRecord, 'edit' | 'patch' | Optional> & Partial<Pick<PatchRecord, Optional>>,
+  edit: Edit,
+): PatchRecord => ({ enabled: true, estimated_delta: 0, source: 'standard', ...change, ...editing(edit) });
+
+/** How much a number of trades backs a change: 52 for one, 78 for 20, 95 from 90 on. */
+export const backing = (trades: number): number => trades && Math.round(trustIn(trades, 20));
+
+/** An input's declaration, as it is or with another value. */
+export function declaration(source: SourceView, name: string, value?: number | boolean): string {
+  const { type, value: present } = source.input(name)!;
+  return `input ${type} ${name} = ${value ?? present};`;
+}

@@ -1,0 +1,55 @@
+import { sum } from '../../../base/format';
+import { isLoss } from '../../../report_analysis/trade';
+import type { Trade } from '../../../report_analysis/types';
+import { settingNumbers } from '../edits/values';
+import type { PatchRecord } from '../state';
+import { backing, declaration, type PlanInput, propose } from './plan_input';
+
+/** What losing trades lost beyond a stop at this distance. */
+const lostBeyond = (losses: readonly Trade[], distance: number): number =>
+  sum(losses.map(({ pnl, move }) => -pnl * Math.max(0, 1 - distance / Math.abs(move))));
+
+const urgency = (rr: number) => (rr < 1.2 ? 'critical' : rr < 1.5 ? 'high' : 'medium');
+
+function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
+  const { source, trades, found, idle, isOwn } = plan;
+  const levels = [
+    { short: `${side}TP`, name: `${side}TakeProfit`, value: found[`sug${side}TP`] },
+    { short: `${side}SL`, name: `${side}StopLoss`, value: found[`sug${side}SL`] },
+  ].filter(({ name, value }) => value > 0 && source.input(name) && !idle.has(name));
+  if (levels.every(({ name, value }) => Number(source.input(name)!.value) === value)) return [];
+
+  const losses = trades.filter(isLoss);
+  const hasStop = levels.some(({ name }) => name.endsWith('StopLoss'));
+  const ratio = `${found.targetRR.toFixed(1)}:1`;
+  const values = levels.map(({ short, value }) => `${short}=${value}`);
+  const why =
+    side === 'Buy'
+      ? `Current avg win/loss R:R is ${found.rr.toFixed(2)}:1. ${found.rr < 1.5 ? 'Below 1.5 target.' : 'Maintaining ratio.'} New values: ${values.join(', ')} pips (${ratio}). SL derived from 1.2×avgLossMove, TP = SL×${found.targetRR.toFixed(1)}.`
+      : `Mirrors BUY R:R target on SELL side. ${values.join(', ')}.`;
+  const unit = ` This source is not known to count its distances in steps of ${found.unit}, as these values do: check that first.`;
+  return [
+    propose(
+      {
+        ...(side === 'Buy'
+          ? { id: 'buy_sl_inputs', priority: urgency(found.rr), confidence: backing(found.n) }
+          : { id: 'sell_sl', priority: 'medium', confidence: backing(losses.length), completes: 'buy_sl_inputs' }),
+        category: 'Risk — TP/SL',
+        enabled: isOwn && losses.length > 0,
+        estimated_delta: hasStop
+          ? lostBeyond(
+              losses.filter(({ dir }) => dir === side.toLowerCase()),
+              found[`sug${side}SL`] * found.unit,
+            )
+          : 0,
+        title: `SET ${values.join(' ')}  [R:R ${ratio} target]`,
+        desc: `${why}${isOwn ? '' : unit}`,
+        oldCode: levels.map(({ name }) => declaration(source, name)).join('\n'),
+        newCode: levels.map(({ name, value }) => declaration(source, name, value)).join('\n'),
+      },
+      settingNumbers(Object.fromEntries(levels.map(({ name, value }) => [name, value]))),
+    ),
+  ];
+}
+
+export const stops = (plan: PlanInput): PatchRecord[] => [...stopsOf('Buy', plan), ...stopsOf('Sell', plan)];

@@ -1,0 +1,62 @@
+import { signedMoney, sum } from '../../../base/format';
+import { isWin } from '../../../report_analysis/trade';
+import { printInputs } from '../edits/new_inputs';
+import { addTrail, callTrail, declareTrail, trailInputs } from '../edits/trailing_stop';
+import type { PatchRecord } from '../state';
+import { backing, type PlanInput, propose } from './plan_input';
+
+/** Inputs, function and call: the call alone brings what the inputs show. */
+export function trailingStop({ source, trades, found }: PlanInput): PatchRecord[] {
+  const trail = { activate: found.trailAct, distance: found.trailDist };
+  // An author's own trailing stop stays alone.
+  if (source.input('UseTrailingStop') || source.uses('ManageTrailingStops') || !trail.distance) return [];
+  const wins = trades.filter(isWin);
+  const gain = 0.12 * sum(wins.map(({ pnl }) => pnl));
+  const shared = {
+    priority: 'medium',
+    category: 'Risk — Trailing Stop',
+    patch_type: 'additive',
+    enabled: wins.length > 0,
+    confidence: backing(wins.length),
+  } as const;
+  return [
+    propose(
+      {
+        ...shared,
+        id: 'trail_inputs',
+        estimated_delta: gain,
+        countedWith: 'trail_ontick',
+        title: `ADD trailing stop: activate=${trail.activate}pts, trail=${trail.distance}pts  [${signedMoney(gain)} est.]`,
+        desc: `Values derived from trade data: activate at 0.45×avgWinMove (${trail.activate}pts), trail distance at 0.20×avgWinMove (${trail.distance}pts). Estimated to protect ~12% more of winning trade profits.`,
+        oldCode: '// No trailing stop — insert before first input',
+        newCode: printInputs(trailInputs(trail)),
+      },
+      declareTrail(trail),
+    ),
+    propose(
+      {
+        ...shared,
+        id: 'trail_function',
+        completes: 'trail_inputs',
+        title: 'ADD ManageTrailingStops() function',
+        desc: 'Complete trailing stop management function inserted before OnDeinit.',
+        oldCode: 'void OnDeinit(const int reason)',
+        newCode: `void ManageTrailingStops() { /* ~25 lines — BUY position trailing stop logic, magic-filtered, SYMBOL_POINT-aware */ }
+void OnDeinit(const int reason)`,
+      },
+      addTrail(trail),
+    ),
+    propose(
+      {
+        ...shared,
+        id: 'trail_ontick',
+        completes: 'trail_inputs',
+        title: 'PATCH OnTick(): call ManageTrailingStops() every tick',
+        desc: 'Ensures trailing stops update on every price tick.',
+        oldCode: 'Inserted at start of OnTick body',
+        newCode: 'ManageTrailingStops();',
+      },
+      callTrail,
+    ),
+  ];
+}

@@ -1,0 +1,37 @@
+import { setting } from '../changes';
+import { settingNumbers } from '../edits/values';
+import type { PatchRecord } from '../state';
+import { declaration, type PlanInput, propose } from './plan_input';
+
+type Details = Pick<PatchRecord, 'priority' | 'confidence' | 'title' | 'desc'> &
+  Partial<Pick<PatchRecord, 'enabled' | 'completes'>>;
+
+/** A change of one input. */
+export interface ValueChange {
+  id: string;
+  input: string;
+  category: string;
+  /** The new value, which may follow from the present one. Without it the change switches something off. */
+  to?(plan: PlanInput, current: number): number;
+  details(plan: PlanInput, current: string, to: number): Details;
+}
+
+/** Offered where the source has the input, reads it and gives it another value. */
+export const valueChanges =
+  (changes: readonly ValueChange[]) =>
+  (plan: PlanInput): PatchRecord[] =>
+    changes.flatMap(({ id, input: name, category, to, details }) => {
+      const input = plan.source.input(name);
+      if (!input || plan.idle.has(name)) return [];
+      const value = to?.(plan, Number(input.value)) ?? false;
+      if (input.value === String(value) || (value && Number(input.value) === value)) return [];
+      return propose(
+        {
+          ...{ id, category, patch_type: 'value_change' },
+          ...details(plan, input.value, Number(value)),
+          oldCode: declaration(plan.source, name),
+          newCode: declaration(plan.source, name, value),
+        },
+        value ? settingNumbers({ [name]: value }) : setting(name, 'false'),
+      );
+    });
