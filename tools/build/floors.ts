@@ -13,8 +13,12 @@ const HOUSES = [
     'page/app_shell',
     'page/strategy',
     'page/template_library',
+    // The Virar module is MQL5 as the generator writes it, and part of what the generator's tests compile.
+    'page/ea_codegen/mql.ts',
+    'page/brain_modules/module',
     'page/ea_codegen',
     'page/custom_build',
+    'page/brain_modules',
     'page/strategy_flow',
     'page/it_config',
     'page/report_analysis',
@@ -31,8 +35,9 @@ const HOUSES = [
   ['bridge', 'app/qv_watch', 'host', 'app'],
 ];
 
+/** An import names its file without the ending. */
 const floorOf = (house: readonly string[], file: string): number =>
-  house.findIndex((floor) => file === floor || file.startsWith(`${floor}/`));
+  house.findIndex((floor) => [file, `${file}.ts`].includes(floor) || file.startsWith(`${floor}/`));
 
 const mayImport = (from: string, to: string): boolean =>
   HOUSES.some((house) => floorOf(house, to) >= 0 && floorOf(house, to) <= floorOf(house, from));

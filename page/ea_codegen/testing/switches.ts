@@ -1,8 +1,8 @@
+import { virarModule } from '../../brain_modules/module/testing';
 import { mqlTemplates, type SnippetCategory } from '../../template_library/snippets';
 import { INDICATORS } from '../indicator_table';
 import type { GenerationParameters } from '../parameters';
 import { type Changes, conditionRow as row } from './form';
-import virarModule from './virar_stand_in.mqh';
 
 type Change = Changes<GenerationParameters>;
 const on = { enabled: true };
@@ -23,7 +23,7 @@ const byConditions = {
 
 /** Each switch of the forms that writes code of its own; the tests build their forms from them. */
 export const SWITCHES: Record<string, Change> = {
-  virar: { virarModule },
+  virar: { virarModule: virarModule() },
   'BUY only': { dir: 'BUY' },
   'SELL only': { dir: 'SELL' },
   'no stops': { useBuyTP: false, useBuySL: false, useSellTP: false, useSellSL: false },

@@ -9,7 +9,6 @@ import hedge from './virar_hedge.mqh';
 /** The calls into the Virar module; without the module no trace of it stands in the source. */
 export const virar: Contribution = {
   on: ({ form }) => form.virarModule !== '',
-  title: 'VIRAR INTELLIGENCE',
   functions: (c) => lines(c.form.virarModule, extraOrders.on!(c) && extraOrder),
   steps: {
     init: always('Brain_OnInit();'),

@@ -1,0 +1,113 @@
+import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { quiet, runTrial, sourceForTrials, storyteller, told } from '../ea_codegen/testing';
+import { answering, filesFolder, sourceOnService, view } from './testing';
+
+const on = { enabled: true };
+const form = { positionManagement: { gridTrading: on, hedging: on } };
+const source = sourceOnService(form);
+
+/** Grid levels come 30 and 60 units below the trade, the hedge once it has lost 100 dollars. */
+const TRADE = {
+  Entries: 'BUY 05:00',
+  ...{ BuyStopLoss: 400, BuyTakeProfit: 300, BuyGridTier1Count: 2, BuyGridTier1LotSize: 1 },
+  ...{
+    BuyGridTier1TP1: 200,
+    BuyGridTier1SL1: 300,
+    BuyGridTier1TP1Pct: 100,
+    BuyGridTier2Count: 0,
+    BuyGridTier3Count: 0,
+  },
+};
+const PRICES = [0, -29, -59, -99];
+const tellBoth = storyteller(source, { ...TRADE, Brain_WarmupMinutes: 0 });
+
+test('every new position follows the factors, for BUY and SELL', () =>
+  tellBoth(
+    PRICES,
+    { BuyHedgeTriggerLoss: 50 },
+    ['05:01 buy 0.5 -28 Grid_BUY_T1', '05:02 buy 0.5 -58 Grid_BUY_T1', '05:03 sell 0.25 -99 Hedge_2'],
+    {
+      settings: answering(view({ lot_multiplier: 0.5, sl_multiplier: 2 })),
+      stops: [-799, -628, -658, 3101],
+    },
+  ));
+
+const DAY = '2024.05.06';
+const lots: [string, object, Record<string, number | boolean>, withdrawn: number, string][] = [
+  ['the cap', { confidence: 100, session_quality: 100, lot_multiplier: 2 }, {}, 0, '1.25 1.25'],
+  ['against the bias', { confidence: 80, market_bias: 'BEARISH' }, {}, 0, '0.55 1.1'],
+  ['the other bias', { confidence: 80, market_bias: 'BULLISH' }, {}, 0, '1.1 0.55'],
+  [
+    'the floor of the bias',
+    { confidence: 80, market_bias: 'BEARISH' },
+    { Brain_DirectionalBiasReduction: 0.05 },
+    0,
+    '0.1 1.1',
+  ],
+  ['a lot below that floor', { session_quality: 0, lot_multiplier: 0.1, market_bias: 'BEARISH' }, {}, 0, '0.07 0.07'],
+  ['an uncertain bias', { confidence: 50, market_bias: 'BEARISH' }, {}, 0, '0.95 0.95'],
+  ['a drawdown', {}, {}, 700, '0.6 0.6'],
+  ['a deep drawdown', {}, {}, 1200, '0.25 0.25'],
+  ['a deep drawdown and a careful view', { lot_multiplier: 0.1 }, {}, 1200, '0.1 0.1'],
+  ['a drawdown without protection', {}, { Brain_DrawdownProtect: false }, 1200, '1 1'],
+  ['lots of their own', { lot_multiplier: 0.1 }, { Brain_ApplyLotMult: false }, 1200, '1 1'],
+];
+test('the factor of the lot', async () => {
+  for (const [name, payload, inputs, withdrawn, expected] of lots) {
+    const events = await runTrial(source, {
+      bars: quiet(2),
+      inputs: { Entries: 'BUY 05:05,SELL 05:05', LotSize: 1, Brain_WarmupMinutes: 0, ...inputs },
+      settings: { ...answering(view(payload)), payments: `${DAY} 05:02 balance ${-withdrawn}` },
+    });
+    assert.equal(events.flatMap(({ event, volume }) => (event === 'deal' ? volume : [])).join(' '), expected, name);
+  }
+});
+
+test('an announced event keeps the Expert Advisor out, and the signal log says so', async () => {
+  const blocked = answering(view({ block_entries: true, block_reason: 'CPI 100%s' }));
+  const refused = {
+    'Grid BUY tier 1 blocked': 3,
+    'Hedge SELL for ticket #2 blocked': 1,
+    'BRAIN v4.0: Blocked - CPI 100%s': 4,
+  };
+  await tellBoth(PRICES, { Brain_WarmupMinutes: 1 }, [], { settings: blocked, journal: refused });
+
+  const files = filesFolder();
+  const run = (inputs: Record<string, number | boolean>) =>
+    runTrial(source, {
+      bars: quiet(1),
+      inputs: { Entries: 'BUY 05:00,SELL 05:00', Brain_WarmupMinutes: 0, ...inputs },
+      settings: { files, ...blocked },
+    });
+  assert.deepEqual(told(await run({}), 'deal', 'type'), []);
+  const rows = readFileSync(join(files, 'Files/SignalLog_XAUUSD.csv'), 'utf8').trimEnd().split('\r\n').slice(1);
+  assert.deepEqual(
+    rows.map((row) => row.split(',').at(-1)),
+    ['Virar.BlockEntries', 'Virar.BlockEntries'],
+  );
+  assert.deepEqual(told(await run({ Brain_BlockOnEvents: false }), 'deal', 'type'), ['05:00 buy', '05:00 sell']);
+});
+
+const same: [string, Record<string, number | boolean>, Record<string, string>][] = [
+  ['during the warm-up', { Brain_WarmupMinutes: 30 }, answering(view({ lot_multiplier: 0.5, block_entries: true }))],
+  ['switched off', { Brain_Enable: false }, answering(view({ lot_multiplier: 0.5, block_entries: true }))],
+  ['in the strategy tester', {}, {}],
+];
+test('until the view counts, the Expert Advisor trades as one without the module', async () => {
+  const deals = async (text: string, inputs: object, settings: object) => {
+    const bars = [[2000, 2000, 1999.4, 1999.4], ...quiet(2, 1999), ...quiet(6, 2004)] as const;
+    const events = await runTrial(text, {
+      bars: bars as never,
+      inputs: { ...TRADE, Entries: 'BUY 05:00,SELL 05:20', LotSize: 1, RiskPerTradePct: 1, ...inputs },
+      settings: settings as never,
+    });
+    return told(events, 'deal', 'type', 'volume', 'price', 'sl', 'tp');
+  };
+  const expected = await deals(sourceForTrials(form), {}, {});
+  assert.ok(expected.length > 4);
+  for (const [name, inputs, settings] of same)
+    assert.deepEqual(await deals(source, { Brain_WarmupMinutes: 0, ...inputs }, settings), expected, name);
+});

@@ -1,0 +1,75 @@
+import { PRODUCT } from '../../../bridge/product';
+import { fill, input, inputGroup, literal } from '../../ea_codegen/mql';
+import entries from './entries.mqh';
+import head from './head.mqh';
+import outcome from './outcome.mqh';
+import reply from './reply.mqh';
+import synthesis from './synthesis.mqh';
+import tradeState from './trade_state.mqh';
+
+/** The Virar Intelligence page's settings. */
+export interface VirarConfig {
+  enabled: boolean;
+  /** The runtime key of both requests; empty while nobody is signed in. */
+  customerId: string;
+  interval: number;
+  warmup: number;
+  /** In percent. No Expert Advisor takes it. */
+  min_confidence: number;
+  dd_threshold: number;
+  apply_lot: boolean;
+  apply_sl: boolean;
+  apply_tp: boolean;
+  block_events: boolean;
+  dd_protect: boolean;
+  log_journal: boolean;
+}
+
+const SERVICE = literal(PRODUCT.buildService);
+
+/** What the trader can change in the terminal. */
+const inputs = (config: VirarConfig): string =>
+  [
+    inputGroup('VODOZEVA ZAVUZ v4.0'),
+    input('bool', 'Brain_Enable', true, 'Virar: on'),
+    input('int', 'Brain_SynthesisInterval', config.interval || 60, 'Virar: seconds between two requests for its view'),
+    input('int', 'Brain_WarmupMinutes', config.warmup || 30, 'Virar: minutes after the start before its view counts'),
+    input('bool', 'Brain_ApplyLotMult', config.apply_lot !== false, 'Virar: scale the lot'),
+    input('bool', 'Brain_ApplySLMult', config.apply_sl !== false, 'Virar: scale the distance of the stop loss'),
+    input('bool', 'Brain_ApplyTPMult', config.apply_tp !== false, 'Virar: scale the distance of the take profit'),
+    input('bool', 'Brain_BlockOnEvents', config.block_events !== false, 'Virar: no new positions around major events'),
+    input('bool', 'Brain_DrawdownProtect', config.dd_protect !== false, 'Virar: smaller lots during a drawdown'),
+    input(
+      'double',
+      'Brain_DDThreshPct',
+      config.dd_threshold || 5,
+      'Virar: drawdown from which on lots get smaller, in %',
+    ),
+    input('bool', 'Brain_LogJournal', config.log_journal !== false, 'Virar: write to the journal'),
+    input('string', 'Brain_WorkerURL', SERVICE, 'Virar: address of its service, to be allowed in the options'),
+    input('bool', 'Brain_EnableGate5', true, 'Virar: smaller lots for trades against its market bias'),
+    input('double', 'Brain_DirectionalBiasReduction', 0.5, 'Virar: factor for such lots (0.5 = half)'),
+    input(
+      'bool',
+      'Brain_AllowOutcomeReporting',
+      true,
+      'Virar: send every closed trade of this account with your customer id, to improve signal calibration (false = opt out)',
+    ),
+    input(
+      'bool',
+      'Brain_AllowMicroLot',
+      true,
+      'Virar: a scaled lot below 0.01 becomes 0.01 (true) or the trade is skipped',
+    ),
+  ].join('\n');
+
+/** The module as a piece of the generated Expert Advisor, which calls it and which it calls; alone it does not compile. */
+export function buildBrainV4MQL(config?: VirarConfig): string {
+  if (!config?.enabled) return '';
+  const start = fill(head, {
+    address: PRODUCT.buildService,
+    key: literal(config.customerId),
+    inputs: inputs(config),
+  });
+  return [start, synthesis, reply, entries, tradeState, outcome].map((part) => part.trim()).join('\n\n');
+}
