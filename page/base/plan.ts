@@ -1,4 +1,4 @@
-import { badge, card, switchButton } from './components';
+import { card, switchButton } from './components';
 import { all, setSwitch } from './dom';
 import { attributes, type Html, html, type Value } from './html';
 import { PRIORITIES } from './recommendations';
@@ -29,16 +29,17 @@ export interface PlanGroup {
   list: readonly Planned[];
 }
 
-const printFigures = (figures: readonly Value[] = []): Html =>
-  html`<span class="plan-figures">${figures.map((figure) => html`<span>${figure}</span>`)}</span>`;
+const printFigures = (figures: readonly Value[] = [], more?: Html): Html =>
+  html`<span class="plan-figures">${figures.map((figure) => html`<span>${figure}</span>`)}${more}</span>`;
 
-const NOT_APPLIED = badge('NOT APPLIED', 'amber', { class: 'planned-lost' });
+/** Stands in place of the first figure, which such a change does not bring. */
+const NOT_APPLIED = html`<span class="planned-lost">not applied</span>`;
 
 /** The head has the only action: a click on the switch in it reaches the head, and switches once. */
 function printPlanned({ id, name, on, action, fixed, priority, title, why, code, figures, isPart }: Planned): Html {
   const toggle = switchButton({ label: name, on, disabled: !action, title: fixed });
   return html`<div class="planned${on && ' on'}${isPart && ' part'}"${attributes({ 'data-planned': id })}>
-    <div class="planned-head"${action}>${toggle}<span class="planned-priority tone-${PRIORITIES[priority]?.tone ?? 'grey'}">${priority.toUpperCase()}</span><span class="planned-title">${title} ${NOT_APPLIED}</span>${printFigures(figures)}</div>
+    <div class="planned-head"${action}>${toggle}<span class="planned-priority tone-${PRIORITIES[priority]?.tone ?? 'grey'}">${priority.toUpperCase()}</span><span class="planned-title">${title}</span>${printFigures(figures, NOT_APPLIED)}</div>
     <details class="planned-why"><summary>${why}</summary>${code}</details>
   </div>`;
 }
@@ -72,12 +73,12 @@ export const plan = ({
     class: `plan ${extra.class ?? ''}`.trim(),
   });
 
-/** Shows what a switch has changed without drawing the list anew. `lost` are those that are on and found no place. */
-export function markPlan(place: ParentNode, isOn: (id: string) => boolean, lost: readonly string[] = []): void {
+/** Shows what a switch has changed, without drawing the list anew. Those `lost` are on, but found no place. */
+export function markPlan(place: ParentNode, on: readonly string[], lost: readonly string[]): void {
   for (const row of all('[data-planned]', place)) {
     const id = row.dataset.planned!;
-    row.classList.toggle('on', isOn(id));
+    row.classList.toggle('on', on.includes(id));
     row.classList.toggle('lost', lost.includes(id));
-    setSwitch(row.querySelector('.sw')!, isOn(id));
+    setSwitch(row.querySelector('.sw')!, on.includes(id));
   }
 }

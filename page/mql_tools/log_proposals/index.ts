@@ -3,11 +3,12 @@ import type { PatchRecord } from '../optimiser/state';
 import type { SourceView } from '../source/view';
 import { proposeThreshold } from './confidence';
 import { proposeGates } from './gates';
+import { proposeHours } from './hours';
 import { mergeProposals } from './merge';
 import { proposeRegimes } from './regimes';
 import { judgeSignals } from './signals';
 
-const PROPOSE = [proposeThreshold, proposeGates, proposeRegimes];
+const PROPOSE = [proposeThreshold, proposeGates, proposeHours, proposeRegimes];
 
 function proposeFromLogs(source: SourceView): PatchRecord[] {
   const { data } = window.ILogs;

@@ -4,6 +4,7 @@ import type { Outcome, Signal } from '../../live_monitoring/log_files/decision_l
 import { SourceView } from '../source/view';
 import { proposeThreshold } from './confidence';
 import { proposeGates } from './gates';
+import { proposeHours } from './hours';
 import { proposeRegimes } from './regimes';
 import { judgeSignals } from './signals';
 
@@ -130,6 +131,22 @@ test('gates are judged by what traded in the same hour and direction', () => {
   );
   for (const source of ['', `// ${declared}`, declared.replace('true', 'false')])
     assert.equal(propose(source, ...zoza)[0]!.patch_type, 'diagnostic_only', source);
+});
+
+test('hours that lost are blocked, the worst first', () => {
+  const at = (utc_hour: number) => ({ utc_hour });
+  const losing: Batch[] = [
+    [10, -101, at(3)],
+    [10, -120, at(9)],
+    [10, -150, at(14)],
+    [9, -900, at(15)],
+    [30, -10, at(16)],
+  ];
+  const [change] = proposeHours(judge(...losing, [31, 5]));
+  assert.equal(change!.title, 'BLOCK losing hours from logs: 14,9,3h  [log-derived]');
+  assert.deepEqual([change!.estimated_delta, change!.enabled], [2226, false]);
+  assert.match(change!.evidence!.summary, /3 server hour.*: h14: 10 trades, -\$1,500 \(0% WR\); h09/);
+  assert.deepEqual(proposeHours(judge(...losing, [30, 5])), []);
 });
 
 test('regimes that lost are kept out where the source can do so', () => {

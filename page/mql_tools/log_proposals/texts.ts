@@ -1,8 +1,8 @@
+import { countText } from '../../live_monitoring/log_files/texts';
 import type { PatchRecord } from '../optimiser/state';
 
 /** "-$1,234" */
-export const money = (amount: number): string =>
-  `${amount < 0 ? '-' : ''}$${Math.round(Math.abs(amount)).toLocaleString()}`;
+export const money = (amount: number): string => `${amount < 0 ? '-' : ''}$${countText(Math.round(Math.abs(amount)))}`;
 
 /** A share as a whole number. */
 export const rate = (share: number): number => Math.round(share * 100);

@@ -1,5 +1,6 @@
 import { sum } from '../../base/format';
 import { SourceView } from '../source/view';
+import { findLostLines } from './lost_lines';
 import { OPT, type PatchRecord } from './state';
 
 /** An edit that does all of its work or, where the source has no place for it, none. */
@@ -69,6 +70,8 @@ function apply(text: string, changes: readonly PatchRecord[]): Patched {
       skipped.push(change);
     }
   }
+  const [lost] = findLostLines(text, source.text);
+  if (lost) console.warn('[optimiser] a line of the source is gone:', lost);
   return { text: source.text, applied, skipped, gain: gainOf(applied) };
 }
 

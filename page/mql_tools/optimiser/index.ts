@@ -1,5 +1,6 @@
 import { publish } from '../../base/publish';
 import { startOutput } from './output';
+import { startPlanScreen } from './plan_screen';
 import { OPT } from './state';
 
 declare global {
@@ -11,5 +12,6 @@ declare global {
 
 export function startOptimiser(): void {
   publish({ OPT });
+  startPlanScreen();
   startOutput();
 }

@@ -1,0 +1,111 @@
+/** The optimiser's page: a plan of changes, each with a switch, and what they make of the source. */
+import { all, byId, fill } from '../../../base/dom';
+import { signedMoney } from '../../../base/format';
+import { html } from '../../../base/html';
+import { markPlan } from '../../../base/plan';
+import { publish } from '../../../base/publish';
+import { PRIORITIES as TONES } from '../../../base/recommendations';
+import { followAnalysis, SA } from '../../../report_analysis/state';
+import { followSource } from '../../holder/state';
+import { isSwitchable, patched } from '../changes';
+import { buildOptimisationPlan } from '../plan';
+import { DEFAULT_FILE_NAME, OPT } from '../state';
+import { drawComparison } from './comparison';
+import { PRIORITIES, printChanges, printNothing } from './list';
+
+declare global {
+  interface PageNames {
+    optToggle: (id: string) => void;
+    optToggleAll: (on: boolean) => void;
+  }
+}
+
+const capital = (word: string): string => word[0]!.toUpperCase() + word.slice(1);
+
+function drawPriorities(): void {
+  const count = (wanted: string) => OPT.changes.filter(({ priority }) => priority === wanted).length;
+  const tiles = PRIORITIES.map(
+    (name) => html`<li><b class="tone-${TONES[name]!.tone}">${count(name)}</b>${capital(name)}</li>`,
+  );
+  fill('opt-priorities', html`${OPT.changes.length > 0 && tiles}`);
+}
+
+/** All that a switch changes. */
+function drawSwitches(): void {
+  const { skipped, gain } = patched();
+  const switchable = OPT.changes.filter(isSwitchable);
+  const on = switchable.filter(({ enabled }) => enabled);
+  const net = SA.insights?.totalPnL ?? 0;
+  const share = net > 0 && html` (${Math.round((gain / net) * 100)}% of net P&L)`;
+  const lost = skipped.length > 0 && html` <span class="tone-amber">${skipped.length} not applied</span>`;
+  fill('opt-verdict', html`<b>${on.length}</b> of ${switchable.length} patches enabled${lost}`);
+  const estimate = html`Estimated improvement: <b>${signedMoney(gain)}</b>${share}`;
+  fill('opt-estimate', gain > 0 ? estimate : html`Toggle patches below to see estimated improvement`);
+  fill('opt-selected', html`${on.length} of ${switchable.length} selected`);
+  markPlan(
+    byId('opt-changes-list')!,
+    on.map(({ id }) => id),
+    skipped.map(({ id }) => id),
+  );
+  drawComparison();
+}
+
+function drawPlan(): void {
+  const isEmpty = !OPT.changes.length;
+  byId<HTMLButtonElement>('btn-gen-mql')!.disabled = isEmpty;
+  drawPriorities();
+  fill('opt-changes-list', isEmpty ? printNothing(Boolean(window.DA?.ran)) : printChanges(OPT.changes));
+  drawSwitches();
+}
+
+function optToggle(id: string): void {
+  const change = OPT.changes.find((other) => other.id === id);
+  if (!change || !isSwitchable(change)) return;
+  change.enabled = !change.enabled;
+  drawSwitches();
+}
+
+function optToggleAll(on: boolean): void {
+  for (const change of OPT.changes.filter(isSwitchable)) change.enabled = on;
+  drawSwitches();
+}
+
+const hasSource = (): boolean => OPT.originalCode.length > 20;
+
+/** What the plan on display was made from. */
+let basis: readonly unknown[] = [];
+
+/** Makes the plan anew when there is another source, report or decision log. */
+function openOptimiser(): void {
+  byId('opt-upload-zone')!.hidden = hasSource();
+  byId('opt-plan')!.hidden = !hasSource();
+  const current = [OPT.originalCode, SA.trades, window.ILogs];
+  if (!hasSource() || current.every((part, at) => part === basis[at])) return;
+  basis = current;
+  buildOptimisationPlan();
+  drawPlan();
+}
+
+/** Another report is on display, or none: nothing of the one before stays. */
+function hidePlan(): void {
+  basis = [];
+  byId('opt-upload-zone')!.hidden = hasSource();
+  for (const part of all('#opt-plan, #opt-output')) part.hidden = true;
+  fill('opt-changes-list', html``);
+  if (byId('anl-page-optimizer')!.matches('.active')) openOptimiser();
+}
+
+function clear(): void {
+  Object.assign(OPT, { changes: [], _generatedCode: '', filename: DEFAULT_FILE_NAME });
+  drawPlan();
+  hidePlan();
+}
+
+export function startPlanScreen(): void {
+  publish({ optToggle, optToggleAll });
+  followSource(openOptimiser);
+  followAnalysis('optimiser', { loaded: hidePlan, switched: hidePlan, clear });
+  window.showPage.after('optimiser', (id) => {
+    if (id === 'anl-page-optimizer') openOptimiser();
+  });
+}

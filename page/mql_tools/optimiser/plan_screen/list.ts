@@ -1,0 +1,74 @@
+import { call } from '../../../base/call';
+import { diff } from '../../../base/code';
+import { badge, empty, unseen } from '../../../base/components';
+import { signedMoney } from '../../../base/format';
+import { type Html, html } from '../../../base/html';
+import { type PlanGroup, type Planned, planGroups } from '../../../base/plan';
+import { verdict } from '../../../base/tones';
+import { isSwitchable } from '../changes';
+import type { PatchRecord } from '../state';
+
+export const PRIORITIES = ['critical', 'high', 'medium', 'low'] as const;
+
+const rankOf = ({ priority }: PatchRecord): number => PRIORITIES.indexOf(priority);
+
+/** What a title says in brackets at its end is quieter; the gain has a column of its own. */
+function printTitle({ title, source, patch_type, _crossLogged }: PatchRecord): Html {
+  const [head, tail = ''] = title.split(/\s+(?=\[[^\]]*\]$)/);
+  return html`${head}${tail && !tail.endsWith('est.]') && html` <span class="aside">${tail}</span>`}
+    ${source === 'intelligence-log' && badge('📜 LOG', 'grey', { title: 'Recommendation derived from EA intelligence logs' })}
+    ${_crossLogged && badge('🔗 CROSS-VALIDATED', 'grey', { title: 'Confirmed by both report analysis and intelligence logs' })}
+    ${patch_type === 'diagnostic_only' && badge('📋 DIAGNOSTIC', 'grey', { title: 'Diagnostic finding only — review manually, will not auto-apply' })}`;
+}
+
+function printChange(change: PatchRecord): Planned {
+  const { id, title, enabled, priority, desc, oldCode, newCode, estimated_delta: gain, confidence } = change;
+  return {
+    id,
+    name: title,
+    on: enabled,
+    ...(isSwitchable(change)
+      ? { action: call('optToggle', id) }
+      : { fixed: 'Diagnostic finding — cannot be auto-applied' }),
+    priority,
+    title: printTitle(change),
+    why: desc,
+    code: oldCode && newCode && diff(oldCode.split('\n'), newCode.split('\n')),
+    figures: [
+      gain > 0 && html`${unseen('est. ')}${change.completes ? signedMoney(gain) : html`<b>${signedMoney(gain)}</b>`}`,
+      html`<span class="tone-${verdict(confidence, 70, 40)}">${confidence}%${unseen(' confidence')}</span>`,
+    ],
+    isPart: Boolean(change.completes),
+  };
+}
+
+/** The most urgent group first. What nobody can switch comes last. */
+export function groupChanges(changes: readonly PatchRecord[]): [category: string, list: PatchRecord[]][] {
+  const isFinding = (list: PatchRecord[]) => Number(!list.some(isSwitchable));
+  const byUrgency = (a: PatchRecord, b: PatchRecord) => rankOf(a) - rankOf(b);
+  return [...new Set(changes.map(({ category }) => category))]
+    .map((name): [string, PatchRecord[]] => [name, changes.filter(({ category }) => category === name).sort(byUrgency)])
+    .sort(
+      ([nameA, a], [nameB, b]) => isFinding(a) - isFinding(b) || byUrgency(a[0]!, b[0]!) || nameA.localeCompare(nameB),
+    );
+}
+
+export const printChanges = (changes: readonly PatchRecord[]): Html =>
+  planGroups(
+    groupChanges(changes).map(
+      ([title, list]): PlanGroup => ({
+        title,
+        note: `${list.length} change${list.length === 1 ? '' : 's'}`,
+        list: list.map(printChange),
+      }),
+    ),
+  );
+
+export const printNothing = (isAnalysed: boolean): Html =>
+  isAnalysed
+    ? empty(
+        html`<strong>No parameter optimisations needed</strong><br>Your current input parameters are already well-aligned with the backtest data. The Optimiser found no statistically significant improvements to suggest.<br>Check the Strategy Blueprint section for structural code-level changes, or try the Optimisation Impact Simulator to test specific "what-if" scenarios.`,
+      )
+    : empty(
+        html`<strong>Run Deep Analysis first</strong><br>The Optimiser needs the pattern findings from Deep Analysis to generate targeted parameter changes for your strategy.<br>Navigate to 🧬 Deep Analysis and click "Run Deep Analysis" first.`,
+      );
