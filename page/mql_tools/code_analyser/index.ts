@@ -4,6 +4,7 @@ import { saveFile } from '../../base/save_file';
 import { lePopulate } from '../logic_editor';
 import { SourceView } from '../source/view';
 import { analysed } from './analysed';
+import { showPresentValues, startPatch } from './patch';
 import { drawReport } from './report';
 import { reportText } from './report_text';
 import { readSettings } from './settings';
@@ -49,6 +50,7 @@ function analyse(text: string): void {
   report.hidden = false;
   drawReport(source);
   analysed.source = source;
+  showPresentValues(source);
   const found = `Analysis complete — ${source.inputs.length} parameters detected`;
   showStatus(found);
   report.scrollIntoView({ behavior: 'smooth', block: 'start' });
@@ -93,6 +95,7 @@ function exportReport(): void {
 
 export function startCodeAnalyser(): void {
   wireSources();
+  startPatch();
   publish({
     anlSwitchTab: switchTab,
     anlRefreshPreview: refreshPreview,

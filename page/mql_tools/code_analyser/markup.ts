@@ -2,6 +2,7 @@ import { call } from '../../base/call';
 import { badge, button, card, dropZone, pills, table, textarea } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
 import { logicEditorCard } from '../logic_editor/markup';
+import { patchCard } from './patch/markup';
 import { NOTHING_GENERATED, SOURCE_FILES, type SourceTab } from './sources';
 
 const SOURCES: [tab: SourceTab, label: string, pane: Html][] = [
@@ -76,6 +77,7 @@ const PARTS: [id: string, name: string, part: () => Value][] = [
         body: html`<div class="analyser-tiles" id="anlTiles"></div><ul class="analyser-remarks" id="anlRemarks"></ul>`,
       })}${card({ body: html`<div class="findings" id="anlFindings"></div>` })}`,
   ],
+  ['anlPatchPart', 'Edit & Patch Parameters', patchCard],
   ['anlLogic', 'Logic Editor', logicEditorCard],
   [
     'anlParameters',

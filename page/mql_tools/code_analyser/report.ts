@@ -5,6 +5,7 @@ import { idleInputs } from '../source/idle_inputs';
 import type { SourceView } from '../source/view';
 import { type Section, type Status, sectionsOf } from './sections';
 import { readSettings, type Settings } from './settings';
+import { unquoted } from './values';
 import { judge, type Verdict } from './verdict';
 
 const MARKS: Record<Status, string> = { ok: '✓', warn: '⚠', off: '—' };
@@ -39,11 +40,8 @@ const printSection = ({ title, rows }: Section): Html => html`<section class="fi
   )}</dl>
 </section>`;
 
-/** The value without the quotes around a text. */
-const bare = (value: string): string => value.replace(/[";]/g, '');
-
 function inputRows(source: SourceView, idle: ReadonlyMap<string, string>): Html {
-  return tableRows(source.inputs.map(({ type, name, value }) => [type, name, bare(value), idle.get(name)]));
+  return tableRows(source.inputs.map(({ type, name, value }) => [type, name, unquoted(value), idle.get(name)]));
 }
 
 export function drawReport(source: SourceView): void {

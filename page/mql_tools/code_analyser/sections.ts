@@ -29,6 +29,11 @@ const isKnown = (value: string): boolean => value !== '' && value !== '?';
 const orDash = (value: string, unit = ''): string => (value ? `${value}${unit}` : '—');
 const money = (value: string): string => (value ? `$${value}` : '—');
 const enabled = (name: string, isOn: boolean): Row => row(name, isOn ? 'Enabled ✅' : 'Disabled', isOn);
+const enabledWith = (name: string, isOn: boolean, details: string, otherwise?: Status): Row =>
+  row(name, isOn ? `Enabled${details && ` — ${details}`}` : 'Disabled', isOn, otherwise);
+
+const newsPause = ({ newsBefore, newsAfter }: Settings): string =>
+  [newsBefore && `${newsBefore}min before`, newsAfter && `${newsAfter}min after`].filter(Boolean).join(', ');
 
 type Tiers = Settings['buyTiers'];
 const tierRow = (side: string, tiers: Tiers): Row =>
@@ -62,7 +67,7 @@ const confidence = ({ aiConfidence }: Settings): string =>
 
 const count = (text: string, pattern: RegExp): number => text.match(pattern)?.length ?? 0;
 
-export const drawdownText = (s: Settings): string => `${s.drawdownPercent}% (${s.drawdownMethod})`;
+export const drawdownText = (s: Settings): string => `${s.drawdownPercent || '?'}% (${s.drawdownMethod})`;
 
 export const lineCount = ({ text }: SourceView): number => text.split('\n').length;
 
@@ -120,9 +125,13 @@ export function sectionsOf(s: Settings, source: SourceView, idle: ReadonlyMap<st
     {
       title: 'Risk Management',
       rows: [
-        row('Max Equity Drawdown', s.drawdown ? `Enabled — ${drawdownText(s)}` : 'Disabled', s.drawdown, 'warn'),
-        row('Max Daily Loss', s.dailyLoss ? `Enabled — ${s.dailyLossLimit}` : 'Disabled', s.dailyLoss),
-        row('Max Positions', s.positionCap ? `BUY: ${s.maxBuy} | SELL: ${s.maxSell}` : 'No limit set', s.positionCap),
+        enabledWith('Max Equity Drawdown', s.drawdown, drawdownText(s), 'warn'),
+        enabledWith('Max Daily Loss', s.dailyLoss, s.dailyLossLimit),
+        row(
+          'Max Positions',
+          s.positionCap ? `BUY: ${orDash(s.maxBuy)} | SELL: ${orDash(s.maxSell)}` : 'No limit set',
+          s.positionCap,
+        ),
       ],
     },
     {
@@ -148,11 +157,7 @@ export function sectionsOf(s: Settings, source: SourceView, idle: ReadonlyMap<st
     {
       title: 'Time Filters',
       rows: [
-        row(
-          'News Avoidance',
-          s.avoidsNews ? `Enabled — ${s.newsBefore}min before, ${s.newsAfter}min after` : 'Disabled',
-          s.avoidsNews,
-        ),
+        enabledWith('News Avoidance', s.avoidsNews, newsPause(s)),
         row('Trading Days', s.tradingDays.join(', ') || 'Not specified in code', s.tradingDays.length > 0),
       ],
     },

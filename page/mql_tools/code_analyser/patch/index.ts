@@ -1,0 +1,169 @@
+/** The card that changes inputs of the analysed source. Each action starts from that source anew. */
+import { diff } from '../../../base/code';
+import { notice } from '../../../base/components';
+import { all, byId, setMarkup } from '../../../base/dom';
+import { html } from '../../../base/html';
+import { showPane } from '../../../base/panes';
+import { publish } from '../../../base/publish';
+import { saveMql5 } from '../../../base/save_file';
+import { showBusy } from '../../../build_client/build';
+import { idleInputs } from '../../source/idle_inputs';
+import { SourceView } from '../../source/view';
+import { analysed } from '../analysed';
+import { currentSource } from '../sources';
+import { PATCH_FIELDS, type PatchField, type Tab } from './fields';
+import { faultOf, type Patched, patchInputs, presentValue, type Typed } from './patch';
+
+type Delivery = 'download' | 'compile';
+
+declare global {
+  interface PageNames {
+    patchTabSwitch: (tab: Tab) => void;
+    anlPreviewPatch: () => void;
+    anlApplyPatch: (delivery: Delivery) => void;
+    anlClearPatch: () => void;
+  }
+}
+
+const controlOf = ({ id }: PatchField): HTMLInputElement => byId<HTMLInputElement>(id)!;
+const showStatus = (text: string): void => void (byId('anlPatchStatus')!.textContent = text);
+const warn = (text: string): void => window.showToast(`⚠️ ${text}`, 'rd');
+
+/** What the browser cannot read as a number is no blank field: "-" stands for it. */
+const typedIn = (control: HTMLInputElement): string => (control.validity.badInput ? '-' : control.value.trim());
+
+const readTyped = (): Typed => Object.fromEntries(PATCH_FIELDS.map((field) => [field.id, typedIn(controlOf(field))]));
+
+/** The reasons why inputs of the analysed source have no effect. */
+let idle: ReadonlyMap<string, string> = new Map();
+
+function drawField(source: SourceView, field: PatchField): void {
+  const control = controlOf(field);
+  const typed = typedIn(control);
+  const fault = typed && faultOf(source, field, typed);
+  const note = byId(`${field.id}Note`)!;
+  note.textContent = fault || idle.get(field.input) || '';
+  note.classList.toggle('field-error', fault !== '');
+  if (fault) control.setAttribute('aria-invalid', 'true');
+  else control.removeAttribute('aria-invalid');
+}
+
+/** Values typed on a tab that is not open are written too. */
+function markTabs(typed: Typed): void {
+  for (const tab of all('.tab', byId('anlPatch')!))
+    tab.classList.toggle(
+      'typed',
+      PATCH_FIELDS.some(({ id, tab: own }) => typed[id] && tab.dataset.tab === `patch-${own}`),
+    );
+}
+
+function hidePreview(): void {
+  byId('anlPatchPreview')!.hidden = true;
+  showStatus('');
+}
+
+function switchTab(tab: Tab): void {
+  showPane(byId('anlPatch')!, `patch-${tab}`);
+}
+
+/** What is typed stays; the values beside it are those of the new source. */
+export function showPresentValues(source: SourceView): void {
+  idle = idleInputs(source);
+  for (const field of PATCH_FIELDS) {
+    const control = controlOf(field);
+    const value = presentValue(source, field);
+    control.placeholder = value === undefined ? ' ' : `${value} (current)`;
+    control.title = value === undefined ? faultOf(source, field, '') : '';
+    control.nextElementSibling!.textContent = value === undefined ? '' : `${value} →`;
+    drawField(source, field);
+  }
+  switchTab('basic');
+  hidePreview();
+}
+
+/** What the typed values make of the source; nothing where there is nothing to do, which it says. */
+function patched(whenBlank: string): Patched | undefined {
+  const source = analysed.source ?? new SourceView(currentSource());
+  const typed = readTyped();
+  if (!source.text) warn('Run analysis first');
+  else if (Object.values(typed).some(Boolean)) return patchInputs(source, typed);
+  else warn(whenBlank);
+  return undefined;
+}
+
+function showPreview({ changes, refused }: Patched): void {
+  const preview = byId('anlPatchPreview')!;
+  const matching = html`<p>No changes — entered values match existing values in the code.</p>`;
+  setMarkup(
+    preview,
+    html`<h3 class="section-title">Changed lines preview:</h3>
+      ${refused.map(({ label, fault }) => notice(html`<strong>${label}</strong> is not written. ${fault}`, 'amber'))}
+      ${changes.map((change) => html`<h4>${change.label}</h4>${diff([change.old], [change.new])}`)}
+      ${!changes.length && !refused.length && matching}`,
+  );
+  preview.hidden = false;
+}
+
+function previewPatch(): void {
+  const result = patched('Enter at least one value to patch');
+  if (!result) return;
+  showPreview(result);
+  showStatus(`${result.changes.length} change(s) ready`);
+}
+
+const DELIVERIES: Record<Delivery, (text: string, labels: string[], day: string) => void> = {
+  download(text, { length }, day) {
+    saveMql5(`EA_Patched_${day}.mq5`, text);
+    showStatus(`Downloaded — ${length} parameter(s) changed`);
+    window.showToast(`✅ Patched .mq5 downloaded — ${length} parameter(s) changed`, 'gr');
+  },
+  compile(text, labels) {
+    showStatus(`Compiling patched build — ${labels.length} parameter(s) changed`);
+    window.showToast('⏳ Compiling patched build…', 'gr');
+    const done = showBusy({ id: 'anlPatchBuild', label: '🔨 Compile' });
+    void window.buildEX5(text, { changes: labels }).finally(done);
+  },
+};
+
+function applyPatch(delivery: Delivery): void {
+  const result = patched('Enter at least one parameter to patch');
+  if (!result) return;
+  showPreview(result);
+  const labels = result.changes.map(({ label }) => label);
+  if (!labels.length) {
+    const [refused] = result.refused;
+    warn(
+      `No changes to apply — ${refused ? `${refused.label}: ${refused.fault}` : 'entered values match existing values'}`,
+    );
+    return;
+  }
+  const day = new Date().toISOString().slice(0, 10);
+  const head = [
+    '// [PARAMETER PATCH] Applied by QV-Roruduzev Code Analyser',
+    `// Changed: ${labels.join(', ')}`,
+    `// Date: ${day}`,
+    '',
+  ];
+  DELIVERIES[delivery](head.join('\n') + result.source.text, labels, day);
+}
+
+function clearPatch(): void {
+  for (const field of PATCH_FIELDS) controlOf(field).value = '';
+  if (analysed.source) for (const field of PATCH_FIELDS) drawField(analysed.source, field);
+  markTabs({});
+  hidePreview();
+}
+
+export function startPatch(): void {
+  publish({
+    patchTabSwitch: switchTab,
+    anlPreviewPatch: previewPatch,
+    anlApplyPatch: applyPatch,
+    anlClearPatch: clearPatch,
+  });
+  byId('anlPatch')!.addEventListener('input', ({ target }) => {
+    const field = PATCH_FIELDS.find(({ id }) => id === (target as Element).id);
+    if (field && analysed.source) drawField(analysed.source, field);
+    markTabs(readTyped());
+  });
+}

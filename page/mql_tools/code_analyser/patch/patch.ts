@@ -1,0 +1,94 @@
+import { literal, number } from '../../../ea_codegen/mql';
+import type { Input, SourceView } from '../../source/view';
+import { unquoted } from '../values';
+import { PATCH_FIELDS, type PatchField } from './fields';
+
+/** What was typed, by the id of its field; fields that are left alone are missing or blank. */
+export type Typed = Readonly<Record<string, string>>;
+
+export interface Change {
+  label: string;
+  /** The whole line. */
+  old: string;
+  new: string;
+}
+
+const WHOLE = /^u?(?:char|short|int|long)$/;
+const LARGEST_INT = 2 ** 31 - 1;
+
+/** Other authors may count in percent where this application's sources have a fraction. */
+const isFraction = ({ value }: Input): boolean => Number(value) <= 1;
+
+/** A typed value as the input's type needs it; fails with what the type takes. */
+function written(input: Input, typed: string, { isPercent }: PatchField): string {
+  const { type } = input;
+  if (type === 'string') return literal(typed);
+  if (type === 'bool') {
+    if (typed !== 'true' && typed !== 'false') throw new Error('Takes true or false.');
+    return typed;
+  }
+  if (!typed || !Number.isFinite(Number(typed))) throw new Error('Takes a number.');
+  if (isPercent && isFraction(input)) return number(Number((Number(typed) / 100).toPrecision(12)));
+  if (WHOLE.test(type) && !Number.isInteger(Number(typed))) throw new Error('Takes a whole number.');
+  if (type === 'int' && Math.abs(Number(typed)) > LARGEST_INT) throw new Error(`Takes at most ${LARGEST_INT}.`);
+  return number(typed);
+}
+
+const declared = (source: SourceView, { input }: PatchField): Input[] =>
+  source.inputs.filter(({ name }) => name === input);
+
+/** Why a typed value will not be written; empty where it will. */
+export function faultOf(source: SourceView, field: PatchField, typed: string): string {
+  const inputs = declared(source, field);
+  if (!inputs.length) return `This source has no input ${field.input}.`;
+  try {
+    for (const input of inputs) written(input, typed.trim(), field);
+    return '';
+  } catch (error) {
+    return (error as Error).message;
+  }
+}
+
+/** The present value as the field takes it; nothing where the source has no such input. */
+export function presentValue(source: SourceView, { input: name, isPercent }: PatchField): string | undefined {
+  const input = source.input(name);
+  if (input?.value && isPercent && isFraction(input)) return String(Math.round(Number(input.value) * 100));
+  return input && unquoted(input.value);
+}
+
+export interface Patched {
+  source: SourceView;
+  changes: Change[];
+  /** Typed, but not written. */
+  refused: { label: string; fault: string }[];
+}
+
+/** Gives each declaration of the named inputs its typed value. Nothing else changes. */
+export function patchInputs(source: SourceView, typed: Typed): Patched {
+  const filled = PATCH_FIELDS.map((field) => {
+    const text = typed[field.id]?.trim() ?? '';
+    return { field, text, fault: text && faultOf(source, field, text) };
+  }).filter(({ text }) => text);
+  const edits = filled
+    .filter(({ fault }) => !fault)
+    .flatMap(({ field, text }) =>
+      declared(source, field).map((input) => ({ field, input, value: written(input, text, field) })),
+    )
+    .filter(({ input, value }) => input.value !== value);
+  // From the end on, so that the places before stay where they are.
+  const fromEnd = [...edits].sort((a, b) => b.input.place.start - a.input.place.start);
+  return {
+    source: fromEnd.reduce((view, { input, value }) => view.setValue(input, value), source),
+    changes: edits.map(({ field, input, value }) => ({ label: field.change, ...changedLine(source, input, value) })),
+    refused: filled.filter(({ fault }) => fault).map(({ field, fault }) => ({ label: field.change, fault })),
+  };
+}
+
+function changedLine(source: SourceView, input: Input, value: string): Pick<Change, 'old' | 'new'> {
+  const { start, end } = source.lineAt(input.place.start);
+  const { text } = source.setValue(input, value);
+  return {
+    old: source.text.slice(start, end).trim(),
+    new: text.slice(start, end + text.length - source.text.length).trim(),
+  };
+}
