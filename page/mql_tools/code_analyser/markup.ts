@@ -2,8 +2,9 @@ import { call } from '../../base/call';
 import { badge, button, card, dropZone, pills, table, textarea } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
 import { logicEditorCard } from '../logic_editor/markup';
+import { SOURCE_FILES } from '../source/read';
 import { patchCard } from './patch/markup';
-import { NOTHING_GENERATED, SOURCE_FILES, type SourceTab } from './sources';
+import { NOTHING_GENERATED, type SourceTab } from './sources';
 
 const SOURCES: [tab: SourceTab, label: string, pane: Html][] = [
   [

@@ -3,9 +3,8 @@ import { sourceOf } from '../../base/code';
 import { all, byId } from '../../base/dom';
 import { wireDropZone } from '../../base/drop_zone';
 import { showPane } from '../../base/panes';
-import { cleanSource, sourceReader } from '../source/read';
+import { cleanSource, isSourceFile, sourceReader } from '../source/read';
 
-export const SOURCE_FILES = '.mq5,.mql5,.txt';
 export const NOTHING_GENERATED = 'No code generated yet — click ⚡ Generate EA first.';
 const SHORTEST_FILE = 20;
 const PREVIEW = 300;
@@ -60,7 +59,7 @@ function showUpload(status: string, preview: string): void {
 
 async function takeFile(file: File): Promise<void> {
   const refuse = (message: string) => window.showToast(message, 'rd');
-  if (!/\.(mq5|mql5|txt)$/i.test(file.name)) {
+  if (!isSourceFile(file.name)) {
     refuse('⚠️ Please upload an .mq5 or .mql5 file');
     return;
   }

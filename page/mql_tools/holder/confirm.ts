@@ -5,7 +5,7 @@ import { renderBrainCard } from '../../report_analysis/views/brain';
 import { buildIndicators } from '../../report_analysis/views/report_pages';
 import { OPT } from '../optimiser/state';
 import { profileOf } from '../source/profile';
-import { cleanSource, sourceReader } from '../source/read';
+import { cleanSource, isSourceFile, sourceReader } from '../source/read';
 import { SourceView } from '../source/view';
 import { drawCard, showSourceCard, sourceBox, tellStatus } from './source_card';
 import { isConfirmed, tellSourceFollowers } from './state';
@@ -53,7 +53,7 @@ const read = sourceReader();
 
 /** A file that is refused leaves everything as it was. */
 export async function takeFile(file: File): Promise<void> {
-  if (!/\.(mq5|mql5|txt)$/i.test(file.name)) return window.toast('Please upload a .mq5 or .mql5 file', 'rd');
+  if (!isSourceFile(file.name)) return window.toast('Please upload a .mq5 or .mql5 file', 'rd');
   const text = await read(file).catch(() => window.toast('❌ Could not read file', 'rd'));
   if (text === undefined || refuseShort(text)) return;
   sourceBox().value = text;

@@ -4,6 +4,7 @@ import { byId, fill } from '../../base/dom';
 import { type Html, html } from '../../base/html';
 import { SA } from '../../report_analysis/state';
 import { isULVRGeneratedCode } from '../source/own_source';
+import { SOURCE_FILES } from '../source/read';
 import { SourceView } from '../source/view';
 
 /** On the Load Report page. `drawCard` fills in what depends on the source. */
@@ -16,7 +17,7 @@ export const sourceCard = (): Html =>
       ${dropZone({
         id: 'mql-upload-zone',
         inputId: 'mql-file-input',
-        accept: '.mq5,.mql5,.txt',
+        accept: SOURCE_FILES,
         title: html`<span id="mql-zone-title"></span>`,
         hint: html`<span id="mql-zone-hint"></span>`,
       })}

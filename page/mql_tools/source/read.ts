@@ -1,6 +1,10 @@
 import { readTextFile } from '../../base/text_file';
 import { plainText } from './rich_text';
 
+/** What the file choosers offer. */
+export const SOURCE_FILES = '.mq5,.mql5,.txt';
+export const isSourceFile = (name: string): boolean => /\.(mq5|mql5|txt)$/i.test(name);
+
 /** Every source passes through here: what its author wrote, with line ends as in a text box. */
 export const cleanSource = (text: string): string => plainText(text.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n'));
 
