@@ -9,10 +9,16 @@ const FINGERPRINT = '//| OPTIMISED BY ULVREN ANALYSER';
 
 const boxed = (text: string): string => `${text.padEnd(69)}|`;
 
+/** Cut between words: half a number would read as another one. */
+function clip(text: string, width: number): string {
+  const line = oneLine(text);
+  return line.length <= width ? line : `${line.slice(0, width - 1).replace(/\s+\S*$/, '')}…`;
+}
+
 function changeLine({ priority, title, estimated_delta: gain, confidence }: PatchRecord): string {
-  const estimate = gain > 0 ? ` [est. +$${fmt(gain)}]` : '';
-  const about = oneLine(`${title}${estimate}${confidence ? ` [${confidence}% conf.]` : ''}`);
-  return `// [${priority.slice(0, 3).toUpperCase()}] ${about.slice(0, 57).padEnd(57)} |`;
+  const figures = `${gain > 0 ? ` [est. +$${fmt(gain)}]` : ''}${confidence ? ` [${confidence}% conf.]` : ''}`;
+  const about = clip(title, 57 - figures.length) + figures;
+  return `// [${priority.slice(0, 3).toUpperCase()}] ${about.padEnd(57)} |`;
 }
 
 /** What was done to a source, above it. */
@@ -28,7 +34,7 @@ export function headerBox({ applied, notApplied, projection, warnings }: Omit<Op
       boxed(
         `//| Est. P&L  : $${fmt(projection.net).padEnd(10)} → $${fmt(projection.projected).padEnd(10)} (+${projection.percent}%)`,
       ),
-    warnings.length > 0 && `//| WARNINGS  : ${oneLine(warnings.join('; ')).slice(0, 50).padEnd(52)} |`,
+    warnings.length > 0 && `//| WARNINGS  : ${clip(warnings.join('; '), 50).padEnd(52)} |`,
     SEPARATOR,
     ...applied.map(changeLine),
     SEPARATOR,

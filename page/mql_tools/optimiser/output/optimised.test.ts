@@ -44,7 +44,7 @@ test('the box says what was done, and a second run puts one new box in its place
 //| Est. P&L  : $9,637      → $16,789     (+74%)                     |
 //+------------------------------------------------------------------+
 // [LOW] Version: 3.00 → 12.00 [100% conf.]                        |
-// [CRI] BLOCK losing hours: 5,6,22h \\ and a long text that goes o |
+// [CRI] BLOCK losing hours: 5,6,22h \\ and a long… [est. +$2,511]  |
 //+------------------------------------------------------------------+
 
 ${SOURCE}`,
