@@ -1,14 +1,10 @@
+import { branchesAround } from './branches';
 import type { Input, SourceView } from './view';
 
-/** Where a position stands among branches of `#if`: the same text for all positions that are compiled together. */
-function branchOf(code: string, position: number): string {
-  const open: string[] = [];
-  for (const { 1: word, index } of code.slice(0, position).matchAll(/^[ \t]*#[ \t]*(if|el|endif)/gm))
-    if (word === 'endif') open.pop();
-    else if (word === 'el') open.push(`${open.pop()}+`);
-    else open.push(String(index));
-  return open.join();
-}
+/** Whether the compiler takes both or neither. */
+const areTogether = (code: string, a: Input, b: Input): boolean =>
+  JSON.stringify(branchesAround(code, a.declaration.start)) ===
+  JSON.stringify(branchesAround(code, b.declaration.start));
 
 /** Takes out a declaration, and its line when nothing but a comment is left on it. */
 function withoutDeclaration(source: SourceView, { declaration }: Input): SourceView {
@@ -24,7 +20,7 @@ export function withoutDuplicates(source: SourceView): { source: SourceView; nam
     inputs.filter((other) => other.declaration.start === declaration.start).length === 1;
   const replaced = inputs.filter((input, at) => {
     const next = inputs.slice(at + 1).find(({ name }) => name === input.name);
-    return next && isAlone(input) && branchOf(code, input.declaration.start) === branchOf(code, next.declaration.start);
+    return next && isAlone(input) && areTogether(code, input, next);
   });
   return {
     // From the end, so that the places before stay.

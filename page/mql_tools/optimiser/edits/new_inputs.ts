@@ -48,7 +48,7 @@ export const declaring =
     for (const { name, value } of known) edited = edited.setValue(edited.input(name)!, value);
     if (!missing.length) return edited;
     const beside = known[0] && edited.input(known[0].name);
-    if (beside) return edited.insertLines(edited.code.indexOf(';', beside.place.end) + 1, printInputs(missing));
+    if (beside) return edited.insertLines(beside.declaration.end, printInputs(missing));
     const start = placeOfInputs(edited);
     return edited.replace({ start, end: start }, `${group && `${inputGroup(group)}\n`}${printInputs(missing)}\n\n`);
   };

@@ -1,3 +1,4 @@
+import { branchesAround } from '../../source/branches';
 import type { SourceView } from '../../source/view';
 
 /** Adds a function at the end, where it finds all that is declared. MQL5 may call it from further up. */
@@ -7,11 +8,5 @@ export function append(source: SourceView, text: string): SourceView {
 }
 
 /** Where the outermost #if around a place begins: what stands in it may be left out. */
-export function branchAround({ code }: SourceView, place: number): number | undefined {
-  const open: number[] = [];
-  for (const { 1: directive, index } of code.slice(0, place).matchAll(/^[ \t]*#[ \t]*(if|endif)/gm)) {
-    if (directive === 'if') open.push(index);
-    else open.pop();
-  }
-  return open[0];
-}
+export const branchAround = ({ code }: SourceView, place: number): number | undefined =>
+  branchesAround(code, place)[0]?.start;
