@@ -7,6 +7,7 @@ import { OPT } from '../optimiser/state';
 import { profileOf } from '../source/profile';
 import { cleanSource, isSourceFile, sourceReader } from '../source/read';
 import { SourceView } from '../source/view';
+import { tellIntake } from './intake_card';
 import { drawCard, showSourceCard, sourceBox, tellStatus } from './source_card';
 import { isConfirmed, tellSourceFollowers } from './state';
 
@@ -40,6 +41,7 @@ export function mqlConfirmSource(): void {
   if (text !== box.value) box.value = text;
   Object.assign(SA, { mqlSource: text, mqlConfirmed: true, source: 'upload' });
   OPT.originalCode = text;
+  tellIntake();
   drawCard();
   parseMQL();
   tellSourceFollowers();
@@ -71,6 +73,7 @@ export function unconfirm(): void {
 export function followReport(): void {
   void read();
   OPT.originalCode = SA.mqlSource;
+  tellIntake();
   sourceBox().value = SA.mqlSource;
   drawCard();
 }

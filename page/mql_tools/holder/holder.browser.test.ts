@@ -33,11 +33,14 @@ test('a source is held as its author wrote it, and every refusal leaves it alone
   await page.evaluate(() => window.showPage('anl-page-upload'));
   await page.setInputFiles(
     '#mql-file-input',
-    file('Größe.mq5', `\uFEFF${SOURCE.replaceAll('\n', '\r\n')}\r\n`, 'utf16le'),
+    file('<i>Größe</i>.mq5', `\uFEFF${SOURCE.replaceAll('\n', '\r\n')}\r\n`, 'utf16le'),
   );
   await toast(page, /MQL5 source confirmed/);
   assert.deepEqual(await state(page), CONFIRMED);
-  assert.match((await page.textContent('#mql-upload-zone'))!, /Größe\.mq5.*4 lines \| 2 input parameters detected/s);
+  assert.match(
+    (await page.textContent('#mql-upload-zone'))!,
+    /<i>Größe<\/i>\.mq5.*4 lines \| 2 input parameters detected/s,
+  );
   assert.equal(await page.textContent('#mql-status'), '✅ Parsed: 2 params, 2 indicators, 1 timeframes');
   assert.ok(await page.isVisible('text=Non-ULVR file'));
 
@@ -103,7 +106,7 @@ test("the optimiser's own way in refuses fragments and asks for a confirmation",
   const other = `${SOURCE}\n// Another one`;
   assert.match(
     await give(other),
-    /^✅ Code ready — 5 lines, 2 warnings: Missing OnDeinit.*Missing #property.*Non-ULVR/,
+    /✅ Code ready — 5 lines, 2 warnings; Missing OnDeinit.*Missing #property.*Non-ULVR/s,
   );
   assert.deepEqual(await state(page), {
     held: SOURCE,

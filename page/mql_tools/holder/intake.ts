@@ -1,35 +1,42 @@
 /** The optimiser's own way in: a source to plan with, which is confirmed later. */
-import { notice, type Tone } from '../../base/components';
-import { byId, fill } from '../../base/dom';
-import { type Html, html, type Value } from '../../base/html';
+import { notice } from '../../base/components';
+import { byId } from '../../base/dom';
+import { type Html, html } from '../../base/html';
 import { OPT } from '../optimiser/state';
 import { isMQLComplete, validateMQL } from '../source/checks';
 import { isULVRGeneratedCode } from '../source/own_source';
 import { cleanSource, sourceReader } from '../source/read';
 import { SourceView } from '../source/view';
 import { parseMQL, unconfirm } from './confirm';
+import { tellIntake } from './intake_card';
 import { sourceBox } from './source_card';
 import { tellSourceFollowers } from './state';
 
 const box = () => byId<HTMLTextAreaElement>('opt-mql-input')!;
 
-const tell = (...remarks: [text: Value, tone: Tone][]): void =>
-  fill('opt-mql-load-status', html`${remarks.map(([text, tone]): Html => notice(text, tone))}`);
+const INCOMPLETE =
+  '❌ Incomplete EA file — missing inputs or #property block. Upload your FULL original .mq5 file, not a code fragment or optimiser output.';
+const FOREIGN =
+  '⚠ Non-ULVR file loaded — Optimiser patches are tuned for QV-Roruduzev EAs. You may get fewer applicable changes. Review each patch carefully before applying.';
+
+function describe(source: SourceView): Html {
+  const warnings = validateMQL(source);
+  const ready = `✅ Code ready — ${source.text.split('\n').length} lines, ${warnings.length} warnings`;
+  return html`<p class="taken">${[ready, ...warnings].join('; ')}</p>
+    ${!isULVRGeneratedCode(source.text) && html`<p class="taken foreign">${FOREIGN}</p>`}`;
+}
 
 /** Takes the source of the box. Whether it did is the result. */
 export function loadMQLFromText(): boolean {
   const text = cleanSource(box().value).trim();
   if (!text) {
-    tell(['⚠️ No code entered', 'amber']);
+    tellIntake(notice('⚠️ No code entered', 'amber'));
     return false;
   }
   if (text !== box().value) box().value = text;
   const source = new SourceView(text);
   if (!isMQLComplete(source)) {
-    tell([
-      '❌ Incomplete EA file — missing inputs or #property block. Upload your FULL original .mq5 file, not a code fragment or optimiser output.',
-      'red',
-    ]);
+    tellIntake(notice(INCOMPLETE, 'red'));
     window.toast('❌ Incomplete EA — upload the full original .mq5 file', 'rd');
     return false;
   }
@@ -38,19 +45,9 @@ export function loadMQLFromText(): boolean {
   unconfirm();
   parseMQL();
   tellSourceFollowers();
-  const warnings = validateMQL(source);
-  const ready = `✅ Code ready — ${text.split('\n').length} lines, ${warnings.length} warnings`;
-  tell(
-    [warnings.length ? `${ready}: ${warnings.join('; ')}` : ready, warnings.length ? 'amber' : 'green'],
-    ...(isULVRGeneratedCode(text) ? [] : [FOREIGN]),
-  );
+  tellIntake(describe(source));
   return true;
 }
-
-const FOREIGN: [string, Tone] = [
-  '⚠ Non-ULVR file loaded — Optimiser patches are tuned for QV-Roruduzev EAs. You may get fewer applicable changes. Review each patch carefully before applying.',
-  'amber',
-];
 
 const read = sourceReader();
 
@@ -76,5 +73,4 @@ export function startIntake(): void {
 export function clearIntake(): void {
   void read();
   box().value = '';
-  tell();
 }

@@ -1,6 +1,7 @@
 import { call } from '../../base/call';
 import { button, card, textarea } from '../../base/components';
-import { type Html, html } from '../../base/html';
+import { fill } from '../../base/dom';
+import { type Html, html, type Value } from '../../base/html';
 
 /** On the optimiser's page while it has no source. The status below it also stands above the plan. */
 export const intakeCard = (): Html => html`
@@ -16,3 +17,6 @@ export const intakeCard = (): Html => html`
       </div>`,
   })}
   <div id="opt-mql-load-status" role="status"></div>`;
+
+/** Refusals are told in the card's colours; a remark on a source that was taken stays small above its plan. */
+export const tellIntake = (text: Value = ''): void => fill('opt-mql-load-status', html`${text}`);
