@@ -1,6 +1,85 @@
+import { compare, comparison, countChanges } from '../../base/comparison';
+import type { Tone } from '../../base/components';
+import { byId, fill } from '../../base/dom';
+import { html } from '../../base/html';
+import { showPane } from '../../base/panes';
+import { publish } from '../../base/publish';
+import { saveMql5 } from '../../base/save_file';
 import type { SourceView } from '../source/view';
+import { followTwins, markEdits, showSource, typedValues } from './controls';
+import { editSource } from './edit';
+import { withHeader } from './header';
+import type { Tab } from './markup';
 
-export function startLogicEditor(): void {}
+declare global {
+  interface PageNames {
+    leSwitch(tab: Tab): void;
+    lePreview(): void;
+    leApplyAndDownload(): void;
+    leReset(): void;
+  }
+}
+
+/** What the fields were filled from: each preview and download starts from it. */
+let source: SourceView | undefined;
+
+const card = (): HTMLElement => byId('logicEditor')!;
+
+function say(message: string, tone: Tone = 'grey'): void {
+  const status = byId('le-status')!;
+  status.textContent = message;
+  status.className = `tone-${tone}`;
+}
+
+const showTab = (tab: Tab): void => showPane(card(), `le-${tab}`);
 
 /** Fills the editor from the source that the Code Analyser has just read. */
-export function lePopulate(_source: SourceView): void {}
+export function lePopulate(analysed: SourceView): void {
+  source = analysed;
+  showSource(source);
+  byId('le-diff')!.hidden = true;
+  showTab('buy');
+  say(`Loaded from source — ${source.text.split('\n').length} lines`);
+}
+
+/** Runs with the edited source, and tells how many edits it could not take. */
+function withEdited(use: (text: string, original: string) => [message: string, tone: Tone]): void {
+  if (!source) {
+    say('No code loaded', 'red');
+    return;
+  }
+  const refused = markEdits(source).filter((edit) => edit.refused).length;
+  const [message, tone] = use(editSource(source, typedValues()).text, source.text);
+  say(refused ? `${message} — ${refused} marked value(s) not written` : message, refused ? 'red' : tone);
+}
+
+const preview = (): void =>
+  withEdited((text, original) => {
+    const changed = compare(original, text).filter(({ sign }) => sign !== ' ');
+    const count = countChanges(changed);
+    fill('le-diffLines', count ? comparison(changed) : html`<p class="hint">// No changes detected</p>`);
+    byId('le-diff')!.hidden = false;
+    return [`${count} line(s) changed`, count ? 'green' : 'grey'];
+  });
+
+const download = (): void =>
+  withEdited((text) => {
+    const time = new Date().toISOString().slice(0, 19).replace('T', ' ');
+    const name = `EA_LogicEdited_${time.replace(/[ :]/g, '_')}.mq5`;
+    saveMql5(name, withHeader(text, time));
+    return [`Downloaded: ${name}`, 'green'];
+  });
+
+function reset(): void {
+  if (source) lePopulate(source);
+  byId('le-diff')!.hidden = true;
+  say('Reset to original values');
+}
+
+export function startLogicEditor(): void {
+  publish({ leSwitch: showTab, lePreview: preview, leApplyAndDownload: download, leReset: reset });
+  card().addEventListener('input', ({ target }) => {
+    followTwins(target as Element);
+    if (source) markEdits(source);
+  });
+}

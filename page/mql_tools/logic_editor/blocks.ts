@@ -1,0 +1,98 @@
+import { BOTH, type Side } from '../../ea_codegen/mql';
+import type { Place, SourceView } from '../source/view';
+
+/** A piece of the source to edit. One without a place is only shown: it is not clear where it ends. */
+export interface Block {
+  text: string;
+  place?: Place;
+}
+
+const NOTHING: Block = { text: '' };
+
+/** Without the blanks around it, so that an edit leaves them as they are. */
+function trimmed({ text }: SourceView, { start, end }: Place): Block {
+  const piece = text.slice(start, end);
+  const from = start + piece.length - piece.trimStart().length;
+  const inner = piece.trim();
+  return inner ? { text: inner, place: { start: from, end: from + inner.length } } : NOTHING;
+}
+
+const SIGNALS = { BUY: ['CheckBuyEntry', 'buySignal'], SELL: ['CheckSellEntry', 'sellSignal'] } as const;
+
+/** From the signal's declaration up to where it is acted on; else all that the function does. */
+export function entryBlock(source: SourceView, side: Side): Block {
+  const [name, signal] = SIGNALS[side];
+  const body = source.body(name);
+  if (!body) return NOTHING;
+  const code = source.code.slice(body.start, body.end);
+  const start = code.search(new RegExp(`\\bbool\\s+${signal}\\b`));
+  const length = code.slice(start).search(new RegExp(`\\bif\\s*\\(\\s*${signal}\\s*\\)`));
+  if (start < 0 || length < 0) return trimmed(source, body);
+  return trimmed(source, { start: body.start + start, end: body.start + start + length });
+}
+
+const CLOSING: Record<string, string> = { '(': ')', '{': '}' };
+
+/** What stands between the bracket at this position and the one that closes it. */
+function bracketed(code: string, open: number): Place | undefined {
+  const sign = code[open]!;
+  let depth = 0;
+  for (let at = open; at < code.length; at++)
+    if (code[at] === sign) depth++;
+    else if (code[at] === CLOSING[sign] && --depth === 0) return { start: open + 1, end: at };
+  return undefined;
+}
+
+/** The braces that follow, if nothing but `before` comes first. */
+function bracesAfter(code: string, at: number, before = ''): Place | undefined {
+  const next = new RegExp(`\\s*${before}\\s*\\{`, 'y');
+  next.lastIndex = at;
+  return next.test(code) ? bracketed(code, next.lastIndex - 1) : undefined;
+}
+
+/** The one side that a condition asks for. One that names both asks something else. */
+function sideAsked(condition: string): Side | undefined {
+  const asked = BOTH.filter((side) =>
+    new RegExp(`==\\s*POSITION_TYPE_${side}\\b|\\bPOSITION_TYPE_${side}\\s*==`).test(condition),
+  );
+  return asked.length === 1 ? asked[0] : undefined;
+}
+
+/** What `CheckExits` does for each side: the outermost block of an `if` that asks for it, or the `else` of the other's. */
+function sideBranches({ code }: SourceView, body: Place): Partial<Record<Side, Place>> {
+  const branches: Partial<Record<Side, Place>> = {};
+  const others: Partial<Record<Side, Place>> = {};
+  const question = /\bif\s*\(/g;
+  question.lastIndex = body.start;
+  for (let found = question.exec(code); found && found.index < body.end; found = question.exec(code)) {
+    const condition = bracketed(code, question.lastIndex - 1);
+    const side = condition && sideAsked(code.slice(condition.start, condition.end));
+    const branch = side && bracesAfter(code, condition.end + 1);
+    if (!branch) continue;
+    branches[side] ??= branch;
+    others[side === 'BUY' ? 'SELL' : 'BUY'] ??= bracesAfter(code, branch.end + 1, 'else');
+    // What a branch asks inside is its own matter.
+    question.lastIndex = branch.end;
+  }
+  return { ...others, ...branches };
+}
+
+/** Where no branch belongs to the side alone, its half of the function is shown. */
+export function exitBlock(source: SourceView, side: Side): Block {
+  const body = source.body('CheckExits');
+  if (!body) return NOTHING;
+  const branch = sideBranches(source, body)[side];
+  const block = branch ? trimmed(source, branch) : NOTHING;
+  if (block.place) return block;
+  const { text } = trimmed(source, body);
+  const half = Math.floor(text.length / 2);
+  return { text: (side === 'BUY' ? text.slice(0, half) : text.slice(half)).trim() };
+}
+
+/** The beginning of the function that opens hedges, to read. */
+export function hedgeNotes(source: SourceView): string {
+  const body = source.body('OpenHedge');
+  const { text } = body ? trimmed(source, body) : NOTHING;
+  if (!text) return '// OpenHedge() not found';
+  return text.length > 600 ? `${text.slice(0, 600)}\n...(truncated)` : text;
+}

@@ -1,0 +1,57 @@
+import type { SourceView } from '../source/view';
+import { type Block, entryBlock, exitBlock } from './blocks';
+import { ALL_FIELDS, type Field } from './fields';
+
+/** The pieces of code to edit, by the key of their box. */
+export const BLOCKS: Readonly<Record<string, (source: SourceView) => Block>> = {
+  buyCondCode: (source) => entryBlock(source, 'BUY'),
+  sellCondCode: (source) => entryBlock(source, 'SELL'),
+  buyExitCode: (source) => exitBlock(source, 'BUY'),
+  sellExitCode: (source) => exitBlock(source, 'SELL'),
+};
+
+/** What the editor's controls hold, by their keys. */
+export type Typed = Readonly<Record<string, string>>;
+
+export interface Edit {
+  key: string;
+  /** Why the source cannot take it. */
+  refused?: string;
+  write(source: SourceView): SourceView;
+}
+
+/** From the last block to the first: so the place of each still holds when it is written. */
+function blockEdits(source: SourceView, typed: Typed): Edit[] {
+  return Object.entries(BLOCKS)
+    .flatMap(([key, find]) => {
+      const { text, place } = find(source);
+      const edited = typed[key]?.trim();
+      return place && edited && edited !== text ? { key, place, edited } : [];
+    })
+    .sort((a, b) => b.place.start - a.place.start)
+    .map(({ key, place, edited }) => {
+      const isOpen = /\/\/.*$/.test(edited) && source.text[place.end] !== '\n';
+      return { key, write: (view) => view.replace(place, isOpen ? `${edited}\n` : edited) };
+    });
+}
+
+/** "0.8" is no edit of 0.80. */
+const isSame = (typed: string, present: string): boolean =>
+  typed === present || (typed !== '' && present !== '' && Number(typed) === Number(present));
+
+function fieldEdits(source: SourceView, field: Field, typed: Typed): Edit[] {
+  const value = typed[field.key]?.trim() ?? '';
+  if ((!value && !field.mayBeEmpty) || isSame(value, field.read(source) ?? '')) return [];
+  return [{ key: field.key, refused: field.refuse(source, value), write: (view) => field.write(view, value) }];
+}
+
+export const findEdits = (source: SourceView, typed: Typed): Edit[] => [
+  ...blockEdits(source, typed),
+  ...ALL_FIELDS.flatMap((field) => fieldEdits(source, field, typed)),
+];
+
+/** The source with all that was changed, and nothing else. */
+export const editSource = (source: SourceView, typed: Typed): SourceView =>
+  findEdits(source, typed)
+    .filter(({ refused }) => !refused)
+    .reduce((edited, { write }) => write(edited), source);

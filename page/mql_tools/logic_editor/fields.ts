@@ -1,0 +1,190 @@
+/** What the editor shows of a source besides its blocks of code, and where an edit of it goes. */
+import type { Option } from '../../base/components';
+import { blockedIn, setBlocked } from '../source/gates';
+import type { SourceView } from '../source/view';
+import { findValue, plainValue, whyRefused, writeValue } from './values';
+
+export interface Field {
+  /** The id of its control is `le-` and this. */
+  key: string;
+  label: string;
+  /** Or the choices, besides keeping the original. */
+  control: 'number' | 'text' | 'days' | readonly Option[];
+  /** The inputs whose value it is. */
+  inputs: readonly string[];
+  placeholder?: string;
+  /** The value in the source; nothing where it has none. */
+  read(source: SourceView): string | undefined;
+  write(source: SourceView, typed: string): SourceView;
+  /** Why a typed value cannot be written. */
+  refuse(source: SourceView, typed: string): string | undefined;
+  /** Emptied it means "none"; any other field then keeps the original. */
+  mayBeEmpty?: true;
+}
+
+/** The value of an input. Of several names an edit writes each that the source has. */
+function inputField(
+  key: string,
+  label: string,
+  inputs: string | readonly string[],
+  control: Field['control'] = 'number',
+): Field {
+  const names = [inputs].flat();
+  const present = (source: SourceView) => names.flatMap((name) => findValue(source, name) ?? []);
+  return {
+    key,
+    label,
+    control,
+    inputs: names,
+    read(source) {
+      const values = new Set(present(source).map(plainValue));
+      return values.size ? [...values].join(' / ') : undefined;
+    },
+    write: (source, typed) =>
+      names.reduce((edited, name) => {
+        const input = findValue(edited, name);
+        return input ? writeValue(edited, input, typed) : edited;
+      }, source),
+    refuse(source, typed) {
+      const found = present(source);
+      if (!found.length) return `This source has no ${names.join(' or ')}.`;
+      return found.flatMap((input) => whyRefused(input, typed) ?? [])[0];
+    },
+  };
+}
+
+/** Written as a decimal literal. */
+function pointsField(key: string, label: string, name: string): Field {
+  const field = inputField(key, label, name);
+  const decimal = (typed: string) => (/^\d+$/.test(typed) ? `${typed}.0` : typed);
+  return { ...field, write: (source, typed) => field.write(source, decimal(typed)) };
+}
+
+/** Older sources hold one amount for both sides, and the inputs beside it. */
+function triggerField(): Field {
+  const field = inputField('hedgeTrigger', 'Trigger Loss ($)', ['BuyHedgeTriggerLoss', 'SellHedgeTriggerLoss']);
+  const common = (source: SourceView) => findValue(source, 'HedgeLossAmount');
+  return {
+    ...field,
+    read(source) {
+      const amount = common(source);
+      return amount ? plainValue(amount) : field.read(source);
+    },
+  };
+}
+
+const MULTIPLIER = /(\bHedgeLossAmount\s*\*\s*)(\d+(?:\.\d+)?)/g;
+
+/** The factors by which the code multiplies the trigger. */
+const emergencyField: Field = {
+  key: 'hedgeEmergency',
+  label: 'Emergency Close at (× trigger)',
+  control: 'number',
+  inputs: [],
+  placeholder: '5 (default)',
+  read: ({ code }) => [...code.matchAll(MULTIPLIER)][0]?.[2],
+  write: (source, typed) =>
+    [...source.code.matchAll(MULTIPLIER)].reverse().reduce((edited, { index, 1: before, 2: factor }) => {
+      const start = index + before!.length;
+      return edited.replace({ start, end: start + factor!.length }, typed);
+    }, source),
+  refuse(source, typed) {
+    if (this.read(source) === undefined) return 'This source multiplies no HedgeLossAmount.';
+    return Number(typed) > 0 ? undefined : 'Only above 0.';
+  },
+};
+
+const daysField: Field = {
+  key: 'day',
+  label: 'Block Days of Week',
+  control: 'days',
+  inputs: [],
+  mayBeEmpty: true,
+  read: (source) => blockedIn(source, 'days')?.split(',').sort().join(','),
+  write: (source, typed) => setBlocked(source, 'days', typed),
+  refuse: (source) => (blockedIn(source, 'days') === undefined ? 'This source has no day filter.' : undefined),
+};
+
+const isHour = (text: string): boolean => /^\s*\d+\s*$/.test(text) && Number(text) < 24;
+
+const hoursField: Field = {
+  key: 'blockHours',
+  label: 'Block Hours (server time, comma-separated e.g. 0,1,2,3)',
+  control: 'text',
+  inputs: [],
+  mayBeEmpty: true,
+  read: (source) => blockedIn(source, 'hours'),
+  write: (source, typed) => setBlocked(source, 'hours', typed.replace(/\b0+(?=\d)/g, '')),
+  refuse(source, typed) {
+    if (blockedIn(source, 'hours') === undefined) return 'This source has no hour filter.';
+    return !typed || typed.split(',').every(isHour) ? undefined : 'Only hours from 0 to 23, with commas between them.';
+  },
+};
+
+const SWITCH: Option[] = [
+  ['true', 'Enabled'],
+  ['false', 'Disabled'],
+];
+const CONFIRMATION: Option[] = [
+  ['true', 'Enabled — require AI confirmation'],
+  ['false', 'Disabled — indicators only'],
+];
+const HEDGE_METHODS: Option[] = [
+  ['fixedLoss', 'Fixed Loss Amount'],
+  ['indicators', 'Indicator Reversal'],
+  ['both', 'Both'],
+];
+const DRAWDOWN_METHODS: Option[] = [
+  ['peak', 'Peak Equity'],
+  ['balance', 'Starting Balance'],
+];
+
+/** Several controls of one input show the same: see `index.ts`. */
+export const FIELDS = {
+  buy: [
+    inputField('buyTP', 'Take Profit (pips)', 'BuyTakeProfit'),
+    inputField('buySL', 'Stop Loss (pips)', 'BuyStopLoss'),
+    inputField('maxBuy', 'Max BUY Positions', 'MaxBuyPositions'),
+    inputField('lotSize', 'Lot Size', 'LotSize'),
+    inputField('aiSignalBuy', 'AI Signal Confirmation', 'UseAISignalConfirmation', CONFIRMATION),
+  ],
+  sell: [
+    inputField('sellTP', 'Take Profit (pips)', 'SellTakeProfit'),
+    inputField('sellSL', 'Stop Loss (pips)', 'SellStopLoss'),
+    inputField('maxSell', 'Max SELL Positions', 'MaxSellPositions'),
+    inputField('aiSignalSell', 'AI Signal Confirmation', 'UseAISignalConfirmation', CONFIRMATION),
+  ],
+  bexit: [
+    inputField('trailBuy', 'Trailing Stop', 'UseTrailingStop', SWITCH),
+    pointsField('trailAct', 'Trail Activate (pts)', 'TrailingActivatePts'),
+    pointsField('trailDist', 'Trail Distance (pts)', 'TrailingDistancePts'),
+  ],
+  sexit: [],
+  hedge: [
+    inputField('hedgeEnable', 'Hedging', 'EnableHedging', SWITCH),
+    inputField('hedgeMethod', 'Hedge Method', 'HedgingMethod', HEDGE_METHODS),
+    triggerField(),
+    inputField('maxHedge', 'Max Hedge Trades', 'MaxHedgeTrades'),
+    inputField('hedgeSL', 'Hedge Stop Loss (pts, 0=none)', ['HedgeStopLoss', 'HedgeStopLossPips']),
+    inputField('buyHedgeProfit', 'BUY Hedge Close at Profit ($)', 'BuyHedgeExitProfit'),
+    inputField('sellHedgeProfit', 'SELL Hedge Close at Profit ($)', 'SellHedgeExitProfit'),
+    emergencyField,
+  ],
+  risk: [
+    inputField('maxDD', 'Max Drawdown (%)', 'MaxDrawdownPercent'),
+    inputField('ddMethod', 'Drawdown Method', 'DrawdownMethod', DRAWDOWN_METHODS),
+    inputField('maxConsec', 'Max Consecutive Losses', 'MaxConsecLosses'),
+    inputField('consecPause', 'Consec. Pause (minutes)', 'ConsecLossPauseMinutes'),
+    inputField('minHold', 'Min Hold Time (minutes)', 'MinHoldMinutes'),
+    inputField('riskMaxBuy', 'Max BUY Positions', 'MaxBuyPositions'),
+    inputField('riskMaxSell', 'Max SELL Positions', 'MaxSellPositions'),
+  ],
+  time: [
+    daysField,
+    hoursField,
+    inputField('magic', 'Magic Number', 'MagicNumber'),
+    inputField('symbol', 'Symbol', 'TradeSymbol', 'text'),
+  ],
+} satisfies Record<string, readonly Field[]>;
+
+export const ALL_FIELDS: readonly Field[] = Object.values(FIELDS).flat();

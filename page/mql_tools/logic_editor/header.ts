@@ -1,0 +1,15 @@
+const LINE = `//+${'-'.repeat(66)}+`;
+
+const box = (time: string): string => `${LINE}
+//| EDITED BY RO DADEVEZAD — LOGIC EDITOR${' '.repeat(26)}|
+//| Modified: ${time}${' '.repeat(32)}|
+${LINE}
+
+`;
+
+/** Puts the editor's box above a source, in place of the one of an earlier edit. All else above it is the author's. */
+export function withHeader(source: string, time: string): string {
+  const header = box(time);
+  const begin = source.slice(0, header.length).replace(/\d{4}-\d\d-\d\d \d\d:\d\d:\d\d/, time);
+  return header + (begin === header ? source.slice(header.length) : source);
+}
