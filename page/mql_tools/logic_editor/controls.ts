@@ -11,24 +11,27 @@ type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 const group = (key: string): HTMLElement => document.querySelector<HTMLElement>(`[data-le="${key}"]`)!;
 const controls = (key: string): Control[] => all<Control & HTMLElement>(':is(input, select, textarea)', group(key));
 
-/** Of the seven days the ticked ones; of any other field the text. */
+/** Of the seven days the ticked ones; of any other field its text. "-" stands for what is no number. */
 const typedIn = (key: string): string =>
   controls(key)
     .filter((control) => control.type !== 'checkbox' || (control as HTMLInputElement).checked)
-    .map(({ value }) => value)
+    .map(({ value, validity }) => (validity.badInput ? '-' : value))
     .join(',');
 
 export const typedValues = (): Typed =>
   Object.fromEntries([...ALL_FIELDS.map(({ key }) => key), ...Object.keys(BLOCKS)].map((key) => [key, typedIn(key)]));
 
-/** An empty control keeps what the source has, which stands in it in grey. */
-function showField({ key, placeholder = '' }: Field, value: string | undefined): void {
-  group(key).classList.toggle('absent', value === undefined);
+/** An empty control keeps what the source has, which then stands in it in grey: so does 0. */
+function showField({ key, placeholder = '', refuse, ...field }: Field, source: SourceView): void {
+  const value = field.read(source);
+  const box = group(key);
+  box.classList.toggle('absent', value === undefined);
+  box.title = value === undefined ? (refuse(source, '') ?? '') : '';
   for (const control of controls(key))
     if (control.type === 'checkbox')
       (control as HTMLInputElement).checked = value?.split(',').includes(control.value) ?? false;
     else {
-      control.value = value === '0' ? '' : (value ?? '');
+      control.value = field.control === 'number' && value === '0' ? '' : (value ?? '');
       if (control instanceof HTMLSelectElement) control.selectedIndex = Math.max(0, control.selectedIndex);
       else control.placeholder = value || placeholder;
     }
@@ -57,7 +60,7 @@ function remarksOn(source: SourceView): Record<string, string> {
 
 export function showSource(source: SourceView): void {
   remarks = remarksOn(source);
-  for (const field of ALL_FIELDS) showField(field, field.read(source));
+  for (const field of ALL_FIELDS) showField(field, source);
   for (const [key, find] of Object.entries(BLOCKS)) showBlock(key, find(source));
   byId<HTMLTextAreaElement>('le-hedgeLogicPreview')!.value = hedgeNotes(source);
   markEdits(source);

@@ -1,8 +1,9 @@
 /** What the editor shows of a source besides its blocks of code, and where an edit of it goes. */
 import type { Option } from '../../base/components';
 import { blockedIn, setBlocked } from '../source/gates';
+import { whyNot } from '../source/typed_value';
 import type { SourceView } from '../source/view';
-import { findValue, plainValue, whyRefused, writeValue } from './values';
+import { findValue, plainValue, writeValue } from './values';
 
 export interface Field {
   /** The id of its control is `le-` and this. */
@@ -48,7 +49,7 @@ function inputField(
     refuse(source, typed) {
       const found = present(source);
       if (!found.length) return `This source has no ${names.join(' or ')}.`;
-      return found.flatMap((input) => whyRefused(input, typed) ?? [])[0];
+      return found.flatMap(({ type }) => whyNot(type, typed) ?? [])[0];
     },
   };
 }
@@ -89,7 +90,7 @@ const emergencyField: Field = {
       return edited.replace({ start, end: start + factor!.length }, typed);
     }, source),
   refuse(source, typed) {
-    if (this.read(source) === undefined) return 'This source multiplies no HedgeLossAmount.';
+    if (emergencyField.read(source) === undefined) return 'This source multiplies no HedgeLossAmount.';
     return Number(typed) > 0 ? undefined : 'Only above 0.';
   },
 };

@@ -42,15 +42,15 @@ export function lePopulate(analysed: SourceView): void {
   say(`Loaded from source — ${source.text.split('\n').length} lines`);
 }
 
-/** Runs with the edited source, and tells how many edits it could not take. */
+/** Runs with the edited source, and tells when not all that was typed is in it. */
 function withEdited(use: (text: string, original: string) => [message: string, tone: Tone]): void {
   if (!source) {
     say('No code loaded', 'red');
     return;
   }
-  const refused = markEdits(source).filter((edit) => edit.refused).length;
+  const isRefused = markEdits(source).some((edit) => edit.refused);
   const [message, tone] = use(editSource(source, typedValues()).text, source.text);
-  say(refused ? `${message} — ${refused} marked value(s) not written` : message, refused ? 'red' : tone);
+  say(isRefused ? `${message} — without the values marked in red` : message, isRefused ? 'red' : tone);
 }
 
 const preview = (): void =>
@@ -59,6 +59,7 @@ const preview = (): void =>
     const count = countChanges(changed);
     fill('le-diffLines', count ? comparison(changed) : html`<p class="hint">// No changes detected</p>`);
     byId('le-diff')!.hidden = false;
+    byId('le-diff')!.scrollIntoView({ block: 'nearest' });
     return [`${count} line(s) changed`, count ? 'green' : 'grey'];
   });
 

@@ -1,34 +1,26 @@
-import { literal, number } from '../../ea_codegen/mql';
+import { asMql } from '../source/typed_value';
 import type { Input, SourceView } from '../source/view';
 
-/** A value that stands in the source: of an input, else of a variable with that name. */
-export const findValue = (source: SourceView, name: string): Input | undefined =>
+/** A value that stands in the source: of an input, else of a variable. */
+export type Value = Pick<Input, 'type' | 'value' | 'place'>;
+
+export const findValue = (source: SourceView, name: string): Value | undefined =>
   source.input(name) ?? findVariable(source, name);
 
-function findVariable({ text, code }: SourceView, name: string): Input | undefined {
-  const found = new RegExp(`(?<![.\\w])${name}\\s*=\\s*("[^"]*"|[-+]?[\\d.]+(?![.\\w])|true\\b|false\\b)`).exec(code);
+function findVariable({ text, code }: SourceView, name: string): Value | undefined {
+  const found = new RegExp(
+    `(?<![.\\w])${name}\\s*=\\s*(?:(?<string>"[^"]*")|(?<bool>true|false)\\b|(?<double>[-+]?[\\d.]+)(?![.\\w]))`,
+  ).exec(code);
   if (!found) return undefined;
+  const [type, value] = Object.entries(found.groups!).find(([, part]) => part !== undefined)!;
   const end = found.index + found[0].length;
-  const place = { start: end - found[1]!.length, end };
-  const type = /(\w*)\s*$/.exec(code.slice(Math.max(0, found.index - 40), found.index))![1]!;
-  return { type, name, place, value: text.slice(place.start, end), caption: '' };
+  const place = { start: end - value.length, end };
+  return { type, place, value: text.slice(place.start, end) };
 }
-
-const isText = ({ type, value }: Input): boolean => type === 'string' || value.startsWith('"');
 
 /** As someone would type it: a text without its quotes. */
-export const plainValue = ({ value }: Input): string =>
+export const plainValue = ({ value }: Value): string =>
   /^".*"$/.test(value) ? value.slice(1, -1).replace(/\\(.)/g, '$1') : value;
-
-const WHOLE = /^u?(?:int|long|short|char)$/;
-
-/** Why a declaration cannot take what was typed: the source would not compile, or trade with another value. */
-export function whyRefused(input: Input, typed: string): string | undefined {
-  const figure = Number(typed);
-  const fits =
-    /^(?:true|false)$/.test(typed) || (WHOLE.test(input.type) ? Number.isInteger(figure) : !Number.isNaN(figure));
-  return isText(input) || fits ? undefined : `${input.type} ${input.name} cannot hold ${typed}.`;
-}
 
 const MARK = ';  // Logic Editor';
 
@@ -39,9 +31,9 @@ const ONLY_COMMENT = /^\s*;\s*(?:\/\/.*|\/\*(?:(?!\*\/).)*\*\/\s*)?$/;
  * Writes a typed value and marks its line. What stood behind the old value goes into the mark's comment, so a line that
  * holds more code gets no mark, and one that has a mark no second one.
  */
-export function writeValue(source: SourceView, input: Input, typed: string): SourceView {
-  const value = isText(input) ? literal(typed) : /^[tf]/.test(typed) ? typed : number(typed);
-  const behind = source.text.slice(input.place.end, source.lineAt(input.place.end).end);
+export function writeValue(source: SourceView, value: Value, typed: string): SourceView {
+  const { end } = value.place;
+  const behind = source.text.slice(end, source.lineAt(end).end);
   const takesMark = ONLY_COMMENT.test(behind) && !behind.startsWith(MARK);
-  return source.setValue(input, takesMark ? `${value}${MARK}` : value);
+  return source.setValue(value, asMql(value.type, typed) + (takesMark ? MARK : ''));
 }

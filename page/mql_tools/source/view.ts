@@ -123,7 +123,7 @@ export class SourceView {
   }
 
   /** Gives an input of this view another value, written as MQL5. */
-  setValue({ place, value }: Input, to: string): SourceView {
+  setValue({ place, value }: Pick<Input, 'place' | 'value'>, to: string): SourceView {
     return this.replace(place, value ? to : ` = ${to}`);
   }
 

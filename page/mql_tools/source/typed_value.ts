@@ -1,0 +1,18 @@
+import { literal, number } from '../../ea_codegen/mql';
+
+const WHOLE = /^u?(?:char|short|int|long)$/;
+const LARGEST_INT = 2 ** 31 - 1;
+
+/** Why a declaration of this type cannot take what was typed; nothing where it can. */
+export function whyNot(type: string, typed: string): string | undefined {
+  if (type === 'string') return undefined;
+  if (type === 'bool') return typed === 'true' || typed === 'false' ? undefined : 'Takes true or false.';
+  const figure = typed ? Number(typed) : Number.NaN;
+  if (!Number.isFinite(figure)) return 'Takes a number.';
+  if (WHOLE.test(type) && !Number.isInteger(figure)) return 'Takes a whole number.';
+  return type === 'int' && Math.abs(figure) > LARGEST_INT ? `Takes at most ${LARGEST_INT}.` : undefined;
+}
+
+/** What was typed, written as MQL5. */
+export const asMql = (type: string, typed: string): string =>
+  type === 'string' ? literal(typed) : type === 'bool' ? typed : number(typed);
