@@ -60,7 +60,8 @@ export const declareBlocked =
   (source) => {
     const all = together(source, what, blocked);
     const declared = declaring(GATES[what].group, GATES[what].inputs(all))(source);
-    return declared === 'no place' ? declared : setBlocked(declared, what, all);
+    if (declared === 'no place' || blockedIn(source, what) === undefined) return declared;
+    return setBlocked(declared, what, all);
   };
 
 /** Keeps new trades out of some hours or days, with a gate that stands only once. */

@@ -30,7 +30,7 @@ export const declareTrail = (trail: Trail): Edit => declaring('Trailing Stop (Op
 const KNOWN_MAGIC = ['Inp_MagicNumber', 'InpMagicNumber', 'MagicNumber'];
 
 /** The input by which the Expert Advisor knows its positions. It is a number: `UseMagic` is none. */
-function magicOf(source: SourceView): string | undefined {
+export function magicOf(source: SourceView): string | undefined {
   const names = source.inputs.filter(({ type }) => /^u?(int|long|short)$/.test(type)).map(({ name }) => name);
   return KNOWN_MAGIC.find((name) => names.includes(name)) ?? names.find((name) => /magic/i.test(name));
 }
@@ -56,7 +56,9 @@ export const addTrail =
     const magic = magicOf(declared);
     const text = magic ? fill(template, { magic }) : withoutMagic;
     const start = placeBeforeDeinit(declared, 'UseTrailingStop');
-    return start === undefined ? append(declared, text) : declared.replace({ start, end: start }, `${text}\n\n`);
+    return start === undefined
+      ? append(declared, text)
+      : declared.replace({ start, end: start }, `${text.trimEnd()}\n\n`);
   };
 
 /** Calls that function first on every tick. */

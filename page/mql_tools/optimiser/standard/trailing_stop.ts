@@ -1,7 +1,7 @@
 import { signedMoney, sum } from '../../../base/format';
 import { isWin } from '../../../report_analysis/trade';
 import { printInputs } from '../edits/new_inputs';
-import { addTrail, callTrail, declareTrail, trailInputs } from '../edits/trailing_stop';
+import { addTrail, callTrail, declareTrail, magicOf, trailInputs } from '../edits/trailing_stop';
 import type { PatchRecord } from '../state';
 import { backing, type PlanInput, propose } from './plan_input';
 
@@ -11,12 +11,14 @@ export function trailingStop({ source, trades, found }: PlanInput): PatchRecord[
   // An author's own trailing stop stays alone.
   if (source.input('UseTrailingStop') || source.uses('ManageTrailingStops') || !trail.distance) return [];
   const wins = trades.filter(isWin);
-  const gain = 0.12 * sum(wins.map(({ pnl }) => pnl));
+  // Without a magic number the function knows no position as its own, and does nothing.
+  const works = magicOf(source) !== undefined;
+  const gain = works ? 0.12 * sum(wins.map(({ pnl }) => pnl)) : 0;
   const shared = {
     priority: 'medium',
     category: 'Risk — Trailing Stop',
     patch_type: 'additive',
-    enabled: wins.length > 0,
+    enabled: works && wins.length > 0,
     confidence: backing(wins.length),
   } as const;
   return [
@@ -27,7 +29,7 @@ export function trailingStop({ source, trades, found }: PlanInput): PatchRecord[
         estimated_delta: gain,
         countedWith: 'trail_ontick',
         title: `ADD trailing stop: activate=${trail.activate}pts, trail=${trail.distance}pts  [${signedMoney(gain)} est.]`,
-        desc: `Values derived from trade data: activate at 0.45×avgWinMove (${trail.activate}pts), trail distance at 0.20×avgWinMove (${trail.distance}pts). Estimated to protect ~12% more of winning trade profits.`,
+        desc: `Values derived from trade data: activate at 0.45×avgWinMove (${trail.activate}pts), trail distance at 0.20×avgWinMove (${trail.distance}pts). ${works ? 'Estimated to protect ~12% more of winning trade profits.' : 'This source declares no magic-number input, so positions cannot be identified safely: the function would only say so in the log.'}`,
         oldCode: '// No trailing stop — insert before first input',
         newCode: printInputs(trailInputs(trail)),
       },

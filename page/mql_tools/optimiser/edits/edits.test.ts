@@ -1,0 +1,85 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { type Bar, runExpert } from '../../../../tools/mql5_check';
+import { deals, quiet, runTrial, sourceForTrials, storyteller, told } from '../../../ea_codegen/testing';
+import { SourceView } from '../../source/view';
+import type { Edit } from '../changes';
+import { block } from './gates';
+import { addTrail, callTrail } from './trailing_stop';
+
+function edited(text: string, ...edits: Edit[]): string {
+  const source = edits.reduce((view, edit) => {
+    const next = edit(view);
+    assert.notEqual(next, 'no place');
+    return next as SourceView;
+  }, new SourceView(text));
+  return source.text;
+}
+
+test('our own Expert Advisor: no entry in a blocked hour or on a blocked day, and all else goes on', async () => {
+  const own = sourceForTrials({ timeFilters: { fridayClose: { enabled: true } } });
+  const source = edited(own, block('hours', [6]), block('days', [5]));
+  const inputs = { Entries: 'BUY 05:55,SELL 06:00,BUY 06:05,BUY 07:00,BUY 07:10', Exits: '06:30,07:05' };
+  assert.deepEqual(deals(await runTrial(source, { bars: quiet(40), inputs })), [
+    '05:55 in buy 0.1 2000.2',
+    '06:30 out sell 0.1 2000',
+    '07:00 in buy 0.1 2000.2',
+    '07:05 out sell 0.1 2000',
+    '07:10 in buy 0.1 2000.2',
+  ]);
+
+  // The first SELL would be on Friday
+  const overNight = { bars: quiet(520), start: '2024.05.09 00:00', inputs: { Entries: 'BUY 05:00,SELL 04:00' } };
+  assert.deepEqual(deals(await runTrial(source, overNight)), ['05:00 in buy 0.1 2000.2', '22:00 out sell 0.1 2000']);
+});
+
+test('a grid adds nothing in a blocked hour, but closes there', async () => {
+  const own = sourceForTrials({ positionManagement: { gridTrading: { enabled: true } } });
+  const tier = { Count: 2, Spacing: 30, LotSize: 0.1, TP1: 50, TP1Pct: 100 };
+  const tell = storyteller(edited(own, block('hours', [6])), {
+    Entries: 'BUY 05:00',
+    ...Object.fromEntries(Object.entries(tier).map(([name, value]) => [`BuyGridTier1${name}`, value])),
+    ...{ BuyGridTier2Count: 0, BuyGridTier3Count: 0 },
+  });
+  const hour = (price: number) => Array<number>(60).fill(price);
+  await tell([0, ...hour(-29), ...hour(-59)], {}, ['05:01 buy 0.1 -28 Grid_BUY_T1', '07:00 buy 0.1 -58 Grid_BUY_T1']);
+  // Without positions the ladder ends there too: its levels do not wait for the hour's end.
+  await tell([0, ...hour(-29), 22, ...hour(-59)], {}, ['05:01 buy 0.1 -28 Grid_BUY_T1', '06:01 sell 0.1 22 [tp]']);
+});
+
+const AUTHORS = `#include <Trade/Trade.mqh>
+input double Lots = 0.1;
+input int Magic = 7;
+CTrade trade;
+int OnInit() { trade.SetExpertMagicNumber(Magic); return INIT_SUCCEEDED; }
+void ManageOpen() { Print("managed"); }
+void OnTick(void) {
+   ManageOpen();
+   if(PositionsTotal() == 0) trade.Buy(Lots);
+}`;
+const run = (text: string, bars: Bar[], start?: string) =>
+  runExpert(text, { bars, start, minutes: 60, settings: { symbol: 'XAUUSD', spread: 0 } });
+
+test("another author's Expert Advisor: behind the hour gate its positions are managed, behind the day gate nothing", async () => {
+  const onFriday = async (edit: Edit) => {
+    const events = await run(edited(AUTHORS, edit), quiet(3), '2024.05.10 05:00');
+    return [told(events, 'print', 'text').length, deals(events)];
+  };
+  assert.deepEqual(await onFriday(block('hours', [5, 6])), [12, ['07:00 in buy 0.1 2000']]);
+  assert.deepEqual(await onFriday(block('days', [5])), [0, []]);
+});
+
+test('an added trailing stop follows the price up, and never down', async () => {
+  const text = edited(AUTHORS, addTrail({ activate: 300, distance: 100 }), callTrail);
+  const prices = [2000, 2002.9, 2003, 2002.5, 2006, 2005.5, 2004.9];
+  const events = await run(
+    text,
+    prices.map((price) => [price, price, price, price]),
+  );
+  assert.deepEqual(told(events, 'modify', 'sl'), ['02:00 2002', '04:00 2005']);
+  assert.deepEqual(told(events, 'deal', 'type', 'price', 'reason'), [
+    '00:00 buy 2000 expert',
+    '06:00 sell 2004.9 sl',
+    '06:00 buy 2004.9 expert',
+  ]);
+});
