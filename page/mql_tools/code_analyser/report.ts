@@ -2,10 +2,10 @@ import { badge, figure, tableRows } from '../../base/components';
 import { fill } from '../../base/dom';
 import { type Html, html } from '../../base/html';
 import { idleInputs } from '../source/idle_inputs';
+import { unquoted } from '../source/typed_value';
 import type { SourceView } from '../source/view';
 import { type Section, type Status, sectionsOf } from './sections';
 import { readSettings, type Settings } from './settings';
-import { unquoted } from './values';
 import { judge, type Verdict } from './verdict';
 
 const MARKS: Record<Status, string> = { ok: '✓', warn: '⚠', off: '—' };

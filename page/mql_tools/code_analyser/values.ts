@@ -29,6 +29,3 @@ export const countRows = ({ text }: SourceView, side: string, kind: string): num
 
 /** Other authors' conditions: each line that sets the signal. */
 export const countAssignments = ({ code }: SourceView, name: string): number => count(code, `${name}\\s*=`);
-
-/** A text without the quotes around it. */
-export const unquoted = (value: string): string => value.replace(/^"(.*)"$/s, '$1');

@@ -44,6 +44,12 @@ const LINES: [what: string, before: string, typed: Typed, after: string][] = [
     { lotSize: '0.2' },
     '// input double LotSize = 0.1;\ninput double LotSize = 0.2;  // Logic Editor;',
   ],
+  [
+    'each branch',
+    '#ifdef GOLD\ninput double LotSize = 1;\n#else\ninput double LotSize = 2;\n#endif',
+    { lotSize: '3' },
+    '#ifdef GOLD\ninput double LotSize = 3;  // Logic Editor;\n#else\ninput double LotSize = 3;  // Logic Editor;\n#endif',
+  ],
   ['the same number', 'input double LotSize = 0.10;', { lotSize: '0.1' }, 'input double LotSize = 0.10;'],
   ['an emptied field', 'input double LotSize = 0.10;', { lotSize: '' }, 'input double LotSize = 0.10;'],
   ['no such input', 'input double LotSize = 0.10;', { maxBuy: '5' }, 'input double LotSize = 0.10;'],

@@ -1,9 +1,9 @@
 /** What the editor shows of a source besides its blocks of code, and where an edit of it goes. */
 import type { Option } from '../../base/components';
 import { blockedIn, setBlocked } from '../source/gates';
-import { whyNot } from '../source/typed_value';
+import { unquoted, whyNot } from '../source/typed_value';
 import type { SourceView } from '../source/view';
-import { findValue, plainValue, writeValue } from './values';
+import { findValues, writeValue } from './values';
 
 export interface Field {
   /** The id of its control is `le-` and this. */
@@ -31,21 +31,21 @@ function inputField(
   control: Field['control'] = 'number',
 ): Field {
   const names = [inputs].flat();
-  const present = (source: SourceView) => names.flatMap((name) => findValue(source, name) ?? []);
+  const present = (source: SourceView) => names.flatMap((name) => findValues(source, name));
   return {
     key,
     label,
     control,
     inputs: names,
     read(source) {
-      const values = new Set(present(source).map(plainValue));
+      const values = new Set(present(source).map(({ value }) => unquoted(value)));
       return values.size ? [...values].join(' / ') : undefined;
     },
+    // From the last place to the first: so each still holds when its turn comes.
     write: (source, typed) =>
-      names.reduce((edited, name) => {
-        const input = findValue(edited, name);
-        return input ? writeValue(edited, input, typed) : edited;
-      }, source),
+      present(source)
+        .sort((a, b) => b.place.start - a.place.start)
+        .reduce((edited, value) => writeValue(edited, value, typed), source),
     refuse(source, typed) {
       const found = present(source);
       if (!found.length) return `This source has no ${names.join(' or ')}.`;
@@ -64,14 +64,7 @@ function pointsField(key: string, label: string, name: string): Field {
 /** Older sources hold one amount for both sides, and the inputs beside it. */
 function triggerField(): Field {
   const field = inputField('hedgeTrigger', 'Trigger Loss ($)', ['BuyHedgeTriggerLoss', 'SellHedgeTriggerLoss']);
-  const common = (source: SourceView) => findValue(source, 'HedgeLossAmount');
-  return {
-    ...field,
-    read(source) {
-      const amount = common(source);
-      return amount ? plainValue(amount) : field.read(source);
-    },
-  };
+  return { ...field, read: (source) => findValues(source, 'HedgeLossAmount')[0]?.value ?? field.read(source) };
 }
 
 const MULTIPLIER = /(\bHedgeLossAmount\s*\*\s*)(\d+(?:\.\d+)?)/g;

@@ -1,11 +1,14 @@
 import { asMql } from '../source/typed_value';
 import type { Input, SourceView } from '../source/view';
 
-/** A value that stands in the source: of an input, else of a variable. */
+/** A value that stands in the source, of an input or else of a variable. */
 export type Value = Pick<Input, 'type' | 'value' | 'place'>;
 
-export const findValue = (source: SourceView, name: string): Value | undefined =>
-  source.input(name) ?? findVariable(source, name);
+/** An input can be declared again in a branch of `#ifdef`. */
+export function findValues(source: SourceView, name: string): Value[] {
+  const inputs = source.inputs.filter((input) => input.name === name);
+  return inputs.length ? inputs : [findVariable(source, name) ?? []].flat();
+}
 
 function findVariable({ text, code }: SourceView, name: string): Value | undefined {
   const found = new RegExp(
@@ -17,10 +20,6 @@ function findVariable({ text, code }: SourceView, name: string): Value | undefin
   const place = { start: end - value.length, end };
   return { type, place, value: text.slice(place.start, end) };
 }
-
-/** As someone would type it: a text without its quotes. */
-export const plainValue = ({ value }: Value): string =>
-  /^".*"$/.test(value) ? value.slice(1, -1).replace(/\\(.)/g, '$1') : value;
 
 const MARK = ';  // Logic Editor';
 

@@ -1,4 +1,9 @@
+/** Between MQL5 and what the trader reads and types. */
 import { literal, number } from '../../ea_codegen/mql';
+
+/** A text without its quotes, any other value as it is. */
+export const unquoted = (value: string): string =>
+  /^".*"$/s.test(value) ? value.slice(1, -1).replace(/\\(["\\])/g, '$1') : value;
 
 const WHOLE = /^u?(?:char|short|int|long)$/;
 const LARGEST_INT = 2 ** 31 - 1;

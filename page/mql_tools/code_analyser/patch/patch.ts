@@ -1,6 +1,5 @@
-import { literal, number } from '../../../ea_codegen/mql';
+import { asMql, unquoted, whyNot } from '../../source/typed_value';
 import type { Input, SourceView } from '../../source/view';
-import { unquoted } from '../values';
 import { PATCH_FIELDS, type PatchField } from './fields';
 
 /** What was typed, by the id of its field; fields that are left alone are missing or blank. */
@@ -13,26 +12,12 @@ export interface Change {
   new: string;
 }
 
-const WHOLE = /^u?(?:char|short|int|long)$/;
-const LARGEST_INT = 2 ** 31 - 1;
-
 /** Other authors may count in percent where this application's sources have a fraction. */
 const isFraction = ({ value }: Input): boolean => Number(value) <= 1;
 
-/** A typed value as the input's type needs it; fails with what the type takes. */
-function written(input: Input, typed: string, { isPercent }: PatchField): string {
-  const { type } = input;
-  if (type === 'string') return literal(typed);
-  if (type === 'bool') {
-    if (typed !== 'true' && typed !== 'false') throw new Error('Takes true or false.');
-    return typed;
-  }
-  if (!typed || !Number.isFinite(Number(typed))) throw new Error('Takes a number.');
-  if (isPercent && isFraction(input)) return number(Number((Number(typed) / 100).toPrecision(12)));
-  if (WHOLE.test(type) && !Number.isInteger(Number(typed))) throw new Error('Takes a whole number.');
-  if (type === 'int' && Math.abs(Number(typed)) > LARGEST_INT) throw new Error(`Takes at most ${LARGEST_INT}.`);
-  return number(typed);
-}
+/** What was typed, in the unit of the input. */
+const meant = (input: Input, typed: string, { isPercent }: PatchField): string =>
+  isPercent && isFraction(input) ? String(Number((Number(typed) / 100).toPrecision(12))) : typed;
 
 const declared = (source: SourceView, { input }: PatchField): Input[] =>
   source.inputs.filter(({ name }) => name === input);
@@ -41,12 +26,7 @@ const declared = (source: SourceView, { input }: PatchField): Input[] =>
 export function faultOf(source: SourceView, field: PatchField, typed: string): string {
   const inputs = declared(source, field);
   if (!inputs.length) return `This source has no input ${field.input}.`;
-  try {
-    for (const input of inputs) written(input, typed.trim(), field);
-    return '';
-  } catch (error) {
-    return (error as Error).message;
-  }
+  return inputs.flatMap((input) => whyNot(input.type, meant(input, typed.trim(), field)) ?? [])[0] ?? '';
 }
 
 /** The present value as the field takes it; nothing where the source has no such input. */
@@ -72,7 +52,7 @@ export function patchInputs(source: SourceView, typed: Typed): Patched {
   const edits = filled
     .filter(({ fault }) => !fault)
     .flatMap(({ field, text }) =>
-      declared(source, field).map((input) => ({ field, input, value: written(input, text, field) })),
+      declared(source, field).map((input) => ({ field, input, value: asMql(input.type, meant(input, text, field)) })),
     )
     .filter(({ input, value }) => input.value !== value);
   // From the end on, so that the places before stay where they are.
