@@ -1,7 +1,7 @@
 /** The optimiser's page: a plan of changes, each with a switch, and what they make of the source. */
-import { all, byId, fill } from '../../../base/dom';
+import { byId, fill } from '../../../base/dom';
 import { signedMoney } from '../../../base/format';
-import { html } from '../../../base/html';
+import { type Html, html } from '../../../base/html';
 import { markPlan } from '../../../base/plan';
 import { publish } from '../../../base/publish';
 import { PRIORITIES as TONES } from '../../../base/recommendations';
@@ -30,17 +30,23 @@ function drawPriorities(): void {
   fill('opt-priorities', html`${OPT.changes.length > 0 && tiles}`);
 }
 
+function printEstimate(gain: number): Html {
+  if (!OPT.changes.length) return html``;
+  if (gain <= 0) return html`Toggle patches below to see estimated improvement`;
+  const net = SA.insights?.totalPnL ?? 0;
+  const share = net > 0 && ` (${Math.round((gain / net) * 100)}% of net P&L)`;
+  return html`Estimated improvement: <b>${signedMoney(gain)}</b>${share}`;
+}
+
 /** All that a switch changes. */
 function drawSwitches(): void {
   const { skipped, gain } = patched();
   const switchable = OPT.changes.filter(isSwitchable);
   const on = switchable.filter(({ enabled }) => enabled);
-  const net = SA.insights?.totalPnL ?? 0;
-  const share = net > 0 && html` (${Math.round((gain / net) * 100)}% of net P&L)`;
   const lost = skipped.length > 0 && html` <span class="tone-amber">${skipped.length} not applied</span>`;
-  fill('opt-verdict', html`<b>${on.length}</b> of ${switchable.length} patches enabled${lost}`);
-  const estimate = html`Estimated improvement: <b>${signedMoney(gain)}</b>${share}`;
-  fill('opt-estimate', gain > 0 ? estimate : html`Toggle patches below to see estimated improvement`);
+  const count = html`<b>${on.length}</b> of ${switchable.length} patches enabled${lost}`;
+  fill('opt-verdict', OPT.changes.length ? count : html`0 patches available`);
+  fill('opt-estimate', printEstimate(gain));
   fill('opt-selected', html`${on.length} of ${switchable.length} selected`);
   markPlan(
     byId('opt-changes-list')!,
@@ -70,41 +76,41 @@ function optToggleAll(on: boolean): void {
   drawSwitches();
 }
 
-const hasSource = (): boolean => OPT.originalCode.length > 20;
-
 /** What the plan on display was made from. */
-let basis: readonly unknown[] = [];
+let basis: readonly unknown[] | undefined;
 
 /** Makes the plan anew when there is another source, report or decision log. */
 function openOptimiser(): void {
-  byId('opt-upload-zone')!.hidden = hasSource();
-  byId('opt-plan')!.hidden = !hasSource();
+  const hasSource = OPT.originalCode.length > 20;
+  byId('opt-upload-zone')!.hidden = hasSource;
+  byId('opt-plan')!.hidden = !hasSource;
   const current = [OPT.originalCode, SA.trades, window.ILogs];
-  if (!hasSource() || current.every((part, at) => part === basis[at])) return;
+  if (current.every((part, at) => part === basis?.[at])) return;
+  // What Generate wrote stays with the source that it was made from.
+  if (current[0] !== basis?.[0]) byId('opt-output')!.hidden = true;
   basis = current;
-  buildOptimisationPlan();
-  drawPlan();
+  if (hasSource) {
+    buildOptimisationPlan();
+    drawPlan();
+  } else fill('opt-changes-list', html``);
 }
 
-/** Another report is on display, or none: nothing of the one before stays. */
-function hidePlan(): void {
-  basis = [];
-  byId('opt-upload-zone')!.hidden = hasSource();
-  for (const part of all('#opt-plan, #opt-output')) part.hidden = true;
-  fill('opt-changes-list', html``);
-  if (byId('anl-page-optimizer')!.matches('.active')) openOptimiser();
+/** Nothing of the report before stays. */
+function restart(): void {
+  basis = undefined;
+  openOptimiser();
 }
 
 function clear(): void {
   Object.assign(OPT, { changes: [], _generatedCode: '', filename: DEFAULT_FILE_NAME });
-  drawPlan();
-  hidePlan();
+  byId<HTMLButtonElement>('btn-gen-mql')!.disabled = true;
+  restart();
 }
 
 export function startPlanScreen(): void {
   publish({ optToggle, optToggleAll });
   followSource(openOptimiser);
-  followAnalysis('optimiser', { loaded: hidePlan, switched: hidePlan, clear });
+  followAnalysis('optimiser', { loaded: restart, switched: restart, clear });
   window.showPage.after('optimiser', (id) => {
     if (id === 'anl-page-optimizer') openOptimiser();
   });

@@ -1,6 +1,6 @@
 import { call } from '../../../base/call';
 import { diff } from '../../../base/code';
-import { badge, empty, unseen } from '../../../base/components';
+import { badge, button, empty, unseen } from '../../../base/components';
 import { signedMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { type PlanGroup, type Planned, planGroups } from '../../../base/plan';
@@ -71,4 +71,5 @@ export const printNothing = (isAnalysed: boolean): Html =>
       )
     : empty(
         html`<strong>Run Deep Analysis first</strong><br>The Optimiser needs the pattern findings from Deep Analysis to generate targeted parameter changes for your strategy.<br>Navigate to 🧬 Deep Analysis and click "Run Deep Analysis" first.`,
+        button('Deep Analysis', { action: call('showPage', 'anl-page-deep') }),
       );
