@@ -42,7 +42,7 @@ from .standard import (
 )
 from .statistics import choppiness, fractal_dimension, range_state, return_stats, tick_volume_stats, zscore
 from .streaks import bar_stats, close_streak, event_ages
-from .swings import swing_levels, swing_structure, swing_turns
+from .swings import swing_levels, swing_structure
 from .trend import (
     chandelier,
     dpo,

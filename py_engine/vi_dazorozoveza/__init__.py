@@ -11,7 +11,7 @@ from math import nan
 from ..gates import rollguard_ok
 from ..indicators import IND_REGISTRY
 from ..series import TF_MINUTES, Series
-from .confluence import CF_W, VOTE_WEIGHTS, Score, score_of, volatility_penalty
+from .confluence import CF_W, VOTE_WEIGHTS, Score, around, score_of, volatility_penalty
 from .frames import IE_PATTERN_BITS, PM_WARMUP_BARS, Frame, Snapshot
 from .levels import above, below
 from .phases import direction_of, phase_of
@@ -122,9 +122,8 @@ class IECompartments:
             return None
         if self._view is None or self._view.focus is not focus:
             names = LADDER if self.clamp_mode == 'engine' else self.tfs
-            place, last = names.index(focus.series.tf), len(names) - 1
-            around = (names[min(max(place + step, 0), last)] for step in range(-FOCUS, FOCUS + 1))
-            self._view = View(focus, [self._frames[name].at(now) for name in around], self.tunables)
+            slots = [self._frames[name].at(now) for name in around(names, focus.series.tf)]
+            self._view = View(focus, slots, self.tunables)
         return self._view
 
     def _slot(self, tf, slot, now):

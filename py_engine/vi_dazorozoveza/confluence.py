@@ -63,6 +63,12 @@ class Score(NamedTuple):
     has_veto: bool = False
 
 
+def around(names, name):
+    """The timeframes of the five slots. Where the ladder ends, its last one stands in for what is missing."""
+    place = names.index(name)
+    return [names[min(max(place + step, 0), len(names) - 1)] for step in (-2, -1, 0, 1, 2)]
+
+
 def score_of(slots, d, settings):
     """A timeframe counts once, in the lowest slot that has it."""
     first = {bar.series.tf: place for place, bar in reversed(list(enumerate(slots))) if bar.snapshot.valid}

@@ -49,9 +49,21 @@ SOME_FORM = {
     **{side + kind: distance for side in ('buy', 'sell') for kind, distance in (('SL', 150), ('TP', 300))},
 }
 
+OPEN_V3 = {
+    **dict.fromkeys(('pattern_gate', 'require_struct_sl', 'req_hi2_mom', 'cooldown_bars', 'gov_maxdd_enable'), 0),
+    **dict.fromkeys(('gov_reduce_pct', 'gov_halt_pct'), 1000),
+    **{'conf_threshold': 50, 'allow_mature': 1, 'max_per_tf': 2, 'gov_lossrun': 1000},
+}
+
 # A name that is an engine's own stands for it in the short test; the others vary its settings.
 CONTENDERS = {
     'custom': Contender('custom', 6, **SOME_FORM),
+    'v3': Contender('v3', 6, **OPEN_V3),
+    'v3 by limit orders': Contender('v3', 6, **OPEN_V3, limit_entry=1),
+    'v3 with aborts': Contender('v3', 6, **OPEN_V3, ti_mae_abort_frac=0.5, mae_abort_frac=0.6),
+    'v3 with what else ships off': Contender(
+        'v3', 6, **OPEN_V3, chop_veto=1, v3r1_on=1, ti_lock_trig_frac=0.3, ti_timestop=3, brk_pre_sec=240
+    ),
 }
 
 Fill = namedtuple('Fill', 'time side lots price earned')

@@ -7,6 +7,7 @@ price, it tells the gain.
 from ...intrabar import touch
 from ...series import TF_MINUTES
 from ..base import LEAST_LOTS
+from ..orders import after_gap
 from .units import digits_of, qv_unit_size
 
 
@@ -79,20 +80,13 @@ class Desk:
         """None where the order could not stand: the broker of an Expert Advisor refuses it."""
         broker, cfg = self.broker, self.cfg
         if market and cfg.fill_next_open and broker.next_open is not None:
-            sl, tp = self._after_gap(side, bid, broker.next_open, sl, tp)
-            bid = broker.next_open
+            gap, bid = broker.next_open - bid, broker.next_open
+            sl, tp = map(self.level, after_gap(side, self.closing(-side, bid), gap, sl, tp))
         if lots < LEAST_LOTS or (cfg.exit_next_open and self._is_beyond(side, bid, sl, tp)):
             return None
         pos = broker.open(side, lots, bid, sl, tp, now, tag, market)
         pos.trail = self.trail
         return pos
-
-    def _after_gap(self, side, planned, bid, sl, tp):
-        """Stop and target were planned a price ago. Where the new one lies beyond them, they come along."""
-        price = side * self.closing(-side, bid)
-        if (sl and price <= side * sl) or (tp and price >= side * tp):
-            return tuple(self.level(x + bid - planned) if x else 0 for x in (sl, tp))
-        return sl, tp
 
     def _is_beyond(self, side, bid, sl, tp):
         price = side * self.closing(side, bid)

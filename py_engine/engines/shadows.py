@@ -1,0 +1,29 @@
+"""Paper trades of an engine that has halted itself. It trades again once they have won back part of what they lost."""
+
+
+class ShadowCurve:
+    """Results in multiples of what each trade risked."""
+
+    def __init__(self):
+        self.restart()
+
+    def restart(self):
+        self.total = self.highest = self.lowest = 0.0
+        self.count = 0
+
+    def add(self, result):
+        self.total += result
+        self.count += 1
+        self.highest = max(self.highest, self.total)
+        self.lowest = min(self.lowest, self.total)
+
+    def has_recovered(self, least_count, share):
+        dip = self.highest - self.lowest
+        return self.count >= least_count and self.total >= (self.lowest + share * dip if dip > 0 else 0)
+
+
+def outcome(side, sl, tp, reward, high, low):
+    """What a bar makes of a paper trade: a loss, which counts first, its reward, or None."""
+    if (low <= sl) if side > 0 else (high >= sl):
+        return -1.0
+    return reward if ((high >= tp) if side > 0 else (low <= tp)) else None
