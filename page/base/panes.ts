@@ -8,3 +8,11 @@ export function showPane(within: Element, pane: string): void {
   }
   for (const other of all('[data-pane]', within)) other.hidden = other.dataset.pane !== pane;
 }
+
+/** Marks the pill with this value as the chosen one: see `pills` in components.ts. */
+export function markPill(within: Element, value: string): void {
+  for (const pill of all('.pill', within)) {
+    pill.classList.toggle('on', pill.dataset.value === value);
+    pill.setAttribute('aria-pressed', String(pill.dataset.value === value));
+  }
+}

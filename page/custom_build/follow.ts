@@ -1,5 +1,6 @@
 import { PAGES } from '../app_shell/pages';
 import { all, byId, setSwitch } from '../base/dom';
+import { markPill } from '../base/panes';
 import { publish } from '../base/publish';
 import { USED_WHILE_HIDDEN } from '../strategy/faults';
 import { INDICATORS } from '../strategy/indicators';
@@ -65,11 +66,7 @@ function followSizing(): void {
 
 function followDirection(): void {
   const direction = textOf('tradeDirection');
-  const marked = direction === 'BOTH' || direction === 'BUY' ? direction : 'SELL';
-  for (const pill of all('.direction [data-value]')) {
-    pill.classList.toggle('on', pill.dataset.value === marked);
-    pill.setAttribute('aria-pressed', String(pill.dataset.value === marked));
-  }
+  markPill(document.querySelector('.direction')!, direction === 'BOTH' || direction === 'BUY' ? direction : 'SELL');
 }
 
 function write(selector: string, words: string): void {

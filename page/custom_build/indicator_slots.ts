@@ -3,6 +3,7 @@
 import { all, byId, element, setMarkup } from '../base/dom';
 import { wireDropZone } from '../base/drop_zone';
 import { html } from '../base/html';
+import { markPill } from '../base/panes';
 import { publish } from '../base/publish';
 import { readTextFile } from '../base/text_file';
 import { chosen } from '../strategy/read_controls';
@@ -24,10 +25,7 @@ declare global {
 
 function ciSwitchTab(tab: string): void {
   for (const pane of all('[data-ci-pane]')) pane.hidden = pane.dataset.ciPane !== tab;
-  for (const pill of all('.ci-tabs .pill')) {
-    pill.classList.toggle('on', pill.dataset.value === tab);
-    pill.setAttribute('aria-pressed', String(pill.dataset.value === tab));
-  }
+  markPill(document.querySelector('.ci-tabs')!, tab);
 }
 
 let ciParsedData: ParsedIndicator | undefined;

@@ -1,13 +1,14 @@
-import { all, byId, setMarkup } from '../base/dom';
+import { byId, setMarkup } from '../base/dom';
 import type { Feature } from '../base/feature';
 import { html } from '../base/html';
+import { markPill } from '../base/panes';
 import { publish } from '../base/publish';
 import { printTargets, snippetCard, TARGETS } from './markup';
 import { mqlTemplates, type Snippet, searchSnippets } from './snippets';
 
 declare global {
   interface PageNames {
-    tplFilter: (this: Element, category: string) => void;
+    tplFilter: (category: string) => void;
     tplShow: (id: number) => void;
     tplClose: () => void;
     tplCopyCode: () => void;
@@ -27,12 +28,9 @@ function render(list: readonly Snippet[]): void {
   setMarkup(byId('tplGrid')!, list.length ? html`${list.map(snippetCard)}` : nothing);
 }
 
-function tplFilter(this: Element, chosen: string): void {
+function tplFilter(chosen: string): void {
   category = chosen;
-  for (const other of all('#page-templates .pill')) {
-    other.classList.toggle('on', other === this);
-    other.setAttribute('aria-pressed', String(other === this));
-  }
+  markPill(byId('page-templates')!, chosen);
   render(ofCategory());
   searchBox().value = '';
 }

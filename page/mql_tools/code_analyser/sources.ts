@@ -1,8 +1,8 @@
 /** The three places from which a source can come: generated, pasted or uploaded. */
 import { sourceOf } from '../../base/code';
-import { all, byId } from '../../base/dom';
+import { byId } from '../../base/dom';
 import { wireDropZone } from '../../base/drop_zone';
-import { showPane } from '../../base/panes';
+import { markPill, showPane } from '../../base/panes';
 import { cleanSource, isSourceFile, sourceReader } from '../source/read';
 
 export const NOTHING_GENERATED = 'No code generated yet — click ⚡ Generate EA first.';
@@ -32,11 +32,7 @@ export function switchTab(chosen: SourceTab): void {
   tab = chosen;
   const card = byId('anlSources')!;
   showPane(card, `anlSource${chosen}`);
-  for (const pill of all('.pill', card)) {
-    const isChosen = pill.dataset.value === String(chosen);
-    pill.classList.toggle('on', isChosen);
-    pill.setAttribute('aria-pressed', String(isChosen));
-  }
+  markPill(card, String(chosen));
   if (chosen === 1) refreshPreview();
 }
 
