@@ -5,16 +5,26 @@ import type { Place, SourceView } from '../source/view';
 export interface Block {
   text: string;
   place?: Place;
+  /** Of all its lines in the source, where the first one stands; the text goes without it. */
+  indent?: string;
 }
 
 const NOTHING: Block = { text: '' };
 
+export const indented = (text: string, indent = ''): string => text.replace(/\n(?=[^\n])/g, `\n${indent}`);
+
 /** Without the blanks around it, so that an edit leaves them as they are. */
-function trimmed({ text }: SourceView, { start, end }: Place): Block {
-  const piece = text.slice(start, end);
-  const from = start + piece.length - piece.trimStart().length;
+function trimmed(source: SourceView, { start, end }: Place): Block {
+  const piece = source.text.slice(start, end);
   const inner = piece.trim();
-  return inner ? { text: inner, place: { start: from, end: from + inner.length } } : NOTHING;
+  if (!inner) return NOTHING;
+  const from = start + piece.length - piece.trimStart().length;
+  const place = { start: from, end: from + inner.length };
+  const before = source.text.slice(source.lineAt(from).start, from);
+  const indent = before.trim() ? '' : before;
+  const outdented = inner.replaceAll(`\n${indent}`, '\n');
+  // Lines that stand further left would not come back as they were.
+  return indented(outdented, indent) === inner ? { text: outdented, place, indent } : { text: inner, place };
 }
 
 const SIGNALS = { BUY: ['CheckBuyEntry', 'buySignal'], SELL: ['CheckSellEntry', 'sellSignal'] } as const;

@@ -166,6 +166,15 @@ for (const [what, body, buy, sell] of EXITS)
     assert.equal(edited(both, { buyExitCode: buy, sellExitCode: sell }), source);
   });
 
+test('a block is shown without its indentation, and gets it back', () => {
+  const source = 'void CheckBuyEntry()\n{\n    if(x)\n    {\n        a();\n\n    }\n}';
+  assert.equal(blockOf(source, 'buyCondCode'), 'if(x)\n{\n    a();\n\n}');
+  const added = edited(source, { buyCondCode: 'if(x)\n{\n    a();\n\n}\nb();' });
+  assert.equal(added, source.replace('\n    }', '\n    }\n    b();'));
+  const crooked = source.replace('    {', '{');
+  assert.equal(blockOf(crooked, 'buyCondCode'), 'if(x)\n{\n        a();\n\n    }');
+});
+
 test('exit rules that belong to no side alone are only shown', () => {
   const source = 'void CheckExits() { Close(1); Close(2); }';
   assert.deepEqual([blockOf(source, 'buyExitCode'), blockOf(source, 'sellExitCode')], ['Close(1);', 'Close(2);']);

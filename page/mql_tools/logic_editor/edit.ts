@@ -1,5 +1,5 @@
 import type { SourceView } from '../source/view';
-import { type Block, entryBlock, exitBlock } from './blocks';
+import { type Block, entryBlock, exitBlock, indented } from './blocks';
 import { ALL_FIELDS, type Field } from './fields';
 
 /** The pieces of code to edit, by the key of their box. */
@@ -24,9 +24,9 @@ export interface Edit {
 function blockEdits(source: SourceView, typed: Typed): Edit[] {
   return Object.entries(BLOCKS)
     .flatMap(([key, find]) => {
-      const { text, place } = find(source);
+      const { text, place, indent } = find(source);
       const edited = typed[key]?.trim();
-      return place && edited && edited !== text ? { key, place, edited } : [];
+      return place && edited && edited !== text ? { key, place, edited: indented(edited, indent) } : [];
     })
     .sort((a, b) => b.place.start - a.place.start)
     .map(({ key, place, edited }) => {
