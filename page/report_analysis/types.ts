@@ -65,6 +65,8 @@ export interface Summary {
   avg_hold: string;
   /** Commissions and fees of all deals, which the trades leave out; negative when they cost. */
   commission?: number;
+  /** The trades are of several symbols: their price distances say nothing together. */
+  _severalSymbols?: true;
   /** The report stated neither net profit nor trade count; both were worked out from the trades. */
   _statsMissing?: true;
 }

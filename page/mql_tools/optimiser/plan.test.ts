@@ -74,6 +74,16 @@ for (const [name, source, list, on, off] of GUESSES)
     assert.deepEqual([ids(true), ids(false)], [on, off]);
   });
 
+test('the moves of several symbols say nothing about a distance', () => {
+  planFor(`${STOPS} input int Magic = 1;`);
+  SA.summary._severalSymbols = true;
+  buildOptimisationPlan();
+  assert.deepEqual(
+    OPT.changes.map(({ id }) => id),
+    ['time_filter_inputs', 'time_filter_code', 'dow_filter'],
+  );
+});
+
 /** How other authors lay out their sources, with the changes that find no place there. */
 const LAYOUTS: [name: string, source: string, skipped?: string][] = [
   ['all on few lines', `input int Magic=1;\n${TRADE}\n${INIT} void OnTick() { ${BUY} }`],

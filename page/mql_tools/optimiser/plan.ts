@@ -20,8 +20,12 @@ export function buildOptimisationPlan(): void {
   const { trades, summary } = SA;
   const source = new SourceView(OPT.originalCode);
   const found = insights(trades, summary.symbol);
-  const isOwn = isULVRGeneratedCode(source.text);
-  const changes = standardChanges({ source, trades, found, isOwn, idle: idleInputs(source) });
+  const changes = standardChanges({
+    ...{ source, trades, found },
+    hasDistances: !summary._severalSymbols,
+    idle: idleInputs(source),
+    isOwn: isULVRGeneratedCode(source.text),
+  });
   SA.insights = found;
   OPT.changes = addLogProposals(changes, source).map((change) => rank(change, found.totalPnL));
 }

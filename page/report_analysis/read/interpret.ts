@@ -85,6 +85,7 @@ export function interpret(given: Grid): Report {
     ...statistics,
     ...(statsMissing && trades.length > 0 && statisticsOf(trades, earned)),
     ...(commission && { commission }),
+    ...(deals.some(({ sym }) => sym !== deals[0]!.sym) && { _severalSymbols: true }),
     ...(statsMissing && { _statsMissing: true }),
   };
 

@@ -10,6 +10,8 @@ export interface PlanInput {
   source: SourceView;
   trades: readonly Trade[];
   found: Insights;
+  /** Of several symbols, price distances say nothing together. */
+  hasDistances: boolean;
   /** Inputs to which a new value would change nothing. */
   idle: ReadonlyMap<string, string>;
   /** Written by this application: the unit of its distances is known. */

@@ -52,4 +52,5 @@ function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
   ];
 }
 
-export const stops = (plan: PlanInput): PatchRecord[] => [...stopsOf('Buy', plan), ...stopsOf('Sell', plan)];
+export const stops = (plan: PlanInput): PatchRecord[] =>
+  plan.hasDistances ? [...stopsOf('Buy', plan), ...stopsOf('Sell', plan)] : [];

@@ -6,10 +6,11 @@ import type { PatchRecord } from '../state';
 import { backing, type PlanInput, propose } from './plan_input';
 
 /** Inputs, function and call: the call alone brings what the inputs show. */
-export function trailingStop({ source, trades, found }: PlanInput): PatchRecord[] {
+export function trailingStop({ source, trades, found, hasDistances }: PlanInput): PatchRecord[] {
   const trail = { activate: found.trailAct, distance: found.trailDist };
+  if (!hasDistances || !trail.distance) return [];
   // An author's own trailing stop stays alone.
-  if (source.input('UseTrailingStop') || source.uses('ManageTrailingStops') || !trail.distance) return [];
+  if (source.input('UseTrailingStop') || source.uses('ManageTrailingStops')) return [];
   const wins = trades.filter(isWin);
   // Without a magic number the function knows no position as its own, and does nothing.
   const works = magicOf(source) !== undefined;
@@ -28,7 +29,7 @@ export function trailingStop({ source, trades, found }: PlanInput): PatchRecord[
         id: 'trail_inputs',
         estimated_delta: gain,
         countedWith: 'trail_ontick',
-        title: `ADD trailing stop: activate=${trail.activate}pts, trail=${trail.distance}pts  [${signedMoney(gain)} est.]`,
+        title: `ADD trailing stop: activate=${trail.activate}pts, trail=${trail.distance}pts${gain > 0 ? `  [${signedMoney(gain)} est.]` : ''}`,
         desc: `Values derived from trade data: activate at 0.45×avgWinMove (${trail.activate}pts), trail distance at 0.20×avgWinMove (${trail.distance}pts). ${works ? 'Estimated to protect ~12% more of winning trade profits.' : 'This source declares no magic-number input, so positions cannot be identified safely: the function would only say so in the log.'}`,
         oldCode: '// No trailing stop — insert before first input',
         newCode: printInputs(trailInputs(trail)),
