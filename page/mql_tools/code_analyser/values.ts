@@ -21,11 +21,12 @@ export const DAYS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Sa
 export const timeframesIn = (code: string): string[] =>
   TIMEFRAMES.filter((name) => new RegExp(`PERIOD_${name}\\b`).test(code));
 
-const count = (text: string, pattern: string): number => text.match(new RegExp(pattern, 'gi'))?.length ?? 0;
-
 /** Of the comments only these count: the generator heads each condition row with one. */
-export const countRows = ({ text }: SourceView, side: string, kind: string): number =>
-  count(text, `//.*${side}[ \\t]+${kind}`);
+export function countRows({ text }: SourceView, side: string, kind: string): number {
+  const heading = new RegExp(`${side}[ \\t]+${kind}`, 'i');
+  return (text.match(/\/\/.*/g) ?? []).filter((comment) => heading.test(comment)).length;
+}
 
 /** Other authors' conditions: each line that sets the signal. */
-export const countAssignments = ({ code }: SourceView, name: string): number => count(code, `${name}\\s*=`);
+export const countAssignments = ({ code }: SourceView, name: string): number =>
+  code.match(new RegExp(`${name}\\s*=`, 'gi'))?.length ?? 0;
