@@ -13,6 +13,7 @@ import { startPage } from './base/feature';
 import { guards } from './base/guards';
 import { tipBox } from './base/tip_box';
 import { toasts } from './base/toast';
+import { brainModules } from './brain_modules';
 import { buildClient } from './build_client';
 import { customBuild } from './custom_build';
 import { hostedSeat } from './hosted_seat';
@@ -39,6 +40,7 @@ startPage(
     settings,
     strategyFlow,
     customBuild,
+    brainModules,
     itConfig,
     reportAnalysis,
     strategyLab,

@@ -1,5 +1,6 @@
 import { appShellMarkup } from './app_shell/markup';
 import type { Markup } from './app_shell/pages';
+import { brainModulesMarkup } from './brain_modules/markup';
 import { buildClientMarkup } from './build_client/markup';
 import { customBuildMarkup } from './custom_build/markup';
 import { hostedSeatMarkup } from './hosted_seat/markup';
@@ -14,6 +15,7 @@ import { templateLibraryMarkup } from './template_library/markup';
 /** What the subsystems add to the document, by their folder. */
 export const MARKUP: Record<string, Markup> = {
   app_shell: appShellMarkup,
+  brain_modules: brainModulesMarkup,
   build_client: buildClientMarkup,
   custom_build: customBuildMarkup,
   hosted_seat: hostedSeatMarkup,

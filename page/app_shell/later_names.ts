@@ -16,8 +16,6 @@ declare global {
     helpOpenPage?: () => void;
     qvOpenGuides?: (from: string) => void;
     qvDownloadManual?: (guide: string) => void;
-    getBrainV4Config?: () => VirarConfig;
-    buildBrainV4MQL?: (config: VirarConfig) => string;
   }
 }
 
@@ -29,19 +27,4 @@ export interface ValuePatch {
   from: string | number;
   to: string | number;
   why?: string;
-}
-
-export interface VirarConfig {
-  enabled: boolean;
-  customerId: string;
-  interval: number;
-  warmup: number;
-  min_confidence: number;
-  dd_threshold: number;
-  apply_lot: boolean;
-  apply_sl: boolean;
-  apply_tp: boolean;
-  block_events: boolean;
-  dd_protect: boolean;
-  log_journal: boolean;
 }

@@ -25,7 +25,7 @@ const BUTTONS: TopButton[] = [
   {
     label: 'Export',
     run: call('exportConfig'),
-    title: 'Saves the Custom Build forms as a file. The Virar Intelligence page is not in it.',
+    title: 'Saves the Custom Build forms as a file',
   },
   {
     label: 'Guides',

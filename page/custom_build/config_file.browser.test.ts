@@ -50,7 +50,7 @@ test('the document of fresh forms', async () => {
   const row = [NEW_CONDITION];
   assert.deepEqual(conditions, { buyEntry: row, sellEntry: row, buyExit: row, sellExit: row });
   assert.deepEqual([candle.patterns, positions.buyTiers.length, positions.sellTiers[0].lotSize], [[], 3, 0.8]);
-  assert.deepEqual([Object.keys(rest.ai).length, Object.keys(rest.brain).length], [59, 26]);
+  assert.deepEqual([Object.keys(rest.ai).length, Object.keys(rest.brain).length], [59, 37]);
 });
 
 test('the file has a key for every control', () => {

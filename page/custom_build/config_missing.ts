@@ -12,11 +12,11 @@ export function notIn(document: Values): string[] {
       return place ? { place, missing: !(key in values) } : [];
     });
   });
-  return FORMS.flatMap(({ id, title }) => {
+  return FORMS.flatMap(({ id, item }) => {
     const own = settings.filter(({ place }) => place.closest(`#${id}`));
     const missing = own.filter((setting) => setting.missing);
     if (!missing.length) return [];
     const headings = new Set(missing.map(({ place }) => headingOf(place)));
-    return missing.length === own.length ? title! : `${title}: ${[...headings].join(', ')}`;
+    return missing.length === own.length ? item! : `${item}: ${[...headings].join(', ')}`;
   });
 }

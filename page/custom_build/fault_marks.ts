@@ -54,7 +54,7 @@ export function markFaults(faults: readonly Fault[], find: () => Fault[]): void 
 export function goTo(field: HTMLElement): void {
   if (!field.closest('.ps.active')) {
     if (window.__activeWs !== 'generator') window.go('generator');
-    window.showPage(field.closest('.ps')!.id);
+    window.flowNavTo(field.closest('.ps')!.id);
   }
   const inside = 'input:enabled, button';
   const target = field.matches(':enabled') ? field : field.querySelector<HTMLElement>(inside);

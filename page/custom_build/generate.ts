@@ -65,7 +65,7 @@ function refuse(slug: readonly Fault[], faults: readonly Fault[]): void {
 
 /** A warning that is always there is soon not read: the note on Virar Intelligence is one only where the EA uses it. */
 function warnOfVirar(): void {
-  const uses = Boolean(window.getBrainV4Config?.()?.enabled);
+  const uses = window.getBrainV4Config().enabled;
   const note = byId('outputVirar')!;
   note.classList.toggle('tone-amber', uses);
   note.classList.toggle('tone-grey', !uses);

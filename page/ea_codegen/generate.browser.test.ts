@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { openPage } from '../../tools/testing/browser';
+import { virarModule } from '../brain_modules/module/testing';
 import { conditionRow, sourceWith } from './testing';
 
 test('the page writes the EA of its own forms', async () => {
@@ -19,6 +20,7 @@ test('the page writes the EA of its own forms', async () => {
       sellEntryConditions: rows,
       buyExitConditions: rows,
       sellExitConditions: rows,
+      virarModule: virarModule({ customerId: '' }),
     }),
   );
   assert.equal(await page.textContent('#toast'), '✅ EA Generated! 4 conditions | M5');
@@ -44,7 +46,6 @@ test('the page writes the EA of its own forms', async () => {
   // The module has escaped its texts: a decoded quote would turn them into code.
   const key = 'input string Brain_Key = "&quot;; int oops = 1; //";';
   await page.evaluate((module) => {
-    window.getBrainV4Config = () => ({ enabled: true }) as never;
     window.buildBrainV4MQL = () => module;
   }, key);
   assert.ok((await generate()).includes(key));

@@ -12,14 +12,9 @@ export interface GenerationParameters extends Strategy {
 
 export const generationParameters = (strategy: Strategy): GenerationParameters => ({
   ...withUsedSeries(decoded(strategy)),
-  virarModule: virarModule(),
+  // Its texts are escaped already: nothing may decode them.
+  virarModule: window.buildBrainV4MQL(window.getBrainV4Config()),
 });
-
-/** Its texts are escaped already: nothing may decode them. */
-function virarModule(): string {
-  const config = window.getBrainV4Config?.();
-  return (config?.enabled && window.buildBrainV4MQL?.(config)) || '';
-}
 
 /** Text that reached the page with character entities becomes what it stands for here, and nowhere later. */
 function decoded<T>(value: T): T {

@@ -381,6 +381,19 @@ export const SINGLE_CONTROLS = {
     ['adx_weak', 'ADX Falls Below 25'],
   ]),
 
+  // Virar Intelligence
+  enableBrainV4: tickBox('Include Virar Intelligence in generated EA', true),
+  'b4-interval': countBox('Synthesis Interval (seconds)', 60, { min: 30, max: 300 }),
+  'b4-warmup': countBox('Warm-up Period (minutes)', 30, { min: 5, max: 120 }),
+  'b4-min-conf': numberBox('Min Confidence Threshold (%)', 25, { min: 0, max: 80 }),
+  'b4-dd-thresh': numberBox('Drawdown Recovery Threshold (%)', 5, { min: 1, max: 30 }),
+  'b4-apply-lot': tickBox('Apply Lot Multiplier', true),
+  'b4-apply-sl': tickBox('Apply SL Multiplier', true),
+  'b4-apply-tp': tickBox('Apply TP Multiplier', true),
+  'b4-block-events': tickBox('Block Before Events', true),
+  'b4-dd-protect': tickBox('Drawdown Protection', true),
+  'b4-log-journal': tickBox('Journal Logging', true),
+
   // Time Filters: the time windows stand in time_windows.ts
   tradeTokyoSession: tickBox('Tokyo Session', false),
   tradeLondonSession: tickBox('London Session', true),

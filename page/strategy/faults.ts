@@ -24,7 +24,7 @@ type Field = HTMLInputElement | HTMLSelectElement;
 /** Indicators hedge with the figures of the fixed losses, whose panel they hide. */
 export const USED_WHILE_HIDDEN = '#fixedLossHedging';
 /** Other hidden settings count for nothing, and neither does a condition without a timeframe. */
-const UNUSED = `.panel[hidden]:not(${USED_WHILE_HIDDEN}), .row-field[hidden], .condition-row:has(> .row-timeframes):not(:has(> .row-timeframes :checked))`;
+const UNUSED = `.panel[hidden]:not(${USED_WHILE_HIDDEN}), .row-field[hidden], #page-brain-v4:has(#enableBrainV4:not(:checked)), .condition-row:has(> .row-timeframes):not(:has(> .row-timeframes :checked))`;
 /** The entries that an EA of one direction does not have */
 const UNTRADED: Record<string, string> = { BUY: '[id^="sellEntry"]', SELL: '[id^="buyEntry"]' };
 
@@ -102,7 +102,7 @@ function nameOf(field: Field): string | null {
 
 function faultAt(field: HTMLElement, brief: string): Fault {
   const place = [
-    FORMS.find(({ id }) => field.closest(`#${id}`))?.title,
+    FORMS.find(({ id }) => field.closest(`#${id}`))?.item,
     headingOf(field),
     field.closest('.condition-row')?.querySelector('.row-title')?.textContent,
   ];

@@ -190,8 +190,11 @@ export const FILE = {
     ...SIDES.flatMap(hedgeExit),
     ...SIDES.flatMap(moreOfHedge),
   ],
-  /** Virar Intelligence joins here: `settings` with the ids of its controls. */
-  brain: [],
+  /** Virar Intelligence, beside what an older module left in this section. */
+  brain: [
+    ...settings('enableBrainV4', 'b4-interval', 'b4-warmup', 'b4-min-conf', 'b4-dd-thresh'),
+    ...settings('b4-apply-lot', 'b4-apply-sl', 'b4-apply-tp', 'b4-block-events', 'b4-dd-protect', 'b4-log-journal'),
+  ],
 } satisfies Record<string, readonly FileKey[]>;
 export type Section = keyof typeof FILE;
 

@@ -118,6 +118,13 @@ const NOT_IN_EA: readonly NotInEa[] = [
   tradingSession('tradeNewYorkSession', 'newYorkAction'),
   unusedDistance('buyTakeProfit', 'useBuyTP'),
   unusedDistance('buyStopLoss', 'useBuySL'),
+  {
+    control: 'b4-min-conf',
+    name: 'Virar Intelligence: minimum confidence',
+    remark: 'The generated EA has no such threshold.',
+    // It always holds a value, and a notice that is always there is soon not read.
+    inUse: () => false,
+  },
   { control: 'enableProgressiveTrailing', inUse: () => !isOn('enableCandleMonitoring') },
 ];
 

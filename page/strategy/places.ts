@@ -2,9 +2,11 @@
 import { PAGES } from '../app_shell/pages';
 import { INDICATORS } from './indicators';
 
-const HEADINGS = ['Build', 'Risk & Positions', 'Filters'];
+const HEADINGS = ['Build', 'Risk & Positions', 'Intelligence', 'Filters'];
 /** The pages of the strategy. */
-export const FORMS = PAGES.filter(({ heading }) => heading && HEADINGS.includes(heading));
+export const FORMS = PAGES.filter(
+  ({ sidebar, heading }) => sidebar === 'generator' && heading && HEADINGS.includes(heading),
+);
 
 /** The indicator, or the part of its page, that a control belongs to. */
 export const headingOf = (control: Element): string | null | undefined =>

@@ -73,12 +73,13 @@ function indicators(): Html {
 }
 
 function virar(): Html {
-  const config = window.getBrainV4Config?.();
-  const used = Boolean(config?.enabled);
-  const scales = [config?.apply_lot && 'Lot', config?.apply_tp && 'TP', config?.apply_sl && 'SL'].filter(Boolean);
-  const said = config?.enabled
+  const config = window.getBrainV4Config();
+  const used = config.enabled;
+  const scales = [config.apply_lot && 'Lot', config.apply_tp && 'TP', config.apply_sl && 'SL'].filter(Boolean);
+  const said = used
     ? [
-        chip('Min confidence:', `${config.min_confidence}%`),
+        // No EA takes it
+        chip('Min confidence:', `${config.min_confidence}%`, true),
         chip('Interval:', `${config.interval}s`),
         scales.length > 0 && chip('Scales:', scales.join(', ')),
         config.dd_protect && chip('Drawdown guard:', 'ON'),

@@ -1,11 +1,30 @@
+import { virarModule } from '../../page/brain_modules/module/testing';
 import { generateMQL5Code } from '../../page/ea_codegen/assembly';
 import { EVERYTHING, formWith } from '../../page/ea_codegen/testing';
 
-/** One Expert Advisor with every switch on: the time that a trader waits for it, and its size. */
-export async function bench(): Promise<[label: string, milliseconds: number][]> {
+const RUNS = 20;
+
+/** The middle one of some runs, the module's own text included. */
+function timeOf(module: () => string): number {
   const form = formWith(...EVERYTHING);
-  generateMQL5Code(form);
-  const start = performance.now();
-  const source = generateMQL5Code(form);
-  return [[`Expert Advisor with everything on (${Math.round(source.length / 1024)} KB)`, performance.now() - start]];
+  const times = Array.from({ length: RUNS }, () => {
+    const start = performance.now();
+    generateMQL5Code({ ...form, virarModule: module() });
+    return performance.now() - start;
+  });
+  return times.sort((a, b) => a - b)[RUNS / 2]!;
+}
+
+/**
+ * One Expert Advisor with every switch on: the time that a trader waits for it, and its size. With the Virar module it
+ * may take a quarter longer than without.
+ */
+export async function bench(): Promise<[label: string, milliseconds: number][]> {
+  const source = generateMQL5Code(formWith(...EVERYTHING));
+  const size = Math.round(source.length / 1024);
+  timeOf(virarModule);
+  return [
+    [`Expert Advisor with everything on (${size} KB)`, timeOf(virarModule)],
+    ['the same without the Virar module', timeOf(() => '')],
+  ];
 }

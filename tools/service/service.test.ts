@@ -35,13 +35,30 @@ test('a test can spoil the next call of a path and see what was asked', async ()
   service.next('/app/flags', { status: 503, body: '<h1>Busy</h1>' });
   service.next('/app/flags', 'hang up');
   service.next('/app/flags', 'silence');
+  const special = { path: '/app/flags', special: { status: 500 } };
+  await get('/dev/next', { method: 'POST', body: JSON.stringify(special) });
   const asked = service.requests.length;
   const first = await get('/app/flags?x=1', { method: 'POST', body: '{"a":1}' });
   assert.equal(first.status, 503);
   assert.equal(await first.text(), '<h1>Busy</h1>');
   await assert.rejects(get('/app/flags'));
   await assert.rejects(get('/app/flags', { signal: AbortSignal.timeout(100) }), { name: 'TimeoutError' });
-  assert.equal((await get('/app/flags')).status, 200);
+  assert.deepEqual([(await get('/app/flags')).status, (await get('/app/flags')).status], [500, 200]);
   const { method, path, query, body } = service.requests[asked]!;
   assert.deepEqual([method, path, query.get('x'), body], ['POST', '/app/flags', '1', { a: 1 }]);
+});
+
+test('Virar Intelligence has a view that can be changed, and a list of the reported trades', async () => {
+  const post = async (path: string, body: object) =>
+    (await get(path, { method: 'POST', body: JSON.stringify(body) })).json() as Promise<any>;
+  const ask = () => post('/brain-get-payload', { runtime_key: 'C-1', symbol: 'XAUUSD' });
+  assert.equal((await post('/brain-get-payload', { symbol: 'XAUUSD' })).success, false);
+  assert.deepEqual([(await ask()).success, (await ask()).payload.block_entries], [true, false]);
+  await post('/dev/virar', { block_entries: true, block_reason: 'CPI' });
+  assert.equal((await ask()).payload.block_reason, 'CPI');
+  await post('/dev/virar', {});
+  assert.equal((await ask()).payload.block_entries, false);
+  const report = { runtime_key: 'C-1', ticket: '7' };
+  await post('/brain-record-outcome', report);
+  assert.deepEqual(await (await get('/dev/virar')).json(), [report]);
 });

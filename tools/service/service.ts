@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { ENDPOINTS } from './endpoints';
-import { json, type Reply, type ServiceRequest } from './reply';
+import { json, type Reply, type Routes, type ServiceRequest } from './reply';
 
 /** How the next call of a path goes wrong, or is answered differently. */
 export type Special = Partial<Reply> | 'hang up' | 'silence';
@@ -65,7 +65,14 @@ export async function startService({ port = 0 } = {}): Promise<Service> {
     server.once('error', failed).listen(port, '127.0.0.1', listening);
   });
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-  const routes = Object.assign({}, ...ENDPOINTS.map((endpoint) => endpoint(url)));
+  const next = (path: string, special: Special) => void specials.set(path, [...(specials.get(path) ?? []), special]);
+  const fromCommandLine: Routes = {
+    'POST /dev/next': ({ body }) => {
+      next(body.path, body.special);
+      return json({ ok: true });
+    },
+  };
+  const routes: Routes = Object.assign(fromCommandLine, ...ENDPOINTS.map((endpoint) => endpoint(url)));
 
   /** "GET /app/flags" answers that path alone, "GET /tours/*" all in that folder. */
   function route(request: ServiceRequest): Promise<Reply | undefined> | Reply | undefined {
@@ -77,7 +84,7 @@ export async function startService({ port = 0 } = {}): Promise<Service> {
   return {
     url,
     requests,
-    next: (path, special) => void specials.set(path, [...(specials.get(path) ?? []), special]),
+    next,
     close: () =>
       new Promise((closed) => {
         server.close(() => closed());

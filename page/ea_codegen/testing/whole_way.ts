@@ -37,7 +37,8 @@ export function outcome() {
 export function state() {
   const { strategy } = readStrategy();
   const { timestamp, ...file } = window.exportConfig({ noDownload: true })!;
-  return { strategy, fields: leaves(strategy), keys: leaves(file) };
+  // Virar Intelligence has a record of its own.
+  return { strategy, fields: leaves({ ...strategy, virar: window.getBrainV4Config() }), keys: leaves(file) };
 }
 type State = ReturnType<typeof state>;
 type Lines = Map<string, number>;

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { virarModule } from '../../brain_modules/module/testing';
 import { detectBrain } from './brain';
 
 const CALLS = 'Brain_OnInit(); Brain_OnTick (); if(Brain_CanOpenNew(x))';
@@ -27,4 +28,29 @@ test('Virar inputs: the last declaration holds, without quotes', () => {
     Brain_Level: { type: 'int', value: '3' },
     Brain_Key: { type: 'string', value: 'ab' },
   });
+});
+
+test('the module of a generated Expert Advisor shows its version and all its inputs, in their order', () => {
+  const { version, pillars } = detectBrain(virarModule({ interval: 0, warmup: 0, dd_threshold: 7.5 }));
+  assert.equal(version, 'v4');
+  assert.deepEqual(
+    Object.entries(pillars!).map(([name, { type, value }]) => `${type} ${name.replace('Brain_', '')} ${value}`),
+    [
+      'bool Enable true',
+      'int SynthesisInterval 60',
+      'int WarmupMinutes 30',
+      'bool ApplyLotMult true',
+      'bool ApplySLMult true',
+      'bool ApplyTPMult true',
+      'bool BlockOnEvents true',
+      'bool DrawdownProtect true',
+      'double DDThreshPct 7.5',
+      'bool LogJournal true',
+      'string WorkerURL https://build.qv-roruduzev.example',
+      'bool EnableGate5 true',
+      'double DirectionalBiasReduction 0.5',
+      'bool AllowOutcomeReporting true',
+      'bool AllowMicroLot true',
+    ],
+  );
 });

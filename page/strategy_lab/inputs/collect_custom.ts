@@ -25,14 +25,6 @@ const standInFor = ({ field }: Fault): Partial<CustomConfig> | undefined => {
 const standInNote = (fault: Fault): string[] =>
   Object.values(standInFor(fault) ?? {}).map((value) => `${fault.text} The Lab counts it as ${value}.`);
 
-const usesVirar = (): boolean => {
-  try {
-    return Boolean(window.getBrainV4Config?.()?.enabled);
-  } catch {
-    return false;
-  }
-};
-
 /** What the Lab's engine leaves out of these forms. */
 const notModelled = ({ manualLogic, customIndicatorCount }: CustomConfig): string[] =>
   (
@@ -45,7 +37,10 @@ const notModelled = ({ manualLogic, customIndicatorCount }: CustomConfig): strin
         customIndicatorCount > 0,
         'Custom indicator slots (.ex5 files) cannot run in the Python twin — conditions that reference them are absent from this run.',
       ],
-      [usesVirar(), 'Virar Intelligence v4 is ON — not modelled by the custom twin; this run ignores it.'],
+      [
+        window.getBrainV4Config().enabled,
+        'Virar Intelligence v4 is ON — not modelled by the custom twin; this run ignores it.',
+      ],
     ] as const
   ).flatMap(([holds, note]) => (holds ? note : []));
 

@@ -6,5 +6,6 @@ import { lab } from './lab';
 import { newsCalendar } from './news_calendar';
 import { notify } from './notify';
 import { tours } from './tours';
+import { virar } from './virar';
 
-export const ENDPOINTS: Endpoint[] = [home, flags, newsCalendar, tours, lab, builds, notify];
+export const ENDPOINTS: Endpoint[] = [home, flags, newsCalendar, tours, lab, builds, notify, virar];

@@ -1,0 +1,80 @@
+/** The latest view of the build service, for the symbol of the forms. A generated EA asks for its own. */
+import { PRODUCT } from '../../bridge/product';
+import { byId, fill } from '../base/dom';
+import { html } from '../base/html';
+import { publish } from '../base/publish';
+import { textOrStart } from '../strategy/read_controls';
+import { isRecord, type Payload, read, readScores } from './reading';
+
+declare global {
+  interface PageNames {
+    brainV4FetchPayload: () => Promise<void>;
+    brainV4UpdateDashboard: (payload: Payload) => void;
+    brainV4UpdateScores: (scores: Payload) => void;
+  }
+}
+
+function write(id: string, text: string): void {
+  byId(id)!.textContent = text;
+}
+
+/** What stands at the right end of the dashboard's heading. Earlier figures may not pass for fresh ones. */
+function say(text: string, view: 'fresh' | 'failed'): void {
+  byId('b4-dashboard')!.dataset.view = view;
+  byId('b4-last-update')!.classList.toggle('tone-amber', view !== 'fresh');
+  write('b4-last-update', text);
+}
+
+const SIGNED_OUT = 'Signed out: an EA generated now carries no key and gets no view.';
+
+const hasFigures = (): boolean => byId('b4-symbol')!.textContent !== '';
+
+function brainV4UpdateScores(scores: Payload): void {
+  fill(
+    'b4-scores',
+    html`${readScores(scores).map(
+      ({ label, text, tone, left, width }) =>
+        html`<div class="score tone-${tone}"><span>${label}</span><i><b style="left: ${left}%; width: ${width}%"></b></i><span>${text}</span></div>`,
+    )}`,
+  );
+}
+
+function brainV4UpdateDashboard(payload: Payload): void {
+  const { texts, bias, banners } = read(payload);
+  for (const [id, text] of Object.entries(texts)) write(id, text);
+  for (const tone of ['green', 'red']) byId('b4-bias')!.classList.toggle(`tone-${tone}`, tone === bias);
+  for (const [id, shown] of Object.entries(banners)) byId(id)!.hidden = !shown;
+  byId('b4-lot')!.classList.toggle('blocked', banners['b4-block-banner']);
+  if (isRecord(payload.scores)) brainV4UpdateScores(payload.scores);
+}
+
+async function ask(customerId: string, symbol: string): Promise<unknown> {
+  const answer = await fetch(`${PRODUCT.buildService}/brain-get-payload`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    credentials: 'omit',
+    body: JSON.stringify({ runtime_key: customerId, symbol }),
+  });
+  return answer.json();
+}
+
+async function brainV4FetchPayload(): Promise<void> {
+  const customerId = window.ULVR?.session?.customerId;
+  if (!customerId) return say(SIGNED_OUT, 'failed');
+  if (byId('b4-last-update')!.textContent === SIGNED_OUT) say('Not yet connected', 'failed');
+  const symbol = textOrStart('symbol');
+  try {
+    const reply = await ask(customerId, symbol);
+    // A refusal says nothing about the market.
+    if (!isRecord(reply) || reply.success !== true || !isRecord(reply.payload)) return;
+    brainV4UpdateDashboard(reply.payload);
+    write('b4-symbol', symbol);
+    const age = typeof reply.age_seconds === 'number' ? reply.age_seconds : 0;
+    say(`Last synthesis: ${age}s ago${reply.stale === true ? ' ⚠ stale' : ''}`, 'fresh');
+  } catch (error) {
+    console.warn('[brain_modules] no view', error);
+    say(`Service unreachable.${hasFigures() ? ' These figures are from the last reply.' : ''}`, 'failed');
+  }
+}
+
+export const loadDashboard = (): void => publish({ brainV4FetchPayload, brainV4UpdateDashboard, brainV4UpdateScores });

@@ -1,0 +1,30 @@
+import { markPage } from '../app_shell/navigation';
+import { byId } from '../base/dom';
+import type { Feature } from '../base/feature';
+import { publish } from '../base/publish';
+import { loadConfig } from './config';
+import { loadDashboard } from './dashboard';
+import { loadTradeIntelligence } from './trade_intelligence';
+
+declare global {
+  interface PageNames {
+    /** Opens the Virar Intelligence page and asks for the latest view. */
+    showBrainV4Page: (nav?: Element | null) => void;
+  }
+}
+
+/** Title lines, crumbs and the hooks on `showPage` are left as they are. */
+function showBrainV4Page(nav?: Element | null): void {
+  markPage('page-brain-v4', nav ?? byId('nav-brain-v4'));
+  void window.brainV4FetchPayload();
+}
+
+export const brainModules: Feature = {
+  tag: 'brain_modules',
+  load() {
+    loadConfig();
+    loadDashboard();
+    loadTradeIntelligence();
+    publish({ showBrainV4Page });
+  },
+};

@@ -1,0 +1,29 @@
+/**
+ * An older module, which would manage open positions. It is switched off for good: other features ask here and go on
+ * without it, whatever a configuration file says.
+ */
+import { publish } from '../base/publish';
+
+declare global {
+  interface PageNames {
+    getBrainConfig: () => ReturnType<typeof getBrainConfig>;
+    /** The module's weights have no fields on the page, so there is nothing to bring in line. */
+    brainNormaliseWeights: (changed?: string | null) => void;
+  }
+}
+
+const getBrainConfig = () => ({
+  enabled: false,
+  risk: 'balanced',
+  enablePartial: true,
+  enableHedge: true,
+  enableTrail: true,
+  enableBlock: true,
+  enableTPBoost: true,
+  enableCorrelation: false,
+  enableScaleIn: false,
+  hedgeExitMode: 1,
+  hedgeTargetUSD: 50,
+});
+
+export const loadTradeIntelligence = (): void => publish({ getBrainConfig, brainNormaliseWeights() {} });
