@@ -1,9 +1,9 @@
 import { insights } from '../../report_analysis/figures/insights';
 import { SA } from '../../report_analysis/state';
-import { addLogProposals } from '../log_proposals';
 import { idleInputs } from '../source/idle_inputs';
 import { isULVRGeneratedCode } from '../source/own_source';
 import { SourceView } from '../source/view';
+import { addLogProposals } from './from_logs';
 import { standardChanges } from './standard';
 import { OPT, type PatchRecord } from './state';
 

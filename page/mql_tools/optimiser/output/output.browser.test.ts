@@ -24,10 +24,10 @@ test('Generate writes from the confirmed source alone, and the file holds what i
   assert.match(shown!, /^\/\/\+-+\+\n\/\/\| OPTIMISED BY ULVREN ANALYSER/);
   assert.match(shown!, /#property version {3}"12\.00"/);
   await page.evaluate(() => window.optToggleAll(false));
-  const [file] = await Promise.all([page.waitForEvent('download'), page.click('text=Download .mq5')]);
+  const [file] = await Promise.all([page.waitForEvent('download'), page.click('#opt-output >> text=Download .mq5')]);
   assert.equal(file.suggestedFilename(), 'Gold_optimised.mq5');
   assert.equal(readFileSync((await file.path())!, 'utf8'), `\uFEFF${shown}`);
-  await page.click('text=Copy Code');
+  await page.click('#opt-output >> text=Copy Code');
   await page.waitForSelector('#toast >> text=Copied to clipboard');
   assert.equal(await page.evaluate(() => navigator.clipboard.readText()), shown);
 

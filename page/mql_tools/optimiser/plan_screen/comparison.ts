@@ -6,9 +6,6 @@ import { OPT } from '../state';
 
 const LINE = 18;
 
-/** The patched source on display. */
-let shown = '';
-
 /** The number of the first line of `now` that is another one in `before`. */
 function firstNewLine(before: string, now: string): number {
   let at = 0;
@@ -34,14 +31,14 @@ function printMarks(lines: readonly ComparedLine[]): Html {
   )}`;
 }
 
-/** Shows what the switches make of the source, from the first line that differs from what was shown before. */
-export function drawComparison(): void {
+/** Shows what the switches make of the source, from the first line that was another one `before`. */
+export function drawComparison(before: string): void {
   const { text } = patched();
   const lines = compare(OPT.originalCode, text);
-  const changed = firstNewLine(shown || OPT.originalCode, text);
-  shown = text;
   fill('opt-preview', comparison(lines));
   fill('opt-marks', printMarks(lines));
+  if (text === before) return;
+  const changed = firstNewLine(before, text);
   const row = lines.findIndex(({ number = 0 }) => number >= changed);
   byId('opt-preview')!.scrollTo({ top: (row - 3) * LINE, left: 0 });
 }

@@ -9,7 +9,7 @@ import { followAnalysis, SA } from '../../../report_analysis/state';
 import { followSource } from '../../holder/state';
 import { isSwitchable, patched } from '../changes';
 import { buildOptimisationPlan } from '../plan';
-import { DEFAULT_FILE_NAME, OPT } from '../state';
+import { DEFAULT_FILE_NAME, OPT, type PatchRecord } from '../state';
 import { drawComparison } from './comparison';
 import { PRIORITIES, printChanges, printNothing } from './list';
 
@@ -38,8 +38,8 @@ function printEstimate(gain: number): Html {
   return html`Estimated improvement: <b>${signedMoney(gain)}</b>${share}`;
 }
 
-/** All that a switch changes. */
-function drawSwitches(): void {
+/** All that a switch changes. `before` is what the switches made of the source until now. */
+function drawSwitches(before: string): void {
   const { skipped, gain } = patched();
   const switchable = OPT.changes.filter(isSwitchable);
   const on = switchable.filter(({ enabled }) => enabled);
@@ -53,52 +53,59 @@ function drawSwitches(): void {
     on.map(({ id }) => id),
     skipped.map(({ id }) => id),
   );
-  drawComparison();
+  drawComparison(before);
 }
+
+/** The plan that the page shows. */
+let drawn: readonly PatchRecord[] | undefined;
 
 function drawPlan(): void {
-  const isEmpty = !OPT.changes.length;
+  drawn = OPT.changes;
+  const isEmpty = !drawn.length;
   byId<HTMLButtonElement>('btn-gen-mql')!.disabled = isEmpty;
   drawPriorities();
-  fill('opt-changes-list', isEmpty ? printNothing(Boolean(window.DA?.ran)) : printChanges(OPT.changes));
-  drawSwitches();
+  fill('opt-changes-list', isEmpty ? printNothing(Boolean(window.DA?.ran)) : printChanges(drawn));
+  drawSwitches(OPT.originalCode);
 }
 
-function optToggle(id: string): void {
-  const change = OPT.changes.find((other) => other.id === id);
-  if (!change || !isSwitchable(change)) return;
-  change.enabled = !change.enabled;
-  drawSwitches();
+function turn(changes: readonly PatchRecord[], on: (change: PatchRecord) => boolean): void {
+  const before = patched().text;
+  for (const change of changes.filter(isSwitchable)) change.enabled = on(change);
+  drawSwitches(before);
 }
 
-function optToggleAll(on: boolean): void {
-  for (const change of OPT.changes.filter(isSwitchable)) change.enabled = on;
-  drawSwitches();
-}
+const optToggle = (id: string): void =>
+  turn(
+    OPT.changes.filter((change) => change.id === id),
+    ({ enabled }) => !enabled,
+  );
+const optToggleAll = (on: boolean): void => turn(OPT.changes, () => on);
 
-/** What the plan on display was made from. */
+/** What the plan was made from. */
 let basis: readonly unknown[] | undefined;
 
 /** Makes the plan anew when there is another source, report or decision log. */
-function openOptimiser(): void {
+function refresh(): void {
   const hasSource = OPT.originalCode.length > 20;
   byId('opt-upload-zone')!.hidden = hasSource;
   byId('opt-plan')!.hidden = !hasSource;
   const current = [OPT.originalCode, SA.trades, window.ILogs];
-  if (current.every((part, at) => part === basis?.[at])) return;
-  // What Generate wrote stays with the source that it was made from.
-  if (current[0] !== basis?.[0]) byId('opt-output')!.hidden = true;
-  basis = current;
-  if (hasSource) {
-    buildOptimisationPlan();
-    drawPlan();
-  } else fill('opt-changes-list', html``);
+  if (current.some((part, at) => part !== basis?.[at])) {
+    // What Generate wrote stays with the source that it was made from.
+    if (current[0] !== basis?.[0]) byId('opt-output')!.hidden = true;
+    basis = current;
+    fill('opt-changes-list', html``);
+    if (hasSource) buildOptimisationPlan();
+  }
+  // The comparison cannot scroll to its place while the page is hidden.
+  if (drawn !== OPT.changes && byId('opt-plan')!.checkVisibility()) drawPlan();
 }
 
 /** Nothing of the report before stays. */
 function restart(): void {
   basis = undefined;
-  openOptimiser();
+  drawn = undefined;
+  refresh();
 }
 
 function clear(): void {
@@ -109,9 +116,9 @@ function clear(): void {
 
 export function startPlanScreen(): void {
   publish({ optToggle, optToggleAll });
-  followSource(openOptimiser);
+  followSource(refresh);
   followAnalysis('optimiser', { loaded: restart, switched: restart, clear });
   window.showPage.after('optimiser', (id) => {
-    if (id === 'anl-page-optimizer') openOptimiser();
+    if (id === 'anl-page-optimizer') refresh();
   });
 }

@@ -21,7 +21,8 @@ function printTitle({ title, source, patch_type, _crossLogged }: PatchRecord): H
     ${patch_type === 'diagnostic_only' && badge('📋 DIAGNOSTIC', 'grey', { title: 'Diagnostic finding only — review manually, will not auto-apply' })}`;
 }
 
-function printChange(change: PatchRecord): Planned {
+/** `isPart`: it completes one above it. */
+function printChange(change: PatchRecord, isPart: boolean): Planned {
   const { id, title, enabled, priority, desc, oldCode, newCode, estimated_delta: gain, confidence } = change;
   return {
     id,
@@ -35,10 +36,10 @@ function printChange(change: PatchRecord): Planned {
     why: desc,
     code: oldCode && newCode && diff(oldCode.split('\n'), newCode.split('\n')),
     figures: [
-      gain > 0 && html`${unseen('est. ')}${change.completes ? signedMoney(gain) : html`<b>${signedMoney(gain)}</b>`}`,
+      gain > 0 && html`${unseen('est. ')}${isPart ? signedMoney(gain) : html`<b>${signedMoney(gain)}</b>`}`,
       html`<span class="tone-${verdict(confidence, 70, 40)}">${confidence}%${unseen(' confidence')}</span>`,
     ],
-    isPart: Boolean(change.completes),
+    isPart,
   };
 }
 
@@ -59,7 +60,12 @@ export const printChanges = (changes: readonly PatchRecord[]): Html =>
       ([title, list]): PlanGroup => ({
         title,
         note: `${list.length} change${list.length === 1 ? '' : 's'}`,
-        list: list.map(printChange),
+        list: list.map((change, at) =>
+          printChange(
+            change,
+            list.slice(0, at).some(({ id }) => id === change.completes),
+          ),
+        ),
       }),
     ),
   );

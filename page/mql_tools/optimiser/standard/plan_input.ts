@@ -1,8 +1,8 @@
 import type { Insights } from '../../../report_analysis/figures/insights';
 import type { Trade } from '../../../report_analysis/types';
-import { trustIn } from '../../log_proposals/signals';
 import type { SourceView } from '../../source/view';
 import { type Edit, editing } from '../changes';
+import { trustIn } from '../from_logs/signals';
 import type { PatchRecord } from '../state';
 
 /** What the plan is made from. */

@@ -1,10 +1,10 @@
 /** Whether the trades that an engine was least sure of lost more than they won. */
-import { sum } from '../../base/format';
-import { editing } from '../optimiser/changes';
-import type { PatchRecord } from '../optimiser/state';
-import type { SourceView } from '../source/view';
+import { tally } from '../../../report_analysis/figures/tally';
+import type { SourceView } from '../../source/view';
+import { editing } from '../changes';
+import type { PatchRecord } from '../state';
+import { money, proposal, rate } from './proposal';
 import { type JudgedSignals, trustIn } from './signals';
-import { money, proposal, rate } from './texts';
 
 const INPUT = 'AI_ConfidenceThreshold';
 const FEWEST_SIGNALS = 50;
@@ -28,16 +28,35 @@ interface Sure {
   pnl: number;
 }
 
+interface Part {
+  n: number;
+  net: number;
+  wins: number;
+}
+
+const cutAt = (threshold: number, below: Part, all: Part): Cut => ({
+  threshold,
+  below_n: below.n,
+  below_pnl: below.net,
+  below_wr: below.wins / below.n,
+  above_n: all.n - below.n,
+  above_pnl: all.net - below.net,
+  above_wr: (all.wins - below.wins) / (all.n - below.n),
+  improvement: -below.net,
+});
+
+/** Enough signals on both sides, and what stays earns at least half of a profit. */
+const isSound = ({ below_n, above_n, above_pnl }: Cut, total: number): boolean =>
+  Math.min(below_n, above_n) >= FEWEST_ON_A_SIDE && (total <= 0 || above_pnl >= total / 2);
+
 /** Every threshold splits the sorted signals at one place, so running sums answer for all of them. */
-export function findCut(signals: readonly Sure[], from: number): Cut | undefined {
+function findCut(signals: readonly Sure[], from: number): Cut | undefined {
   const sorted = signals.toSorted((a, b) => a.confidence - b.confidence);
   const lowest = sorted[0]!.confidence;
   const highest = sorted.at(-1)!.confidence;
   if (highest - lowest < LEAST_SPREAD) return undefined;
-  const n = sorted.length;
-  const total = sum(sorted.map(({ pnl }) => pnl));
-  const wins = sorted.filter(({ pnl }) => pnl > 0).length;
-  const below = { n: 0, pnl: 0, wins: 0 };
+  const all = tally(sorted);
+  const below = { n: 0, net: 0, wins: 0 };
   let best: Cut | undefined;
   // In whole hundredths: steps of 0.01 would drift.
   const first = 100 * Math.max(from, lowest);
@@ -45,22 +64,11 @@ export function findCut(signals: readonly Sure[], from: number): Cut | undefined
     const threshold = Math.round(first + step) / 100;
     for (; sorted[below.n]!.confidence < threshold; below.n++) {
       const { pnl } = sorted[below.n]!;
-      below.pnl += pnl;
+      below.net += pnl;
       if (pnl > 0) below.wins++;
     }
-    const above = { n: n - below.n, pnl: total - below.pnl, wins: wins - below.wins };
-    if (Math.min(below.n, above.n) < FEWEST_ON_A_SIDE || (total > 0 && above.pnl < total / 2)) continue;
-    if (-below.pnl <= (best?.improvement ?? 0)) continue;
-    best = {
-      threshold,
-      below_n: below.n,
-      below_pnl: below.pnl,
-      below_wr: below.wins / below.n,
-      above_n: above.n,
-      above_pnl: above.pnl,
-      above_wr: above.wins / above.n,
-      improvement: -below.pnl,
-    };
+    const cut = cutAt(threshold, below, all);
+    if (isSound(cut, all.net) && cut.improvement > (best?.improvement ?? 0)) best = cut;
   }
   return best;
 }

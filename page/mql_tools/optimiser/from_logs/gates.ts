@@ -3,14 +3,14 @@
  * traded in the same hour of the day and in the same direction.
  */
 
-import { sum } from '../../base/format';
-import type { Signal } from '../../live_monitoring/log_files/decision_logs/dataset';
-import { tallyBy, winShare } from '../../report_analysis/figures/tally';
-import { editing, setting } from '../optimiser/changes';
-import type { PatchRecord } from '../optimiser/state';
-import type { SourceView } from '../source/view';
+import { sum } from '../../../base/format';
+import type { Signal } from '../../../live_monitoring/log_files/decision_logs/dataset';
+import { tallyBy, winShare } from '../../../report_analysis/figures/tally';
+import type { SourceView } from '../../source/view';
+import { editing, setting } from '../changes';
+import type { PatchRecord } from '../state';
+import { money, proposal, rate } from './proposal';
 import { type JudgedSignals, trustIn } from './signals';
-import { money, proposal, rate } from './texts';
 
 const FEWEST_MATCHES = 30;
 const MOST_FINDINGS = 5;
@@ -89,26 +89,25 @@ function proposeWithoutZoza(scores: readonly GateScore[], observed: number, sour
   const loss = sum(gates.map(({ indicativeLoss }) => indicativeLoss));
   if (source.input('UseZOZA')?.value !== 'true' || observed <= 0 || loss <= 5 * observed || over < 3) return [];
   const top = gates.slice(0, 3).map(({ gate, blocks }) => `${gate.slice(ZOZA.length)} (${blocks} blocks)`);
-  return [
-    proposal({
-      id: 'log_disable_use_zoza',
-      patch_type: 'value_change',
-      category: 'AI Engine',
-      confidence: Math.max(...gates.map(({ confidence }) => confidence)),
-      estimated_delta: claim(loss, observed),
-      title: 'Disable UseZOZA (ZOZA aggregate over-blocking detected)  [log-derived]',
-      desc: `Proxy-evidence analysis suggests ZOZA (Risk-Adjusted Dynamic Gating) is net-harmful in this run: ${over} of ${gates.length} ZOZA sub-gates over-block signals that would likely have been winners. Caveat: the proxy method (hour+direction match against traded signals) is INDICATIVE, not a true counterfactual. The dollar figure is rough; the direction (over-blocking) is more reliable than the magnitude.`,
-      evidence: {
-        kind: 'gate-aggregate-zoza',
-        summary: `ZOZA sub-gate analysis across ${gates.length} gates: ${over} show over-blocking (proxy avg ≥ +$${OVER_BLOCKING} per blocked signal). Top contributors: ${top.join(', ')}. Aggregate proxy-estimated loss: ${money(loss)} (indicative — proxy method overstates absolute P&L). Disabling UseZOZA entirely is the only auto-patchable ZOZA fix; per-sub-gate thresholds are internal to the ZOZA module.`,
-        stats: { sub_gates: gates.length, over_blockers: over, aggregate_loss: loss, total_pnl: observed },
-      },
-      oldCode: 'UseZOZA = true;',
-      newCode: 'UseZOZA = false;',
-      param: 'UseZOZA',
-      ...editing(setting('UseZOZA', 'false')),
-    }),
-  ];
+  const change = proposal({
+    id: 'log_disable_use_zoza',
+    patch_type: 'value_change',
+    category: 'AI Engine',
+    confidence: Math.max(...gates.map(({ confidence }) => confidence)),
+    estimated_delta: claim(loss, observed),
+    title: 'Disable UseZOZA (ZOZA aggregate over-blocking detected)  [log-derived]',
+    desc: `Proxy-evidence analysis suggests ZOZA (Risk-Adjusted Dynamic Gating) is net-harmful in this run: ${over} of ${gates.length} ZOZA sub-gates over-block signals that would likely have been winners. Caveat: the proxy method (hour+direction match against traded signals) is INDICATIVE, not a true counterfactual. The dollar figure is rough; the direction (over-blocking) is more reliable than the magnitude.`,
+    evidence: {
+      kind: 'gate-aggregate-zoza',
+      summary: `ZOZA sub-gate analysis across ${gates.length} gates: ${over} show over-blocking (proxy avg ≥ +$${OVER_BLOCKING} per blocked signal). Top contributors: ${top.join(', ')}. Aggregate proxy-estimated loss: ${money(loss)} (indicative — proxy method overstates absolute P&L). Disabling UseZOZA entirely is the only auto-patchable ZOZA fix; per-sub-gate thresholds are internal to the ZOZA module.`,
+      stats: { sub_gates: gates.length, over_blockers: over, aggregate_loss: loss, total_pnl: observed },
+    },
+    oldCode: 'UseZOZA = true;',
+    newCode: 'UseZOZA = false;',
+    param: 'UseZOZA',
+    ...editing(setting('UseZOZA', 'false')),
+  });
+  return [{ ...change, priority: 'medium' }];
 }
 
 function judge({ avgPnL }: GateScore): string {

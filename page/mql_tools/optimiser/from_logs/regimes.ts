@@ -1,11 +1,11 @@
 /** Market regimes in which the signals lost money, as far as the Expert Advisor can keep out of them. */
-import { sum } from '../../base/format';
-import { type Tally, tallyBy, winShare } from '../../report_analysis/figures/tally';
-import { editing, setting } from '../optimiser/changes';
-import type { PatchRecord } from '../optimiser/state';
-import type { SourceView } from '../source/view';
+import { sum } from '../../../base/format';
+import { type Tally, tallyBy, winShare } from '../../../report_analysis/figures/tally';
+import type { SourceView } from '../../source/view';
+import { editing, setting } from '../changes';
+import type { PatchRecord } from '../state';
+import { money, proposal, rate } from './proposal';
 import { type JudgedSignals, trustIn } from './signals';
-import { money, proposal, rate } from './texts';
 
 const REGIMES = [
   { name: 'Ranging', input: 'TI_BlockOnRanging', code: 2 },

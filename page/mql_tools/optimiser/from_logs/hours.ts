@@ -1,11 +1,11 @@
 /** Hours of the server's day in which the signals that traded lost money. */
-import { pad2, sum } from '../../base/format';
-import { type Tally, tallyBy, winShare } from '../../report_analysis/figures/tally';
-import { editing } from '../optimiser/changes';
-import { block } from '../optimiser/edits/gates';
-import type { PatchRecord } from '../optimiser/state';
+import { pad2, sum } from '../../../base/format';
+import { type Tally, tallyBy, winShare } from '../../../report_analysis/figures/tally';
+import { editing } from '../changes';
+import { block } from '../edits/gates';
+import type { PatchRecord } from '../state';
+import { money, proposal, rate } from './proposal';
 import { type JudgedSignals, trustIn } from './signals';
-import { money, proposal, rate } from './texts';
 
 const FEWEST_TRADES = 100;
 const HOURS = Array.from({ length: 24 }, (_, hour) => hour);

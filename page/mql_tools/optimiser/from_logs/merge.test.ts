@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { PatchRecord } from '../optimiser/state';
+import type { PatchRecord } from '../state';
 import { adaptLogChangesToBlueprint, type BlueprintPatch, dedupBlueprintPatches } from './blueprint';
 import { mergeProposals } from './merge';
 

@@ -1,12 +1,13 @@
 /** What the engines' own decision logs say about the source that the optimiser works on. */
-import type { PatchRecord } from '../optimiser/state';
-import type { SourceView } from '../source/view';
-import { proposeThreshold } from './confidence';
+
+import type { SourceView } from '../../source/view';
+import type { PatchRecord } from '../state';
 import { proposeGates } from './gates';
 import { proposeHours } from './hours';
 import { mergeProposals } from './merge';
 import { proposeRegimes } from './regimes';
 import { judgeSignals } from './signals';
+import { proposeThreshold } from './threshold';
 
 const PROPOSE = [proposeThreshold, proposeGates, proposeHours, proposeRegimes];
 
@@ -29,9 +30,8 @@ export function addLogProposals(plan: readonly PatchRecord[], source: SourceView
   const proposals = proposeFromLogs(source);
   const changes = mergeProposals(plan, proposals);
   const kept = changes.length - plan.length;
+  const merged = proposals.length - kept;
   if (proposals.length)
-    console.info(
-      `[optimiser] ${proposals.length} proposals from the logs: ${proposals.length - kept} merged, ${kept} kept`,
-    );
+    console.info(`[optimiser] from the logs: ${proposals.length} proposed, ${merged} merged, ${kept} kept`);
   return changes;
 }

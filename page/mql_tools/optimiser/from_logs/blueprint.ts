@@ -1,5 +1,5 @@
 /** Hands what the logs propose to the Strategy Blueprint, as changes of values like its own. */
-import type { PatchRecord } from '../optimiser/state';
+import type { PatchRecord } from '../state';
 
 export interface BlueprintPatch {
   priority: 'h' | 'm' | 'l';
