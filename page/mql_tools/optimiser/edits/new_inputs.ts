@@ -45,7 +45,10 @@ export const declaring =
     const missing = inputs.filter(({ name }) => !source.input(name));
     const known = inputs.filter((input) => !missing.includes(input));
     let edited = source;
-    for (const { name, value } of known) edited = edited.setValue(edited.input(name)!, value);
+    for (const { name, value } of known) {
+      const input = edited.input(name)!;
+      if (input.value !== value) edited = edited.setValue(input, value);
+    }
     if (!missing.length) return edited;
     const beside = known[0] && edited.input(known[0].name);
     if (beside) return edited.insertLines(beside.declaration.end, printInputs(missing));

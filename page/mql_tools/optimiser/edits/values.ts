@@ -1,4 +1,4 @@
-import type { Input, SourceView } from '../../source/view';
+import type { Input } from '../../source/view';
 import type { Edit } from '../changes';
 
 /** An expression stays as its author wrote it. */
@@ -11,11 +11,10 @@ const numberFor = (input: Input, value: number): string => (input.type === 'doub
 export const settingNumbers =
   (values: Readonly<Record<string, number>>): Edit =>
   (source) => {
-    let edited: SourceView = source;
-    for (const [name, value] of Object.entries(values)) {
-      const input = edited.input(name);
-      if (!input || !isNumber(input)) return 'no place';
-      edited = edited.setValue(input, numberFor(input, value));
-    }
-    return edited;
+    const inputs = Object.keys(values).map((name) => source.input(name));
+    if (!inputs.every((input) => input && isNumber(input))) return 'no place';
+    // From the end, so that the places before stay.
+    return (inputs as Input[])
+      .sort((a, b) => b.place.start - a.place.start)
+      .reduce((view, input) => view.setValue(input, numberFor(input, values[input.name]!)), source);
   };
