@@ -61,12 +61,15 @@ const run = (text: string, bars: Bar[], start?: string) =>
   runExpert(text, { bars, start, minutes: 60, settings: { symbol: 'XAUUSD', spread: 0 } });
 
 test("another author's Expert Advisor: behind the hour gate its positions are managed, behind the day gate nothing", async () => {
-  const onFriday = async (edit: Edit) => {
-    const events = await run(edited(AUTHORS, edit), quiet(3), '2024.05.10 05:00');
+  const onFriday = async (edit: Edit, source = AUTHORS) => {
+    const events = await run(edited(source, edit), quiet(3), '2024.05.10 05:00');
     return [told(events, 'print', 'text').length, deals(events)];
   };
   assert.deepEqual(await onFriday(block('hours', [5, 6])), [12, ['07:00 in buy 0.1 2000']]);
   assert.deepEqual(await onFriday(block('days', [5])), [0, []]);
+  // Management that comes after new trades waits with them.
+  const tradesFirst = AUTHORS.replace(/( {3}ManageOpen.*\n)(.*\n)/, '$2$1');
+  assert.deepEqual(await onFriday(block('hours', [5, 6]), tradesFirst), [4, ['07:00 in buy 0.1 2000']]);
 });
 
 test('an added trailing stop follows the price up, and never down', async () => {
