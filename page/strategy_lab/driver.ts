@@ -5,6 +5,7 @@ import { engineField, REFUSALS } from './card/engine_choice';
 import { FieldFault, markFields, messageOf } from './fault';
 import { gatherInputs } from './inputs';
 import { leadToForms } from './inputs/form_faults';
+import { inCardWords } from './inputs/import_cards';
 import { chosenDays, runWindow, showWindowHint } from './price_data/day_window';
 import { usesTickEngine } from './price_data/file_names';
 import { marketOf } from './price_data/market';
@@ -64,9 +65,13 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
     set_overlay: overlay,
     market: market ?? null,
   } as const;
-  const answer = about.tick_remote
-    ? await runOnTickEngine(request)
-    : await runInPage(RUNS[mode], request, 'text' in file ? file.text : file.bytes);
+  const answer = await (about.tick_remote
+    ? runOnTickEngine(request)
+    : runInPage(RUNS[mode], request, 'text' in file ? file.text : file.bytes)
+  ).catch((error) => {
+    if (count && error instanceof Error) error.message = inCardWords(engine, error.message, overrides);
+    throw error;
+  });
   const result = JSON.parse(answer);
   showWindowHint(result);
   const last = { ...about, generated_at: new Date().toISOString(), result } as LabRun;

@@ -6,6 +6,8 @@ import { chooseStyle, engineField, followEngine } from './card/engine_choice';
 import { showSymbolNote } from './card/symbol_note';
 import { pyeRun } from './driver';
 import { markFields, messageOf } from './fault';
+import { pyeAssign, pyeCtlVal } from './inputs/import_cards';
+import { pyeImportIT } from './inputs/import_inputs';
 import { clearPreset, startPresets } from './inputs/preset_banner';
 import { loadForEngine, loadListed, pyeDataInit } from './price_data/data_folder';
 import { clearDays, isStillTyped } from './price_data/day_window';
@@ -31,6 +33,10 @@ declare global {
     itGoStrategyLab: () => void;
     pyeGoIT: () => void;
     pyeClearSetOverlay: () => void;
+    pyeImportIT: typeof pyeImportIT;
+    /** The value of an engine's control, as the Lab reads it. */
+    pyeCtlVal: typeof pyeCtlVal;
+    pyeAssign: typeof pyeAssign;
   }
 }
 
@@ -81,6 +87,9 @@ export const strategyLab: Feature = {
       itGoStrategyLab,
       pyeGoIT,
       pyeClearSetOverlay: clearPreset,
+      pyeImportIT,
+      pyeCtlVal,
+      pyeAssign,
     });
     window.itSetStyle.after('strategy lab', chooseStyle);
     window.showPage.after('strategy lab', (id) => {

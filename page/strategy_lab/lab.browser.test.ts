@@ -82,14 +82,14 @@ test('a chosen file is snapshotted, backtested and optimised; whatever fails, th
   await run(page, 'Run Backtest');
   const { result, ...about } = await last();
   assert.deepEqual(
-    [result.trades, result.bars, result.engine_config],
-    [50, 5000, { risk_pct: 0.5, conf_threshold: 58 }],
+    [result.trades, result.bars, Object.keys(result.engine_config).length],
+    [50, 5000, 2 + 67],
+    'risk and agreement of the Lab card, and what the engine card shows',
   );
   assert.deepEqual(
     [about.mode, about.data_file, about.data_window, about.params_sent],
     ['backtest', 'XAUUSD_M1_2026.csv', { from: '2026-01-02', to: '2026-01-07' }, result.engine_config],
   );
-  assert.equal(await page.evaluate(() => window.PYE._impNotes.length), 1, 'nothing could be imported');
   await page.locator('#anl-page-overview').waitFor();
   await page.click('#tbLabBtn');
 

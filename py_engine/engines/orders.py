@@ -1,5 +1,7 @@
 """What engines do alike with their orders and stops. Prices are bid prices; `side` is 1 for a long, -1 for a short."""
 
+from ..backtest import TrailSpec
+
 
 def after_gap(side, price, gap, sl, tp):
     """Stop and target were planned before the price jumped. Where it lies beyond one of them, both come along."""
@@ -14,6 +16,15 @@ def enter(broker, side, lots, bid, sl, tp, now, tag):
         price = broker.next_open + (broker.spread() if side > 0 else 0)
         sl, tp = after_gap(side, price, broker.next_open - bid, sl, tp)
     return broker.open(side, lots, bid, sl, tp, now, tag)
+
+
+def trail_spec(p, side, risk, start, distance, point):
+    """`start` and `distance` are shares of the way to the stop. The settings can ask for points, or for one side."""
+    if p['trail_side'] not in (2, 0 if side > 0 else 1):
+        return None
+    if p['trail_mode'] == 1 and risk > 0:
+        return TrailSpec(start * risk, distance * risk)
+    return TrailSpec(p['trail_act_pts'] * point, p['trail_dst_pts'] * point)
 
 
 def is_better(pos, stop):

@@ -3,6 +3,7 @@
 from .averages import ema, lwma, sma, smma
 from .days import day_levels, pivots_daily, vwap_daily
 from .oscillators import (
+    aroon,
     cmo,
     connors_rsi,
     efficiency_ratio,

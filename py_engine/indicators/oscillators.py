@@ -84,3 +84,12 @@ def qqe_rsi_ma(close, rsi_period=14, smooth=5):
 
 def stoch_rsi(close, rsi_period=14, stoch_period=14, smooth=3):
     return sma(window_stochastic(rsi(close, rsi_period), stoch_period), smooth)
+
+
+def aroon(high, low, period=14):
+    """How near to the newest bar the highest high and the lowest low are. Of equal ones the oldest counts."""
+    found = []
+    for prices, extreme in ((list(high), max), (list(low), min)):
+        windows = (prices[i - period : i + 1] for i in range(period, len(prices)) if period > 0)
+        found.append(late([100 * w.index(extreme(w)) / period for w in windows], len(prices)))
+    return tuple(found)

@@ -49,11 +49,20 @@ SOME_FORM = {
     **{side + kind: distance for side in ('buy', 'sell') for kind, distance in (('SL', 150), ('TP', 300))},
 }
 
-OPEN_V3 = {
-    **dict.fromkeys(('pattern_gate', 'require_struct_sl', 'req_hi2_mom', 'cooldown_bars', 'gov_maxdd_enable'), 0),
-    **dict.fromkeys(('gov_reduce_pct', 'gov_halt_pct'), 1000),
-    **{'conf_threshold': 50, 'allow_mature': 1, 'max_per_tf': 2, 'gov_lossrun': 1000},
-}
+def settings(off='', out_of_reach='', **others):
+    return {**dict.fromkeys(off.split(), 0), **dict.fromkeys(out_of_reach.split(), 1000), **others}
+
+
+NO_HALTS = 'gov_reduce_pct gov_halt_pct gov_lossrun'
+OPEN_V3 = settings(
+    'pattern_gate require_struct_sl req_hi2_mom cooldown_bars gov_maxdd_enable',
+    NO_HALTS,
+    **{'conf_threshold': 50, 'allow_mature': 1, 'max_per_tf': 2},
+)
+OPEN_V4 = settings(
+    'dif_enable htfdi_enable bbc_enable asv_enable xg_enable session_block open_guard_min cooldown_bars gov_maxdd_enable',
+    NO_HALTS,
+)
 
 # A name that is an engine's own stands for it in the short test; the others vary its settings.
 CONTENDERS = {
@@ -64,6 +73,8 @@ CONTENDERS = {
     'v3 with what else ships off': Contender(
         'v3', 6, **OPEN_V3, chop_veto=1, v3r1_on=1, ti_lock_trig_frac=0.3, ti_timestop=3, brk_pre_sec=240
     ),
+    'v4': Contender('v4', 6, **OPEN_V4),
+    'v4 with its breakout slots': Contender('v4', 6, **OPEN_V4, xb_en={'M5': 1, 'M15': 1}, mtf_sqz_enable=1),
 }
 
 Fill = namedtuple('Fill', 'time side lots price earned')

@@ -18,9 +18,15 @@ const BUTTONS = [
   { id: 'pyeBtnOptimise', onTicks: false, refusal: REFUSALS.optimise },
 ];
 
+const EXAMPLES: Record<string, string> = {
+  v3: '{"conf_threshold": 60}',
+  v4: '{"asv_thresh": 60, "tf_rr": {"M15": 3.0}}',
+  v5: '{"BuySL_Width": [30, 37.5, 45]}',
+  custom: '{"buySL": [800, 1200, 1600]}',
+};
+
 /** What the JSON box can hold: a list is an axis for Optimise. */
-export const exampleParams = (engine: string): string =>
-  engine === 'custom' ? '{"buySL": [800, 1200, 1600]}' : '{"asv_thresh": [55,60,65], "tf_rr": {"M15": 3.0}}';
+export const exampleParams = (engine: string): string => EXAMPLES[engine] ?? '';
 
 let seen: string | undefined;
 

@@ -2,6 +2,7 @@ import { importsInputs } from '../card/engine_choice';
 import type { Params } from '../request';
 import { showStatus } from '../status';
 import { pyeCollectCustom } from './collect_custom';
+import { importCard } from './import_cards';
 
 /** What an engine's own page says about a run. */
 export interface ImportedInputs {
@@ -12,11 +13,15 @@ export interface ImportedInputs {
   notes: string[];
 }
 
-/** Reads the inputs of an engine's page. Only the forms of "custom" can be read so far. */
+const onDefaults = (engine: string): ImportedInputs => ({
+  params: {},
+  count: 0,
+  notes: [`No inputs could be imported: ${engine} ran on its own defaults.`],
+});
+
+/** Reads the inputs of an engine's page. The portfolio engines take none of their cards'. */
 export const pyeImportIT = (engine: string): ImportedInputs =>
-  engine === 'custom'
-    ? pyeCollectCustom()
-    : { params: {}, count: 0, notes: [`No inputs could be imported: ${engine} ran on its own defaults.`] };
+  engine === 'custom' ? pyeCollectCustom() : (importCard(engine) ?? onDefaults(engine));
 
 /** The inputs of a run, if the user wants them imported. `running` begins the status line. */
 export function importInputs(engine: string, running: string): ImportedInputs {

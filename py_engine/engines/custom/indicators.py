@@ -4,7 +4,6 @@ from array import array
 
 from ... import indicators as lib
 from ...indicators.standard import median
-from ...indicators.windows import late
 from ...series import study
 from .defaults import number
 
@@ -40,15 +39,6 @@ METHODS = {'MODE_EMA': lib.ema, 'MODE_SMMA': lib.smma, 'MODE_LWMA': lib.lwma}
 def _donchian(s, period):
     upper, lower = lib._rolling_max(s.h, period), lib._rolling_min(s.l, period)
     return upper, lower, median(upper, lower)
-
-
-def _aroon(s, period):
-    """How near to the newest bar the highest high and the lowest low are. Of equal ones the oldest counts."""
-    found = []
-    for prices, extreme in ((s.h.tolist(), max), (s.l.tolist(), min)):
-        windows = (prices[i - period : i + 1] for i in range(period, len(prices)) if period > 0)
-        found.append(late([100 * w.index(extreme(w)) / period for w in windows], len(prices)))
-    return found
 
 
 def _keltner(s, period, multiplier):
@@ -120,7 +110,7 @@ INDICATORS = {
     'WilliamsR': ('williamsr', 'value', {'period': 14}, lambda s, period: [lib.wpr(s.h, s.l, s.c, period)]),
     'AwesomeOsc': ('ao', 'value', {}, lambda s: [lib.awesome_oscillator(s.h, s.l)]),
     'Momentum': ('momentum', 'value', {'period': 14}, lambda s, period: [lib.momentum(s.c, period)]),
-    'Aroon': ('aroon', 'up down', {'period': 14}, _aroon),
+    'Aroon': ('aroon', 'up down', {'period': 14}, lambda s, period: lib.aroon(s.h, s.l, period)),
     'RVI': ('rvi', 'value signal', {'period': 10}, lambda s, period: lib.rvi(s.o, s.h, s.l, s.c, period)),
     'DeMarker': ('demarker', 'value', {'period': 14}, lambda s, period: [lib.demarker(s.h, s.l, period)]),
     'ATR': ('atr', 'value', {'period': 14}, lambda s, period: [lib.atr(s.h, s.l, s.c, period)]),

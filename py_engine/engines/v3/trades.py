@@ -2,12 +2,12 @@
 
 from dataclasses import dataclass
 
-from ...backtest import Position, TrailSpec, _walked
+from ...backtest import Position, _walked
 from ...series import study
 from ...vi_dazorozoveza.levels import above, below
 from ...vi_dazorozoveza.phases import PH_EXHAUSTED, direction_of, phase_of
 from ..frames import breaks_out
-from ..orders import is_better, trail_bar
+from ..orders import is_better, trail_bar, trail_spec
 from .breaks import Breaks
 
 
@@ -31,17 +31,10 @@ class Trades:
         self.open = []
 
     def add(self, pos, plan):
-        self.open.append(Managed(pos, plan.tf, abs(plan.price - plan.sl)))
-        pos.trail = self._trail(pos.side, plan.tf, abs(plan.price - plan.sl))
-
-    def _trail(self, side, tf, risk):
-        p = self.p
-        is_on = p['use_trailing_stop'] and p['trail_' + tf.lower()] and p['trail_side'] in (2, 0 if side > 0 else 1)
-        if not is_on:
-            return None
-        if p['trail_mode'] == 1 and risk > 0:
-            return TrailSpec(p['trail_act_k'] * risk, p['trail_dst_k'] * risk)
-        return TrailSpec(p['trail_act_pts'] * self.cfg.point, p['trail_dst_pts'] * self.cfg.point)
+        p, risk = self.p, abs(plan.price - plan.sl)
+        self.open.append(Managed(pos, plan.tf, risk))
+        if p['use_trailing_stop'] and p['trail_' + plan.tf.lower()]:
+            pos.trail = trail_spec(p, pos.side, risk, p['trail_act_k'], p['trail_dst_k'], self.cfg.point)
 
     def forget_closed(self):
         if self.open:

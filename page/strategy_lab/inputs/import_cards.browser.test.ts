@@ -1,0 +1,58 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { openPage } from '../../../tools/testing/browser';
+
+test('a run gets what the card of its own engine shows', async () => {
+  const page = await openPage();
+  const read = (engine: string) => page.evaluate((id) => window.pyeImportIT(id) as any, engine);
+  const untouched = await Promise.all(['v3', 'v4', 'v5', 'v6', 'v7'].map(read));
+  assert.deepEqual(
+    untouched.map(({ count, notes }) => [count, notes.length]),
+    [
+      [74, 0],
+      [130, 1],
+      [67, 0],
+      [0, 1],
+      [0, 1],
+    ],
+  );
+  await page.evaluate(() => window.pyeInit());
+  const differences = await page.evaluate(
+    (settings) =>
+      window.PYE.runtime!.runPython(`
+import json
+from py_engine.engines import ENGINE_VERSIONS
+', '.join(
+    name + '.' + key
+    for name, settings in json.loads('''${settings}''').items()
+    for key, value in ENGINE_VERSIONS[name](settings).p.items()
+    if value != ENGINE_VERSIONS[name].DEFAULTS[key]
+)`),
+    JSON.stringify({ v4: untouched[1].params }),
+  );
+  assert.equal(differences, '', 'the cards start with the values of the engines');
+
+  await page.evaluate(() => {
+    const cardOf = (style: string) => document.querySelector(`[data-it-card2="${style}"]`)!;
+    const control = (style: string, name: string) =>
+      cardOf(style).querySelector<HTMLInputElement>(`[data-eng-input="${name}"]`)!;
+    control('v3', 'Inp_V3_RK_RiskPct').value = '1.5';
+    control('v3', 'Inp_V3_RK_MinSL_ATR').value = '';
+    control('v3', 'UseTrailingStop').classList.toggle('on');
+    control('v4', 'Inp_XG_M30').classList.toggle('on');
+    control('v4', 'Inp_MTF_SL_M15').value = '3';
+    control('v4', 'Inp_MTF_RR_H1').remove();
+    control('v4', 'Inp_XG_H1').remove();
+    cardOf('v5').remove();
+  });
+  const [v3, v4, v5] = await Promise.all(['v3', 'v4', 'v5'].map(read));
+  assert.deepEqual([v3.params.risk_pct, v3.params.rk_min_sl_atr, v3.params.use_trailing_stop], [1.5, '', 1]);
+  assert.deepEqual(
+    [v4.params.risk_pct, v4.params.tf_sl, v4.count],
+    [0.75, { M5: 2, M15: 3, M30: 0.8, H1: 0.8, H4: 0.8 }, 128],
+  );
+  assert.deepEqual([v4.params.xg_enable, Object.keys(v4.params.xg_rules)], [1, ['M5', 'M15']]);
+  assert.match(v4.notes[0], /^v4: 2 mapped .* defaults for them: Inp_MTF_RR_H1, Inp_XG_H1$/);
+  assert.deepEqual([v5.count, v5.params], [0, {}]);
+  assert.match(v5.notes[0], /^v5 card not found/);
+});

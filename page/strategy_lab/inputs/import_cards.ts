@@ -1,0 +1,90 @@
+/** The settings of a ready engine as its own card shows them. Other cards repeat its inputs with values of their own. */
+import { type Control, cardOf, controlsIn, findControl, isOn, isSwitch, nameOf } from '../../it_config/controls';
+import type { Style } from '../../it_config/engine_styles';
+import type { Params } from '../request';
+import { type Pair, V3_INPUTS, V4_GUARDS, V4_INPUTS, V5_SKIPPED } from './card_tables';
+import type { ImportedInputs } from './import_inputs';
+
+/** A switch is 0 or 1. "22:45" is read as 22; a text that begins with no number stays as it is, as an empty one does. */
+export function pyeCtlVal(control: Control | null): number | string | undefined {
+  if (!control) return undefined;
+  if (isSwitch(control)) return Number(isOn(control));
+  if (control instanceof HTMLInputElement && control.type === 'checkbox') return Number(control.checked);
+  const value = Number.parseFloat(control.value);
+  return Number.isFinite(value) ? value : control.value;
+}
+
+/** Stores a value at "tf_sl.M15", say. What is no record on the way there becomes one. */
+export function pyeAssign(record: Params, path: string, value: unknown): void {
+  const way = path.split('.');
+  const last = way.pop()!;
+  let place = record;
+  for (const key of way) {
+    if (typeof place[key] !== 'object' || place[key] === null) place[key] = {};
+    place = place[key] as Params;
+  }
+  place[last] = value;
+}
+
+/** Fills `params`, and tells which inputs the card lacks. */
+function readInputs(style: Style, inputs: readonly Pair[], params: Params): string[] {
+  const missing: string[] = [];
+  for (const [name, path] of inputs) {
+    const value = pyeCtlVal(findControl(style, name));
+    if (value === undefined) missing.push(name);
+    else pyeAssign(params, path, value);
+  }
+  return missing;
+}
+
+function importV3(): ImportedInputs {
+  const params: Params = {};
+  const missing = readInputs('v3', V3_INPUTS, params);
+  return { params, count: V3_INPUTS.length - missing.length, notes: [] };
+}
+
+const NOT_IN_THE_LAB =
+  'v4: break-even progress (0.25) and BE equity % (0.50) are fixed in the engine (#define V3TI_BE_PROGRESS) and cannot be tuned here. Structure trail and phase exit on MTF trades are not modelled by the twin.';
+
+function importV4(): ImportedInputs {
+  const params: Params = {};
+  const guards: Record<string, number> = {};
+  const switches = Object.keys(V4_GUARDS).map((tf): Pair => [`Inp_XG_${tf}`, tf]);
+  const missing = [...readInputs('v4', V4_INPUTS, params), ...readInputs('v4', switches, guards)];
+  const rules = Object.entries(V4_GUARDS).filter(([tf]) => guards[tf]);
+  params.xg_enable = Number(rules.length > 0);
+  params.xg_rules = Object.fromEntries(rules);
+  const notes = missing.length
+    ? [
+        `v4: ${missing.length} mapped control(s) missing from the card - the twin ran engine defaults for them: ${missing.join(', ')}`,
+      ]
+    : [];
+  const count = V4_INPUTS.length + switches.length - missing.length;
+  return { params, count, notes: [...notes, NOT_IN_THE_LAB] };
+}
+
+function importV5(): ImportedInputs {
+  const controls = controlsIn(cardOf('v5')).filter((control) => !V5_SKIPPED.includes(nameOf(control)));
+  const params = Object.fromEntries(controls.map((control) => [nameOf(control), pyeCtlVal(control)]));
+  return { params, count: controls.length, notes: [] };
+}
+
+const IMPORTS: Partial<Record<string, () => ImportedInputs>> = { v3: importV3, v4: importV4, v5: importV5 };
+
+/** Undefined for an engine whose card the Lab cannot read. */
+export function importCard(engine: string): ImportedInputs | undefined {
+  const read = IMPORTS[engine];
+  if (!read || cardOf(engine)) return read?.();
+  const note = `${engine} card not found - the Lab fell back to engine defaults. This is a defect; do not trust this run.`;
+  return { params: {}, count: 0, notes: [note] };
+}
+
+/** The card's words for the engine's settings in a message, except for those that the user wrote into the JSON box. */
+export function inCardWords(engine: string, message: string, overrides: Params): string {
+  const inputs = new Map([...(engine === 'v3' ? V3_INPUTS : engine === 'v4' ? V4_INPUTS : [])].map(([a, b]) => [b, a]));
+  return message.replace(/\w+(?:\.\w+)?/g, (word) => {
+    const name = inputs.get(word) ?? word;
+    const label = findControl(engine as Style, name)?.ariaLabel?.replace(/ \([^()]*\)$/, '');
+    return label && !(word.split('.')[0]! in overrides) ? `${label} (${name})` : word;
+  });
+}
