@@ -16,6 +16,7 @@ import { toasts } from './base/toast';
 import { brainModules } from './brain_modules';
 import { buildClient } from './build_client';
 import { customBuild } from './custom_build';
+import { deepTools } from './deep_tools';
 import { hostedSeat } from './hosted_seat';
 import { itConfig } from './it_config';
 import { liveMonitoring } from './live_monitoring';
@@ -47,6 +48,7 @@ startPage(
     liveMonitoring,
     logFiles,
     mqlTools,
+    deepTools,
     hostedSeat,
     buildClient,
     templateLibrary,

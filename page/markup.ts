@@ -3,6 +3,7 @@ import type { Markup } from './app_shell/pages';
 import { brainModulesMarkup } from './brain_modules/markup';
 import { buildClientMarkup } from './build_client/markup';
 import { customBuildMarkup } from './custom_build/markup';
+import { deepToolsMarkup } from './deep_tools/markup';
 import { hostedSeatMarkup } from './hosted_seat/markup';
 import { itConfigMarkup } from './it_config/markup';
 import { liveMonitoringMarkup } from './live_monitoring/markup';
@@ -18,6 +19,7 @@ export const MARKUP: Record<string, Markup> = {
   brain_modules: brainModulesMarkup,
   build_client: buildClientMarkup,
   custom_build: customBuildMarkup,
+  deep_tools: deepToolsMarkup,
   hosted_seat: hostedSeatMarkup,
   it_config: itConfigMarkup,
   live_monitoring: liveMonitoringMarkup,

@@ -1,12 +1,14 @@
 /** What the Strategy Blueprint suggests for a custom build, each as one click on the build's own parameters. */
 
-import type { ValuePatch } from '../../app_shell/later_names';
 import { call } from '../../base/call';
 import { button } from '../../base/components';
 import { byId, fill } from '../../base/dom';
 import { type Html, html } from '../../base/html';
 import { currentValue, type OpenBuild } from './open_build';
 import { edit, panel } from './panel';
+
+/** A value that the Strategy Blueprint would change. Texts may stand in double quotes. */
+type ValuePatch = Pick<Window['DA']['blueprintValuePatches'][number], 'param' | 'from' | 'to' | 'why'>;
 
 /** A Blueprint input in the terms of a configuration. */
 interface Target {
@@ -100,7 +102,7 @@ export function proposalsFor(
 ): { proposals: Proposal[]; skipped: string[] } {
   const proposals: Proposal[] = [];
   const skipped: string[] = [];
-  for (const { param, from, to, why = '' } of patches) {
+  for (const { param, from, to, why } of patches) {
     const target = Object.hasOwn(TARGETS, param) ? TARGETS[param] : undefined;
     const value = target && suggestedValue(to, target);
     const now = target && currentValue(build, target.paths[0]!);
@@ -130,7 +132,7 @@ const NOTHING = html`The Strategy Blueprint has <b>no change to suggest</b> for 
 let drawn: Proposal[] = [];
 
 /** The patches of a Deep Analysis of the report on display. */
-const patchesNow = (): readonly ValuePatch[] => (window.DA?.ran ? window.DA.blueprintValuePatches : []);
+const patchesNow = (): readonly ValuePatch[] => (window.DA.ran ? window.DA.blueprintValuePatches : []);
 
 function printSuggestions({ proposals, skipped }: ReturnType<typeof proposalsFor>): Html {
   const open = proposals.some((proposal) => !isApplied(proposal));
@@ -147,7 +149,7 @@ function printProposals(): Html {
   drawn = [];
   if (!build?.config) return html``;
   const patches = patchesNow();
-  if (!patches.length) return html`<p class="suggestions hint">${window.DA?.ran ? NOTHING : RUN_FIRST}</p>`;
+  if (!patches.length) return html`<p class="suggestions hint">${window.DA.ran ? NOTHING : RUN_FIRST}</p>`;
   const found = proposalsFor(build, patches);
   drawn = found.proposals;
   return printSuggestions(found);

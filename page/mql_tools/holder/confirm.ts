@@ -46,7 +46,7 @@ export function mqlConfirmSource(): void {
   parseMQL();
   tellSourceFollowers();
   window.toast('✅ MQL5 source confirmed — Strategy Blueprint, Optimizer & Simulator now use this file', 'gr');
-  if (window.DA?.blueprintCode) window.refreshBlueprintDisplay?.();
+  if (window.DA.blueprintCode) window.refreshBlueprintDisplay();
   SA.brain = detectBrain(text);
   renderBrainCard();
 }

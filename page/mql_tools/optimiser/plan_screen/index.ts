@@ -64,7 +64,7 @@ function drawPlan(): void {
   const isEmpty = !drawn.length;
   byId<HTMLButtonElement>('btn-gen-mql')!.disabled = isEmpty;
   drawPriorities();
-  fill('opt-changes-list', isEmpty ? printNothing(Boolean(window.DA?.ran)) : printChanges(drawn));
+  fill('opt-changes-list', isEmpty ? printNothing(window.DA.ran) : printChanges(drawn));
   drawSwitches(OPT.originalCode);
 }
 

@@ -1,0 +1,12 @@
+import type { Markup } from '../app_shell/pages';
+import { blueprintPage } from './blueprint/markup';
+import { deepAnalysisPage } from './deep_analysis/markup';
+import { simulatorPage } from './simulator/markup';
+
+export const deepToolsMarkup: Markup = {
+  pages: {
+    'anl-page-deep': deepAnalysisPage,
+    'anl-page-strategy': blueprintPage,
+    'anl-page-simulator': simulatorPage,
+  },
+};

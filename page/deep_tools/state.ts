@@ -1,0 +1,39 @@
+import type { BlueprintPatch } from '../mql_tools/optimiser/from_logs/blueprint';
+import type { Profile } from './blueprint/profile';
+import type { PlanItem } from './protections/plan_item';
+import type { ReplayedTrade, ReplayStats } from './simulator/types';
+
+const nothingFound = () => ({
+  /** Deep Analysis has finished for the report on display. */
+  ran: false,
+  blueprint: null as Profile | null,
+  /** What the Blueprint page shows, copies and saves. */
+  blueprintCode: '',
+  /** The suggested changes as text; the plan and the patcher read it again. */
+  blueprintPatchText: '',
+  blueprintPatchPlan: [] as PlanItem[],
+  /** The trader's choice for each item of the plan, by its id. */
+  blueprintInjEnabled: {} as Record<string, boolean>,
+  blueprintValuePatches: [] as BlueprintPatch[],
+  /** Which of the Blueprint's cards are switched on, by their rule key. */
+  enabledRules: {} as Record<string, boolean>,
+});
+
+const nothingReplayed = () => ({
+  /** The trades that the toggles leave in, in the order of their entries. */
+  lastFiltered: [] as ReplayedTrade[],
+  /** Of all trades, untouched. */
+  originalStats: null as ReplayStats | null,
+  /** The preset and the source that were written last. */
+  generatedMQL: '',
+  patchedSource: '',
+});
+
+/** What Deep Analysis and the Blueprint found. Assigned field by field; the record itself is never replaced. */
+export const DA = nothingFound();
+
+/** The impact simulator. Assigned field by field; the record itself is never replaced. */
+export const SIM = nothingReplayed();
+
+export const forgetFindings = (): void => void Object.assign(DA, nothingFound());
+export const forgetReplay = (): void => void Object.assign(SIM, nothingReplayed());
