@@ -1,8 +1,7 @@
 """What closes everything, and keeps new trades out for a while."""
 
-from .trading_time import DAY, clock, minute_of_day, weekday
-
-FRIDAY = 5
+from ..days import DAY, FRIDAY, minute_of_day, weekday
+from .trading_time import clock
 
 
 def friday_close(engine):

@@ -4,20 +4,12 @@ import re
 from datetime import datetime, timezone
 
 from ...series import TF_MINUTES
+from ..days import DAY, minute_of_day, weekday
 from .defaults import number
 
-DAY = 86400
 DAYS = ('sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday')
 SESSIONS = {'tokyo': (0, 9), 'london': (8, 17), 'newYork': (13, 22)}  # hours, the last one excluded
 MOMENTS = {'start': (0, 10), 'middle': (45, 55), 'end': (90, 100), 'newbar': (0, 0)}  # percent of a bar's time
-
-
-def weekday(now):
-    return (now // DAY + 4) % 7
-
-
-def minute_of_day(now):
-    return now % DAY // 60
 
 
 def clock(text, otherwise='00:00'):

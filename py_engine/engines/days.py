@@ -1,0 +1,13 @@
+"""Days and minutes by the clock of the price file."""
+
+DAY = 86400
+THURSDAY, FRIDAY = 4, 5
+
+
+def weekday(now):
+    """0 is a Sunday."""
+    return (now // DAY + 4) % 7
+
+
+def minute_of_day(now):
+    return now % DAY // 60

@@ -1,0 +1,131 @@
+"""Where the engine trades: the bar that it looks at, its prices, and what every rule asks of the open trades.
+
+Prices are bid prices; what closes a short is the ask. `side` is 1 for a long and -1 for a short: times a move of the
+price, it tells the gain.
+"""
+
+from ...backtest import TrailSpec
+from ...intrabar import touch
+from ...series import TF_MINUTES, study
+from ..frames import frame
+from .readings import size_ratios
+from .settings import SIZE_RULE, values
+
+ADD_ON = 'v5:addon'
+
+
+class Desk:
+    def __init__(self, series, broker, cfg, settings):
+        self.series, self.broker, self.cfg, self.settings = series, broker, cfg, settings
+        self.point, self.near = cfg.point, touch(cfg)
+        self.widths = {1: settings['BuySL_Width'], -1: settings['SellSL_Width']}
+        self.last = len(series) - 1
+        self.size_at = self._size_rule()
+        self._sizes = {}  # what the rule said when each open trade began
+        # Around a break of the market, see `breaks`
+        self.lifted = self.holds = False
+        self.held_stops = {}
+
+    def _size_rule(self):
+        """How far most distances reach, for each bar of the run: less than 1 in a quiet market."""
+        p = self.settings
+        if not p['Inp_SZ_On']:
+            return lambda i: 1.0
+        hours = frame(self.series, 'H1')
+        sizes, places = study(hours.series, size_ratios, *values(p, SIZE_RULE)), hours.forming
+        return lambda i: sizes[places[i]]
+
+    def look(self, i):
+        """Bar `i` has closed, but the engine knows only what was known when it opened."""
+        series = self.series
+        self.i, self.time = i, series.time[i]
+        self.open, self.high, self.low, self.close = series.o[i], series.h[i], series.l[i], series.c[i]
+        self.spread = self.broker.spread()
+
+    @property
+    def size(self):
+        return self.size_at(self.i)
+
+    @property
+    def next_bar(self):
+        """On which orders fill."""
+        return min(self.i + 1, self.last)
+
+    @property
+    def next_time(self):
+        return self.series.time[self.i + 1] if self.i < self.last else self.time + TF_MINUTES['M1'] * 60
+
+    @property
+    def value(self):
+        """Of one lot when the price moves by 1."""
+        return self.cfg.tick_value_per_lot / self.point
+
+    @property
+    def trades(self):
+        """A copy, so that a rule can close them as it goes."""
+        return [pos for pos in self.broker.positions if pos.tag != ADD_ON]
+
+    @property
+    def running(self):
+        """What the engine may close on this bar: nothing right after a break, nor what opens with the next bar."""
+        now = self.time
+        return () if self.holds else [x for x in self.broker.positions if x.open_time < now and x.tag != ADD_ON]
+
+    def has_trade(self, side):
+        return any(pos.side == side for pos in self.trades)
+
+    def size_of(self, pos):
+        return self._sizes.get(pos, 1.0)
+
+    def closing(self, side, bid):
+        """What a position of this side closes at when the bid stands there."""
+        return bid if side > 0 else bid + self.spread
+
+    def loss(self, pos, bid):
+        """In price."""
+        return pos.side * (pos.entry - self.closing(pos.side, bid))
+
+    def end(self, pos, reason, bid):
+        self.broker.close(pos, self.closing(pos.side, bid), self.time, reason)
+
+    def is_spread_wide(self):
+        most = self.settings['Inp_MaxEntrySpreadPts']
+        return 0 < most < self.broker.cur_sp_pts
+
+    def is_open(self, pos):
+        return pos in self.broker.positions
+
+    def enter(self, side, lots, bid, tag, size):
+        """At market. Stop and target follow the price that it opens at. None where no stop can lie so far away."""
+        planned = self._levels(side, self.closing(-side, bid), size)
+        pos = self.broker.open(side, lots, bid, *planned, self.time, tag)
+        if side * self.widths[side] * size >= pos.entry:
+            self.broker.positions.remove(pos)
+            return None
+        pos.sl, pos.tp = self._levels(side, pos.entry, size)
+        self._sizes = {trade: self.size_of(trade) for trade in self.trades} | {pos: size}
+        self._let_broker_watch(pos, size)
+        return pos
+
+    def _levels(self, side, price, size):
+        """Stop and target; 0 is none."""
+        width, target = self.widths[side] * size, self.settings['SellTP_Width'] if side < 0 else 0
+        return price - side * width if width > 0 else 0, max(price - target, 0) if target > 0 else 0
+
+    def _let_broker_watch(self, pos, size):
+        """Along the paths of the bars that it walks. On other bars the engine looks at it itself."""
+        p = self.settings
+        if p['UseTrailingStop']:
+            begins, distance = p['TrailingActivatePts'] * size, p['TrailingDistancePts'] * size
+            pos.trail = TrailSpec(begins * self.point, distance * self.point, self.point)
+        if p['MAEAbortWidth'] > 0:
+            pos.mae_abort = p['MAEAbortWidth']
+
+    def trailed(self, pos, stop):
+        """Where a stop stands after this bar: it follows the best price, by more than a point each time."""
+        p, size = self.settings, self.size_of(pos) * self.point
+        best = self.closing(pos.side, self.high if pos.side > 0 else self.low)
+        if pos.side * (best - pos.entry) < p['TrailingActivatePts'] * size - self.near:
+            return stop
+        new = best - pos.side * p['TrailingDistancePts'] * size
+        return new if not stop or pos.side * (new - stop) > self.point + self.near else stop
