@@ -64,6 +64,17 @@ OPEN_V4 = settings(
     NO_HALTS,
 )
 
+OPEN_V5 = settings(
+    'EnableDailyLossLimit UseConsecLossPause EnableTimeFilters Inp_QuietGateBP Inp_SellExhaustN Inp_HX_On Inp_TX_R4_On'
+    ' RiskPercent RiskRefEquity',
+    'MaxDDFromPeakPct',
+    **{'FixedLotSize': 0.1, 'H1_MACD_Threshold': -1000},
+)
+SHIPS_OFF_IN_V5 = {
+    **dict.fromkeys(('UseADXSellGate', 'UseATRSellGate', 'Inp_OG_On', 'Inp_RX_On', 'Inp_XC_C_On', 'Inp_DBL_GateM1'), 1),
+    **{'Inp_RX_Side': 2, 'MAEAbortWidth': 5, 'SellTP_Width': 4, 'Inp_XG_BuyMaxStochM5': 80, 'Inp_XG_SellMinStochB': 20},
+}
+
 # A name that is an engine's own stands for it in the short test; the others vary its settings.
 CONTENDERS = {
     'custom': Contender('custom', 6, **SOME_FORM),
@@ -75,6 +86,8 @@ CONTENDERS = {
     ),
     'v4': Contender('v4', 6, **OPEN_V4),
     'v4 with its breakout slots': Contender('v4', 6, **OPEN_V4, xb_en={'M5': 1, 'M15': 1}, mtf_sqz_enable=1),
+    'v5': Contender('v5', 18, opens_late=True, **OPEN_V5),
+    'v5 with what ships off': Contender('v5', 18, opens_late=True, **OPEN_V5, **SHIPS_OFF_IN_V5),
 }
 
 Fill = namedtuple('Fill', 'time side lots price earned')
