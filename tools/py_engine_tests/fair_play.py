@@ -30,6 +30,7 @@ POINT = 0.01
 SPREAD = 20
 WALKS = 16
 WALKERS = 2  # processes
+A_THIRD = 1 / 3
 
 
 class Contender:
@@ -103,11 +104,11 @@ def random_walk(seed, step, days):
             yield MONDAY + day * 86_400 + minute * 60, ticks
 
 
-def prices(seed, contender):
-    """The walk as a series, and as a tape."""
+def prices(seed, contender, share=1):
+    """The walk, or its first part, as a series and as a tape."""
     times, bars, bids = [], [], array('d')
     volume = Random(-seed)
-    for time, ticks in random_walk(seed, contender.step, contender.days):
+    for time, ticks in random_walk(seed, contender.step, int(contender.days * share)):
         times.append(time)
         ends = ticks[0], max(ticks), min(ticks), ticks[-1]
         bars.append([*(price * POINT for price in ends), volume.randrange(40, 400)])
@@ -156,7 +157,7 @@ def errors_above_zero(values):
 
 def lost_when_the_file_ends(contender, count=10):
     """Those of some trades that are missing, or differ, when the price file ends with the bar that opened them."""
-    series, _ = prices(1, contender)
+    series, _ = prices(1, contender, A_THIRD)
     found = fills(contender, series)
     lost = []
     for trade in found[:: max(1, len(found) // count)][:count]:

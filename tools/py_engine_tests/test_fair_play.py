@@ -1,7 +1,11 @@
+import json
 import sys
 import unittest
 
-from fair_play import CONTENDERS, earnings, errors_above_zero, lost_when_the_file_ends
+from fair_play import A_THIRD, CONTENDERS, earnings, errors_above_zero, fills, finished, lost_when_the_file_ends, prices
+from packed import packed_file
+
+from py_engine.harness import js_call_kw_async
 
 IN_THE_PAGE = sys.platform == 'emscripten'
 OWN = [name for name, contender in CONTENDERS.items() if name == contender.engine]
@@ -22,6 +26,31 @@ class FairPlay(unittest.TestCase):
                 lost, found = lost_when_the_file_ends(CONTENDERS[name], 3 if IN_THE_PAGE else 10)
                 self.assertEqual(lost, [])
                 self.assertGreater(found, 10)
+
+    def test_the_same_run_has_the_same_result(self):
+        """Whatever ran before, over the same prices or others."""
+        series = {name: prices(2, CONTENDERS[name], A_THIRD)[0] for name in OWN}
+        first = {name: fills(CONTENDERS[name], series[name]) for name in OWN}
+        again = {name: fills(CONTENDERS[name], series[name]) for name in reversed(OWN)}
+        self.assertEqual(first, again)
+        for name in OWN:
+            self.assertEqual(fills(CONTENDERS[name], prices(2, CONTENDERS[name], A_THIRD)[0]), first[name])
+
+    def test_runs_on_a_tick_tape(self):
+        """As the tick runner starts them. No result holds what JSON cannot say."""
+        for name in OWN:
+            contender = CONTENDERS[name]
+            series, tape = prices(2, contender, A_THIRD)
+            bars = list(zip(series.time, series.o, series.h, series.l, series.c, series.v))
+            for inside in (False, True):
+                with self.subTest(name, manage_intrabar=inside):
+                    cfg = {'intrabar': 'ticks', 'tickpath': tape, 'manage_intrabar': inside, 'use_bar_spread': False}
+                    request = {'csv_text': packed_file(bars), 'tf': 'M1', 'engine': name, 'cfg_kw': cfg}
+                    run = js_call_kw_async('run_backtest_async', {**request, 'params': contender.params}, None)
+                    result = json.loads(finished(run), parse_constant=self.fail)
+                    self.assertEqual(result['ticked_bars'], len(series))
+                    self.assertEqual(result['trades'], len(result['trades_list']))
+                    self.assertGreater(result['trades'], 0)
 
 
 if __name__ == '__main__':
