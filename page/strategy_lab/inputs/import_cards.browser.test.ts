@@ -28,7 +28,7 @@ from py_engine.engines import ENGINE_VERSIONS
     for key, value in ENGINE_VERSIONS[name](settings).p.items()
     if value != ENGINE_VERSIONS[name].DEFAULTS[key]
 )`),
-    JSON.stringify({ v4: untouched[1].params }),
+    JSON.stringify({ v4: untouched[1].params, v5: untouched[2].params }),
   );
   assert.equal(differences, '', 'the cards start with the values of the engines');
 

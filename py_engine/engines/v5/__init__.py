@@ -44,9 +44,9 @@ class EngineV5(EngineAdapter):
         'lineage': "the engine's own configuration",
         'magic': 123462,
         'port': 'in-flight MAE abort; second entry and quiet-tape exit (5.20); session-open stop protection, lot'
-        ' governor, hourly sell veto, exit confirmation and Friday guard (5.25); entry spread guard and the stop restore'
-        ' at 100 points (5.26); exit confirmation D and F (5.28); dip add-on and add-on safeguard (5.29); size rule,'
-        ' trend-extension filters and opposite-side guard (5.31)',
+        ' governor, hourly sell veto, exit confirmation and Friday guard (5.25); entry spread guard and the stop'
+        ' restore at 100 points (5.26); exit confirmation D and F (5.28); dip add-on and add-on safeguard (5.29); size'
+        ' rule, trend-extension filters and opposite-side guard (5.31)',
         'cadence': 'M5 signals, M1 management; MAE abort on bar extremes',
         'certification': '',
         'requires': 'M1 base series',
