@@ -1,10 +1,34 @@
 /** One change of the trader's own source: a protection that it lacks, or another value of an input. */
 export interface PlanItem {
+  /** A protection's name, or "param_" and the input's. */
   id: string;
+  kind: 'protection' | 'value';
   priority: 'critical' | 'high' | 'medium';
   title: string;
   category: string;
   desc: string;
+  /** What a protection brings. */
+  impact?: string;
+  /** How it goes together with the rest of this source. */
+  note?: string;
+  /** What it also stops while it blocks: a warning. */
+  drawback?: string;
+  /** The source has this protection: nothing to switch. */
+  isPresent: boolean;
+  /** Why this source cannot take it: nothing to switch either, and the item is named as not applied. */
+  missing?: string;
   /** The switch's state until the trader uses it. */
   enabled: boolean;
+  /** The MQL5 that goes in. */
+  preview: string;
+}
+
+/** The trader's source with the chosen changes. Who counts them counts `values` and `injected`. */
+export interface PatchedSource {
+  /** With the box that lists the changes. */
+  text: string;
+  values: { name: string; from: string; to: string }[];
+  /** The titles of the protections that went in. */
+  injected: string[];
+  notApplied: { title: string; reason: string }[];
 }
