@@ -1,9 +1,16 @@
-import { byId } from '../../base/dom';
+import { byId, fill } from '../../base/dom';
 import { hookable } from '../../base/hookable';
+import { html } from '../../base/html';
 import { publish } from '../../base/publish';
 import { followAnalysis, SA } from '../../report_analysis/state';
 import { dropSteps, later } from '../chain';
 import { DA, forgetFindings } from '../state';
+import { wholeTest } from './figures';
+import { headlineFindings, headlineTiles, scoreText } from './sections/headline';
+import { holdingTimeSection } from './sections/holding_time';
+import { hoursSection } from './sections/hours';
+import { weekdaysSection } from './sections/weekdays';
+import { winsAndLossesSection } from './sections/wins_and_losses';
 
 declare global {
   interface PageNames {
@@ -11,8 +18,34 @@ declare global {
   }
 }
 
-/** Draws every section; the Blueprint and the simulator follow it. */
-export const buildDeepResults = hookable(() => {});
+/** Draws every section. The Blueprint and the simulator follow it. */
+export const buildDeepResults = hookable((): void => {
+  const { trades, summary } = SA;
+  const test = wholeTest(trades, summary);
+  fill('deep-score-badge', html`${scoreText(test)}`);
+  fill('deep-headline-text', headlineFindings(test, trades, summary));
+  fill('deep-headline-metrics', headlineTiles(test, trades));
+  fill('deep-short-trade-analysis', holdingTimeSection(trades));
+  fill('deep-exit-analysis', winsAndLossesSection(trades, test));
+  fill('deep-time-analysis', hoursSection(trades));
+  fill('deep-momentum-analysis', weekdaysSection(trades));
+});
+
+/** Of the three states of the page, or none of them. */
+function show(id?: 'deep-no-data' | 'deep-running' | 'deep-results'): void {
+  for (const state of ['deep-no-data', 'deep-running', 'deep-results']) byId(state)!.hidden = state !== id;
+}
+
+function build(): void {
+  try {
+    buildDeepResults();
+    DA.ran = true;
+  } catch (error) {
+    console.error('Deep Analysis error:', error);
+    window.toast(`Deep Analysis could not read this report: ${(error as Error).message}`, 'rd');
+  }
+  show('deep-results');
+}
 
 function runDeepAnalysis(): void {
   if (!SA.loaded) {
@@ -20,10 +53,9 @@ function runDeepAnalysis(): void {
     return;
   }
   dropSteps();
-  later(150, () => {
-    buildDeepResults();
-    DA.ran = true;
-  });
+  show('deep-running');
+  // The page can say so before it is busy.
+  later(150, build);
 }
 
 /** Another report is on display, or none. */
@@ -31,9 +63,7 @@ function restart(): void {
   dropSteps();
   forgetFindings();
   byId<HTMLButtonElement>('btn-run-deep')!.disabled = !SA.loaded;
-  byId('deep-no-data')!.hidden = SA.loaded;
-  byId('deep-running')!.hidden = true;
-  byId('deep-results')!.hidden = true;
+  show(SA.loaded ? undefined : 'deep-no-data');
 }
 
 export function startDeepAnalysis(): void {

@@ -1,0 +1,123 @@
+/** Where a backtest made and lost its money. */
+import { percentOf, sum } from '../../base/format';
+import { headline } from '../../report_analysis/figures/headline';
+import { type Bin, histogram } from '../../report_analysis/figures/histogram';
+import { overLoss } from '../../report_analysis/figures/series_figures';
+import { type Tally, tallyBy } from '../../report_analysis/figures/tally';
+import { byHour } from '../../report_analysis/figures/times';
+import { extractPercent } from '../../report_analysis/read/grid';
+import { isLoss, isWin } from '../../report_analysis/trade';
+import type { Summary, Trade } from '../../report_analysis/types';
+
+/** Of the whole test, the same as on the Overview: what the report states goes before what the trades tell. */
+export interface Results {
+  /** The report counts each exit of a position as one. */
+  trades: number;
+  wins: number;
+  losses: number;
+  net: number;
+  /** Percent */
+  winRate: number;
+  /** Percent: so many winners are needed at this size of win and loss. */
+  breakEven: number;
+  profitFactor: number;
+  averageWin: number;
+  /** An amount above 0 */
+  averageLoss: number;
+  sharpe: number;
+}
+
+/** Stands for the profit factor of a test that lost nothing. */
+const ONLY_PROFIT = 99;
+
+const results = (trades: readonly Trade[]): number[] => trades.map(({ pnl }) => pnl);
+
+/** "26 (70.27%)" */
+const statedCount = (text = ''): number => Number.parseInt(text.replace(/\s/g, ''), 10) || 0;
+
+function profitFactor(stated: unknown, wins: readonly Trade[], losses: readonly Trade[]): number {
+  if (Number(stated) > 0) return Number(stated);
+  const ratio = overLoss(sum(results(wins)), -sum(results(losses)));
+  return Number.isFinite(ratio) ? ratio : ONLY_PROFIT;
+}
+
+export function wholeTest(trades: readonly Trade[], summary: Partial<Summary>): Results {
+  const { net, totalTrades, avgWin, avgLoss, sharpe } = headline(trades, summary);
+  const [won, lost] = [trades.filter(isWin), trades.filter(isLoss)];
+  const wins = statedCount(summary.profit_trades) || won.length;
+  const averageLoss = Math.abs(avgLoss);
+  return {
+    trades: totalTrades,
+    wins,
+    losses: statedCount(summary.loss_trades) || lost.length,
+    net,
+    winRate: extractPercent(summary.profit_trades) || percentOf(wins, totalTrades),
+    breakEven: percentOf(averageLoss, avgWin + averageLoss),
+    profitFactor: profitFactor(summary.profit_factor, won, lost),
+    averageWin: avgWin,
+    averageLoss,
+    sharpe,
+  };
+}
+
+export interface HoldingTime {
+  label: string;
+  short: string;
+  /** Minutes, not included */
+  below: number;
+}
+
+const HOLDING_TIMES: readonly HoldingTime[] = [
+  { label: 'under 30 minutes', short: '<30 min', below: 30 },
+  { label: '30 to 120 minutes', short: '30–120 min', below: 120 },
+  { label: 'over 2 hours', short: '>2 hrs', below: Number.POSITIVE_INFINITY },
+];
+
+const holdingTime = ({ hold_min }: Trade) => HOLDING_TIMES.find(({ below }) => hold_min < below);
+
+export type Group<K> = Tally & { key: K };
+
+export const byHoldingTime = (trades: readonly Trade[]): Group<HoldingTime>[] =>
+  tallyBy(trades, HOLDING_TIMES, holdingTime);
+
+/** The smallest net first; equal ones keep their order. */
+export const byNet = (a: Tally, b: Tally): number => a.net - b.net;
+
+/** The hours in which the losing trades of a holding time lost most. */
+export const costliestHours = (trades: readonly Trade[], time: HoldingTime): Group<number>[] =>
+  byHour(trades.filter((trade) => isLoss(trade) && holdingTime(trade) === time))
+    .filter(({ n }) => n)
+    .sort(byNet)
+    .slice(0, 5);
+
+const FEWEST_IN_HOUR = 5;
+
+/** Hours with so few trades say nothing. */
+export function tradedHours(trades: readonly Trade[]) {
+  const traded = byHour(trades).filter(({ n }) => n >= FEWEST_IN_HOUR);
+  return {
+    traded,
+    best: traded.filter(({ net }) => net > 0).sort((a, b) => b.net - a.net),
+    losing: traded.filter(({ net }) => net < 0).sort(byNet),
+  };
+}
+
+const WEEK = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
+
+export const byTradedDay = (trades: readonly Trade[]): Group<string>[] =>
+  tallyBy<string>(trades, WEEK, ({ dow }) => dow).filter(({ n }) => n);
+
+export const isBuy = ({ dir }: Pick<Trade, 'dir'>): boolean => /^(buy|long)$/i.test(dir);
+
+const FEWEST_FOR_MOVES = 20;
+
+/** How far prices moved in the trades' favour, without the widest 2% at each end. */
+export function moves(trades: readonly Trade[]): { bins: Bin[]; low: number; high: number } | undefined {
+  if (trades.length < FEWEST_FOR_MOVES) return undefined;
+  const all = trades.map(({ move }) => Number(move) || 0).sort((a, b) => a - b);
+  const low = all[Math.floor(all.length * 0.02)]!;
+  const high = all[Math.floor(all.length * 0.98)]!;
+  if (high <= low) return undefined;
+  const inside = all.filter((move) => move >= low && move <= high);
+  return { ...histogram(inside, low), low, high };
+}

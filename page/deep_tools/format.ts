@@ -1,0 +1,25 @@
+/** How the deep tools write their figures. */
+import type { Tone } from '../base/components';
+import { fixed, fmt, pad2 } from '../base/format';
+import { attributes, type Html, html } from '../base/html';
+
+/** "-$459"; a gain may carry its sign: "+$867". */
+export const money = (value: number, plus = false): string =>
+  `${value < 0 ? '-' : plus && value > 0 ? '+' : ''}$${fmt(Math.abs(value))}`;
+
+export const moneyTone = (value: number): Tone | undefined => (value > 0 ? 'green' : value < 0 ? 'red' : undefined);
+
+/** "50.0%", but "0%" and "100%". */
+export const percent = (value: number): string => `${value.toFixed(value === 0 || value >= 99.95 ? 0 : 1)}%`;
+
+/** A price distance, whatever the symbol costs. */
+export function distance(value: number): string {
+  const size = Math.abs(value);
+  return fixed(value, size >= 100 ? 0 : size >= 1 ? 1 : size >= 0.01 ? 3 : 5);
+}
+
+export const hourName = (hour: number): string => `${pad2(hour)}:xx`;
+
+/** A result inside a sentence, in its colour. */
+export const amount = (value: number, plus = false): Html =>
+  html`<b${attributes({ class: moneyTone(value) && `tone-${moneyTone(value)}` })}>${money(value, plus)}</b>`;
