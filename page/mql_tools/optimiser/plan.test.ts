@@ -144,6 +144,11 @@ for (const [name, source, skipped = ''] of sources)
     assert.equal(patched(first.text, changes).text, first.text);
   });
 
+test('what the source already says is not proposed again', () => {
+  planFor(sourceWith(), MIXED, true);
+  assert.deepEqual(planFor(patched().text), []);
+});
+
 test('an hour that was blocked stays blocked when the next backtest has no trades in it', () => {
   planFor(sourceWith(), MIXED, true);
   const later = trades([...each(3, { hour: 7, dow: 'Mon', pnl: -100 }), ...each(9, { hour: 10, dow: 'Tue', pnl: 90 })]);

@@ -14,6 +14,12 @@ function rank(change: PatchRecord, net: number): PatchRecord {
   return impact > 0.1 && change.priority === 'medium' ? { ...change, priority: 'high' } : change;
 }
 
+/** What the source already says, or blocks, is no change. */
+function isNew({ edit }: PatchRecord, source: SourceView): boolean {
+  const edited = edit?.(source) ?? 'no place';
+  return edited === 'no place' || edited.text !== source.text;
+}
+
 /** Makes the plan for the optimiser's source from the report on display and the loaded logs. */
 export function buildOptimisationPlan(): void {
   if (!OPT.originalCode) return;
@@ -27,5 +33,7 @@ export function buildOptimisationPlan(): void {
     isOwn: isULVRGeneratedCode(source.text),
   });
   SA.insights = found;
-  OPT.changes = addLogProposals(changes, source).map((change) => rank(change, found.totalPnL));
+  OPT.changes = addLogProposals(changes, source)
+    .filter((change) => isNew(change, source))
+    .map((change) => rank(change, found.totalPnL));
 }

@@ -15,6 +15,7 @@ export const settingNumbers =
     if (!inputs.every((input) => input && isNumber(input))) return 'no place';
     // From the end, so that the places before stay.
     return (inputs as Input[])
+      .filter(({ name, value }) => Number(value) !== values[name])
       .sort((a, b) => b.place.start - a.place.start)
       .reduce((view, input) => view.setValue(input, numberFor(input, values[input.name]!)), source);
   };

@@ -17,7 +17,7 @@ function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
     { short: `${side}TP`, name: `${side}TakeProfit`, value: found[`sug${side}TP`] },
     { short: `${side}SL`, name: `${side}StopLoss`, value: found[`sug${side}SL`] },
   ].filter(({ name, value }) => value > 0 && source.input(name) && !idle.has(name));
-  if (levels.every(({ name, value }) => Number(source.input(name)!.value) === value)) return [];
+  if (!levels.length) return [];
 
   const losses = trades.filter(isLoss);
   const hasStop = levels.some(({ name }) => name.endsWith('StopLoss'));

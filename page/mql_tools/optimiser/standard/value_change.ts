@@ -16,7 +16,7 @@ export interface ValueChange {
   details(plan: PlanInput, current: string, to: number): Details;
 }
 
-/** Offered where the source has the input, reads it and gives it another value. */
+/** Offered where the source has the input and reads it. */
 export const valueChanges =
   (changes: readonly ValueChange[]) =>
   (plan: PlanInput): PatchRecord[] =>
@@ -24,7 +24,6 @@ export const valueChanges =
       const input = plan.source.input(name);
       if (!input || plan.idle.has(name)) return [];
       const value = to?.(plan, Number(input.value)) ?? false;
-      if (input.value === String(value) || (value && Number(input.value) === value)) return [];
       return propose(
         {
           ...{ id, category, patch_type: 'value_change' },
