@@ -1,0 +1,45 @@
+/** What the trader has set, and what the report proposes. */
+import { byId } from '../../base/dom';
+import { TOGGLES, type ToggleKey } from './toggles';
+import type { Toggles } from './types';
+
+/** In the order in which presets and sources list them. */
+export const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
+
+export const tickOf = (key: ToggleKey) => byId<HTMLInputElement>(`sim-chk-${key}`)!;
+export const fieldOf = (id: string) => byId<HTMLInputElement>(`sim-val-${id}`)!;
+export const dayTickOf = (day: string) => byId<HTMLInputElement>(`sim-dow-${day}`)!;
+
+/** Of a list such as "22, 23": what begins with no digit is left out. */
+export const listedHours = (text: string): number[] =>
+  text
+    .split(',')
+    .map((part) => Number.parseInt(part, 10))
+    .filter((hour) => !Number.isNaN(hour));
+
+/** An empty field, one that does not read and a typed 0 all act as the default. */
+const numberIn = (id: string, otherwise: number): number => Number.parseFloat(fieldOf(id).value) || otherwise;
+
+/** Each toggle with its values, whether it is on or not. */
+export function readToggles(): Toggles {
+  const on = (key: ToggleKey) => ({ on: tickOf(key).checked });
+  return {
+    hours: { ...on('hours'), val: listedHours(fieldOf('hours').value) },
+    dow: { ...on('dow'), val: DAYS.filter((day) => dayTickOf(day).checked) },
+    lot: { ...on('lot'), val: numberIn('lot', 1) },
+    daily: { ...on('daily'), val: numberIn('daily', 500) },
+    consec: { ...on('consec'), max: numberIn('consec', 3), skip: numberIn('skip', 3) },
+    hold: { ...on('hold'), val: numberIn('hold', 30) },
+    tp: { ...on('tp'), val: numberIn('tp', 200) },
+    sl: { ...on('sl'), val: numberIn('sl', 100) },
+    maxloss: { ...on('maxloss'), val: numberIn('maxloss', 200) },
+    dir: { ...on('dir'), val: fieldOf('dir').value === 'sell' ? 'sell' : 'buy' },
+    profit: { ...on('profit'), val: numberIn('profit', 1000) },
+  };
+}
+
+/** Switches toggles off and unticks all days; the fields keep their values. */
+export function clearTicks(): void {
+  for (const { key } of TOGGLES) tickOf(key).checked = false;
+  for (const day of DAYS) dayTickOf(day).checked = false;
+}

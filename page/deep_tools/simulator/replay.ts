@@ -1,0 +1,95 @@
+/** Adds up the trades that the toggles leave in. It never runs the strategy again: each keeps its own result. */
+import type { Trade } from '../../report_analysis/types';
+import type { ReplayedTrade, ReplayStats, Toggles } from './types';
+
+/** Texts of times sort as times; equal ones keep their order. */
+export const entryOrder = (trades: readonly Trade[]): Trade[] =>
+  trades.toSorted(({ entry_time: a }, { entry_time: b }) => (a < b ? -1 : a > b ? 1 : 0));
+
+const SIDES = { buy: /^(buy|long)$/i, sell: /^(sell|short)$/i };
+
+/** A trade that ran further than a new target or stop, cut back to it. */
+function cutBack(result: number, { pnl, move }: Trade, distance: number): number {
+  const size = Math.abs(move);
+  return distance > 0 && size > distance ? (pnl * distance) / size : result;
+}
+
+/** `pip` is the price distance in which target and stop are given. */
+function resultWith({ tp, sl, maxloss, lot }: Toggles, trade: Trade, pip: number): number {
+  let result = trade.pnl;
+  if (tp.on && result > 0) result = cutBack(result, trade, tp.val * pip);
+  if (sl.on && result < 0) result = cutBack(result, trade, sl.val * pip);
+  if (maxloss.on && result < 0) result = Math.max(result, -Math.abs(maxloss.val));
+  return lot.on ? result * lot.val : result;
+}
+
+/**
+ * `trades` in the order of their entries. The order of the tests matters: a pause is used up only by trades that would
+ * have been opened, and the trade that crosses a limit of the day stays.
+ */
+export function replay(trades: readonly Trade[], toggles: Toggles, pip: number): ReplayedTrade[] {
+  const { hours, dow, dir, hold, consec, daily, profit } = toggles;
+  const left: ReplayedTrade[] = [];
+  const days = new Map<string, { net: number; won: number }>();
+  let streak = 0;
+  let pause = 0;
+  for (const trade of trades) {
+    if (hours.on && hours.val.includes(trade.hour)) continue;
+    if (dow.on && dow.val.includes(trade.dow)) continue;
+    if (dir.on && !SIDES[dir.val].test(trade.dir)) continue;
+    if (hold.on && trade.hold_min < hold.val) continue;
+    if (consec.on && pause > 0) {
+      pause--;
+      continue;
+    }
+    const date = trade.date || trade.entry_time.slice(0, 10);
+    const day = days.get(date) ?? { net: 0, won: 0 };
+    if (daily.on && day.net <= -Math.abs(daily.val)) continue;
+    if (profit.on && day.won >= profit.val) continue;
+
+    const result = resultWith(toggles, trade, pip);
+    day.net += result;
+    day.won += Math.max(result, 0);
+    days.set(date, day);
+    if (result >= 0) streak = 0;
+    else if (consec.on && ++streak >= consec.max) {
+      pause = consec.skip;
+      streak = 0;
+    }
+    left.push({ ...trade, _adjPnl: result });
+  }
+  return left;
+}
+
+/** Stands for the profit factor of trades that lost nothing. */
+const ONLY_PROFIT = 999;
+
+export function replayStats(results: readonly number[], deposit: number): ReplayStats {
+  let [wins, losses, won, lost, deepest] = [0, 0, 0, 0, 0];
+  let [balance, peak, wiped] = [deposit, deposit, false];
+  for (const result of results) {
+    if (result > 0) {
+      wins++;
+      won += result;
+    } else if (result < 0) {
+      losses++;
+      lost -= result;
+    }
+    balance += result;
+    peak = Math.max(peak, balance);
+    deepest = Math.max(deepest, (peak - balance) / peak);
+    wiped ||= balance <= 0;
+  }
+  return {
+    n: results.length,
+    wins,
+    losses,
+    profit: won - lost,
+    wr: results.length ? wins / results.length : 0,
+    pf: lost > 0 ? won / lost : won > 0 ? ONLY_PROFIT : 0,
+    maxDD: Math.min(deepest * 100, 100),
+    avgWin: wins ? won / wins : 0,
+    avgLoss: losses ? lost / losses : 0,
+    wiped,
+  };
+}
