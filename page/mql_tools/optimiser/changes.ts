@@ -19,8 +19,8 @@ export const editing = (edit: Edit): Required<Pick<PatchRecord, 'edit' | 'patch'
 export const setting =
   (name: string, value: string): Edit =>
   (source) => {
-    const input = source.input(name);
-    return input ? source.setValue(input, value) : 'no place';
+    const inputs = source.inputs.filter((input) => input.name === name);
+    return inputs.length ? source.setValues(inputs.map((input) => [input, value])) : 'no place';
   };
 
 export const isSwitchable = ({ patch_type }: PatchRecord): boolean => patch_type !== 'diagnostic_only';

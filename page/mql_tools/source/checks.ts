@@ -14,7 +14,7 @@ export function validateMQL(source: SourceView): string[] {
   const { open, closed } = braces(source);
   return [
     Math.abs(open - closed) > 2 && `Brace mismatch: ${open} opening { vs ${closed} closing }`,
-    ...HANDLERS.map((name) => !source.body(name) && `Missing ${name}() function`),
+    ...HANDLERS.map((name) => !source.defines(name) && `Missing ${name}() function`),
     !/#\s*property\b/.test(source.code) && 'Missing #property directives',
     !source.inputs.length && 'No input declarations found — file appears to be a code fragment, not a complete EA',
   ].filter((warning) => warning !== false);
@@ -22,4 +22,4 @@ export function validateMQL(source: SourceView): string[] {
 
 /** A fragment cannot be optimised: changes need a place for inputs and one for what happens on each tick. */
 export const isMQLComplete = (source: SourceView): boolean =>
-  Boolean(source.body('OnInit') && source.body('OnTick') && source.inputs.length);
+  source.defines('OnInit') && source.defines('OnTick') && source.inputs.length > 0;

@@ -15,16 +15,20 @@ function withoutDeclaration(source: SourceView, { declaration }: Input): SourceV
 
 /** Of inputs that are declared twice, as in a file that was optimised before, the last declaration stays. */
 export function withoutDuplicates(source: SourceView): { source: SourceView; names: string[] } {
+  const later = new Map<string, Input>();
+  const replaced: Input[] = [];
   const { inputs, code } = source;
-  const isAlone = ({ declaration }: Input) =>
-    inputs.filter((other) => other.declaration.start === declaration.start).length === 1;
-  const replaced = inputs.filter((input, at) => {
-    const next = inputs.slice(at + 1).find(({ name }) => name === input.name);
-    return next && isAlone(input) && areTogether(code, input, next);
-  });
+  const isAlone = (at: number) =>
+    [inputs[at - 1], inputs[at + 1]].every((other) => other?.declaration.start !== inputs[at]!.declaration.start);
+  for (let at = inputs.length - 1; at >= 0; at--) {
+    const input = inputs[at]!;
+    const next = later.get(input.name);
+    if (next && isAlone(at) && areTogether(code, input, next)) replaced.push(input);
+    later.set(input.name, input);
+  }
   return {
     // From the end, so that the places before stay.
-    source: replaced.reduceRight(withoutDeclaration, source),
-    names: [...new Set(replaced.map(({ name }) => name))],
+    source: replaced.reduce(withoutDeclaration, source),
+    names: [...new Set(replaced.map(({ name }) => name))].reverse(),
   };
 }

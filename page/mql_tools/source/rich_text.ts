@@ -1,5 +1,5 @@
 /** Sources that came through a word processor: what the author wrote in it, without the format. */
-import { blankOut } from './view';
+import { blankOut } from './blank_out';
 
 const CODE_PAGES: Record<string, string> = {
   10000: 'macintosh',

@@ -21,6 +21,7 @@ const INPUTS: [name: string, line: string, ...expected: (string | undefined)[]][
   ['no ";"', 'input int A = 5 // c\nint b = 6;', 'int', 'A', '5', ''],
   ['over two lines', 'input string A = "a"\n  "b";', 'string', 'A', '"a"\n  "b"', ''],
   ['no value', 'input ENUM_X A; // c', 'ENUM_X', 'A', '', 'c'],
+  ['for MetaTrader 4', '#ifndef __MQL5__\ninput int A = 5;\n#endif'],
   ['commented out', '// input int A = 5;'],
   ['in a text', 'Print("input int A = 5;");'],
   ['a group', 'input group "A = 5"\ninput group "int A = 1;"'],
@@ -57,6 +58,11 @@ test('several inputs in one declaration are changed one by one', () => {
 const BODIES: [name: string, text: string, body: string | undefined][] = [
   ['on the header line', 'void OnTick(){ a(); }', ' a(); '],
   ['on a line of its own, with an argument', 'void OnTick( void )\n  // now\n{if(x){a();}}', 'if(x){a();}'],
+  [
+    'behind macros with braces',
+    '#define BEGIN { if\n#define L \\\n for(;;) { \\\n {\nvoid OnTick() { a(); }',
+    ' a(); ',
+  ],
   ['a default in brackets', 'int OnTick(int a = (1)) { b(); }', ' b(); '],
   ['braces in texts and comments', 'void OnTick() { a("}"); /* } */ b(); } // }', ' a("}"); /* } */ b(); '],
   ['behind a directive', '#define A(x) (x)\nvoid OnTick() { a(); }', ' a(); '],
@@ -70,8 +76,14 @@ const BODIES: [name: string, text: string, body: string | undefined][] = [
     'class C { void OnTick() { b(); } };\nvoid C::OnTick() { c(); }\nvoid OnTick() { a(); }',
     ' a(); ',
   ],
-  ['in branches', '#ifdef A\nint start() {\n#else\nvoid OnTick() {\n#endif\n a(); }\nvoid F() {}', '\n#endif\n a(); '],
+  ['in branches', '# ifdef A\nint start() {\n#else\nvoid OnTick() {\n#endif\n a(); }\nvoid F() {}', '\n#endif\n a(); '],
   ['only a method', 'void C::OnTick() { c(); }', undefined],
+  [
+    'for MetaTrader 4 first',
+    '#ifdef __MQL4__\nvoid OnTick() { b(); }\n#else\nvoid OnTick() { a(); }\n#endif',
+    ' a(); ',
+  ],
+  ['in branches of the author', '#ifdef X\nvoid OnTick() { }\n#else\nvoid OnTick() { }\n#endif', undefined],
   ['never closed', 'void OnTick() { c();', undefined],
 ];
 for (const [name, text, body] of BODIES)
@@ -82,7 +94,16 @@ for (const [name, text, body] of BODIES)
 
 test('a changed view equals one made from the changed text', () => {
   const start = new SourceView(generated);
-  const pieces = ['"$& // {"', '/* a\n{ */ 5', '5 // five', '/* open', 'a("open', '', 'void New() { }\n'];
+  const pieces = [
+    '#endif\n#ifdef __MQL4__\n',
+    '"$& // {"',
+    '/* a\n{ */ 5',
+    '5 // five',
+    '/* open',
+    'a("open',
+    '',
+    'void New() { }\n',
+  ];
   const places = [start.input('MagicNumber')!.place, start.body('OnTick')!, { start: 0, end: 0 }];
   for (const place of places)
     for (const piece of pieces) {

@@ -1,3 +1,5 @@
+import { blankOut } from './blank_out';
+
 /** From `start` up to, not including, `end`. */
 export interface Place {
   start: number;
@@ -17,18 +19,6 @@ export interface Input {
   caption: string;
 }
 
-const blank = (text: string): string => text.replace(/[^\n]/g, ' ');
-
-function blankPart(part: string): string {
-  if (part[0] === '/') return blank(part);
-  const isClosed = part.length > 1 && part.at(-1) === part[0];
-  return part[0] + blank(part.slice(1, isClosed ? -1 : undefined)) + (isClosed ? part[0] : '');
-}
-
-/** The same text with blanks for comments and for what stands between quotes, so that only code is found in it. */
-export const blankOut = (text: string): string =>
-  text.replace(/\/\/[^\n]*|\/\*[\s\S]*?(?:\*\/|$)|"(?:\\.|[^"\\\n])*"?|'(?:\\.|[^'\\\n])*'?/g, blankPart);
-
 const DECLARATION = /\bs?input\s+(?:const\s+)?([A-Za-z_][\w:]*)\s+(?=[A-Za-z_])/g;
 const NAME = /\s*([A-Za-z_]\w*)(?:\s*=\s*)?/y;
 /** Commas in brackets belong to the value; where its ";" is missing, it does not take in the next line. */
@@ -42,13 +32,19 @@ function matchAt(pattern: RegExp, text: string, at: number): RegExpExecArray | n
 
 const HEADER = /(?:^|[^:\w])(\w+)\s*\((?:[^()]|\([^()]*\))*\)\s*$/;
 
-/** The bodies of all functions that belong to no class; of several with one name the first. */
-function findBodies(code: string): Map<string, Place> {
-  const bodies = new Map<string, Place>();
+/** A brace, or a directive that matters: those of a macro count where it is used, if they count at all. */
+const BRACES = /[{}]|^[ \t]*#[ \t]*(?:(if|el|endif)|define\b(?:[^\\\n]|\\[\s\S])*)/gm;
+
+/**
+ * The bodies of all functions that belong to no class. Of two with one name, as in branches of `#ifdef`, nobody knows
+ * which one will run.
+ */
+function findBodies(code: string): Map<string, Place | 'several'> {
+  const bodies = new Map<string, Place | 'several'>();
   const branches: number[] = [];
   let depth = 0;
   let open: { name: string; start: number } | undefined;
-  for (const { 0: sign, index } of code.matchAll(/[{}]|^[ \t]*#[ \t]*(?:if|el|endif)/gm)) {
+  for (const { 0: sign, 1: directive, index } of code.matchAll(BRACES)) {
     if (sign === '{') {
       if (!depth++) {
         const before = Math.max(code.lastIndexOf(';', index), code.lastIndexOf('}', index));
@@ -56,12 +52,13 @@ function findBodies(code: string): Map<string, Place> {
         open = name ? { name, start: index + 1 } : undefined;
       }
     } else if (sign === '}') {
-      if (--depth === 0 && open && !bodies.has(open.name)) bodies.set(open.name, { start: open.start, end: index });
+      if (--depth === 0 && open)
+        bodies.set(open.name, bodies.has(open.name) ? 'several' : { start: open.start, end: index });
       depth = Math.max(0, depth);
-    } else if (sign.endsWith('endif')) branches.pop();
+    } else if (directive === 'if') branches.push(depth);
+    else if (directive === 'endif') branches.pop();
     // Each branch begins where the first one did.
-    else if (sign.endsWith('el')) depth = branches.at(-1) ?? depth;
-    else branches.push(depth);
+    else if (directive === 'el') depth = branches.at(-1) ?? depth;
   }
   return bodies;
 }
@@ -72,7 +69,7 @@ function findBodies(code: string): Map<string, Place> {
  */
 export class SourceView {
   private knownInputs?: readonly Input[];
-  private knownBodies?: Map<string, Place>;
+  private knownBodies?: ReturnType<typeof findBodies>;
 
   constructor(
     readonly text: string,
@@ -85,14 +82,24 @@ export class SourceView {
     return this.knownInputs;
   }
 
+  /** The first declaration of this name. */
   input(name: string): Input | undefined {
     return this.inputs.find((input) => input.name === name);
   }
 
-  /** What stands between a function's braces. */
-  body(name: string): Place | undefined {
+  private get bodies(): ReturnType<typeof findBodies> {
     this.knownBodies ??= findBodies(this.code);
-    return this.knownBodies.get(name);
+    return this.knownBodies;
+  }
+
+  defines(name: string): boolean {
+    return this.bodies.has(name);
+  }
+
+  /** What stands between the braces of a function, if there is one with this name. */
+  body(name: string): Place | undefined {
+    const body = this.bodies.get(name);
+    return body === 'several' ? undefined : body;
   }
 
   /** Whether the code has this word, whatever it stands for there. */
@@ -110,8 +117,9 @@ export class SourceView {
   replace({ start, end }: Place, piece: string): SourceView {
     const text = this.text.slice(0, start) + piece + this.text.slice(end);
     const next = this.text[end] === '\n' ? '\n;' : ';';
-    // A comment or text left open takes in what follows.
-    if (!blankOut(piece + next).endsWith(next)) return new SourceView(text);
+    // A comment or text left open takes in what follows, and so can a directive.
+    const isOpen = !blankOut(piece + next).endsWith(next) || /#/.test(piece + this.code.slice(start, end));
+    if (isOpen) return new SourceView(text);
     return new SourceView(text, this.code.slice(0, start) + blankOut(piece) + this.code.slice(end));
   }
 
@@ -125,6 +133,13 @@ export class SourceView {
   /** Gives an input of this view another value, written as MQL5. */
   setValue({ place, value }: Pick<Input, 'place' | 'value'>, to: string): SourceView {
     return this.replace(place, value ? to : ` = ${to}`);
+  }
+
+  /** The same for several inputs of this view. Who changes one by name means all its declarations. */
+  setValues(values: readonly (readonly [Input, string])[]): SourceView {
+    // From the end, so that the places before stay.
+    const fromEnd = values.toSorted(([a], [b]) => b.place.start - a.place.start);
+    return fromEnd.reduce<SourceView>((view, [input, value]) => view.setValue(input, value), this);
   }
 
   /** One declaration may hold several names: `input int Fast = 12, Slow = 26;`. */

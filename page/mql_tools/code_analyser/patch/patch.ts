@@ -55,10 +55,8 @@ export function patchInputs(source: SourceView, typed: Typed): Patched {
       declared(source, field).map((input) => ({ field, input, value: asMql(input.type, meant(input, text, field)) })),
     )
     .filter(({ input, value }) => input.value !== value);
-  // From the end on, so that the places before stay where they are.
-  const fromEnd = [...edits].sort((a, b) => b.input.place.start - a.input.place.start);
   return {
-    source: fromEnd.reduce((view, { input, value }) => view.setValue(input, value), source),
+    source: source.setValues(edits.map(({ input, value }) => [input, value])),
     changes: edits.map(({ field, input, value }) => ({ label: field.change, ...changedLine(source, input, value) })),
     refused: filled.filter(({ fault }) => fault).map(({ field, fault }) => ({ label: field.change, fault })),
   };

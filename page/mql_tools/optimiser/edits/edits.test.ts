@@ -6,6 +6,7 @@ import { SourceView } from '../../source/view';
 import type { Edit } from '../changes';
 import { block } from './gates';
 import { addTrail, callTrail } from './trailing_stop';
+import { settingNumbers } from './values';
 
 function edited(text: string, ...edits: Edit[]): string {
   const source = edits.reduce((view, edit) => {
@@ -85,4 +86,16 @@ test('an added trailing stop follows the price up, and never down', async () => 
     '06:00 sell 2004.9 sl',
     '06:00 buy 2004.9 expert',
   ]);
+});
+
+test('branches of #ifdef: an input changes in each, and a gate finds no place among two handlers', () => {
+  const branches = (demo: string, live: string) => `#ifdef DEMO\n${demo}\n#else\n${live}\n#endif`;
+  const stop = (value: string) => `input double BuyStopLoss = ${value};`;
+  assert.equal(
+    edited(branches(stop('5'), stop('6')), settingNumbers({ BuyStopLoss: 7 })),
+    branches(stop('7.0'), stop('7.0')),
+  );
+  const tick = 'void OnTick() { trade.Buy(Lots); }';
+  const twice = new SourceView(`input double Lots = 1;\nint OnInit() { return 0; }\n${branches(tick, tick)}`);
+  assert.equal(block('hours', [6])(twice), 'no place');
 });

@@ -44,11 +44,12 @@ export const declaring =
     if (inputs.some(isTaken)) return 'no place';
     const missing = inputs.filter(({ name }) => !source.input(name));
     const known = inputs.filter((input) => !missing.includes(input));
-    let edited = source;
-    for (const { name, value } of known) {
-      const input = edited.input(name)!;
-      if (input.value !== value) edited = edited.setValue(input, value);
-    }
+    const edited = source.setValues(
+      source.inputs.flatMap((input) => {
+        const meant = known.find(({ name }) => name === input.name);
+        return meant && meant.value !== input.value ? [[input, meant.value] as const] : [];
+      }),
+    );
     if (!missing.length) return edited;
     const beside = known[0] && edited.input(known[0].name);
     if (beside) return edited.insertLines(beside.declaration.end, printInputs(missing));

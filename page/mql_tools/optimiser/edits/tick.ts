@@ -19,9 +19,10 @@ const CHANGES = /\.\s*position\s*=/;
 function mayOpen(source: SourceView, piece: string, seen = new Set<string>()): boolean {
   if (OPENS.test(piece) && !CHANGES.test(piece)) return true;
   return [...piece.matchAll(/\b(\w+)\s*\(/g)].some(([, name]) => {
-    const body = source.body(name!);
-    if (!body || seen.has(name!)) return false;
+    if (!source.defines(name!) || seen.has(name!)) return false;
     seen.add(name!);
+    const body = source.body(name!);
+    if (!body) return true;
     return mayOpen(source, source.code.slice(body.start, body.end), seen);
   });
 }

@@ -11,11 +11,9 @@ const numberFor = (input: Input, value: number): string => (input.type === 'doub
 export const settingNumbers =
   (values: Readonly<Record<string, number>>): Edit =>
   (source) => {
-    const inputs = Object.keys(values).map((name) => source.input(name));
-    if (!inputs.every((input) => input && isNumber(input))) return 'no place';
-    // From the end, so that the places before stay.
-    return (inputs as Input[])
-      .filter(({ name, value }) => Number(value) !== values[name])
-      .sort((a, b) => b.place.start - a.place.start)
-      .reduce((view, input) => view.setValue(input, numberFor(input, values[input.name]!)), source);
+    const inputs = source.inputs.filter(({ name }) => name in values);
+    const areDeclared = Object.keys(values).every((name) => source.input(name));
+    if (!areDeclared || !inputs.every(isNumber)) return 'no place';
+    const others = inputs.filter(({ name, value }) => Number(value) !== values[name]);
+    return source.setValues(others.map((input) => [input, numberFor(input, values[input.name]!)]));
   };
