@@ -14,11 +14,9 @@ export function introduction(engine: string, rows: readonly LensRow[]): Html {
 export function provenance({ engine, tick_remote }: BacktestRun): Html {
   if (tick_remote)
     return html`<b>Measured on the tick tape.</b> Stops and targets were filled at the tick that reached them and the engine's trade management ran on every tick, so the heat and the stop path below are what the engine actually walked.`;
-  return html`<b>Bar model.</b> This run was executed here in the app over bars. Stops and targets resolve at bar boundaries and the engine's per-tick trade management does not run, so the heat figures and the stop path below are approximations.${
-    engine === 'custom'
-      ? ' The Strategy Tester of MetaTrader 5 measures them, with the generated Expert Advisor.'
-      : ' Run it on the tick engine for the measured version.'
-  }${
+  return html`<b>Bar model.</b> This run was executed here in the app over bars. Stops and targets resolve at bar boundaries and the engine's per-tick trade management does not run, so the heat figures and the stop path below are approximations. The Strategy Tester of MetaTrader 5 measures them, with ${
+    engine === 'custom' ? 'the generated Expert Advisor' : 'the preset of the engine’s card'
+  }.${
     engine === 'v5' &&
     html` <span class="tone-amber">Engine v5 trails closer than the bar model can resolve, so on this path its per-trade detail is indicative only.</span>`
   }`;

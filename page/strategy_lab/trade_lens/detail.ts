@@ -13,11 +13,17 @@ function stopLedger({ trade }: LensRow, price: (value: number) => string): Html 
   if (path.length < 2) return html`<p class="hint">The stop never moved.</p>`;
   const move = (stop: number, before: number | undefined) => {
     if (before === undefined) return 'opened at';
+    // Some engines hold their stops back while the market is closed.
+    if (!stop || !before) return stop ? 'set' : 'taken off';
     return (stop - before) * direction(trade) > 0 ? 'tightened' : 'widened';
   };
   return table({
     head: ['Time', figureCell('Stop'), ''],
-    rows: path.map(([time, stop], at) => [minute(time), figureCell(price(stop)), move(stop, path[at - 1]?.[1])]),
+    rows: path.map(([time, stop], at) => [
+      minute(time),
+      figureCell(stop ? price(stop) : '—'),
+      move(stop, path[at - 1]?.[1]),
+    ]),
   });
 }
 

@@ -43,11 +43,11 @@ test('missing values come last either way, equal ones stay in the order of the r
 });
 
 test('the stop ledger follows a short from above', () => {
-  const sl_path: [number, number][] = [2905, 2903, 2904].map((stop, minute) => [NINE + minute * 60, stop]);
+  const sl_path: [number, number][] = [2905, 2903, 2904, 0, 2904].map((stop, minute) => [NINE + minute * 60, stop]);
   const short = plain(tradeDetail(toLensRow(trade({ side: 'SELL', sl0: 2905, sl_path }))));
   assert.match(
     short,
-    /09:00 2905\.00 opened at 2025\.03\.13 09:01 2903\.00 tightened 2025\.03\.13 09:02 2904\.00 widened/,
+    /09:00 2905\.00 opened at .* 09:01 2903\.00 tightened .* 09:02 2904\.00 widened .* 09:03 — taken off .* 2904\.00 set/,
   );
   assert.match(
     plain(tradeDetail(rows[3]!)),
