@@ -87,7 +87,8 @@ export class SourceView {
     return this.inputs.find((input) => input.name === name);
   }
 
-  private get bodies(): ReturnType<typeof findBodies> {
+  /** Of all functions that belong to no class, in their order. */
+  get bodies(): ReadonlyMap<string, Place | 'several'> {
     this.knownBodies ??= findBodies(this.code);
     return this.knownBodies;
   }

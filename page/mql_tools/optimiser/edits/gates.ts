@@ -1,12 +1,13 @@
 import { fill } from '../../../ea_codegen/mql';
 import { entryPlaces } from '../../source/entry_places';
 import { type Blocked, blockedIn, dayNames, setBlocked } from '../../source/gates';
+import type { NewInput } from '../../source/new_inputs';
+import { append } from '../../source/places';
+import { behindManagement } from '../../source/tick';
 import type { Place, SourceView } from '../../source/view';
 import type { Edit } from '../changes';
+import { declaring } from './declaring';
 import template from './gate.mqh';
-import { declaring, type NewInput } from './new_inputs';
-import { append } from './places';
-import { behindManagement } from './tick';
 
 interface Gate {
   mark: string;

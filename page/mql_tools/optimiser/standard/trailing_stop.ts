@@ -1,7 +1,8 @@
 import { signedMoney, sum } from '../../../base/format';
 import { isWin } from '../../../report_analysis/trade';
-import { printInputs } from '../edits/new_inputs';
-import { addTrail, callTrail, declareTrail, magicOf, trailInputs } from '../edits/trailing_stop';
+import { magicOf } from '../../source/magic';
+import { printInputs } from '../../source/new_inputs';
+import { addTrail, callTrail, declareTrail, trailInputs } from '../edits/trailing_stop';
 import type { PatchRecord } from '../state';
 import { backing, type PlanInput, propose } from './plan_input';
 

@@ -1,23 +1,8 @@
 import { inputGroup } from '../../../ea_codegen/mql';
+import { type NewInput, printInputs } from '../../source/new_inputs';
+import { branchAround } from '../../source/places';
 import type { SourceView } from '../../source/view';
 import type { Edit } from '../changes';
-import { branchAround } from './places';
-
-export interface NewInput {
-  type: 'bool' | 'string' | 'double';
-  name: string;
-  /** As MQL5. */
-  value: string;
-  caption: string;
-}
-
-const print = ({ type, name, value, caption }: NewInput, width: number): string =>
-  `input ${type.padEnd(6)} ${name.padEnd(width)} = ${value};  // ${caption}`;
-
-export function printInputs(inputs: readonly NewInput[]): string {
-  const width = Math.max(...inputs.map(({ name }) => name.length));
-  return inputs.map((input) => print(input, width)).join('\n');
-}
 
 /** In front of a word of the code, and of its line where nothing else precedes it. */
 function before({ text }: SourceView, word: number): number {

@@ -1,0 +1,15 @@
+export interface NewInput {
+  type: 'bool' | 'string' | 'int' | 'double';
+  name: string;
+  /** As MQL5. */
+  value: string;
+  caption: string;
+}
+
+const print = ({ type, name, value, caption }: NewInput, width: number): string =>
+  `input ${type.padEnd(6)} ${name.padEnd(width)} = ${value};  // ${caption}`;
+
+export function printInputs(inputs: readonly NewInput[]): string {
+  const width = Math.max(...inputs.map(({ name }) => name.length));
+  return inputs.map((input) => print(input, width)).join('\n');
+}

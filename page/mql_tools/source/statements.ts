@@ -1,0 +1,98 @@
+import type { Place } from './view';
+
+/** A label of a `switch` and a line of the preprocessor stand between statements, and a line may follow them. */
+export interface Statement extends Place {
+  kind: 'statement' | 'label' | 'directive';
+}
+
+const DIRECTIVE = /#(?:[^\n\\]|\\[^\n]?\n?)*/y;
+const LABEL = /(?:case\b[^:;{}]*(?:::[^:;{}]*)*|default\s*):(?!:)/y;
+const WORD = /(?:if|for|while|switch|do|else)\b/y;
+const CLOSING: Record<string, string> = { '(': ')', '[': ']', '{': '}' };
+
+function matchAt(pattern: RegExp, code: string, at: number): string | undefined {
+  pattern.lastIndex = at;
+  return pattern.exec(code)?.[0];
+}
+
+function skipBlanks(code: string, at: number): number {
+  return at + matchAt(/\s*/y, code, at)!.length;
+}
+
+/** Behind the bracket that closes the one at this position. */
+function behindBracket(code: string, at: number): number {
+  const open = code[at]!;
+  const signs = new RegExp(`[\\${open}\\${CLOSING[open]}]`, 'g');
+  signs.lastIndex = at;
+  let depth = 0;
+  for (let sign = signs.exec(code); sign; sign = signs.exec(code)) {
+    depth += sign[0] === open ? 1 : -1;
+    if (!depth) return sign.index + 1;
+  }
+  return code.length;
+}
+
+/** Behind the ";" of an expression or a declaration, or in front of the "}" where it is missing. */
+function behindExpression(code: string, from: number): number {
+  for (let at = from; at < code.length; at++) {
+    const sign = code[at]!;
+    if (sign === ';') return at + 1;
+    if (sign === '}') return at;
+    if (sign in CLOSING) at = behindBracket(code, at) - 1;
+  }
+  return code.length;
+}
+
+/** The statement that an `if` or a loop leads, behind directives that may stand between. */
+function behindLed(code: string, from: number): number {
+  let at = skipBlanks(code, from);
+  for (let line = matchAt(DIRECTIVE, code, at); line; line = matchAt(DIRECTIVE, code, at))
+    at = skipBlanks(code, at + line.length);
+  return behindStatement(code, at);
+}
+
+function behindStatement(code: string, start: number): number {
+  if (code[start] === '{') return behindBracket(code, start);
+  const word = matchAt(WORD, code, start);
+  if (!word) return behindExpression(code, start);
+  const next = skipBlanks(code, start + word.length);
+  if (word === 'else') return behindLed(code, next);
+  if (word === 'do') return behindExpression(code, behindLed(code, next));
+  const end = behindLed(code, code[next] === '(' ? behindBracket(code, next) : next);
+  const other = skipBlanks(code, end);
+  return word === 'if' && matchAt(/else\b/y, code, other) ? behindLed(code, other + 4) : end;
+}
+
+/** The statements between two braces, each with all that belongs to it, and nothing of what stands inside of them. */
+export function statementsIn(code: string, { start, end }: Place): Statement[] {
+  const found: Statement[] = [];
+  for (let at = skipBlanks(code, start); at < end; at = skipBlanks(code, at)) {
+    const line = matchAt(DIRECTIVE, code, at);
+    const label = line ?? matchAt(LABEL, code, at);
+    const next = label === undefined ? behindStatement(code, at) : at + label.length;
+    found.push({
+      start: at,
+      end: Math.min(Math.max(next, at + 1), end),
+      kind: line ? 'directive' : label ? 'label' : 'statement',
+    });
+    at = Math.max(next, at + 1);
+  }
+  return found;
+}
+
+/** What stands between the braces around a position. */
+export function blockAround(code: string, position: number): Place | undefined {
+  let depth = 0;
+  for (let at = position - 1; at >= 0; at--)
+    if (code[at] === '}') depth++;
+    else if (code[at] === '{' && --depth < 0) return { start: at + 1, end: behindBracket(code, at) - 1 };
+  return undefined;
+}
+
+/** Behind what precedes a statement: new lines there run whenever it runs, and leave every `if` and `else` whole. */
+export function placeBefore(code: string, position: number): number | undefined {
+  const block = blockAround(code, position);
+  if (!block) return undefined;
+  const before = statementsIn(code, block).filter(({ end }) => end <= position);
+  return before.at(-1)?.end ?? block.start;
+}

@@ -1,0 +1,47 @@
+import { branchesAround } from './branches';
+import { statementsIn } from './statements';
+import { mayOpen } from './trading';
+import type { Place, SourceView } from './view';
+
+/** What is called to look after open positions, by us and by other authors. */
+export const MANAGEMENT = [
+  'Brain_OnTick',
+  'CheckHedging',
+  'CheckBuyHedgeExit',
+  'CheckSellHedgeExit',
+  'CheckGridTPSL',
+  'CheckGridLevelRecycle',
+  'ManageTrailingStops',
+  'CheckBuyMaxHold',
+  'ManageRisk',
+  'CheckRiskLimits',
+  'ManageBreakEven',
+  'CheckMaxDrawdown',
+  'CheckMaxDailyLoss',
+  'CheckEquityFloor',
+  'ManageOpen',
+  'ManageTrailingStop',
+  'UpdateTrailingStops',
+];
+const CALL = new RegExp(`\\b(?:${MANAGEMENT.join('|')})\\s*\\(`, 'g');
+
+/** The names of those that a piece of code calls, in the order above. */
+export const managementIn = (piece: string): string[] =>
+  MANAGEMENT.filter((name) => new RegExp(`\\b${name}\\s*\\(`).test(piece));
+
+/**
+ * Behind the statements of `OnTick` that look after open positions, so that a gate there leaves them alone. What comes
+ * after new trades does not count, nor what the compiler may leave out.
+ */
+export function behindManagement(source: SourceView, tick: Place): number {
+  const isOutside = (place: number) =>
+    branchesAround(source.code, place).length === branchesAround(source.code, tick.start).length;
+  let behind = tick.start;
+  for (const { start, end } of statementsIn(source.code, tick)) {
+    const statement = source.code.slice(start, end);
+    const rest = statement.replace(CALL, '(');
+    if (mayOpen(source, rest)) break;
+    if (rest !== statement && isOutside(start)) behind = end;
+  }
+  return behind;
+}
