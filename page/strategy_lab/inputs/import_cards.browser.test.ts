@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { samplePrices, textExport } from '../../../tools/service/sample_prices';
 import { openPage } from '../../../tools/testing/browser';
 
 test('a run gets what the card of its own engine shows', async () => {
@@ -55,4 +56,33 @@ from py_engine.engines import ENGINE_VERSIONS
   assert.match(v4.notes[0], /^v4: 2 mapped .* defaults for them: Inp_MTF_RR_H1, Inp_XG_H1$/);
   assert.deepEqual([v5.count, v5.params], [0, {}]);
   assert.match(v5.notes[0], /^v5 card not found/);
+});
+
+test('emptied fields are named as the card names them', async () => {
+  const page = await openPage();
+  await page.evaluate(() => {
+    window.go('it');
+    window.itSetStyle('v5');
+  });
+  await page.locator('#itV5Card2 [data-eng-input="BuySL_Width"]').fill('');
+  await page.locator('#itV5Card2 [data-eng-input="M5_MACD_Fast"]').fill('');
+  await page.evaluate(() => {
+    window.itGoStrategyLab();
+    return window.pyeInit();
+  });
+  const prices = {
+    name: 'XAUUSD_M1_2026.csv',
+    mimeType: 'text/csv',
+    buffer: Buffer.from(textExport(samplePrices(500))),
+  };
+  await page.setInputFiles('#pyeCsv', prices);
+  const failed = async () => {
+    await page.click('#pyeBtnBacktest');
+    await page.waitForFunction(() => !window.PYE.busy);
+    return page.textContent('#pyeStatus');
+  };
+  const [buyStop, fast] = ['Buy stop (BuySL_Width)', 'Fast average (M5_MACD_Fast)'];
+  assert.equal(await failed(), `Error: These settings need a number: ${fast}, ${buyStop}.`);
+  await page.fill('#pyeParams', '{"BuySL_Width": 30, "M5_MACD_Fast": ""}');
+  assert.equal(await failed(), 'Error: These settings need a number: M5_MACD_Fast.', 'the words of the JSON box');
 });

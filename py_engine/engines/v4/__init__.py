@@ -17,6 +17,7 @@ from .trades import Trades, timeframe_of
 TF_TAGS = {tf: 'V3' + tf for tf in TF_ORDER}
 SLOTS = {'M5': ('M15', 'V3M5B'), 'M15': ('M30', 'V3M15B')}  # which timeframe confirms a breakout slot, and its tag
 WARM_BARS = 30
+PERIODS = ('donch_n', 'dif_bars', 'mtf_sqz_boxn', 'xb_sqz_boxn', 'phg_mask')
 
 
 class EngineV4(EngineAdapter):
@@ -34,7 +35,7 @@ class EngineV4(EngineAdapter):
         self.p = deepcopy(V4_DEFAULTS)
         for key, value in deepcopy(params or {}).items():
             self.p[key] = self.p[key] | value if key in MERGED and isinstance(value, dict) else value
-        check_settings(self.p, V4_DEFAULTS, above_zero=['ph_hist_slope_cut'])
+        check_settings(self.p, V4_DEFAULTS, above_zero=['ph_hist_slope_cut'], whole=PERIODS)
         unknown = {rule[1] for rules in self.p['xg_rules'].values() for rule in rules} - FEATURES.keys()
         if unknown:
             raise ValueError('The extreme-entry guards know no %s.' % ', '.join(sorted(unknown)))
