@@ -1,6 +1,5 @@
 import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
-import { SA } from '../report_analysis/state';
 import { bpEngineGate, startBlueprint } from './blueprint';
 import { buildBlueprint } from './blueprint/run';
 import { later } from './chain';
@@ -20,7 +19,7 @@ declare global {
 
 function runBlueprint(): void {
   try {
-    buildBlueprint(SA.trades);
+    buildBlueprint();
   } catch (error) {
     console.error('Blueprint error:', error);
   }

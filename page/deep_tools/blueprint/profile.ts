@@ -1,4 +1,11 @@
-import type { Trade } from '../../report_analysis/types';
+import { avg, sum } from '../../base/format';
+import { type Tally, tally, winShare } from '../../report_analysis/figures/tally';
+import { byHour } from '../../report_analysis/figures/times';
+import { isLoss, isWin } from '../../report_analysis/trade';
+import type { Analysis, Trade } from '../../report_analysis/types';
+import { isBuy } from '../deep_analysis/figures';
+import { pointOf } from '../price_units';
+import { withBlocked } from './blocked_hours';
 
 /** How the strategy trades its two sides. The plan, the template and the patched source are made from it. */
 export interface Profile {
@@ -22,10 +29,54 @@ export interface Profile {
   buyNeedsProtection: boolean;
   maxHoldProtectMin: number;
   maxLossDollar: number;
+  /** Those that lost, and those that the report's Expert Advisor blocked already. */
   blockHours: number[];
-  /** Points; 0 for a scalper. */
+  /** Points; 0 where the stop should not follow the price. */
   trailAct: number;
   trailDist: number;
   /** The trades entered in each hour, from 0 to 23. */
   _byHour: { n: number; wins: number; net: number }[];
+}
+
+const averageHold = (trades: readonly Trade[]): number => avg(trades.map(({ hold_min }) => hold_min));
+const net = (trades: readonly Trade[]): number => sum(trades.map(({ pnl }) => pnl));
+const isToxic = (hour: Tally): boolean => hour.n >= 5 && winShare(hour) < 0.25 && hour.net < 0;
+
+const LONG_HOLD = 120;
+
+/** In points. A scalper's winners are gone before a stop could follow, and symbols together have no common point. */
+function trailing(report: Pick<Analysis, 'trades' | 'summary'>, isScalper: boolean) {
+  if (isScalper || report.summary._severalSymbols) return { trailAct: 0, trailDist: 0 };
+  const move = avg(report.trades.filter(isWin).map((trade) => trade.move)) / pointOf(report);
+  return { trailAct: Math.round(Math.max(100, 0.4 * move)), trailDist: Math.round(Math.max(60, 0.2 * move)) };
+}
+
+export function profileOf(report: Pick<Analysis, 'trades' | 'summary'>): Profile {
+  const { trades } = report;
+  const [buys, sells] = [trades.filter(isBuy), trades.filter((trade) => !isBuy(trade))];
+  const [buyWins, buyLosses] = [buys.filter(isWin), buys.filter(isLoss)];
+  const [winHold, lossHold] = [averageHold(buyWins), averageHold(buyLosses)];
+  const buyWR = winShare(tally(buys));
+  const isScalper = buyWR > 0.9 && winHold < 30;
+  const hours = byHour(trades);
+  const averageLoss = buyLosses.length ? Math.abs(net(buyLosses) / buyLosses.length) : 1000;
+  return {
+    ...{ buys, sells, buyWins, buyLosses, buyWR, isScalper },
+    sellWins: sells.filter(isWin),
+    sellLosses: sells.filter(isLoss),
+    sellWR: winShare(tally(sells)),
+    buyPnL: net(buys),
+    sellPnL: net(sells),
+    avgBuyWinHold: winHold,
+    avgBuyLossHold: lossHold,
+    isTrendFollower:
+      winHold > LONG_HOLD && winShare(tally(trades.filter(({ hold_min }) => hold_min >= LONG_HOLD))) > 0.7,
+    holdsThruDrawdown: lossHold > 3 * winHold,
+    buyNeedsProtection: buyLosses.length > 0 && lossHold > 60,
+    maxHoldProtectMin: Math.round(Math.max(3 * winHold, 120)),
+    maxLossDollar: Math.max(Math.round(averageLoss / 4), 200),
+    blockHours: withBlocked(hours.filter(isToxic).map(({ key }) => key)),
+    ...trailing(report, isScalper),
+    _byHour: hours,
+  };
 }

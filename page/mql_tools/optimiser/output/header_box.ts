@@ -1,13 +1,11 @@
 import { fmt } from '../../../base/format';
 import { oneLine } from '../../../ea_codegen/mql';
+import { boxed, RULER } from '../../source/comment_box';
 import type { PatchRecord } from '../state';
 import type { Optimised } from './optimised';
 
-const SEPARATOR = `//+${'-'.repeat(66)}+`;
 /** Tells an earlier box of this kind from all other comments. */
-const FINGERPRINT = '//| OPTIMISED BY ULVREN ANALYSER';
-
-const boxed = (text: string): string => `${text.padEnd(69)}|`;
+const TITLE = 'OPTIMISED BY ULVREN ANALYSER';
 
 /** Cut between words: half a number would read as another one. */
 function clip(text: string, width: number): string {
@@ -26,18 +24,18 @@ export function headerBox({ applied, notApplied, projection, warnings }: Omit<Op
   const time = now.toISOString().slice(0, 19).replace('T', ' ');
   const counts = `${String(applied.length).padEnd(3)} applied, ${String(notApplied).padEnd(3)} skipped`;
   return [
-    SEPARATOR,
-    boxed(FINGERPRINT),
-    boxed(`//| Generated : ${time}`),
-    boxed(`//| Changes   : ${counts}`),
+    RULER,
+    boxed(TITLE),
+    boxed(`Generated : ${time}`),
+    boxed(`Changes   : ${counts}`),
     projection &&
       boxed(
-        `//| Est. P&L  : $${fmt(projection.net).padEnd(10)} → $${fmt(projection.projected).padEnd(10)} (+${projection.percent}%)`,
+        `Est. P&L  : $${fmt(projection.net).padEnd(10)} → $${fmt(projection.projected).padEnd(10)} (+${projection.percent}%)`,
       ),
     warnings.length > 0 && `//| WARNINGS  : ${clip(warnings.join('; '), 50).padEnd(52)} |`,
-    SEPARATOR,
+    RULER,
     ...applied.map(changeLine),
-    SEPARATOR,
+    RULER,
     '\n',
   ]
     .filter((line) => line !== false && line !== undefined)
@@ -45,7 +43,7 @@ export function headerBox({ applied, notApplied, projection, warnings }: Omit<Op
 }
 
 const EARLIER_BOX = new RegExp(
-  String.raw`^//\+-+\+\n${FINGERPRINT.replaceAll('|', '\\|')}.*\n(?://\| .*\n)*//\+-+\+\n(?:// \[.*\n)*//\+-+\+\n\n?`,
+  String.raw`^//\+-+\+\n//\| ${TITLE}.*\n(?://\| .*\n)*//\+-+\+\n(?:// \[.*\n)*//\+-+\+\n\n?`,
 );
 
 /** A box stands at the very start, or it is the author's now. */

@@ -1,0 +1,128 @@
+/** What the template does and why: three groups of rules, each with a switch. */
+import { fmt, fmtHold, sum } from '../../base/format';
+import { hourName } from '../format';
+import type { Profile } from './profile';
+import type { TemplateRule } from './template';
+
+export type Group = 'entry' | 'exit' | 'filter';
+
+export interface Rule {
+  rule: string;
+  why: string;
+  impact: 'h' | 'm';
+  /** What the template leaves out, or begins with switched off, while the rule is off. */
+  shapes?: TemplateRule;
+  /** The inputs of a source that carry the same rule. */
+  params?: readonly string[];
+}
+
+const percentText = (share: number): string => `${Math.round(100 * share)}%`;
+
+const entryRules = ({ buyWR }: Profile): Rule[] => [
+  {
+    rule: 'BUY: M5 MACD main > signal AND rising (preserve original AND logic)',
+    why: `Original AND logic already achieves ${percentText(buyWR)} WR. Do not change.`,
+    impact: 'h',
+    shapes: 'm5 macd',
+  },
+  {
+    rule: 'BUY: M5 Stochastic K > D, K > 30, D > 30 (preserve original thresholds)',
+    why: 'Original thresholds match the working strategy. Do not lower to 20.',
+    impact: 'h',
+    shapes: 'm5 stochastic',
+  },
+  {
+    rule: 'BUY: H1 MACD main > 0 OR diff > threshold (preserve original OR logic)',
+    why: 'Original uses OR for H1 filter — this is correct for this strategy.',
+    impact: 'h',
+    shapes: 'h1 macd',
+  },
+  {
+    rule: 'SELL: ADX(14) ≥ 20 on H1 (gate SELL entries only)',
+    why: 'Apply to SELL, not BUY.',
+    impact: 'h',
+    shapes: 'adx',
+  },
+  {
+    rule: 'SELL: ATR(14) > 80% of ATR(20) on H1 (gate SELL entries only)',
+    why: 'Confirms active volatility before SELL. BUY does not need this gate.',
+    impact: 'm',
+    shapes: 'atr',
+  },
+];
+
+const MAX_HOLD_INPUTS = [
+  'UseBuyMaxHold',
+  'BuyMaxHoldMinutes',
+  'MaxHoldMinutes',
+  'BuyMaxLossUSD',
+  'BuyMaxHoldLossUSD',
+  'MaxLossPerTrade',
+];
+
+function exitRules(profile: Profile): Rule[] {
+  const { buyWR, buyLosses, isScalper, maxHoldProtectMin, maxLossDollar, avgBuyWinHold, avgBuyLossHold } = profile;
+  const maxHold: Rule = {
+    rule: `BUY: Max-hold protection — close if open >${fmtHold(maxHoldProtectMin)} AND floating loss > $${maxLossDollar}`,
+    why: `The ${buyLosses.length} original losses avg ${fmtHold(avgBuyLossHold)} hold. Winners avg ${fmtHold(avgBuyWinHold)}. Time threshold separates them cleanly.`,
+    impact: 'h',
+    shapes: 'max hold',
+    params: MAX_HOLD_INPUTS,
+  };
+  return [
+    {
+      rule: 'BUY: Close only when profit >= 0 on signal reversal (preserve exactly)',
+      why: `This is the core of the ${percentText(buyWR)} WR scalping mechanism. Any deviation kills it.`,
+      impact: 'h',
+    },
+    {
+      rule: 'BUY: Hard SL = DISABLED (0). Hard TP = DISABLED (0)',
+      why: 'Hard SL/TP break scalping.',
+      impact: 'h',
+    },
+    ...(isScalper && buyLosses.length ? [maxHold] : []),
+    {
+      rule: 'SELL: Automated SL/TP via MT5 (USD-based, original values)',
+      why: 'SELL SL/TP in USD works correctly. Do not change to points — different calculation.',
+      impact: 'h',
+    },
+    {
+      rule: 'TimeStopMinutes = 0 (disabled). No blanket time stop.',
+      why: 'A flat 30-min time stop closes scalp winners that were still in profit phase.',
+      impact: 'h',
+    },
+  ];
+}
+
+function filterRules({ blockHours, _byHour }: Profile): Rule[] {
+  const losing = blockHours.filter((hour) => _byHour[hour]!.net < 0);
+  const earlier = blockHours.filter((hour) => !losing.includes(hour));
+  const blocked: Rule = {
+    rule: `Block hours ${blockHours.map(hourName).join(', ')} server time`,
+    why: [
+      losing.length > 0 &&
+        `These hours have <25% WR with negative cumulative P&L of $${fmt(sum(losing.map((hour) => _byHour[hour]!.net)))}.`,
+      earlier.length > 0 && `Already blocked in this backtest: ${earlier.map(hourName).join(', ')}.`,
+    ]
+      .filter(Boolean)
+      .join(' '),
+    impact: 'h',
+    shapes: 'blocked hours',
+    params: ['BlockedHours'],
+  };
+  return [
+    ...(blockHours.length ? [blocked] : []),
+    {
+      rule: 'NY session block (original CanOpenNewTrades logic — preserve)',
+      why: 'Original time filter already handles NY session volatility. Preserve exactly.',
+      impact: 'm',
+      shapes: 'new york',
+    },
+  ];
+}
+
+export const rulesFor = (profile: Profile): Record<Group, Rule[]> => ({
+  entry: entryRules(profile),
+  exit: exitRules(profile),
+  filter: filterRules(profile),
+});

@@ -1,0 +1,82 @@
+/**
+ * The suggested changes as text. The plan and the patcher read it again, line by line: a change is a line that begins
+ * with the input's name and "=", its reason and its urgency stand in the comments above it.
+ */
+import { percentOf } from '../../base/format';
+import { oneLine } from '../../ea_codegen/mql';
+import type { BlueprintPatch } from '../../mql_tools/optimiser/from_logs/blueprint';
+import { boxed, RULER } from '../../mql_tools/source/comment_box';
+import { isWin } from '../../report_analysis/trade';
+import type { Analysis } from '../../report_analysis/types';
+import type { Profile } from './profile';
+
+type Report = Pick<Analysis, 'trades' | 'summary'>;
+
+export const symbolOf = ({ summary }: Report): string => oneLine(summary.symbol || 'XAUUSD');
+
+/** "M5" out of "M5 (2025.01.13 - 2025.10.27)". */
+const timeframeOf = ({ summary }: Report): string => oneLine(summary.period ?? '').split(' ')[0]!;
+
+/** "401 trades", "63% WR" and "PF=1.42": how the report is named in what is made from it. */
+export const reportFigures = ({ trades, summary }: Report): string[] => [
+  `${trades.length} trades`,
+  `${Math.round(percentOf(trades.filter(isWin).length, trades.length))}% WR`,
+  `PF=${Number(summary.profit_factor) ? Number(summary.profit_factor).toFixed(2) : '--'}`,
+];
+
+const HEADINGS = [
+  ['h', '[HIGH PRIORITY]'],
+  ['m', '[MEDIUM]'],
+] as const;
+
+const printChange = (heading: string, { cat, title, why, code }: BlueprintPatch): string[] => [
+  '',
+  `// ${heading} ${oneLine(`${cat}: ${title}`)}`,
+  `// Reason: ${oneLine(oneLine(why).slice(0, 120))}`,
+  code,
+];
+
+/** For the settings that an Expert Advisor of many parts has already. */
+export function suggestedChanges(report: Report, patches: readonly BlueprintPatch[]): string {
+  const [count, ...rates] = reportFigures(report);
+  return [
+    RULER,
+    boxed('Suggested setting changes — VA-Dedorora'),
+    boxed(`Generated from: ${symbolOf(report)} ${timeframeOf(report)} backtest data`),
+    boxed([count, rates.join(' | ')].join(' | ')),
+    boxed(),
+    boxed('HOW TO USE:'),
+    boxed('These are changes to input values only. Enter them on the'),
+    boxed('Custom Build pages or on the Inputs tab in MetaTrader 5, and'),
+    boxed('test each one before use. Nothing else in the EA changes.'),
+    RULER,
+    '',
+    '// ── Suggested changes (fixed steps to test, not tested results) ──',
+    ...HEADINGS.flatMap(([priority, heading]) =>
+      patches.filter((patch) => patch.priority === priority).flatMap((patch) => printChange(heading, patch)),
+    ),
+    '',
+    '// ── Summary of the suggested changes ────────────────────────────',
+    ...patches.map(({ param, from, to }, at) => `// ${at + 1}. ${oneLine(`${param}: ${from} → ${to}`)}`),
+  ].join('\n');
+}
+
+/** For any other Expert Advisor: each value under all the names that its input may have. */
+export function profileChanges({ blockHours, maxHoldProtectMin, maxLossDollar, trailAct, trailDist }: Profile): string {
+  return [
+    '// Blueprint parameter patches (non-complex strategy)',
+    blockHours.length > 0 && `BlockedHours = "${blockHours}"`,
+    `BuyMaxHoldMinutes = ${maxHoldProtectMin}`,
+    'UseBuyMaxHold = true',
+    `MaxHoldMinutes = ${maxHoldProtectMin}`,
+    `BuyMaxLossUSD = ${maxLossDollar}`,
+    `BuyMaxHoldLossUSD = ${maxLossDollar}`,
+    `MaxLossPerTrade = ${maxLossDollar}`,
+    ...(trailAct > 0
+      ? [`TrailingActivate = ${trailAct}`, `TrailingActivatePts = ${trailAct}`, 'UseTrailingStop = true']
+      : []),
+    ...(trailDist > 0 ? [`TrailingDistance = ${trailDist}`, `TrailingDistancePts = ${trailDist}`] : []),
+  ]
+    .filter(Boolean)
+    .join('\n');
+}

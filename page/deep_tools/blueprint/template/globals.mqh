@@ -1,0 +1,23 @@
+int m5_macdHandle = INVALID_HANDLE;
+int m15_macdHandle = INVALID_HANDLE;
+int h1_macdHandle = INVALID_HANDLE;
+int m5_stochHandle = INVALID_HANDLE;
+int h1_stochHandle = INVALID_HANDLE;
+int adxHandle = INVALID_HANDLE;
+int atrHandle = INVALID_HANDLE;
+int atrSMAHandle = INVALID_HANDLE;
+
+bool tradingDisabled = false; // halted for good
+bool dailyHalted = false; // halted for the day
+datetime lastBarTime = 0;
+datetime lastBuyOpenTime = 0;
+datetime lastSellOpenTime = 0;
+datetime lastHaltDate = 0;
+
+double judgedEquity = 0; // what the equity floor looks at
+double knownFunds = 0; // balance and credit, as far as deals have explained them
+datetime fundsKnownSince = 0;
+ulong lastKnownDeal = 0;
+double equityBase = 0; // the floor is a share of this
+double dayFunds = 0; // what the day began with
+string fundsDay = ""; // that day

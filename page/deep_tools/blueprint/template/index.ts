@@ -1,0 +1,135 @@
+/** An Expert Advisor of fixed shape, with a few values from the trades. */
+
+import orders from '../../../ea_codegen/features/orders/orders.mqh';
+import readEquity from '../../../ea_codegen/features/risk_protection/read_equity.mqh';
+import { fill, lines, literal, oneLine } from '../../../ea_codegen/mql';
+import { boxed, RULER } from '../../../mql_tools/source/comment_box';
+import type { Analysis } from '../../../report_analysis/types';
+import type { Profile } from '../profile';
+import { reportFigures, symbolOf } from '../suggested_text';
+import buyEntry from './buy_entry.mqh';
+import exits from './exits.mqh';
+import filter from './filter.mqh';
+import globals from './globals.mqh';
+import inputs from './inputs.mqh';
+import newYork from './new_york.mqh';
+import noBuyEntry from './no_buy_entry.mqh';
+import protection from './protection.mqh';
+import sellEntry from './sell_entry.mqh';
+import start from './start.mqh';
+
+/** The rules that leave something out when they are off. */
+export type TemplateRule =
+  'm5 macd' | 'm5 stochastic' | 'h1 macd' | 'adx' | 'atr' | 'max hold' | 'blocked hours' | 'new york';
+
+type Report = Pick<Analysis, 'trades' | 'summary' | 'settings'>;
+
+export interface Template {
+  inputs: string;
+  entry: string;
+  exit: string;
+  filter: string;
+  whole: string;
+}
+
+/** What BUY needs to open, by the rule that asks for it. */
+const BUY_TESTS: readonly (readonly [TemplateRule, test: string])[] = [
+  ['m5 macd', 'if(macd[1] <= signal[1] || macd[1] <= macd[2]) return;'],
+  ['m5 stochastic', 'if(k[1] <= d[1] || k[1] <= 30 || d[1] <= 30) return;'],
+  ['h1 macd', 'if(h1Main[1] <= 0 && h1Main[1] - h1Signal[1] <= H1_MACD_Threshold) return;'],
+];
+
+/** The money lost stays lost: a deposit is no profit and a withdrawal no loss. */
+const MEASURE = `equityBase = MathMin(InitialDeposit, AccountInfoDouble(ACCOUNT_BALANCE));
+fundsDay = "";
+tradingDisabled = false;
+dailyHalted = false;`;
+const FOLLOW = `// Of the floor, the same share of the money stays lost
+if(judgedEquity > paid) equityBase *= judgedEquity / (judgedEquity - paid);
+dayFunds += paid;`;
+
+const LOTS = {
+  lots: [['LotSize', 'FixedLotSize', 'Lots', 'lot'], 0.8],
+  leastLots: [['MinLotSize', 'MinLot'], 0.01],
+  mostLots: [['MaxLotSize', 'MaxLot'], 5],
+} as const;
+
+/** The first of these inputs that the report gives a volume. */
+function lotsIn({ settings }: Report, [names, otherwise]: (typeof LOTS)[keyof typeof LOTS]): string {
+  const given = names.map((name) => Number(settings[name])).find((value) => value > 0);
+  return Math.max(0.01, given ?? otherwise).toFixed(2);
+}
+
+const modeOf = ({ isScalper, holdsThruDrawdown }: Profile): string =>
+  isScalper
+    ? 'SCALPER — no hard SL/TP on BUY, signal-reversal exit'
+    : holdsThruDrawdown
+      ? 'HOLD-THROUGH-DRAWDOWN'
+      : 'STANDARD';
+
+function header(report: Report, profile: Profile, now: Date): string {
+  return [
+    RULER,
+    boxed('Optimised EA — VA-Dedorora v22 (Strategy-Aware v3)'),
+    boxed(`Generated : ${now.toISOString().slice(0, 19).replace('T', ' ')}`),
+    boxed(`Data      : ${[...reportFigures(report), symbolOf(report)].join(', ')}`),
+    boxed(`BUY mode  : ${modeOf(profile)}`),
+    boxed('Key fixes : SELL gated by ADX and ATR'),
+    boxed('            BUY entry/exit preserved exactly from original'),
+    boxed('            Max-hold protection only for stuck BUY positions'),
+    RULER,
+    '#property copyright "VA-Dedorora"',
+    '#property version   "3.00"',
+    '#property strict',
+  ].join('\n');
+}
+
+/** The chart's symbol is traded, whatever it is called at this broker. */
+const onChart = (text: string): string => text.replaceAll('TradeSymbol', '_Symbol').replaceAll('QV_Diag(', 'Print(');
+
+const accountCode = onChart(lines(fill(readEquity, { measure: MEASURE, follow: FOLLOW }), orders));
+
+/** `isOff` tells of a rule whether the trader has switched it off. */
+export function template(
+  report: Report,
+  profile: Profile,
+  { isOff, now }: { isOff: (rule: TemplateRule) => boolean; now: Date },
+): Template {
+  const isOn = (rule: TemplateRule) => String(!isOff(rule));
+  const tests = BUY_TESTS.filter(([rule]) => !isOff(rule)).map(([, test]) => test);
+  const parts = {
+    inputs: fill(inputs, {
+      symbol: literal(symbolOf(report)),
+      lots: lotsIn(report, LOTS.lots),
+      leastLots: lotsIn(report, LOTS.leastLots),
+      mostLots: lotsIn(report, LOTS.mostLots),
+      useAdx: isOn('adx'),
+      useAtr: isOn('atr'),
+      useMaxHold: isOn('max hold'),
+      maxHold: profile.maxHoldProtectMin,
+      maxLoss: profile.maxLossDollar.toFixed(1),
+      newYorkNote: isOff('new york') ? ' (shown only)' : '',
+      blockedHours: isOff('blocked hours') ? '' : profile.blockHours.join(),
+    }),
+    entry: `${tests.length ? fill(buyEntry, { tests: tests.join('\n') }) : noBuyEntry}\n${sellEntry}`,
+    exit: exits,
+    filter: fill(filter, { newYork: isOff('new york') ? '' : newYork }),
+  };
+  return {
+    ...parts,
+    whole: [
+      header(report, profile, now),
+      globals,
+      parts.inputs,
+      fill(start, { mode: oneLine(modeOf(profile)) }),
+      parts.filter,
+      parts.entry,
+      parts.exit,
+      protection,
+      accountCode,
+      RULER,
+    ]
+      .map((part) => part.trim())
+      .join('\n\n'),
+  };
+}

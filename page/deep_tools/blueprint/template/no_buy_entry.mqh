@@ -1,0 +1,4 @@
+// All rules of BUY are off: none opens
+void CheckBuyEntry()
+{
+}
