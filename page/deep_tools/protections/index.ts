@@ -1,13 +1,20 @@
+import { SA } from '../../report_analysis/state';
+import { DA } from '../state';
+import { headerBox } from './header_box';
+import { patch } from './patcher';
+import { buildPlan } from './plan';
 import type { PatchedSource, PlanItem } from './plan_item';
 
 /** What the Blueprint proposes for a source, in the order in which it goes in. */
-export function planFor(_source: string): PlanItem[] {
-  return [];
-}
+export const planFor = (source: string): PlanItem[] =>
+  DA.blueprint ? buildPlan(source, { profile: DA.blueprint, report: SA }, DA.blueprintPatchText) : [];
 
-/** The source with what is switched on in `DA`, after its plan was made. */
+/** The source with what is switched on, under the box that lists the changes. */
 export function patchSource(source: string): PatchedSource {
-  return { text: source, values: [], injected: [], notApplied: [] };
+  if (!DA.blueprint) return { text: source, values: [], injected: [], notApplied: [] };
+  const found = { profile: DA.blueprint, report: SA };
+  const patched = patch(source, found, DA.blueprintPatchText, DA.blueprintInjEnabled);
+  return { ...patched, text: headerBox(patched, SA.mqlFileName, new Date()) + patched.text };
 }
 
 export function startProtections(): void {}

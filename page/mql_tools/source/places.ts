@@ -20,7 +20,7 @@ function withComment(source: SourceView, start: number): number {
 }
 
 /** In front of `OnDeinit`, where all that new functions read is declared there. */
-export function placeBeforeDeinit(source: SourceView, reads: number): number | undefined {
+function placeBeforeDeinit(source: SourceView, reads: number): number | undefined {
   const start = /^[ \t]*void[ \t]+OnDeinit\s*\([^)]*\)\s*\{/m.exec(source.code)?.index;
   const isFit = start !== undefined && start > reads && branchAround(source, start) === undefined;
   return isFit ? withComment(source, start) : undefined;
@@ -30,6 +30,25 @@ export function placeBeforeDeinit(source: SourceView, reads: number): number | u
 export function addFunctions(source: SourceView, text: string, reads: number): SourceView {
   const start = placeBeforeDeinit(source, reads);
   return start === undefined ? append(source, text) : source.replace({ start, end: start }, `${text.trimEnd()}\n\n`);
+}
+
+const behindText = ({ text }: SourceView, place: number): number => text.slice(0, place).trimEnd().length;
+
+/** The position behind which functions go, by the same rule. */
+export const placeForFunctions = (source: SourceView, reads: number): number =>
+  behindText(source, placeBeforeDeinit(source, reads) ?? source.text.length);
+
+/**
+ * The position behind which inputs and variables go: the last input that stands above a place, or else what precedes
+ * the first function.
+ */
+export function placeForDeclarations(source: SourceView, above: number): number {
+  const inputs = source.inputs.map(({ declaration }) => declaration.end);
+  const last = inputs.findLast((end) => end <= above && branchAround(source, end) === undefined);
+  if (last !== undefined) return last;
+  const first = Array.from(source.bodies.values()).find((body) => body !== 'several');
+  const start = first ? withComment(source, headerStart(source, first)) : 0;
+  return behindText(source, branchAround(source, start) ?? start);
 }
 
 /** Where a function's header begins, on a line of its own. */

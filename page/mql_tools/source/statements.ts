@@ -89,10 +89,41 @@ export function blockAround(code: string, position: number): Place | undefined {
   return undefined;
 }
 
-/** Behind what precedes a statement: new lines there run whenever it runs, and leave every `if` and `else` whole. */
-export function placeBefore(code: string, position: number): number | undefined {
+interface PlaceBefore {
+  /** Behind what precedes the statement: new lines there run whenever it runs, and leave every `if` and `else` whole. */
+  at: number;
+  /** Where the statement begins. */
+  start: number;
+}
+
+/** In front of the whole statement that a position stands in. */
+export function placeBefore(code: string, position: number): PlaceBefore | undefined {
   const block = blockAround(code, position);
   if (!block) return undefined;
-  const before = statementsIn(code, block).filter(({ end }) => end <= position);
-  return before.at(-1)?.end ?? block.start;
+  const statements = statementsIn(code, block);
+  const own = statements.findIndex(({ end }) => end > position);
+  return own < 0 ? undefined : { at: statements[own - 1]?.end ?? block.start, start: statements[own]!.start };
+}
+
+export interface Loop extends Place {
+  word: string;
+  /** What stands in its brackets; empty for `do`. */
+  header: string;
+  /** Behind its "{", where it has one. */
+  body: number | undefined;
+}
+
+/** All loops, the outer ones first. */
+export function loopsIn(code: string): Loop[] {
+  return Array.from(code.matchAll(/\b(for|while|do)\b/g), ({ 1: word, index }) => {
+    const bracket = skipBlanks(code, index + word!.length);
+    const led = code[bracket] === '(' ? skipBlanks(code, behindBracket(code, bracket)) : bracket;
+    return {
+      start: index,
+      end: behindStatement(code, index),
+      word: word!,
+      header: code.slice(bracket, led),
+      body: code[led] === '{' ? led + 1 : undefined,
+    };
+  });
 }

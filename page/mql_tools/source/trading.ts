@@ -2,7 +2,7 @@ import type { SourceView } from './view';
 
 const SENDS = /\bOrderSend(?:Async)?\s*\(/g;
 /** A request that names a position closes or changes it. */
-const NAMES_POSITION = /\.\s*position\s*=(?!=)/g;
+export const NAMES_POSITION = /\.\s*position\s*=(?!=)/g;
 /** Methods are known by their names alone; the last ones only tell something. */
 const OPENING_METHOD =
   /\.\s*(?!PriceOpen|TickSize|TickValue|TradeMode|TradeStops)\w*(?:Tick|Process|Run|Trade|Open|Buy|Sell|Entry|Signal)\w*\s*\(/;
@@ -13,20 +13,40 @@ const OPENING_FUNCTION =
 
 const count = (piece: string, what: RegExp): number => piece.match(what)?.length ?? 0;
 
-const opens = (piece: string): boolean =>
-  count(piece, SENDS) > count(piece, NAMES_POSITION) || OPENING_METHOD.test(piece);
-
-/** Whether a piece of code, or a function that it calls, may open a trade. */
-export function mayOpen(source: SourceView, piece: string, seen = new Set<string>()): boolean {
-  if (opens(piece)) return true;
+/** Whether a piece of code, or a function of this source that it calls, passes a test. */
+export function reaches(
+  source: SourceView,
+  piece: string,
+  test: (piece: string) => boolean,
+  isUnknownFit: (name: string) => boolean = () => false,
+  seen = new Set<string>(),
+): boolean {
+  if (test(piece)) return true;
   return Array.from(piece.matchAll(/(?<!\.\s*)\b(\w+)\s*\(/g), ([, name]) => name!).some((name) => {
     if (seen.has(name)) return false;
     seen.add(name);
     const body = source.bodies.get(name);
-    if (!body) return OPENING_FUNCTION.test(name);
-    return body === 'several' || mayOpen(source, source.code.slice(body.start, body.end), seen);
+    if (!body || body === 'several') return isUnknownFit(name);
+    return reaches(source, source.code.slice(body.start, body.end), test, isUnknownFit, seen);
   });
 }
+
+const sendsNewOrder = (piece: string): boolean => count(piece, SENDS) > count(piece, NAMES_POSITION);
+
+/** Whether a piece of code may open a trade, as far as its names tell. */
+export const mayOpen = (source: SourceView, piece: string): boolean =>
+  reaches(
+    source,
+    piece,
+    (part) => sendsNewOrder(part) || OPENING_METHOD.test(part),
+    (name) => source.defines(name) || OPENING_FUNCTION.test(name),
+  );
+
+const TRADES = /\.\s*(?:Buy|Sell|PositionOpen|OrderOpen)\w*\s*\(/;
+
+/** Whether it surely does, apart from what it does through `OnTick`. */
+export const doesOpen = (source: SourceView, piece: string): boolean =>
+  reaches(source, piece, (part) => sendsNewOrder(part) || TRADES.test(part), undefined, new Set(['OnTick']));
 
 const CLOSES = /\bPositionClose\w*\s*\(|\bPositionModify\s*\(|\bTRADE_ACTION_SLTP\b|\.\s*position\s*=(?!=)|\bCExpert\b/;
 

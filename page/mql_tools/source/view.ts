@@ -63,6 +63,12 @@ function findBodies(code: string): Map<string, Place | 'several'> {
   return bodies;
 }
 
+/** Where new lines go in behind a position: behind a comment that ends its line, and what follows gets a line too. */
+export function placeForLines(text: string, position: number): { at: number; close: '' | '\n' } {
+  const rest = matchAt(/[ \t]*(?:\/\/[^\n]*)?(?=\n|$)/y, text, position)?.[0];
+  return { at: position + (rest?.length ?? 0), close: rest === undefined ? '\n' : '' };
+}
+
 /**
  * A source to search and to change. Search in `code`, where comments and the inside of texts are blank; the same place
  * of `text` holds what the author wrote. Changing it gives a new view, this one stays as it is.
@@ -126,9 +132,8 @@ export class SourceView {
 
   /** Puts whole lines behind a position. A comment that ends its line stays with it. */
   insertLines(position: number, lines: string): SourceView {
-    const rest = matchAt(/[ \t]*(?:\/\/[^\n]*)?(?=\n|$)/y, this.text, position)?.[0];
-    const at = position + (rest?.length ?? 0);
-    return this.replace({ start: at, end: at }, `\n${lines}${rest === undefined ? '\n' : ''}`);
+    const { at, close } = placeForLines(this.text, position);
+    return this.replace({ start: at, end: at }, `\n${lines}${close}`);
   }
 
   /** Gives an input of this view another value, written as MQL5. */

@@ -1,0 +1,14 @@
+bool IsEquityProtected()
+{
+   static datetime lastPrint = 0;
+   double balance = AccountInfoDouble(ACCOUNT_BALANCE);
+   if(!UseEquityProtection || balance <= 0) return true;
+   double drawdown = (balance - AccountInfoDouble(ACCOUNT_EQUITY)) / balance * 100;
+   if(drawdown < MaxDrawdownPct) return true;
+   if(TimeCurrent() - lastPrint >= 300)
+   {
+      lastPrint = TimeCurrent();
+      Print("[BLUEPRINT] DD protection: ", DoubleToString(drawdown, 1), "% >= ", MaxDrawdownPct, "% — no new entries");
+   }
+   return false;
+}

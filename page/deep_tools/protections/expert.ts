@@ -1,0 +1,124 @@
+import { entryPlaces } from '../../mql_tools/source/entry_places';
+import { idleInputs } from '../../mql_tools/source/idle_inputs';
+import { orderMagic } from '../../mql_tools/source/magic';
+import { isULVRGeneratedCode } from '../../mql_tools/source/own_source';
+import { statementsIn } from '../../mql_tools/source/statements';
+import { behindManagement, managementIn } from '../../mql_tools/source/tick';
+import { doesOpen, managesPositions } from '../../mql_tools/source/trading';
+import { type Place, SourceView } from '../../mql_tools/source/view';
+
+/** What an Expert Advisor does besides its entries. Comments count: they name what is not spelled out. */
+const SHAPE = {
+  hasAI: ['Brain_Score', 'calculateConfidence', 'AI_Confidence', 'CalculateAI', 'aiScore'],
+  hasHedge: ['OpenHedge', 'CheckHedging', 'HasHedge', 'HedgeLoss'],
+  hasGrid: ['GridLevel', 'buyGridCount', 'sellGridCount', 'CheckGridEntry', 'CheckGridTPSL'],
+  hasBrain: ['Brain_OnTick', 'Brain_OnInit', 'Brain_CanOpenNew'],
+  hasPositionLoop: ['PositionsTotal', 'PositionGetTicket'],
+} as const;
+type Shape = { [K in keyof typeof SHAPE]: boolean };
+
+/** Besides `OnTick`. */
+const HANDLERS = ['OnTimer', 'OnTrade', 'OnTradeTransaction', 'OnBookEvent'];
+
+const mentions = (text: string, words: readonly string[]): boolean =>
+  words.some((word) => text.includes(word.toLowerCase()));
+
+/** What new functions call things by. */
+export interface Named {
+  source: SourceView;
+  /** The number on all its orders. */
+  magic: string | undefined;
+  /** The symbol that it trades. */
+  symbol: string;
+}
+
+/** What the protections want to know of an Expert Advisor. */
+export interface Expert extends Named {
+  /** The same source with blanks for what was added here before. */
+  theirs: SourceView;
+  shape: Shape;
+  /** Written by this application. */
+  isOwn: boolean;
+  tick: Place | undefined;
+  /** Inputs to which a new value changes nothing, with the reason. */
+  idle: ReadonlyMap<string, string>;
+  /** Whether one of these words stands anywhere, in any case, comments included. */
+  mentions(...words: string[]): boolean;
+  /** Whether the code has this word. */
+  has(word: string): boolean;
+  guards: Guards;
+}
+
+/** Where lines go that end the tick, or an entry check, while no new trades are wanted. */
+export interface Guards {
+  places: readonly number[];
+  /** Why there are none. */
+  missing?: string;
+  /** What looks after open positions above them. */
+  above: readonly string[];
+  /** They keep closes and stops waiting, too. */
+  stopsExits: boolean;
+}
+
+function guardsOf(source: SourceView, theirs: SourceView, tick: Place | undefined): Guards {
+  const none = { places: [], above: [], stopsExits: false };
+  const own = entryPlaces(source);
+  if (own.length) return { ...none, places: own };
+  if (!tick) return { ...none, missing: 'the source has no OnTick function of its own' };
+  const other = HANDLERS.find((name) => {
+    const body = theirs.body(name);
+    return body && doesOpen(theirs, theirs.code.slice(body.start, body.end));
+  });
+  if (other)
+    return { ...none, missing: `the source also opens trades in ${other}, where nothing would hold them back` };
+  const place = behindManagement(source, tick);
+  return {
+    places: [place],
+    above: managementIn(theirs.code.slice(tick.start, place)),
+    stopsExits: managesPositions(theirs.code),
+  };
+}
+
+/** The same source, with blanks of the same length for pieces of it. */
+function without(source: SourceView, pieces: readonly string[]): SourceView {
+  const text = pieces.reduce(
+    (rest, piece) => rest.replace(piece, (found) => found.replace(/[^\n]/g, ' ')),
+    source.text,
+  );
+  return text === source.text ? source : new SourceView(text);
+}
+
+/** `added` gives the functions that may have been put in before. */
+export function readExpert(source: SourceView, added: (expert: Named) => readonly string[]): Expert {
+  const isOwn = isULVRGeneratedCode(source.text);
+  const named = {
+    source,
+    magic: orderMagic(source),
+    symbol: isOwn && source.input('TradeSymbol') ? 'TradeSymbol' : '_Symbol',
+  };
+  const theirs = without(source, added(named));
+  const tick = source.body('OnTick');
+  const [text, theirText] = [source.text.toLowerCase(), theirs.text.toLowerCase()];
+  const words = new Set(source.code.match(/\w+/g));
+  return {
+    ...named,
+    theirs,
+    isOwn,
+    tick,
+    shape: Object.fromEntries(
+      Object.entries(SHAPE).map(([trait, names]) => [trait, mentions(theirText, names)]),
+    ) as Shape,
+    idle: idleInputs(source),
+    guards: guardsOf(source, theirs, tick),
+    mentions: (...names) => mentions(text, names),
+    has: (word) => words.has(word),
+  };
+}
+
+/** In front of the first call in `OnTick` that looks after open positions; ours test price and history before it. */
+export function callPlace({ source, isOwn, tick }: Expert): number | undefined {
+  if (!isOwn || !tick) return tick?.start;
+  const statements = statementsIn(source.code, tick);
+  const first = statements.findIndex(({ start, end }) => managementIn(source.code.slice(start, end)).length > 0);
+  return statements[first - 1]?.end ?? tick.start;
+}

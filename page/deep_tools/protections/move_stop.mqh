@@ -1,0 +1,10 @@
+MqlTradeRequest request = {};
+MqlTradeResult result = {};
+request.action = TRADE_ACTION_SLTP;
+request.position = ticket;
+request.symbol = {{symbol}};
+request.magic = {{magic}};
+request.deviation = 10;
+request.sl = stop;
+request.tp = PositionGetDouble(POSITION_TP);
+bool isMoved = OrderSend(request, result) && result.retcode == TRADE_RETCODE_DONE;

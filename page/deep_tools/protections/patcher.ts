@@ -1,0 +1,79 @@
+import { placeForDeclarations, placeForFunctions } from '../../mql_tools/source/places';
+import type { Input } from '../../mql_tools/source/view';
+import { changedSource, type Insertion, markOf, type ValueChange } from '../changed_source';
+import type { Expert } from './expert';
+import { FIRST, LAST } from './list';
+import { type Pieces, piecesOf } from './pieces';
+import { expertOf } from './plan';
+import type { PatchedSource } from './plan_item';
+import type { Findings, Protection } from './protection';
+import { readSuggestions, refusal } from './values';
+
+type Switches = Readonly<Record<string, boolean>>;
+
+/** Words of the numbered lines that are no inputs. */
+const NO_INPUTS = /^(?:HOW|These|Your)$/;
+
+/** Every declaration takes the values of all lines one after the other, and keeps a mark for each. */
+function changeValues(expert: Expert, suggestions: string, switches: Switches) {
+  const changes = new Map<Input, ValueChange>();
+  const values: PatchedSource['values'] = [];
+  const refused = new Map<string, string>();
+  for (const { name, value } of readSuggestions(suggestions)) {
+    if (NO_INPUTS.test(name) || switches[`param_${name}`] === false) continue;
+    const inputs = expert.source.inputs.filter((input) => input.name === name);
+    const reason = inputs.length ? refusal(expert, name, value) : undefined;
+    if (reason) refused.set(name, reason);
+    else
+      for (const input of inputs) {
+        const before = changes.get(input) ?? { input, value: input.value, mark: '' };
+        if (before.value === value) continue;
+        changes.set(input, { input, value, mark: markOf('BLUEPRINT', before.value) + before.mark });
+        values.push({ name, from: before.value, to: value });
+      }
+  }
+  return { changes: [...changes.values()], values, refused };
+}
+
+const SEPARATOR = `//+${'-'.repeat(66)}+`;
+
+const titled = (title: string, code: string): string =>
+  `\n${SEPARATOR}\n//| [BLUEPRINT] ${title}\n${SEPARATOR}\n${code.trim()}\n`;
+
+interface Chosen extends Pieces {
+  title: string;
+}
+
+function insertionsOf({ source, magic }: Expert, chosen: readonly Chosen[]): Insertion[] {
+  const lines = [...chosen.flatMap(({ call }) => call), ...chosen.flatMap(({ insertions }) => insertions)];
+  const declared = placeForDeclarations(source, Math.min(...lines.map(({ at }) => at)));
+  const reads = Math.max(declared, magic ? source.code.search(new RegExp(`\\b${magic}\\b`)) : 0);
+  const functions = chosen.filter(({ code }) => code).map(({ title, code }) => titled(title, code));
+  return [
+    ...chosen.flatMap(({ declarations }) => (declarations ? { at: declared, lines: `\n${declarations}` } : [])),
+    ...lines,
+    ...(functions.length ? [{ at: placeForFunctions(source, reads), lines: functions.join('').trimEnd() }] : []),
+  ];
+}
+
+/** Puts the chosen changes into a source, whole or not at all. */
+export function patch(text: string, found: Findings, suggestions: string, switches: Switches): PatchedSource {
+  const expert = expertOf(text);
+  const { changes, values, refused } = changeValues(expert, suggestions, switches);
+  const notApplied = Array.from(refused, ([title, reason]) => ({ title, reason }));
+  const chosen: Chosen[] = [];
+  const isChosen = (protection: Protection) =>
+    switches[protection.id] === true && protection.offered(expert, found) && !protection.isPresent?.(expert);
+  for (const protection of [...FIRST, ...LAST].filter(isChosen)) {
+    const { title } = protection.card(found, expert);
+    const pieces = piecesOf(protection, expert, found);
+    if (typeof pieces === 'string') notApplied.push({ title, reason: pieces });
+    else chosen.push({ title, ...pieces });
+  }
+  return {
+    text: changedSource(expert.source, changes, insertionsOf(expert, chosen)),
+    values,
+    injected: chosen.map(({ title }) => title),
+    notApplied,
+  };
+}

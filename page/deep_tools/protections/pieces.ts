@@ -1,0 +1,69 @@
+import { fill, inputGroup } from '../../ea_codegen/mql';
+import { printInputs } from '../../mql_tools/source/new_inputs';
+import type { Insertion } from '../changed_source';
+import { callPlace, type Expert, type Named } from './expert';
+import moveStop from './move_stop.mqh';
+import ownPosition from './own_position.mqh';
+import type { Findings, Protection } from './protection';
+
+/** What a protection adds to a source. */
+export interface Pieces {
+  /** Its inputs, and what else is declared with them. */
+  declarations: string;
+  code: string;
+  /** Its line in `OnTick`, which no guard may keep from running. */
+  call: Insertion[];
+  insertions: Insertion[];
+}
+
+/** The functions as they stand in this source. */
+export function codeIn({ code = '' }: Protection, expert: Named): string {
+  const names = { symbol: expert.symbol, magic: expert.magic ?? 'MagicNumber' };
+  return fill(typeof code === 'string' ? code : code(expert), {
+    ...names,
+    ownPosition: fill(ownPosition, names),
+    moveStop: fill(moveStop, names),
+  });
+}
+
+export const declarationsOf = ({ group, inputs, variables }: Protection, found: Findings): string =>
+  [group && inputGroup(`${group} (Blueprint)`), inputs && printInputs(inputs(found)), variables && `\n${variables}`]
+    .filter(Boolean)
+    .join('\n');
+
+/** The lines that it puts into `OnTick`, or into the entry checks. */
+export const linesOf = ({ guard, call }: Protection, found: Findings): { guard?: string; call?: string } => ({
+  guard: guard && `   ${guard(found)}`,
+  call: call && `   ${call}`,
+});
+
+/** Functions, inputs and variables that it declares. */
+const declaredIn = (text: string): string[] =>
+  Array.from(
+    text.matchAll(/^(?:input )?(?:void|bool|int|double|string|datetime)\s+(\w+)\s*[(=]/gm),
+    ([, name]) => name!,
+  ).filter((name) => name !== 'OnTradeTransaction');
+
+/** All that a protection adds, or why this source cannot take it: it goes in whole or not at all. */
+export function piecesOf(protection: Protection, expert: Expert, found: Findings): Pieces | string {
+  const { magic, guards, has } = expert;
+  const usesMagic = protection.needsMagic || /\{\{(?:magic|ownPosition)\}\}/.test(String(protection.code));
+  if (usesMagic && !magic) return 'the source puts no magic number of its own on its orders';
+  const declarations = declarationsOf(protection, found);
+  const code = codeIn(protection, expert);
+  const taken = declaredIn(`${declarations}\n${code}`).find(has);
+  if (taken) return `the source uses the name ${taken} for something else`;
+
+  const { guard, call } = linesOf(protection, found);
+  const place = callPlace(expert);
+  if (guard && guards.missing) return guards.missing;
+  if (call && place === undefined) return 'the source has no OnTick function of its own';
+  const others = protection.insertions?.(expert, found) ?? [];
+  if (typeof others === 'string') return others;
+  return {
+    declarations,
+    code,
+    call: call ? [{ at: place!, lines: call }] : [],
+    insertions: [...(guard ? guards.places.map((at) => ({ at, lines: guard })) : []), ...others],
+  };
+}

@@ -1,0 +1,89 @@
+import { SourceView } from '../../mql_tools/source/view';
+import { withoutHeaderBoxes } from '../header_boxes';
+import { type Expert, readExpert } from './expert';
+import { FIRST, LAST } from './list';
+import { codeIn, declarationsOf, linesOf, piecesOf } from './pieces';
+import type { PlanItem } from './plan_item';
+import type { Findings, Protection } from './protection';
+import { changedDeclaration, readSuggestions, refusal, type Suggestion } from './values';
+
+let last: { text: string; expert: Expert } | undefined;
+
+/** What a source is like, worked out once for each text. */
+export function expertOf(text: string): Expert {
+  if (last?.text !== text) {
+    const source = new SourceView(withoutHeaderBoxes(text));
+    const added = (expert: Parameters<typeof codeIn>[1]) =>
+      [...FIRST, ...LAST].map((protection) => codeIn(protection, expert).trim()).filter(Boolean);
+    last = { text, expert: readExpert(source, added) };
+  }
+  return last.expert;
+}
+
+function noteOf({ isOwn, guards }: Expert): string | undefined {
+  if (isOwn) return 'Stands in the entry checks — open positions are managed and closed as ever';
+  return guards.above.length
+    ? `Injected after ${guards.above.join(', ')} — preserving management call order`
+    : undefined;
+}
+
+function protectionItem(protection: Protection, expert: Expert, found: Findings): PlanItem {
+  const { enabled = true, note, ...card } = protection.card(found, expert);
+  const isPresent = protection.isPresent?.(expert) ?? false;
+  const pieces = isPresent ? '' : piecesOf(protection, expert, found);
+  const { guard, call } = linesOf(protection, found);
+  const stopsExits = !isPresent && guard !== undefined && expert.guards.stopsExits;
+  return {
+    id: protection.id,
+    kind: 'protection',
+    priority: protection.priority,
+    category: protection.category,
+    ...card,
+    note: note ?? (guard && noteOf(expert)),
+    drawback: stopsExits ? "While it blocks, the EA's own exits rest, too." : undefined,
+    isPresent,
+    missing: typeof pieces === 'string' && pieces ? pieces : undefined,
+    enabled: enabled && !isPresent && !stopsExits,
+    preview: [declarationsOf(protection, found), codeIn(protection, expert), guard, call].filter(Boolean).join('\n\n'),
+  };
+}
+
+/** Words that begin a line of the text without being inputs. */
+const NO_INPUTS = /^(?:HOW|These|Your|Apply|EA|Parameter|Add)$/;
+
+const settingOf = ({ report }: Findings, name: string): string => String(report.settings[name] ?? '');
+
+function valueItem(expert: Expert, found: Findings, { name, value, category, priority, reason }: Suggestion): PlanItem {
+  const { source } = expert;
+  const input = source.input(name);
+  const present = settingOf(found, name);
+  const [before, after] = input ? changedDeclaration(source, input, value) : [];
+  return {
+    id: `param_${name}`,
+    kind: 'value',
+    priority,
+    category,
+    title: `${name}: ${present} → ${value}`,
+    desc: reason || 'Backtest-derived parameter adjustment — analysis data supports this change.',
+    isPresent: false,
+    missing: refusal(expert, name, value),
+    enabled: input !== undefined,
+    preview: after
+      ? `// BEFORE:\n${before}\n\n// AFTER:\n${after}`
+      : `// ${name} = ${value};  // [BLUEPRINT: was ${present}]`,
+  };
+}
+
+/** What the Blueprint proposes for a source, in the order in which it goes in. */
+export function buildPlan(text: string, found: Findings, suggestions: string): PlanItem[] {
+  const expert = expertOf(text);
+  const protections = (list: readonly Protection[]) =>
+    list
+      .filter((protection) => protection.offered(expert, found))
+      .map((protection) => protectionItem(protection, expert, found));
+  const values = readSuggestions(suggestions).filter(({ name, value, isRepeated }) => {
+    const present = settingOf(found, name);
+    return !isRepeated && !NO_INPUTS.test(name) && present && present !== value;
+  });
+  return [...protections(FIRST), ...values.map((change) => valueItem(expert, found, change)), ...protections(LAST)];
+}

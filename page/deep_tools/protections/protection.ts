@@ -1,0 +1,38 @@
+import type { NewInput } from '../../mql_tools/source/new_inputs';
+import type { Analysis } from '../../report_analysis/types';
+import type { Profile } from '../blueprint/profile';
+import type { Insertion } from '../changed_source';
+import type { Expert, Named } from './expert';
+import type { PlanItem } from './plan_item';
+
+/** What the loaded backtest says. */
+export interface Findings {
+  profile: Profile;
+  report: Pick<Analysis, 'settings' | 'summary' | 'trades'>;
+}
+
+/** A protection says in one place what it adds, and when. */
+export interface Protection {
+  id: string;
+  priority: PlanItem['priority'];
+  category: string;
+  offered(expert: Expert, found: Findings): boolean;
+  /** Shown all the same, as something that the source has. Missing where it is not offered then. */
+  isPresent?(expert: Expert): boolean;
+  card(found: Findings, expert: Expert): Pick<PlanItem, 'title' | 'desc' | 'impact' | 'note'> & { enabled?: boolean };
+  /** Stands over its inputs. */
+  group?: string;
+  inputs?(found: Findings): NewInput[];
+  /** Functions and their variables, with places for the Expert Advisor's symbol and magic number. */
+  code?: string | ((expert: Named) => string);
+  /** The line that ends the tick while it blocks. */
+  guard?(found: Findings): string;
+  /** The line that lets it work on each tick. */
+  call?: string;
+  /** Variables that the source's own functions will use. */
+  variables?: string;
+  /** It tells the Expert Advisor's positions by their magic number. */
+  needsMagic?: true;
+  /** Lines in other places, or why there is no place for them. */
+  insertions?(expert: Expert, found: Findings): Insertion[] | string;
+}

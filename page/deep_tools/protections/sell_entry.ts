@@ -1,0 +1,61 @@
+import { entryPlaces } from '../../mql_tools/source/entry_places';
+import { headerStart } from '../../mql_tools/source/places';
+import { statementsIn } from '../../mql_tools/source/statements';
+import { managesPositions } from '../../mql_tools/source/trading';
+import type { Place } from '../../mql_tools/source/view';
+import type { Expert } from './expert';
+
+const ENTRIES = [
+  'CheckSellEntry',
+  'OpenSell',
+  'OpenSELL',
+  'PlaceSell',
+  'SendSell',
+  'SendSELL',
+  'SellTrade',
+  'SellOrder',
+  'SellEntry',
+];
+const SELLS = /\.\s*type\s*=\s*ORDER_TYPE_SELL|\.\s*Sell\w*\s*\(/;
+const BUYS = /\bORDER_TYPE_BUY|\.\s*Buy\w*\s*\(/;
+
+interface Fn {
+  name: string;
+  body: Place;
+  code: string;
+}
+
+/** Behind the statements that precede the sale: what they do goes on. */
+function beforeSale({ theirs }: Expert, { body, code }: Fn): number {
+  const sale = body.start + SELLS.exec(code)!.index;
+  const before = statementsIn(theirs.code, body).filter(({ end }) => end <= sale);
+  return before.at(-1)?.end ?? body.start;
+}
+
+/** The position behind which no SELL is opened while a gate there is closed, or why there is none. */
+export function sellEntryPlace(expert: Expert): number | string {
+  const { source, theirs, isOwn } = expert;
+  const functions = Array.from(theirs.bodies).flatMap(([name, body]) =>
+    body === 'several' ? [] : { name, body, code: theirs.code.slice(body.start, body.end) },
+  );
+  const calls = ({ code }: Fn, name: string) => new RegExp(`\\b${name}\\s*\\(`).test(code);
+  const candidates = functions.filter(
+    ({ name, body }) => name !== 'OnTick' && /^void\b/.test(source.code.slice(headerStart(source, body))),
+  );
+  const named = candidates.find(({ name }) => ENTRIES.includes(name) && functions.some((other) => calls(other, name)));
+  const entry = named ?? candidates.find(({ code }) => SELLS.test(code) && !BUYS.test(code) && !managesPositions(code));
+  if (!entry) return 'the source has no function that only opens SELL trades';
+  if (functions.some((other) => /hedg/i.test(other.name) && calls(other, entry.name)))
+    return `hedges are opened through ${entry.name}, too`;
+  if (isOwn)
+    return (
+      entryPlaces(source).find((place) => place >= entry.body.start && place <= entry.body.end) ?? entry.body.start
+    );
+
+  if (managesPositions(entry.code)) return `${entry.name} closes positions, too`;
+  const isElsewhere = functions.some(
+    (other) => other !== entry && SELLS.test(other.code) && !managesPositions(other.code) && !calls(entry, other.name),
+  );
+  if (isElsewhere) return `SELL trades are opened in other places than ${entry.name}, too`;
+  return named ? entry.body.start : beforeSale(expert, entry);
+}
