@@ -47,6 +47,11 @@ test('a position closed in parts is reported as what it was, part by part', asyn
     }),
   );
   assert.deepEqual(linesOf(files), [other(77)]);
+  assert.equal(
+    journal(events, 'State file opened').length,
+    3,
+    'at the start, after the opening and after the last part',
+  );
 });
 
 test('a position without an entry is reported by its closing deal', async () => {
@@ -64,7 +69,7 @@ test('a position without an entry is reported by its closing deal', async () => 
 test('Expert Advisors of one terminal keep the entries of each other', async () => {
   const files = filesFolder(`${other(77)}\n`);
   const open = await run({ Entries: 'BUY 05:00', OtherSaves: other(78) }, { files });
-  assert.deepEqual(journal(open, /State loaded|file/), ['BRAIN v4.0: State loaded — 2 active, 0 pruned']);
+  assert.deepEqual(journal(open, 'State loaded'), ['BRAIN v4.0: State loaded — 2 active, 0 pruned']);
   const [first, second, own = '', ...rest] = linesOf(files);
   assert.deepEqual([first, second, rest], [other(77), other(78), []]);
   assert.match(own, /^2\|p 1\|XAUUSD\|\d+\|BUY\|A "B" \\ C\|60\.00\|RANGING\|60\.00\|0\.500\|/);

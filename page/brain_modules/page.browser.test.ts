@@ -115,13 +115,15 @@ test('switch, settings, file and reset', async () => {
     void dialog.accept();
   });
   await page.fill('#b4-interval', '-5');
+  await page.fill('#b4-min-conf', '-5');
   assert.equal(await source(), false);
-  assert.match(said.pop()!, /Virar Intelligence.*: "Synthesis Interval \(seconds\)" cannot be below 0\./);
+  assert.match(said.pop()!, /Virar Intelligence.*: "Synthesis Interval \(seconds\)" cannot be below 0\.\n\nCheck/);
   await page.click('#sw-brainv4');
   assert.equal((await config()).enabled, false);
   assert.doesNotMatch(String(await source()), /Brain_|ULVR_RUNTIME_KEY/);
   await page.evaluate(() => window.closeModal());
   await page.fill('#b4-interval', '45');
+  await page.fill('#b4-min-conf', '25');
 
   // The file brings all of it back; one without it, or with the older module, changes nothing here
   const file = await page.evaluate(() => window.exportConfig({ noDownload: true })!);

@@ -23,8 +23,14 @@ type Field = HTMLInputElement | HTMLSelectElement;
 
 /** Indicators hedge with the figures of the fixed losses, whose panel they hide. */
 export const USED_WHILE_HIDDEN = '#fixedLossHedging';
-/** Other hidden settings count for nothing, and neither does a condition without a timeframe. */
-const UNUSED = `.panel[hidden]:not(${USED_WHILE_HIDDEN}), .row-field[hidden], #page-brain-v4:has(#enableBrainV4:not(:checked)), .condition-row:has(> .row-timeframes):not(:has(> .row-timeframes :checked))`;
+/** Other hidden settings count for nothing, nor does a condition without a timeframe, nor what no EA takes. */
+const UNUSED = [
+  `.panel[hidden]:not(${USED_WHILE_HIDDEN})`,
+  '.row-field[hidden]',
+  '.condition-row:has(> .row-timeframes):not(:has(> .row-timeframes :checked))',
+  '#page-brain-v4:has(#enableBrainV4:not(:checked))',
+  '#b4-min-conf',
+].join();
 /** The entries that an EA of one direction does not have */
 const UNTRADED: Record<string, string> = { BUY: '[id^="sellEntry"]', SELL: '[id^="buyEntry"]' };
 

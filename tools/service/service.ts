@@ -34,7 +34,9 @@ async function readRequest(request: IncomingMessage): Promise<ServiceRequest> {
 }
 
 function write(response: ServerResponse, { status = 200, type = 'text/html', body = '' }: Partial<Reply>): void {
-  response.writeHead(status, { ...OPEN_TO_ALL, 'content-type': type, 'cache-control': 'no-store' }).end(body);
+  // On a kept connection a browser would repeat a request that is hung up on, and nobody would see it fail.
+  const headers = { ...OPEN_TO_ALL, 'content-type': type, 'cache-control': 'no-store', connection: 'close' };
+  response.writeHead(status, headers).end(body);
 }
 
 /**

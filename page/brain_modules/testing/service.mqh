@@ -14,6 +14,7 @@ int AskService(const string method, const string url, const string headers, int 
 
 int OpenState(string name, int flags)
 {
+    Print("State file opened");
     static bool isSaved = false;
     if(OtherSaves != "" && !isSaved && FileIsExist(name))
     {
