@@ -30,8 +30,9 @@ test('every new position follows the factors, for BUY and SELL', () =>
     { BuyHedgeTriggerLoss: 50 },
     ['05:01 buy 0.5 -28 Grid_BUY_T1', '05:02 buy 0.5 -58 Grid_BUY_T1', '05:03 sell 0.25 -99 Hedge_2'],
     {
-      settings: answering(view({ lot_multiplier: 0.5, sl_multiplier: 2 })),
+      settings: answering(view({ lot_multiplier: 0.5, sl_multiplier: 2, tp_multiplier: 0.5 })),
       stops: [-799, -628, -658, 3101],
+      targets: [151, 72, 42, 0],
     },
   ));
 

@@ -43,6 +43,8 @@ interface Told {
   deals: string[];
   /** The stop with which each position was opened, in units. */
   stops: number[];
+  /** And its target. */
+  targets: number[];
   /** What was printed. */
   journal: string[];
 }
@@ -73,8 +75,10 @@ async function tell(source: string, side: Side, name: MarketName, story: Story):
   });
   const units = (value: unknown) => (value ? Math.round((way * 100 * (Number(value) - on.price)) / unit) / 100 : 0);
   const deals = events.filter(({ event }) => event === 'deal');
+  const opened = deals.filter(({ entry }) => entry === 'in');
   return {
-    stops: deals.filter(({ entry }) => entry === 'in').map(({ sl }) => units(sl)),
+    stops: opened.map(({ sl }) => units(sl)),
+    targets: opened.map(({ tp }) => units(tp)),
     deals: deals.map(({ time, type, volume, price, comment }) =>
       [
         time.slice(11, 16),
@@ -94,6 +98,7 @@ interface Expected extends Pick<TrialOfSource, 'settings'> {
   markets?: MarketName[];
   /** Of each position, the first trade included. */
   stops?: number[];
+  targets?: number[];
   /** How often lines that hold a text were printed. */
   journal?: Record<string, number>;
 }
@@ -105,7 +110,7 @@ export const storyteller =
     prices: number[],
     inputs: Inputs,
     deals: string[],
-    { settings, markets = ['gold'], stops, journal = {} }: Expected = {},
+    { settings, markets = ['gold'], stops, targets, journal = {} }: Expected = {},
   ): Promise<void> => {
     for (const market of markets)
       for (const side of BOTH) {
@@ -113,6 +118,7 @@ export const storyteller =
         const story = `${side} on ${market}, ${JSON.stringify(inputs)}`;
         assert.deepEqual(told.deals.slice(1), deals, story);
         if (stops) assert.deepEqual(told.stops, stops, story);
+        if (targets) assert.deepEqual(told.targets, targets, story);
         for (const [text, times] of Object.entries(journal))
           assert.equal(told.journal.filter((line) => line.includes(text)).length, times, `${story}: ${text}`);
       }
