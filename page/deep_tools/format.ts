@@ -23,3 +23,6 @@ export const hourName = (hour: number): string => `${pad2(hour)}:xx`;
 /** A result inside a sentence, in its colour. */
 export const amount = (value: number, plus = false): Html =>
   html`<b${attributes({ class: moneyTone(value) && `tone-${moneyTone(value)}` })}>${money(value, plus)}</b>`;
+
+/** A whole amount, its sign behind the "$": "$-1,234". */
+export const wholeDollars = (value: number): string => `$${(Math.round(value) || 0).toLocaleString('en-US')}`;

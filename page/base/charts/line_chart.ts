@@ -12,6 +12,8 @@ export interface Line {
   colour: string;
   width?: number;
   tension?: number;
+  /** Lengths of strokes and gaps, in pixels. */
+  dash?: number[];
   /** Shades the room between line and zero. */
   fill?: boolean;
 }
@@ -76,13 +78,14 @@ export const lineChart = ({
 }: Lines): ChartConfiguration<any, any, any> => ({
   type: 'line',
   data: {
-    datasets: lines.map(({ name, points, colour, width = 1.6, tension = 0, fill }) => ({
+    datasets: lines.map(({ name, points, colour, width = 1.6, tension = 0, dash, fill }) => ({
       label: name,
       data: points,
       borderColor: colour,
       backgroundColor: fill ? faint(colour, 0.12) : colour,
       fill: fill && 'origin',
       borderWidth: width,
+      borderDash: dash,
       tension,
       pointRadius: points.length === 1 ? 3 : 0,
       pointBackgroundColor: colour,

@@ -1,5 +1,9 @@
 /** What the trader has set, and what the report proposes. */
 import { byId } from '../../base/dom';
+import { type Tally, tallyBy } from '../../report_analysis/figures/tally';
+import { byHour } from '../../report_analysis/figures/times';
+import { extractPercent } from '../../report_analysis/read/grid';
+import type { Analysis, Trade } from '../../report_analysis/types';
 import { TOGGLES, type ToggleKey } from './toggles';
 import type { Toggles } from './types';
 
@@ -42,4 +46,37 @@ export function readToggles(): Toggles {
 export function clearTicks(): void {
   for (const { key } of TOGGLES) tickOf(key).checked = false;
   for (const day of DAYS) dayTickOf(day).checked = false;
+}
+
+const FEWEST = 3;
+
+/** Those that lost, the worst first. A few trades say nothing. */
+const losing = <K>(groups: readonly (Tally & { key: K })[]): K[] =>
+  groups
+    .filter(({ n, net }) => n >= FEWEST && net < 0)
+    .sort((a, b) => a.net - b.net)
+    .map(({ key }) => key);
+
+export const losingDays = (trades: readonly Trade[]): string[] =>
+  losing(tallyBy<string>(trades, DAYS, ({ dow }) => dow));
+
+const MOST_HOURS = 6;
+
+/** Writes what the report proposes into the fields. It never switches a toggle. */
+export function fillIn({ trades, summary, settings }: Pick<Analysis, 'trades' | 'summary' | 'settings'>): void {
+  const put = (id: string, value: string | number) => {
+    fieldOf(id).value = String(value);
+  };
+  const hours = losing(byHour(trades)).slice(0, MOST_HOURS);
+  if (hours.length) put('hours', hours.join(','));
+  const deposit = Number(summary.deposit) || 10_000;
+  put('daily', Math.round((deposit * 0.02) / 50) * 50);
+  for (const [id, input, usual] of [
+    ['tp', 'BuyTakeProfit', 200],
+    ['sl', 'BuyStopLoss', 100],
+  ] as const) {
+    const distance = Number.parseFloat(String(settings[input] || usual));
+    if (distance) put(id, distance);
+  }
+  put('lot', extractPercent(summary.max_dd_bal) > 25 ? '0.7' : '1.0');
 }

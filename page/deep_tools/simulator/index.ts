@@ -1,9 +1,47 @@
+/** What the backtest's money would add up to under other rules. */
+import { byId } from '../../base/dom';
+import { publish } from '../../base/publish';
 import { followAnalysis } from '../../report_analysis/state';
 import { forgetReplay } from '../state';
+import { clearTicks } from './controls';
+import { clearOutput, startOutput } from './output';
+import { simInit, simRecalc } from './screen';
 
-/** Fills the toggles' fields from the report and replays it. */
-export function simInit(): void {}
+export { simInit };
+
+declare global {
+  interface PageNames {
+    simReset: () => void;
+  }
+}
+
+function simReset(): void {
+  clearTicks();
+  clearOutput();
+  simRecalc();
+  window.toast('↺ Simulator reset');
+}
+
+/** Another report is on display: it is replayed once Deep Analysis has run, or the page is opened. */
+function restart(): void {
+  forgetReplay();
+  clearOutput();
+  byId('sim-no-data')!.hidden = false;
+  byId('sim-no-trades')!.hidden = true;
+  byId('sim-content')!.hidden = true;
+}
+
+function clear(): void {
+  clearTicks();
+  restart();
+}
 
 export function startSimulator(): void {
-  followAnalysis('impact simulator', { loaded: forgetReplay, switched: forgetReplay, clear: forgetReplay });
+  publish({ simReset });
+  startOutput();
+  byId('sim-toggles')!.addEventListener('input', simRecalc);
+  followAnalysis('impact simulator', { loaded: restart, switched: restart, clear });
+  window.showPage.after('impact simulator', (id) => {
+    if (id === 'anl-page-simulator') simInit();
+  });
 }

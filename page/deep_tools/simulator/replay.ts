@@ -30,7 +30,7 @@ function resultWith({ tp, sl, maxloss, lot }: Toggles, trade: Trade, pip: number
 export function replay(trades: readonly Trade[], toggles: Toggles, pip: number): ReplayedTrade[] {
   const { hours, dow, dir, hold, consec, daily, profit } = toggles;
   const left: ReplayedTrade[] = [];
-  const days = new Map<string, { net: number; won: number }>();
+  let day = { date: '', net: 0, won: 0 };
   let streak = 0;
   let pause = 0;
   for (const trade of trades) {
@@ -43,14 +43,13 @@ export function replay(trades: readonly Trade[], toggles: Toggles, pip: number):
       continue;
     }
     const date = trade.date || trade.entry_time.slice(0, 10);
-    const day = days.get(date) ?? { net: 0, won: 0 };
+    if (date !== day.date) day = { date, net: 0, won: 0 };
     if (daily.on && day.net <= -Math.abs(daily.val)) continue;
     if (profit.on && day.won >= profit.val) continue;
 
     const result = resultWith(toggles, trade, pip);
     day.net += result;
     day.won += Math.max(result, 0);
-    days.set(date, day);
     if (result >= 0) streak = 0;
     else if (consec.on && ++streak >= consec.max) {
       pause = consec.skip;

@@ -14,29 +14,32 @@ export interface Tally {
 
 export function tally(trades: Iterable<Result>): Tally {
   const all: Tally = { n: 0, wins: 0, losses: 0, net: 0 };
-  for (const trade of trades) add(all, trade);
+  for (const trade of trades) add(all, resultOf(trade));
   return all;
 }
 
-function add(group: Tally, trade: Result): void {
-  const result = resultOf(trade);
+function add(group: Tally, result: number): void {
   group.n++;
   group.net += result;
   if (result > 0) group.wins++;
   else if (result < 0) group.losses++;
 }
 
-/** One group for each key, in the order of the keys, also where no trade falls in. Trades without a key are left out. */
+/**
+ * One group for each key, in the order of the keys, also where no trade falls in. Trades without a key are left out.
+ * `result` tells what a trade made, where that is not what it made in the backtest.
+ */
 export function tallyBy<K, T extends Result = Trade>(
   trades: readonly T[],
   keys: readonly K[],
   keyOf: (trade: T) => K | undefined,
+  result: (trade: T) => number = resultOf,
 ): (Tally & { key: K })[] {
   const groups = new Map(keys.map((key) => [key, { key, ...tally([]) }]));
   for (const trade of trades) {
     const key = keyOf(trade);
     const group = key === undefined ? undefined : groups.get(key);
-    if (group) add(group, trade);
+    if (group) add(group, result(trade));
   }
   return [...groups.values()];
 }

@@ -1,0 +1,56 @@
+import { call } from '../../../base/call';
+import { numberedSource } from '../../../base/code';
+import { badge, button } from '../../../base/components';
+import { type Html, html } from '../../../base/html';
+import { wholeDollars } from '../../format';
+import type { SimulatedSource } from '../patched_source';
+import type { ReplayStats } from '../types';
+import type { Preset } from './preset';
+
+/** What was written, below the toggles and views. */
+export const outputCard = html`<section class="card" id="sim-mql-output" hidden>
+  <header class="card-head"><h2 class="card-title" id="sim-out-title"></h2><div class="card-actions">
+    ${button('🧪 Run in Strategy Lab', {
+      title:
+        'Stage these parameters as a Strategy Lab overlay and jump there — backtest the optimised configuration in-app before an MT5 re-run. Custom Build .sets only; the saved build config is never modified.',
+      action: call('simRunInLab'),
+    })}
+    ${button('📄 Download .set for MT5 Tester', {
+      title: 'Download the MT5 .set parameter file — load it in Strategy Tester → Expert Properties → Inputs → Load',
+      action: call('simDownloadSetFile'),
+    })}
+    <span id="sim-src-btns">${button('📋 Copy Code', { action: call('simCopyMQL') })} ${button('⬇ Download .mq5', { kind: 'primary', action: call('simDownloadMQL') })}</span>
+  </div></header>
+  <div id="sim-mql-summary"></div>
+  ${numberedSource('sim-mql-code', 'What was written')}
+</section>`;
+
+type PresetChange = Preset['changes'][number];
+
+function outcome({ kind, isWritten, inputs: [first], remark }: PresetChange): Html | false {
+  if (kind !== 'Note' && !isWritten)
+    return html`<span class="tone-red">NOT APPLIED — ${first?.unfit ? `this EA has the input, but ${first.unfit}` : 'this EA has no such input'}</span>`;
+  return !!remark && html`<span class="tone-amber">${remark}</span>`;
+}
+
+const KIND_TONES = { 'As traded': 'green', Estimated: 'amber', Note: 'grey' } as const;
+
+const printChange = (change: PresetChange): Html =>
+  html`<li><code>${change.param}</code> ${change.from} → <b>${change.to}</b> ${badge(change.kind, KIND_TONES[change.kind])} ${outcome(change)}</li>`;
+
+const printLeftOut = (text: string): Html => html`<li><span class="tone-red">NOT APPLIED</span> — ${text}</li>`;
+
+export function outputSummary(
+  { written, changes, impossible }: Preset,
+  source: SimulatedSource,
+  sum: ReplayStats,
+): Html {
+  const total = changes.filter(({ kind }) => kind !== 'Note').length + impossible.length;
+  return html`
+    <p><b class="tone-${written ? 'green' : 'red'}">${written} of ${total} selected changes can be written into a .set for this EA. Your original EA is otherwise unchanged.</b></p>
+    <ul class="written">${changes.map(printChange)}${impossible.map(printLeftOut)}</ul>
+    ${source.notApplied.length > 0 && html`<h3 class="section-title">Not in the patched source</h3><ul class="written">${source.notApplied.map(({ title, reason }) => printLeftOut(`${title}: ${reason}`))}</ul>`}
+    <div class="sum-of"><b>The Simulator's sum over the remaining trades:</b>
+      <p>${wholeDollars(sum.profit)} net profit\u00a0|\u00a0${(sum.wr * 100).toFixed(1)}% WR\u00a0|\u00a0PF ${sum.pf.toFixed(2)}</p>
+      <p class="hint">This figure is a what-if on the trade list, not a forecast. A re-run in the MT5 Strategy Tester with this .set is the result to trust.</p></div>`;
+}

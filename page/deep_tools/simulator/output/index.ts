@@ -1,0 +1,134 @@
+/** The preset for the backtest's Expert Advisor, and a copy of its source, as the toggles say. */
+import { showSource } from '../../../base/code';
+import { byId, fill } from '../../../base/dom';
+import { html } from '../../../base/html';
+import { publish } from '../../../base/publish';
+import { saveFile, saveMql5 } from '../../../base/save_file';
+import { isConfirmed } from '../../../mql_tools/holder/state';
+import { SourceView } from '../../../mql_tools/source/view';
+import { SA } from '../../../report_analysis/state';
+import { SIM } from '../../state';
+import { readToggles } from '../controls';
+import { simulatedSource } from '../patched_source';
+import { applyAsTraded, showContent, showEngineGate, statsLeft } from '../screen';
+import { activeToggles } from '../toggles';
+import type { Toggles } from '../types';
+import { outputSummary } from './card';
+import { simRunInLab } from './lab';
+import { type Preset, preset } from './preset';
+
+declare global {
+  interface PageNames {
+    /** Writes the preset from the toggles that are on; `all` switches on those that are "as traded" first. */
+    simGenerateSet: (all: boolean) => void;
+    simDownloadSetFile: () => void;
+    simDownloadMQL: () => void;
+    simCopyMQL: () => void;
+    simRunInLab: () => void;
+  }
+}
+
+const refuse = (why: string): undefined => void window.toast(why, 'rd');
+
+const today = (): string => new Date().toISOString().slice(0, 10);
+const plainSymbol = (): string => (SA.summary.symbol ?? '').replace(/[^A-Za-z0-9]/g, '') || 'EA';
+
+function ownInputs() {
+  const source = isConfirmed() ? new SourceView(SA.mqlSource) : undefined;
+  const isPercent = (name: string) => /%|percent|\bpct\b/i.test(source?.input(name)?.caption ?? '');
+  return { settings: SA.settings, isPercent };
+}
+
+/** The chosen toggles, or nothing when there is no preset to write; the trader hears why. */
+function chosenToggles(all: boolean): Toggles | undefined {
+  if (!SA.trades.length) return refuse('Load a report first');
+  if (showEngineGate())
+    return refuse(
+      'This report comes from an Davoduzired Aderire engine — its settings are changed on the Davoduzired Aderire page, so no .set is produced here.',
+    );
+  if (all) applyAsTraded();
+  showContent();
+  const toggles = readToggles();
+  return activeToggles(toggles).length ? toggles : refuse('Enable at least one optimisation toggle first');
+}
+
+function showOutput(): void {
+  const card = byId('sim-mql-output')!;
+  card.hidden = false;
+  card.scrollIntoView({ behavior: 'smooth', block: 'start' });
+}
+
+/** One after the other: they share their place on the page. */
+function tellWritten({ written, notApplied, absent }: Preset): void {
+  const changes = `${written} change${written === 1 ? '' : 's'} written${notApplied ? `, ${notApplied} not applied` : ''}`;
+  const [mark, tone] = written ? ['✅', 'gr'] : ['⚠', 'rd'];
+  window.toast(`${mark} ${changes} — .set saved to your Downloads folder`, tone);
+  const names = absent.map(({ name }) => name).join(', ');
+  if (names)
+    setTimeout(
+      () => window.toast(`⚠ ${absent.length} change(s) not applied — this EA has no ${names} input`, 'rd'),
+      1200,
+    );
+  setTimeout(
+    () => window.toast('Load this .set file in MT5 Strategy Tester → Expert Properties → Inputs → Load', 'gr'),
+    2500,
+  );
+}
+
+function simGenerateSet(all: boolean): void {
+  const toggles = chosenToggles(all);
+  if (!toggles) return;
+  const written = preset(toggles, ownInputs(), SA.summary.symbol, new Date());
+  const stats = statsLeft();
+  const source = isConfirmed() ? simulatedSource(SA.mqlSource, toggles, stats) : { text: '', notApplied: [] };
+  Object.assign(SIM, { generatedMQL: written.text, patchedSource: source.text });
+  showSource('sim-mql-code', source.text || written.text);
+  fill('sim-mql-summary', outputSummary(written, source, stats));
+  const ready = `${written.written ? '✅' : '⚠'} .set ready — parameters for MT5 Strategy Tester`;
+  const title = source.text ? '✅ Optimised MQL5 — Original Source with Parameters Patched' : ready;
+  fill('sim-out-title', html`${title}`);
+  byId('sim-src-btns')!.hidden = !source.text;
+  showOutput();
+  savePreset();
+  tellWritten(written);
+}
+
+function savePreset(): string {
+  const name = `${plainSymbol()}_SimOptimised_${today()}.set`;
+  saveFile(name, SIM.generatedMQL);
+  return name;
+}
+
+function simDownloadSetFile(): void {
+  if (SIM.generatedMQL)
+    window.toast(`⬇ Downloading ${savePreset()} — load in MT5 Expert Properties → Inputs → Load`, 'gr');
+}
+
+function simDownloadMQL(): void {
+  if (!SIM.patchedSource) return;
+  const base = SA.mqlFileName.replace(/\.(mq5|mql5?)$/i, '') || `${plainSymbol()}_Optimised`;
+  const name = `${base}_SimOptimised_${today()}.mq5`;
+  saveMql5(name, SIM.patchedSource);
+  window.toast(`⬇ Downloading ${name}`, 'gr');
+}
+
+function simCopyMQL(): void {
+  const text = SIM.patchedSource || SIM.generatedMQL;
+  if (!text) {
+    refuse('No optimised code to copy yet');
+    return;
+  }
+  void navigator.clipboard.writeText(text).then(
+    () => window.toast('Optimised MQL5 copied to clipboard', 'gr'),
+    () => refuse('Copy failed - clipboard unavailable'),
+  );
+}
+
+/** What was written belongs to another report, or to toggles that were reset. */
+export function clearOutput(): void {
+  Object.assign(SIM, { generatedMQL: '', patchedSource: '' });
+  byId('sim-mql-output')!.hidden = true;
+}
+
+export const startOutput = (): void =>
+  publish({ simGenerateSet, simDownloadSetFile, simDownloadMQL, simCopyMQL, simRunInLab });

@@ -1,0 +1,32 @@
+/** Hands a preset to the Strategy Lab, which lays it over the forms of a Custom Build run. */
+import { all } from '../../../base/dom';
+import { SA } from '../../../report_analysis/state';
+import { pyeSetBannerRender } from '../../../strategy_lab/inputs/preset_banner';
+import { cbImportSet, cbParseSetText } from '../../../strategy_lab/inputs/preset_overlay';
+import { PYE } from '../../../strategy_lab/state';
+import { SIM } from '../../state';
+
+export function simRunInLab(): void {
+  if (!SIM.generatedMQL) {
+    window.toast('Generate the .set first (✅ All High-Confidence → .set)', 'rd');
+    return;
+  }
+  const imp = cbImportSet(cbParseSetText(SIM.generatedMQL));
+  const ofEngines = new Set(all('[data-eng-input]').map(({ dataset }) => dataset.engInput));
+  const hits = imp.unmapped.filter(({ key }) => ofEngines.has(key)).length;
+  const rows = imp.rows.length;
+  if (!rows || hits > rows) {
+    window.toast(
+      hits
+        ? `This .set is for an ENGINE build (${hits} Davoduzired Aderire inputs vs ${rows} Custom Build) — it cannot overlay a Custom-engine Lab run. Configure the Davoduzired Aderire page instead, or use “Load .set (overlay)” on the Lab page if you really mean to apply the ${rows} matching input(s).`
+        : 'No Custom Build inputs found in this .set — nothing to overlay.',
+      'rd',
+    );
+    return;
+  }
+  const name = `${SA.summary.symbol || 'EA'}_SimOptimised (generated, not saved)`;
+  PYE.setOverlay = { name, loaded_at: new Date().toISOString(), imp };
+  pyeSetBannerRender();
+  window.showPage('anl-page-lab');
+  window.toast(`🧪 ${rows} input(s) staged as a Lab overlay — pick price data and Run Backtest (custom engine).`, 'gr');
+}

@@ -1,0 +1,94 @@
+import { drawChart } from '../../base/charts/chart';
+import { byId, fill } from '../../base/dom';
+import { html } from '../../base/html';
+import { resultOf } from '../../report_analysis/figures/series';
+import { SA } from '../../report_analysis/state';
+import { pipOf } from '../price_units';
+import { reportKind } from '../report_kind';
+import { SIM } from '../state';
+import { dayTickOf, fillIn, losingDays, readToggles, tickOf } from './controls';
+import { drawNotes, drawReportNotes } from './notes';
+import { entryOrder, replay, replayStats } from './replay';
+import { activeToggles } from './toggles';
+import type { ReplayStats } from './types';
+import { equityCurves } from './views/curve';
+import { breakdown, discounts } from './views/discounts';
+import { kpis, summaryNote } from './views/results';
+import { heatmap, leftByHour, sessions, tradeSummary, weekdays } from './views/times';
+
+const deposit = (): number => Number(SA.summary.deposit) || 10_000;
+
+/** Whether there is something to replay. */
+export function showContent(): boolean {
+  const hasTrades = SA.trades.length > 0;
+  byId('sim-no-data')!.hidden = SA.loaded;
+  byId('sim-no-trades')!.hidden = !SA.loaded || hasTrades;
+  byId('sim-content')!.hidden = !hasTrades;
+  return hasTrades;
+}
+
+/** No preset is offered for an engine. */
+export function showEngineGate(): boolean {
+  const isEngine = reportKind() === 'engine';
+  for (const id of ['sim-btn-set-sel', 'sim-btn-set-all']) byId(id)!.hidden = isEngine;
+  byId('sim-engine-note')!.hidden = !isEngine;
+  if (isEngine) byId('sim-mql-output')!.hidden = true;
+  return isEngine;
+}
+
+/** Of the trades left in; of all where none is left. */
+export const statsLeft = (): ReplayStats =>
+  SIM.lastFiltered.length
+    ? replayStats(
+        SIM.lastFiltered.map(({ _adjPnl }) => _adjPnl),
+        deposit(),
+      )
+    : SIM.originalStats!;
+
+/** Plays the trades again under the toggles as they stand, and draws every view. */
+export function simRecalc(): void {
+  if (!SA.trades.length) return;
+  const toggles = readToggles();
+  const active = activeToggles(toggles);
+  const all = entryOrder(SA.trades);
+  const left = replay(all, toggles, pipOf(SA));
+  const [allResults, leftResults] = [all.map(resultOf), left.map(({ _adjPnl }) => _adjPnl)];
+  const before = replayStats(allResults, deposit());
+  const after = replayStats(leftResults, deposit());
+  Object.assign(SIM, { lastFiltered: left, originalStats: before });
+
+  fill('sim-kpi-grid', kpis(before, after));
+  fill('sim-summary-note', summaryNote(before, after));
+  const noun = active.length === 1 ? 'optimisation' : 'optimisations';
+  fill('sim-active-count', html`${active.length} ${noun} active  •  ${left.length} / ${all.length} trades included`);
+  byId('sim-btn-set-sel')!.classList.toggle('primary', active.length > 0);
+  showEngineGate();
+  drawNotes(toggles);
+
+  const discounted = discounts(active, before, after);
+  byId('sim-confidence-bands')!.hidden = !discounted;
+  fill('sim-confidence-bands', discounted ?? html``);
+  fill('sim-breakdown', breakdown(active));
+  const hours = leftByHour(left);
+  fill('sim-heatmap', heatmap(hours, toggles));
+  fill('sim-sessions', sessions(hours));
+  fill('sim-dow', weekdays(left, toggles));
+  drawChart('sim-equity-chart', equityCurves(allResults, leftResults, deposit()));
+  fill('sim-trade-count', html`${left.length} trades included  •  ${all.length - left.length} excluded by filters`);
+  fill('sim-trade-summary', tradeSummary(after, all.length));
+}
+
+/** Starts from what the report proposes; the toggles stay as they are. */
+export function simInit(): void {
+  if (!showContent()) return;
+  fillIn(SA);
+  drawReportNotes();
+  simRecalc();
+}
+
+/** Switches on what the removed trades are known for. The hours are those of their field. */
+export function applyAsTraded(): void {
+  for (const key of ['hours', 'dow', 'daily', 'consec'] as const) tickOf(key).checked = true;
+  for (const day of losingDays(SA.trades)) dayTickOf(day).checked = true;
+  simRecalc();
+}

@@ -1,0 +1,49 @@
+import type { ChartSettings } from '../../../base/charts/chart';
+import { lineChart, type Point } from '../../../base/charts/line_chart';
+import { wholeDollars } from '../../format';
+
+const MOST_POINTS = 80;
+
+/** Evenly thinned, with the first and the last one. */
+export function thinned(list: readonly number[]): number[] {
+  if (list.length <= MOST_POINTS) return [...list];
+  const last = MOST_POINTS - 1;
+  return Array.from({ length: MOST_POINTS }, (_, at) => list[Math.round((at * (list.length - 1)) / last)]!);
+}
+
+/** The balance before the first trade and after each. */
+function balances(results: readonly number[], deposit: number): number[] {
+  let balance = deposit;
+  return [deposit, ...results.map((result) => (balance += result))];
+}
+
+/** Both curves reach from start to end, however many trades were left out. */
+const spread = (list: readonly number[]): Point[] =>
+  list.map((y, at) => ({ x: list.length > 1 ? at / (list.length - 1) : 0, y }));
+
+/** Small accounts would have the same thousands at each mark. */
+function money(highest: number): (value: number) => string {
+  return highest < 10_000 ? wholeDollars : (value) => `$${Math.round(value / 1000)}K`;
+}
+
+export function equityCurves(before: readonly number[], after: readonly number[], deposit: number): ChartSettings {
+  const [original, simulated] = [before, after].map((results) => thinned(balances(results, deposit)));
+  const highest = Math.max(...original!, ...simulated!);
+  return ({ accent, grey }) =>
+    lineChart({
+      legend: true,
+      lines: [
+        { name: 'Original', points: spread(original!), colour: grey, width: 1.2, tension: 0.3, dash: [4, 4] },
+        { name: 'Simulated', points: spread(simulated!), colour: accent, width: 2.2, tension: 0.3 },
+      ],
+      x: { min: 0, max: 1, places: [0, 1], tick: (at) => (at ? 'End' : 'Start') },
+      y: { tick: money(highest) },
+      single: true,
+      tooltip: {
+        callbacks: {
+          title: () => '',
+          label: ({ dataset, parsed }) => `${dataset.label}: ${wholeDollars(parsed.y ?? 0)}`,
+        },
+      },
+    });
+}

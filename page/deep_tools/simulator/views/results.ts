@@ -1,0 +1,95 @@
+/** What the toggles make of the backtest's figures. */
+import { figure } from '../../../base/components';
+import { fixed } from '../../../base/format';
+import { type Html, html } from '../../../base/html';
+import { wholeDollars } from '../../format';
+import type { ReplayStats } from '../types';
+
+const whole = (value: number): string => `$${Math.round(value)}`;
+const signed = (value: number, text: string): string => `${value >= 0 ? '+' : ''}${text}`;
+
+interface Kpi {
+  label: string;
+  text: (stats: ReplayStats) => string;
+  /** What counts: more is better. */
+  of: (stats: ReplayStats) => number;
+  change: (gain: number) => string;
+  /** Leaving out trades has a price, whatever they made. */
+  isNeverGood?: true;
+}
+
+const KPIS: readonly Kpi[] = [
+  {
+    label: 'Net Profit',
+    text: ({ profit }) => wholeDollars(profit),
+    of: ({ profit }) => profit,
+    change: (gain) => signed(gain, wholeDollars(gain)),
+  },
+  {
+    label: 'Win Rate',
+    text: ({ wr }) => `${(wr * 100).toFixed(1)}%`,
+    of: ({ wr }) => wr * 100,
+    change: (gain) => signed(gain, `${fixed(gain, 1)}%`),
+  },
+  {
+    label: 'Profit Factor',
+    text: ({ pf }) => pf.toFixed(2),
+    of: ({ pf }) => pf,
+    change: (gain) => signed(gain, fixed(gain, 2)),
+  },
+  {
+    label: 'Max Drawdown',
+    text: ({ maxDD }) => `${maxDD.toFixed(1)}%`,
+    of: ({ maxDD }) => -maxDD,
+    change: (gain) => `${gain >= 0 ? '▼' : '+▲'}${Math.abs(gain).toFixed(1)}%`,
+  },
+  {
+    label: 'Total Trades',
+    text: ({ n }) => String(n),
+    of: ({ n }) => n,
+    change: (gain) => signed(gain, String(gain)),
+    isNeverGood: true,
+  },
+  {
+    label: 'Avg Win',
+    text: ({ avgWin }) => whole(avgWin),
+    of: ({ avgWin }) => avgWin,
+    change: (gain) => signed(gain, wholeDollars(gain)),
+  },
+  {
+    label: 'Avg Loss',
+    text: ({ avgLoss }) => `-${whole(avgLoss)}`,
+    of: ({ avgLoss }) => -avgLoss,
+    change: (gain) => `${gain >= 0 ? '▼' : '+▲'}${wholeDollars(Math.abs(gain))}`,
+  },
+  {
+    label: 'Win Trades',
+    text: ({ wins }) => String(wins),
+    of: ({ wins }) => wins,
+    change: (gain) => signed(gain, String(gain)),
+  },
+];
+
+export const kpis = (before: ReplayStats, after: ReplayStats): Html =>
+  html`${KPIS.map(({ label, text, of, change, isNeverGood }) => {
+    const gain = of(after) - of(before);
+    const isFlat = Math.abs(gain) < 0.01;
+    const tone = isFlat ? 'grey' : gain > 0 && !isNeverGood ? 'green' : 'red';
+    return figure({
+      label,
+      value: text(after),
+      note: html`<span class="nowrap">Was: ${text(before)}</span> <span class="change-of tone-${tone}">${isFlat ? '—' : change(gain)}</span>`,
+    });
+  })}`;
+
+export function summaryNote(before: ReplayStats, after: ReplayStats): Html {
+  const gain = after.profit - before.profit;
+  const left = ` (${after.n} of ${before.n} trades left in).`;
+  if (!gain && after.n === before.n)
+    return html`No toggle changes the result: these are the figures of the loaded backtest.`;
+  if (gain < 0)
+    return html`What-if result: <b class="tone-amber">${wholeDollars(-gain)} less than the backtest</b>${left}${after.wiped && ' The balance would have been used up.'}`;
+  const calmer = before.maxDD - after.maxDD;
+  const drawdown = calmer > 0 && `, with a drawdown ${calmer.toFixed(1)} points lower`;
+  return html`What-if result: <b class="tone-green">${wholeDollars(gain)} more than the backtest</b>${drawdown}${left} It is a sum over the trade list, not a forecast.`;
+}
