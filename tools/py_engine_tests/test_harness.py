@@ -7,6 +7,7 @@ from pathlib import Path
 from tempfile import TemporaryDirectory
 from unittest.mock import patch
 
+from fair_play import finished
 from packed import packed_file
 from test_backtest import MONDAY
 
@@ -41,14 +42,6 @@ class Holds(EngineAdapter):
             self.broker.close_all(price, t, 'held')
         if i % 100 == 0:
             self.broker.open(1, self.p.get('lots', 1), price, 0, 0, t, 'M5')
-
-
-def finished(coroutine):
-    try:
-        while True:
-            coroutine.send(None)
-    except StopIteration as end:
-        return end.value
 
 
 class Harness(unittest.TestCase):

@@ -1,5 +1,7 @@
 """The settings of the engine. ATR means the size of a book's bars, R the way from entry to stop."""
 
+from ...vi_dazorozoveza import TUNABLES
+
 ENTRY = {
     'conf_threshold': 58.0,  # of 0 to 100
     'allow_mature': 0,
@@ -20,12 +22,7 @@ ENTRY = {
     'tf_en_h4': 1,
 }
 MARKET_VIEW = {
-    'ph_adx_floor': 18.0,
-    'ph_extend_atr': 2.0,
-    'ph_hist_slope_cut': 0.10,
-    'ph_stoch_extreme': 85.0,
-    'cf_veto_net': -0.50,
-    'cf_vol_pen': 0.30,
+    **TUNABLES,
     'resident_depth3': 1,  # the histogram two bars back counts as 0
 }
 RISK = {
