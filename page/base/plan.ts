@@ -9,7 +9,10 @@ export interface Planned {
   /** What the switch is called aloud. */
   name: string;
   on: boolean;
-  /** What a click on its head calls, the switch included; without it, `fixed` says why it cannot be switched. */
+  /**
+   * What a click on its head calls, the switch included; without it, `fixed` says why it cannot be switched. With
+   * neither, there is no switch.
+   */
   action?: Html;
   fixed?: string;
   priority: string;
@@ -37,17 +40,20 @@ const NOT_APPLIED = html`<span class="planned-lost">not applied</span>`;
 
 /** The head has the only action: a click on the switch in it reaches the head, and switches once. */
 function printPlanned({ id, name, on, action, fixed, priority, title, why, code, figures, isPart }: Planned): Html {
-  const toggle = switchButton({ label: name, on, disabled: !action, title: fixed });
+  const toggle =
+    action || fixed ? switchButton({ label: name, on, disabled: !action, title: fixed }) : html`<span></span>`;
   return html`<div class="planned${on && ' on'}${isPart && ' part'}"${attributes({ 'data-planned': id })}>
     <div class="planned-head"${action}>${toggle}<span class="planned-priority tone-${PRIORITIES[priority]?.tone ?? 'grey'}">${priority.toUpperCase()}</span><span class="planned-title">${title}</span>${printFigures(figures, NOT_APPLIED)}</div>
     <details class="planned-why"><summary>${why}</summary>${code}</details>
   </div>`;
 }
 
+export const plannedRows = (list: readonly Planned[]): Html => html`${list.map(printPlanned)}`;
+
 export const planGroups = (groups: readonly PlanGroup[]): Html =>
   html`${groups.map(
     ({ title, note, list }) =>
-      html`<section class="plan-group"><header><h3>${title}</h3>${note && html`<p>${note}</p>`}</header><div>${list.map(printPlanned)}</div></section>`,
+      html`<section class="plan-group"><header><h3>${title}</h3>${note && html`<p>${note}</p>`}</header><div>${plannedRows(list)}</div></section>`,
   )}`;
 
 /** A list of decisions to read down: what each is about, its switch, how urgent it is, the change, what it brings. */
@@ -74,11 +80,12 @@ export const plan = ({
   });
 
 /** Shows what a switch has changed, without drawing the list anew. Those `lost` are on, but found no place. */
-export function markPlan(place: ParentNode, on: readonly string[], lost: readonly string[]): void {
+export function markPlan(place: ParentNode, on: readonly string[], lost: readonly string[] = []): void {
   for (const row of all('[data-planned]', place)) {
     const id = row.dataset.planned!;
     row.classList.toggle('on', on.includes(id));
     row.classList.toggle('lost', lost.includes(id));
-    setSwitch(row.querySelector('.sw')!, on.includes(id));
+    const toggle = row.querySelector('.sw');
+    if (toggle) setSwitch(toggle, on.includes(id));
   }
 }

@@ -1,5 +1,6 @@
 import type { Markup } from '../app_shell/pages';
 import { blueprintPage } from './blueprint/markup';
+import { reverseApplyDialog } from './blueprint/reverse_apply';
 import { deepAnalysisPage } from './deep_analysis/markup';
 import { simulatorPage } from './simulator/markup';
 
@@ -9,4 +10,5 @@ export const deepToolsMarkup: Markup = {
     'anl-page-strategy': blueprintPage,
     'anl-page-simulator': simulatorPage,
   },
+  layers: reverseApplyDialog,
 };

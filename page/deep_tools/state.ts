@@ -7,8 +7,10 @@ const nothingFound = () => ({
   /** Deep Analysis has finished for the report on display. */
   ran: false,
   blueprint: null as Profile | null,
-  /** What the Blueprint page shows, copies and saves. */
+  /** What the Blueprint page shows, copies and saves: the patched source or, without a source, the text below. */
   blueprintCode: '',
+  /** The suggested changes, or the template. */
+  blueprintOwnText: '',
   /** The suggested changes as text; the plan and the patcher read it again. */
   blueprintPatchText: '',
   blueprintPatchPlan: [] as PlanItem[],

@@ -1,14 +1,25 @@
-import { adaptLogChangesToBlueprint, dedupBlueprintPatches } from '../../mql_tools/optimiser/from_logs/blueprint';
+import { fill } from '../../base/dom';
+import { html } from '../../base/html';
+import {
+  adaptLogChangesToBlueprint,
+  type BlueprintPatch,
+  dedupBlueprintPatches,
+} from '../../mql_tools/optimiser/from_logs/blueprint';
 import { OPT } from '../../mql_tools/optimiser/state';
 import { SA } from '../../report_analysis/state';
 import { DA } from '../state';
-import { profileOf } from './profile';
-import { shapeOf } from './shape';
+import { isRuleOff, showInstead, showPatches, showRules } from './cards';
+import { refreshBlueprintDisplay } from './display';
+import { context, foundShape, foundStyle } from './found';
+import { type Profile, profileOf } from './profile';
+import { rulesFor } from './rules';
+import { type Shape, shapeOf } from './shape';
 import { profileChanges, suggestedChanges } from './suggested_text';
-import { suggestionsFor } from './suggestions';
+import { isChecked, suggestionsFor } from './suggestions';
+import { type Template, template } from './template';
 
 /** What the Blueprint's rules and the decision logs propose, one change for each input. */
-function allSuggestions(shape = shapeOf(SA.trades, SA.settings)) {
+function allSuggestions(shape: Shape): BlueprintPatch[] {
   const own = suggestionsFor(SA, shape);
   try {
     return dedupBlueprintPatches(own, adaptLogChangesToBlueprint(OPT.changes));
@@ -18,12 +29,78 @@ function allSuggestions(shape = shapeOf(SA.trades, SA.settings)) {
   }
 }
 
-/** Works out what to suggest for the report on display. */
+const PIECES = ['inputs', 'entry', 'exit', 'filter'] as const;
+
+/** Code that belongs to what the page lists. */
+function showPieces(pieces: Omit<Template, 'whole'>): void {
+  for (const name of PIECES) fill(`bp-${name}-code`, html`${pieces[name]}`);
+}
+
+function hoursToBlock(patches: readonly BlueprintPatch[]): string {
+  const hours = patches.find(({ param }) => param === 'BlockedHours')?.to;
+  return hours
+    ? `// Block these hours in IsTradingTimeAllowed():\n// Hours: ${String(hours).replaceAll('"', '')}`
+    : '// No specific hour blocks required.';
+}
+
+const codeOf = (patches: readonly BlueprintPatch[], priority: BlueprintPatch['priority']): string =>
+  patches
+    .filter((patch) => patch.priority === priority)
+    .map(({ title, code }) => `// ${title}\n${code}`)
+    .join('\n\n');
+
+/** An Expert Advisor of many parts keeps its code: some of its settings may change. */
+function suggestSettings(shape: Shape, profile: Profile): void {
+  const patches = allSuggestions(shape);
+  const text = suggestedChanges(SA, patches);
+  Object.assign(DA, { blueprintValuePatches: patches, blueprintPatchText: text, blueprintOwnText: text });
+  fill('bp-suggestions-note', html``);
+  fill('bp-version-badge', html`Full Blueprint + Patches`);
+  fill('bp-rationale', foundShape(shape, SA.trades, patches.length));
+  showPatches(patches);
+  if (!patches.some(({ priority }) => priority === 'h'))
+    showInstead(
+      'entry',
+      isChecked(SA.settings)
+        ? 'No high-priority change to suggest: the inputs the Blueprint checks are inside its limits.'
+        : "No change to suggest: none of the inputs the Blueprint can adjust was found in this report's settings.",
+    );
+  if (!patches.some(({ priority }) => priority === 'm')) showInstead('exit', 'No medium-priority change to suggest.');
+  showInstead('filter', context(profile, SA.trades));
+  showPieces({ inputs: text, entry: codeOf(patches, 'h'), exit: codeOf(patches, 'm'), filter: hoursToBlock(patches) });
+}
+
+function showTemplate(profile: Profile): void {
+  const pieces = template(SA, profile, { isOff: isRuleOff, now: new Date() });
+  DA.blueprintOwnText = pieces.whole;
+  showPieces(pieces);
+}
+
+/** Any other one can be written anew. */
+function suggestTemplate(profile: Profile): void {
+  Object.assign(DA, { blueprintValuePatches: [], blueprintPatchText: profileChanges(profile) });
+  fill('bp-suggestions-note', html`They shape the template EA, which is shown while there is no source.`);
+  fill('bp-version-badge', html`v3.0 STRATEGY-AWARE`);
+  fill('bp-rationale', foundStyle(profile));
+  showRules(rulesFor(profile));
+  showTemplate(profile);
+}
+
+/** Works out what to suggest for the report on display, and shows it. */
 export function buildBlueprint(): void {
   const shape = shapeOf(SA.trades, SA.settings);
-  DA.blueprint = profileOf(SA);
-  DA.blueprintValuePatches = shape.isComplex ? allSuggestions(shape) : [];
-  DA.blueprintPatchText = shape.isComplex
-    ? suggestedChanges(SA, DA.blueprintValuePatches)
-    : profileChanges(DA.blueprint);
+  const profile = profileOf(SA);
+  DA.blueprint = profile;
+  if (shape.isComplex) suggestSettings(shape, profile);
+  else suggestTemplate(profile);
+  refreshBlueprintDisplay();
+}
+
+/** Writes the template anew, also in place of suggested changes: that is what the switches shape. */
+export function followSwitches(): void {
+  if (!DA.blueprint) return;
+  showTemplate(DA.blueprint);
+  refreshBlueprintDisplay();
+  const switches = Object.values(DA.enabledRules);
+  window.toast(`${switches.filter(Boolean).length} / ${switches.length} rules active`, 'gr');
 }

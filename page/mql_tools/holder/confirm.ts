@@ -28,9 +28,9 @@ export function parseMQL(): void {
 
 const LEAST = 20;
 
-function refuseShort(text: string): boolean {
+function refuseShort(text: string, message = 'Paste or upload your .mq5 source code first'): boolean {
   if (text.trim().length >= LEAST) return false;
-  window.toast('Paste or upload your .mq5 source code first', 'rd');
+  window.toast(message, 'rd');
   return true;
 }
 
@@ -53,11 +53,11 @@ export function mqlConfirmSource(): void {
 
 const read = sourceReader();
 
-/** A file that is refused leaves everything as it was. */
-export async function takeFile(file: File): Promise<void> {
+/** A file that is refused leaves everything as it was. `tooShort` is said of one without a source. */
+export async function takeFile(file: File, tooShort?: string): Promise<void> {
   if (!isSourceFile(file.name)) return window.toast('Please upload a .mq5 or .mql5 file', 'rd');
   const text = await read(file).catch(() => window.toast('❌ Could not read file', 'rd'));
-  if (text === undefined || refuseShort(text)) return;
+  if (text === undefined || refuseShort(text, tooShort)) return;
   sourceBox().value = text;
   SA.mqlFileName = file.name;
   mqlConfirmSource();

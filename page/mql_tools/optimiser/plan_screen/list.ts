@@ -12,13 +12,20 @@ export const PRIORITIES = ['critical', 'high', 'medium', 'low'] as const;
 
 const rankOf = ({ priority }: PatchRecord): number => PRIORITIES.indexOf(priority);
 
-/** What a title says in brackets at its end is quieter; the gain has a column of its own. */
-function printTitle({ title, source, patch_type, _crossLogged }: PatchRecord): Html {
-  const [head, tail = ''] = title.split(/\s+(?=\[[^\]]*\]$)/);
-  return html`${head}${tail && !tail.endsWith('est.]') && html` <span class="aside">${tail}</span>`}
-    ${source === 'intelligence-log' && badge('📜 LOG', 'grey', { title: 'Recommendation derived from EA intelligence logs' })}
+/** Where a change comes from besides the report. */
+export const originBadges = ({
+  source,
+  patch_type,
+  _crossLogged,
+}: Pick<PatchRecord, 'source' | 'patch_type' | '_crossLogged'>): Html =>
+  html`${source === 'intelligence-log' && badge('📜 LOG', 'grey', { title: 'Recommendation derived from EA intelligence logs' })}
     ${_crossLogged && badge('🔗 CROSS-VALIDATED', 'grey', { title: 'Confirmed by both report analysis and intelligence logs' })}
     ${patch_type === 'diagnostic_only' && badge('📋 DIAGNOSTIC', 'grey', { title: 'Diagnostic finding only — review manually, will not auto-apply' })}`;
+
+/** What a title says in brackets at its end is quieter; the gain has a column of its own. */
+function printTitle(change: PatchRecord): Html {
+  const [head, tail = ''] = change.title.split(/\s+(?=\[[^\]]*\]$)/);
+  return html`${head}${tail && !tail.endsWith('est.]') && html` <span class="aside">${tail}</span>`} ${originBadges(change)}`;
 }
 
 /** `isPart`: it completes one above it. */

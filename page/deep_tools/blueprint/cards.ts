@@ -1,0 +1,86 @@
+/** The suggestions as rows to read down: changes of settings, or the rules of the template with their switches. */
+import { call } from '../../base/call';
+import { all, fill } from '../../base/dom';
+import { type Html, html } from '../../base/html';
+import { markPlan, type Planned, plannedRows } from '../../base/plan';
+import { verdict } from '../../base/tones';
+import type { BlueprintPatch } from '../../mql_tools/optimiser/from_logs/blueprint';
+import { originBadges } from '../../mql_tools/optimiser/plan_screen/list';
+import { DA } from '../state';
+import type { Group, Rule } from './rules';
+import type { TemplateRule } from './template';
+
+/** What a switch of a row reaches besides the row. */
+interface Card extends Pick<Rule, 'shapes' | 'params'> {
+  /** The group and its number there. */
+  key: string;
+}
+
+const GROUPS: readonly Group[] = ['entry', 'exit', 'filter'];
+
+let cards: Card[] = [];
+
+const isOn = ({ key }: Card): boolean => DA.enabledRules[key] !== false;
+
+/** Whether the trader has switched a rule of the template off. */
+export const isRuleOff = (rule: TemplateRule): boolean => cards.some((card) => card.shapes === rule && !isOn(card));
+
+const mark = (): void => {
+  const on = cards.filter(isOn).map(({ key }) => key);
+  for (const group of GROUPS) for (const place of all(`#bp-${group}-rules`)) markPlan(place, on);
+};
+
+/** Also for the same inputs in the trader's own source. */
+export function switchCards(wanted: (key: string) => boolean, on: (key: string) => boolean): void {
+  for (const { key, params = [] } of cards.filter((card) => wanted(card.key))) {
+    DA.enabledRules[key] = on(key);
+    for (const name of params) DA.blueprintInjEnabled[`param_${name}`] = on(key);
+  }
+  mark();
+}
+
+const show = (list: readonly { card: Card; group: Group; row: Omit<Planned, 'id' | 'on'> }[]): void => {
+  cards = list.map(({ card }) => card);
+  for (const card of cards) DA.enabledRules[card.key] ??= true;
+  for (const group of GROUPS) {
+    const rows = list.filter((entry) => entry.group === group);
+    fill(`bp-${group}-rules`, plannedRows(rows.map(({ card, row }) => ({ ...row, id: card.key, on: isOn(card) }))));
+  }
+};
+
+const printPatch = ({ cat, title, why, code, confidence, ...patch }: BlueprintPatch): Omit<Planned, 'id' | 'on'> => ({
+  name: title,
+  priority: patch.priority === 'h' ? 'high' : 'medium',
+  title: html`${title} ${originBadges(patch)} ${confidence !== undefined && html`<span class="tone-${verdict(confidence, 70, 40)}">${confidence}%</span>`} <span class="aside">${cat}</span>`,
+  why,
+  code: html`<pre class="diff"><ins>${code}</ins></pre>`,
+});
+
+const PATCH_GROUPS = { entry: 'h', exit: 'm' } as const;
+
+export function showPatches(patches: readonly BlueprintPatch[]): void {
+  // A switch of the plan says the same: a second run follows it.
+  const keyed = (['entry', 'exit'] as const).flatMap((group) =>
+    patches
+      .filter(({ priority }) => priority === PATCH_GROUPS[group])
+      .map((patch, at) => ({ group, patch, key: `${group}_${at + 1}` })),
+  );
+  for (const { key, patch } of keyed) DA.enabledRules[key] = DA.blueprintInjEnabled[`param_${patch.param}`] !== false;
+  show(keyed.map(({ group, patch, key }) => ({ group, card: { key, params: [patch.param] }, row: printPatch(patch) })));
+}
+
+export function showRules(rules: Record<Group, Rule[]>): void {
+  show(
+    GROUPS.flatMap((group) =>
+      rules[group].map(({ rule, why, impact, ...card }, at) => {
+        const key = `${group}_${at + 1}`;
+        const row = { name: rule, action: call('bpTogRule', key), title: rule, why };
+        return { group, card: { ...card, key }, row: { ...row, priority: impact === 'h' ? 'high' : 'medium' } };
+      }),
+    ),
+  );
+}
+
+/** Stands where a group has nothing to list. */
+export const showInstead = (group: Group, text: Html | string): void =>
+  fill(`bp-${group}-rules`, html`<p class="no-rows">${text}</p>`);

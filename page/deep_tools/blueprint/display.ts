@@ -1,0 +1,136 @@
+/** The code that the Blueprint stands for: the trader's own source with the chosen changes or, without one, its own text. */
+import { leadToLine, showSource } from '../../base/code';
+import { compare } from '../../base/comparison';
+import { byId, fill } from '../../base/dom';
+import { type Html, html, type Value } from '../../base/html';
+import { isULVRGeneratedCode } from '../../mql_tools/source/own_source';
+import { SA } from '../../report_analysis/state';
+import { patchSource, planFor } from '../protections';
+import type { PatchedSource } from '../protections/plan_item';
+import { DA } from '../state';
+import { showPlan } from './plan_view';
+
+const LEAST = 50;
+
+/** Anything shorter is no source. */
+export const hasSource = (): boolean => SA.mqlSource.length > LEAST;
+
+const many = (count: number, noun: string): string => `${count} ${noun}${count === 1 ? '' : 's'}`;
+
+const tell = (id: string, text: Value): void => fill(id, html`${text}`);
+
+/** The source that the page was drawn for. */
+let drawnFor: string | undefined;
+/** What was marked in it, and the line to lead to. */
+let marked: ReadonlySet<string> = new Set();
+let newest: number | undefined;
+
+/** Brings what came in last into view, once: the code cannot scroll while its page is hidden. */
+function leadToNewest(): void {
+  if (!newest || !byId('bp-generated-code')!.checkVisibility()) return;
+  leadToLine('bp-generated-code', newest);
+  newest = undefined;
+}
+
+/** Shows a patched source, and leads to what came in since it was drawn last. */
+function showPatched(text: string): void {
+  const lines = compare(SA.mqlSource, text).filter(({ number }) => number);
+  const added = lines.filter(({ sign }) => sign === '+');
+  showSource('bp-generated-code', text, new Set(added.map(({ number }) => number!)));
+  // The box above the source names the changes; they are below it.
+  const start = lines.find(({ sign, text: line }) => sign === ' ' && line)?.number ?? 0;
+  newest = added.find(({ number, text: line }) => number! > start && !marked.has(line))?.number ?? newest;
+  marked = new Set(added.map(({ text: line }) => line));
+}
+
+const section = (title: string, list: readonly Value[]): Html =>
+  html`${list.length > 0 && html`<h3>${title}</h3><ul>${list.map((entry) => html`<li>${entry}</li>`)}</ul>`}`;
+
+const FOREIGN = '⚠ Non-ULVR file loaded — patch match rate may be lower';
+
+function printLog({ values, injected, notApplied }: PatchedSource): Html {
+  const count = values.length + injected.length;
+  return html`${
+    count
+      ? html`<p class="patched">✓ ${many(count, 'optimisation')} applied to original source</p>`
+      : html`<p>ℹ Source uploaded — no matching parameters or structural patterns found to patch. Original source displayed unchanged.</p>`
+  }
+    ${!isULVRGeneratedCode(SA.mqlSource) && html`<p class="tone-amber">${FOREIGN}</p>`}
+    ${section(
+      'PARAMETER VALUES CHANGED',
+      values.map(({ name, from, to }) => html`<code>${name}</code> <del>${from}</del> → <ins>${to}</ins>`),
+    )}
+    ${section(
+      'STRUCTURAL INJECTIONS (new code blocks added)',
+      injected.map((title) => `➕ ${title}`),
+    )}
+    ${section(
+      'NOT APPLIED',
+      notApplied.map(({ title, reason }) => html`${title}<small>${reason}</small>`),
+    )}`;
+}
+
+function drawPatched(): void {
+  DA.blueprintPatchPlan = planFor(SA.mqlSource);
+  for (const { id, enabled } of DA.blueprintPatchPlan) DA.blueprintInjEnabled[id] ??= enabled;
+  showPlan();
+  const patched = patchSource(SA.mqlSource);
+  DA.blueprintCode = patched.text;
+  showPatched(patched.text);
+  const count = patched.values.length + patched.injected.length;
+  tell('bp-code-note', html`<span class="tone-green">✔ Patched original source — all original logic preserved</span>`);
+  tell('bp-subtitle', `Original source with ${many(count, 'backtest-derived parameter')} applied — ready to compile`);
+  fill('bp-patch-log', printLog(patched));
+  window.toast(`✔ Blueprint: ${many(count, 'parameter')} patched into original source`, 'gr');
+}
+
+function drawOwnText(): void {
+  DA.blueprintCode = DA.blueprintOwnText;
+  marked = new Set();
+  newest = undefined;
+  showSource('bp-generated-code', DA.blueprintCode);
+  tell(
+    'bp-code-note',
+    html`<span class="tone-amber">⚠ Showing generated template — upload your original .mq5 to patch it</span>`,
+  );
+  tell(
+    'bp-subtitle',
+    'Showing generated template EA — upload your original .mq5 source below to display patched version',
+  );
+}
+
+/** With a source, the plan repeats the suggestions with switches of its own: they follow behind the code. */
+function arrange(isPatched: boolean): void {
+  byId('bp-injections-block')!.hidden = !isPatched || !DA.blueprintPatchPlan.length;
+  byId('bp-patch-log')!.hidden = !isPatched;
+  byId('bp-bring-source')!.hidden = isPatched;
+  const suggestions = byId('bp-suggestions')!.closest('.card')!;
+  if (isPatched) byId('bp-code')!.after(suggestions);
+  else byId('bp-code')!.before(suggestions);
+  for (const id of ['btn-dl-blueprint', 'bp-code-download'])
+    tell(id, isPatched ? '⬇ Download Patched .mq5' : '⬇ Download Blueprint .mq5');
+}
+
+function showReverseApply(): void {
+  const button = byId<HTMLButtonElement>('btn-reverse-apply')!;
+  const hasValues = DA.blueprintValuePatches.length > 0;
+  button.disabled = !hasValues;
+  button.title = hasValues ? 'Write tuned values back into Roruduzev controls' : 'No applicable value recommendations';
+}
+
+/** Brings plan, code and texts in line with the Blueprint, the source and the switches. */
+export function refreshBlueprintDisplay(): void {
+  if (!DA.blueprint) return;
+  drawnFor = SA.mqlSource;
+  if (hasSource()) drawPatched();
+  else drawOwnText();
+  arrange(hasSource());
+  showReverseApply();
+  leadToNewest();
+}
+
+/** The page is on the screen now. Its source can have been cleared since it was drawn. */
+export function followPage(): void {
+  if (DA.blueprint && drawnFor !== SA.mqlSource) refreshBlueprintDisplay();
+  leadToNewest();
+}

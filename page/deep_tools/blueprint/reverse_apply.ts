@@ -1,0 +1,157 @@
+/** Writes suggested values into the forms of Custom Build, as if the trader had typed them. */
+import { call } from '../../base/call';
+import { button, dialog, tick } from '../../base/components';
+import { hideDialog, showDialog } from '../../base/dialog';
+import { all, byId, fill } from '../../base/dom';
+import { type Html, html } from '../../base/html';
+import type { BlueprintPatch } from '../../mql_tools/optimiser/from_logs/blueprint';
+import { CONTROLS, type ControlId } from '../../strategy/all_controls';
+import { DA } from '../state';
+
+interface Target {
+  /** The first one tells the current value, all are written. */
+  controls: readonly ControlId[];
+  /** What has to be on, or the value does nothing. */
+  switch: ControlId;
+  switchName: string;
+  /** "disabled" for a feature, "unchecked" for a tick beside the value. */
+  isTick?: true;
+  /** Where one value goes into two controls. */
+  fan?: string;
+}
+
+const POSITIONS = { switch: 'enableMaxPositions', switchName: 'Max positions cap' } as const;
+
+const TARGETS: Readonly<Record<string, Target>> = {
+  SellStopLoss: { controls: ['sellStopLoss'], switch: 'useSellSL', switchName: 'Use SELL Stop Loss', isTick: true },
+  BuyStopLoss: { controls: ['buyStopLoss'], switch: 'useBuySL', switchName: 'Use BUY Stop Loss', isTick: true },
+  MaxDrawdownPercent: {
+    controls: ['maxDrawdownPercent'],
+    switch: 'enableMaxDrawdown',
+    switchName: 'Max Drawdown protection',
+  },
+  MaxBuyPositions: { controls: ['maxBuyPositions'], ...POSITIONS },
+  MaxSellPositions: { controls: ['maxSellPositions'], ...POSITIONS },
+  HedgeLossAmount: {
+    controls: ['buyHedgeTriggerLoss', 'sellHedgeTriggerLoss'],
+    switch: 'enableHedging',
+    switchName: 'Hedging',
+    fan: 'BUY & SELL triggers',
+  },
+};
+
+/** Their controls have left the forms. */
+const RETIRED = ['AI_ConfidenceThreshold', 'AI_BlockLowConfidence'];
+
+interface Row {
+  param: string;
+  target: Target;
+  now: string;
+  inReport: string;
+  to: string;
+  note?: string;
+  warning?: string;
+}
+
+const control = (id: ControlId) => byId<HTMLInputElement>(id)!;
+
+/** What the control can hold of a number. A select takes the nearest option below, or else its least one. */
+function fitted(id: ControlId, value: number): Pick<Row, 'to' | 'note'> {
+  const row = CONTROLS[id];
+  if (row.kind === 'number') {
+    const { min = 0, max = Number.POSITIVE_INFINITY, whole } = row;
+    return { to: String(Math.min(Math.max(whole ? Math.round(value) : value, Number(min)), Number(max))) };
+  }
+  const offered = 'list' in row ? row.list.map((option) => Number(option[0])).sort((a, b) => a - b) : [];
+  const option = offered.findLast((choice) => choice <= value) ?? offered[0]!;
+  return {
+    to: String(option),
+    note: option === value ? undefined : `${value} -> ${option} (nearest option, snapped down)`,
+  };
+}
+
+function currentValue({ controls }: Target): string {
+  return [...new Set(controls.map((id) => control(id).value))].join(' / ');
+}
+
+function warningFor({ switch: id, switchName, isTick }: Target): string | undefined {
+  if (control(id).checked) return undefined;
+  const state = isTick ? 'is unchecked' : 'is disabled in Roruduzev';
+  return `⚠ ${switchName} ${state} — value written but inactive until enabled`;
+}
+
+/** The row of a suggestion, or why there is none. */
+function rowFor({ param, from, to }: BlueprintPatch): Row | string {
+  if (RETIRED.includes(param)) return 'control not found';
+  const target = Object.hasOwn(TARGETS, param) ? TARGETS[param] : undefined;
+  if (!target) return 'no Roruduzev control';
+  const value = Number.parseFloat(String(to));
+  if (!Number.isFinite(value)) return 'non-numeric value';
+  return {
+    ...{ param, target },
+    ...fitted(target.controls[0]!, value),
+    now: currentValue(target),
+    inReport: String(from),
+    warning: warningFor(target),
+  };
+}
+
+export const reverseApplyDialog = (): Html =>
+  dialog({
+    id: 'ra-overlay',
+    title: '↩ Apply Blueprint Values to Roruduzev',
+    close: call('raCloseDialog'),
+    body: html`<p class="hint">Writes selected values into Roruduzev controls. Enable toggles are never changed. Analyser data is untouched.</p><div id="ra-rows"></div>`,
+    footer: html`${button('Cancel', { kind: 'quiet', action: call('raCloseDialog') })}${button('Apply Selected', { kind: 'primary', action: call('raConfirmApply') })}`,
+  });
+
+const printRow = ({ param, target, now, inReport, to, note, warning }: Row, at: number): Html =>
+  tick(
+    html`<b>${param}</b>${target.fan && ` (${target.fan})`}: ${now}${inReport !== now && html` <small>(report had ${inReport})</small>`} → <b>${to}</b>${note && html` <small>[${note}]</small>`}`,
+    { checked: true, value: at, remark: warning },
+  );
+
+let rows: Row[] = [];
+
+export function raOpenReverseApply(): void {
+  const patches = DA.blueprintValuePatches;
+  if (!patches.length) {
+    window.toast('No applicable value recommendations - run Deep Analysis first', 'rd');
+    return;
+  }
+  const found = patches.map((patch) => ({ param: patch.param, row: rowFor(patch) }));
+  const skipped = found.flatMap(({ param, row }) => (typeof row === 'string' ? `${param} - ${row}` : []));
+  rows = found.flatMap(({ row }) => (typeof row === 'string' ? [] : row));
+  if (!rows.length) {
+    window.toast(`No mappable value recommendations (${skipped.length} skipped)`, 'rd');
+    return;
+  }
+  fill(
+    'ra-rows',
+    html`${rows.map(printRow)}${skipped.length > 0 && html`<div class="hint"><b>Skipped:</b><ul>${skipped.map((line) => html`<li>${line}</li>`)}</ul></div>`}`,
+  );
+  showDialog('ra-overlay');
+}
+
+export function raCloseDialog(): void {
+  hideDialog('ra-overlay');
+  rows = [];
+}
+
+function write({ target, to }: Row): void {
+  for (const id of target.controls) {
+    const field = control(id);
+    field.value = to;
+    for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }));
+  }
+}
+
+export function raConfirmApply(): void {
+  const ticked = all<HTMLInputElement>('#ra-rows input:checked').map(({ value }) => rows[Number(value)]!);
+  const unchecked = rows.length - ticked.length;
+  for (const row of ticked) write(row);
+  raCloseDialog();
+  const values = `${ticked.length} Blueprint value${ticked.length === 1 ? '' : 's'}`;
+  const rest = unchecked ? ` (${unchecked} unchecked)` : '';
+  window.toast(`${values} applied to Roruduzev - review and Generate EA${rest}`, 'gr');
+}

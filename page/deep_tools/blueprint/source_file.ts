@@ -1,0 +1,39 @@
+/** Files in and out: the trader's source, dropped here, and what became of it. */
+import { byId, fill } from '../../base/dom';
+import { wireDropZone } from '../../base/drop_zone';
+import { html } from '../../base/html';
+import { saveMql5 } from '../../base/save_file';
+import { mqlRequireSource, takeFile } from '../../mql_tools/holder/confirm';
+import { SA } from '../../report_analysis/state';
+import { DA } from '../state';
+import { hasSource } from './display';
+import { DROP_TITLE } from './markup';
+
+async function take(file: File): Promise<void> {
+  fill('bp-drop-title', html`⏳ Reading ${file.name}...`);
+  await takeFile(file, 'File appears empty or unreadable');
+  fill('bp-drop-title', html`${DROP_TITLE}`);
+}
+
+export const wireSourceDrop = (): void => wireDropZone(byId('bp-inline-dropzone')!, ([file]) => void take(file!));
+
+export function downloadBlueprint(): void {
+  if (!mqlRequireSource('Strategy Blueprint')) return;
+  if (!DA.blueprintCode) {
+    window.toast('Run Deep Analysis first to generate the blueprint', 'rd');
+    return;
+  }
+  const base = (SA.mqlFileName || 'strategy').replace(/\.mq[l5]+$/i, '');
+  const name = `${base}_Blueprint_${hasSource() ? 'Patched' : 'Generated'}.mq5`;
+  saveMql5(name, DA.blueprintCode);
+  window.toast(`Downloaded ${name}`, 'gr');
+}
+
+/** A refused clipboard leaves the code in view for copying by hand. */
+export function copyBlueprint(): void {
+  if (!DA.blueprintCode) return;
+  void navigator.clipboard.writeText(DA.blueprintCode).then(
+    () => window.toast('✅ Blueprint copied', 'gr'),
+    () => {},
+  );
+}
