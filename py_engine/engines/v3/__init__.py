@@ -131,17 +131,15 @@ class EngineV3(EngineAdapter):
     def _waits(self, order, high, low, now):
         """Buys fill at the ask, which is never as low as the bar itself."""
         plan, spread = order.plan, self.broker.spread()
-        side, tf = plan.side, plan.tf
+        side, tf, bar = plan.side, plan.tf, self.frames[plan.tf].at(now).index
         best = low + spread if side > 0 else high
         if side * (best - plan.price) <= touch(self.cfg):
             bid = plan.price - spread if side > 0 else plan.price
             pos = self.broker.open(side, plan.lots, bid, plan.sl, plan.tp, now, TF_TAGS[tf], market=False)
             self.trades.add(pos, plan)
-            self._entered[tf] = self.frames[tf].at(now).index
+            self._entered[tf] = bar
             return False
-        bar = self.frames[tf].at(now).index
         if bar != order.bar:
             order.bar = bar
             order.bars += 1
-            return order.bars < self.p['limit_expiry_bars']
-        return True
+        return order.bars < max(1, self.p['limit_expiry_bars'])
