@@ -24,6 +24,17 @@ const hasStop = ({ theirs, mentions }: Expert): boolean =>
 
 const SENT = /\bOrderSend(?:Async)?\s*\(\s*([^,()]*)/g;
 
+/** The place in front of a statement that sends a request, if a stop can still be added there. */
+function placeBeforeOrder(code: string, request: string, sent: number): number | undefined {
+  const place = placeBefore(code, sent);
+  const declared = code.slice(0, sent).matchAll(new RegExp(`(const\\s+)?MqlTradeRequest\\s*&?\\s*${request}\\b`, 'g'));
+  const isFixed = Array.from(declared).at(-1)?.[1] !== undefined;
+  if (!place || isFixed) return undefined;
+  // Filled only on the way to the order, it would have no stop yet.
+  const way = code.slice(place.start, sent).replace(/\bOrderSend\w*\s*\([^()]*\)/g, '');
+  return new RegExp(`\\b${request}\\s*(?:[,)]|\\.\\w+\\s*=[^=])`).test(way) ? undefined : place.at;
+}
+
 /** One line in front of each statement that sends a request. */
 function addStops({ theirs: { code } }: Expert): Insertion[] | string {
   if (/\.\s*(?:Buy\w*|PositionOpen)\s*\(/.test(code))
@@ -32,15 +43,10 @@ function addStops({ theirs: { code } }: Expert): Insertion[] | string {
   const found = new Map<string, Insertion>();
   for (const { 1: sent, index } of code.matchAll(SENT)) {
     const request = sent!.trim();
-    const place = placeBefore(code, index);
-    const isFixed = new RegExp(`\\bconst\\s+MqlTradeRequest\\s*&\\s*${request}\\b`).test(code);
-    // Filled only on the way to the order, it would have no stop yet.
-    const isFilledHere =
-      place && new RegExp(`\\b${request}\\s*(?:[,)]|\\.\\w+\\s*=[^=])`).test(code.slice(place.start, index));
-    if (!place || !/^[a-z_][\w.]*$/i.test(request) || isFixed || isFilledHere)
-      return 'the source sends a request that cannot be added to';
+    const at = /^[a-z_][\w.]*$/i.test(request) ? placeBeforeOrder(code, request, index) : undefined;
+    if (at === undefined) return 'the source sends a request that cannot be added to';
     const lines = `   BP_AddBuyStop(${request});  // [BLUEPRINT] hard BUY stop`;
-    found.set(place.at + lines, { at: place.at, lines });
+    found.set(at + lines, { at, lines });
   }
   return found.size ? [...found.values()] : 'the source sends no order requests of its own';
 }

@@ -63,7 +63,12 @@ export interface Guards {
 function guardsOf(source: SourceView, theirs: SourceView, tick: Place | undefined): Guards {
   const none = { places: [], above: [], stopsExits: false };
   const own = entryPlaces(source);
-  if (own.length) return { ...none, places: own };
+  if (own.length) {
+    const [before = ''] = tick
+      ? source.code.slice(tick.start, tick.end).split(/\bCheck(?:Buy|Sell|Grid)Entry\s*\(/)
+      : [];
+    return { ...none, places: own, above: managementIn(before) };
+  }
   if (!tick) return { ...none, missing: 'the source has no OnTick function of its own' };
   const other = HANDLERS.find((name) => {
     const body = theirs.body(name);

@@ -49,8 +49,10 @@ function insertionsOf({ source, magic }: Expert, chosen: readonly Chosen[]): Ins
   const declared = placeForDeclarations(source, Math.min(...lines.map(({ at }) => at)));
   const reads = Math.max(declared, magic ? source.code.search(new RegExp(`\\b${magic}\\b`)) : 0);
   const functions = chosen.filter(({ code }) => code).map(({ title, code }) => titled(title, code));
+  const declarations = chosen.map((pieces) => pieces.declarations).filter(Boolean);
+  const isCrowded = /^.*\n.*\S/.test(source.text.slice(declared));
   return [
-    ...chosen.flatMap(({ declarations }) => (declarations ? { at: declared, lines: `\n${declarations}` } : [])),
+    ...(declarations.length ? [{ at: declared, lines: `\n${declarations.join('\n\n')}${isCrowded ? '\n' : ''}` }] : []),
     ...lines,
     ...(functions.length ? [{ at: placeForFunctions(source, reads), lines: functions.join('').trimEnd() }] : []),
   ];

@@ -20,12 +20,8 @@ export function expertOf(text: string): Expert {
   return last.expert;
 }
 
-function noteOf({ isOwn, guards }: Expert): string | undefined {
-  if (isOwn) return 'Stands in the entry checks — open positions are managed and closed as ever';
-  return guards.above.length
-    ? `Injected after ${guards.above.join(', ')} — preserving management call order`
-    : undefined;
-}
+const orderOf = ({ guards }: Expert): string | undefined =>
+  guards.above.length ? `Injected after ${guards.above.join(', ')} — preserving management call order` : undefined;
 
 function protectionItem(protection: Protection, expert: Expert, found: Findings): PlanItem {
   const { enabled = true, note, ...card } = protection.card(found, expert);
@@ -39,7 +35,7 @@ function protectionItem(protection: Protection, expert: Expert, found: Findings)
     priority: protection.priority,
     category: protection.category,
     ...card,
-    note: note ?? (guard && noteOf(expert)),
+    note: note ?? (guard && orderOf(expert)),
     drawback: stopsExits ? "While it blocks, the EA's own exits rest, too." : undefined,
     isPresent,
     missing: typeof pieces === 'string' && pieces ? pieces : undefined,

@@ -1,0 +1,158 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { type Bar, runExpert } from '../../../tools/mql5_check';
+import { deals, quiet, runTrial, sourceForTrials, told } from '../../ea_codegen/testing';
+import authors from './testing/expert.mqh';
+import { protect } from './testing/protect';
+
+type Inputs = Record<string, string | number | boolean>;
+
+/** All stand in the source. A story switches on what it tells of. */
+const OFF: Inputs = {
+  EnableTimeFilter: false,
+  UseBuyMaxHold: false,
+  UseTrailingStop: false,
+  UseEquityProtection: false,
+  BuyHardSL_Pts: 0,
+  EnableDailyLossLimit: false,
+  UseADXSellGate: false,
+  UseATRSellGate: false,
+  UseBreakEven: false,
+  UseConsecLossPause: false,
+  UseGridExposureCap: false,
+};
+const at = (...prices: number[]): Bar[] => prices.map((price) => [price, price, price, price]);
+const rising = at(...Array.from({ length: 80 }, (_, hour) => 1900 + 2 * hour));
+const STOPPED = { BuyHardSL_Pts: 200, Plan: 'BUY 01:00,BUY 03:00,BUY 05:00,BUY 06:00,BUY 07:00' };
+const losing = at(2000, 2000, 1998, 2000, 1998, 2000, 2000, 2000, 2000);
+
+/** One bar an hour from midnight on. */
+const STORIES: [name: string, inputs: Inputs, bars: Bar[], ...expected: string[]][] = [
+  ['none', { Plan: 'BUY 01:00,SELL 02:00' }, quiet(4), '01:00 in buy 0.1 2000', '02:00 in sell 0.1 2000'],
+  [
+    'blocked hours',
+    { EnableTimeFilter: true, BlockedHours: '1, 12', Plan: 'BUY 01:00,BUY 02:00,SELL 11:00,BUY 12:00' },
+    quiet(15),
+    '02:00 in buy 0.1 2000',
+    '11:00 in sell 0.1 2000',
+  ],
+  [
+    'a BUY that is held too long and loses too much',
+    { UseBuyMaxHold: true, BuyMaxHoldMinutes: 120, BuyMaxLossUSD: 200, Plan: 'BUY 01:00,SELL 01:00' },
+    at(2000, 2000, 1979, 1981, 1979, 1979),
+    '01:00 in buy 0.1 2000',
+    '01:00 in sell 0.1 2000',
+    '04:00 out sell 0.1 1979',
+  ],
+  [
+    'a stop that follows the price',
+    { UseTrailingStop: true, TrailingActivatePts: 300, TrailingDistancePts: 100, Plan: 'BUY 01:00,SELL 08:00' },
+    at(2000, 2000, 2002.9, 2003, 2002.5, 2006, 2005.5, 2004.9, 2000, 1997, 1996, 1998),
+    '01:00 in buy 0.1 2000',
+    '07:00 out sell 0.1 2004.9',
+    '08:00 in sell 0.1 2000',
+    '11:00 out buy 0.1 1998',
+  ],
+  [
+    'a stop at the open price',
+    { UseBreakEven: true, BreakEvenActivatePts: 150, Plan: 'BUY 01:00,SELL 05:00' },
+    at(2000, 2000, 2001.49, 2001.5, 1999, 2000, 1998.5, 2001),
+    '01:00 in buy 0.1 2000',
+    '04:00 out sell 0.1 1999',
+    '05:00 in sell 0.1 2000',
+    '07:00 out buy 0.1 2001',
+  ],
+  [
+    'equity far below the balance',
+    { UseEquityProtection: true, Lots: 1, Plan: 'BUY 01:00,BUY 03:00,BUY 05:00' },
+    at(2000, 2000, 1975, 1975, 1976, 1976),
+    '01:00 in buy 1 2000',
+    '05:00 in buy 1 1976',
+  ],
+  [
+    'a stop for a BUY, none for a SELL',
+    { ...STOPPED, Plan: 'BUY 01:00,SELL 01:00' },
+    at(2000, 2000, 1998.01, 1998, 2010),
+    '01:00 in buy 0.1 2000',
+    '01:00 in sell 0.1 2000',
+    '03:00 out sell 0.1 1998',
+  ],
+  [
+    'a limit for the day',
+    { ...STOPPED, EnableDailyLossLimit: true, MaxDailyLossUSD: 40 },
+    [...losing, ...quiet(18)],
+    '01:00 in buy 0.1 2000',
+    '02:00 out sell 0.1 1998',
+    '03:00 in buy 0.1 2000',
+    '04:00 out sell 0.1 1998',
+  ],
+  [
+    'a pause after losses',
+    { ...STOPPED, UseConsecLossPause: true, ConsecLossLimit: 2, ConsecLossPauseMin: 90 },
+    losing,
+    '01:00 in buy 0.1 2000',
+    '02:00 out sell 0.1 1998',
+    '03:00 in buy 0.1 2000',
+    '04:00 out sell 0.1 1998',
+    '06:00 in buy 0.1 2000',
+    '07:00 in buy 0.1 2000',
+  ],
+  [
+    'a cap for a grid',
+    { UseGridExposureCap: true, GridMaxFloatingLoss: 30, Plan: 'BUY 01:00,BUY 02:00,BUY 03:00,BUY 04:00' },
+    at(2000, 2000, 1998, 1997, 1998),
+    '01:00 in buy 0.1 2000',
+    '02:00 in buy 0.1 1998',
+    '04:00 in buy 0.1 1998',
+  ],
+  [
+    "somebody else's position",
+    { IsLonely: true, Plan: 'STRANGER 01:00,BUY 02:00,BUY 03:00' },
+    quiet(5),
+    '01:00 in buy 0.1 2000',
+    '02:00 in buy 0.1 2000',
+  ],
+];
+
+const protectedSource = protect(authors);
+for (const [name, inputs, bars, ...expected] of STORIES)
+  test(`a protection at work: ${name}`, async () => {
+    assert.deepEqual(protectedSource.notApplied, []);
+    const events = await runExpert(protectedSource.text, {
+      ...{ bars, minutes: 60, inputs: { ...OFF, ...inputs } },
+      settings: { symbol: 'XAUUSD', spread: 0 },
+    });
+    assert.deepEqual(deals(events), expected);
+    assert.deepEqual(told(events, 'reject', 'reason'), []);
+  });
+
+test('a SELL waits for a trend, a BUY does not', async () => {
+  const inputs = { ...OFF, UseADXSellGate: true, UseATRSellGate: true, Plan: 'SELL 06:00,BUY 06:00' };
+  const sides = async (bars: Bar[]) => {
+    const settings = { symbol: 'XAUUSD', spread: 0, warmup: 72 };
+    return told(await runExpert(protectedSource.text, { bars, minutes: 60, inputs, settings }), 'deal', 'type');
+  };
+  assert.deepEqual(await sides(quiet(80)), ['06:00 buy']);
+  assert.deepEqual(await sides(rising), ['06:00 buy', '06:00 sell']);
+});
+
+test('our own Expert Advisor opens nothing while one blocks, but trails its stops and follows its exit signals', async () => {
+  const source = protect(sourceForTrials());
+  assert.deepEqual(source.notApplied, []);
+  const inputs = {
+    ...{ EnableTimeFilter: true, BlockedHours: '6', UseADXSellGate: false, UseATRSellGate: false },
+    ...{ UseTrailingStop: true, TrailingActivatePts: 300, TrailingDistancePts: 100 },
+  };
+  const hour = (price: number) => Array<Bar>(12).fill([price, price, price, price]);
+  const run = async (bars: Bar[], more: Inputs) =>
+    deals(await runTrial(source.text, { bars, inputs: { ...inputs, ...more } }));
+  assert.deepEqual(await run(quiet(30), { Entries: 'BUY 05:55,SELL 06:10,BUY 07:00', Exits: '06:30' }), [
+    '05:55 in buy 0.1 2000.2',
+    '06:30 out sell 0.1 2000',
+    '07:00 in buy 0.1 2000.2',
+  ]);
+  assert.deepEqual(await run([...hour(2000), ...at(2005, 2003)], { Entries: 'BUY 05:55' }), [
+    '05:55 in buy 0.1 2000.2',
+    '06:05 out sell 0.1 2003',
+  ]);
+});

@@ -1,0 +1,25 @@
+/** For tests: a backtest that asks for every protection, and a source with all that find their place in it. */
+import { trades } from '../../../report_analysis/testing/sample_trades';
+import type { Summary, Trade } from '../../../report_analysis/types';
+import { profileOf } from '../../blueprint/profile';
+import { FIRST, LAST } from '../list';
+import { patch } from '../patcher';
+import type { PatchedSource } from '../plan_item';
+import type { Findings } from '../protection';
+
+const each = (count: number, trade: Partial<Trade>) => Array.from({ length: count }, () => trade);
+const report: Findings['report'] = {
+  trades: trades([
+    ...each(8, { hour: 6, pnl: -100, move: -5, hold_min: 300 }),
+    ...each(9, { hour: 9, pnl: 100, move: 7.5, hold_min: 100 }),
+    ...each(3, { hour: 9, dir: 'sell', pnl: 50, move: 5, hold_min: 100 }),
+  ]),
+  settings: {},
+  summary: { symbol: 'XAUUSD', avg_loss: -100 } as Summary,
+};
+export const found: Findings = { report, profile: profileOf(report) };
+
+export const switched = (on: boolean): Record<string, boolean> =>
+  Object.fromEntries([...FIRST, ...LAST].map(({ id }) => [id, on]));
+
+export const protect = (source: string, switches = switched(true)): PatchedSource => patch(source, found, '', switches);
