@@ -1,0 +1,112 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { OFF } from '../testing/toggles';
+import type { Toggles } from '../types';
+import { preset } from './preset';
+
+const on = <T>(values: T) => ({ on: true, ...values });
+
+const made = (settings: Record<string, string | number | boolean>, toggles: Partial<Toggles>, percent = '') =>
+  preset(
+    { ...OFF, ...toggles },
+    { settings, isPercent: (name) => name === percent },
+    'XAUUSD',
+    new Date('2026-01-02T03:04:05Z'),
+  );
+
+test("a preset holds the report's inputs, and names what this Expert Advisor cannot take", () => {
+  const { text } = made(
+    { '=== Risk ===': '', LotSize: '0.10', BuyTakeProfit: '400', SellTakeProfit: '450', Note: '', Wide: 'a\r\nb' },
+    { tp: on({ val: 200 }), hours: on({ val: [3, 4] }), hold: on({ val: 30 }) },
+  );
+  const [head, body] = text.split('[Sets]\n');
+  assert.match(head!, /^; MT5 Parameter Set File\n.*\n; Symbol: XAUUSD {2}\| {2}2026-01-02 03:04\n/);
+  assert.match(head!, /; Changes applied: 1 {3}\| {3}NOT APPLIED: 2 \(see end of file\)\n; Parameters written: 4\n/);
+  assert.equal(
+    body,
+    `LotSize=0.10
+BuyTakeProfit=200
+SellTakeProfit=200
+Wide=a b
+
+; NOT APPLIED — this EA declares no such input, so MT5 would
+; ignore these silently. The corresponding simulator toggles
+; cannot affect a re-run of this EA:
+;   BlockedHours = 3,4
+
+; NOT APPLIED — cannot be written as an input:
+;   Short trades (held under 30 min): no input can leave out trades by how long they lasted
+
+; (2 section header(s) / blank value(s) omitted — not EA inputs)
+`,
+  );
+});
+
+/** The written values that differ from the report's, then how many changes were written and how many were not. */
+const cases: [
+  name: string,
+  settings: Record<string, string | number | boolean>,
+  toggles: Partial<Toggles>,
+  changed: string,
+  counts: [number, number],
+][] = [
+  ['one side only', { SellTakeProfit: '9' }, { tp: on({ val: 5 }) }, 'SellTakeProfit=5', [0, 1]],
+  ['a target for both sides', { TakeProfit: '9' }, { tp: on({ val: 5 }) }, 'TakeProfit=5', [1, 0]],
+  [
+    'stops named in pips',
+    { BuyStopLossPips: '9', SellStopLossPips: '9' },
+    { sl: on({ val: 5 }) },
+    'BuyStopLossPips=5 SellStopLossPips=5',
+    [1, 0],
+  ],
+  [
+    'each lot by its own value, one of 0 stays off',
+    { LotSize: '0.10', BaseLotSize: '0.50', FixedLotSize: '0', RiskPerTradePct: '2' },
+    { lot: on({ val: 0.5 }) },
+    'LotSize=0.05 BaseLotSize=0.25 RiskPerTradePct=1',
+    [3, 0],
+  ],
+  ['never below the smallest lot', { Lots: '0.01' }, { lot: on({ val: 0.4 }) }, '', [1, 0]],
+  ['a multiplier of 1', { Lots: '0.01' }, { lot: on({ val: 1 }) }, '', [0, 0]],
+  [
+    'the limit of generated EAs',
+    { MaxDailyLossAmount: 300 },
+    { daily: on({ val: 500 }) },
+    'MaxDailyLossAmount=500',
+    [1, 0],
+  ],
+  ['a percentage is no amount', { MaxDailyLoss: '5' }, { daily: on({ val: 500 }) }, '', [0, 1]],
+  [
+    'hours and days that the backtest left out stay out',
+    { BlockedHours: '22, 3', BlockedDays: 'Sun' },
+    { hours: on({ val: [3, 4] }), dow: on({ val: ['Sun', 'Fri'] }) },
+    'BlockedHours=22,3,4 BlockedDays=Sun,Fri',
+    [2, 0],
+  ],
+  ['an empty list of hours', { BlockedHours: '' }, { hours: on({ val: [3] }) }, 'BlockedHours=3', [1, 0]],
+  ['a side as text', { TradeDirection: 'BOTH' }, { dir: on({ val: 'sell' }) }, 'TradeDirection=SELL', [1, 0]],
+  ['a side as a number of an enumeration', { TradeDirection: '2' }, { dir: on({ val: 'sell' }) }, '', [0, 1]],
+  ['a switch takes no hours', { BlockedHours: true }, { hours: on({ val: [3] }) }, '', [0, 1]],
+  ['pause and target have no input', { A: 1 }, { consec: on({ max: 3, skip: 3 }), profit: on({ val: 9 }) }, '', [0, 0]],
+];
+
+for (const [name, settings, toggles, changed, counts] of cases)
+  test(name, () => {
+    const { text, written, notApplied } = made(
+      settings,
+      toggles,
+      name.startsWith('a percentage') ? 'MaxDailyLoss' : '',
+    );
+    const lines = text.split('\n').filter((line) => /^\w+=/.test(line));
+    const own = Object.entries(settings).map(([input, value]) => `${input}=${value}`);
+    assert.equal(lines.filter((line) => !own.includes(line)).join(' '), changed);
+    assert.deepEqual([written, notApplied], counts);
+  });
+
+test('what a change costs is said beside it', () => {
+  const remark = (settings: Record<string, string>, toggles: Partial<Toggles>) =>
+    made(settings, toggles).changes[0]!.remark;
+  assert.match(remark({ MaxDailyLoss: '300' }, { daily: on({ val: 500 }) })!, /loosens the limit/);
+  assert.equal(remark({ MaxDailyLoss: '900' }, { daily: on({ val: 500 }) }), undefined);
+  assert.match(remark({ Lots: '0.01' }, { lot: on({ val: 0.4 }) })!, /smallest/);
+});
