@@ -49,7 +49,7 @@ function inputField(
     refuse(source, typed) {
       const found = present(source);
       if (!found.length) return `This source has no ${names.join(' or ')}.`;
-      return found.flatMap(({ type }) => whyNot(type, typed) ?? [])[0];
+      return found.flatMap((value) => whyNot(value, typed) ?? [])[0];
     },
   };
 }

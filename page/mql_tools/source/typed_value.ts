@@ -1,5 +1,6 @@
 /** Between MQL5 and what the trader reads and types. */
 import { literal, number } from '../../ea_codegen/mql';
+import type { Input } from './view';
 
 /** A text without its quotes, any other value as it is. */
 export const unquoted = (value: string): string =>
@@ -8,12 +9,16 @@ export const unquoted = (value: string): string =>
 const WHOLE = /^u?(?:char|short|int|long)$/;
 const LARGEST_INT = 2 ** 31 - 1;
 
-/** Why a declaration of this type cannot take what was typed; nothing where it can. */
-export function whyNot(type: string, typed: string): string | undefined {
+/**
+ * Why an input cannot take what was typed; nothing where it can. A loss is easily typed as -50: as a stop or a limit
+ * that would mean "none".
+ */
+export function whyNot({ type, value }: Pick<Input, 'type' | 'value'>, typed: string): string | undefined {
   if (type === 'string') return undefined;
   if (type === 'bool') return typed === 'true' || typed === 'false' ? undefined : 'Takes true or false.';
   const figure = typed ? Number(typed) : Number.NaN;
   if (!Number.isFinite(figure)) return 'Takes a number.';
+  if (figure < 0 && !value.startsWith('-')) return 'Takes no negative number.';
   if (WHOLE.test(type) && !Number.isInteger(figure)) return 'Takes a whole number.';
   return type === 'int' && Math.abs(figure) > LARGEST_INT ? `Takes at most ${LARGEST_INT}.` : undefined;
 }

@@ -26,7 +26,7 @@ const declared = (source: SourceView, { input }: PatchField): Input[] =>
 export function faultOf(source: SourceView, field: PatchField, typed: string): string {
   const inputs = declared(source, field);
   if (!inputs.length) return `This source has no input ${field.input}.`;
-  return inputs.flatMap((input) => whyNot(input.type, meant(input, typed.trim(), field)) ?? [])[0] ?? '';
+  return inputs.flatMap((input) => whyNot(input, meant(input, typed.trim(), field)) ?? [])[0] ?? '';
 }
 
 /** The present value as the field takes it; nothing where the source has no such input. */
