@@ -1,17 +1,18 @@
 import { sum } from '../../base/format';
+import { noInput } from '../source/reasons';
 import { SourceView } from '../source/view';
 import { findLostLines } from './lost_lines';
 import { OPT, type PatchRecord } from './state';
 
-/** An edit that does all of its work or, where the source has no place for it, none. */
-export type Edit = (source: SourceView) => SourceView | 'no place';
+/** An edit that does all of its work or, where the source has no place for it, none: then it says why. */
+export type Edit = (source: SourceView) => SourceView | string;
 
 /** The two fields through which a record carries its edit: `patch` for whoever has a text, `edit` for the plan. */
 export const editing = (edit: Edit): Required<Pick<PatchRecord, 'edit' | 'patch'>> => ({
   edit,
   patch(text) {
     const edited = edit(new SourceView(text));
-    return edited === 'no place' ? text : edited.text;
+    return typeof edited === 'string' ? text : edited.text;
   },
 });
 
@@ -20,10 +21,15 @@ export const setting =
   (name: string, value: string): Edit =>
   (source) => {
     const inputs = source.inputs.filter((input) => input.name === name);
-    return inputs.length ? source.setValues(inputs.map((input) => [input, value])) : 'no place';
+    return inputs.length ? source.setValues(inputs.map((input) => [input, value])) : noInput(name);
   };
 
 export const isSwitchable = ({ patch_type }: PatchRecord): boolean => patch_type !== 'diagnostic_only';
+
+export interface Skipped {
+  change: PatchRecord;
+  reason: string;
+}
 
 /** What the switches of the plan make of a source. Everything that the page says of it follows from here. */
 export interface Patched {
@@ -31,9 +37,19 @@ export interface Patched {
   /** In plan order. */
   applied: readonly PatchRecord[];
   /** Switched on, but the source has no place for them, or they failed. */
-  skipped: readonly PatchRecord[];
+  skipped: readonly Skipped[];
   /** The estimated gain of what was applied. */
   gain: number;
+}
+
+/** What is switched on and yet missing in the source, each reason once. The gain at a title's end is left out. */
+export function tellSkipped(skipped: readonly Skipped[]): string[] {
+  return [...new Set(skipped.map(({ reason }) => reason))].map((reason) => {
+    const titles = skipped
+      .filter((other) => other.reason === reason)
+      .map(({ change }) => change.title.replace(/\s+\[[^\]]*\]$/, ''));
+    return `No place in this source for: ${titles.join(', ')} — ${reason}`;
+  });
 }
 
 /** A gain counts once, and only with the change that brings it: other changes may show it too. */
@@ -57,17 +73,20 @@ const editOf =
 function apply(text: string, changes: readonly PatchRecord[]): Patched {
   let source = new SourceView(text);
   const applied: PatchRecord[] = [];
-  const skipped: PatchRecord[] = [];
+  const skipped: Skipped[] = [];
   for (const change of changes) {
     const { patch, edit = patch && editOf(patch) } = change;
     if (!change.enabled || !edit || !isSwitchable(change)) continue;
     try {
       const edited = edit(source);
-      if (edited !== 'no place') source = edited;
-      (edited === 'no place' ? skipped : applied).push(change);
+      if (typeof edited === 'string') skipped.push({ change, reason: edited });
+      else {
+        source = edited;
+        applied.push(change);
+      }
     } catch (error) {
       console.warn(`[optimiser] ${change.id} failed:`, error);
-      skipped.push(change);
+      skipped.push({ change, reason: `it failed: ${(error as Error).message}` });
     }
   }
   const [lost] = findLostLines(text, source.text);

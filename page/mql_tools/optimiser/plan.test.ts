@@ -61,7 +61,13 @@ test('the saving of the hours counts once, with the gate', () => {
 const STOPS = 'input double BuyStopLoss = 5, SellTakeProfit = 9;';
 const TRAILING = ['trail_inputs', 'trail_function', 'trail_ontick'];
 const GUESSES: [name: string, source: string, list: Trade[], on: string[], off: string[]][] = [
-  ['distances of an unknown unit', `${STOPS} input int Magic = 1;`, MIXED, TRAILING, ['buy_sl_inputs', 'sell_sl']],
+  [
+    'distances of an unknown unit',
+    `${STOPS} input int Magic = 1;\n${TRADE}\n${INIT}`,
+    MIXED,
+    TRAILING,
+    ['buy_sl_inputs', 'sell_sl'],
+  ],
   ['a trailing stop without a magic number', 'input bool UseMagic = true;', MIXED, [], TRAILING],
   ["beside an author's own one", 'void ManageTrailingStops() { }', MIXED, [], []],
   ['stops without a loss', sourceWith(), trades(each(3, { pnl: 5 })), [], ['buy_sl_inputs', 'sell_sl']],
@@ -120,11 +126,26 @@ ${TRADE}\n${INIT}\nvoid OnTick() { if(BlockBadHours || EnableAIEngine && MACD_Fa
   ],
   [
     'names that stand for something else',
-    `input int Magic = 1, TrailingActivatePts = 5;\nbool BlockBadHours = false;\n${TRADE}\n${INIT}
-void OnTick() { if(!BlockBadHours && TrailingActivatePts > 0) ${BUY} }`,
-    'time_filter_inputs,time_filter_code,trail_inputs,trail_function,trail_ontick',
+    `input int Magic = 1;\nbool BlockBadHours = false;\n${TRADE}\n${INIT}
+void OnTick() { if(!BlockBadHours) ${BUY} }`,
+    'time_filter_inputs,time_filter_code',
   ],
-  ['no magic number', `input bool UseMagic = true;\n${TRADE}\nint OnInit() { return 0; }\nvoid OnTick() { ${BUY} }`],
+  [
+    'no magic number',
+    `input bool UseMagic = true;\n${TRADE}\nint OnInit() { return 0; }\nvoid OnTick() { ${BUY} }`,
+    'trail_inputs,trail_function,trail_ontick',
+  ],
+  [
+    'a class with handlers of its own, and no inputs',
+    `${TRADE}\n#define MAGIC 5\nclass C\n{\npublic:\n   int OnInit() { trade.SetExpertMagicNumber(MAGIC); return 0; }
+   void OnDeinit(const int reason) { }\n   void OnTick() { ${BUY} }\n};\nC robot;\nint OnInit() { return robot.OnInit(); }
+void OnDeinit(const int reason) { robot.OnDeinit(reason); }\nvoid OnTick() { robot.OnTick(); }`,
+  ],
+  [
+    'trades on the timer, which a gate in OnTick does not hold back',
+    `input int Magic = 1;\n${TRADE}\n${INIT}\nvoid OnTimer() { ${BUY} }\nvoid OnTick() { }`,
+    'time_filter_inputs,time_filter_code,dow_filter',
+  ],
 ];
 
 const sources: [name: string, source: string, skipped?: string][] = [
@@ -139,7 +160,7 @@ for (const [name, source, skipped = ''] of sources)
   test(`with all changes a source still compiles, and a second run adds nothing: ${name}`, async () => {
     const changes = planFor(source, MIXED, true);
     const first = patched();
-    assert.equal(first.skipped.map(({ id }) => id).join(), skipped);
+    assert.equal(first.skipped.map(({ change }) => change.id).join(), skipped);
     assert.deepEqual(await checkSource(first.text), []);
     assert.equal(patched(first.text, changes).text, first.text);
   });

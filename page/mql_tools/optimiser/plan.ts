@@ -16,8 +16,8 @@ function rank(change: PatchRecord, net: number): PatchRecord {
 
 /** What the source already says, or blocks, is no change. */
 function isNew({ edit }: PatchRecord, source: SourceView): boolean {
-  const edited = edit?.(source) ?? 'no place';
-  return edited === 'no place' || edited.text !== source.text;
+  const edited = edit?.(source);
+  return typeof edited !== 'object' || edited.text !== source.text;
 }
 
 /** Makes the plan for the optimiser's source from the report on display and the loaded logs. */

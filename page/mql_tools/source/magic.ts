@@ -1,3 +1,4 @@
+import { definitions } from './definitions';
 import { isULVRGeneratedCode } from './own_source';
 import { blockAround } from './statements';
 import type { SourceView } from './view';
@@ -5,11 +6,13 @@ import type { SourceView } from './view';
 const KNOWN_MAGIC = ['Inp_MagicNumber', 'InpMagicNumber', 'MagicNumber'];
 const WHOLE = 'u?(?:int|long|short)';
 
-/** The input by which the Expert Advisor knows its positions. It is a number: `UseMagic` is none. */
-export function magicOf(source: SourceView): string | undefined {
+/** The inputs that may be it, the best known names first. It is a number: `UseMagic` is none. */
+function magicInputs(source: SourceView): string[] {
   const whole = new RegExp(`^${WHOLE}$`);
-  const names = source.inputs.filter(({ type }) => whole.test(type)).map(({ name }) => name);
-  return KNOWN_MAGIC.find((name) => names.includes(name)) ?? names.find((name) => /magic/i.test(name));
+  const names = source.inputs
+    .filter(({ type, name }) => whole.test(type) && /magic/i.test(name))
+    .map(({ name }) => name);
+  return [...KNOWN_MAGIC.filter((name) => names.includes(name)), ...names];
 }
 
 const CONSTANT = /^[ \t]*#[ \t]*define[ \t]+(\w*magic\w*)[ \t]+(?=[\w(])/gim;
@@ -35,12 +38,38 @@ const CAST = '(?:\\(\\s*\\w+\\s*\\)\\s*)?';
 const MARKS = new RegExp(`(?:\\.\\s*magic\\s*=|\\bSetExpertMagicNumber\\s*\\()\\s*${CAST}([^;,)]*)`, 'g');
 const FROM_POSITION = /^(?:PositionGetInteger\b|\w+\s*\.\s*Magic\b)/;
 
-function isOnAllOrders({ code }: SourceView, name: string): boolean {
+/** The name in front of the bracket that is open at a position. */
+function calleeAt(code: string, position: number): string {
+  let depth = 0;
+  for (let at = position; at >= 0; at--)
+    if (code[at] === ')') depth++;
+    else if (code[at] === '(' && --depth < 0) return /(\w*)\s*$/.exec(code.slice(0, at))![1]!;
+  return '';
+}
+
+/** The functions that are called with it. */
+const calledWith = (code: string, name: string): string[] =>
+  Array.from(code.matchAll(new RegExp(`[(,]\\s*${CAST}${name}\\s*(?=[,)])`, 'g')), ({ index }) =>
+    calleeAt(code, index),
+  );
+
+/** Whether functions or classes have a variable of this name, and nothing else has. */
+function isTheirs(code: string, name: string): boolean {
+  const declared = /^\w+$/.test(name) ? Array.from(code.matchAll(new RegExp(`\\b${WHOLE}\\s+${name}\\b`, 'g'))) : [];
+  return declared.length > 0 && declared.every(({ index }) => !isGlobal(code, index));
+}
+
+/** Orders may get the number through a parameter, or through the terminal's own `Init`: then only one can be meant. */
+function isOnAllOrders(source: SourceView, name: string, candidates: readonly string[]): boolean {
+  const { code } = source;
   const marks = Array.from(code.matchAll(MARKS), ([, value]) => value!.trim()).filter(
     (mark) => !FROM_POSITION.test(mark),
   );
-  if (marks.length) return marks.every((mark) => mark === name);
-  return new RegExp(`\\.\\s*Init\\s*\\([^;{}]*\\b${name}\\b`).test(code);
+  const plain = marks.filter((mark) => !isTheirs(code, mark));
+  if (plain.some((mark) => mark !== name)) return false;
+  if (plain.length && plain.length === marks.length) return true;
+  const takesIt = (callee: string) => callee === 'Init' || (marks.length > 0 && definitions(source).has(callee));
+  return candidates.filter((other) => calledWith(code, other).some(takesIt)).join() === name;
 }
 
 /** Whether it gets another value than that of its declaration. */
@@ -57,7 +86,6 @@ function changes(source: SourceView, name: string): boolean {
 export function orderMagic(source: SourceView): string | undefined {
   // Ours mark every order with it.
   if (isULVRGeneratedCode(source.text) && source.uses('MagicNumber')) return 'MagicNumber';
-  return [magicOf(source) ?? [], others(source)]
-    .flat()
-    .find((name) => isOnAllOrders(source, name) && !changes(source, name));
+  const candidates = [...new Set([...magicInputs(source), ...others(source)])];
+  return candidates.find((name) => isOnAllOrders(source, name, candidates) && !changes(source, name));
 }

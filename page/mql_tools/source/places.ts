@@ -21,9 +21,11 @@ function withComment(source: SourceView, start: number): number {
 
 /** In front of `OnDeinit`, where all that new functions read is declared there. */
 function placeBeforeDeinit(source: SourceView, reads: number): number | undefined {
-  const start = /^[ \t]*void[ \t]+OnDeinit\s*\([^)]*\)\s*\{/m.exec(source.code)?.index;
-  const isFit = start !== undefined && start > reads && branchAround(source, start) === undefined;
-  return isFit ? withComment(source, start) : undefined;
+  const body = source.body('OnDeinit');
+  const start = body && headerStart(source, body);
+  if (start === undefined || start < reads || branchAround(source, start) !== undefined) return undefined;
+  const line = source.lineAt(start).start;
+  return source.text.slice(line, start).trim() ? undefined : withComment(source, line);
 }
 
 /** Adds functions in front of `OnDeinit`, or else at the end. `reads` is the last declaration that they need. */

@@ -20,7 +20,7 @@ function skipBlanks(code: string, at: number): number {
 }
 
 /** Behind the bracket that closes the one at this position. */
-function behindBracket(code: string, at: number): number {
+export function behindBracket(code: string, at: number): number {
   const open = code[at]!;
   const signs = new RegExp(`[\\${open}\\${CLOSING[open]}]`, 'g');
   signs.lastIndex = at;

@@ -1,6 +1,7 @@
 import { branchesAround } from './branches';
+import { NO_TICK } from './reasons';
 import { statementsIn } from './statements';
-import { mayOpen } from './trading';
+import { doesOpen, mayOpen } from './trading';
 import type { Place, SourceView } from './view';
 
 /** What is called to look after open positions, by us and by other authors. */
@@ -44,4 +45,17 @@ export function behindManagement(source: SourceView, tick: Place): number {
     if (rest !== statement && isOutside(start)) behind = end;
   }
   return behind;
+}
+
+/** The other events on which an Expert Advisor may trade by itself. */
+const EVENTS = ['OnTimer', 'OnTrade', 'OnTradeTransaction', 'OnBookEvent'];
+
+/** Why lines in `OnTick` would not keep new trades away; nothing where they do. */
+export function whyNoGate(source: SourceView): string | undefined {
+  if (!source.body('OnTick')) return NO_TICK;
+  const other = EVENTS.find((name) => {
+    const body = source.body(name);
+    return body && doesOpen(source, source.code.slice(body.start, body.end));
+  });
+  return other && `the source also opens trades in ${other}, where nothing would hold them back`;
 }

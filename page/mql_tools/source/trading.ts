@@ -1,3 +1,4 @@
+import { definitions } from './definitions';
 import type { SourceView } from './view';
 
 const SENDS = /\bOrderSend(?:Async)?\s*\(/g;
@@ -5,7 +6,7 @@ const SENDS = /\bOrderSend(?:Async)?\s*\(/g;
 export const NAMES_POSITION = /\.\s*position\s*=(?!=)/g;
 /** Methods are known by their names alone; the last ones only tell something. */
 const OPENING_METHOD =
-  /\.\s*(?!PriceOpen|TickSize|TickValue|TradeMode|TradeStops)\w*(?:Tick|Process|Run|Trade|Open|Buy|Sell|Entry|Signal)\w*\s*\(/;
+  /\.\s*(?!PriceOpen|TickSize|TickValue|TradeMode|TradeStops|(?:Is)?TradeAllowed|TradeExpert)\w*(?:Tick|Process|Run|Trade|Open|Buy|Sell|Entry|Signal)\w*\s*\(/;
 
 /** The same for functions of included files. The terminal's own functions with such a word begin otherwise. */
 const OPENING_FUNCTION =
@@ -13,7 +14,7 @@ const OPENING_FUNCTION =
 
 const count = (piece: string, what: RegExp): number => piece.match(what)?.length ?? 0;
 
-/** Whether a piece of code, or a function of this source that it calls, passes a test. */
+/** Whether a piece of code, or a function or method of this source that it calls, passes a test. */
 export function reaches(
   source: SourceView,
   piece: string,
@@ -22,12 +23,13 @@ export function reaches(
   seen = new Set<string>(),
 ): boolean {
   if (test(piece)) return true;
-  return Array.from(piece.matchAll(/(?<!\.\s*)\b(\w+)\s*\(/g), ([, name]) => name!).some((name) => {
-    if (seen.has(name)) return false;
-    seen.add(name);
-    const body = source.bodies.get(name);
-    if (!body || body === 'several') return isUnknownFit(name);
-    return reaches(source, source.code.slice(body.start, body.end), test, isUnknownFit, seen);
+  return Array.from(piece.matchAll(/(\.\s*)?\b(\w+)\s*\(/g)).some(([, isMethod, name]) => {
+    const bodies = definitions(source).get(name!);
+    if (!bodies) return !isMethod && isUnknownFit(name!);
+    const call = isMethod ? `.${name}` : name!;
+    if (seen.has(call)) return false;
+    seen.add(call);
+    return bodies.some((body) => reaches(source, body, test, isUnknownFit, seen));
   });
 }
 
@@ -39,7 +41,7 @@ export const mayOpen = (source: SourceView, piece: string): boolean =>
     source,
     piece,
     (part) => sendsNewOrder(part) || OPENING_METHOD.test(part),
-    (name) => source.defines(name) || OPENING_FUNCTION.test(name),
+    (name) => OPENING_FUNCTION.test(name),
   );
 
 const TRADES = /\.\s*(?:Buy|Sell|PositionOpen|OrderOpen)\w*\s*\(/;

@@ -1,6 +1,7 @@
 import { inputGroup } from '../../../ea_codegen/mql';
 import { type NewInput, printInputs } from '../../source/new_inputs';
-import { branchAround } from '../../source/places';
+import { branchAround, headerStart } from '../../source/places';
+import { isTaken } from '../../source/reasons';
 import type { SourceView } from '../../source/view';
 import type { Edit } from '../changes';
 
@@ -10,10 +11,11 @@ function before({ text }: SourceView, word: number): number {
   return text.slice(line, word).trim() ? word : line;
 }
 
-/** In front of the author's first input, or else of the first function. */
+/** In front of the author's first input, or else of `OnInit`. */
 function placeOfInputs(source: SourceView): number {
-  const first = /(?<=^[ \t]*)s?input\s|^[ \t]*\w+\s+OnInit\s*\(/m.exec(source.code);
-  const place = first ? before(source, first.index) : 0;
+  const init = source.body('OnInit');
+  const first = /(?<=^[ \t]*)s?input\s/m.exec(source.code)?.index ?? (init && headerStart(source, init));
+  const place = first === undefined ? 0 : before(source, first);
   return branchAround(source, place) ?? place;
 }
 
@@ -24,9 +26,10 @@ function placeOfInputs(source: SourceView): number {
 export const declaring =
   (group: string, inputs: readonly NewInput[]): Edit =>
   (source) => {
-    const isTaken = ({ name, type }: NewInput) =>
-      (source.input(name)?.type ?? (source.uses(name) ? '' : type)) !== type;
-    if (inputs.some(isTaken)) return 'no place';
+    const taken = inputs.find(
+      ({ name, type }) => (source.input(name)?.type ?? (source.uses(name) ? '' : type)) !== type,
+    );
+    if (taken) return isTaken(taken.name);
     const missing = inputs.filter(({ name }) => !source.input(name));
     const known = inputs.filter((input) => !missing.includes(input));
     const edited = source.setValues(

@@ -11,8 +11,8 @@ import { settingNumbers } from './values';
 function edited(text: string, ...edits: Edit[]): string {
   const source = edits.reduce((view, edit) => {
     const next = edit(view);
-    assert.notEqual(next, 'no place');
-    return next as SourceView;
+    assert.ok(next instanceof SourceView, String(next));
+    return next;
   }, new SourceView(text));
   return source.text;
 }
@@ -97,5 +97,5 @@ test('branches of #ifdef: an input changes in each, and a gate finds no place am
   );
   const tick = 'void OnTick() { trade.Buy(Lots); }';
   const twice = new SourceView(`input double Lots = 1;\nint OnInit() { return 0; }\n${branches(tick, tick)}`);
-  assert.equal(block('hours', [6])(twice), 'no place');
+  assert.equal(block('hours', [6])(twice), 'the source has no OnTick function of its own');
 });

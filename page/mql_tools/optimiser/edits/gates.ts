@@ -3,7 +3,8 @@ import { entryPlaces } from '../../source/entry_places';
 import { type Blocked, blockedIn, dayNames, setBlocked } from '../../source/gates';
 import type { NewInput } from '../../source/new_inputs';
 import { append } from '../../source/places';
-import { behindManagement } from '../../source/tick';
+import { isTaken } from '../../source/reasons';
+import { behindManagement, whyNoGate } from '../../source/tick';
 import type { Place, SourceView } from '../../source/view';
 import type { Edit } from '../changes';
 import { declaring } from './declaring';
@@ -59,9 +60,11 @@ function together(source: SourceView, what: Blocked, blocked: readonly number[])
 export const declareBlocked =
   (what: Blocked, blocked: readonly number[]): Edit =>
   (source) => {
+    const leak = entryPlaces(source).length ? undefined : whyNoGate(source);
+    if (leak) return leak;
     const all = together(source, what, blocked);
     const declared = declaring(GATES[what].group, GATES[what].inputs(all))(source);
-    if (declared === 'no place' || blockedIn(source, what) === undefined) return declared;
+    if (typeof declared === 'string' || blockedIn(source, what) === undefined) return declared;
     return setBlocked(declared, what, all);
   };
 
@@ -71,11 +74,10 @@ export const block =
   (source) => {
     const { mark, texts, note, place } = GATES[what];
     const declared = declareBlocked(what, blocked)(source);
-    if (declared === 'no place' || blockedIn(source, what) !== undefined) return declared;
-    const tick = declared.body('OnTick');
+    if (typeof declared === 'string' || blockedIn(source, what) !== undefined) return declared;
+    if (declared.uses(texts.name)) return isTaken(texts.name);
     const own = entryPlaces(declared);
-    if (!tick || declared.uses(texts.name)) return 'no place';
-    const places = own.length ? own : [place(declared, tick)];
+    const places = own.length ? own : [place(declared, declared.body('OnTick')!)];
     const gated = places.reduce(
       (view, at) => view.insertLines(at, `    if(${texts.name}()) return; // ${mark}`),
       declared,

@@ -1,10 +1,10 @@
 import { fill } from '../../../ea_codegen/mql';
-import { magicOf } from '../../source/magic';
+import { orderMagic } from '../../source/magic';
 import type { NewInput } from '../../source/new_inputs';
 import { addFunctions } from '../../source/places';
+import { isTaken, NO_MAGIC, NO_TICK } from '../../source/reasons';
 import type { Edit } from '../changes';
 import { declaring } from './declaring';
-import withoutMagic from './no_trailing_stop.mqh';
 import template from './trailing_stop.mqh';
 
 /** In broker points. */
@@ -26,7 +26,11 @@ export const trailInputs = ({ activate, distance }: Trail): NewInput[] => [
   },
 ];
 
-export const declareTrail = (trail: Trail): Edit => declaring('Trailing Stop (Optimised)', trailInputs(trail));
+/** Without a magic number it could not tell the positions from those of others, and would do nothing. */
+export const declareTrail =
+  (trail: Trail): Edit =>
+  (source) =>
+    orderMagic(source) ? declaring('Trailing Stop (Optimised)', trailInputs(trail))(source) : NO_MAGIC;
 
 /** Adds the function that lets the stops follow, with the inputs that it reads. */
 export const addTrail =
@@ -34,16 +38,18 @@ export const addTrail =
   (source) => {
     if (source.body(FUNCTION)) return source;
     const declared = declareTrail(trail)(source);
-    if (declared === 'no place' || declared.uses(FUNCTION)) return 'no place';
-    const magic = magicOf(declared);
-    const text = magic ? fill(template, { magic }) : withoutMagic;
-    return addFunctions(declared, text, declared.input('UseTrailingStop')!.place.start);
+    if (typeof declared === 'string') return declared;
+    if (declared.uses(FUNCTION)) return isTaken(FUNCTION);
+    const magic = orderMagic(declared)!;
+    const reads = ['UseTrailingStop', magic].map((name) => declared.code.search(new RegExp(`\\b${name}\\b`)));
+    return addFunctions(declared, fill(template, { magic }), Math.max(...reads));
   };
 
 /** Calls that function first on every tick. */
 export const callTrail: Edit = (source) => {
   const tick = source.body('OnTick');
-  if (!tick || !source.body(FUNCTION)) return 'no place';
+  if (!tick) return NO_TICK;
+  if (!source.body(FUNCTION)) return `the source has no function ${FUNCTION}`;
   if (source.code.slice(tick.start, tick.end).includes(FUNCTION)) return source;
   return source.insertLines(tick.start, `    ${FUNCTION}();  // Trailing stop (Optimised)`);
 };

@@ -1,3 +1,4 @@
+import { noInput } from '../../source/reasons';
 import type { Input } from '../../source/view';
 import type { Edit } from '../changes';
 
@@ -12,8 +13,10 @@ export const settingNumbers =
   (values: Readonly<Record<string, number>>): Edit =>
   (source) => {
     const inputs = source.inputs.filter(({ name }) => name in values);
-    const areDeclared = Object.keys(values).every((name) => source.input(name));
-    if (!areDeclared || !inputs.every(isNumber)) return 'no place';
+    const missing = Object.keys(values).find((name) => !source.input(name));
+    if (missing) return noInput(missing);
+    const other = inputs.find((input) => !isNumber(input));
+    if (other) return `the value of ${other.name} is no plain number`;
     const others = inputs.filter(({ name, value }) => Number(value) !== values[name]);
     return source.setValues(others.map((input) => [input, numberFor(input, values[input.name]!)]));
   };

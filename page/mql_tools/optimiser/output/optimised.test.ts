@@ -49,11 +49,14 @@ test('the box says what was done, and a second run puts one new box in its place
 
 ${SOURCE}`,
   );
-  const again = optimised(patched(first.code, { skipped: [change('Trail')], gain: -5 }), { ...ABOUT, net: 5 });
+  const again = optimised(patched(first.code, { skipped: [{ change: change('Trail'), reason: 'none' }], gain: -5 }), {
+    ...ABOUT,
+    net: 5,
+  });
   assert.equal(again.code.split('\n\n').slice(1).join('\n\n'), SOURCE);
   assert.match(
     again.code,
-    /0 {3}applied, 5 {3}skipped.*\n\/\/\| WARNINGS {2}: No place in this source for: Trail +\|\n/,
+    /0 {3}applied, 5 {3}skipped.*\n\/\/\| WARNINGS {2}: No place in this source for: Trail — none +\|\n/,
   );
   assert.equal(again.projection, undefined);
   const below = `// Mine\n${first.code}`;

@@ -1,7 +1,7 @@
 import { braces, validateMQL } from '../../source/checks';
 import { withoutDuplicates } from '../../source/duplicates';
 import { SourceView } from '../../source/view';
-import type { Patched } from '../changes';
+import { type Patched, type Skipped, tellSkipped } from '../changes';
 import type { PatchRecord } from '../state';
 import { headerBox, withoutHeaderBox } from './header_box';
 
@@ -29,10 +29,10 @@ export interface Optimised {
 const project = (net: number, gain: number): Projection | undefined =>
   net > 0 && gain > 0 ? { net, gain, projected: net + gain, percent: Math.round((100 * gain) / net) } : undefined;
 
-function warningsOf(source: SourceView, skipped: readonly PatchRecord[]): string[] {
+function warningsOf(source: SourceView, skipped: readonly Skipped[]): string[] {
   const { open, closed } = braces(source);
   return [
-    ...skipped.map(({ title }) => `No place in this source for: ${title}`),
+    ...tellSkipped(skipped),
     ...validateMQL(source),
     ...(open === closed ? [] : [`Brace mismatch: ${open} { vs ${closed} }`]),
   ];

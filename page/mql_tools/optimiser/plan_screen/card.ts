@@ -35,4 +35,4 @@ const comparisonCard = (): Html =>
   });
 
 export const planScreen = (): Html =>
-  html`<div id="opt-plan" hidden>${verdictBar()}${changeList()}${comparisonCard()}</div>`;
+  html`<div id="opt-plan" hidden>${verdictBar()}<div id="opt-lost"></div>${changeList()}${comparisonCard()}</div>`;

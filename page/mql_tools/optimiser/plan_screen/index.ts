@@ -1,4 +1,5 @@
 /** The optimiser's page: a plan of changes, each with a switch, and what they make of the source. */
+import { notice } from '../../../base/components';
 import { byId, fill } from '../../../base/dom';
 import { signedMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
@@ -7,7 +8,7 @@ import { publish } from '../../../base/publish';
 import { PRIORITIES as TONES } from '../../../base/recommendations';
 import { followAnalysis, SA } from '../../../report_analysis/state';
 import { followSource } from '../../holder/state';
-import { isSwitchable, patched } from '../changes';
+import { isSwitchable, patched, tellSkipped } from '../changes';
 import { buildOptimisationPlan } from '../plan';
 import { DEFAULT_FILE_NAME, OPT, type PatchRecord } from '../state';
 import { drawComparison } from './comparison';
@@ -51,8 +52,9 @@ function drawSwitches(before: string): void {
   markPlan(
     byId('opt-changes-list')!,
     on.map(({ id }) => id),
-    skipped.map(({ id }) => id),
+    skipped.map(({ change }) => change.id),
   );
+  fill('opt-lost', html`${tellSkipped(skipped).map((text) => notice(text, 'amber'))}`);
   drawComparison(before);
 }
 

@@ -71,7 +71,7 @@ const CHANGES: ValueChange[] = [
       priority: 'medium',
       enabled: Number(current) < to,
       confidence: backing(found.longN),
-      title: `H4 Signal Difference: ${Number(current)} → ${to}  (data-derived threshold)`,
+      title: `H4 Signal Difference: ${Number(current) || current} → ${to}  (data-derived threshold)`,
       desc: `Threshold derived as 0.8 × avg winning move (${found.avgWinMove.toFixed(1)} pts). Blocks entries when H4 momentum is insufficient relative to your typical win magnitude.`,
     }),
   },
@@ -79,10 +79,12 @@ const CHANGES: ValueChange[] = [
     id: 'h1_exit',
     input: 'H1_Stoch_ExitK',
     category: 'Exit — H1 Stochastic',
-    to: ({ found }, current) => Math.min(85, Math.max(70, Math.round(current + (found.longWR > 0.55 ? 7 : 3)))),
+    to({ found }, current) {
+      const later = Math.min(85, Math.max(70, Math.round(current + (found.longWR > 0.55 ? 7 : 3))));
+      return later > current ? later : undefined;
+    },
     details: ({ found, trades }, current, to) => ({
       priority: 'medium',
-      enabled: to > Number(current),
       confidence: backing(trades.filter(isWin).length),
       title: `H1 Stoch ExitK: ${Number(current)} → ${to}  (hold winners longer)`,
       desc: `Long-hold WR=${percent(found.longWR)}. Raising exit threshold from ${Number(current)} to ${to} allows winning trades more time to reach full TP.`,

@@ -1,7 +1,8 @@
 import { signedMoney, sum } from '../../../base/format';
 import { isWin } from '../../../report_analysis/trade';
-import { magicOf } from '../../source/magic';
+import { orderMagic } from '../../source/magic';
 import { printInputs } from '../../source/new_inputs';
+import { NO_MAGIC } from '../../source/reasons';
 import { addTrail, callTrail, declareTrail, trailInputs } from '../edits/trailing_stop';
 import type { PatchRecord } from '../state';
 import { backing, type PlanInput, propose } from './plan_input';
@@ -11,10 +12,9 @@ export function trailingStop({ source, trades, found, hasDistances }: PlanInput)
   const trail = { activate: found.trailAct, distance: found.trailDist };
   if (!hasDistances || !trail.distance) return [];
   // An author's own trailing stop stays alone.
-  if (source.input('UseTrailingStop') || source.uses('ManageTrailingStops')) return [];
+  if (/trail/i.test(source.code)) return [];
   const wins = trades.filter(isWin);
-  // Without a magic number the function knows no position as its own, and does nothing.
-  const works = magicOf(source) !== undefined;
+  const works = orderMagic(source) !== undefined;
   const gain = works ? 0.12 * sum(wins.map(({ pnl }) => pnl)) : 0;
   const shared = {
     priority: 'medium',
@@ -31,7 +31,7 @@ export function trailingStop({ source, trades, found, hasDistances }: PlanInput)
         estimated_delta: gain,
         countedWith: 'trail_ontick',
         title: `ADD trailing stop: activate=${trail.activate}pts, trail=${trail.distance}pts${gain > 0 ? `  [${signedMoney(gain)} est.]` : ''}`,
-        desc: `Values derived from trade data: activate at 0.45×avgWinMove (${trail.activate}pts), trail distance at 0.20×avgWinMove (${trail.distance}pts). ${works ? 'Estimated to protect ~12% more of winning trade profits.' : 'This source declares no magic-number input, so positions cannot be identified safely: the function would only say so in the log.'}`,
+        desc: `Values derived from trade data: activate at 0.45×avgWinMove (${trail.activate}pts), trail distance at 0.20×avgWinMove (${trail.distance}pts). ${works ? 'Estimated to protect ~12% more of winning trade profits.' : `Cannot be added: ${NO_MAGIC}, so positions cannot be identified safely.`}`,
         oldCode: '// No trailing stop — insert before first input',
         newCode: printInputs(trailInputs(trail)),
       },

@@ -11,8 +11,11 @@ export interface ValueChange {
   id: string;
   input: string;
   category: string;
-  /** The new value, which may follow from the present one. Without it the change switches something off. */
-  to?(plan: PlanInput, current: number): number;
+  /**
+   * The new value, which may follow from the present one; nothing where there is none to propose. Without it the change
+   * switches something off.
+   */
+  to?(plan: PlanInput, current: number): number | undefined;
   details(plan: PlanInput, current: string, to: number): Details;
 }
 
@@ -23,7 +26,8 @@ export const valueChanges =
     changes.flatMap(({ id, input: name, category, to, details }) => {
       const input = plan.source.input(name);
       if (!input || plan.idle.has(name)) return [];
-      const value = to?.(plan, Number(input.value)) ?? false;
+      const value = to ? to(plan, Number(input.value)) : false;
+      if (value === undefined) return [];
       return propose(
         {
           ...{ id, category, patch_type: 'value_change' },

@@ -29,7 +29,7 @@ export function version({ source }: PlanInput): PatchRecord[] {
       },
       (view) => {
         const place = findVersion(view)?.place;
-        return place ? view.replace(place, line(VERSION)) : 'no place';
+        return place ? view.replace(place, line(VERSION)) : 'the source states no version';
       },
     ),
   ];
