@@ -3,8 +3,8 @@ import { idleInputs } from '../../mql_tools/source/idle_inputs';
 import { orderMagic } from '../../mql_tools/source/magic';
 import { isULVRGeneratedCode } from '../../mql_tools/source/own_source';
 import { statementsIn } from '../../mql_tools/source/statements';
-import { behindManagement, managementIn } from '../../mql_tools/source/tick';
-import { doesOpen, managesPositions } from '../../mql_tools/source/trading';
+import { behindManagement, managementIn, whyNoGate } from '../../mql_tools/source/tick';
+import { managesPositions } from '../../mql_tools/source/trading';
 import { type Place, SourceView } from '../../mql_tools/source/view';
 
 /** What an Expert Advisor does besides its entries. Comments count: they name what is not spelled out. */
@@ -16,9 +16,6 @@ const SHAPE = {
   hasPositionLoop: ['PositionsTotal', 'PositionGetTicket'],
 } as const;
 type Shape = { [K in keyof typeof SHAPE]: boolean };
-
-/** Besides `OnTick`. */
-const HANDLERS = ['OnTimer', 'OnTrade', 'OnTradeTransaction', 'OnBookEvent'];
 
 const mentions = (text: string, words: readonly string[]): boolean =>
   words.some((word) => text.includes(word.toLowerCase()));
@@ -69,13 +66,8 @@ function guardsOf(source: SourceView, theirs: SourceView, tick: Place | undefine
       : [];
     return { ...none, places: own, above: managementIn(before) };
   }
-  if (!tick) return { ...none, missing: 'the source has no OnTick function of its own' };
-  const other = HANDLERS.find((name) => {
-    const body = theirs.body(name);
-    return body && doesOpen(theirs, theirs.code.slice(body.start, body.end));
-  });
-  if (other)
-    return { ...none, missing: `the source also opens trades in ${other}, where nothing would hold them back` };
+  const missing = whyNoGate(theirs);
+  if (missing || !tick) return { ...none, missing };
   const place = behindManagement(source, tick);
   return {
     places: [place],

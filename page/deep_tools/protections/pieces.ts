@@ -1,5 +1,6 @@
 import { fill, inputGroup } from '../../ea_codegen/mql';
 import { printInputs } from '../../mql_tools/source/new_inputs';
+import { isTaken, NO_MAGIC, NO_TICK } from '../../mql_tools/source/reasons';
 import type { Insertion } from '../changed_source';
 import { callPlace, type Expert, type Named } from './expert';
 import moveStop from './move_stop.mqh';
@@ -48,16 +49,16 @@ const declaredIn = (text: string): string[] =>
 export function piecesOf(protection: Protection, expert: Expert, found: Findings): Pieces | string {
   const { magic, guards, has } = expert;
   const usesMagic = protection.needsMagic || /\{\{(?:magic|ownPosition)\}\}/.test(String(protection.code));
-  if (usesMagic && !magic) return 'the source puts no magic number of its own on its orders';
+  if (usesMagic && !magic) return NO_MAGIC;
   const declarations = declarationsOf(protection, found);
   const code = codeIn(protection, expert);
   const taken = declaredIn(`${declarations}\n${code}`).find(has);
-  if (taken) return `the source uses the name ${taken} for something else`;
+  if (taken) return isTaken(taken);
 
   const { guard, call } = linesOf(protection, found);
   const place = callPlace(expert);
   if (guard && guards.missing) return guards.missing;
-  if (call && place === undefined) return 'the source has no OnTick function of its own';
+  if (call && place === undefined) return NO_TICK;
   const others = protection.insertions?.(expert, found) ?? [];
   if (typeof others === 'string') return others;
   return {
