@@ -8,6 +8,12 @@ export interface Insertion {
   lines: string;
 }
 
+/** Inputs and variables behind a position, with an empty line on both sides. */
+export function declarations({ text }: SourceView, at: number, lines: string): Insertion {
+  const isCrowded = /^.*\n.*\S/.test(text.slice(at));
+  return { at, lines: `\n${lines}${isCrowded ? '\n' : ''}` };
+}
+
 /** Another value for an input. What it was stands behind it. */
 export interface ValueChange {
   input: Input;

@@ -1,6 +1,6 @@
 import { placeForDeclarations, placeForFunctions } from '../../mql_tools/source/places';
 import type { Input } from '../../mql_tools/source/view';
-import { changedSource, type Insertion, markOf, type ValueChange } from '../changed_source';
+import { changedSource, declarations, type Insertion, markOf, type ValueChange } from '../changed_source';
 import type { Expert } from './expert';
 import { FIRST, LAST } from './list';
 import { type Pieces, piecesOf } from './pieces';
@@ -49,10 +49,9 @@ function insertionsOf({ source, magic }: Expert, chosen: readonly Chosen[]): Ins
   const declared = placeForDeclarations(source, Math.min(...lines.map(({ at }) => at)));
   const reads = Math.max(declared, magic ? source.code.search(new RegExp(`\\b${magic}\\b`)) : 0);
   const functions = chosen.filter(({ code }) => code).map(({ title, code }) => titled(title, code));
-  const declarations = chosen.map((pieces) => pieces.declarations).filter(Boolean);
-  const isCrowded = /^.*\n.*\S/.test(source.text.slice(declared));
+  const declaring = chosen.map((pieces) => pieces.declarations).filter(Boolean);
   return [
-    ...(declarations.length ? [{ at: declared, lines: `\n${declarations.join('\n\n')}${isCrowded ? '\n' : ''}` }] : []),
+    ...(declaring.length ? [declarations(source, declared, declaring.join('\n\n'))] : []),
     ...lines,
     ...(functions.length ? [{ at: placeForFunctions(source, reads), lines: functions.join('').trimEnd() }] : []),
   ];

@@ -47,7 +47,9 @@ function fits(type: string, value: string): boolean {
   if (WHOLE.test(type)) return NUMBER.test(value) && Number.isInteger(Number(value));
   return /^(?:double|float)$/.test(type) && NUMBER.test(value);
 }
-const PERCENT = /%|per\s?cent|perc\b|pct/i;
+
+/** Whether a name or caption says that a number is a percentage. */
+export const saysPercent = (text: string): boolean => /%|per\s?cent|perc\b|pct/i.test(text);
 
 /** Why an input cannot take a value; nothing where it can. */
 export function refusal({ source, idle }: Expert, name: string, value: string): string | undefined {
@@ -56,7 +58,7 @@ export function refusal({ source, idle }: Expert, name: string, value: string): 
   const other = inputs.find(({ type }) => !fits(type, value));
   if (other) return `${value} is no value of the type ${other.type}`;
   // What counts in percent says so in its name, or the value was meant as an amount.
-  if (!PERCENT.test(name) && inputs.some(({ caption }) => PERCENT.test(caption)))
+  if (!saysPercent(name) && inputs.some(({ caption }) => saysPercent(caption)))
     return 'the source counts it in percent';
   return idle.get(name);
 }

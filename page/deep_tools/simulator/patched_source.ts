@@ -1,3 +1,13 @@
+import { placeForDeclarations, placeForFunctions } from '../../mql_tools/source/places';
+import { SA } from '../../report_analysis/state';
+import { changedSource, declarations, type Insertion } from '../changed_source';
+import type { Expert } from '../protections/expert';
+import { expertOf } from '../protections/plan';
+import { blockedTimes, type EarlierGuards, GUARD, guardFunction, readGuards } from './source/guards';
+import { headerBox } from './source/header_box';
+import { inputBlock } from './source/inputs';
+import { type ValueChanges, valueChanges } from './source/value_changes';
+import { activeToggles, type ToggleKey } from './toggles';
 import type { ReplayStats, Toggles } from './types';
 
 /** A copy of the trader's source that trades as the toggles say. */
@@ -8,11 +18,68 @@ export interface SimulatedSource {
   notApplied: { title: string; reason: string }[];
 }
 
+const GUARDS = /\n\n? *\/\/--- Simulator guards[\s\S]*?\/\/--- End simulator guards.*/;
+const CALLS = /\n *if\(!Sim_MayOpen\(\)\) return;.*/g;
+const INPUTS = /\n\n?\/\/--- Simulator-Injected Parameters.*(?:\ninput group "=== SIM:.*)?(?:\ninput .*\bSim_\w+ .*)*/;
+
+/** The source without the guards and inputs of an earlier copy, and what those guards said. */
+function withoutEarlier(source: string): { text: string; earlier: EarlierGuards } {
+  const text = source.replace(GUARDS, '').replace(CALLS, '').replace(INPUTS, '');
+  return { text, earlier: readGuards(GUARDS.exec(source)?.[0] ?? '') };
+}
+
+/** Why the guards cannot stand in this source. */
+const guardFault = ({ guards }: Expert): string | undefined =>
+  guards.missing ??
+  (guards.stopsExits ? 'the source closes or moves positions itself, and a guard would keep it from that' : undefined);
+
+const GUARDED: readonly ToggleKey[] = ['hours', 'dow', 'daily', 'consec'];
+const IMPOSSIBLE: Partial<Record<ToggleKey, string>> = {
+  hold: 'no rule can leave out trades by how long they lasted',
+  maxloss: 'a stop at the right distance does this, for each symbol and lot another one',
+};
+
+function notApplied(toggles: Toggles, { done, refused }: ValueChanges, fault: string | undefined) {
+  const asksNothing = ({ hours, dow, lot }: Toggles, key: ToggleKey) =>
+    (key === 'hours' && !hours.val.length) || (key === 'dow' && !dow.val.length) || (key === 'lot' && lot.val === 1);
+  return activeToggles(toggles).flatMap(({ key, title }) => {
+    const own = refused.filter(({ toggle }) => toggle === key).map(({ reason }) => ({ title, reason }));
+    const isDone = done.has(key) || (GUARDED.includes(key) && !fault);
+    if (isDone || own.length || asksNothing(toggles, key)) return own;
+    const why = GUARDED.includes(key) ? fault : IMPOSSIBLE[key];
+    return [{ title, reason: why ?? 'the source has no input for it' }];
+  });
+}
+
+function insertionsOf(expert: Expert, guards: string, inputs: string): Insertion[] {
+  const { source, magic } = expert;
+  const places = guards ? expert.guards.places : [];
+  const declared = placeForDeclarations(source, Math.min(...places, source.text.length));
+  const reads = Math.max(declared, magic ? source.code.search(new RegExp(`\\b${magic}\\b`)) : 0);
+  return [
+    declarations(source, declared, inputs),
+    ...places.map((at) => ({ at, lines: GUARD })),
+    ...(guards ? [{ at: placeForFunctions(source, reads), lines: `\n${guards.trimEnd()}` }] : []),
+  ];
+}
+
 /** `stats` are those of the replay, for the box above the source. */
 export function simulatedSource(
   source: string,
-  _toggles: Toggles,
-  _stats: Pick<ReplayStats, 'profit' | 'wr'>,
+  toggles: Toggles,
+  stats: Pick<ReplayStats, 'profit' | 'wr'>,
 ): SimulatedSource {
-  return { text: source, notApplied: [] };
+  const { text, earlier } = withoutEarlier(source);
+  const expert = expertOf(text);
+  const values = valueChanges(expert, toggles);
+  const fault = guardFault(expert);
+  const guards = fault ? '' : guardFunction(toggles, earlier, expert, SA);
+  const left = notApplied(toggles, values, fault);
+  const inputs = inputBlock(toggles, blockedTimes(toggles, earlier, SA));
+  const about = { fileName: SA.mqlFileName, stats, changes: values.changes.length, notApplied: left };
+  return {
+    text:
+      headerBox(about, new Date()) + changedSource(expert.source, values.changes, insertionsOf(expert, guards, inputs)),
+    notApplied: left,
+  };
 }

@@ -7,6 +7,7 @@ import { saveFile, saveMql5 } from '../../../base/save_file';
 import { isConfirmed } from '../../../mql_tools/holder/state';
 import { SourceView } from '../../../mql_tools/source/view';
 import { SA } from '../../../report_analysis/state';
+import { saysPercent } from '../../protections/values';
 import { SIM } from '../../state';
 import { readToggles } from '../controls';
 import { simulatedSource } from '../patched_source';
@@ -35,7 +36,7 @@ const plainSymbol = (): string => (SA.summary.symbol ?? '').replace(/[^A-Za-z0-9
 
 function ownInputs() {
   const source = isConfirmed() ? new SourceView(SA.mqlSource) : undefined;
-  const isPercent = (name: string) => /%|percent|\bpct\b/i.test(source?.input(name)?.caption ?? '');
+  const isPercent = (name: string) => saysPercent(source?.input(name)?.caption ?? '');
   return { settings: SA.settings, isPercent };
 }
 

@@ -1,0 +1,12 @@
+   //--- Daily loss guard [HIGH CONFIDENCE]
+   { datetime _now=TimeCurrent();
+     double _dayPnL=0;
+     HistorySelect(_now-_now%86400, _now);
+     for(int _k=HistoryDealsTotal()-1;_k>=0;_k--)
+     {
+       ulong _deal=HistoryDealGetTicket(_k);
+       if({{isOther}}) continue;
+       _dayPnL+=HistoryDealGetDouble(_deal,DEAL_PROFIT)+HistoryDealGetDouble(_deal,DEAL_SWAP);
+     }
+     if(_dayPnL<=-{{limit}}) return false;
+   }

@@ -1,0 +1,93 @@
+/** New trades that the toggles leave out are not opened: one function, called in front of the entries. */
+import { parseDate } from '../../../base/format';
+import { fill } from '../../../ea_codegen/mql';
+import { blockedIn, dayNames } from '../../../mql_tools/source/gates';
+import { SourceView } from '../../../mql_tools/source/view';
+import type { Analysis, Trade } from '../../../report_analysis/types';
+import type { Expert } from '../../protections/expert';
+import { DAYS, listedHours } from '../controls';
+import { entryOrder } from '../replay';
+import type { Toggles } from '../types';
+import dailyGuard from './daily_guard.mqh';
+import template from './guards.mqh';
+import pauseGuard from './pause_guard.mqh';
+
+export const GUARD = '   if(!Sim_MayOpen()) return;  // Simulator guards (VA-Dedorora)';
+
+/** What a source already blocks and limits in this way. */
+export interface EarlierGuards {
+  hours: number[];
+  days: number[];
+  /** Whole pieces of code. */
+  daily: string;
+  pause: string;
+}
+
+const numbers = (list = ''): number[] => list.split(',').filter(Boolean).map(Number);
+
+export function readGuards(block: string): EarlierGuards {
+  const source = new SourceView(block);
+  const piece = (title: string) =>
+    new RegExp(`^ *//--- ${title}.*\\n(?: *//--- \\d.*\\n)?(?: {3,}.*\\n)*? {3}\\}\\n`, 'm').exec(block)?.[0] ?? '';
+  return {
+    hours: numbers(blockedIn(source, 'hours')),
+    days: numbers(blockedIn(source, 'days')),
+    daily: piece('Daily loss guard'),
+    pause: piece('Consecutive loss pause'),
+  };
+}
+
+const together = (...lists: readonly number[][]): number[] => [...new Set(lists.flat())].sort((a, b) => a - b);
+
+type Report = Pick<Analysis, 'settings' | 'trades'>;
+
+/** What was blocked before has no trades in the report, and stays blocked. */
+export function blockedTimes({ hours, dow }: Toggles, earlier: EarlierGuards, { settings }: Report) {
+  const ownDays = String(settings.BlockedDays ?? '').split(/\W+/);
+  const names = [...dow.val, ...ownDays].filter((name) => DAYS.includes(name));
+  return {
+    hours: together(earlier.hours, hours.on ? [...hours.val, ...listedHours(String(settings.BlockedHours ?? ''))] : []),
+    days: together(earlier.days, dow.on ? names.map((name) => DAYS.indexOf(name)) : []),
+  };
+}
+
+/** In seconds. */
+function timeBetweenEntries(trades: readonly Trade[]): number {
+  const times = entryOrder(trades).flatMap(({ entry_time }) => parseDate(entry_time)?.getTime() ?? []);
+  return times.length > 1 ? (times.at(-1)! - times[0]!) / (times.length - 1) / 1000 : 0;
+}
+
+function printTimes({ hours, days }: { hours: number[]; days: number[] }): string {
+  const hourFilter = `     //--- Hour block filter [HIGH CONFIDENCE]
+     int _bh[]={${hours}};
+     for(int _i=0;_i<ArraySize(_bh);_i++)
+       if(_simDt.hour==_bh[_i]) return false;`;
+  const dayFilter = `     //--- Day of week filter [HIGH CONFIDENCE]
+     int _bd[]={${days}}; // ${dayNames(String(days))}
+     for(int _j=0;_j<ArraySize(_bd);_j++)
+       if(_simDt.day_of_week==_bd[_j]) return false;`;
+  return [hours.length > 0 && hourFilter, days.length > 0 && dayFilter].filter(Boolean).join('\n');
+}
+
+/** The function that says whether a new trade is wanted; empty where nothing is blocked. */
+export function guardFunction(toggles: Toggles, earlier: EarlierGuards, expert: Expert, report: Report): string {
+  const { daily, consec } = toggles;
+  const times = blockedTimes(toggles, earlier, report);
+  const isOther = [
+    'HistoryDealGetInteger(_deal,DEAL_ENTRY)==DEAL_ENTRY_IN',
+    `HistoryDealGetString(_deal,DEAL_SYMBOL)!=${expert.symbol}`,
+    expert.magic && `HistoryDealGetInteger(_deal,DEAL_MAGIC)!=(long)${expert.magic}`,
+  ];
+  const values = {
+    isOther: isOther.filter(Boolean).join(' || '),
+    limit: Math.abs(daily.val),
+    losses: consec.max,
+    seconds: Math.round(consec.skip * timeBetweenEntries(report.trades)),
+  };
+  const limits = [
+    daily.on ? fill(dailyGuard, values) : earlier.daily,
+    consec.on ? fill(pauseGuard, values) : earlier.pause,
+  ];
+  const printed = { times: printTimes(times), limits: limits.join('') };
+  return printed.times || printed.limits ? fill(template, printed) : '';
+}

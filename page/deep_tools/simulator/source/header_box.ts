@@ -1,0 +1,35 @@
+import { oneLine } from '../../../ea_codegen/mql';
+import type { ReplayStats } from '../types';
+
+const LINE = `//+${'-'.repeat(66)}+`;
+
+const NOTE = `//|${' '.repeat(66)}|
+//|  IMPORTANT: All original logic is preserved intact.             |
+//|  Only selected input parameters have been changed.              |
+//|  Compile in MetaEditor (F5) and test on DEMO first.            |`;
+
+interface About {
+  fileName: string;
+  stats: Pick<ReplayStats, 'profit' | 'wr'>;
+  /** Number of changed inputs. */
+  changes: number;
+  notApplied: readonly { title: string; reason: string }[];
+}
+
+/** What was done to a source, above it. */
+export function headerBox({ fileName, stats, changes, notApplied }: About, now: Date): string {
+  const profit = Math.round(stats.profit).toLocaleString('en-US');
+  return [
+    LINE,
+    '//|  OPTIMISATION IMPACT SIMULATOR — Patched Source                  |',
+    `//|  Original file: ${(oneLine(fileName) || 'uploaded source').padEnd(45)}|`,
+    `//|  Generated    : ${now.toISOString().slice(0, 16).replace('T', ' ').padEnd(45)}|`,
+    `//|  Simulated P&L: $${profit.padEnd(44)}|`,
+    `//|  Win Rate     : ${(stats.wr * 100).toFixed(1).padEnd(45)}|`,
+    `//|  Changes      : ${changes}${' parameter(s) modified'.padEnd(43)}|`,
+    ...notApplied.map(({ title, reason }) => `//|  Not applied  : ${oneLine(`${title}: ${reason}`).padEnd(45)}|`),
+    NOTE,
+    LINE,
+    '',
+  ].join('\n');
+}
