@@ -36,6 +36,13 @@ function show(id?: 'deep-no-data' | 'deep-running' | 'deep-results'): void {
   for (const state of ['deep-no-data', 'deep-running', 'deep-results']) byId(state)!.hidden = state !== id;
 }
 
+/** The button is what to press next, until it was. */
+function leadToRun(isNext: boolean): void {
+  const { classList } = byId('btn-run-deep')!;
+  classList.toggle('primary', isNext);
+  classList.toggle('outline', !isNext);
+}
+
 function build(): void {
   try {
     buildDeepResults();
@@ -45,6 +52,7 @@ function build(): void {
     window.toast(`Deep Analysis could not read this report: ${(error as Error).message}`, 'rd');
   }
   show('deep-results');
+  leadToRun(false);
 }
 
 function runDeepAnalysis(): void {
@@ -63,6 +71,8 @@ function restart(): void {
   dropSteps();
   forgetFindings();
   byId<HTMLButtonElement>('btn-run-deep')!.disabled = !SA.loaded;
+  leadToRun(SA.loaded);
+  byId('deep-about')!.hidden = !SA.loaded;
   show(SA.loaded ? undefined : 'deep-no-data');
 }
 

@@ -26,10 +26,9 @@ const runButton = button('🧬 Run Deep Analysis', {
 export const deepAnalysisPage = (): Html => html`
   ${pageHead('Deep Analysis', html`<p>${ABOUT}</p>`, runButton)}
   ${firstStep('deep-no-data', 'Load a backtest report first.', 'Load Report', 'anl-page-upload')}
+  <div id="deep-about" hidden>${LIMITS}</div>
   <section class="card" id="deep-running" role="status" hidden>
     <p>Grouping the trades by holding time, hour, weekday and direction…</p>
     ${progress({ label: 'Deep Analysis' })}
   </section>
-  <div id="deep-results" hidden>${LIMITS}
-    <div class="card findings-sheet">${headline}${SECTIONS.map((id) => html`<section class="deep-row" id="${id}"></section>`)}</div>
-  </div>`;
+  <div id="deep-results" class="card findings-sheet" hidden>${headline}${SECTIONS.map((id) => html`<section class="deep-row" id="${id}"></section>`)}</div>`;

@@ -47,7 +47,7 @@ const printToggle = ({ key, title, badge, label, about, fields = [] }: ToggleRow
   html`<div class="sim-toggle-row">
     <label class="sim-tog"><input type="checkbox" role="switch" class="sw"${attributes({ id: `sim-chk-${key}`, 'aria-label': title })}></label>
     <div class="sim-tog-info">
-      <h3>${title} <small>${badge}</small></h3>
+      <h3><label for="sim-chk-${key}">${title}</label> <small>${badge}</small></h3>
       <p class="sim-tog-label">${label} ${help(about)}</p>
       <div class="sim-tog-input">${OWN_CONTROLS[key] ?? fields.map(printField)}</div>
       ${NOTES[key]}

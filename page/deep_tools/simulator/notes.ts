@@ -50,7 +50,9 @@ export function drawNotes(toggles: Toggles): void {
 /** What holds for the report, whatever the toggles say. */
 export function drawReportNotes(): void {
   fill('sim-commission', html`${commissionLine(SA.summary)}`);
-  const text = html`1 pip = ${Number(pipOf(SA).toPrecision(6))} in price on ${SA.summary.symbol || 'this symbol'}, as Custom Build counts it.`;
+  const text = SA.summary._severalSymbols
+    ? html`The trades are of several symbols: no distance in pips fits them all, so this toggle changes nothing.`
+    : html`1 pip = ${Number(pipOf(SA).toPrecision(6))} in price on ${SA.summary.symbol || 'this symbol'}, as Custom Build counts it.`;
   fill('sim-unit-note-tp', text);
   fill('sim-unit-note-sl', text);
 }

@@ -14,7 +14,7 @@ function cutBack(result: number, { pnl, move }: Trade, distance: number): number
   return distance > 0 && size > distance ? (pnl * distance) / size : result;
 }
 
-/** `pip` is the price distance in which target and stop are given. */
+/** `pip` is the price distance in which target and stop are given; 0 leaves them out. */
 function resultWith({ tp, sl, maxloss, lot }: Toggles, trade: Trade, pip: number): number {
   let result = trade.pnl;
   if (tp.on && result > 0) result = cutBack(result, trade, tp.val * pip);

@@ -51,7 +51,7 @@ export function simRecalc(): void {
   const toggles = readToggles();
   const active = activeToggles(toggles);
   const all = entryOrder(SA.trades);
-  const left = replay(all, toggles, pipOf(SA));
+  const left = replay(all, toggles, SA.summary._severalSymbols ? 0 : pipOf(SA));
   const [allResults, leftResults] = [all.map(resultOf), left.map(({ _adjPnl }) => _adjPnl)];
   const before = replayStats(allResults, deposit());
   const after = replayStats(leftResults, deposit());
