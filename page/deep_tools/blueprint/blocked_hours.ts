@@ -1,15 +1,9 @@
-import { SA } from '../../report_analysis/state';
+import type { Settings } from '../../report_analysis/types';
 
-const listed = (text: unknown): number[] =>
-  String(text ?? '')
-    .split(/[^\d]+/)
-    .filter(Boolean)
-    .map(Number)
-    .filter((hour) => hour < 24);
-
-/** Of the report on display. They had no trades, so that nothing in it speaks against them any more. */
-export const blockedInReport = (): number[] => listed(SA.settings.BlockedHours);
+/** Of a report's inputs. These hours had no trades, so that nothing in the report speaks against them any more. */
+export const blockedIn = ({ BlockedHours = '' }: Settings): number[] =>
+  (String(BlockedHours).match(/\d+/g) ?? []).map(Number).filter((hour) => hour < 24);
 
 /** Old and new ones, each once, in the order of the day. */
-export const withBlocked = (hours: readonly number[]): number[] =>
-  [...new Set([...blockedInReport(), ...hours])].sort((a, b) => a - b);
+export const withBlocked = (settings: Settings, hours: readonly number[]): number[] =>
+  [...new Set([...blockedIn(settings), ...hours])].sort((a, b) => a - b);

@@ -51,8 +51,8 @@ function trailing(report: Pick<Analysis, 'trades' | 'summary'>, isScalper: boole
   return { trailAct: Math.round(Math.max(100, 0.4 * move)), trailDist: Math.round(Math.max(60, 0.2 * move)) };
 }
 
-export function profileOf(report: Pick<Analysis, 'trades' | 'summary'>): Profile {
-  const { trades } = report;
+export function profileOf(report: Pick<Analysis, 'trades' | 'summary' | 'settings'>): Profile {
+  const { trades, settings } = report;
   const [buys, sells] = [trades.filter(isBuy), trades.filter((trade) => !isBuy(trade))];
   const [buyWins, buyLosses] = [buys.filter(isWin), buys.filter(isLoss)];
   const [winHold, lossHold] = [averageHold(buyWins), averageHold(buyLosses)];
@@ -75,7 +75,10 @@ export function profileOf(report: Pick<Analysis, 'trades' | 'summary'>): Profile
     buyNeedsProtection: buyLosses.length > 0 && lossHold > 60,
     maxHoldProtectMin: Math.round(Math.max(3 * winHold, 120)),
     maxLossDollar: Math.max(Math.round(averageLoss / 4), 200),
-    blockHours: withBlocked(hours.filter(isToxic).map(({ key }) => key)),
+    blockHours: withBlocked(
+      settings,
+      hours.filter(isToxic).map(({ key }) => key),
+    ),
     ...trailing(report, isScalper),
     _byHour: hours,
   };

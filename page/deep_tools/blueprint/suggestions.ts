@@ -8,7 +8,7 @@ import { isLoss } from '../../report_analysis/trade';
 import type { Analysis, Settings, Trade } from '../../report_analysis/types';
 import { isBuy } from '../deep_analysis/figures';
 import { hourName } from '../format';
-import { blockedInReport, withBlocked } from './blocked_hours';
+import { blockedIn, withBlocked } from './blocked_hours';
 import { type Shape, shapeOf } from './shape';
 
 /** What the inputs have where the report gives no value. */
@@ -141,12 +141,15 @@ export const goodHours = (trades: readonly Trade[]): number[] =>
 
 function blockHours({ report }: Checked): Proposal | false {
   const bad = byHour(report.trades).filter(isBad);
-  const all = withBlocked(bad.map(({ key }) => key));
+  const all = withBlocked(
+    report.settings,
+    bad.map(({ key }) => key),
+  );
   return (
     bad.length > 0 && {
       title: `Hours with a net loss: ${bad.map(({ key }) => hourName(key)).join(', ')}`,
       why: `${bad.length} hours had under 30% winners and a net loss, $${fmt(Math.abs(sum(bad.map(({ net }) => net))))} together. An hour that lost in one backtest often does not lose in the next, so test on another period before blocking it.`,
-      from: `"${blockedInReport()}"`,
+      from: `"${blockedIn(report.settings)}"`,
       to: `"${all}"`,
       code: `// Add to IsTradingTimeAllowed():\n// Block hours: ${all.join(', ')}`,
     }
