@@ -1,0 +1,149 @@
+import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { openPage } from '../../../tools/testing/browser';
+import { trades } from '../../report_analysis/testing/sample_trades';
+import type { Settings } from '../../report_analysis/types';
+
+const SETTINGS: Settings = {
+  AI_ConfidenceThreshold: '0.40',
+  SellStopLoss: '1600',
+  MaxDrawdownPercent: '20',
+  MaxBuyPositions: '4',
+};
+const LIST = trades([
+  ...Array.from({ length: 8 }, (_, at) => ({ pnl: at % 2 ? 10 : -10, move: at % 2 ? 3 : -4 })),
+  { dir: 'sell', pnl: -50, move: -5 },
+]);
+const SOURCE = `#property version "1.00"
+input double SellStopLoss = 1600; // <b>"stop"</b>
+int OnInit() { return 0; }
+void OnTick()
+{
+}`;
+
+const load = (page: Page, settings: Settings, symbol = 'XAUUSD') =>
+  page.evaluate(
+    ([list, values, name]) => {
+      Object.assign(window.SA, { trades: list, settings: values, summary: { symbol: name, deposit: 1000 } });
+      window.anlFinalizeLoad(`${name}.html`, false);
+    },
+    [LIST, settings, symbol] as const,
+  );
+
+async function analyse(page: Page) {
+  await page.evaluate(() => {
+    window.go('analyser');
+    window.runDeepAnalysis();
+    window.showPage('anl-page-strategy');
+  });
+  await page.waitForFunction(() => window.DA.blueprintCode);
+}
+
+/** Shown, copied and saved; without a source, nothing is saved. */
+async function codes(page: Page): Promise<string[]> {
+  const shown = await page.textContent('#bp-generated-code');
+  await page.evaluate(() => navigator.clipboard.writeText(''));
+  await page.click('#btn-copy-blueprint');
+  await page.waitForFunction(async () => (await navigator.clipboard.readText()) !== '');
+  return [shown!, await page.evaluate(() => navigator.clipboard.readText())];
+}
+
+async function saved(page: Page) {
+  const [download] = await Promise.all([page.waitForEvent('download'), page.click('#btn-dl-blueprint')]);
+  return { name: download.suggestedFilename(), text: readFileSync(await download.path(), 'utf8') };
+}
+
+const toast = (page: Page, text: RegExp) => page.locator('#toast.show').filter({ hasText: text }).waitFor();
+const isShown = (page: Page, id: string) => page.locator(id).isVisible();
+
+test('settings are suggested, applied to the forms and forgotten with their report', async () => {
+  const page = await openPage();
+  await load(page, { ...SETTINGS, BlockedHours: '1' }, 'XAUUSD<i>"');
+  await analyse(page);
+  assert.deepEqual(await page.locator('#bp-suggestions .planned-title').allInnerTexts(), [
+    'Raise AI_ConfidenceThreshold: 0.40 → 0.60 AI Engine',
+    'Reduce SellStopLoss: 1600 → 504 pips Risk — SELL Stop Loss',
+    'Reduce MaxDrawdownPercent: 20% → 12% Risk — Drawdown',
+    'Reduce MaxBuyPositions: 4 → 3 Position Management',
+  ]);
+  const [shown, copied] = await codes(page);
+  assert.equal(copied, shown);
+  assert.match(shown!, /XAUUSD<i>" +backtest data/);
+  assert.equal(shown, await page.evaluate(() => window.DA.blueprintPatchText));
+
+  await page.click('#btn-reverse-apply');
+  assert.match(
+    await page.innerText('#ra-rows'),
+    /MaxDrawdownPercent: 15 \(report had 20\) → 10 \[12 -> 10 .*Max Drawdown protection is disabled.*MaxBuyPositions: 3 \(report had 4\) → 3.*AI_ConfidenceThreshold - control not found/s,
+  );
+  await page.locator('#ra-rows input').nth(2).uncheck();
+  await page.click('text=Apply Selected');
+  await toast(page, /2 Blueprint values applied .*\(1 unchecked\)/);
+  const form = await page.evaluate(() => [
+    document.querySelector<HTMLSelectElement>('#maxDrawdownPercent')!.value,
+    document.querySelector<HTMLInputElement>('#sellStopLoss')!.value,
+    document.querySelector<HTMLInputElement>('#enableMaxDrawdown')!.checked,
+  ]);
+  assert.deepEqual(form, ['10', '504', false]);
+
+  await page.click('#btn-reverse-apply');
+  await load(page, SETTINGS);
+  assert.deepEqual(
+    [await isShown(page, '#bp-content'), await isShown(page, '#ra-overlay'), await isShown(page, '#bp-no-data')],
+    [false, false, true],
+  );
+  assert.ok(await page.isDisabled('#btn-dl-blueprint'));
+});
+
+test('rules shape the template', async () => {
+  const page = await openPage();
+  await load(page, {});
+  await analyse(page);
+  const gate = () => page.evaluate(() => /UseADXGate .*= (\w+)/.exec(window.DA.blueprintCode)![1]);
+  const rule = page.getByRole('switch', { name: /ADX/ });
+  assert.equal(await gate(), 'true');
+  await rule.click();
+  await toast(page, /9 \/ 10 rules active/);
+  assert.equal(await gate(), 'false');
+  for (const button of await page.locator('#bp-suggestions button >> text=None').all()) await button.click();
+  await toast(page, /0 \/ 10 rules active/);
+  assert.match((await page.textContent('#bp-generated-code'))!, /All rules of BUY are off/);
+  // A second run of the same report keeps the switches.
+  await analyse(page);
+  assert.equal(await rule.getAttribute('aria-checked'), 'false');
+});
+
+test("the trader's source takes the template's place", async () => {
+  const page = await openPage();
+  await load(page, SETTINGS);
+  await analyse(page);
+  const drop = (name: string, text: string) =>
+    page.setInputFiles('#bp-inline-file-input', { name, mimeType: '', buffer: Buffer.from(text) });
+  const before = await codes(page);
+  await drop('report.html', SOURCE);
+  await toast(page, /Please upload a \.mq5/);
+  await drop('empty.mq5', '');
+  await toast(page, /File appears empty/);
+  assert.deepEqual(await codes(page), before);
+  assert.equal(await page.textContent('#bp-drop-title'), 'Drop your .mq5 file here or click to browse');
+
+  await drop('My.Bot.mql5', SOURCE);
+  await toast(page, /patched into original source/);
+  const [shown, copied] = await codes(page);
+  const file = await saved(page);
+  assert.deepEqual([copied, file.text], [shown, `\uFEFF${shown}`]);
+  assert.equal(file.name, 'My.Bot_Blueprint_Patched.mq5');
+  assert.match(shown!, /<b>"stop"<\/b>/);
+
+  // Cleared on its own page, the source goes here, too.
+  await page.evaluate(() => {
+    window.mqlClearSource();
+    window.showPage('anl-page-overview');
+    window.showPage('anl-page-strategy');
+  });
+  assert.deepEqual(await codes(page), before);
+  await page.click('#btn-dl-blueprint');
+  await toast(page, /required for Strategy Blueprint/);
+});
