@@ -15,6 +15,7 @@ export const percent = (value: number): string => `${value.toFixed(value === 0 |
 /** A price distance, whatever the symbol costs. */
 export function distance(value: number): string {
   const size = Math.abs(value);
+  if (!size) return '0';
   return fixed(value, size >= 100 ? 0 : size >= 1 ? 1 : size >= 0.01 ? 3 : 5);
 }
 

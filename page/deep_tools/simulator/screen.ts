@@ -36,14 +36,12 @@ export function showEngineGate(): boolean {
   return isEngine;
 }
 
-/** Of the trades left in; of all where none is left. */
+/** Of the trades that the last replay left in. */
 export const statsLeft = (): ReplayStats =>
-  SIM.lastFiltered.length
-    ? replayStats(
-        SIM.lastFiltered.map(({ _adjPnl }) => _adjPnl),
-        deposit(),
-      )
-    : SIM.originalStats!;
+  replayStats(
+    SIM.lastFiltered.map(({ _adjPnl }) => _adjPnl),
+    deposit(),
+  );
 
 /** Plays the trades again under the toggles as they stand, and draws every view. */
 export function simRecalc(): void {

@@ -37,16 +37,22 @@ function carried(own: OwnInputs, names: readonly string[], otherwise = names[0]!
   return found.length ? found : [otherwise];
 }
 
+const isNumber = (own: string): boolean => own !== '' && Number.isFinite(Number(own));
+
 /** By what the report shows of an input: an enumeration shows its number, and "BUY" would mean anything there. */
 const TAKES = {
-  number: (own: string) => own !== '' && Number.isFinite(Number(own)),
+  amount: isNumber,
+  /** Scaled by its own value, whatever it measures */
+  size: isNumber,
   hours: (own: string) => /^[\d\s,;]*$/.test(own),
   words: (own: string) => !/^([\d\s,;.+-]+|true|false)$/i.test(own),
 };
 
 function assign(own: OwnInputs, name: string, value: string, kind: keyof typeof TAKES): Assignment {
-  const isUnfit = Object.hasOwn(own.settings, name) && !TAKES[kind](valueIn(own, name));
-  return { name, value, unfit: isUnfit ? 'it takes another kind of value' : undefined };
+  const isOther = Object.hasOwn(own.settings, name) && !TAKES[kind](valueIn(own, name));
+  const isShare = kind === 'amount' && own.isPercent(name);
+  const unfit = isOther ? 'it takes another kind of value' : isShare ? 'it is a percentage' : undefined;
+  return { name, value, unfit };
 }
 
 const change = (
@@ -67,7 +73,7 @@ function distance(own: OwnInputs, what: 'TakeProfit' | 'StopLoss', value: number
   const sides = [`Buy${what}`, `Sell${what}`].map((name) => [name, `${name}Pips`]);
   const hasSides = sides.flat().some((name) => valueIn(own, name));
   const names = !hasSides && valueIn(own, what) ? [what] : sides.flatMap((side) => carried(own, side));
-  const inputs = names.map((name) => assign(own, name, String(value), 'number'));
+  const inputs = names.map((name) => assign(own, name, String(value), 'amount'));
   return change(own, inputs, { kind: 'Estimated', none: '?' });
 }
 
@@ -80,17 +86,15 @@ function lots(own: OwnInputs, multiplier: number): Change[] {
   const used = LOTS.filter((name) => Number(valueIn(own, name)) > 0);
   return (used.length ? used : LOTS.slice(0, 1)).map((name) => {
     const scaled = Number(((Number(valueIn(own, name)) || 0.1) * multiplier).toFixed(2));
-    const input = assign(own, name, String(Math.max(scaled, LEAST)), 'number');
+    const input = assign(own, name, String(Math.max(scaled, LEAST)), 'size');
     const remark = scaled < LEAST ? `${LEAST} is the smallest value; the multiplier would give less` : undefined;
     return change(own, [input], { kind: 'As traded', none: '0.1', remark });
   });
 }
 
 function dailyLimit(own: OwnInputs, limit: number): Change {
-  const inputs = carried(own, DAILY_LIMITS, 'MaxDailyLoss').map((name) => {
-    const input = assign(own, name, String(limit), 'number');
-    return own.isPercent(name) ? { ...input, unfit: 'it is a percentage' } : input;
-  });
+  const names = carried(own, DAILY_LIMITS, 'MaxDailyLoss');
+  const inputs = names.map((name) => assign(own, name, String(limit), 'amount'));
   const before = Number(valueIn(own, inputs[0]!.name));
   const remark = before > 0 && limit > before ? 'This loosens the limit the backtest ran with' : undefined;
   return change(own, inputs, { kind: 'As traded', none: '?', remark });
