@@ -97,6 +97,59 @@ test('settings are suggested, applied to the forms and forgotten with their repo
   assert.ok(await page.isDisabled('#btn-dl-blueprint'));
 });
 
+/** Unsure signals lost in these logs. */
+const LOGS = {
+  ready: true,
+  source: 'decision-log',
+  data: {
+    signalLog: Array.from({ length: 120 }, (_, cycle_id) => ({
+      ...{ cycle_id, signal_id: 1, blocked_by: '', utc_hour: 9, direction_attempted: 'BUY', ti_regime_name: '' },
+      ai_confidence: cycle_id < 40 ? 0.5 : 0.8,
+    })),
+    signalOutcomes: Array.from({ length: 120 }, (_, cycle_id) => ({
+      ...{ cycle_id, signal_id: 1 },
+      pnl: cycle_id < 40 ? -110 : 100,
+    })),
+  },
+};
+
+test('the decision logs have their say, for the report that they belong to', async () => {
+  const page = await openPage();
+  const titles = () => page.locator('#bp-entry-rules .planned-title').allInnerTexts();
+  await load(page, SETTINGS);
+  await page.evaluate((ILogs) => {
+    document.querySelector<HTMLTextAreaElement>('#mql-input')!.value =
+      'input double AI_ConfidenceThreshold = 0.40;\nint OnInit() { return 0; }\nvoid OnTick() { }';
+    window.mqlConfirmSource();
+    Object.assign(window, { ILogs });
+  }, LOGS);
+  await analyse(page);
+  assert.match((await titles())[0]!, /^Raise AI_ConfidenceThreshold.*CROSS-VALIDATED/);
+
+  await load(page, { AI_BlockLowConfidence: 'true' });
+  await analyse(page);
+  assert.deepEqual(await titles(), []);
+});
+
+test('for an engine there is nothing to change, until there is a source', async () => {
+  const page = await openPage();
+  const shown = async () => [await isShown(page, '#bp-engine-note'), await isShown(page, '#bp-content')];
+  const inputs = await page.evaluate(() =>
+    [...document.querySelectorAll<HTMLElement>('#itV5Card2 [data-eng-input]')].map(({ dataset }) => dataset.engInput!),
+  );
+  await load(page, Object.fromEntries(inputs.map((name) => [name, '1'])));
+  await analyse(page);
+  await page.locator('#bp-engine-note').waitFor();
+  assert.deepEqual(await shown(), [true, false]);
+  assert.ok(await page.isDisabled('#btn-copy-blueprint'));
+  await page.evaluate((source) => {
+    document.querySelector<HTMLTextAreaElement>('#mql-input')!.value = source;
+    window.mqlConfirmSource();
+    window.showPage('anl-page-strategy');
+  }, SOURCE);
+  assert.deepEqual(await shown(), [false, true]);
+});
+
 test('rules shape the template', async () => {
   const page = await openPage();
   await load(page, {});

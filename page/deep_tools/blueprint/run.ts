@@ -5,6 +5,7 @@ import {
   type BlueprintPatch,
   dedupBlueprintPatches,
 } from '../../mql_tools/optimiser/from_logs/blueprint';
+import { refreshPlan } from '../../mql_tools/optimiser/plan_screen';
 import { OPT } from '../../mql_tools/optimiser/state';
 import { SA } from '../../report_analysis/state';
 import { DA } from '../state';
@@ -18,11 +19,17 @@ import { profileChanges, suggestedChanges } from './suggested_text';
 import { isChecked, suggestionsFor } from './suggestions';
 import { type Template, template } from './template';
 
+/** The optimiser reads the logs. Without a source it has no plan for this report, but may hold an earlier one. */
+function proposedByLogs(): BlueprintPatch[] {
+  refreshPlan();
+  return OPT.originalCode ? adaptLogChangesToBlueprint(OPT.changes) : [];
+}
+
 /** What the Blueprint's rules and the decision logs propose, one change for each input. */
 function allSuggestions(shape: Shape): BlueprintPatch[] {
   const own = suggestionsFor(SA, shape);
   try {
-    return dedupBlueprintPatches(own, adaptLogChangesToBlueprint(OPT.changes));
+    return dedupBlueprintPatches(own, proposedByLogs());
   } catch (error) {
     console.warn('[blueprint] the proposals of the logs were left out', error);
     return own;

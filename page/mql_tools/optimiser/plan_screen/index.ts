@@ -87,7 +87,7 @@ const optToggleAll = (on: boolean): void => turn(OPT.changes, () => on);
 let basis: readonly unknown[] | undefined;
 
 /** Makes the plan anew when there is another source, report or decision log. */
-function refresh(): void {
+export function refreshPlan(): void {
   const hasSource = OPT.originalCode.length > 20;
   byId('opt-upload-zone')!.hidden = hasSource;
   byId('opt-plan')!.hidden = !hasSource;
@@ -107,7 +107,7 @@ function refresh(): void {
 function restart(): void {
   basis = undefined;
   drawn = undefined;
-  refresh();
+  refreshPlan();
 }
 
 function clear(): void {
@@ -118,9 +118,9 @@ function clear(): void {
 
 export function startPlanScreen(): void {
   publish({ optToggle, optToggleAll });
-  followSource(refresh);
+  followSource(refreshPlan);
   followAnalysis('optimiser', { loaded: restart, switched: restart, clear });
   window.showPage.after('optimiser', (id) => {
-    if (id === 'anl-page-optimizer') refresh();
+    if (id === 'anl-page-optimizer') refreshPlan();
   });
 }
