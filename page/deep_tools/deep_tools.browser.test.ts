@@ -44,7 +44,9 @@ test('one click fills three pages, and no trace of the report stays in them', as
     page.evaluate(() => ({
       ran: window.DA.ran,
       replayed: window.SIM.lastFiltered.length,
-      shown: ['deep-results', 'sim-content', 'sim-mql-output'].filter((id) => !document.getElementById(id)!.hidden),
+      shown: ['deep-results', 'bp-content', 'sim-content', 'sim-mql-output'].filter(
+        (id) => !document.getElementById(id)!.hidden,
+      ),
       written: window.SIM.generatedMQL + window.SIM.patchedSource + window.DA.blueprintCode,
     }));
   const gone = { ran: false, replayed: 0, shown: [], written: '' };
@@ -53,7 +55,7 @@ test('one click fills three pages, and no trace of the report stays in them', as
     await show(page, 'anl-page-simulator');
     await page.click('text=All “as traded” toggles');
     const { ran, replayed, shown } = await state();
-    assert.deepEqual([ran, replayed, shown.length], [true, 92, 3]);
+    assert.deepEqual([ran, replayed, shown.length], [true, 92, 4]);
   };
   await fill();
   await load(page, 'b.html');
