@@ -4,7 +4,7 @@ import { launch, openPageIn } from '../testing/browser';
 
 const source = readFileSync(join(import.meta.dirname, '../../page/ea_codegen/reviewed/everything_on.mq5'), 'utf8');
 
-/** Aims: a switch takes no longer than the source in one `pre`; the proposals of 200,000 signals 0.3 s. */
+/** Aims: a switch takes no longer than the source in one `pre`, one of the Blueprint at most twice as long; the proposals of 200,000 signals 0.3 s. */
 export async function bench(): Promise<[string, number][]> {
   const browser = await launch();
   const page = await openPageIn(browser);
@@ -28,6 +28,26 @@ export async function bench(): Promise<[string, number][]> {
       return all.sort((a, b) => a - b)[7]!;
     };
     const toggled = await median(() => window.optToggle('version'));
+    window.SA.trades = Array.from({ length: 40 }, (_, n) => ({
+      ...{ n, entry_time: `2025-01-06 ${10 + (n % 9)}:00:00`, exit_time: `2025-01-06 ${10 + (n % 9)}:40:00` },
+      ...{ dir: n % 2 ? 'sell' : 'buy', vol: 0.1, entry_price: 2000.01, exit_price: 2001, tp: 0, sl: 0 },
+      ...{
+        pnl: n % 3 ? 20 : -30,
+        balance: 1000,
+        comment: '',
+        swap: 0,
+        hour: 10 + (n % 9),
+        dow: 'Mon',
+        date: '2025-01-06',
+      },
+      ...{ month: '2025-01', hold_min: 40, move: n % 3 ? 2 : -3, partials: 1, exit_comments: '' },
+    }));
+    Object.assign(window.SA, { loaded: true, mqlSource: text, mqlConfirmed: true });
+    window.showPage('anl-page-strategy');
+    window.runDeepAnalysis();
+    while (!window.DA.blueprint) await new Promise((done) => setTimeout(done, 50));
+    const injected = await median(() => window.bpToggleInjection('time_filter'));
+    window.showPage('anl-page-optimizer');
     const pre = document.createElement('pre');
     document.querySelector('#anl-page-optimizer')!.prepend(pre);
     const plain = await median(() => {
@@ -53,11 +73,12 @@ export async function bench(): Promise<[string, number][]> {
     };
     const without = await planned({ ready: false });
     const withLogs = await planned({ ready: true, data: { signalLog, signalOutcomes } });
-    return { toggled, plain, proposals: withLogs - without };
+    return { toggled, injected, plain, proposals: withLogs - without };
   }, source);
   await browser.close();
   return [
     ['a switch of the plan for 5,000 lines', times.toggled],
+    ['a switch of the Blueprint for the same source', times.injected],
     ['… the same source shown in one pre', times.plain],
     ['proposals from 200,000 logged signals', times.proposals],
   ];
