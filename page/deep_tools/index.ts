@@ -4,7 +4,6 @@ import { bpEngineGate, startBlueprint } from './blueprint';
 import { buildBlueprint } from './blueprint/run';
 import { later } from './chain';
 import { buildDeepResults, startDeepAnalysis } from './deep_analysis';
-import { startProtections } from './protections';
 import { simInit, startSimulator } from './simulator';
 import { DA, SIM } from './state';
 
@@ -32,7 +31,6 @@ export const deepTools: Feature = {
     publish({ DA, SIM });
     startDeepAnalysis();
     startBlueprint();
-    startProtections();
     startSimulator();
     // One click, three pages: the results, then the Blueprint, then the simulator.
     buildDeepResults.after('blueprint', () => later(400, runBlueprint));

@@ -188,7 +188,11 @@ test("the trader's source takes the template's place", async () => {
   const file = await saved(page);
   assert.deepEqual([copied, file.text], [shown, `\uFEFF${shown}`]);
   assert.equal(file.name, 'My.Bot_Blueprint_Patched.mq5');
-  assert.match(shown!, /<b>"stop"<\/b>/);
+  assert.match(shown!, /SellStopLoss = 504; .*<b>"stop"<\/b>/);
+  const none = page.locator('#bp-suggestions button >> text=None').first();
+  await none.click();
+  await toast(page, /1 \/ 4 rules active/);
+  assert.match((await codes(page))[0]!, /SellStopLoss = 1600;/);
 
   // Cleared on its own page, the source goes here, too.
   await page.evaluate(() => {
@@ -196,7 +200,8 @@ test("the trader's source takes the template's place", async () => {
     window.showPage('anl-page-overview');
     window.showPage('anl-page-strategy');
   });
-  assert.deepEqual(await codes(page), before);
+  assert.deepEqual(await isShown(page, '#bp-patch-log'), false);
+  assert.doesNotMatch((await codes(page))[0]!, /"stop"/);
   await page.click('#btn-dl-blueprint');
   await toast(page, /required for Strategy Blueprint/);
 });

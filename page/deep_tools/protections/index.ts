@@ -16,5 +16,3 @@ export function patchSource(source: string): PatchedSource {
   const patched = patch(source, found, DA.blueprintPatchText, DA.blueprintInjEnabled);
   return { ...patched, text: headerBox(patched, SA.mqlFileName, new Date()) + patched.text };
 }
-
-export function startProtections(): void {}
