@@ -12,28 +12,33 @@ def rounded(value, digits=2):
     return round(value, digits) + 0.0  # never -0.0
 
 
-def stats(broker, cfg):
-    profits = [trade.profit for trade in broker.trades]
+def totals(account, cfg):
+    profits = [trade.profit for trade in account.trades]
     gross_profit = fsum(p for p in profits if p > 0)
     gross_loss = -fsum(p for p in profits if p < 0)
-    guard = _resolution_guard(broker, cfg)
-    intrabar = 'legs-no-data' if cfg.intrabar == 'legs' and not broker.legged_bars else cfg.intrabar
     return {
         'trades': len(profits),
-        'net_profit': rounded(broker.balance - cfg.balance),
+        'net_profit': rounded(account.balance - cfg.balance),
         'gross_profit': rounded(gross_profit),
         'gross_loss': rounded(gross_loss),
         'profit_factor': _profit_factor(gross_profit, gross_loss),
-        'win_rate': _win_rate(sum(map(_is_win, broker.trades)), len(profits)),
-        'max_drawdown_pct': rounded(broker.max_dd),
-        'final_balance': rounded(broker.balance),
-        'commission_paid': rounded(broker.commission_paid),
-        'swap_paid': rounded(broker.swap_paid),
-        'intrabar': intrabar,
-        'legged_bars': broker.legged_bars,
-        'ticked_bars': broker.ticked_bars,
-        'fallback_bars': broker.fallback_bars,
-        'by_tf': _by_timeframe(broker.trades),
+        'win_rate': _win_rate(sum(map(_is_win, account.trades)), len(profits)),
+        'max_drawdown_pct': rounded(account.max_dd),
+        'final_balance': rounded(account.balance),
+        'commission_paid': rounded(account.commission_paid),
+        'swap_paid': rounded(account.swap_paid),
+        'legged_bars': account.legged_bars,
+        'ticked_bars': account.ticked_bars,
+        'fallback_bars': account.fallback_bars,
+    }
+
+
+def stats(broker, cfg):
+    guard = _resolution_guard(broker, cfg)
+    return {
+        **totals(broker, cfg),
+        'intrabar': 'legs-no-data' if cfg.intrabar == 'legs' and not broker.legged_bars else cfg.intrabar,
+        'by_tf': by_group((_tf_from_tag(trade.tag), trade) for trade in broker.trades),
         'resolution': guard,
         'net_profit_is_bound': not guard['ok'],
     }
@@ -52,12 +57,11 @@ def _win_rate(wins, trades):
     return round(100 * wins / trades, 1) if trades else 0.0
 
 
-def _by_timeframe(trades):
+def by_group(named_trades):
+    """Figures by the name that comes with each trade."""
     rows = {}
-    for trade in trades:
-        row = rows.setdefault(
-            _tf_from_tag(trade.tag), {'trades': 0, 'wins': 0, 'net': 0.0, 'gross_profit': 0.0, 'gross_loss': 0.0}
-        )
+    for name, trade in named_trades:
+        row = rows.setdefault(name, {'trades': 0, 'wins': 0, 'net': 0.0, 'gross_profit': 0.0, 'gross_loss': 0.0})
         won = _is_win(trade)
         row['trades'] += 1
         row['wins'] += won
@@ -93,11 +97,11 @@ def trade_row(t, tf):
     }
 
 
-def thinned_curve(broker):
+def thinned_curve(account):
     """At most 4000 points. The last one is the final balance: closing what was still open had its costs, too."""
-    curve = broker.equity_curve
+    curve = account.equity_curve
     step = max(1, len(curve) // 2000)
-    return [*curve[:-1:step], *((t, rounded(broker.balance)) for t, _ in curve[-1:])]
+    return [*curve[:-1:step], *((t, rounded(account.balance)) for t, _ in curve[-1:])]
 
 
 def _resolution_guard(broker, cfg):

@@ -1,5 +1,8 @@
 """Moving averages. All but the linear one begin where their input does, so that averages can be averaged."""
 
+from array import array
+from math import nan
+
 from .windows import exact_means, from_first_value, late, means, weighted
 
 
@@ -23,6 +26,12 @@ def _exponential(x, period, weight):
         return late([], len(x))
     average = seed[0]
     return late([average, *[average := average + weight * (v - average) for v in values[period:]]], len(x))
+
+
+def follow(x, weight):
+    """Moves by this share towards each value, from the first one on, and stands still where one is missing."""
+    value = nan
+    return array('d', [value := v if value != value else value + weight * (v - value) if v == v else value for v in x])
 
 
 def lwma(x, period):

@@ -1,10 +1,10 @@
 """Studies of how far the price has gone."""
 
 from array import array
-from math import log, nan
+from math import log
 from operator import add, sub
 
-from .averages import ema, sma
+from .averages import ema, follow, sma
 from .ranks import percent_rank
 from .standard import median, rsi, true_range
 from .streaks import close_streak
@@ -53,14 +53,8 @@ def ultimate_osc(high, low, close, p1=7, p2=14, p3=28):
 def schaff_tc(close, fast=23, slow=50, cycle=10, alpha=0.5):
     x = list(map(sub, ema(close, fast), ema(close, slow)))
     for _ in range(2):
-        x = _follow(window_stochastic(x, cycle), alpha)
+        x = follow(window_stochastic(x, cycle), alpha)
     return x
-
-
-def _follow(x, alpha):
-    """Moves by this share towards each value, and stands still where one is missing."""
-    value = nan
-    return array('d', [value := v if value != value else value + alpha * (v - value) if v == v else value for v in x])
 
 
 def kst(close, rocs=(10, 15, 20, 30), smas=(10, 10, 10, 15), signal=9):

@@ -22,6 +22,8 @@ if __name__ == '__main__':
 
 from py_engine.backtest import BacktestConfig, run
 from py_engine.engines import ENGINE_VERSIONS, portfolio_runner
+from py_engine.engines.pf_v6 import SWINGS
+from py_engine.engines.pf_v7 import BOOKS
 from py_engine.series import Series
 from py_engine.tickpath import TickPath
 
@@ -50,6 +52,7 @@ SOME_FORM = {
     **{side + kind: distance for side in ('buy', 'sell') for kind, distance in (('SL', 150), ('TP', 300))},
 }
 
+
 def settings(off='', out_of_reach='', **others):
     return {**dict.fromkeys(off.split(), 0), **dict.fromkeys(out_of_reach.split(), 1000), **others}
 
@@ -76,6 +79,13 @@ SHIPS_OFF_IN_V5 = {
     **{'Inp_RX_Side': 2, 'MAEAbortWidth': 5, 'SellTP_Width': 4, 'Inp_XG_BuyMaxStochM5': 80, 'Inp_XG_SellMinStochB': 20},
 }
 
+# Short walks, so the swing books cannot wait for the averages of many days.
+OPEN_PORTFOLIO = {
+    **dict.fromkeys(('entryCooldownBars', 'bandsOn', 'maxDDGuardPct', 'warmupStartFrac', 'execAllowPts'), 0),
+    **{'xGates': [], 'xConfirm': {}, 'rhHalt': {}, 'xss': {**SWINGS, 'trend': {}}},
+}
+MANAGED_BOOK = {'beOn': 1, 'beA': 300, 'beB': 20, 'tsOn': 1, 'tsA': 400, 'tsD': 250}
+
 # A name that is an engine's own stands for it in the short test; the others vary its settings.
 CONTENDERS = {
     'custom': Contender('custom', 6, **SOME_FORM),
@@ -89,6 +99,11 @@ CONTENDERS = {
     'v4 with its breakout slots': Contender('v4', 6, **OPEN_V4, xb_en={'M5': 1, 'M15': 1}, mtf_sqz_enable=1),
     'v5': Contender('v5', 18, opens_late=True, **OPEN_V5),
     'v5 with what ships off': Contender('v5', 18, opens_late=True, **OPEN_V5, **SHIPS_OFF_IN_V5),
+    'v6': Contender('v6', 13, days=60, **OPEN_PORTFOLIO),
+    'v7': Contender('v7', 13, days=60, **OPEN_PORTFOLIO),
+    'v7 with what ships off': Contender(
+        'v7', 13, days=60, **OPEN_PORTFOLIO, books={label: MANAGED_BOOK for label, *_ in BOOKS}
+    ),
 }
 
 Fill = namedtuple('Fill', 'time side lots price earned')
@@ -128,7 +143,8 @@ def fills(contender, series, tape=None):
     if run_portfolio:
         result = finished(run_portfolio(series, contender.engine, contender.params, cfg, None))
         found = [
-            Fill(t['open_time'], t['side'], t['lots'], t['entry'], t['profit'] / t['lots']) for t in result['trades_list']
+            Fill(t['open_time'], t['side'], t['lots'], t['entry'], t['profit'] / t['lots'])
+            for t in result['trades_list']
         ]
     else:
         _, broker = run(series, ENGINE_VERSIONS[contender.engine](dict(contender.params)), cfg)

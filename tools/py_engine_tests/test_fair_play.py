@@ -48,7 +48,7 @@ class FairPlay(unittest.TestCase):
                     request = {'csv_text': packed_file(bars), 'tf': 'M1', 'engine': name, 'cfg_kw': cfg}
                     run = js_call_kw_async('run_backtest_async', {**request, 'params': contender.params}, None)
                     result = json.loads(finished(run), parse_constant=self.fail)
-                    self.assertEqual(result['ticked_bars'], len(series))
+                    self.assertGreaterEqual(result['ticked_bars'], len(series))  # of each book
                     self.assertEqual(result['trades'], len(result['trades_list']))
                     self.assertGreater(result['trades'], 0)
 

@@ -101,7 +101,7 @@ export const engineStep = section(
   html`
   ${setting(
     'Engine version',
-    'v3: phase, confluence and structure in one pipeline.\nv4: the multi-timeframe engine.\nv5: the VRAX scalper. Give it M1 data: coarser bars overstate its profit about eightfold.\nv6, v7: the portfolio engines; their swing books are not modelled.\ncustom: the twin of your Custom Build Expert Advisor. Manual MQL5 logic, custom-indicator slots and Virar are not modelled; a red note says so.\nv2 is retired.',
+    'v3: phase, confluence and structure in one pipeline.\nv4: the multi-timeframe engine.\nv5: the VRAX scalper. Give it M1 data: coarser bars overstate its profit about eightfold.\nv6, v7: the portfolio engines, swing books included.\ncustom: the twin of your Custom Build Expert Advisor. Manual MQL5 logic, custom-indicator slots and Virar are not modelled; a red note says so.\nv2 is retired.',
     select({ id: 'pyeEngine', value: 'v4', list: ['v3', 'v4', 'v5', 'v6', 'v7', 'custom'] }),
     'pyeEngine',
   )}

@@ -4,6 +4,7 @@ A value stays the same until its timeframe closes the next bar. So a column has 
 one for the time before the first of them.
 """
 
+import json
 from array import array
 from bisect import bisect_right
 from functools import cache
@@ -11,6 +12,7 @@ from itertools import chain, repeat
 from math import inf, nan
 from operator import sub
 from typing import NamedTuple
+from weakref import WeakValueDictionary
 
 from ...candles import COMPONENTS, candle_column
 from ...indicators import _shift_fwd
@@ -40,11 +42,21 @@ def earlier(column, bars):
     return Column(column.clock, _shift_fwd(column.values, bars))
 
 
+def columns_of(timeframes, ind_params):
+    """Those of engines that run side by side, as the books of a portfolio do, are the same as far as they can be."""
+    alive = vars(timeframes.base).setdefault('columns', WeakValueDictionary())
+    key = tuple(timeframes.history.items()), json.dumps(ind_params, sort_keys=True, default=repr)
+    columns = alive.get(key) or Columns(timeframes, ind_params)
+    alive[key] = columns
+    return columns
+
+
 class Columns:
     """Where the run does not have what is asked for, the column is NOTHING."""
 
     def __init__(self, timeframes, ind_params):
         self._timeframes, self._params = timeframes, ind_params
+        self.judged = {}  # see `rows`
         self._stays = {}
         self.read, self.band, self.moments = cache(self._read), cache(self._band), cache(self._merged_closes)
 

@@ -3,12 +3,13 @@
 The engine asks `Conditions`, and nothing else, for all that has to do with rows and indicators.
 """
 
+import json
 from bisect import bisect_right
 from operator import and_, or_
 from typing import NamedTuple
 
 from .advanced_rows import ADVANCED, advanced_row
-from .columns import NEVER, NOTHING, Columns
+from .columns import NEVER, NOTHING, columns_of
 from .compartment_rows import MarketView
 from .records import in_groups, in_rows, is_or, refuse_unknown, timeframe_of
 from .standard_rows import band_of_row, standard_row
@@ -46,7 +47,7 @@ class Conditions:
     """
 
     def __init__(self, timeframes, lists, ind_params, point, warn):
-        self._columns, self._point = Columns(timeframes, ind_params), point
+        self._columns, self._point = columns_of(timeframes, ind_params), point
         self._market_view = MarketView(timeframes.base, point, warn)
         self._judged = []
         for name, records in lists.items():
@@ -69,8 +70,20 @@ class Conditions:
         for judged in self._judged:
             if judged.records == records:
                 return judged.at(now)
-        self._judged = [*self._judged[1 - MOST_LISTS :], self._judge(records)]
+        self._judged = [*self._judged[1 - MOST_LISTS :], self._judged_by_all(records)]
         return self._judged[-1].at(now)
+
+    def _judged_by_all(self, records):
+        """An answer that needs no market view is the same for all engines with these columns."""
+        known, key = self._columns.judged, json.dumps([self._point, records], sort_keys=True, default=repr)
+        if key in known:
+            return known[key]
+        judged = self._judge(records)
+        if not judged.asking:
+            known[key] = judged
+            if len(known) > MOST_LISTS:
+                del known[next(iter(known))]
+        return judged
 
     def value(self, tf, indicator, component, now):
         """An indicator's value, or a candle's, at the last closed bar. Raises MissingValue."""

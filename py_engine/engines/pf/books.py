@@ -1,0 +1,216 @@
+"""A book: one strategy of the forms, on an account of its own, with what a portfolio adds to it."""
+
+from collections import Counter, deque
+
+from ...backtest import new_broker
+from ...series import study
+from ..base import LEAST_LOTS, cut
+from ..custom import EngineCustom
+from ..custom.defaults import number
+from ..custom.rows import MissingValue
+from ..frames import breaks_out
+from .defaults import HEARTBEAT_S
+from .exits import Exits
+from .gates import closed_gate, is_meant
+from .halts import Bands, CurveHalt, LossPause
+from .stops import widen_stops
+
+LONG_AGO = -(10**18)
+
+
+def new_account(series, cfg, engine=None):
+    """Without a curve of its own: nobody looks at it, and those of all books fill the memory."""
+    broker = new_broker(series, cfg, engine)
+    broker.equity_curve = deque(maxlen=0)
+    return broker
+
+
+class Book:
+    is_governed = True
+
+    def __init__(self, label, config, risk, pause, run, cfg):
+        self.label, self.run, self.risk = label, run, risk
+        self.counts, self.events = Counter(), []
+        self.engine, self.broker = _engine(config), new_account(run.series, cfg, self)
+        self.lot = number(self.engine.p['lot'], 0) or 0.1
+        self.bands = Bands(run.p, cfg.balance, self._tell)
+        # Trades the same strategy on paper, which wins a halted book back
+        self.shadow = self.paper = None
+        if run.p['bandsOn'] and run.p['bandShadows'] > 0:
+            self.shadow, self.paper = _engine(config), new_account(run.series, cfg)
+            self.shadow.p['riskPerTradePct'] = risk
+        self.pause = LossPause(*pause)
+        self.exits = Exits(self)
+        halt = run.p.get('rhHalt')
+        self.curve = CurveHalt(halt, self._tell) if halt and label in halt['books'] else None
+        self.widening = next((rule for rule in run.p.get('hbList') or () if label in rule['books']), None)
+        self.sentrel = None  # set by the run
+        self.awaited = None  # side and time of an entry that waits for its confirmation
+        self._is_confirmed = False
+        self._entered, self._open, self._i = LONG_AGO, 0, -1
+        self._equity = None  # as last judged
+
+    def _tell(self, t, event, why):
+        self.events.append({'t': t, 'book': self.label, 'event': event, 'why': why})
+
+    def begin(self, series):
+        engine, run = self.engine, self.run
+        engine.begin(series, self.broker, self.broker.cfg)
+        if self.shadow:
+            self.shadow.begin(series, self.paper, self.paper.cfg)
+        own_hours, own_size, own_signal = engine._time_allowed, engine._risk_lots, engine._signal
+
+        def is_time(now):
+            return now % HEARTBEAT_S == 0 and self._may_enter(now) and own_hours(now)
+
+        def signal(rows, now, is_entry):
+            return (self._is_confirmed and is_entry) or own_signal(rows, now, is_entry)
+
+        engine._time_allowed, engine._signal = is_time, signal
+        engine._risk_lots = lambda side, bid, sl, _, now=None: self._size(own_size, side, bid, sl, now)
+        engine._risk_equity_fn = (
+            (lambda: self.broker.equity) if run.p.get('bookCompound') else (lambda: run.base_equity)
+        )
+
+    def _may_enter(self, now):
+        p = self.run.p
+        waits = p['entryCooldownBars'] * HEARTBEAT_S
+        return not self.bands.is_halted and now >= p['tradeFromTs'] and not (waits > 0 and now - self._entered < waits)
+
+    def _size(self, own_size, side, bid, sl, now):
+        """0 keeps the trade from opening, although its conditions hold."""
+        run = self.run
+        share = self.bands.share * run.guard.multiplier * run.guard.warm_up
+        if run.guard.multiplier <= 0 or share <= 0:
+            return 0
+        if not self._is_confirmed and (self._is_side_closed(side, now) or self._is_vetoed(side, now)):
+            return 0
+        self.engine.p['riskPerTradePct'] = self.risk * share
+        lots = own_size(side, bid, sl, cut(self.lot * share), now)
+        for factor in (run.size_factor(self, side, now), run.tilt(self, side, now)):
+            if lots > 0 and factor != 1:
+                lots = max(LEAST_LOTS, cut(lots * factor))
+        return lots
+
+    def _is_side_closed(self, side, now):
+        rules = self.run.p.get('boxGateList') or ()
+        rule = next((rule for rule in rules if self.label in rule['books'] and is_meant(rule, self.label, side)), None)
+        return bool(rule and self._is_in_range(rule)) or self.pause.holds(side, now)
+
+    def _is_in_range(self, rule):
+        frame = self.run.features.frame(rule.get('tf', 'M5'))
+        bar = frame.forming[self.run.i] - 1
+        return bar >= 0 and not study(frame.series, breaks_out, rule.get('N', 12), rule.get('ratio', 1.0))[bar]
+
+    def _is_vetoed(self, side, now):
+        """Where only the confirmation is missing, the entry waits for it."""
+        kind = closed_gate(self.run, self, side, now)
+        if kind:
+            self.counts[kind] += 1
+            return True
+        rule = self.run.p.get('xConfirm')
+        if not rule or self.label not in rule['books'] or side != rule['side']:
+            return False
+        if self.run.features.rank(rule['feat'], now) >= rule['pct']:
+            self.awaited = None
+            return False
+        self.awaited = side, now
+        self.counts['confirmWait'] += 1
+        return True
+
+    def _enter_late(self, now, close):
+        """Once its confirmation has come."""
+        rule, (side, since) = self.run.p['xConfirm'], self.awaited
+        if now - since > rule['winMin'] * 60:
+            self.awaited = None
+            return
+        if now <= since or not self.run.features.rank(rule['feat'], now) >= rule['pct']:
+            return
+        self.awaited = None
+        if self.bands.is_halted or closed_gate(self.run, self, side, now) or self.run.guard.multiplier <= 0:
+            return
+        before, self._is_confirmed = len(self.broker.positions), True
+        try:
+            self.engine._check_entry(side, now, close)
+        finally:
+            self._is_confirmed = False
+        if len(self.broker.positions) > before:
+            self._entered = now
+            self.counts['confirmLate'] += 1
+
+    def wants(self, side, now):
+        """Whether its conditions hold. Where they cannot be read yet, they do not."""
+        rows = self.engine.conds['buyEntry' if side > 0 else 'sellEntry']
+        try:
+            return bool(rows) and self.engine._signal(rows, now, True)
+        except MissingValue:
+            return False
+
+    def closing(self, side, bid):
+        """What a position of this side closes at when the bid stands there."""
+        return bid if side > 0 else bid + self.broker.spread()
+
+    def see(self, i, t, o, h, l, c, sp):
+        """The accounts take in a bar."""
+        if self.widening and i and self.broker.positions:
+            widen_stops(self, self.widening, i, t)
+        self.broker.on_bar(t, o, h, l, c, sp, i)
+        if self.paper:
+            self.paper.on_bar(t, o, h, l, c, sp, i)
+
+    def govern(self, t):
+        equity = self.broker.equity
+        if self.run.p['bandsOn'] and equity != self._equity:
+            self._equity = equity
+            self.bands.watch(equity, t)
+
+    def trade(self, i, t, h, l, c):
+        broker, exits, now = self.broker, self.exits, t + 60
+        is_beat = now % HEARTBEAT_S == 0
+        if broker.positions:
+            exits.manage(t, now, h, l, c)
+            if is_beat:
+                exits.check_ranks(now, c)
+        if self.awaited and is_beat:
+            self._enter_late(now, c)
+        self._i = i
+        self.engine.on_bar(i)
+        if self.sentrel:
+            self.sentrel.apply(broker, i, h, l, c, t)
+        if len(broker.positions) > self._open:
+            self._entered = t
+        if broker.positions:
+            exits.check_give_back(t, h, l, c)
+        else:
+            exits.forget_all()
+        self._open = len(broker.positions)
+        self.pause.count(broker.trades)
+        if self.curve:
+            self.curve.count(broker.trades, self.paper.trades if self.paper else ())
+        if self.shadow:
+            self.shadow.on_bar(i)
+            if self.bands.is_halted:
+                self.bands.judge_paper(self.paper.trades, broker.equity, t)
+
+    def manage_at(self, px, hi, lo, t):
+        """Inside a bar, after each piece of a path that the broker walks."""
+        if self._i < 0:
+            return
+        if self.sentrel:
+            self.sentrel.apply(self.broker, self._i, hi, lo, px, t)
+        if self.broker.positions:
+            self.engine.manage_at(px, hi, lo, t)
+
+
+def _engine(config):
+    """Of two brackets the one with the nearer stop counts, where the strategy wants it so."""
+    engine = EngineCustom(config)
+    own = engine._dyn_bracket
+
+    def nearer(side, price, sl, tp, now):
+        found = own(side, price, sl, tp, now)
+        return (sl, tp) if sl and found[0] and abs(price - found[0]) >= abs(price - sl) else found
+
+    if (config.get('dynGeom') or {}).get('capFixed'):
+        engine._dyn_bracket = nearer
+    return engine
