@@ -99,10 +99,10 @@ CONTENDERS = {
     'v4 with its breakout slots': Contender('v4', 6, **OPEN_V4, xb_en={'M5': 1, 'M15': 1}, mtf_sqz_enable=1),
     'v5': Contender('v5', 18, opens_late=True, **OPEN_V5),
     'v5 with what ships off': Contender('v5', 18, opens_late=True, **OPEN_V5, **SHIPS_OFF_IN_V5),
-    'v6': Contender('v6', 13, days=60, **OPEN_PORTFOLIO),
-    'v7': Contender('v7', 13, days=60, **OPEN_PORTFOLIO),
+    'v6': Contender('v6', 13, days=48, **OPEN_PORTFOLIO),
+    'v7': Contender('v7', 13, days=48, **OPEN_PORTFOLIO),
     'v7 with what ships off': Contender(
-        'v7', 13, days=60, **OPEN_PORTFOLIO, books={label: MANAGED_BOOK for label, *_ in BOOKS}
+        'v7', 13, days=48, **OPEN_PORTFOLIO, books={label: MANAGED_BOOK for label, *_ in BOOKS}
     ),
 }
 

@@ -8,7 +8,8 @@ from packed import packed_file
 from py_engine.harness import js_call_kw_async
 
 IN_THE_PAGE = sys.platform == 'emscripten'
-OWN = [name for name, contender in CONTENDERS.items() if name == contender.engine]
+SLOW = ['v6'] if IN_THE_PAGE else []  # v7 does all that it does
+OWN = [name for name, contender in CONTENDERS.items() if name == contender.engine and name not in SLOW]
 
 
 class FairPlay(unittest.TestCase):

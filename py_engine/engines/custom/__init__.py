@@ -70,8 +70,7 @@ class EngineCustom(EngineAdapter):
         'port': '1',
         'cadence': 'M5 heartbeat signals, base-bar management',
         'requires': 'M1 base series for intrabar features (monitoring/trailing/grid/hedge)',
-        'certification': 'NOT certified - screening twin; '
-        'the MT5 tick run of the generated .ex5 remains the arbiter',
+        'certification': 'NOT certified - screening twin; the MT5 tick run of the generated .ex5 remains the arbiter',
     }
 
     def __init__(self, params=None):
@@ -193,6 +192,10 @@ class EngineCustom(EngineAdapter):
             frames = self.timeframes
             self._is_warm = all(frames.closed(tf, now) + 1 + frames.history[tf] >= WARM_BARS for tf in self._guarded)
         return self._is_warm
+
+    def is_idle(self):
+        """Whether nothing can happen before the next heartbeat."""
+        return not (self.broker.positions or self.orders or self.grid)
 
     def has_missed_beat(self):
         """Whether a whole bar has passed since signals were last judged."""

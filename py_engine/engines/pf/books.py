@@ -48,7 +48,8 @@ class Book:
         self.awaited = None  # side and time of an entry that waits for its confirmation
         self._is_confirmed = False
         self._entered, self._open, self._i = LONG_AGO, 0, -1
-        self._equity = None  # as last judged
+        self._equity = self._beat = None  # as last judged
+        self._is_idle = False
 
     def _tell(self, t, event, why):
         self.events.append({'t': t, 'book': self.label, 'event': event, 'why': why})
@@ -166,7 +167,9 @@ class Book:
 
     def trade(self, i, t, h, l, c):
         broker, exits, now = self.broker, self.exits, t + 60
-        is_beat = now % HEARTBEAT_S == 0
+        if self._is_idle and now // HEARTBEAT_S == self._beat:
+            return
+        self._beat, is_beat = now // HEARTBEAT_S, now % HEARTBEAT_S == 0
         if broker.positions:
             exits.manage(t, now, h, l, c)
             if is_beat:
@@ -191,6 +194,7 @@ class Book:
             self.shadow.on_bar(i)
             if self.bands.is_halted:
                 self.bands.judge_paper(self.paper.trades, broker.equity, t)
+        self._is_idle = self.engine.is_idle() and (not self.shadow or self.shadow.is_idle())
 
     def manage_at(self, px, hi, lo, t):
         """Inside a bar, after each piece of a path that the broker walks."""
