@@ -99,6 +99,11 @@ function drawOwnText(): void {
   );
 }
 
+export function nameDownload(isPatched: boolean): void {
+  for (const id of ['btn-dl-blueprint', 'bp-code-download'])
+    tell(id, `⬇ Download ${isPatched ? 'Patched' : 'Blueprint'} .mq5`);
+}
+
 /** With a source, the plan repeats the suggestions with switches of its own: they follow behind the code. */
 function arrange(isPatched: boolean): void {
   byId('bp-injections-block')!.hidden = !isPatched || !DA.blueprintPatchPlan.length;
@@ -107,8 +112,7 @@ function arrange(isPatched: boolean): void {
   const suggestions = byId('bp-suggestions')!.closest('.card')!;
   if (isPatched) byId('bp-code')!.after(suggestions);
   else byId('bp-code')!.before(suggestions);
-  for (const id of ['btn-dl-blueprint', 'bp-code-download'])
-    tell(id, isPatched ? '⬇ Download Patched .mq5' : '⬇ Download Blueprint .mq5');
+  nameDownload(isPatched);
 }
 
 function showReverseApply(): void {

@@ -7,7 +7,7 @@ import { followAnalysis } from '../../report_analysis/state';
 import { reportKind } from '../report_kind';
 import { DA } from '../state';
 import { switchCards } from './cards';
-import { followPage, refreshBlueprintDisplay } from './display';
+import { followPage, nameDownload, refreshBlueprintDisplay } from './display';
 import { ABOUT } from './markup';
 import { switchItems } from './plan_view';
 import { raCloseDialog, raConfirmApply, raOpenReverseApply } from './reverse_apply';
@@ -43,7 +43,9 @@ export function bpEngineGate(): void {
   byId('bp-content')!.hidden = !hasRun || isEngine;
   for (const id of ['btn-copy-blueprint', 'btn-dl-blueprint'])
     byId<HTMLButtonElement>(id)!.disabled = !hasRun || isEngine;
-  if (!hasRun || isEngine) fill('bp-subtitle', html`${ABOUT}`);
+  if (hasRun && !isEngine) return;
+  fill('bp-subtitle', html`${ABOUT}`);
+  nameDownload(false);
 }
 
 /** Another report is on display, or none. */
