@@ -80,7 +80,10 @@ test('what the state file holds', async () => {
   const short = `6|x|EURUSD|${seconds('04:00:00')}|SELL|BEARISH|50.00|N|50.00|1.000|1.000|1.000`;
   const files = filesFolder(['rubbish', old, '\0\0\0\0', short, 'a|b|c|d|e|f|g|h|i|j|k|l|m', other(8)].join('\n'));
   const events = await run({}, { files });
-  assert.deepEqual(journal(events, 'State loaded'), ['BRAIN v4.0: State loaded — 2 active, 1 pruned']);
+  assert.deepEqual(journal(events, /State (loaded|file damaged)/), [
+    'BRAIN v4.0: State file damaged — 2 of its lines cannot be read',
+    'BRAIN v4.0: State loaded — 2 active, 1 pruned',
+  ]);
   assert.deepEqual(linesOf(files), [`${short}${'|50.0'.repeat(7)}`, other(8)]);
 
   // The oldest entry of the symbol makes room for a new one

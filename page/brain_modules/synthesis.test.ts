@@ -22,6 +22,16 @@ test('the service is asked on the first tick and then once in an interval, also 
   );
 });
 
+test('a server clock that is put back holds up no request', async () => {
+  const ticks = ['05:58', '05:59', '05:00', '05:01'].map((time) => `2024.05.06 ${time},2000,2000.2`);
+  const events = await runTrial(source, {
+    bars: [],
+    ticks: ['time,bid,ask', ...ticks].join('\n'),
+    settings: answering(view()),
+  });
+  assert.equal(requests(events, '/brain-get-payload').length, 4);
+});
+
 const START = ['VIEW NEUTRAL 50% 1.00 1.00 1.00 NEUTRAL 50 fit 0', 'SAYS 0 [] []', 'SCORES 50 50 50 50 50 50 50'];
 const scores = {
   regime: 80,

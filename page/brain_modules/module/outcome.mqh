@@ -24,7 +24,7 @@ void Brain4_RecordOutcome(ulong deal)
         int status = -1;
         ResetLastError();
         // While the service is silent, many closings at once would each hold up the ticks for ten seconds
-        if(TimeCurrent() - g_B4SilentAt >= Brain_SynthesisInterval)
+        if(Brain4_IsIntervalOver(g_B4SilentAt))
             status = Brain4_Post("/brain-record-outcome", body, reply);
         int error = GetLastError();
         if(status != 200)

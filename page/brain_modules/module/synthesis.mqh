@@ -47,7 +47,7 @@ void Brain_OnTick()
         g_B4WarmedUp = true;
         if(Brain_LogJournal) Print("BRAIN v4.0: Warmup complete. Full synthesis active.");
     }
-    if(TimeCurrent() - g_B4LastSynthesis >= Brain_SynthesisInterval)
+    if(Brain4_IsIntervalOver(g_B4LastSynthesis))
     {
         Brain4_RunSynthesis();
         g_B4LastSynthesis = TimeCurrent();
@@ -56,6 +56,12 @@ void Brain_OnTick()
         PrintFormat("BRAIN v4.0 | %s(%.0f%%) Lot:%.2fx SL:%.2fx TP:%.2fx Regime:%s%s", g_Brain.market_bias,
                     g_Brain.confidence, g_Brain.lot_multiplier, g_Brain.sl_multiplier, g_Brain.tp_multiplier,
                     g_Brain.regime, g_Brain.block_entries ? " BLOCKED" : "");
+}
+
+// The server's clock can go back: at the end of summer time, or with another account
+bool Brain4_IsIntervalOver(datetime since)
+{
+    return TimeCurrent() < since || TimeCurrent() - since >= Brain_SynthesisInterval;
 }
 
 // Asks for the current view. Without a good answer the last one stays in force.
@@ -73,7 +79,12 @@ void Brain4_RunSynthesis()
         if(Brain_LogJournal) PrintFormat("BRAIN v4.0: HTTP %d", status);
     }
     else if(Brain_LogJournal && (!isFailing || g_B4Ticks % 600 == 0))
+    {
         PrintFormat("BRAIN v4.0: WebRequest failed, error %d", error);
+        if(!isFailing)
+            Print("BRAIN v4.0: Trading goes on without a new market view. Is this address in the list under Tools -> Options ",
+                  "-> Expert Advisors -> Allow WebRequest? ", Brain_WorkerURL);
+    }
     isFailing = status == -1;
 }
 
@@ -86,6 +97,8 @@ int Brain4_Post(string path, string body, string &reply)
     ArrayResize(data, StringToCharArray(body, data, 0, WHOLE_ARRAY, CP_UTF8) - 1);
     ResetLastError();
     int status = WebRequest("POST", Brain_WorkerURL + path, "Content-Type: application/json\r\n", 10000, data, answer, headers);
+    // Some terminals report a request without an answer by a number above those of HTTP
+    if(status > 599) status = -1;
     if(status == -1) g_B4SilentAt = TimeCurrent();
     if(status == 200) reply = CharArrayToString(answer, 0, WHOLE_ARRAY, CP_UTF8);
     return status;

@@ -154,14 +154,17 @@ int Brain4_StateRead(int file, datetime oldest, int &size)
     string lines[];
     int count = StringSplit(CharArrayToString(bytes), '\n', lines);
     int dropped = 0;
+    int unreadable = 0;
     ArrayResize(g_B4State, 0);
     for(int i = 0; i < count; i++)
     {
         B4StateEntry entry;
-        if(!Brain4_StateParse(lines[i], entry)) continue;
-        if(entry.open_time < oldest) dropped++;
+        if(!Brain4_StateParse(lines[i], entry)) unreadable += lines[i] != "" ? 1 : 0;
+        else if(entry.open_time < oldest) dropped++;
         else Brain4_Append(g_B4State, entry);
     }
+    if(unreadable > 0 && Brain_LogJournal)
+        PrintFormat("BRAIN v4.0: State file damaged — %d of its lines cannot be read", unreadable);
     return dropped;
 }
 

@@ -9,7 +9,9 @@ int AskService(const string method, const string url, const string headers, int 
                char &answer[], string &answerHeaders)
 {
     int status = WebRequest(method, url, headers, timeout, data, answer, answerHeaders);
-    return IsWithin(SilentFrom) ? -1 : IsWithin(FailsFrom) ? 500 : status;
+    // Terminals have two ways to say that no answer came
+    if(IsWithin(SilentFrom)) return StringFind(url, "outcome") < 0 ? -1 : 1003;
+    return IsWithin(FailsFrom) ? 500 : status;
 }
 
 int OpenState(string name, int flags)

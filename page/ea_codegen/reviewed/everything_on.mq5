@@ -3004,7 +3004,7 @@ void Brain_OnTick()
         g_B4WarmedUp = true;
         if(Brain_LogJournal) Print("BRAIN v4.0: Warmup complete. Full synthesis active.");
     }
-    if(TimeCurrent() - g_B4LastSynthesis >= Brain_SynthesisInterval)
+    if(Brain4_IsIntervalOver(g_B4LastSynthesis))
     {
         Brain4_RunSynthesis();
         g_B4LastSynthesis = TimeCurrent();
@@ -3013,6 +3013,12 @@ void Brain_OnTick()
         PrintFormat("BRAIN v4.0 | %s(%.0f%%) Lot:%.2fx SL:%.2fx TP:%.2fx Regime:%s%s", g_Brain.market_bias,
                     g_Brain.confidence, g_Brain.lot_multiplier, g_Brain.sl_multiplier, g_Brain.tp_multiplier,
                     g_Brain.regime, g_Brain.block_entries ? " BLOCKED" : "");
+}
+
+// The server's clock can go back: at the end of summer time, or with another account
+bool Brain4_IsIntervalOver(datetime since)
+{
+    return TimeCurrent() < since || TimeCurrent() - since >= Brain_SynthesisInterval;
 }
 
 // Asks for the current view. Without a good answer the last one stays in force.
@@ -3030,7 +3036,12 @@ void Brain4_RunSynthesis()
         if(Brain_LogJournal) PrintFormat("BRAIN v4.0: HTTP %d", status);
     }
     else if(Brain_LogJournal && (!isFailing || g_B4Ticks % 600 == 0))
+    {
         PrintFormat("BRAIN v4.0: WebRequest failed, error %d", error);
+        if(!isFailing)
+            Print("BRAIN v4.0: Trading goes on without a new market view. Is this address in the list under Tools -> Options ",
+                  "-> Expert Advisors -> Allow WebRequest? ", Brain_WorkerURL);
+    }
     isFailing = status == -1;
 }
 
@@ -3043,6 +3054,8 @@ int Brain4_Post(string path, string body, string &reply)
     ArrayResize(data, StringToCharArray(body, data, 0, WHOLE_ARRAY, CP_UTF8) - 1);
     ResetLastError();
     int status = WebRequest("POST", Brain_WorkerURL + path, "Content-Type: application/json\r\n", 10000, data, answer, headers);
+    // Some terminals report a request without an answer by a number above those of HTTP
+    if(status > 599) status = -1;
     if(status == -1) g_B4SilentAt = TimeCurrent();
     if(status == 200) reply = CharArrayToString(answer, 0, WHOLE_ARRAY, CP_UTF8);
     return status;
@@ -3449,14 +3462,17 @@ int Brain4_StateRead(int file, datetime oldest, int &size)
     string lines[];
     int count = StringSplit(CharArrayToString(bytes), '\n', lines);
     int dropped = 0;
+    int unreadable = 0;
     ArrayResize(g_B4State, 0);
     for(int i = 0; i < count; i++)
     {
         B4StateEntry entry;
-        if(!Brain4_StateParse(lines[i], entry)) continue;
-        if(entry.open_time < oldest) dropped++;
+        if(!Brain4_StateParse(lines[i], entry)) unreadable += lines[i] != "" ? 1 : 0;
+        else if(entry.open_time < oldest) dropped++;
         else Brain4_Append(g_B4State, entry);
     }
+    if(unreadable > 0 && Brain_LogJournal)
+        PrintFormat("BRAIN v4.0: State file damaged — %d of its lines cannot be read", unreadable);
     return dropped;
 }
 
@@ -3547,7 +3563,7 @@ void Brain4_RecordOutcome(ulong deal)
         int status = -1;
         ResetLastError();
         // While the service is silent, many closings at once would each hold up the ticks for ten seconds
-        if(TimeCurrent() - g_B4SilentAt >= Brain_SynthesisInterval)
+        if(Brain4_IsIntervalOver(g_B4SilentAt))
             status = Brain4_Post("/brain-record-outcome", body, reply);
         int error = GetLastError();
         if(status != 200)
@@ -3616,7 +3632,9 @@ bool AdjustExtraOrder(MqlTradeRequest &request, string name)
     bool isBuy = request.type == ORDER_TYPE_BUY;
     int side = isBuy ? 0 : 1;
     string direction = isBuy ? "BUY" : "SELL";
-    if(TimeCurrent() - refusedAt[side] < 60) return false;
+    // Below 0 after the server's clock was put back
+    long age = TimeCurrent() - refusedAt[side];
+    if(age >= 0 && age < 60) return false;
     // Each question is a row in the signal log: none about an order that would not be sent anyway
     MqlTradeResult result;
     if(IsHopeless(request, result) || IsPlaceTaken(request.symbol)) return false;
@@ -5725,7 +5743,8 @@ void OpenTrade(ENUM_ORDER_TYPE orderType)
         }
         else if(Brain_AllowMicroLot)
         {
-            lot = leastLot;
+            // Where the broker takes smaller lots, the form's can be one
+            lot = MathMin(leastLot, formLot);
             if(Brain_LogJournal)
                 PrintFormat("BRAIN v4.0: Lot %.2f -> %.2f floor (mult=%.3fx, raw=%.3f)",
                             formLot, lot, lotFactor, formLot * lotFactor);

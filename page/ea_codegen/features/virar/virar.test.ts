@@ -5,8 +5,8 @@ import virarModule from '../../testing/virar_stand_in.mqh';
 
 const source = sourceForTrials({ virarModule });
 const buy = { Entries: 'BUY 05:00', BuyStopLoss: 1000, BuyTakeProfit: 500 };
-const run = (inputs: Record<string, string | number | boolean>) =>
-  runTrial(source, { bars: quiet(1), inputs: { ...buy, ...inputs } });
+const run = (inputs: Record<string, string | number | boolean>, settings = {}) =>
+  runTrial(source, { bars: quiet(1), inputs: { ...buy, ...inputs }, settings });
 
 test('the module is asked once before an entry and told after it', async () => {
   const events = await run({});
@@ -21,7 +21,7 @@ test('the module is asked once before an entry and told after it', async () => {
   assert.deepEqual(told(events, 'deal', 'comment'), ['05:00 1:1:0 TEST']);
 });
 
-const entries: [string, Record<string, number | boolean>, string[]][] = [
+const entries: [string, Record<string, number | boolean>, string[], settings?: object][] = [
   ['a refusal drops the entry', { Brain_TestAllows: 0 }, []],
   [
     'its factors change volume and distances',
@@ -31,10 +31,16 @@ const entries: [string, Record<string, number | boolean>, string[]][] = [
   ['a too small lot becomes the least one', { Brain_TestLot: 0.05 }, ['05:00 0.01 1990.2 2005.2']],
   ['or drops the entry', { Brain_TestLot: 0.05, Brain_AllowMicroLot: false }, []],
   [
+    'but never one above that of the form',
+    { Brain_TestLot: 0.5, LotSize: 0.004 },
+    ['05:00 0.004 1990.2 2005.2'],
+    { 'volume-min': 0.001, 'volume-step': 0.001 },
+  ],
+  [
     'risk sizing replaces its lot, with its stop',
     { Brain_TestLot: 0.5, Brain_TestSL: 2, RiskPerTradePct: 2 },
     ['05:00 0.1 1980.2 2005.2'],
   ],
 ];
-for (const [name, inputs, expected] of entries)
-  test(name, async () => assert.deepEqual(told(await run(inputs), 'deal', 'volume', 'sl', 'tp'), expected));
+for (const [name, inputs, expected, settings] of entries)
+  test(name, async () => assert.deepEqual(told(await run(inputs, settings), 'deal', 'volume', 'sl', 'tp'), expected));

@@ -6,7 +6,9 @@ bool AdjustExtraOrder(MqlTradeRequest &request, string name)
     bool isBuy = request.type == ORDER_TYPE_BUY;
     int side = isBuy ? 0 : 1;
     string direction = isBuy ? "BUY" : "SELL";
-    if(TimeCurrent() - refusedAt[side] < 60) return false;
+    // Below 0 after the server's clock was put back
+    long age = TimeCurrent() - refusedAt[side];
+    if(age >= 0 && age < 60) return false;
     // Each question is a row in the signal log: none about an order that would not be sent anyway
     MqlTradeResult result;
     if(IsHopeless(request, result) || IsPlaceTaken(request.symbol)) return false;

@@ -10,7 +10,8 @@ if(lotFactor != 1.0)
     }
     else if(Brain_AllowMicroLot)
     {
-        lot = leastLot;
+        // Where the broker takes smaller lots, the form's can be one
+        lot = MathMin(leastLot, formLot);
         if(Brain_LogJournal)
             PrintFormat("BRAIN v4.0: Lot %.2f -> %.2f floor (mult=%.3fx, raw=%.3f)",
                         formLot, lot, lotFactor, formLot * lotFactor);
