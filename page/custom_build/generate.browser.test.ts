@@ -40,7 +40,8 @@ test('Generate EA opens the dialog after a success, and only then', async () => 
   await page.waitForFunction(() => document.getElementById('toast')!.textContent === '✅ Code copied!');
   const source = await page.textContent('#output');
   assert.match(source!, /^void OnTick\(\)$/m);
-  assert.ok((await page.textContent('#outputModal .gutter'))!.endsWith(`\n${source!.split('\n').length}`));
+  const lines = source!.split('\n').length;
+  assert.equal((await page.textContent('#outputModal .gutter'))!.split('\n')[lines - 1], String(lines));
   assert.equal(await page.evaluate(() => navigator.clipboard.readText()), source);
   await page.click('#outputModal footer >> text="Close"');
 
