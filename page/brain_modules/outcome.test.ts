@@ -54,6 +54,17 @@ test('a position closed in parts is reported as what it was, part by part', asyn
   );
 });
 
+test('parts that close at the same moment are all reported with the opening', async () => {
+  const bars = [...quiet(1), ...quiet(1, 1999.6), ...quiet(1, 2020)];
+  const inputs = { Entries: 'BUY 05:00', BuyGridTier1Count: 1, BuyGridTier2Count: 0, BuyGridTier3Count: 0 };
+  const events = await runTrial(source, { bars, inputs, settings: answering(reply) });
+  const reports = requests(events, '/brain-record-outcome').map(({ body }) => [body.ticket, body.hold_minutes]);
+  assert.deepEqual(reports, [
+    ['3', 5],
+    ['3', 5],
+  ]);
+});
+
 test('a position without an entry is reported by its closing deal', async () => {
   const events = await run({ Entries: 'BUY 05:00,SELL 05:05', Exits: '05:10', LostFrom: '05:05-05:10' });
   const [report] = requests(events, '/brain-record-outcome');

@@ -3574,7 +3574,7 @@ void Brain4_RecordOutcome(ulong deal)
         }
         if(Brain_LogJournal) PrintFormat("BRAIN v4.0: Outcome reported pos=%I64d %s %.2f", position, outcome, pnl);
     }
-    if(known >= 0 && Brain4_IsOwnAndClosed(position)) Brain4_StateDelete(known);
+    if(known >= 0 && Brain4_IsOwnAndClosed(position, deal)) Brain4_StateDelete(known);
 }
 
 // The direction is that of the position, which the closing deal turns around
@@ -3608,8 +3608,9 @@ string Brain4_Snapshot(const BrainPayload4 &view)
                                view.score_sentiment, view.score_session, view.score_divergence);
 }
 
-// Whether this program opened the position and nothing is left of it
-bool Brain4_IsOwnAndClosed(long position)
+// Whether this program opened the position and nothing was left of it after a deal. Later parts can have closed while the
+// report waited for its answer: they are still to be reported.
+bool Brain4_IsOwnAndClosed(long position, ulong lastDeal)
 {
     if(!HistorySelectByPosition(position)) return false;
     double left = 0;
@@ -3617,6 +3618,7 @@ bool Brain4_IsOwnAndClosed(long position)
     for(int i = HistoryDealsTotal() - 1; i >= 0; i--)
     {
         ulong deal = HistoryDealGetTicket(i);
+        if(deal > lastDeal) continue;
         bool isOpening = HistoryDealGetInteger(deal, DEAL_ENTRY) == DEAL_ENTRY_IN;
         left += HistoryDealGetDouble(deal, DEAL_VOLUME) * (isOpening ? 1 : -1);
         if(isOpening && HistoryDealGetInteger(deal, DEAL_MAGIC) == MagicNumber) isOwn = true;
