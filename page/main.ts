@@ -17,6 +17,7 @@ import { brainModules } from './brain_modules';
 import { buildClient } from './build_client';
 import { customBuild } from './custom_build';
 import { deepTools } from './deep_tools';
+import { helpSupport } from './help_support';
 import { hostedSeat } from './hosted_seat';
 import { itConfig } from './it_config';
 import { liveMonitoring } from './live_monitoring';
@@ -50,6 +51,7 @@ startPage(
     mqlTools,
     deepTools,
     hostedSeat,
+    ...helpSupport,
     buildClient,
     templateLibrary,
     crumbs,

@@ -4,6 +4,7 @@ import { brainModulesMarkup } from './brain_modules/markup';
 import { buildClientMarkup } from './build_client/markup';
 import { customBuildMarkup } from './custom_build/markup';
 import { deepToolsMarkup } from './deep_tools/markup';
+import { helpSupportMarkup } from './help_support/markup';
 import { hostedSeatMarkup } from './hosted_seat/markup';
 import { itConfigMarkup } from './it_config/markup';
 import { liveMonitoringMarkup } from './live_monitoring/markup';
@@ -20,6 +21,7 @@ export const MARKUP: Record<string, Markup> = {
   build_client: buildClientMarkup,
   custom_build: customBuildMarkup,
   deep_tools: deepToolsMarkup,
+  help_support: helpSupportMarkup,
   hosted_seat: hostedSeatMarkup,
   it_config: itConfigMarkup,
   live_monitoring: liveMonitoringMarkup,

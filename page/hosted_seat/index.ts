@@ -1,3 +1,4 @@
+import { showCover } from '../base/cover';
 import { enterLayer } from '../base/dialog';
 import { byId } from '../base/dom';
 import type { Feature } from '../base/feature';
@@ -29,11 +30,8 @@ const LEAVING =
   '#tbLogo, #hmBurger, [data-call="askMeOpen"], [data-call="ilgTopOpen"], [data-call="helpOpenPage"], [data-call="qvOpenGuides"]';
 
 function show(open: boolean): void {
-  const [panel, button] = [byId('seat')!, byId('seatTopbarBtn')!];
-  if (!open && panel.contains(document.activeElement)) button.focus();
   seat.open = open;
-  panel.hidden = !open;
-  button.classList.toggle('help-active', open);
+  showCover('seat', 'seatTopbarBtn', open);
   armTimer();
   // Of the buttons in the top bar, one is lit.
   window.LIVE.render();

@@ -18,7 +18,7 @@ const guide = () =>
 
 /** It covers the pages, never the top bar. */
 export const hostedSeatMarkup: Markup = {
-  layers: () => html`<div class="seat" id="seat" role="region" aria-labelledby="seatTitle" hidden>
+  layers: () => html`<div class="cover seat" id="seat" role="region" aria-labelledby="seatTitle" hidden>
   <div class="seat-frame">
     <div class="crumb-row">
       <div class="crumb">${sectionButtons(({ target, ws }) => call('seatGo', target, ws))}</div>

@@ -12,6 +12,8 @@ const HOUSES = [
     'page/base',
     'page/app_shell',
     'page/strategy',
+    // Tips stand beside the controls that they explain, on every page.
+    'page/help_support/tips',
     'page/template_library',
     // The Virar module is MQL5 as the generator writes it, and part of what the generator's tests compile.
     'page/ea_codegen/mql.ts',
@@ -28,6 +30,7 @@ const HOUSES = [
     'page/mql_tools',
     'page/deep_tools',
     'page/hosted_seat',
+    'page/help_support',
     'page/markup.ts',
     'page/main.ts',
     'app/QV_Generator_Analyser',

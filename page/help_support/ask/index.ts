@@ -1,0 +1,3 @@
+import type { Feature } from '../../base/feature';
+
+export const ask: Feature = { tag: 'ask' };

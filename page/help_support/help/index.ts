@@ -1,0 +1,3 @@
+import type { Feature } from '../../base/feature';
+
+export const help: Feature = { tag: 'help' };
