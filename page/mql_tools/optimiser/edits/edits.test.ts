@@ -59,7 +59,7 @@ void OnTick(void) {
    if(PositionsTotal() == 0) trade.Buy(Lots);
 }`;
 const run = (text: string, bars: Bar[], start?: string) =>
-  runExpert(text, { bars, start, minutes: 60, settings: { symbol: 'XAUUSD', spread: 0 } });
+  runExpert(text, { bars, start, minutes: 60, settings: { symbol: 'XAUUSD', spread: 0, 'tick-size': 0.25 } });
 
 test("another author's Expert Advisor: behind the hour gate its positions are managed, behind the day gate nothing", async () => {
   const onFriday = async (edit: Edit, source = AUTHORS) => {
@@ -73,8 +73,8 @@ test("another author's Expert Advisor: behind the hour gate its positions are ma
   assert.deepEqual(await onFriday(block('hours', [5, 6]), tradesFirst), [4, ['07:00 in buy 0.1 2000']]);
 });
 
-test('an added trailing stop follows the price up, and never down', async () => {
-  const text = edited(AUTHORS, addTrail({ activate: 300, distance: 100 }), callTrail);
+test('an added trailing stop follows the price up in steps of the symbol, and never down', async () => {
+  const text = edited(AUTHORS, addTrail({ activate: 300, distance: 110 }), callTrail);
   const prices = [2000, 2002.9, 2003, 2002.5, 2006, 2005.5, 2004.9];
   const events = await run(
     text,

@@ -5,7 +5,8 @@ void ManageTrailingStops()
     double point = SymbolInfoDouble(_Symbol, SYMBOL_POINT);
     double bid = SymbolInfoDouble(_Symbol, SYMBOL_BID);
     double least = (double)SymbolInfoInteger(_Symbol, SYMBOL_TRADE_STOPS_LEVEL);
-    double stop = NormalizeDouble(bid - MathMax(TrailingDistancePts, least) * point, _Digits);
+    double step = MathMax(SymbolInfoDouble(_Symbol, SYMBOL_TRADE_TICK_SIZE), point);
+    double stop = NormalizeDouble(MathRound((bid - MathMax(TrailingDistancePts, least) * point) / step) * step, _Digits);
     for(int i = PositionsTotal() - 1; i >= 0; i--)
     {
         ulong ticket = PositionGetTicket(i);
