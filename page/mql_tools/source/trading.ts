@@ -50,6 +50,10 @@ const TRADES = /\.\s*(?:Buy|Sell|PositionOpen|OrderOpen)\w*\s*\(/;
 export const doesOpen = (source: SourceView, piece: string): boolean =>
   reaches(source, piece, (part) => sendsNewOrder(part) || TRADES.test(part), undefined, new Set(['OnTick']));
 
+/** Whether the code leaves orders in the market that fill later, whatever the hour is then. */
+export const placesOrders = (code: string): boolean =>
+  /\.\s*(?:(?:Buy|Sell)(?:Stop|Limit)|OrderOpen)\s*\(|\bTRADE_ACTION_PENDING\b/.test(code);
+
 const CLOSES = /\bPositionClose\w*\s*\(|\bPositionModify\s*\(|\bTRADE_ACTION_SLTP\b|\.\s*position\s*=(?!=)|\bCExpert\b/;
 
 /** Whether the code closes positions or moves their stops; the terminal's `CExpert` does both. */

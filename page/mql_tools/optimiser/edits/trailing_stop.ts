@@ -49,7 +49,7 @@ export const addTrail =
 export const callTrail: Edit = (source) => {
   const tick = source.body('OnTick');
   if (!tick) return NO_TICK;
-  if (!source.body(FUNCTION)) return `the source has no function ${FUNCTION}`;
+  if (!source.body(FUNCTION)) return orderMagic(source) ? `the source has no function ${FUNCTION}` : NO_MAGIC;
   if (source.code.slice(tick.start, tick.end).includes(FUNCTION)) return source;
   return source.insertLines(tick.start, `    ${FUNCTION}();  // Trailing stop (Optimised)`);
 };

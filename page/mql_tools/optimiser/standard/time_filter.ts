@@ -1,4 +1,5 @@
 import { fmt, signedMoney } from '../../../base/format';
+import { placesOrders } from '../../source/trading';
 import { block, declareBlocked } from '../edits/gates';
 import type { PatchRecord } from '../state';
 import { backing, type PlanInput, propose } from './plan_input';
@@ -21,8 +22,13 @@ const gateTexts = (isOwn: boolean): Pick<PatchRecord, 'title' | 'desc' | 'oldCod
       };
 
 /** Two changes, the inputs and the gate: the gate alone brings what both show. */
-export function hourFilter({ found, isOwn }: PlanInput): PatchRecord[] {
-  const { badHours, badHourPnL, badHourN, totalPnL } = found;
+/** No gate can hold back an order that waits in the market. */
+const waiting = ({ source }: PlanInput): string =>
+  placesOrders(source.code) ? ' Pending orders that were placed before can still fill then.' : '';
+
+export function hourFilter(plan: PlanInput): PatchRecord[] {
+  const { badHours, badHourPnL, badHourN, totalPnL } = plan.found;
+  const texts = gateTexts(plan.isOwn);
   if (!badHours.length) return [];
   const saving = -badHourPnL;
   const gain = signedMoney(saving);
@@ -54,7 +60,8 @@ input string BlockedHoursStr = "${hours}";  // Hours blocked`,
         ...shared,
         id: 'time_filter_code',
         completes: 'time_filter_inputs',
-        ...gateTexts(isOwn),
+        ...texts,
+        desc: `${texts.desc}${waiting(plan)}`,
         newCode: `if(BlockBadHours) { /* block: ${hours}h */ }`,
       },
       block('hours', badHours),
@@ -64,8 +71,8 @@ input string BlockedHoursStr = "${hours}";  // Hours blocked`,
 
 const LEAST_DAY_LOSS = 100;
 
-export function dayFilter({ found, isOwn }: PlanInput): PatchRecord[] {
-  const { badDays, badDayPnL, badDayN } = found;
+export function dayFilter(plan: PlanInput): PatchRecord[] {
+  const { badDays, badDayPnL, badDayN } = plan.found;
   if (badDayPnL >= -LEAST_DAY_LOSS) return [];
   const gain = signedMoney(-badDayPnL);
   return [
@@ -78,7 +85,7 @@ export function dayFilter({ found, isOwn }: PlanInput): PatchRecord[] {
         estimated_delta: -badDayPnL,
         confidence: backing(badDayN),
         title: `BLOCK losing days: ${badDays}  [${gain} est.]`,
-        desc: `Days with WR<30% and negative P&L. Blocking saves est. ${gain}.${isOwn ? '' : ' Nothing in OnTick runs on these days, exits included.'}`,
+        desc: `Days with WR<30% and negative P&L. Blocking saves est. ${gain}.${plan.isOwn ? '' : ' Nothing in OnTick runs on these days, exits included.'}${waiting(plan)}`,
         oldCode: '// No day-of-week filter currently active',
         newCode: `input bool BlockBadDays = true;  // ${badDays}`,
       },
