@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Bar, runExpert } from '../../../tools/mql5_check';
-import { deals, quiet, runTrial, sourceForTrials, told } from '../../ea_codegen/testing';
+import { deals, quiet, runTrial, sourceForTrials, storyteller, told } from '../../ea_codegen/testing';
 import authors from './testing/expert.mqh';
 import { protect } from './testing/protect';
 
@@ -154,5 +154,28 @@ test('our own Expert Advisor opens nothing while one blocks, but trails its stop
   assert.deepEqual(await run([...hour(2000), ...at(2005, 2003)], { Entries: 'BUY 05:55' }), [
     '05:55 in buy 0.1 2000.2',
     '06:05 out sell 0.1 2003',
+  ]);
+});
+
+test('a grid of ours adds nothing while one blocks, and its ladder ends with its positions', async () => {
+  const own = sourceForTrials({ positionManagement: { gridTrading: { enabled: true } } });
+  const { text } = protect(own, { time_filter: true, grid_exposure_cap: true });
+  const tier = { Count: 2, Spacing: 30, LotSize: 0.1, TP1: 50, TP1Pct: 100 };
+  const common = {
+    ...{ Entries: 'BUY 05:00', BuyGridTier2Count: 0, BuyGridTier3Count: 0 },
+    ...Object.fromEntries(Object.entries(tier).map(([name, value]) => [`BuyGridTier1${name}`, value])),
+  };
+  const tell = storyteller(text, common);
+  const hour = (price: number) => Array<number>(60).fill(price);
+  await tell([0, ...hour(-29), ...hour(-59)], { BlockedHours: '6' }, [
+    '05:01 buy 0.1 -28 Grid_BUY_T1',
+    '07:00 buy 0.1 -58 Grid_BUY_T1',
+  ]);
+  await tell([0, ...hour(-29), 22, ...hour(-59)], { BlockedHours: '6' }, [
+    '05:01 buy 0.1 -28 Grid_BUY_T1',
+    '06:01 sell 0.1 22 [tp]',
+  ]);
+  await tell([0, ...hour(-29), ...hour(-59)], { BlockedHours: '', GridMaxFloatingLoss: 50 }, [
+    '05:01 buy 0.1 -28 Grid_BUY_T1',
   ]);
 });

@@ -16,7 +16,8 @@ const ENTRIES = [
   'SellOrder',
   'SellEntry',
 ];
-const SELLS = /\.\s*type\s*=\s*ORDER_TYPE_SELL|\.\s*Sell\w*\s*\(/;
+const SELL_CALL = /\.\s*Sell\w*\s*\(/;
+const SELLS = new RegExp(`\\.\\s*type\\s*=\\s*ORDER_TYPE_SELL|${SELL_CALL.source}`);
 const BUYS = /\bORDER_TYPE_BUY|\.\s*Buy\w*\s*\(/;
 
 interface Fn {
@@ -53,9 +54,9 @@ export function sellEntryPlace(expert: Expert): number | string {
     );
 
   if (managesPositions(entry.code)) return `${entry.name} closes positions, too`;
-  const isElsewhere = functions.some(
-    (other) => other !== entry && SELLS.test(other.code) && !managesPositions(other.code) && !calls(entry, other.name),
-  );
+  // A request of this type can also close a BUY.
+  const sells = ({ code }: Fn) => SELL_CALL.test(code) || (SELLS.test(code) && !managesPositions(code));
+  const isElsewhere = functions.some((other) => other !== entry && sells(other) && !calls(entry, other.name));
   if (isElsewhere) return `SELL trades are opened in other places than ${entry.name}, too`;
   return named ? entry.body.start : beforeSale(expert, entry);
 }

@@ -42,7 +42,7 @@ const NUMBER = /^[-+]?(?:\d+\.?\d*|\.\d+)$/;
 
 /** Whether a value, written as MQL5, is one of this type. A number in an enumeration would mean anything. */
 function fits(type: string, value: string): boolean {
-  if (type === 'string') return /^".*"$/.test(value);
+  if (type === 'string') return /^"(?:[^"\\]|\\.)*"$/.test(value);
   if (type === 'bool') return value === 'true' || value === 'false';
   if (WHOLE.test(type)) return NUMBER.test(value) && Number.isInteger(Number(value));
   return /^(?:double|float)$/.test(type) && NUMBER.test(value);
