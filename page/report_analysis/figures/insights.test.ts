@@ -9,7 +9,14 @@ const CASES: [name: string, list: Partial<Trade>[], symbol: string, expected: Pa
     'without trades',
     [],
     'XAUUSD',
-    { n: 0, avgWin: 500, avgLoss: 300, rr: 50 / 30, targetRR: 50 / 30, badHours: [], overallWR: 0, bestMinHold: 0 },
+    { n: 0, avgWin: 500, avgLoss: 300, rr: 5 / 3, sugBuySL: 3600, badHours: [], overallWR: 0, bestMinHold: 0 },
+  ],
+  ['a pair without trades', [], 'EURUSD', { sugBuySL: 3600, sugBuyTP: 6000 }],
+  [
+    'a pair that never lost: the wins tell how far it moves',
+    [{ entry_price: 1.10001, pnl: 5, move: 0.005 }],
+    'EURUSD',
+    { rr: 5 / 3, sugBuySL: 36 },
   ],
   [
     'gold: stops in cents, whatever it won in money',

@@ -1,5 +1,5 @@
 import { sum } from '../../../base/format';
-import { isLoss } from '../../../report_analysis/trade';
+import { isLoss, isWin } from '../../../report_analysis/trade';
 import type { Trade } from '../../../report_analysis/types';
 import { settingNumbers } from '../edits/values';
 import type { PatchRecord } from '../state';
@@ -23,9 +23,13 @@ function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
   const hasStop = levels.some(({ name }) => name.endsWith('StopLoss'));
   const ratio = `${found.targetRR.toFixed(1)}:1`;
   const values = levels.map(({ short, value }) => `${short}=${value}`);
+  const present =
+    losses.length && trades.some(isWin)
+      ? `Current avg win/loss R:R is ${found.rr.toFixed(2)}:1. ${found.rr < 1.5 ? 'Below 1.5 target.' : 'Maintaining ratio.'}`
+      : `No trade ${losses.length ? 'won' : 'lost'}, so the R:R is a guess.`;
   const why =
     side === 'Buy'
-      ? `Current avg win/loss R:R is ${found.rr.toFixed(2)}:1. ${found.rr < 1.5 ? 'Below 1.5 target.' : 'Maintaining ratio.'} New values: ${values.join(', ')} pips (${ratio}). SL derived from 1.2×avgLossMove, TP = SL×${found.targetRR.toFixed(1)}.`
+      ? `${present} New values: ${values.join(', ')} pips (${ratio}). SL derived from 1.2×avgLossMove, TP = SL×${found.targetRR.toFixed(1)}.`
       : `Mirrors BUY R:R target on SELL side. ${values.join(', ')}.`;
   const unit = ` This source is not known to count its distances in steps of ${found.unit}, as these values do: check that first.`;
   return [

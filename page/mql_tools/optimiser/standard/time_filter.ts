@@ -21,11 +21,11 @@ const gateTexts = (isOwn: boolean): Pick<PatchRecord, 'title' | 'desc' | 'oldCod
         oldCode: 'Hour gate inserted at top of OnTick body',
       };
 
-/** Two changes, the inputs and the gate: the gate alone brings what both show. */
 /** No gate can hold back an order that waits in the market. */
 const waiting = ({ source }: PlanInput): string =>
   placesOrders(source.code) ? ' Pending orders that were placed before can still fill then.' : '';
 
+/** Two changes, the inputs and the gate: the gate alone brings what both show. */
 export function hourFilter(plan: PlanInput): PatchRecord[] {
   const { badHours, badHourPnL, badHourN, totalPnL } = plan.found;
   const texts = gateTexts(plan.isOwn);
@@ -47,7 +47,7 @@ export function hourFilter(plan: PlanInput): PatchRecord[] {
         id: 'time_filter_inputs',
         countedWith: 'time_filter_code',
         title: `BLOCK losing hours: ${hours}h  [${gain} est.]`,
-        desc: `${badHours.length} hours with WR<30% and negative P&L account for $${fmt(saving)} in losses (${badHourN} trades). Blocking them is estimated to recover ${gain}.`,
+        desc: `${badHours.length} ${badHours.length === 1 ? 'hour' : 'hours'} with WR<30% and negative P&L account for $${fmt(saving)} in losses (${badHourN} trades). Blocking them is estimated to recover ${gain}.`,
         oldCode: '// No hour filter currently active',
         newCode: `input group "=== Hour Filter (Optimised) ==="
 input bool   BlockBadHours   = true;
