@@ -1,6 +1,8 @@
 /** Puts the changes of the Blueprint and of the simulator into a source, which else stays as its author wrote it. */
 import { oneLine } from '../ea_codegen/mql';
-import { type Input, placeForLines, type SourceView } from '../mql_tools/source/view';
+import { placeForDeclarations, placeForFunctions } from '../mql_tools/source/places';
+import { type Input, placeForLines } from '../mql_tools/source/view';
+import type { Named } from './protections/expert';
 
 /** Whole lines that go in behind a position. */
 export interface Insertion {
@@ -8,10 +10,13 @@ export interface Insertion {
   lines: string;
 }
 
-/** Inputs and variables behind a position, with an empty line on both sides. */
-export function declarations({ text }: SourceView, at: number, lines: string): Insertion {
-  const isCrowded = /^.*\n.*\S/.test(text.slice(at));
-  return { at, lines: `\n${lines}${isCrowded ? '\n' : ''}` };
+/** What is added to a source besides changed values. */
+export interface Additions {
+  /** Inputs and variables. */
+  declarations: readonly string[];
+  /** Lines in functions that are there. */
+  lines: readonly Insertion[];
+  functions: readonly string[];
 }
 
 /** Another value for an input. What it was stands behind it. */
@@ -51,13 +56,27 @@ function insertionsOf(text: string, insertions: readonly Insertion[]): Splice[] 
   });
 }
 
+/** Declarations go above all lines that use them, new functions below all that they read. */
+function placed({ source, magic }: Named, { declarations, lines, functions }: Additions): Insertion[] {
+  const declared = placeForDeclarations(source, Math.min(source.text.length, ...lines.map(({ at }) => at)));
+  const reads = Math.max(declared, magic ? source.code.search(new RegExp(`\\b${magic}\\b`)) : 0);
+  const isCrowded = /^.*\n.*\S/.test(source.text.slice(declared));
+  const among = (at: number, pieces: readonly string[], close = ''): Insertion[] =>
+    pieces.length ? [{ at, lines: `\n${pieces.join('\n\n')}${close}` }] : [];
+  return [
+    ...among(declared, declarations, isCrowded ? '\n' : ''),
+    ...lines,
+    ...among(placeForFunctions(source, reads), functions),
+  ];
+}
+
 /** All places are those of the unchanged source. */
-export function changedSource(
-  { text }: SourceView,
-  changes: readonly ValueChange[],
-  insertions: readonly Insertion[],
-): string {
-  const splices = [...changes.flatMap((change) => changeOf(text, change)), ...insertionsOf(text, insertions)];
+export function changedSource(expert: Named, changes: readonly ValueChange[], additions: Additions): string {
+  const { text } = expert.source;
+  const splices = [
+    ...changes.flatMap((change) => changeOf(text, change)),
+    ...insertionsOf(text, placed(expert, additions)),
+  ];
   let result = '';
   let at = 0;
   for (const { start, end, piece } of splices.toSorted((a, b) => a.start - b.start)) {

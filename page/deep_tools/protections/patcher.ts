@@ -1,6 +1,5 @@
-import { placeForDeclarations, placeForFunctions } from '../../mql_tools/source/places';
 import type { Input } from '../../mql_tools/source/view';
-import { changedSource, declarations, type Insertion, markOf, type ValueChange } from '../changed_source';
+import { type Additions, changedSource, markOf, type ValueChange } from '../changed_source';
 import type { Expert } from './expert';
 import { FIRST, LAST } from './list';
 import { type Pieces, piecesOf } from './pieces';
@@ -37,25 +36,18 @@ function changeValues(expert: Expert, suggestions: string, switches: Switches) {
 
 const SEPARATOR = `//+${'-'.repeat(66)}+`;
 
-const titled = (title: string, code: string): string =>
-  `\n${SEPARATOR}\n//| [BLUEPRINT] ${title}\n${SEPARATOR}\n${code.trim()}\n`;
+const titled = ({ title, code }: Chosen): string =>
+  `${SEPARATOR}\n//| [BLUEPRINT] ${title}\n${SEPARATOR}\n${code.trim()}`;
 
 interface Chosen extends Pieces {
   title: string;
 }
 
-function insertionsOf({ source, magic }: Expert, chosen: readonly Chosen[]): Insertion[] {
-  const lines = [...chosen.flatMap(({ call }) => call), ...chosen.flatMap(({ insertions }) => insertions)];
-  const declared = placeForDeclarations(source, Math.min(...lines.map(({ at }) => at)));
-  const reads = Math.max(declared, magic ? source.code.search(new RegExp(`\\b${magic}\\b`)) : 0);
-  const functions = chosen.filter(({ code }) => code).map(({ title, code }) => titled(title, code));
-  const declaring = chosen.map((pieces) => pieces.declarations).filter(Boolean);
-  return [
-    ...(declaring.length ? [declarations(source, declared, declaring.join('\n\n'))] : []),
-    ...lines,
-    ...(functions.length ? [{ at: placeForFunctions(source, reads), lines: functions.join('').trimEnd() }] : []),
-  ];
-}
+const additionsOf = (chosen: readonly Chosen[]): Additions => ({
+  declarations: chosen.map(({ declarations }) => declarations).filter(Boolean),
+  lines: [...chosen.flatMap(({ call }) => call), ...chosen.flatMap(({ insertions }) => insertions)],
+  functions: chosen.filter(({ code }) => code).map(titled),
+});
 
 /** Puts the chosen changes into a source, whole or not at all. */
 export function patch(text: string, found: Findings, suggestions: string, switches: Switches): PatchedSource {
@@ -72,7 +64,7 @@ export function patch(text: string, found: Findings, suggestions: string, switch
     else chosen.push({ title, ...pieces });
   }
   return {
-    text: changedSource(expert.source, changes, insertionsOf(expert, chosen)),
+    text: changedSource(expert, changes, additionsOf(chosen)),
     values,
     injected: chosen.map(({ title }) => title),
     notApplied,

@@ -6,21 +6,9 @@ import { SA } from '../../report_analysis/state';
 import { trades } from '../../report_analysis/testing/sample_trades';
 import authors from '../protections/testing/expert.mqh';
 import { simulatedSource } from './patched_source';
+import { OFF } from './testing/toggles';
 import type { Toggles } from './types';
 
-const OFF: Toggles = {
-  hours: { on: false, val: [] },
-  dow: { on: false, val: [] },
-  lot: { on: false, val: 0.5 },
-  daily: { on: false, val: 500 },
-  consec: { on: false, max: 3, skip: 3 },
-  hold: { on: false, val: 30 },
-  tp: { on: false, val: 200 },
-  sl: { on: false, val: 100 },
-  maxloss: { on: false, val: 200 },
-  dir: { on: false, val: 'buy' },
-  profit: { on: false, val: 1000 },
-};
 type Chosen = { [K in keyof Toggles]?: Partial<Toggles[K]> };
 
 /** Entries an hour apart. */
@@ -48,7 +36,7 @@ const INPUTS: [name: string, chosen: Chosen, before: string, after: string, ...n
     'int BuyTPExtra = 50;',
     'Take Profit Adjustment: the source has no input for it',
   ],
-  ['lots', { lot: {} }, 'double Lots = 0.10;', 'double Lots = 0.05; // [SIM OPTIMISED: was 0.10, x0.5]'],
+  ['lots', { lot: { val: 0.5 } }, 'double Lots = 0.10;', 'double Lots = 0.05; // [SIM OPTIMISED: was 0.10, x0.5]'],
   [
     'the smallest lot',
     { lot: { val: 0.1 } },

@@ -1,6 +1,5 @@
-import { placeForDeclarations, placeForFunctions } from '../../mql_tools/source/places';
 import { SA } from '../../report_analysis/state';
-import { changedSource, declarations, type Insertion } from '../changed_source';
+import { type Additions, changedSource } from '../changed_source';
 import type { Expert } from '../protections/expert';
 import { expertOf } from '../protections/plan';
 import { blockedTimes, type EarlierGuards, GUARD, guardFunction, readGuards } from './source/guards';
@@ -51,18 +50,6 @@ function notApplied(toggles: Toggles, { done, refused }: ValueChanges, fault: st
   });
 }
 
-function insertionsOf(expert: Expert, guards: string, inputs: string): Insertion[] {
-  const { source, magic } = expert;
-  const places = guards ? expert.guards.places : [];
-  const declared = placeForDeclarations(source, Math.min(...places, source.text.length));
-  const reads = Math.max(declared, magic ? source.code.search(new RegExp(`\\b${magic}\\b`)) : 0);
-  return [
-    declarations(source, declared, inputs),
-    ...places.map((at) => ({ at, lines: GUARD })),
-    ...(guards ? [{ at: placeForFunctions(source, reads), lines: `\n${guards.trimEnd()}` }] : []),
-  ];
-}
-
 /** `stats` are those of the replay, for the box above the source. */
 export function simulatedSource(
   source: string,
@@ -75,11 +62,14 @@ export function simulatedSource(
   const fault = guardFault(expert);
   const guards = fault ? '' : guardFunction(toggles, earlier, expert, SA);
   const left = notApplied(toggles, values, fault);
-  const inputs = inputBlock(toggles, blockedTimes(toggles, earlier, SA));
+  const additions: Additions = {
+    declarations: [inputBlock(toggles, blockedTimes(toggles, earlier, SA))],
+    lines: guards ? expert.guards.places.map((at) => ({ at, lines: GUARD })) : [],
+    functions: guards ? [guards.trimEnd()] : [],
+  };
   const about = { fileName: SA.mqlFileName, stats, changes: values.changes.length, notApplied: left };
   return {
-    text:
-      headerBox(about, new Date()) + changedSource(expert.source, values.changes, insertionsOf(expert, guards, inputs)),
+    text: headerBox(about, new Date()) + changedSource(expert, values.changes, additions),
     notApplied: left,
   };
 }
