@@ -115,14 +115,19 @@ test('switch, settings, file and reset', async () => {
     void dialog.accept();
   });
   await page.fill('#b4-interval', '-5');
+  await page.fill('#b4-warmup', '0.5');
   await page.fill('#b4-min-conf', '-5');
   assert.equal(await source(), false);
-  assert.match(said.pop()!, /Virar Intelligence.*: "Synthesis Interval \(seconds\)" cannot be below 0\.\n\nCheck/);
+  assert.match(
+    said.pop()!,
+    /Virar Intelligence: "Synthesis Interval \(seconds\)" cannot be below 0\.\n.*"Warm-up Period \(minutes\)" needs an amount above 0\.\n\nCheck/,
+  );
   await page.click('#sw-brainv4');
   assert.equal((await config()).enabled, false);
   assert.doesNotMatch(String(await source()), /Brain_|ULVR_RUNTIME_KEY/);
   await page.evaluate(() => window.closeModal());
   await page.fill('#b4-interval', '45');
+  await page.fill('#b4-warmup', '30');
   await page.fill('#b4-min-conf', '25');
 
   // The file brings all of it back; one without it, or with the older module, changes nothing here

@@ -6,7 +6,7 @@ import { wrongOperand } from './operand';
 import { wrongParameter } from './parameter_value';
 import { FORMS, headingOf } from './places';
 import { advancedRows, conditionRows, readConditions } from './read_conditions';
-import { isOn, numberIn, textOf } from './read_controls';
+import { isOn, numberIn, numberOf, textOf } from './read_controls';
 import { slotParameters, type TierField, tierField, usedSlots } from './read_rows';
 import type { Slot } from './slot_fields';
 
@@ -44,8 +44,12 @@ const NEEDED: { [Id in ControlId]?: TickId | 'always' } = {
   sellTakeProfit: 'useSellTP',
   sellStopLoss: 'useSellSL',
 };
-/** Losses that trip a protection: 0 would switch off what the form shows as on. */
-const LOSS_LIMITS: readonly NumberId[] = ['maxDailyLossAmount', 'gridMaxFloatingLoss'];
+/** 0 would switch off a protection that the form shows as on; in the module of Virar Intelligence it means the start value. */
+const ABOVE_ZERO: readonly NumberId[] = [
+  ...(['maxDailyLossAmount', 'gridMaxFloatingLoss'] as const),
+  ...(['b4-interval', 'b4-warmup', 'b4-dd-thresh'] as const),
+];
+const isZero = (id: string): boolean => ABOVE_ZERO.some((field) => field === id && numberOf(field) === 0);
 
 /** Whole numbers of an EA end here; prices and indicator values may be larger. */
 const MOST = 2 ** 31 - 1;
@@ -58,7 +62,7 @@ function wrongNumber({ id, min, value, validity }: HTMLInputElement): string | f
   if (min && Number(min) >= 0 && typed < 0) return 'cannot be below 0';
   if (Math.abs(typed) > (min ? MOST : 1e15)) return 'is too large';
   if (id === 'magicNumber') return !(/^\d+$/.test(value) && typed <= MOST) && `needs a whole number up to ${MOST}`;
-  return value !== '' && typed === 0 && (LOSS_LIMITS as readonly string[]).includes(id) && 'needs an amount above 0';
+  return value !== '' && isZero(id) && 'needs an amount above 0';
 }
 
 /** What TP1 leaves of a grid position gets SL2, on the side of the profit. */
