@@ -36,6 +36,7 @@ test('Generate EA opens the dialog after a success, and only then', async () => 
   assert.equal(await generate(), true);
   assert.equal(await dialogShown(), true);
   assert.equal(await page.locator('#outputNotInEa').isVisible(), false);
+  assert.equal(await page.locator('#outputNoKey').isVisible(), true, 'nobody is signed in');
   await page.click('#copyCodeBtn');
   await page.waitForFunction(() => document.getElementById('toast')!.textContent === '✅ Code copied!');
   const source = await page.textContent('#output');

@@ -65,10 +65,11 @@ function refuse(slug: readonly Fault[], faults: readonly Fault[]): void {
 
 /** A warning that is always there is soon not read: the note on Virar Intelligence is one only where the EA uses it. */
 function warnOfVirar(): void {
-  const uses = window.getBrainV4Config().enabled;
+  const { enabled: uses, customerId } = window.getBrainV4Config();
   const note = byId('outputVirar')!;
   note.classList.toggle('tone-amber', uses);
   note.classList.toggle('tone-grey', !uses);
+  byId('outputNoKey')!.hidden = !uses || customerId !== '';
 }
 
 /** Nobody may leave with an EA that trades unasked or lacks a protection they have ticked, and not know it. */

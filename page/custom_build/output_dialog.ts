@@ -15,10 +15,11 @@ export const outputDialog = (): Html =>
     body: html`<div class="output-notes">
         ${notice('', 'red', { id: 'outputNotInEa', hidden: true })}
         ${notice(
-          html`An EA that uses Virar Intelligence contacts the build service directly. In MetaTrader 5, under
+          html`<p id="outputNoKey" hidden><strong>You are signed out: this EA carries no key and gets no view from Virar Intelligence.</strong> Sign in, then generate it again.</p>
+            <p>An EA that uses Virar Intelligence contacts the build service directly. In MetaTrader 5, under
             <strong>Tools → Options → Expert Advisors</strong>, add this address to the list "Allow WebRequest for listed URL":
             <code class="address">${PRODUCT.buildService}</code>
-            Virar Intelligence is currently part of Custom Build only; the Davoduzired Aderire engines run on their own, independent logic and do not use it. The entry is made once per MT5 installation.`,
+            Virar Intelligence is currently part of Custom Build only; the Davoduzired Aderire engines run on their own, independent logic and do not use it. The entry is made once per MT5 installation.</p>`,
           'grey',
           { id: 'outputVirar' },
         )}
