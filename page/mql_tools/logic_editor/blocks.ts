@@ -1,4 +1,5 @@
 import { BOTH, type Side } from '../../ea_codegen/mql';
+import { behindBracket } from '../source/statements';
 import type { Place, SourceView } from '../source/view';
 
 /** A piece of the source to edit. One without a place is only shown: it is not clear where it ends. */
@@ -41,17 +42,8 @@ export function entryBlock(source: SourceView, side: Side): Block {
   return trimmed(source, { start: body.start + start, end: body.start + start + length });
 }
 
-const CLOSING: Record<string, string> = { '(': ')', '{': '}' };
-
 /** What stands between the bracket at this position and the one that closes it. */
-function bracketed(code: string, open: number): Place | undefined {
-  const sign = code[open]!;
-  let depth = 0;
-  for (let at = open; at < code.length; at++)
-    if (code[at] === sign) depth++;
-    else if (code[at] === CLOSING[sign] && --depth === 0) return { start: open + 1, end: at };
-  return undefined;
-}
+const bracketed = (code: string, open: number): Place => ({ start: open + 1, end: behindBracket(code, open) - 1 });
 
 /** The braces that follow, if nothing but `before` comes first. */
 function bracesAfter(code: string, at: number, before = ''): Place | undefined {
@@ -76,7 +68,7 @@ function sideBranches({ code }: SourceView, body: Place): Partial<Record<Side, P
   question.lastIndex = body.start;
   for (let found = question.exec(code); found && found.index < body.end; found = question.exec(code)) {
     const condition = bracketed(code, question.lastIndex - 1);
-    const side = condition && sideAsked(code.slice(condition.start, condition.end));
+    const side = sideAsked(code.slice(condition.start, condition.end));
     const branch = side && bracesAfter(code, condition.end + 1);
     if (!branch) continue;
     branches[side] ??= branch;

@@ -54,7 +54,7 @@ const calledWith = (code: string, name: string): string[] =>
   );
 
 /** Whether functions or classes have a variable of this name, and nothing else has. */
-function isTheirs(code: string, name: string): boolean {
+function isLocal(code: string, name: string): boolean {
   const declared = /^\w+$/.test(name) ? Array.from(code.matchAll(new RegExp(`\\b${WHOLE}\\s+${name}\\b`, 'g'))) : [];
   return declared.length > 0 && declared.every(({ index }) => !isGlobal(code, index));
 }
@@ -65,7 +65,7 @@ function isOnAllOrders(source: SourceView, name: string, candidates: readonly st
   const marks = Array.from(code.matchAll(MARKS), ([, value]) => value!.trim()).filter(
     (mark) => !FROM_POSITION.test(mark),
   );
-  const plain = marks.filter((mark) => !isTheirs(code, mark));
+  const plain = marks.filter((mark) => !isLocal(code, mark));
   if (plain.some((mark) => mark !== name)) return false;
   if (plain.length && plain.length === marks.length) return true;
   const takesIt = (callee: string) => callee === 'Init' || (marks.length > 0 && definitions(source).has(callee));
