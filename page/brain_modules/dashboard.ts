@@ -27,6 +27,14 @@ function say(text: string, view: 'fresh' | 'failed'): void {
 
 const SIGNED_OUT = 'Signed out: an EA generated now carries no key and gets no view.';
 
+let latest = { madeAt: 0, isStale: false };
+
+/** The view on display ages while the service is silent or refuses. */
+function sayAge(): void {
+  const age = Math.floor((Date.now() - latest.madeAt) / 1000);
+  say(`Last synthesis: ${age}s ago${latest.isStale ? ' ⚠ stale' : ''}`, 'fresh');
+}
+
 const hasFigures = (): boolean => byId('b4-symbol')!.textContent !== '';
 
 function brainV4UpdateScores(scores: Payload): void {
@@ -62,6 +70,7 @@ async function brainV4FetchPayload(): Promise<void> {
   const customerId = window.ULVR?.session?.customerId;
   if (!customerId) return say(SIGNED_OUT, 'failed');
   if (byId('b4-last-update')!.textContent === SIGNED_OUT) say('Not yet connected', 'failed');
+  if (byId('b4-dashboard')!.dataset.view === 'fresh') sayAge();
   const symbol = textOrStart('symbol');
   try {
     const reply = await ask(customerId, symbol);
@@ -70,7 +79,8 @@ async function brainV4FetchPayload(): Promise<void> {
     brainV4UpdateDashboard(reply.payload);
     write('b4-symbol', symbol);
     const age = typeof reply.age_seconds === 'number' ? reply.age_seconds : 0;
-    say(`Last synthesis: ${age}s ago${reply.stale === true ? ' ⚠ stale' : ''}`, 'fresh');
+    latest = { madeAt: Date.now() - age * 1000, isStale: reply.stale === true };
+    sayAge();
   } catch (error) {
     console.warn('[brain_modules] no view', error);
     say(`Service unreachable.${hasFigures() ? ' These figures are from the last reply.' : ''}`, 'failed');

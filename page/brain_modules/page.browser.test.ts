@@ -71,10 +71,15 @@ test('the page shows the latest view, and never earlier figures as fresh ones', 
   assert.deepEqual(await texts(page, '.virar-fact > b'), least);
   assert.deepEqual([await texts(page, '.virar-banners > :not([hidden])'), await bars()], [[], drawn]);
   service[PATH] = { success: false, payload };
+  await page.evaluate(() => {
+    const anHourOn = Date.now() + 3_600_000;
+    Date.now = () => anHourOn;
+  });
   const refused = page.waitForResponse(`**${PATH}`);
   await page.click('#nav-brain-v4');
   await (await refused).finished();
   assert.deepEqual(await texts(page, '.virar-fact > b'), least);
+  assert.match((await page.textContent('#b4-last-update'))!, /^Last synthesis: 360\ds ago$/);
 
   await page.evaluate(() => window.showPage('page-flowchart'));
   await page.click('.flow-node:has-text("Virar Intelligence")');
