@@ -42,22 +42,23 @@ export interface Patched {
   gain: number;
 }
 
-/** What is switched on and yet missing in the source, each reason once. The gain at a title's end is left out. */
+/** Without the remark in brackets at its end, such as the gain, which stands elsewhere. */
+export const shortTitle = ({ title }: PatchRecord): string => title.replace(/\s+\[[^\]]*\]$/, '');
+
+/** What is switched on and yet missing in the source, each reason once. */
 export function tellSkipped(skipped: readonly Skipped[]): string[] {
   return [...new Set(skipped.map(({ reason }) => reason))].map((reason) => {
-    const titles = skipped
-      .filter((other) => other.reason === reason)
-      .map(({ change }) => change.title.replace(/\s+\[[^\]]*\]$/, ''));
+    const titles = skipped.filter((other) => other.reason === reason).map(({ change }) => shortTitle(change));
     return `No place in this source for: ${titles.join(', ')} — ${reason}`;
   });
 }
 
-/** A gain counts once, and only with the change that brings it: other changes may show it too. */
-function gainOf(applied: readonly PatchRecord[]): number {
+/** By the changes that bring them. A gain counts once, and only with that change: others may propose it too. */
+export function gainsOf(applied: readonly PatchRecord[]): ReadonlyMap<string, number> {
   const gains = new Map(applied.map(({ id }) => [id, 0]));
   for (const { id, countedWith = id, estimated_delta: gain } of applied)
     if (gain > (gains.get(countedWith) ?? gain)) gains.set(countedWith, gain);
-  return sum([...gains.values()]);
+  return gains;
 }
 
 /** Of a record that has only a text. Without one of its inputs the source would no longer compile. */
@@ -91,7 +92,7 @@ function apply(text: string, changes: readonly PatchRecord[]): Patched {
   }
   const [lost] = findLostLines(text, source.text);
   if (lost) console.warn('[optimiser] a line of the source is gone:', lost);
-  return { text: source.text, applied, skipped, gain: gainOf(applied) };
+  return { text: source.text, applied, skipped, gain: sum([...gainsOf(applied).values()]) };
 }
 
 let last: { text: string; changes: readonly PatchRecord[]; switches: string; patched: Patched } | undefined;

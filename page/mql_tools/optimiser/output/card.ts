@@ -4,6 +4,8 @@ import { button, card, facts, notice } from '../../../base/components';
 import { fmt } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { PRIORITIES } from '../../../base/recommendations';
+import { gainsOf } from '../changes';
+import type { PatchRecord } from '../state';
 import type { Optimised, Projection } from './optimised';
 
 /** What Generate wrote, and beside it what it did to the source. */
@@ -31,6 +33,15 @@ const fixed = (names: readonly string[]): Html =>
     html`<strong>🔧 Duplicate inputs auto-fixed</strong><br>The following variables were declared more than once (usually from running the optimiser on an already-optimised file). Earlier declarations were removed; the latest values are kept: ${names.join(', ')}`,
   );
 
+function appliedList(applied: readonly PatchRecord[]): Html {
+  const gains = gainsOf(applied);
+  return html`<ul class="opt-applied">${applied.map(({ id, priority, category, title }) => {
+    const { icon = '', tone = 'grey' } = PRIORITIES[priority] ?? {};
+    const gain = gains.get(id)!;
+    return html`<li title="${title}"><span class="dot tone-${tone}">${icon}</span>${category}${gain > 0 && html`<b>+$${fmt(gain)}</b>`}</li>`;
+  })}</ul>`;
+}
+
 export const changeLog = ({ applied, warnings, duplicates, projection }: Optimised): Html => html`
   ${
     warnings.length
@@ -38,8 +49,5 @@ export const changeLog = ({ applied, warnings, duplicates, projection }: Optimis
       : html`<p class="opt-done">✅ ${applied.length} optimisations applied — 0 errors detected</p>`
   }
   ${duplicates.length > 0 && fixed(duplicates)}
-  <ul class="opt-applied">${applied.map(({ priority, category, estimated_delta: gain, title }) => {
-    const { icon = '', tone = 'grey' } = PRIORITIES[priority] ?? {};
-    return html`<li title="${title}"><span class="dot tone-${tone}">${icon}</span>${category}${gain > 0 && html`<b>+$${fmt(gain)}</b>`}</li>`;
-  })}</ul>
+  ${appliedList(applied)}
   ${projection && projected(projection)}`;

@@ -1,6 +1,7 @@
 import { fmt } from '../../../base/format';
 import { oneLine } from '../../../ea_codegen/mql';
 import { boxed, RULER } from '../../source/comment_box';
+import { gainsOf, shortTitle } from '../changes';
 import type { PatchRecord } from '../state';
 import type { Optimised } from './optimised';
 
@@ -13,15 +14,17 @@ function clip(text: string, width: number): string {
   return line.length <= width ? line : `${line.slice(0, width - 1).replace(/\s+\S*$/, '')}…`;
 }
 
-function changeLine({ priority, title, estimated_delta: gain, confidence }: PatchRecord): string {
+function changeLine(change: PatchRecord, gain: number): string {
+  const { priority, confidence } = change;
   const figures = `${gain > 0 ? ` [est. +$${fmt(gain)}]` : ''}${confidence ? ` [${confidence}% conf.]` : ''}`;
-  const about = clip(title, 57 - figures.length) + figures;
+  const about = clip(shortTitle(change), 57 - figures.length) + figures;
   return `// [${priority.slice(0, 3).toUpperCase()}] ${about.padEnd(57)} |`;
 }
 
 /** What was done to a source, above it. */
 export function headerBox({ applied, notApplied, projection, warnings }: Omit<Optimised, 'code'>, now: Date): string {
   const time = now.toISOString().slice(0, 19).replace('T', ' ');
+  const gains = gainsOf(applied);
   const counts = `${String(applied.length).padEnd(3)} applied, ${String(notApplied).padEnd(3)} skipped`;
   return [
     RULER,
@@ -34,7 +37,7 @@ export function headerBox({ applied, notApplied, projection, warnings }: Omit<Op
       ),
     warnings.length > 0 && `//| WARNINGS  : ${clip(warnings.join('; '), 50).padEnd(52)} |`,
     RULER,
-    ...applied.map(changeLine),
+    ...applied.map((change) => changeLine(change, gains.get(change.id)!)),
     RULER,
     '\n',
   ]

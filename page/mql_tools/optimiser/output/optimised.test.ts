@@ -16,7 +16,7 @@ void OnTick() { }
 void OnDeinit(const int reason) { }`;
 
 const change = (title: string, more: Partial<PatchRecord> = {}) =>
-  ({ title, priority: 'high', estimated_delta: 0, confidence: 0, ...more }) as PatchRecord;
+  ({ id: title, title, priority: 'high', estimated_delta: 0, confidence: 0, ...more }) as PatchRecord;
 const patched = (text: string, more: Partial<Patched> = {}): Patched => ({
   text,
   applied: [],
@@ -29,10 +29,12 @@ const ABOUT = { planned: 5, net: 9637, now: new Date('2025-10-28T07:12:40Z') };
 test('the box says what was done, and a second run puts one new box in its place', () => {
   const applied = [
     change('Version: 3.00 → 12.00', { priority: 'low', confidence: 100 }),
-    change('BLOCK losing hours: 5,6,22h\n\\ and a long text that goes on', {
+    change('BLOCK losing hours: 5,6,22h\n\\ and a long text that goes on  [+$2,511 est.]', {
       priority: 'critical',
       estimated_delta: 2511,
     }),
+    // What the gate would bring, had it found its place.
+    change('BLOCK losing hours: 7h  [+$99 est.]', { estimated_delta: 99, countedWith: 'gate' }),
   ];
   const first = optimised(patched(`\uFEFF${SOURCE}`, { applied, gain: 7151.6 }), ABOUT);
   assert.equal(
@@ -40,11 +42,12 @@ test('the box says what was done, and a second run puts one new box in its place
     `//+------------------------------------------------------------------+
 //| OPTIMISED BY ULVREN ANALYSER                                     |
 //| Generated : 2025-10-28 07:12:40                                  |
-//| Changes   : 2   applied, 3   skipped                             |
+//| Changes   : 3   applied, 2   skipped                             |
 //| Est. P&L  : $9,637      → $16,789     (+74%)                     |
 //+------------------------------------------------------------------+
 // [LOW] Version: 3.00 → 12.00 [100% conf.]                        |
 // [CRI] BLOCK losing hours: 5,6,22h \\ and a long… [est. +$2,511]  |
+// [HIG] BLOCK losing hours: 7h                                    |
 //+------------------------------------------------------------------+
 
 ${SOURCE}`,
