@@ -3,7 +3,7 @@ import { detectBrain } from '../../report_analysis/read/brain';
 import { SA } from '../../report_analysis/state';
 import { renderBrainCard } from '../../report_analysis/views/brain';
 import { buildIndicators } from '../../report_analysis/views/report_pages';
-import { OPT } from '../optimiser/state';
+import { DEFAULT_FILE_NAME, OPT } from '../optimiser/state';
 import { profileOf } from '../source/profile';
 import { cleanSource, isSourceFile, sourceReader } from '../source/read';
 import { SourceView } from '../source/view';
@@ -60,6 +60,7 @@ export async function takeFile(file: File, tooShort?: string): Promise<void> {
   if (text === undefined || refuseShort(text, tooShort)) return;
   sourceBox().value = text;
   SA.mqlFileName = file.name;
+  OPT.filename = DEFAULT_FILE_NAME;
   mqlConfirmSource();
 }
 
@@ -72,7 +73,7 @@ export function unconfirm(): void {
 /** Another report, another slot or none is on display: the card and the optimiser show its source. */
 export function followReport(): void {
   void read();
-  OPT.originalCode = SA.mqlSource;
+  Object.assign(OPT, { originalCode: SA.mqlSource, filename: DEFAULT_FILE_NAME });
   tellIntake();
   sourceBox().value = SA.mqlSource;
   drawCard();

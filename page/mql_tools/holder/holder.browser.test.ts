@@ -119,4 +119,9 @@ test("the optimiser's own way in refuses fragments and asks for a confirmation",
   await page.setInputFiles('#mql-file-upload', file('Trend.RTF', rich.replace('Größe', String.raw`Gr\u246?\'dfe`)));
   await page.waitForFunction(() => window.OPT.filename === 'Trend_optimised.mq5');
   assert.equal((await state(page)).planned, SOURCE);
+  await page.evaluate(() => window.mqlConfirmSource());
+  assert.match((await page.textContent('#mql-upload-zone'))!, /Trend\.RTF/);
+  // No source is saved under the name of the one before.
+  await page.setInputFiles('#mql-file-input', file('Other.mq5', SOURCE));
+  await page.waitForFunction(() => window.OPT.filename === 'strategy_optimised.mq5');
 });

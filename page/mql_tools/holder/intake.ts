@@ -2,6 +2,7 @@
 import { notice } from '../../base/components';
 import { byId } from '../../base/dom';
 import { type Html, html } from '../../base/html';
+import { SA } from '../../report_analysis/state';
 import { OPT } from '../optimiser/state';
 import { isMQLComplete, validateMQL } from '../source/checks';
 import { isULVRGeneratedCode } from '../source/own_source';
@@ -55,7 +56,9 @@ async function takeFile(file: File): Promise<void> {
   const text = await read(file).catch(() => window.toast('❌ Could not read file', 'rd'));
   if (text === undefined) return;
   box().value = text;
-  if (loadMQLFromText()) OPT.filename = file.name.replace(/\.(mq5|mqh|txt|rtf)$/i, '_optimised.mq5');
+  if (!loadMQLFromText()) return;
+  SA.mqlFileName = file.name;
+  OPT.filename = file.name.replace(/\.(mq5|mqh|txt|rtf)$/i, '_optimised.mq5');
 }
 
 export function startIntake(): void {

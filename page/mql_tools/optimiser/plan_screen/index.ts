@@ -10,7 +10,7 @@ import { followAnalysis, SA } from '../../../report_analysis/state';
 import { followSource } from '../../holder/state';
 import { isSwitchable, patched, tellSkipped } from '../changes';
 import { buildOptimisationPlan } from '../plan';
-import { DEFAULT_FILE_NAME, OPT, type PatchRecord } from '../state';
+import { OPT, type PatchRecord } from '../state';
 import { drawComparison } from './comparison';
 import { PRIORITIES, printChanges, printNothing } from './list';
 
@@ -111,7 +111,7 @@ function restart(): void {
 }
 
 function clear(): void {
-  Object.assign(OPT, { changes: [], _generatedCode: '', filename: DEFAULT_FILE_NAME });
+  Object.assign(OPT, { changes: [], _generatedCode: '' });
   byId<HTMLButtonElement>('btn-gen-mql')!.disabled = true;
   restart();
 }
