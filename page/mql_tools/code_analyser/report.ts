@@ -1,7 +1,7 @@
 import { badge, figure, tableRows } from '../../base/components';
 import { fill } from '../../base/dom';
 import { type Html, html } from '../../base/html';
-import { idleInputs } from '../source/idle_inputs';
+import { inputRemarks } from '../source/input_remarks';
 import { unquoted } from '../source/typed_value';
 import type { SourceView } from '../source/view';
 import { type Section, type Status, sectionsOf } from './sections';
@@ -26,7 +26,7 @@ function tiles(s: Settings): Html {
     ${figure({ label: 'Risk Protection', value: isProtected ? 'Active' : 'None', tone: isProtected ? 'green' : 'red' })}`;
 }
 
-function remarks({ warnings, errors }: Verdict): Html {
+function verdictLines({ warnings, errors }: Verdict): Html {
   const lines = [...warnings.map((text) => `⚠️ ${text}`), ...errors.map((text) => `❌ ${text}`)];
   if (!lines.length) lines.push('✅ No configuration issues detected. All settings look correct.');
   return html`${lines.map((line) => html`<li>${line}</li>`)}`;
@@ -40,17 +40,17 @@ const printSection = ({ title, rows }: Section): Html => html`<section class="fi
   )}</dl>
 </section>`;
 
-function inputRows(source: SourceView, idle: ReadonlyMap<string, string>): Html {
-  return tableRows(source.inputs.map(({ type, name, value }) => [type, name, unquoted(value), idle.get(name)]));
+function inputRows(source: SourceView, remarks: ReadonlyMap<string, string>): Html {
+  return tableRows(source.inputs.map(({ type, name, value }) => [type, name, unquoted(value), remarks.get(name)]));
 }
 
 export function drawReport(source: SourceView): void {
   const settings = readSettings(source);
-  const idle = idleInputs(source);
+  const remarks = inputRemarks(source);
   const verdict = judge(settings);
   fill('anlScore', badge(verdict.label, verdict.tone));
   fill('anlTiles', tiles(settings));
-  fill('anlRemarks', remarks(verdict));
-  fill('anlFindings', html`${sectionsOf(settings, source, idle).map(printSection)}`);
-  fill('anlInputs', inputRows(source, idle));
+  fill('anlRemarks', verdictLines(verdict));
+  fill('anlFindings', html`${sectionsOf(settings, source, remarks).map(printSection)}`);
+  fill('anlInputs', inputRows(source, remarks));
 }

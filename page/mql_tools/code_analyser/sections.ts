@@ -49,9 +49,9 @@ const tierRow = (side: string, tiers: Tiers): Row =>
 const conditions = (name: string, count: number, none: string): Row =>
   row(name, count ? `${count} condition(s)` : none, count > 0);
 
-const distances = (takeProfit: string, stopLoss: string, idle: (name: string) => string, side: string): Row[] => [
-  row('Take Profit', `${takeProfit} pips`, takeProfit !== '0', 'off', idle(`${side}TakeProfit`)),
-  row('Stop Loss', `${stopLoss} pips`, stopLoss !== '0', 'warn', idle(`${side}StopLoss`)),
+const distances = (takeProfit: string, stopLoss: string, remarkOn: (name: string) => string, side: string): Row[] => [
+  row('Take Profit', `${takeProfit} pips`, takeProfit !== '0', 'off', remarkOn(`${side}TakeProfit`)),
+  row('Stop Loss', `${stopLoss} pips`, stopLoss !== '0', 'warn', remarkOn(`${side}StopLoss`)),
 ];
 
 const PARAMETERS: [indicator: string, name: string, value: (s: Settings) => string][] = [
@@ -71,22 +71,21 @@ export const drawdownText = (s: Settings): string => `${s.drawdownPercent || '?'
 
 export const lineCount = ({ text }: SourceView): number => text.split('\n').length;
 
-/** `idle` has the reason why an input has no effect. */
-export function sectionsOf(s: Settings, source: SourceView, idle: ReadonlyMap<string, string>): Section[] {
-  const why = (name: string) => idle.get(name) ?? '';
+export function sectionsOf(s: Settings, source: SourceView, remarks: ReadonlyMap<string, string>): Section[] {
+  const remarkOn = (name: string) => remarks.get(name) ?? '';
   const code = (name: string, isThere: boolean) => row(name, isThere ? 'Custom code present' : 'None', isThere);
   return [
     {
       title: 'Basic Trading Parameters',
       rows: [
         row('Symbol', s.symbol, isKnown(s.symbol), 'warn'),
-        row('Lot Size', s.lot, Number(s.lot) > 0, 'warn', why('LotSize')),
+        row('Lot Size', s.lot, Number(s.lot) > 0, 'warn', remarkOn('LotSize')),
         row('Magic Number', s.magic, isKnown(s.magic), 'warn', s.magicRemark),
         row('Trade Direction', s.direction, s.direction !== '', 'warn', s.directionRemark),
       ],
     },
-    { title: 'BUY Trade Settings', rows: distances(s.buyTP, s.buySL, why, 'Buy') },
-    { title: 'SELL Trade Settings', rows: distances(s.sellTP, s.sellSL, why, 'Sell') },
+    { title: 'BUY Trade Settings', rows: distances(s.buyTP, s.buySL, remarkOn, 'Buy') },
+    { title: 'SELL Trade Settings', rows: distances(s.sellTP, s.sellSL, remarkOn, 'Sell') },
     {
       title: 'Active Indicators',
       rows: [

@@ -1,6 +1,7 @@
+import { unquoted } from '../source/typed_value';
 import type { SourceView } from '../source/view';
 
-const KINDS = { integer: /\d+/y, number: /[\d.]+/y, text: /"([^"\n]+)"/y };
+const KINDS = { integer: /\d+/y, number: /[\d.]+/y, text: /"(?:\\.|[^"\\\n])+"/y };
 export type Kind = keyof typeof KINDS;
 
 /** The values that stand right behind the places in code that fit `before`, in the order of the source. */
@@ -9,7 +10,7 @@ export const valuesAfter = ({ code, text }: SourceView, before: string, kind: Ki
     const pattern = KINDS[kind];
     pattern.lastIndex = found.index + found[0].length;
     const value = pattern.exec(text);
-    return value ? (value[1] ?? value[0]).trim() : [];
+    return value ? unquoted(value[0]).trim() : [];
   });
 
 export const valueAfter = (source: SourceView, before: string, kind: Kind): string | undefined =>

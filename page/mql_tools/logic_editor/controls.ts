@@ -1,6 +1,6 @@
 /** The editor's controls: what they show of a source, and what is typed in them. */
 import { all, byId } from '../../base/dom';
-import { idleInputs } from '../source/idle_inputs';
+import { inputRemarks } from '../source/input_remarks';
 import type { SourceView } from '../source/view';
 import { type Block, hedgeNotes } from './blocks';
 import { BLOCKS, type Edit, findEdits, type Typed } from './edit';
@@ -49,8 +49,11 @@ const HALF = 'To read only: nothing tells BUY from SELL trades here, so this is 
 let remarks: Readonly<Record<string, string>> = {};
 
 function remarksOn(source: SourceView): Record<string, string> {
-  const idle = idleInputs(source);
-  const ofFields = ALL_FIELDS.map(({ key, inputs }) => [key, inputs.flatMap((name) => idle.get(name) ?? [])[0] ?? '']);
+  const ofInputs = inputRemarks(source);
+  const ofFields = ALL_FIELDS.map(({ key, inputs }) => [
+    key,
+    inputs.flatMap((name) => ofInputs.get(name) ?? [])[0] ?? '',
+  ]);
   const ofBlocks = Object.entries(BLOCKS).map(([key, find]) => {
     const { text, place } = find(source);
     return [key, place ? '' : text ? HALF : 'This source has no such function.'];

@@ -7,7 +7,7 @@ import { showPane } from '../../../base/panes';
 import { publish } from '../../../base/publish';
 import { saveMql5 } from '../../../base/save_file';
 import { showBusy } from '../../../build_client/build';
-import { idleInputs } from '../../source/idle_inputs';
+import { inputRemarks } from '../../source/input_remarks';
 import { SourceView } from '../../source/view';
 import { analysed } from '../analysed';
 import { currentSource } from '../sources';
@@ -34,15 +34,15 @@ const typedIn = (control: HTMLInputElement): string => (control.validity.badInpu
 
 const readTyped = (): Typed => Object.fromEntries(PATCH_FIELDS.map((field) => [field.id, typedIn(controlOf(field))]));
 
-/** The reasons why inputs of the analysed source have no effect. */
-let idle: ReadonlyMap<string, string> = new Map();
+/** By the inputs of the analysed source. */
+let remarks: ReadonlyMap<string, string> = new Map();
 
 function drawField(source: SourceView, field: PatchField): void {
   const control = controlOf(field);
   const typed = typedIn(control);
   const fault = typed && faultOf(source, field, typed);
   const note = byId(`${field.id}Note`)!;
-  note.textContent = fault || idle.get(field.input) || '';
+  note.textContent = fault || remarks.get(field.input) || '';
   note.classList.toggle('field-error', fault !== '');
   if (fault) control.setAttribute('aria-invalid', 'true');
   else control.removeAttribute('aria-invalid');
@@ -68,7 +68,7 @@ function switchTab(tab: Tab): void {
 
 /** What is typed stays; the values beside it are those of the new source. */
 export function showPresentValues(source: SourceView): void {
-  idle = idleInputs(source);
+  remarks = inputRemarks(source);
   for (const field of PATCH_FIELDS) {
     const control = controlOf(field);
     const value = presentValue(source, field);

@@ -8,7 +8,7 @@ const CAUTION =
 
 /** The sum of all decisions, and the button that carries them out, stay in view above the list. */
 const verdictBar = (): Html => html`<div class="opt-bar">
-  <div role="status"><p id="opt-verdict"></p><p><span id="opt-estimate"></span> ${help(CAUTION)}</p></div>
+  <div role="status"><p id="opt-verdict"></p><p><span id="opt-estimate"></span>&nbsp;${help(CAUTION)}</p></div>
   <ul id="opt-priorities"></ul>
   ${button('⚡ Generate Optimised .mq5', { id: 'btn-gen-mql', kind: 'primary', disabled: true, action: call('generateOptimisedMQL') })}
 </div>`;
