@@ -82,6 +82,7 @@ ${themeScript}
 <body>
 ${printFrame({ pages, layers })}
 ${Object.entries(data).map(printData)}<script src="page.js"></script>
+<script src="manuals.js" async></script>
 </body>
 </html>
 `.text;

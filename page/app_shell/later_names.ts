@@ -5,13 +5,8 @@ declare global {
     /** Zud Or's state: a text that goes with the next question. `askAtts` shows it. */
     ASK?: { logs?: { label: string; text: string; open: boolean } };
     askAtts?: () => void;
-    helpClose?: () => void;
-    helpGoHome?: () => void;
-    /** Clicks of the frame and of both products. */
+    /** Clicks of the frame. */
     askMeOpen?: () => void;
-    helpOpenPage?: () => void;
-    qvOpenGuides?: (from: string) => void;
-    qvDownloadManual?: (guide: string) => void;
   }
 }
 

@@ -51,13 +51,10 @@ export function markPage(id: string, item: Element | null): void {
 }
 
 function switchPage(id: string, nav?: Element | null): void {
-  const overlay = byId('page-help');
-  if (overlay) overlay.style.display = 'none';
   markPage(id, nav ?? document.querySelector(`.ni[data-page="${CSS.escape(id)}"]`));
   setTitle(TITLES.get(id)?.title ?? id);
   const line = byId('tb-sub');
   if (line) line.textContent = TITLES.get(id)?.group ?? '';
-  byId('helpTopbarBtn')?.classList.remove('help-active');
 }
 
 function switchWorkspace(ws: string): void {

@@ -39,6 +39,7 @@ function show(open: boolean): void {
 
 function seatOpen(): void {
   window.askMeClose?.();
+  window.helpClose();
   show(true);
   drawPanel();
   enterLayer(byId('seat')!);
@@ -51,7 +52,6 @@ function seatClose(): void {
 
 function seatGo(target: string, workspace: string): void {
   seatClose();
-  if (byId('page-help')?.checkVisibility()) window.helpClose?.();
   if (window.__activeWs !== workspace) window.hmNav(target);
 }
 

@@ -75,4 +75,6 @@ export async function buildApplication(out = join(root, 'build/app')): Promise<v
   ]);
   await copyPython(join(out, 'python'));
   writeFileSync(join(out, 'QV_Generator_Analyser.html'), printDocument(MARKUP, { 'zoridoro-src': readEngine() }));
+  const { addManuals } = await import('../manuals/application');
+  addManuals(out);
 }

@@ -1,3 +1,71 @@
+import { byId } from '../../base/dom';
 import type { Feature } from '../../base/feature';
+import { publish } from '../../base/publish';
+import { drawGuideCard, qvDownloadEngineGuide, qvDownloadManual } from './downloads';
+import { followPages, leadToChapter, overlay, shownSet } from './overlay';
+import { clearSearch, enterSearch, search } from './search';
+import { helpTextsCame } from './texts';
 
-export const help: Feature = { tag: 'help' };
+declare global {
+  interface PageNames {
+    /** Opens the Manual on one of the three guides. */
+    qvOpenGuides: (guide: string) => void;
+    /** `manuals.js` calls it. */
+    helpTextsCame: () => void;
+  }
+}
+
+const GUIDES = ['ginstall', 'gapp', 'gseat'];
+
+function qvOpenGuides(guide: string): void {
+  window.helpOpenPage();
+  window.helpShowSection(GUIDES.includes(guide) ? guide : 'ginstall');
+}
+
+function followClicks(): void {
+  byId('page-help')!.addEventListener('click', ({ target }) => {
+    const lead = (target as Element).closest<HTMLElement>('[data-help-search], [data-help-id], [data-hit]');
+    if (lead?.dataset.helpSearch !== undefined) enterSearch();
+    else if (lead?.dataset.hit) window.helpNavToSub(lead.dataset.hit);
+    else if (lead) leadToChapter(lead.dataset.helpId!);
+  });
+}
+
+function followSearch(): void {
+  const box = byId('helpSearchInput')!;
+  const clear = () => {
+    clearSearch(shownSet());
+    enterSearch();
+  };
+  box.addEventListener('input', () => search(shownSet()));
+  box.addEventListener('keydown', ({ key }) => {
+    if (key === 'Escape') clear();
+  });
+  byId('helpSearchClear')!.addEventListener('click', clear);
+}
+
+const FAR_DOWN = 300;
+
+function offerWayUp(): void {
+  const pane = byId('helpContent')!;
+  pane.addEventListener('scroll', () => byId('helpBackToTop')!.classList.toggle('show', pane.scrollTop > FAR_DOWN));
+}
+
+export const help: Feature = {
+  tag: 'help',
+  load() {
+    publish({
+      ...overlay,
+      qvOpenGuides,
+      qvDownloadManual,
+      helpDownloadManual: () => qvDownloadManual(shownSet()),
+      qvDownloadEngineGuide,
+      helpTextsCame,
+    });
+    followPages();
+    followClicks();
+    followSearch();
+    offerWayUp();
+    window.itSetStyle.after('help', drawGuideCard);
+  },
+};

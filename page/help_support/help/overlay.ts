@@ -1,0 +1,160 @@
+/** The Manual lies over the pages: what opens it, closes it and leads through it. */
+import { showCover } from '../../base/cover';
+import { all, byId } from '../../base/dom';
+import { type Hookable, hookable } from '../../base/hookable';
+import { markPill } from '../../base/panes';
+import { SETS } from '../manuals/sets';
+import { syncDownload } from './downloads';
+import { helpRenderSet } from './render';
+import { clearSearch, showManual } from './search';
+
+declare global {
+  interface PageNames {
+    /** Opens the Manual on the set of the current workspace. */
+    helpOpenPage: Hookable<() => void>;
+    helpClose: Hookable<() => void>;
+    helpGoHome: Hookable<() => void>;
+    /** Switches to another manual; an unknown one is the Custom Build manual. */
+    helpShowSection: (set: string) => void;
+    /** Leads to a chapter of the Custom Build manual. */
+    helpNav: (id: string) => void;
+    /** Leads to a place that a search has found. */
+    helpNavToSub: (id: string) => void;
+    helpScrollTop: () => void;
+  }
+}
+
+/** What the top bar and the sidebar said before. */
+interface Before {
+  title: string;
+  group: string;
+  item: Element | null;
+}
+
+let before: Before | undefined;
+let shown = 'generator';
+
+export const shownSet = (): string => shown;
+
+const titles = () => [byId('tb-title')!, byId('tb-sub')!] as const;
+const pane = () => byId('helpContent')!;
+
+function markItem(item: Element | null): void {
+  for (const other of all('.ni')) other.classList.toggle('active', other === item);
+}
+
+function setOpen(open: boolean): void {
+  byId('page-help')!.style.display = open ? 'flex' : 'none';
+  showCover('page-help', 'helpTopbarBtn', open);
+}
+
+const isOpen = (): boolean => !byId('page-help')!.hidden;
+
+function openHelp(): void {
+  window.askMeClose?.();
+  window.seatClose();
+  const [title, group] = titles();
+  before ??= { title: title.textContent!, group: group.textContent!, item: document.querySelector('.ni.active') };
+  markItem(null);
+  title.textContent = 'Help & Manual';
+  group.textContent = 'Tools';
+  setOpen(true);
+  window.helpShowSection(window.__activeWs ?? 'generator');
+  pane().focus({ preventScroll: true });
+}
+
+function closeHelp(): void {
+  setOpen(false);
+  if (!before) return;
+  const [title, group] = titles();
+  title.textContent = before.title;
+  group.textContent = before.group;
+  markItem(before.item);
+  before = undefined;
+}
+
+/** A page has come into its place, with titles of its own. */
+function giveWay(): void {
+  before = undefined;
+  if (isOpen()) setOpen(false);
+}
+
+function helpShowSection(set: string): void {
+  shown = SETS.some(({ id }) => id === set) ? set : 'generator';
+  const isCustom = shown === 'generator';
+  byId('helpTocList')!.hidden = !isCustom;
+  byId('helpTocListDyn')!.hidden = isCustom;
+  byId('helpContentDyn')!.hidden = isCustom;
+  if (!isCustom) helpRenderSet(shown);
+  clearSearch(shown);
+  showManual(isCustom);
+  markPill(byId('helpSets')!, shown);
+  pane().scrollTo({ top: 0, behavior: 'instant' });
+  syncDownload(shown);
+}
+
+/** Headings stay at the top while their chapter scrolls, so chapters begin there. */
+function scrollTo(target: Element | null): boolean {
+  target?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+  return Boolean(target);
+}
+
+function markEntry(list: string, entry: Element | null): void {
+  for (const other of all(`#${list} .htoc-item`)) {
+    other.classList.toggle('htoc-active', other === entry);
+    other.ariaCurrent = other === entry ? 'true' : null;
+  }
+}
+
+function helpNav(id: string): void {
+  const target = byId(id);
+  if (!target) return;
+  clearSearch(shown);
+  scrollTo(target);
+  const args = JSON.stringify([id]);
+  markEntry('helpTocList', all('#helpTocList .htoc-item').find((entry) => entry.dataset.args === args) ?? null);
+}
+
+/** To a chapter of any other manual. */
+export function leadToChapter(id: string): void {
+  if (!id) return;
+  scrollTo(byId(id));
+  markEntry('helpTocListDyn', document.querySelector(`#helpTocListDyn [data-help-id="${CSS.escape(id)}"]`));
+}
+
+function helpNavToSub(id: string): void {
+  clearSearch(shown);
+  if (id.startsWith('it-')) helpShowSection('it');
+  else if (id.startsWith('anl-')) helpShowSection('analyser');
+  scrollTo(byId(id));
+}
+
+export const overlay: Pick<
+  PageNames,
+  'helpOpenPage' | 'helpClose' | 'helpGoHome' | 'helpShowSection' | 'helpNav' | 'helpNavToSub' | 'helpScrollTop'
+> = {
+  helpOpenPage: hookable(openHelp),
+  helpClose: hookable(closeHelp),
+  helpGoHome: hookable(() => {
+    window.helpClose();
+    window.hmNav('home');
+  }),
+  helpShowSection,
+  helpNav,
+  helpNavToSub,
+  helpScrollTop: () => pane().scrollTo({ top: 0, behavior: 'smooth' }),
+};
+
+/** A switch of the page closes the Manual; `showPage('page-help')` opens it over the page that was there. */
+export function followPages(): void {
+  let last = document.querySelector('.ps.active')?.id;
+  window.showPage.after('help', (id) => {
+    if (id !== 'page-help') {
+      last = id;
+      giveWay();
+      return;
+    }
+    if (last) window.showPage(last);
+    window.helpOpenPage();
+  });
+}

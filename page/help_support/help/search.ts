@@ -1,0 +1,83 @@
+/** The Custom Build manual is searched through its index, the others by hiding chapters. */
+import { all, byId, fill } from '../../base/dom';
+import { type Html, html } from '../../base/html';
+import type { SearchRecord } from './tables';
+
+const LEAST = 2;
+const BEFORE = 60;
+const BEHIND = 80;
+
+const queryOf = (text: string): string => text.trim().toLowerCase();
+
+/** Splits first and prints then, so that no mark can break what has been escaped. */
+function markHits(text: string, query: string): Html {
+  const literal = query.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
+  return html`${text.split(new RegExp(`(${literal})`, 'gi')).map((part, at) => (at % 2 ? html`<mark>${part}</mark>` : part))}`;
+}
+
+function printHit({ id, sec, title, text }: SearchRecord, query: string): Html {
+  const at = text.toLowerCase().indexOf(query);
+  const [start, end] = [Math.max(0, at - BEFORE), Math.min(text.length, at + query.length + BEHIND)];
+  const snippet = `${start > 0 ? '…' : ''}${text.slice(start, end)}${end < text.length ? '…' : ''}`;
+  const words =
+    at < 0
+      ? html`<span class="hsr-title">${title}</span><span class="hsr-snippet">${text}</span>`
+      : html`<span class="hsr-title">${markHits(title, query)}</span><span class="hsr-snippet">${markHits(snippet, query)}</span>`;
+  return html`<button type="button" class="help-search-result" data-hit="${id}"><span class="hsr-section">${sec}</span>${words}</button>`;
+}
+
+function show(parts: { results: boolean; manual: boolean; welcome: boolean }): void {
+  byId('helpSearchResults')!.hidden = !parts.results;
+  byId('helpManualContent')!.hidden = !parts.manual;
+  byId('help-welcome')!.hidden = !parts.welcome;
+  byId('help-quickref')!.hidden = !parts.welcome;
+}
+
+/** The Custom Build manual from its beginning, or nothing of it. */
+export const showManual = (shown: boolean): void => show({ results: false, manual: shown, welcome: shown });
+
+function searchManual(text: string): void {
+  const query = queryOf(text);
+  if (query.length < LEAST) {
+    showManual(true);
+    return;
+  }
+  const hits = window.HELP_SEARCH_INDEX.filter((record) =>
+    [record.title, record.text, record.sec].some((words) => words.toLowerCase().includes(query)),
+  );
+  fill(
+    'helpSearchList',
+    hits.length
+      ? html`${hits.map((hit) => printHit(hit, query))}`
+      : html`<p class="hsr-none">No results found for “${query}”</p>`,
+  );
+  byId('helpSearchCount')!.textContent = `${hits.length} result${hits.length === 1 ? '' : 's'} for "${query}"`;
+  show({ results: true, manual: !hits.length, welcome: false });
+}
+
+function filterChapters(text: string): void {
+  const query = queryOf(text);
+  const entries = new Map(all('#helpTocListDyn .htoc-item').map((entry) => [entry.dataset.helpId, entry]));
+  for (const chapter of all('#helpContentDyn .help-section')) {
+    chapter.hidden = !chapter.textContent!.toLowerCase().includes(query);
+    const entry = entries.get(chapter.id);
+    if (entry) entry.hidden = chapter.hidden;
+  }
+}
+
+const box = () => byId<HTMLInputElement>('helpSearchInput')!;
+
+/** Searches the manual that is shown. */
+export function search(set: string): void {
+  const { value } = box();
+  byId('helpSearchClear')!.hidden = !value;
+  if (set === 'generator') searchManual(value);
+  else filterChapters(value);
+}
+
+export function clearSearch(set: string): void {
+  box().value = '';
+  search(set);
+}
+
+export const enterSearch = (): void => box().focus();

@@ -1,0 +1,47 @@
+import { type ManualSet, numbered, tile } from '../set';
+
+const CHAPTERS = numbered([
+  ['anl-load', 'Loading a report (+ MQL5 source)', 7],
+  ['anl-overview', 'Overview and KPIs', 4],
+  ['anl-tradelog', 'Trade Log', 4],
+  ['anl-tpsl', 'TP / SL analysis', 6],
+  ['anl-time', 'Time and sessions analysis', 6],
+  ['anl-indicators', 'Indicators analysis', 4],
+  ['anl-candle', 'Candle and timing analysis', 5],
+  ['anl-strategylab', 'Strategy Lab', 6],
+  ['anl-labdata', 'Lab data, spread, commission and swap', 7],
+  ['anl-labengines', 'Lab engines and Import-from-IT', 6],
+  ['anl-montecarlo', 'Monte Carlo', 5],
+  ['anl-walkforward', 'Walk-Forward', 5],
+  ['anl-regime', 'Regime analysis', 4],
+  ['anl-compare', 'Multi-backtest compare', 4],
+  ['anl-ilogs', 'Intelligence Logs', 7],
+  ['anl-optimiser', 'MQL5 Optimiser', 6],
+  ['anl-deep', 'Deep Analysis', 7],
+  ['anl-blueprint', 'Strategy Blueprint', 6],
+  ['anl-simulator', 'Optimisation Impact Simulator', 6],
+  ['anl-report', 'Full Report and exports', 3],
+  ['anl-charts', 'Interactive charts', 3],
+  ['anl-faq', 'Troubleshooting and FAQ', 8],
+  ['anl-intel', 'Intelligence data (advanced)', 1],
+]);
+
+export const analyser: ManualSet = {
+  id: 'analyser',
+  label: 'Analyser',
+  group: 'Analyser',
+  title: 'VA-Dedorora — User Manual',
+  facts: ['MT5 backtest diagnostics', 'Strategy Lab', 'Deep Analysis', `${CHAPTERS.length} chapters`],
+  tiles: [
+    tile('📥', 'Loading a Report', 'Reports and MQL5 source', 'anl-load'),
+    tile('📊', 'Overview & KPIs', 'Reading the headline honestly', 'anl-overview'),
+    tile('🧪', 'Strategy Lab', 'In-app backtesting on real bars', 'anl-strategylab'),
+    tile('💰', 'Cost Modelling', 'Spread, commission, swap, fills', 'anl-labdata'),
+    tile('🔬', 'Deep Analysis', 'Where the result came from', 'anl-deep'),
+    tile('📜', 'Intelligence Logs', 'What the engine decided, in its own words', 'anl-ilogs'),
+    tile('🔧', 'MQL5 Optimiser', 'Targeted source patches with diffs', 'anl-optimiser'),
+    tile('⚖', 'Walk-Forward', 'The guard against overfitting', 'anl-walkforward'),
+  ],
+  pdf: { file: 'VA-Dedorora_Manual.pdf', label: 'VA-Dedorora Manual' },
+  chapters: CHAPTERS,
+};

@@ -1,0 +1,17 @@
+import { analyser } from './analyser';
+import { appGuide } from './gapp';
+import { generator } from './generator';
+import { installationGuide } from './ginstall';
+import { seatGuide } from './gseat';
+import { intelligentTrading } from './it';
+import type { ManualSet } from './set';
+
+/** The six manuals, in the order of their buttons. */
+export const SETS: readonly ManualSet[] = [
+  generator,
+  intelligentTrading,
+  analyser,
+  installationGuide,
+  appGuide,
+  seatGuide,
+];

@@ -1,0 +1,122 @@
+/** What stands in a text in the place of its marks. */
+import { PRODUCT } from '../../bridge/product';
+import { MT5_NAMES } from '../../page/help_support/manuals/mt5_names';
+import { type Library, type ReadChapter, sectionNumber } from './library';
+import type { Mark, Piece } from './pieces';
+import { controlValues, inputValues } from './start_values';
+
+const PRODUCT_FACTS: Record<string, string> = {
+  name: PRODUCT.name,
+  version: PRODUCT.version,
+  documentation: PRODUCT.documentation,
+  support: PRODUCT.supportMail,
+  service: PRODUCT.buildService,
+};
+
+/** Answers the pieces, or says what is wrong with the mark. */
+type Answer = Piece[] | string;
+
+const text = (words: string): Piece[] => [{ kind: 'text', text: words }];
+const strong = (words: string): Piece[] => [{ kind: 'strong', text: words }];
+
+/** Of many names the few that resemble this one. */
+export function alike(name: string, names: Iterable<string>): string {
+  const words = (from: string) => new Set(from.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? []);
+  const own = words(name);
+  const likeness = (other: string) => {
+    const others = words(other);
+    const shared = [...own].filter((word) => others.has(word)).length;
+    return shared / Math.max(own.size, others.size);
+  };
+  const near = [...new Set(names)]
+    .map((other) => ({ other, score: likeness(other) || (other.toLowerCase().includes(name.toLowerCase()) ? 0.1 : 0) }))
+    .filter(({ score }) => score > 0)
+    .sort((a, b) => b.score - a.score)
+    .slice(0, 4);
+  return near.length ? `. Did you mean "${near.map(({ other }) => other).join('", "')}"?` : '';
+}
+
+/** "chapter 7", "7.2" or the name of a manual; in another manual it says which. */
+function reference({ manuals }: Library, here: ReadChapter | undefined, name: string): Answer {
+  const manual = manuals.find(({ id }) => id === name);
+  if (manual) return text(manual.pdf.label);
+  const [id = '', title] = name.split(/ *\/ */);
+  const chapters = manuals.flatMap((one) => one.chapters);
+  const chapter = chapters.find((one) => [one.id, one.file].includes(id));
+  if (!chapter)
+    return `no chapter is called "${id}"${alike(
+      id,
+      chapters.flatMap((one) => [one.id, one.file ?? one.id]),
+    )}`;
+  const of = chapter.set.id === here?.set.id ? '' : ` of the ${chapter.set.pdf.label}`;
+  if (!title) return text(/^\d/.test(chapter.number) ? `chapter ${chapter.number}${of}` : `${chapter.title}${of}`);
+  const titles = chapter.source?.sections.map((section) => section.title) ?? chapter.sections;
+  if (typeof titles === 'number') return `${id} is not written yet: refer to the chapter as a whole`;
+  const at = titles.indexOf(title);
+  if (at < 0) return `${id} has no sub-section "${title}". It has "${titles.join('", "')}"`;
+  return text(`${sectionNumber(chapter, at)}${of}`);
+}
+
+/** Knows all that a mark can name without a look at the running application. */
+export function readMarks(library: Library) {
+  const controls = controlValues();
+  const inputs = inputValues();
+
+  const input = (name: string, told: Set<string>): Answer => {
+    const [engine = '', own = ''] = name.split(' ');
+    const all = inputs.get(engine);
+    if (!all) return `write {input ${[...inputs.keys()].join(' …}, {input ')} …}, not "${engine}"`;
+    const value = all.get(own);
+    if (value === undefined) return `${engine} has no input "${own}"${alike(own, all.keys())}`;
+    const named: Piece = { kind: 'code', text: own };
+    // Once in a sub-section is enough.
+    if (told.has(name) || !value) return [named];
+    told.add(name);
+    return [named, ...text(` (${value})`)];
+  };
+
+  const control = (id: string): Answer => {
+    const value = controls.get(id);
+    if (value) return text(value);
+    return value === undefined
+      ? `no control has the id "${id}"${alike(id, controls.keys())}`
+      : `the control "${id}" starts empty`;
+  };
+
+  const answer = ({ kind, name }: Mark, chapter: ReadChapter | undefined, told: Set<string>): Answer => {
+    switch (kind) {
+      case 'label':
+      case 'page':
+        return strong(name);
+      case 'start':
+        return control(name);
+      case 'input':
+        return input(name, told);
+      case 'ref':
+        return reference(library, chapter, name);
+      case 'mt5':
+        return (MT5_NAMES as readonly string[]).includes(name)
+          ? strong(name)
+          : `"${name}" is not among the names of MetaTrader 5 in mt5_names.ts${alike(name, MT5_NAMES)}`;
+      case 'product':
+        return PRODUCT_FACTS[name]
+          ? text(PRODUCT_FACTS[name])
+          : `write {product ${Object.keys(PRODUCT_FACTS).join('}, {product ')}}`;
+      default:
+        return `there is no mark {${kind} …}: the marks are label, page, start, input, ref, mt5, product`;
+    }
+  };
+
+  /** For one sub-section; `report` hears what is wrong. */
+  return (chapter?: ReadChapter, report: (line: number, message: string) => void = () => {}) => {
+    const told = new Set<string>();
+    return (mark: Mark): Piece[] => {
+      const found = answer(mark, chapter, told);
+      if (typeof found !== 'string') return found;
+      report(mark.line, found);
+      return strong(mark.name);
+    };
+  };
+}
+
+export type Marks = ReturnType<typeof readMarks>;

@@ -1,0 +1,104 @@
+/** Chapters as markup: the same for the page and for its printed twin. */
+import { attributes, type Html, html } from '../../page/base/html';
+import type { Block, Section, Text } from './blocks';
+import { type ReadChapter, sectionNumber } from './library';
+import type { Marks } from './marks';
+import { pictureSize } from './picture_files';
+import { type Piece, piecesOf, plainText } from './pieces';
+import { tableLines } from './text_table';
+
+const TAGS = {
+  text: (text: string) => html`${text}`,
+  strong: (text: string) => html`<strong>${text}</strong>`,
+  em: (text: string) => html`<em>${text}</em>`,
+  code: (text: string) => html`<code>${text}</code>`,
+};
+const printPieces = (pieces: readonly Piece[]): Html => html`${pieces.map(({ kind, text }) => TAGS[kind](text))}`;
+
+/** The manual's own tables are lines of text; the glossary's is not. */
+const hasTextTables = ({ set, sections }: ReadChapter): boolean => set.id === 'generator' && sections !== 0;
+
+const silent = () => {};
+
+/** How the texts of one sub-section read. */
+function reader(chapter: ReadChapter, marks: Marks): (text: Text) => Piece[] {
+  const resolve = marks(chapter);
+  return (text) => piecesOf(text, resolve, silent);
+}
+
+function printTable(rows: Text[][], read: (text: Text) => Piece[]): Html {
+  const columns = rows[0]!.length;
+  return html`<div class="help-table"${attributes({ style: columns > 2 && `--columns:${columns}` })}>${rows.map(
+    (row, at) =>
+      html`<div class="${at ? 'help-tr' : 'help-tr help-th'}">${row.map((cell) => html`<div>${printPieces(read(cell))}</div>`)}</div>`,
+  )}</div>`;
+}
+
+function printFigure(picture: string, caption: Piece[]): Html {
+  const file = `assets/guides/${picture}.png`;
+  const { width, height } = pictureSize(picture);
+  return html`<p class="help-figure" data-shot="${file}"><img src="${file}" alt=""${attributes({ width, height })}><br><small>${printPieces(caption)}</small></p>`;
+}
+
+function printBlock(block: Block, chapter: ReadChapter, read: (text: Text) => Piece[]): Html {
+  const say = (text: Text) => printPieces(read(text));
+  switch (block.kind) {
+    case 'paragraph':
+      return html`<p>${say(block.text)}</p>`;
+    case 'note':
+      return html`<p class="help-note"><strong>Note.</strong> ${say(block.text)}</p>`;
+    case 'important':
+      return html`<p class="help-important"><strong>Important.</strong> ${say(block.text)}</p>`;
+    case 'list':
+      return html`<ul class="${block.steps ? 'help-list steps' : 'help-list'}">${block.items.map(
+        (item, at) => html`<li>${block.steps && html`<strong>Step ${at + 1}.</strong> `}${say(item)}</li>`,
+      )}</ul>`;
+    case 'table':
+      return hasTextTables(chapter)
+        ? html`${tableLines(block.rows.map((row) => row.map((cell) => plainText(read(cell))))).map((line) => html`<p class="help-line">${line}</p>`)}`
+        : printTable(block.rows, read);
+    case 'figure':
+      return printFigure(block.picture, read(block.text));
+    case 'code':
+      return html`<pre class="help-code">${block.code}</pre>`;
+  }
+}
+
+/** The sub-sections of the Custom Build manual are places that a search leads to. */
+const sectionId = ({ set, number, sections }: ReadChapter, at: number): string | false =>
+  set.id === 'generator' && sections !== 0 && `help-sub-${number}-${at + 1}`;
+
+function printSection(section: Section, at: number, chapter: ReadChapter, marks: Marks): Html {
+  const read = reader(chapter, marks);
+  return html`<div class="help-sub"${attributes({ id: sectionId(chapter, at) })}>${
+    section.title && html`<h3 class="help-h3">${sectionNumber(chapter, at)} ${section.title}</h3>`
+  }<div class="help-body">${section.blocks.map((block) => printBlock(block, chapter, read))}</div></div>`;
+}
+
+/** Nothing for a chapter that is not written yet. */
+export const printBody = (chapter: ReadChapter, marks: Marks): Html =>
+  html`${chapter.source?.sections.map((section, at) => printSection(section, at, chapter, marks))}`;
+
+function blockText(block: Block, read: (text: Text) => Piece[]): string {
+  const say = (text: Text) => plainText(read(text));
+  switch (block.kind) {
+    case 'list':
+      return block.items.map((item) => `- ${say(item)}`).join(' ');
+    case 'table':
+      return block.rows.map((row) => row.map(say).join(' ')).join(' ');
+    case 'code':
+      return block.code;
+    default:
+      return say(block.text);
+  }
+}
+
+/** What a sub-section says, without a line break. */
+export function sectionText(section: Section, chapter: ReadChapter, marks: Marks): string {
+  const read = reader(chapter, marks);
+  return section.blocks
+    .map((block) => blockText(block, read))
+    .join(' ')
+    .replace(/\s+/g, ' ')
+    .trim();
+}

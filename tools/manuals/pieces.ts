@@ -1,0 +1,64 @@
+import type { Report, Text } from './blocks';
+
+/** A text as its reader sees it: bold comes from marks and lead-ins alone. */
+export interface Piece {
+  kind: 'text' | 'strong' | 'em' | 'code';
+  text: string;
+}
+
+/** `{label Max Drawdown %}`: what the text names, for the build to look up. */
+export interface Mark {
+  kind: string;
+  name: string;
+  /** In `{label Save | Logic Editor}`, where it stands. */
+  on?: string;
+  line: number;
+}
+
+const INLINE = /`([^`]+)`|\*\*([^*]+)\*\*|(?<![\w*])\*([^*\s][^*]*)\*(?!\w)|\{(\w+)([^{}]*)\}/g;
+
+const tidy = (text: string): string => text.replace(/\s+/g, ' ');
+
+/** What belongs into no text, and what to write in its place. */
+const MISTAKES: [RegExp, string][] = [
+  [/<\/?[a-z][\w-]*[ />]/i, 'no HTML here'],
+  [/[{}]/, 'a mark is {kind name}, without braces inside'],
+  [/\bchapters? \d/i, 'numbers of chapters change: write {ref id-of-the-chapter}'],
+  [/\*\*/, 'bold is for lead-ins at the beginning of a text'],
+];
+
+/** Splits a text; `resolve` answers what stands in the place of a mark. */
+export function piecesOf({ raw, line }: Text, resolve: (mark: Mark) => Piece[], report: Report): Piece[] {
+  const lineAt = (index: number) => line + raw.slice(0, index).split('\n').length - 1;
+  const pieces: Piece[] = [];
+  let done = 0;
+  const plain = (end: number) => {
+    const text = raw.slice(done, end);
+    for (const [pattern, advice] of MISTAKES) {
+      const found = text.match(pattern);
+      if (found) report(lineAt(done + found.index!), `"${found[0]}": ${advice}`);
+    }
+    if (text) pieces.push({ kind: 'text', text: tidy(text) });
+  };
+  for (const match of raw.matchAll(INLINE)) {
+    const [whole, code, strong, em, kind, rest = ''] = match;
+    plain(match.index);
+    done = match.index + whole.length;
+    const at = lineAt(match.index);
+    if (code) pieces.push({ kind: 'code', text: tidy(code) });
+    else if (em) pieces.push({ kind: 'em', text: tidy(em) });
+    else if (strong) {
+      if (match.index > 0) report(at, `"${strong}": ${MISTAKES.at(-1)![1]}; what the application shows is a {label …}`);
+      pieces.push({ kind: 'strong', text: tidy(strong) });
+    } else {
+      const [name = '', on] = tidy(rest)
+        .split(' | ')
+        .map((part) => part.trim());
+      pieces.push(...resolve({ kind: kind!, name, on, line: at }));
+    }
+  }
+  plain(raw.length);
+  return pieces;
+}
+
+export const plainText = (pieces: readonly Piece[]): string => pieces.map(({ text }) => text).join('');

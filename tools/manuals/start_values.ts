@@ -1,0 +1,65 @@
+/** What the application's controls and inputs hold until the trader changes them. */
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { printDocument } from '../../app/QV_Generator_Analyser/document';
+import { CARDS } from '../../page/it_config/cards';
+import { MARKUP } from '../../page/markup';
+
+const SIGNS: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'" };
+const unescaped = (text: string): string => text.replace(/&(\w+|#39);/g, (sign, name) => SIGNS[name] ?? sign);
+
+const attributesOf = (tag: string): Record<string, string> =>
+  Object.fromEntries(
+    Array.from(tag.matchAll(/ ([\w-]+)(?:="([^"]*)")?/g), ([, name, value = '']) => [name!, unescaped(value)]),
+  );
+
+const onOff = (on: boolean): string => (on ? 'on' : 'off');
+
+/** A number as it is; any other choice in the words of its list. */
+function chosenOf(options: string): string {
+  const all = Array.from(options.matchAll(/<option([^>]*)>([^<]*)/g), ([, tag, text]) => ({
+    ...attributesOf(tag!),
+    text: unescaped(text!),
+  })) as { value?: string; selected?: string; text: string }[];
+  const { value = '', text = '' } = all.find(({ selected }) => selected !== undefined) ?? all[0] ?? {};
+  return value && Number.isFinite(Number(value)) ? value : text;
+}
+
+/** By the control's id. */
+export function controlValues(): Map<string, string> {
+  const values = new Map<string, string>();
+  const page = printDocument(MARKUP);
+  for (const [, kind, tag, options] of page.matchAll(
+    /<(input|button|select)( [^>]*)>((?:<option[^>]*>[^<]*<\/option>)*)/g,
+  )) {
+    const { id, type, value = '', checked, role, 'aria-checked': pressed } = attributesOf(tag!);
+    if (!id) continue;
+    if (kind === 'select') values.set(id, chosenOf(options!));
+    else if (type === 'checkbox') values.set(id, onOff(checked !== undefined));
+    else if (role === 'switch') values.set(id, onOff(pressed === 'true'));
+    else if (kind === 'input') values.set(id, value);
+  }
+  return values;
+}
+
+const generated = (name: string): string =>
+  readFileSync(join(import.meta.dirname, '../../page/ea_codegen/reviewed', name), 'utf8');
+
+/** By "ea" for the Expert Advisors of Custom Build, and by the ready engines: "v3" to "v7". */
+export function inputValues(): Map<string, Map<string, string>> {
+  const inputs = new Map<string, Map<string, string>>();
+  // What the untouched forms say counts before what the forms with everything on say.
+  const declared = [generated('everything_on.mq5'), generated('fresh_form.mq5')].join('\n');
+  const lines = declared.matchAll(/^input \w+ (\w+) = (.*?);/gm);
+  inputs.set('ea', new Map(Array.from(lines, ([, name, value]) => [name!, value!.replaceAll('"', '')])));
+  for (const { style, sections } of CARDS) {
+    const rows = sections.flatMap(({ panels }) => panels.flatMap((panel) => panel.rows));
+    const own = rows.flatMap((row) => {
+      if (!('name' in row)) return [];
+      const words = row.options?.find(([value]) => value === row.start)?.[1];
+      return [[row.name, words ?? row.start] as const];
+    });
+    inputs.set(style === 'v6p' ? 'v6' : style, new Map(own));
+  }
+  return inputs;
+}

@@ -1,0 +1,40 @@
+/** Tables as lines of text, their columns aligned by blanks. */
+const WIDTH = 80;
+const GAP = 2;
+
+/** A cell's words on as many lines as its column needs. */
+function wrap(text: string, width: number): string[] {
+  const lines = [''];
+  for (const word of text.split(' ')) {
+    const line = lines.at(-1)!;
+    if (line && line.length + 1 + word.length > width) lines.push(word);
+    else lines[lines.length - 1] = line ? `${line} ${word}` : word;
+  }
+  return lines;
+}
+
+/** As wide as their texts; where that is too much, the widest gives way. */
+function columnWidths(rows: readonly (readonly string[])[]): number[] {
+  const widths = rows[0]!.map((_, column) => Math.max(...rows.map((row) => row[column]?.length ?? 0)));
+  const room = WIDTH - GAP * (widths.length - 1);
+  while (widths.reduce((sum, width) => sum + width, 0) > room) widths[widths.indexOf(Math.max(...widths))]! -= 1;
+  return widths;
+}
+
+/** A rule, the headings, a rule, the rows, a rule. */
+export function tableLines(rows: readonly (readonly string[])[]): string[] {
+  const widths = columnWidths(rows);
+  const rule = '─'.repeat(widths.reduce((sum, width) => sum + width + GAP, -GAP));
+  const linesOf = (row: readonly string[]): string[] => {
+    const cells = widths.map((width, column) => wrap(row[column] ?? '', width));
+    const height = Math.max(...cells.map(({ length }) => length));
+    return Array.from({ length: height }, (_, line) =>
+      cells
+        .map((cell, column) => (cell[line] ?? '').padEnd(widths[column]!))
+        .join(' '.repeat(GAP))
+        .trimEnd(),
+    );
+  };
+  const [headings, ...others] = rows.map(linesOf);
+  return [rule, ...headings!, rule, ...others.flat(), rule];
+}
