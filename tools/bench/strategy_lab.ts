@@ -9,11 +9,13 @@ const BARS = 100_000;
 
 /** Times each piece of work three times and keeps the shortest; the same in the page and on the computer. */
 const WORK = `
+import sys
 from time import perf_counter
 from py_engine import harness
 from py_engine.backtest import BacktestConfig, run as backtest
 from py_engine.engines.base import EngineAdapter
 from py_engine.engines.custom import EngineCustom
+from py_engine.engines.pf import run_portfolio
 from py_engine.series import Series, from_csv_text, from_packed
 
 class Holds(EngineAdapter):
@@ -49,9 +51,12 @@ async def measure(csv_text, progress=None, **_):
         (from_csv_text if is_text else from_packed)(csv_text, 'M1')
     async def hold():
         backtest(series, Holds(), BacktestConfig(intrabar='off' if is_text else 'legs'))
+    def fresh():
+        return Series(series.time, series.o, series.h, series.l, series.c, series.v, 'M1', sp=series.sp)
     async def trade():
-        fresh = Series(series.time, series.o, series.h, series.l, series.c, series.v, 'M1', sp=series.sp)
-        backtest(fresh, EngineCustom(FORM), BacktestConfig(exit_next_open=True, gap_fill=True))
+        backtest(fresh(), EngineCustom(FORM), BacktestConfig(exit_next_open=True, gap_fill=True))
+    async def trade_books():
+        run_portfolio(fresh(), 'v7')
     is_text = isinstance(csv_text, str)
     series = (from_csv_text if is_text else from_packed)(csv_text, 'M1')
     works = {
@@ -60,6 +65,8 @@ async def measure(csv_text, progress=None, **_):
         'snapshot': snapshot,
         'strategy of the forms': trade,
     } if is_text else {'reading a packed file': read, 'the same loop along tick paths': hold}
+    if is_text and sys.platform != 'emscripten':
+        works['portfolio engine v7'] = trade_books
     times = {}
     for label, work in works.items():
         for _ in range(3):
@@ -97,6 +104,7 @@ for data in (open('text', newline='').read(), open('packed', 'rb').read()):
  * Aims, over 100,000 minutes: a start in 4 s, during which the page never stands still for more than 0.2 s; snapshot
  * 2 s; bar loop 0.4 s, along tick paths 0.6 s; a packed file 0.1 s, a text export 0.4 s. Native Python may be four
  * times as fast. A strategy of the forms: 4.2 s in the page and 1.4 s natively, which is 15 s and 5 s for a year.
+ * The engine v7, which runs on the tick engine only: 14 s natively.
  */
 export async function bench(): Promise<[label: string, milliseconds: number][]> {
   const bars = samplePrices(BARS);
@@ -138,5 +146,8 @@ export async function bench(): Promise<[label: string, milliseconds: number][]> 
       const times = native[label] ? ` (${(time / native[label]).toFixed(1)} times native Python)` : '';
       return [`Lab, ${label}${times}`, time];
     }),
+    ...Object.entries(native)
+      .filter(([label]) => !(label in inPage))
+      .map(([label, time]): [string, number] => [`Lab, ${label}, native Python`, time]),
   ];
 }

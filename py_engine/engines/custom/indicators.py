@@ -22,7 +22,7 @@ def _macd(s, fast, slow, signal):
     return main, line, [a - b for a, b in zip(main, line)]
 
 
-def _ichimoku(s, tenkan, kijun, senkou, drawn):
+def cloud(s, tenkan, kijun, senkou, drawn):
     """The cloud is drawn as many bars ahead as the kijun has."""
     lines = lib.ichimoku(s.h, s.l, s.c, tenkan, kijun, senkou)
     return (*lines[:2], *(lib._shift_fwd(line, kijun) for line in lines[2:4]), lines[4]) if drawn else lines
@@ -95,7 +95,7 @@ INDICATORS = {
         'ichimoku',
         'tenkan kijun spanA spanB chikou',
         {'tenkan': 9, 'kijun': 26, 'senkou': 52, 'drawn': False},
-        _ichimoku,
+        cloud,
     ),
     'ParabolicSAR': (
         'sar',

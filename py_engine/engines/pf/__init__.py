@@ -115,14 +115,18 @@ class PortfolioRun:
         series, everyone = self.series, self.all_books
         for book in everyone:
             book.begin(series)
-        breaks = Breaks(series, self.p.get('openGuardGapSec') or 0)
+        views = Breaks(series, self.p.get('openGuardGapSec') or 0).views
         brokers = [broker for book in everyone for broker in accounts(book)]
         columns = (x.tolist() for x in (series.time, series.o, series.h, series.l, series.c, series.sp))
         opens = [*series.o[1:], None]
         for i, (t, o, h, l, c, sp) in enumerate(zip(*columns)):
             self.i = i
+            view = views.get(i)
             for book in everyone:
-                breaks.see(book, i, t, o, h, l, c, sp)
+                if view:
+                    view(book, i, t, o, h, l, c, sp)
+                else:
+                    book.see(i, t, o, h, l, c, sp)
             for broker in brokers:
                 broker.next_open = opens[i]
             self._watch_account(t, c)

@@ -14,6 +14,7 @@ from ...indicators.standard import median, true_range
 from ...indicators.statistics import zscore
 from ...indicators.windows import changes, late, ratio
 from ...series import study
+from ..custom.indicators import cloud
 from ..frames import frame
 
 RANKED_BARS = 500
@@ -35,13 +36,13 @@ def less(lines):
     return list(map(sub, one, other))
 
 
-def heights(s, bars=1):
+def heights(s, bars):
     return list(map(sub, lib._rolling_max(s.h, bars), lib._rolling_min(s.l, bars)))
 
 
 def smooth_range(s, period):
     """Wilder's, without the usual average at its beginning."""
-    return follow([nan, *true_range(s.h, s.l, s.c)[1:]], 1 / period)
+    return follow([nan, *true_range(s.h, s.l, s.c)[1:]], 1 / max(period, 1))
 
 
 def smooth_directions(s, period):
@@ -52,11 +53,6 @@ def smooth_directions(s, period):
     plus, minus = (percent(move, height, 0.0) for move in moves)
     apart = map(abs, map(sub, plus, minus))
     return lib.smma(percent(apart, map(add, plus, minus), 0.0), period), plus, minus
-
-
-def cloud(s, tenkan, kijun, senkou, drawn):
-    lines = lib.ichimoku(s.h, s.l, s.c, tenkan, kijun, senkou)
-    return (*lines[:2], *(lib._shift_fwd(line, kijun) for line in lines[2:4]), lines[4]) if drawn else lines
 
 
 def envelope_place(s, period, deviation):

@@ -56,14 +56,11 @@ class Breaks:
         breaks = {i for i in range(1, len(time)) if time[i] - time[i - 1] >= seconds} if seconds > 0 else set()
         self._series = series
         # The first bar after a break, the second one, and the last before it; what a bar is first counts.
-        self._views = {
+        self.views = {
             **dict.fromkeys((i - 1 for i in breaks), self._calm),
             **dict.fromkeys((i + 1 for i in breaks), self._second),
             **dict.fromkeys(breaks, self._first),
         }
-
-    def see(self, book, i, *bar):
-        self._views.get(i, _as_it_is)(book, i, *bar)
 
     def _first(self, book, i, *bar):
         """No stop is hit."""
@@ -101,7 +98,3 @@ class Breaks:
 
 def accounts(book):
     return [broker for broker in (book.broker, book.paper) if broker]
-
-
-def _as_it_is(book, i, *bar):
-    book.see(i, *bar)

@@ -30,7 +30,7 @@ class SwingBook:
         self.is_governed = block.get('govOn', True)
         mask = rule.get('confirmMask') or 0
         self._asked = [other for other in range(mask.bit_length()) if other != k and mask >> other & 1]
-        self.broker, self.counts, self.events = new_account(run.series, cfg), Counter(), []
+        self.broker, self.counts = new_account(run.series, cfg), Counter()
         self.way = 0  # of the market
         self._bar = -1
         self._turned = False
