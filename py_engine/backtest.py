@@ -229,14 +229,15 @@ class Broker:
             self.ticked = k >= 0
             if self.ticked:
                 self.ticked_bars += 1
-                if not self._holds_stops(t, c, spread):
+                if not self._holds_stops(t, c, spread) and self.positions:
                     walk_ticks(self, t, k, spread)
         else:
             paths = None if self._series is None else self._series.tb
             self.legged = paths is not None and i is not None and paths.t_hi[i] != UNENRICHED
             if self.legged:
                 self.legged_bars += 1
-                walk_legs(self, t, i, spread)
+                if self.positions:
+                    walk_legs(self, t, i, spread)
         if self.legged or self.ticked:
             return True
         self.fallback_bars += 1
@@ -281,9 +282,10 @@ class Broker:
             self.close(pos, price, t, reason)
 
     def _mark_equity(self, t, c, spread):
-        equity = self.balance
-        for pos in self.positions:
-            equity += self._pnl(pos.side, pos.lots, pos.entry, c if pos.side > 0 else c + spread)
+        equity, cfg = self.balance, self.cfg
+        for pos in self.positions:  # adding `_pnl` of each, but without that many calls
+            price = c if pos.side > 0 else c + spread
+            equity += (price - pos.entry) / cfg.point * pos.side * cfg.tick_value_per_lot * pos.lots
         self.equity = equity
         if equity > self.peak:
             self.peak = equity

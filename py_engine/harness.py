@@ -3,6 +3,7 @@
 import asyncio
 import json
 import traceback
+from collections import deque
 from copy import deepcopy
 from itertools import product
 from math import inf, isfinite
@@ -139,7 +140,8 @@ async def run_backtest_async(
         return {'aborted': False, **await run_portfolio(series, engine, params, cfg, progress), **size}
     instance = ENGINE_VERSIONS[engine](params or {})
     report = progress and (lambda done: progress(done, len(series), 'backtest'))
-    figures, broker, aborted = await _run_async(series, instance, cfg, report)
+    broker = new_broker(series, cfg, instance)
+    figures, aborted = await _run_async(series, instance, broker, report)
     return {
         **figures,
         'engine': engine,
@@ -152,16 +154,16 @@ async def run_backtest_async(
     }
 
 
-async def _run_async(series, engine, cfg, report):
+async def _run_async(series, engine, broker, report):
     """Gives the page a turn after each report. An answer of False stops the run there."""
-    broker, aborted = new_broker(series, cfg, engine), False
+    aborted = False
     for done in step_bars(series, engine, broker):
         if report:
             aborted = report(done) is False
             if aborted:
                 break
             await asyncio.sleep(0)
-    return finish(series, broker, done), broker, aborted
+    return finish(series, broker, done), aborted
 
 
 def _meta(engine, instance):
@@ -190,7 +192,10 @@ async def run_optimisation_async(
         label = 'combo %d/%d %s' % (k + 1, len(combinations), {key: params[key] for key in swept} or '')
         report = progress and (lambda done: progress(k * len(series) + done, total_bars, label.rstrip()))
         # An engine may change what it is given, so each gets its own.
-        figures, _, aborted = await _run_async(series, build(deepcopy(params)), _configuration(cfg_kw), report)
+        instance = build(deepcopy(params))
+        broker = new_broker(series, _configuration(cfg_kw), instance)
+        broker.equity_curve = deque(maxlen=0)  # nobody sees it
+        figures, aborted = await _run_async(series, instance, broker, report)
         if aborted:
             break
         results.append({**figures, 'params': params, 'viable': figures['trades'] >= min_trades})

@@ -26,8 +26,6 @@ def _from_side(side, leg):
 
 def walk_legs(broker, t, i, spread):
     """Walks bar `i` along the path that its price file carries."""
-    if not broker.positions:
-        return
     series, point = broker._series, broker.cfg.point
     tops, bottoms = bar_paths(series).extremes(i // BARS_AT_ONCE, point)
     at_high, at_low = series.tb.sp_hi[i], series.tb.sp_lo[i]
@@ -57,8 +55,6 @@ def _legs(paths, i, point, spread, at_high, at_low):
 
 def walk_ticks(broker, t, k, spread):
     """Walks the tape's minute `k` from tick to tick."""
-    if not broker.positions:
-        return
     point = broker._tp.point
     bids, spreads = broker._tp.slice(k)
     prices = [bid * point for bid in bids]

@@ -8,7 +8,7 @@ from time import gmtime, strftime
 from ...series import study
 from ..base import EngineAdapter
 from .add_ons import AddOns
-from .breaks import Breaks, begins_or_follows_break
+from .breaks import Breaks, turning_bars
 from .desk import Desk
 from .entries import Entries
 from .exits import FIRST_EXITS, LAST_EXITS
@@ -69,7 +69,7 @@ class EngineV5(EngineAdapter):
         self.breaks = Breaks(self.desk) if settings['Inp_SG_On'] else None
         first, last = ([step for step in (make(self) for make in exits) if step] for exits in (FIRST_EXITS, LAST_EXITS))
         self._manage = [*first, self.second_entry.open_due, *last]
-        self._wakes = study(series, begins_or_follows_break, settings['Inp_SG_GapSec'])
+        self._turning = study(series, turning_bars, settings['Inp_SG_GapSec'])
         self._peak, self._is_over = broker.balance, False
         self._left = 1 - settings['MaxDDFromPeakPct'] / 100
         self._warn_of(settings)
@@ -89,33 +89,33 @@ class EngineV5(EngineAdapter):
     def on_bar(self, i):
         if self._is_over or self._sleeps(i):
             return
-        self.desk.look(i)
-        if self.breaks:
-            self.breaks.begin_bar()
+        desk, broker, breaks, is_turning = self.desk, self.broker, self.breaks, self._turning[i]
+        desk.look(i)
+        if breaks:
+            breaks.begin_bar() if is_turning or desk.lifted else breaks.note_spread(broker.cur_sp_pts)
         self.results.take_in()
-        equity = self.broker.equity
-        self._peak = max(self._peak, equity)
-        if equity <= self._left * self._peak:
-            self._stop(equity)
+        self._peak = max(self._peak, broker.equity)
+        if broker.equity <= self._left * self._peak:
+            self._stop(broker.equity)
             return
-        if self.broker.positions or self.second_entry.planned:
+        if broker.positions or self.second_entry.planned:
             for step in self._manage:
                 step()
-        if self._wakes[i]:
+        if is_turning:
             self.entries.judge()
-        if self.add_ons and self.broker.positions:
+        if self.add_ons and broker.positions:
             self.add_ons.check()
-        if self.breaks:
-            self.breaks.end_bar()
+        if breaks and (is_turning or desk.held_stops):
+            breaks.end_bar()
 
     def _sleeps(self, i):
-        """Whether nothing can happen: most minutes without a trade."""
-        if self.broker.positions or self._wakes[i] or self.desk.lifted:
+        """Whether nothing can happen on this bar: most minutes without a trade."""
+        if self.broker.positions or self._turning[i] or self.desk.lifted:
             return False
         if self.second_entry.planned or self.results.has_news():
             return False
         if self.breaks:
-            self.breaks.note_spread()
+            self.breaks.note_spread(self.broker.cur_sp_pts)
         return True
 
     def _stop(self, equity):

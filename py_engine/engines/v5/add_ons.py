@@ -8,16 +8,19 @@ from .vetoes import DIP_ADD_ON, stretched
 class AddOns:
     def __init__(self, desk, results):
         self.desk, self.settings, self._results = desk, desk.settings, results
+        self._seconds = desk.settings['Inp_DIP_Min'] * 60
         self._add_ons = {}  # open ones, by the trade that each has joined
         self._had_chance = ()  # open trades that get no more
         self._is_stretched = {side: stretched(desk, DIP_ADD_ON, side) for side in (1, -1)}
 
     def check(self):
+        desk = self.desk
         for parent, add_on in tuple(self._add_ons.items()):
             self._follow(parent, add_on)
-        for pos in self.desk.trades:
-            if pos not in self._had_chance:
-                self._consider(pos)
+        if desk.time - desk.last_entry <= self._seconds:
+            for pos in desk.trades:
+                if pos not in self._had_chance:
+                    self._consider(pos)
 
     def _follow(self, parent, add_on):
         desk = self.desk
@@ -37,7 +40,7 @@ class AddOns:
 
     def _consider(self, pos):
         p, desk, side = self.settings, self.desk, pos.side
-        if not 0 < desk.time - pos.open_time <= p['Inp_DIP_Min'] * 60:
+        if not 0 < desk.time - pos.open_time <= self._seconds:
             return
         level = pos.entry - side * p['Inp_DIP_Pts'] * desk.point * desk.size_of(pos)
         first, worst = (desk.closing(-side, bid) for bid in (desk.open, desk.low if side > 0 else desk.high))

@@ -6,6 +6,7 @@ before the break, lets the first moment pass, then watches them itself against a
 
 from collections import deque
 from math import inf
+from operator import ne, or_
 
 from ..frames import frame
 
@@ -13,11 +14,11 @@ USUAL_SPREAD = 30  # points, until enough bars are known
 ENOUGH = 8
 
 
-def begins_or_follows_break(series, seconds):
-    """1 for each bar that begins an M5 bar or follows a break of the market."""
-    bars = frame(series, 'M5').forming
-    followers = zip(bars[1:], bars, series.time[1:], series.time)
-    return bytes([1, *(bar != last or t - before >= seconds for bar, last, t, before in followers)])
+def turning_bars(series, seconds):
+    """1 for each bar that begins an M5 bar, or has a break of the market before or after it."""
+    bars, times = frame(series, 'M5').forming, series.time
+    gaps = [t - before >= seconds for t, before in zip(times[1:], times)]
+    return bytes([1, *map(or_, map(or_, map(ne, bars[1:], bars), gaps), [*gaps[1:], False])])
 
 
 class Breaks:
@@ -26,6 +27,7 @@ class Breaks:
         self._began = -inf  # the first bar after the last break
         self._held = desk.held_stops  # trade: its stop, and what the broker trails it by
         self._spreads = deque(maxlen=64)
+        self.note_spread = self._spreads.append  # of every bar, except around breaks
 
     def begin_bar(self):
         p, desk = self.settings, self.desk
@@ -36,12 +38,9 @@ class Breaks:
         desk.lifted = bool(self._held) or since < p['Inp_SG_WindowSec']
         desk.holds = is_first_moment and p['Inp_SG_HoldExits']
         if not desk.lifted:
-            self.note_spread()
+            self.note_spread(desk.broker.cur_sp_pts)
         elif not is_first_moment:
             self._watch_stops()
-
-    def note_spread(self):
-        self._spreads.append(self.desk.broker.cur_sp_pts)
 
     def _watch_stops(self):
         desk = self.desk

@@ -21,6 +21,7 @@ class Desk:
         self.widths = {1: settings['BuySL_Width'], -1: settings['SellSL_Width']}
         self.last = len(series) - 1
         self.size_at = self._size_rule()
+        self.last_entry = 0  # when it was
         self._sizes = {}  # what the rule said when each open trade began
         # Around a break of the market, see `breaks`
         self.lifted = self.holds = False
@@ -103,6 +104,7 @@ class Desk:
             self.broker.positions.remove(pos)
             return None
         pos.sl, pos.tp = self._levels(side, pos.entry, size)
+        self.last_entry = self.time
         self._sizes = {trade: self.size_of(trade) for trade in self.trades} | {pos: size}
         self._let_broker_watch(pos, size)
         return pos

@@ -49,10 +49,12 @@ def max_hold(engine):
     seconds, width = p['MaxHoldMinutes'] * 60, p['MaxHoldLossWidth']
 
     def check():
+        positions = desk.broker.positions
+        if not positions or desk.time - positions[0].open_time <= seconds:
+            return  # the others are younger still
         for pos in desk.running:
-            if desk.time - pos.open_time <= seconds:
-                return  # the others are younger
-            if desk.loss(pos, desk.close) > width * desk.size_of(pos) + desk.near:
+            is_old = desk.time - pos.open_time > seconds
+            if is_old and desk.loss(pos, desk.close) > width * desk.size_of(pos) + desk.near:
                 desk.end(pos, 'maxhold', desk.close)
 
     return check if p['UseMaxHold'] else None

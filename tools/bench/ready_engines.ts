@@ -1,0 +1,72 @@
+import { spawnSync } from 'node:child_process';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { packedFile, samplePrices } from '../service/sample_prices';
+import { launch, openPageIn } from '../testing/browser';
+
+const YEAR = 355_000;
+
+const ALL_YEAR = { MaxDDFromPeakPct: 1000, RiskPercent: 0, RiskRefEquity: 0, FixedLotSize: 0.01 };
+const RUN = { tf: 'M1', engine: 'v5', cfg_kw: { intrabar: 'legs' } };
+const WORKS = [
+  ['a year of minutes with v5', 'run_backtest_async', { ...RUN, params: ALL_YEAR }],
+  [
+    'nine combinations',
+    'run_optimisation_async',
+    {
+      ...RUN,
+      param_grid: {
+        ...Object.fromEntries(Object.entries(ALL_YEAR).map(([name, value]) => [name, [value]])),
+        BuySL_Width: [30, 37.5, 45],
+        SellSL_Width: [20, 25, 30],
+      },
+    },
+  ],
+] as const;
+
+function onThisComputer(prices: Buffer): number[] {
+  const folder = mkdtempSync(join(tmpdir(), 'bench-'));
+  writeFileSync(join(folder, 'prices'), prices);
+  const code = `
+import asyncio, json, sys
+from time import perf_counter
+from py_engine.harness import RUNS
+prices = open('prices', 'rb').read()
+for _, name, request in json.loads(sys.stdin.read()):
+    since = perf_counter()
+    asyncio.run(RUNS[name](prices, **request))
+    print(1000 * (perf_counter() - since))`;
+  const env = { ...process.env, PYTHONPATH: join(import.meta.dirname, '../..'), PYTHONDONTWRITEBYTECODE: '1' };
+  const input = JSON.stringify(WORKS);
+  const { stdout } = spawnSync('python3', ['-S', '-c', code], { cwd: folder, env, input, encoding: 'utf8' });
+  rmSync(folder, { recursive: true });
+  return (stdout ?? '').trim().split('\n').filter(Boolean).map(Number);
+}
+
+/** Aims: a year of minutes in 6 s natively and 18 s in the page; nine combinations in the time of four such runs. */
+export async function bench(): Promise<[label: string, milliseconds: number][]> {
+  const prices = packedFile(samplePrices(YEAR));
+  const native = onThisComputer(prices);
+  const browser = await launch();
+  const page = await openPageIn(browser);
+  await page.evaluate(() => window.pyeInit());
+  const inPage = await page.evaluate(
+    async ([content, works]) => {
+      const bytes = Uint8Array.from(atob(content), (sign) => sign.charCodeAt(0));
+      const times: number[] = [];
+      for (const [, name, request] of works) {
+        const since = performance.now();
+        await window.PYE.runtime!.run(name, request, bytes, () => true);
+        times.push(performance.now() - since);
+      }
+      return times;
+    },
+    [prices.toString('base64'), WORKS] as const,
+  );
+  await browser.close();
+  return WORKS.flatMap(([label], i): [string, number][] => [
+    [`Lab, ${label}, native Python`, native[i] ?? Number.NaN],
+    [`Lab, ${label}, in the page`, inPage[i]!],
+  ]);
+}
