@@ -7,7 +7,8 @@ export const unquoted = (value: string): string =>
   /^".*"$/s.test(value) ? value.slice(1, -1).replace(/\\(["\\])/g, '$1') : value;
 
 const WHOLE = /^u?(?:char|short|int|long)$/;
-const LARGEST_INT = 2 ** 31 - 1;
+/** The largest value of an `int`, and about that of a `long`: more is no setting of any type. */
+const [LARGEST_INT, LARGEST] = [2 ** 31 - 1, 2 ** 63];
 
 /**
  * Why an input cannot take what was typed; nothing where it can. A loss is easily typed as -50: as a stop or a limit
@@ -20,7 +21,8 @@ export function whyNot({ type, value }: Pick<Input, 'type' | 'value'>, typed: st
   if (!Number.isFinite(figure)) return 'Takes a number.';
   if (figure < 0 && !value.startsWith('-')) return 'Takes no negative number.';
   if (WHOLE.test(type) && !Number.isInteger(figure)) return 'Takes a whole number.';
-  return type === 'int' && Math.abs(figure) > LARGEST_INT ? `Takes at most ${LARGEST_INT}.` : undefined;
+  const most = type === 'int' ? LARGEST_INT : LARGEST;
+  return Math.abs(figure) > most ? `Takes at most ${most}.` : undefined;
 }
 
 /** What was typed, written as MQL5. */

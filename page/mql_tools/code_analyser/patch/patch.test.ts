@@ -45,12 +45,12 @@ const CASES: [what: string, source: string, typed: Record<string, string>, patch
   ['the same value again', 'input double LotSize = 0.1;', { patchLot: '0.1' }, 'input double LotSize = 0.1;', []],
   [
     'what an input cannot hold is left out',
-    'input int MACD_Fast = 12; input bool DrawdownPauseOnly = true; input int MagicNumber = 1; input int BuyStopLoss = 9;',
+    'input int MACD_Fast = 12; input bool DrawdownPauseOnly = true; input int MagicNumber = 1; input int BuyStopLoss = 9;\ninput double LotSize = 1;',
     {
       ...{ patchMacdFast: '3.5', patchDdPauseOnly: 'false; Sleep(9)', patchMagic: '99999999999', patchMaPeriod: '5' },
-      patchBuySL: '-50',
+      ...{ patchBuySL: '-50', patchLot: '1e99' },
     },
-    'input int MACD_Fast = 12; input bool DrawdownPauseOnly = true; input int MagicNumber = 1; input int BuyStopLoss = 9;',
+    'input int MACD_Fast = 12; input bool DrawdownPauseOnly = true; input int MagicNumber = 1; input int BuyStopLoss = 9;\ninput double LotSize = 1;',
     [],
   ],
 ];
