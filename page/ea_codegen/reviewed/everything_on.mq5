@@ -3627,22 +3627,22 @@ bool Brain4_IsOwnAndClosed(long position, ulong lastDeal)
     return isOwn && left < SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_STEP) / 2;
 }
 // Asks the module about a grid level or a hedge and scales the order as it says. Such an order comes up again on
-// every tick, so a refusal holds for a minute.
+// every tick, so a refusal holds for a minute; that of a grid level does not hold up a hedge.
 bool AdjustExtraOrder(MqlTradeRequest &request, string name)
 {
-    static datetime refusedAt[2] = {0, 0};
+    static datetime refusedAt[4] = {0, 0, 0, 0};
     bool isBuy = request.type == ORDER_TYPE_BUY;
-    int side = isBuy ? 0 : 1;
+    int kind = (isBuy ? 0 : 1) + (StringFind(request.comment, "Hedge_") == 0 ? 2 : 0);
     string direction = isBuy ? "BUY" : "SELL";
     // Below 0 after the server's clock was put back
-    long age = TimeCurrent() - refusedAt[side];
+    long age = TimeCurrent() - refusedAt[kind];
     if(age >= 0 && age < 60) return false;
     // Each question is a row in the signal log: none about an order that would not be sent anyway
     MqlTradeResult result;
     if(IsHopeless(request, result) || IsPlaceTaken(request.symbol)) return false;
     if(!Brain_CanOpenNew(direction))
     {
-        refusedAt[side] = TimeCurrent();
+        refusedAt[kind] = TimeCurrent();
         if(Brain_LogJournal) Print("BRAIN v4.0: ", name, " blocked by pre-entry gates");
         return false;
     }
@@ -3657,7 +3657,7 @@ bool AdjustExtraOrder(MqlTradeRequest &request, string name)
     if(tp > 0) tp = request.price + (tp - request.price) * Brain_GetTPMultiplier();
     SetStops(request, sl, tp);
     // A size or stop that only the module made impossible
-    if(IsHopeless(request, result)) refusedAt[side] = TimeCurrent();
+    if(IsHopeless(request, result)) refusedAt[kind] = TimeCurrent();
     return true;
 }
 

@@ -21,6 +21,22 @@ test('the module is asked once before an entry and told after it', async () => {
   assert.deepEqual(told(events, 'deal', 'comment'), ['05:00 1:1:0 TEST']);
 });
 
+test('a grid level that a scaled stop makes impossible holds up no hedge', async () => {
+  const on = { enabled: true };
+  const both = sourceForTrials({ virarModule, positionManagement: { gridTrading: on, hedging: on } });
+  // The SELL grid is reached first; ten seconds later the BUY trade has lost 120 dollars
+  const ticks = ['00:00,2000,2000.2', '01:00,2000.4,2000.6', '01:10,1999,1999.2'].map(
+    (tick) => `2024.05.06 05:${tick}`,
+  );
+  const grid = { SellGridTier1SL1: 30, BuyGridTier1Count: 0, BuyGridTier2Count: 0, BuyGridTier3Count: 0 };
+  const events = await runTrial(both, {
+    bars: [],
+    ticks: ['time,bid,ask', ...ticks].join('\n'),
+    inputs: { Entries: 'BUY 05:00,SELL 05:00', LotSize: 1, Brain_TestSL: 0.5, ...grid },
+  });
+  assert.deepEqual(told(events, 'deal', 'type', 'comment').slice(2), ['05:01 sell Hedge_2']);
+});
+
 const entries: [string, Record<string, number | boolean>, string[], settings?: object][] = [
   ['a refusal drops the entry', { Brain_TestAllows: 0 }, []],
   [
