@@ -1,5 +1,6 @@
 /** Whether the trades that an engine was least sure of lost more than they won. */
 import { tally } from '../../../report_analysis/figures/tally';
+import { noInput } from '../../source/reasons';
 import type { SourceView } from '../../source/view';
 import { editing } from '../changes';
 import type { PatchRecord } from '../state';
@@ -119,7 +120,7 @@ function describe(cut: Cut, current: number, joined: number): PatchRecord {
     param: INPUT,
     ...editing((view) => {
       const place = findThreshold(view)?.place;
-      return place ? view.replace(place, to) : 'no place';
+      return place ? view.replace(place, to) : noInput(INPUT);
     }),
   });
 }
