@@ -6,6 +6,7 @@ import { SourceView } from './view';
 
 const EVENTS: [name: string, code: string, leak?: string][] = [
   ['the timer only shows something', 'void OnTimer() { Comment(Profit()); }'],
+  ['the timer deletes an order', 'void OnTimer() { r.order = 5; OrderSend(r, s); }'],
   ['the timer runs OnTick', 'void OnTimer() { OnTick(); }'],
   [
     "the timer runs a class's OnTick",

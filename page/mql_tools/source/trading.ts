@@ -2,8 +2,8 @@ import { definitions } from './definitions';
 import type { SourceView } from './view';
 
 const SENDS = /\bOrderSend(?:Async)?\s*\(/g;
-/** A request that names a position closes or changes it. */
-export const NAMES_POSITION = /\.\s*position\s*=(?!=)/g;
+/** A request that names a position or an order closes or changes it. */
+const NAMES_KNOWN = /\.\s*(?:position|order)\s*=(?!=)/g;
 /** Methods are known by their names alone; the last ones only tell something. */
 const OPENING_METHOD =
   /\.\s*(?!PriceOpen|TickSize|TickValue|TradeMode|TradeStops|(?:Is)?TradeAllowed|TradeExpert)\w*(?:Tick|Process|Run|Trade|Open|Buy|Sell|Entry|Signal)\w*\s*\(/;
@@ -33,7 +33,7 @@ export function reaches(
   });
 }
 
-const sendsNewOrder = (piece: string): boolean => count(piece, SENDS) > count(piece, NAMES_POSITION);
+const sendsNewOrder = (piece: string): boolean => count(piece, SENDS) > count(piece, NAMES_KNOWN);
 
 /** Whether a piece of code may open a trade, as far as its names tell. */
 export const mayOpen = (source: SourceView, piece: string): boolean =>
