@@ -83,7 +83,7 @@ const emergencyField: Field = {
       return edited.replace({ start, end: start + factor!.length }, typed);
     }, source),
   refuse(source, typed) {
-    if (emergencyField.read(source) === undefined) return 'This source multiplies no HedgeLossAmount.';
+    if (emergencyField.read(source) === undefined) return 'This source has no factor that could be changed.';
     return Number(typed) > 0 ? undefined : 'Only above 0.';
   },
 };

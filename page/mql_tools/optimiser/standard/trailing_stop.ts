@@ -31,7 +31,7 @@ export function trailingStop({ source, trades, found, hasDistances }: PlanInput)
         estimated_delta: gain,
         countedWith: 'trail_ontick',
         title: `ADD trailing stop: activate=${trail.activate}pts, trail=${trail.distance}pts${gain > 0 ? `  [${signedMoney(gain)} est.]` : ''}`,
-        desc: `Values derived from trade data: activate at 0.45×avgWinMove (${trail.activate}pts), trail distance at 0.20×avgWinMove (${trail.distance}pts). ${works ? 'Estimated to protect ~12% more of winning trade profits.' : `Cannot be added: ${NO_MAGIC}, so positions cannot be identified safely.`}`,
+        desc: `${wins.length ? 'Values derived from trade data' : 'No trade won, so these values are guesses'}: activate at 0.45×avgWinMove (${trail.activate}pts), trail distance at 0.20×avgWinMove (${trail.distance}pts). ${works ? 'Estimated to protect ~12% more of winning trade profits.' : `Cannot be added: ${NO_MAGIC}, so positions cannot be identified safely.`}`,
         oldCode: '// No trailing stop — insert before first input',
         newCode: printInputs(trailInputs(trail)),
       },
