@@ -1,9 +1,6 @@
-import { spawnSync } from 'node:child_process';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { packedFile, samplePrices } from '../service/sample_prices';
 import { launch, openPageIn } from '../testing/browser';
+import { runPython } from '../testing/native_python';
 
 const YEAR = 355_000;
 
@@ -25,29 +22,20 @@ const WORKS = [
   ],
 ] as const;
 
-function onThisComputer(prices: Buffer): number[] {
-  const folder = mkdtempSync(join(tmpdir(), 'bench-'));
-  writeFileSync(join(folder, 'prices'), prices);
-  const code = `
-import asyncio, json, sys
+const ON_THIS_COMPUTER = `
+import asyncio, json
 from time import perf_counter
 from py_engine.harness import RUNS
 prices = open('prices', 'rb').read()
-for _, name, request in json.loads(sys.stdin.read()):
+for _, name, request in json.load(open('works')):
     since = perf_counter()
     asyncio.run(RUNS[name](prices, **request))
     print(1000 * (perf_counter() - since))`;
-  const env = { ...process.env, PYTHONPATH: join(import.meta.dirname, '../..'), PYTHONDONTWRITEBYTECODE: '1' };
-  const input = JSON.stringify(WORKS);
-  const { stdout } = spawnSync('python3', ['-S', '-c', code], { cwd: folder, env, input, encoding: 'utf8' });
-  rmSync(folder, { recursive: true });
-  return (stdout ?? '').trim().split('\n').filter(Boolean).map(Number);
-}
 
 /** Aims: a year of minutes in 6 s natively and 18 s in the page; nine combinations in the time of four such runs. */
 export async function bench(): Promise<[label: string, milliseconds: number][]> {
   const prices = packedFile(samplePrices(YEAR));
-  const native = onThisComputer(prices);
+  const native = runPython(ON_THIS_COMPUTER, { prices, works: JSON.stringify(WORKS) }) as number[];
   const browser = await launch();
   const page = await openPageIn(browser);
   await page.evaluate(() => window.pyeInit());
