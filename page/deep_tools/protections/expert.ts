@@ -88,10 +88,11 @@ function without(source: SourceView, pieces: readonly string[]): SourceView {
 /** `added` gives the functions that may have been put in before. */
 export function readExpert(source: SourceView, added: (expert: Named) => readonly string[]): Expert {
   const isOwn = isULVRGeneratedCode(source.text);
+  const idle = idleInputs(source);
   const named = {
     source,
     magic: orderMagic(source),
-    symbol: isOwn && source.input('TradeSymbol') ? 'TradeSymbol' : '_Symbol',
+    symbol: isOwn && source.input('TradeSymbol') && !idle.has('TradeSymbol') ? 'TradeSymbol' : '_Symbol',
   };
   const theirs = without(source, added(named));
   const tick = source.body('OnTick');
@@ -105,7 +106,7 @@ export function readExpert(source: SourceView, added: (expert: Named) => readonl
     shape: Object.fromEntries(
       Object.entries(SHAPE).map(([trait, names]) => [trait, mentions(theirText, names)]),
     ) as Shape,
-    idle: idleInputs(source),
+    idle,
     guards: guardsOf(source, theirs, tick),
     mentions: (...names) => mentions(text, names),
     has: (word) => words.has(word),

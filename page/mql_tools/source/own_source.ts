@@ -1,4 +1,7 @@
-/** Texts that the sources of this application's generator carry; earlier versions wrote the first three. */
+/**
+ * Texts that the sources of this application carry. Earlier versions of the generator wrote the first three, the last
+ * one heads the template of the Strategy Blueprint.
+ */
 const MARKS = [
   'RO Dadevezad - Candle Filters',
   'ULVR_WORKER_URL',
@@ -6,6 +9,7 @@ const MARKS = [
   'TradeSymbol',
   'QV_UnitSize',
   'QVX_BUILD_MAGIC',
+  'Optimised EA — VA-Dedorora',
 ];
 
 /** Whether a source was written by this application. Two marks tell: any author may use one of these names. */
