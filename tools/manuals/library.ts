@@ -1,6 +1,8 @@
 /** All manuals with what has been written of them. */
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { ENGINE_GUIDES } from '../../page/help_support/help/engine_guides';
+import { intelligentTrading } from '../../page/help_support/manuals/it';
 import type { Chapter, ManualSet } from '../../page/help_support/manuals/set';
 import { SETS } from '../../page/help_support/manuals/sets';
 import { type Block, readSource, type Section, type Source, type Text } from './blocks';
@@ -30,6 +32,8 @@ export interface Manual extends Omit<ManualSet, 'chapters'> {
 
 export interface Library {
   manuals: Manual[];
+  /** The engines' Feature Guides, by engine. */
+  guides: ReadChapter[];
   faults: Fault[];
 }
 
@@ -46,8 +50,8 @@ function checkSections({ sections: wanted }: Chapter, { sections }: Source, repo
   } else if (titles.length !== wanted) report(`the chapter has ${wanted} sub-sections, not ${titles.length}`);
 }
 
-function readChapter(set: ManualSet, chapter: Chapter, faults: Fault[]): ReadChapter {
-  const path = `${MANUALS}/${set.id}/${chapter.file ?? chapter.id}.md`;
+function readChapter(folder: string, set: ManualSet, chapter: Chapter, faults: Fault[]): ReadChapter {
+  const path = `${MANUALS}/${folder}/${chapter.file ?? chapter.id}.md`;
   if (!existsSync(join(root, path))) return { ...chapter, set, path };
   const report = (line: number, message: string) => faults.push({ file: path, line, message });
   const source = readSource(readFileSync(join(root, path), 'utf8'), report);
@@ -59,9 +63,13 @@ export function readLibrary(): Library {
   const faults: Fault[] = [];
   const manuals = SETS.map((set) => ({
     ...set,
-    chapters: set.chapters.map((chapter) => readChapter(set, chapter, faults)),
+    chapters: set.chapters.map((chapter) => readChapter(set.id, set, chapter, faults)),
   }));
-  return { manuals, faults };
+  const guides = Object.entries(ENGINE_GUIDES)
+    .map(([id, { name, pages }]) => ({ id, title: `${name} Feature Guide`, number: '', sections: pages }))
+    .map((guide) => readChapter('engine_guides', intelligentTrading, guide, faults))
+    .filter(({ source }) => source);
+  return { manuals, guides, faults };
 }
 
 const textsIn = (block: Block): Text[] => {
@@ -71,3 +79,6 @@ const textsIn = (block: Block): Text[] => {
 };
 
 export const textsOf = ({ blocks }: Section): Text[] => blocks.flatMap(textsIn);
+
+export const picturesIn = ({ source }: ReadChapter): string[] =>
+  source!.sections.flatMap(({ blocks }) => blocks.flatMap((block) => (block.kind === 'figure' ? block.picture : [])));

@@ -19,6 +19,12 @@ type Answer = Piece[] | string;
 const text = (words: string): Piece[] => [{ kind: 'text', text: words }];
 const strong = (words: string): Piece[] => [{ kind: 'strong', text: words }];
 
+/** "Chapter 7 explains …" */
+const capitalised = (answer: Answer): Answer =>
+  typeof answer === 'string'
+    ? answer
+    : answer.map((piece) => ({ ...piece, text: piece.text.replace(/^./, (letter) => letter.toUpperCase()) }));
+
 /** Of many names the few that resemble this one. */
 export function alike(name: string, names: Iterable<string>): string {
   const words = (from: string) => new Set(from.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? []);
@@ -83,7 +89,7 @@ export function readMarks(library: Library) {
       : `the control "${id}" starts empty`;
   };
 
-  const answer = ({ kind, name }: Mark, chapter: ReadChapter | undefined, told: Set<string>): Answer => {
+  const answer = ({ kind, name, isFirst }: Mark, chapter: ReadChapter | undefined, told: Set<string>): Answer => {
     switch (kind) {
       case 'label':
       case 'page':
@@ -93,7 +99,7 @@ export function readMarks(library: Library) {
       case 'input':
         return input(name, told);
       case 'ref':
-        return reference(library, chapter, name);
+        return isFirst ? capitalised(reference(library, chapter, name)) : reference(library, chapter, name);
       case 'mt5':
         return (MT5_NAMES as readonly string[]).includes(name)
           ? strong(name)

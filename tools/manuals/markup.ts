@@ -68,10 +68,11 @@ function printBlock(block: Block, chapter: ReadChapter, read: (text: Text) => Pi
 const sectionId = ({ set, number, sections }: ReadChapter, at: number): string | false =>
   set.id === 'generator' && sections !== 0 && `help-sub-${number}-${at + 1}`;
 
-function printSection(section: Section, at: number, chapter: ReadChapter, marks: Marks): Html {
+export function printSection(section: Section, at: number, chapter: ReadChapter, marks: Marks): Html {
   const read = reader(chapter, marks);
   return html`<div class="help-sub"${attributes({ id: sectionId(chapter, at) })}>${
-    section.title && html`<h3 class="help-h3">${sectionNumber(chapter, at)} ${section.title}</h3>`
+    section.title &&
+    html`<h3 class="help-h3">${chapter.number && `${sectionNumber(chapter, at)} `}${section.title}</h3>`
   }<div class="help-body">${section.blocks.map((block) => printBlock(block, chapter, read))}</div></div>`;
 }
 

@@ -1,9 +1,7 @@
 /** What the page knows of the manuals: see `page/help_support/help/tables.ts`. */
 import { type Html, html } from '../../page/base/html';
 import { divider, printChapter } from '../../page/help_support/help/chapter';
-import { ENGINE_GUIDES } from '../../page/help_support/help/engine_guides';
 import type { HelpTables, SearchRecord } from '../../page/help_support/help/tables';
-import { guideFile } from './engine_guides';
 import { type Library, type Manual, type ReadChapter, sectionNumber } from './library';
 import type { Marks } from './marks';
 import { printBody, sectionText } from './markup';
@@ -79,7 +77,7 @@ const printCustom = ({ chapters }: Manual, marks: Marks): Html =>
 
 const markup = (text: string): string => html`${text}`.text;
 
-export function pageTables({ manuals }: Library, marks: Marks): HelpTables {
+export function pageTables({ manuals, guides }: Library, marks: Marks): HelpTables {
   const [custom, ...others] = manuals as [Manual, ...Manual[]];
   const engines = others.find(({ id }) => id === 'it')!;
   const seat = engines.chapters.find(({ id }) => id === SEAT)!;
@@ -117,6 +115,6 @@ export function pageTables({ manuals }: Library, marks: Marks): HelpTables {
     HELP_SEARCH_INDEX: searchIndex(custom, engines, marks),
     HELP_CUSTOM: printCustom(custom, marks).text,
     HELP_SEAT: { title: markup(seat.title), body: bodyOf(seat, marks).text },
-    HELP_GUIDES: Object.keys(ENGINE_GUIDES).filter(guideFile),
+    HELP_GUIDES: guides.map(({ id }) => id),
   };
 }

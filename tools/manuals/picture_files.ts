@@ -3,10 +3,9 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Picture } from '../../page/help_support/manuals/picture';
 import { PICTURES } from '../../page/help_support/manuals/pictures';
-import { root } from './library';
+import { results } from './kept';
 
-export const pictureFolder = join(root, 'build/manuals/guides');
-export const pictureFile = (name: string): string => join(pictureFolder, `${name}.png`);
+export const pictureFile = (name: string): string => join(results, `guides/${name}.png`);
 
 export const pictureRow = (name: string): Picture | undefined =>
   Object.hasOwn(PICTURES, name) ? PICTURES[name] : undefined;

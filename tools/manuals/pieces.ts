@@ -12,6 +12,8 @@ export interface Mark {
   name: string;
   /** In `{label Save | Logic Editor}`, where it stands. */
   on?: string;
+  /** It begins a sentence. */
+  isFirst: boolean;
   line: number;
 }
 
@@ -54,7 +56,8 @@ export function piecesOf({ raw, line }: Text, resolve: (mark: Mark) => Piece[], 
       const [name = '', on] = tidy(rest)
         .split(' | ')
         .map((part) => part.trim());
-      pieces.push(...resolve({ kind: kind!, name, on, line: at }));
+      const isFirst = /(^|[.!?:]\s+)$/.test(raw.slice(0, match.index));
+      pieces.push(...resolve({ kind: kind!, name, on, isFirst, line: at }));
     }
   }
   plain(raw.length);

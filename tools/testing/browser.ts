@@ -43,6 +43,8 @@ export interface PageOptions {
   file?: string;
   /** What the build service answers, by path: a text as it is, anything else as JSON. Other paths are unreachable. */
   service?: Record<string, unknown>;
+  /** What the page's clock says from its start on, in milliseconds. */
+  now?: number;
 }
 
 /** Opens the built page in a profile of its own and waits until it has started. */
@@ -71,6 +73,7 @@ export async function openPageIn(browser: Browser, options: PageOptions = {}): P
     });
   });
   const page = await context.newPage();
+  if (options.now) await page.clock.setFixedTime(options.now);
   await page.goto(pathToFileURL(file).href);
   return page;
 }

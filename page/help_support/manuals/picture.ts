@@ -1,17 +1,20 @@
 import type { Page } from 'playwright-core';
 
-/** What the application is given before a picture is taken: `tools/sample` has it. */
-export type Stage = 'fresh' | 'terminals';
+/**
+ * What has happened before a picture is taken; `tools/sample/stages.ts` does it. Without a stage, a signed-in trader with
+ * two terminals has just opened the application.
+ */
+export type Stage = 'report' | 'analysed' | 'strategy' | 'trading day';
 
-/** Where a number stands: before or behind the element, or within its end. */
-export type Place = 'before' | 'behind' | 'within';
+/** Where a number stands: before or behind the element, or at its end, inside or below it. Never on a word. */
+export type Place = 'before' | 'behind' | 'inside' | 'below';
 
 /** How to take a picture of the running application. */
 export interface Picture {
   /** As shown in the manual, in pixels. The file has twice as many. */
   width: number;
-  stage: Stage;
-  /** From the opened application to what the picture shows. */
+  stage?: Stage;
+  /** From there to what the picture shows. */
   steps?(page: Page): Promise<unknown>;
   /** A selector: without one, the picture shows the whole window. */
   part?: string;

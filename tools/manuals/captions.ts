@@ -1,0 +1,88 @@
+/** All that a trader can see in the application, page by page: what the manuals may name. */
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { PAGES } from '../../page/app_shell/pages';
+import { buildApplication } from '../build/build';
+import { applicationKey, isBuilt, keyOf } from '../build/sources';
+import { launch } from '../testing/browser';
+import { type Captions, captionOf } from './caption';
+import { isKept, keep, results } from './kept';
+import { WALKS } from './walks';
+
+type Seen = [place: string, text: string, isControl: boolean];
+
+/** Runs in the page. */
+function readPage(): Seen[] {
+  const CONTROLS =
+    'button, a, label, summary, legend, th, dt, h1, h2, h3, h4, h5, [role="tab"], .fl, .v6l, .eng-jump-name, .figure-label, .drop-title';
+  const REMARKS = '.it-info, .hint, .fh, .er-s, .remark, .unseen, option';
+  const seen: Seen[] = [];
+  const names = new Map<Element | null, string>();
+  const nameOf = (place: Element | null): string => {
+    if (!place) return '';
+    if (!names.has(place)) {
+      const heading = place.getAttribute('aria-labelledby');
+      names.set(place, (heading ? document.getElementById(heading)?.textContent : place.ariaLabel) ?? '');
+    }
+    return names.get(place)!;
+  };
+  const add = (element: Element, text: string | null, isControl: boolean) => {
+    const place = element.closest('.ps, [role="dialog"], .cover');
+    if (text?.trim() && text.length < 200 && place?.id !== 'page-help') seen.push([nameOf(place), text, isControl]);
+  };
+  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const { parentElement: element, textContent } = texts.currentNode;
+    if (!element || element.closest('script, style, .it-info')) continue;
+    add(element, textContent, Boolean(element.closest(CONTROLS)) && !element.closest(REMARKS));
+  }
+  // Words in several parts, and signs that have a name.
+  for (const element of document.querySelectorAll<HTMLElement>(CONTROLS)) {
+    if (element.childElementCount && !element.querySelector('input, select, textarea')) {
+      const copy = element.cloneNode(true) as HTMLElement;
+      for (const remark of copy.querySelectorAll(REMARKS)) remark.remove();
+      add(element, copy.textContent, true);
+    }
+    if (!element.textContent!.trim()) add(element, element.ariaLabel ?? element.title, true);
+  }
+  return seen;
+}
+
+async function collect(): Promise<Captions> {
+  const places = new Map<string, Map<string, boolean>>();
+  for (const { title, item, name = title ?? item! } of PAGES) places.set(name, new Map());
+  const look = async (page: Page) => {
+    for (const [place, text, isControl] of await page.evaluate(readPage)) {
+      const name = captionOf(place);
+      if (!places.has(name)) places.set(name, new Map());
+      const captions = places.get(name)!;
+      const caption = captionOf(text);
+      captions.set(caption, captions.get(caption) || isControl);
+    }
+  };
+  const browser = await launch();
+  try {
+    await Promise.all(WALKS.map((walk) => walk(browser, look)));
+  } finally {
+    await browser.close();
+  }
+  return Object.fromEntries(
+    Array.from(places, ([name, captions]) => {
+      const of = (isControl: boolean) => [...captions].filter(([, own]) => own === isControl).map(([text]) => text);
+      return [name, { controls: of(true), texts: of(false) }];
+    }),
+  );
+}
+
+const FILE = 'captions.json';
+
+/** Collected anew only when the application has changed. */
+export async function readCaptions(): Promise<Captions> {
+  const key = applicationKey() + keyOf(['tools/manuals/captions.ts', 'tools/manuals/walks.ts', 'tools/sample']);
+  if (!isKept(FILE, key)) {
+    if (!isBuilt()) await buildApplication();
+    keep(FILE, key, JSON.stringify(await collect()));
+  }
+  return JSON.parse(readFileSync(join(results, FILE), 'utf8'));
+}

@@ -1,0 +1,111 @@
+/** Compares what the manuals name with what the running application shows. */
+import type { Source } from './blocks';
+import { type Captions, captionOf } from './caption';
+import { type Fault, type Library, type ReadChapter, textsOf } from './library';
+import { alike, type Marks } from './marks';
+import { pictureRow } from './picture_files';
+import { type Mark, piecesOf } from './pieces';
+
+/** What stands around the pages is in view on each of them. */
+const FRAME = '';
+
+const captionsOn = (captions: Captions, place: string): string[] => {
+  const { controls, texts } = captions[place]!;
+  return [...controls, ...texts];
+};
+
+const quoted = (names: readonly string[]): string => names.map((name) => `"${name}"`).join(', ');
+
+/** What is wrong with a name that a text gives to something of the application. */
+function faultOf(
+  { kind, name, on }: Pick<Mark, 'kind' | 'name' | 'on'>,
+  pages: readonly string[],
+  captions?: Captions,
+): string | undefined {
+  if (!captions) return undefined;
+  const places = Object.keys(captions).filter((place) => place !== FRAME);
+  if (kind === 'page') return name in captions ? undefined : `there is no page "${name}"${alike(name, places)}`;
+  if (kind !== 'label') return undefined;
+  if (on && !(on in captions)) return `there is no page "${on}"${alike(on, places)}`;
+  const own = on ? [on] : [FRAME, ...pages.filter((page) => page in captions)];
+  const caption = captionOf(name);
+  const shown = own.flatMap((place) => captionsOn(captions, place));
+  if (shown.includes(caption)) return undefined;
+  const elsewhere = places.filter((place) => captionsOn(captions, place).includes(caption));
+  const where = on ? `"${on}"` : quoted(pages) || 'the top bar and the menus';
+  return elsewhere.length
+    ? `"${name}" is not on ${where} but on ${quoted(elsewhere)}: write {label ${name} | ${elsewhere[0]}}, and say in the text where it is`
+    : `nothing is called "${name}" on ${where}${alike(caption, shown)}`;
+}
+
+export interface Known {
+  marks: Marks;
+  /** Without them, names of pages and captions are taken as they are. */
+  captions?: Captions;
+}
+
+interface Looked {
+  faults: Fault[];
+  /** Captions that the text names, by place; those without a place may stand on any page of the chapter. */
+  named: Set<string>;
+}
+
+function checkSource(source: Source, chapter: ReadChapter, { marks, captions }: Known): Looked {
+  const faults: Fault[] = [];
+  const named = new Set<string>();
+  const report = (line: number, message: string) => faults.push({ file: chapter.path, line, message });
+  const pages = source.pages.map(({ raw }) => raw);
+  for (const { raw, line } of source.pages) {
+    const fault = faultOf({ kind: 'page', name: raw }, [], captions);
+    if (fault) report(line, fault);
+  }
+  for (const section of source.sections) {
+    const resolve = marks(chapter, report);
+    const look = (mark: Mark) => {
+      const fault = faultOf(mark, pages, captions);
+      if (fault) report(mark.line, fault);
+      if (mark.kind === 'label') named.add(captionOf(mark.name));
+      return resolve(mark);
+    };
+    for (const text of textsOf(section)) piecesOf(text, look, report);
+    for (const block of section.blocks)
+      if (block.kind === 'figure' && !pictureRow(block.picture))
+        report(
+          block.text.line,
+          `no table says how to take the picture "${block.picture}": see pictures.ts beside the chapters`,
+        );
+  }
+  return { faults, named };
+}
+
+export interface Checked {
+  faults: Fault[];
+  /** Captions of a page that no chapter names, by page. */
+  unnamed: Map<string, string[]>;
+}
+
+/** Words that come from data or say nothing by themselves. */
+const isWorthNaming = (caption: string): boolean => /\p{L}{2}/u.test(caption) && !/\d{3}|^[A-Z]{6}$/.test(caption);
+
+export function checkChapters(chapters: readonly ReadChapter[], known: Known): Checked {
+  const faults: Fault[] = [];
+  const namedOn = new Map<string, Set<string>>();
+  for (const chapter of chapters) {
+    if (!chapter.source) continue;
+    const looked = checkSource(chapter.source, chapter, known);
+    faults.push(...looked.faults);
+    for (const { raw: page } of chapter.source.pages)
+      namedOn.set(page, new Set([...(namedOn.get(page) ?? []), ...looked.named]));
+  }
+  const unnamed = new Map<string, string[]>();
+  for (const [page, named] of namedOn) {
+    const left =
+      known.captions?.[page]?.controls.filter((caption) => isWorthNaming(caption) && !named.has(caption)) ?? [];
+    if (left.length) unnamed.set(page, left);
+  }
+  return { faults, unnamed };
+}
+
+/** All that has been written, Feature Guides included. */
+export const writtenOf = ({ manuals, guides }: Library): ReadChapter[] =>
+  [...manuals.flatMap(({ chapters }) => chapters), ...guides].filter(({ source }) => source);

@@ -1,0 +1,88 @@
+/** Prints manuals and Feature Guides to PDF files. */
+import { createHash } from 'node:crypto';
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import type { Page } from 'playwright-core';
+import { ENGINE_GUIDES } from '../../page/help_support/help/engine_guides';
+import type { Style } from '../../page/it_config/engine_styles';
+import { launch } from '../testing/browser';
+import { isKept, keep, results } from './kept';
+import { type Fault, type Library, type ReadChapter, root } from './library';
+import type { Marks } from './marks';
+import { pictureFile } from './picture_files';
+import { printGuide, printManual } from './printed';
+
+interface Paper {
+  /** Below `build/manuals`, as below the application's `assets`. */
+  file: string;
+  text: string;
+  /** Written page by page: none may run over. */
+  guide?: ReadChapter;
+}
+
+function papersOf({ manuals, guides }: Library, marks: Marks): Paper[] {
+  return [
+    ...manuals.flatMap((manual) => {
+      const text = printManual(manual, marks);
+      return text ? { file: `manuals/${manual.pdf.file}`, text } : [];
+    }),
+    ...guides.map((guide) => ({
+      file: `engine-guides/${ENGINE_GUIDES[guide.id as Style].file}`,
+      text: printGuide(guide, marks),
+      guide,
+    })),
+  ];
+}
+
+/** Changes with all that decides how a paper looks. */
+function keyOf({ text }: Paper): string {
+  const hash = createHash('sha256')
+    .update(text)
+    .update(readFileSync(join(root, 'build/app/page.css')));
+  for (const [, name] of text.matchAll(/assets\/guides\/(\w+)\.png"/g))
+    if (existsSync(pictureFile(name!))) hash.update(readFileSync(pictureFile(name!)));
+  return hash.digest('hex');
+}
+
+/** Runs in the page: by how many millimetres each page of a guide is too long. */
+const overflows = (): number[] =>
+  [...document.querySelectorAll('.guide-page')].map((page) =>
+    Math.ceil(((page.scrollHeight - page.clientHeight) * 25.4) / 96),
+  );
+
+const FOOTER =
+  '<p style="width:100%;margin:0;font:8px sans-serif;color:#55615f;text-align:center"><span class="pageNumber"></span></p>';
+
+async function print(page: Page, { file, text, guide }: Paper, faults: Fault[]): Promise<Buffer> {
+  const source = `print/${file.replace(/\.pdf$/, '.html')}`;
+  keep(source, '', text);
+  await page.emulateMedia({ media: 'print' });
+  await page.goto(pathToFileURL(join(results, source)).href);
+  for (const [at, tooLong] of guide ? (await page.evaluate(overflows)).entries() : []) {
+    const { title, line } = guide!.source!.sections[at]!;
+    if (tooLong > 0)
+      faults.push({ file: guide!.path, line, message: `page ${at + 1}, "${title}", is ${tooLong} mm too long` });
+  }
+  const margins = { displayHeaderFooter: true, headerTemplate: '<p></p>', footerTemplate: FOOTER };
+  return page.pdf({ ...margins, preferCSSPageSize: true, printBackground: true, outline: true, tagged: true });
+}
+
+/** Prints those whose text, pictures or styles have changed. */
+export async function printFiles(library: Library, marks: Marks): Promise<Fault[]> {
+  const papers = papersOf(library, marks).filter((paper) => !isKept(paper.file, keyOf(paper)));
+  if (!papers.length) return [];
+  const faults: Fault[] = [];
+  const browser = await launch();
+  try {
+    await Promise.all(
+      papers.map(async (paper) => {
+        const printed = await print(await browser.newPage(), paper, faults);
+        if (!faults.length) keep(paper.file, keyOf(paper), printed);
+      }),
+    );
+  } finally {
+    await browser.close();
+  }
+  return faults;
+}

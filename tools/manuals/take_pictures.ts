@@ -1,0 +1,90 @@
+/** Takes the manuals' pictures in the running application. */
+import type { Browser, Page } from 'playwright-core';
+import type { Picture } from '../../page/help_support/manuals/picture';
+import { PICTURES } from '../../page/help_support/manuals/pictures';
+import { buildApplication } from '../build/build';
+import { applicationKey, isBuilt, keyOf } from '../build/sources';
+import { openSample } from '../sample/open';
+import { STAGES } from '../sample/stages';
+import { launch } from '../testing/browser';
+import { isKept, keep } from './kept';
+
+const WINDOW = { width: 1024, height: 700 };
+/** Pixels of the file for one on the screen. */
+const DENSITY = 2;
+
+/** Runs in the page: a numbered disc beside each element, in a colour that the application has for nothing else. */
+function drawNumbers(numbers: NonNullable<Picture['numbers']>): void {
+  const [size, gap] = [20, 6];
+  for (const [at, [selector, place]] of numbers.entries()) {
+    const element = [...document.querySelectorAll(selector)].find((one) => one.checkVisibility());
+    if (!element) throw new Error(`(${at + 1}): nothing in view matches "${selector}"`);
+    // A text may go over several lines.
+    const { left, right, top, bottom, height } = element.getClientRects()[0]!;
+    const x = { before: left - size - gap, behind: right + gap, inside: right - size - gap, below: right - size - gap }[
+      place
+    ];
+    const y = place === 'below' ? bottom + gap / 2 : top + (height - size) / 2;
+    const disc = document.createElement('div');
+    disc.textContent = String(at + 1);
+    disc.style.cssText = `position: fixed; z-index: 2147483647; left: ${x}px; top: ${y}px;
+      width: ${size}px; border-radius: 50%; background: #c4317b; color: #fff; font: 600 12px / ${size}px var(--font); text-align: center;`;
+    document.body.append(disc);
+  }
+}
+
+/** Where the part is, in whole pixels. */
+const boxOf = (page: Page, part?: string) =>
+  page.evaluate((selector) => {
+    if (!selector) return { x: 0, y: 0, width: innerWidth, height: innerHeight };
+    const element = [...document.querySelectorAll(selector)].find((one) => one.checkVisibility());
+    if (!element) throw new Error(`nothing in view matches the part "${selector}"`);
+    element.scrollIntoView({ block: 'nearest' });
+    const { x, y, width, height } = element.getBoundingClientRect();
+    return { x, y, width, height };
+  }, part);
+
+async function take(browser: Browser, { width, stage, steps, part, numbers }: Picture): Promise<Buffer> {
+  const page = await openSample(browser, { size: WINDOW });
+  try {
+    page.setDefaultTimeout(20_000);
+    if (stage) await STAGES[stage](page);
+    await steps?.(page);
+    await page.evaluate(() => (document.activeElement as HTMLElement | null)?.blur());
+    const box = await boxOf(page, part);
+    if (numbers) await page.evaluate(drawNumbers, numbers);
+    await page.waitForFunction(() => document.getAnimations().every(({ playState }) => playState !== 'running'));
+    const chrome = await page.context().newCDPSession(page);
+    const clip = { ...box, scale: (DENSITY * width) / box.width };
+    const { data } = await chrome.send('Page.captureScreenshot', { clip, captureBeyondViewport: false });
+    return Buffer.from(data, 'base64');
+  } finally {
+    await page.context().close();
+  }
+}
+
+const written = (picture: Picture): string =>
+  JSON.stringify(picture, (_, value) => (typeof value === 'function' ? String(value) : value));
+
+/** Takes those that are missing or older than the application, and answers what went wrong. */
+export async function takePictures(names = Object.keys(PICTURES)): Promise<string[]> {
+  const application = applicationKey() + keyOf(['tools/manuals/take_pictures.ts', 'tools/sample']);
+  const keyFor = (name: string) => application + written(PICTURES[name]!);
+  const fileOf = (name: string) => `guides/${name}.png`;
+  const missing = names.filter((name) => !isKept(fileOf(name), keyFor(name)));
+  if (!missing.length) return [];
+  if (!isBuilt()) await buildApplication();
+  const faults: string[] = [];
+  const browser = await launch();
+  const next = async (): Promise<void> => {
+    for (let name = missing.pop(); name; name = missing.pop())
+      try {
+        keep(fileOf(name), keyFor(name), await take(browser, PICTURES[name]!));
+      } catch (error) {
+        faults.push(`the picture "${name}" could not be taken: ${(error as Error).message.split('\n')[0]}`);
+      }
+  };
+  await Promise.all(Array.from({ length: 4 }, next));
+  await browser.close();
+  return faults;
+}
