@@ -43,9 +43,10 @@ const listenFor = (mine: Logs): Listener => ({
     return true;
   },
   async loaded({ name, recognised, isDecisionLog }) {
-    const outcomes = isDecisionLog && (await joinTrades(mine.decisions, SA.trades));
+    const { trades } = SA;
+    const outcomes = isDecisionLog && (await joinTrades(mine.decisions, trades));
     if (mine !== logs) return;
-    if (outcomes) window.ILogs = buildDataset(mine.decisions, outcomes);
+    if (outcomes) window.ILogs = { ...buildDataset(mine.decisions, outcomes), trades };
     tellLoaded(name, recognised);
     // The cards stand below the Live Monitor, which fills the window.
     if (!mine.waiting.length) byId('ilg-results')!.scrollIntoView();

@@ -1,5 +1,6 @@
 /** What the decision logs hold, for whoever proposes better settings. The names are the columns of the engines' files. */
 import type { Book, Decisions, Gate } from './decisions';
+import type { JoinedTrade } from './join';
 
 /** One entry that an engine wanted. */
 export interface Signal {
@@ -37,6 +38,8 @@ export interface SignalLogs {
   ready: boolean;
   source: 'decision-log';
   schema?: { hasBlockedBy: true };
+  /** The loaded trades that the outcomes are of. */
+  trades?: readonly JoinedTrade[];
   data?: {
     signalLog: readonly Signal[];
     signalOutcomes: readonly Outcome[];

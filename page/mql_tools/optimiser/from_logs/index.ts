@@ -1,5 +1,6 @@
 /** What the engines' own decision logs say about the source that the optimiser works on. */
-
+import type { SignalLogs } from '../../../live_monitoring/log_files/decision_logs/dataset';
+import { SA } from '../../../report_analysis/state';
 import type { SourceView } from '../../source/view';
 import type { PatchRecord } from '../state';
 import { proposeGates } from './gates';
@@ -11,9 +12,12 @@ import { proposeThreshold } from './threshold';
 
 const PROPOSE = [proposeThreshold, proposeGates, proposeHours, proposeRegimes];
 
+/** What the signals brought is known from the trades that were loaded with the logs. A slot keeps them in another list. */
+const areOfThisReport = ({ trades }: SignalLogs): boolean => !trades || trades[0] === SA.trades[0];
+
 function proposeFromLogs(source: SourceView): PatchRecord[] {
   const { data } = window.ILogs;
-  if (!data?.signalOutcomes.length) return [];
+  if (!data?.signalOutcomes.length || !areOfThisReport(window.ILogs)) return [];
   const signals = judgeSignals(data);
   return PROPOSE.flatMap((propose) => {
     try {

@@ -118,7 +118,9 @@ test('the plan is that of the report, source and logs on display', async () => {
   await version.click();
   await open(page);
   assert.equal(await version.getAttribute('aria-checked'), 'false');
-  await page.evaluate((ILogs) => void Object.assign(window, { ILogs }), logs());
+  await page.evaluate((ILogs) => {
+    window.ILogs = { ...ILogs, trades: window.SA.trades };
+  }, logs());
   await open(page);
   assert.equal(await version.getAttribute('aria-checked'), 'true');
   assert.match(
@@ -137,6 +139,8 @@ test('the plan is that of the report, source and logs on display', async () => {
   assert.deepEqual([await isShown('#opt-upload-zone'), await isShown('#opt-plan')], [true, false]);
   await confirmSource(page, SOURCE);
   await open(page);
+  // The logs told of the trades of the first report.
+  assert.doesNotMatch((await page.textContent('#opt-changes-list'))!, /log-derived|Log evidence/);
   await page.evaluate(() => window.switchSlot(0));
   assert.deepEqual([await isShown('#opt-upload-zone'), await page.locator('.planned').count()], [true, 0]);
 });
