@@ -80,6 +80,18 @@ for (const [name, source, list, on, off] of GUESSES)
     assert.deepEqual([ids(true), ids(false)], [on, off]);
   });
 
+test('an exit level is raised up to 85, and never lowered', () => {
+  const raised = ['50.0', '80', '85', '90'].map(
+    (level) => planFor(`input double H1_Stoch_ExitK = ${level};`).find(({ id }) => id === 'h1_exit')?.newCode,
+  );
+  assert.deepEqual(raised, [
+    'input double H1_Stoch_ExitK = 70;',
+    'input double H1_Stoch_ExitK = 85;',
+    undefined,
+    undefined,
+  ]);
+});
+
 test('the moves of several symbols say nothing about a distance', () => {
   planFor(`${STOPS} input int Magic = 1;`);
   SA.summary._severalSymbols = true;
@@ -121,8 +133,9 @@ ${INIT}\nvoid OnTick() { /* } */ ${BUY} }`,
   [
     'values that are no plain numbers, several in one declaration',
     `input bool BlockBadHours = false, EnableAIEngine = true; // AI\ninput int Magic = 1, MACD_Fast = 12, MACD_Slow = 13 * 2;
+input double H1_Stoch_ExitK = 7 * 10, H4_Signal_Difference = 2 * 3;
 ${TRADE}\n${INIT}\nvoid OnTick() { if(BlockBadHours || EnableAIEngine && MACD_Fast < MACD_Slow) ${BUY} }`,
-    'macd_slow',
+    'macd_slow,h4_diff',
   ],
   [
     'names that stand for something else',
