@@ -7,6 +7,8 @@ const percent = (share: number): string => `${Math.round(100 * share)}%`;
 const holdsPay = ({ found }: PlanInput): boolean => found.longWR > found.shortWR + 0.1;
 const isNoisy = ({ found }: PlanInput): boolean => found.shortWR < 0.35 && found.shortN >= 5;
 
+const LEAST_DIFFERENCE = 30;
+
 const CHANGES: ValueChange[] = [
   {
     id: 'macd_fast',
@@ -66,13 +68,13 @@ const CHANGES: ValueChange[] = [
     id: 'h4_diff',
     input: 'H4_Signal_Difference',
     category: 'Filter — H4 Trend',
-    to: ({ found }) => Math.max(30, Math.round(0.8 * found.avgWinMove)),
+    to: ({ found }) => Math.max(LEAST_DIFFERENCE, Math.round(0.8 * found.avgWinMove)),
     details: ({ found }, current, to) => ({
       priority: 'medium',
       enabled: Number(current) < to,
       confidence: backing(found.longN),
       title: `H4 Signal Difference: ${Number(current) || current} → ${to}  (data-derived threshold)`,
-      desc: `Threshold derived as 0.8 × avg winning move (${found.avgWinMove.toFixed(1)} pts). Blocks entries when H4 momentum is insufficient relative to your typical win magnitude.`,
+      desc: `Threshold derived as 0.8 × avg winning move (${found.avgWinMove.toFixed(found.unit < 0.01 ? 5 : 1)} pts)${to === LEAST_DIFFERENCE ? `, and at least ${to}` : ''}. Blocks entries when H4 momentum is insufficient relative to your typical win magnitude.`,
     }),
   },
   {
