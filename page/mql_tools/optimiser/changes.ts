@@ -58,6 +58,8 @@ export function gainsOf(applied: readonly PatchRecord[]): ReadonlyMap<string, nu
   const gains = new Map(applied.map(({ id }) => [id, 0]));
   for (const { id, countedWith = id, estimated_delta: gain } of applied)
     if (gain > (gains.get(countedWith) ?? gain)) gains.set(countedWith, gain);
+  for (const { id, overlap } of applied)
+    if (overlap && gains.has(overlap.with)) gains.set(id, gains.get(id)! - overlap.gain);
   return gains;
 }
 

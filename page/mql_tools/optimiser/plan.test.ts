@@ -7,7 +7,7 @@ import { trades } from '../../report_analysis/testing/sample_trades';
 import type { Trade } from '../../report_analysis/types';
 import { patched } from './changes';
 import { buildOptimisationPlan } from './plan';
-import { OPT, type PatchRecord } from './state';
+import { OPT } from './state';
 
 const each = (count: number, trade: Partial<Trade>) => Array.from({ length: count }, () => trade);
 /** Two hours and a day that lose, and longer trades that win. */
@@ -47,15 +47,16 @@ const TRADE = '#include <Trade/Trade.mqh>\nCTrade trade;';
 const INIT = 'int OnInit() { trade.SetExpertMagicNumber(Magic); return INIT_SUCCEEDED; }';
 const BUY = 'if(PositionsTotal() == 0) trade.Buy(0.1);';
 
-test('the saving of the hours counts once, with the gate', () => {
-  const [inputs, gate] = planFor(sourceWith()).filter(({ id }) => id.startsWith('time_filter')) as [
-    PatchRecord,
-    PatchRecord,
-  ];
-  for (const change of OPT.changes) change.enabled = change === inputs || change === gate;
-  assert.equal(patched().gain, 700);
-  gate.enabled = false;
-  assert.equal(patched().gain, 0);
+test('the saving of the hours counts once, with the gate, and so do the trades of a blocked day in them', () => {
+  planFor(sourceWith());
+  const gainOf = (...ids: string[]) => {
+    for (const change of OPT.changes) change.enabled = ids.includes(change.id);
+    return patched().gain;
+  };
+  assert.equal(gainOf('time_filter_inputs', 'time_filter_code'), 700);
+  assert.equal(gainOf('time_filter_inputs'), 0);
+  assert.equal(gainOf('time_filter_inputs', 'dow_filter'), 700);
+  assert.equal(gainOf('time_filter_inputs', 'time_filter_code', 'dow_filter'), 700);
 });
 
 const STOPS = 'input double BuyStopLoss = 5, SellTakeProfit = 9;';

@@ -24,6 +24,8 @@ export interface PatchRecord {
   completes?: string;
   /** The change that brings this gain: totals count it once, and only with that one. */
   countedWith?: string;
+  /** What another change saves on the same trades: with both applied, it counts there. */
+  overlap?: { with: string; gain: number };
   source?: 'standard' | 'intelligence-log';
   patch_type?: 'value_change' | 'additive' | 'diagnostic_only';
   evidence?: { kind: string; summary: string; stats: Record<string, unknown> };

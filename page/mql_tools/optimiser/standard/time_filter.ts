@@ -1,4 +1,4 @@
-import { fmt, signedMoney } from '../../../base/format';
+import { fmt, signedMoney, sum } from '../../../base/format';
 import { placesOrders } from '../../source/trading';
 import { block, declareBlocked } from '../edits/gates';
 import type { PatchRecord } from '../state';
@@ -72,9 +72,10 @@ input string BlockedHoursStr = "${hours}";  // Hours blocked`,
 const LEAST_DAY_LOSS = 100;
 
 export function dayFilter(plan: PlanInput): PatchRecord[] {
-  const { badDays, badDayPnL, badDayN } = plan.found;
+  const { badDays, badDayPnL, badDayN, badHours } = plan.found;
   if (badDayPnL >= -LEAST_DAY_LOSS) return [];
   const gain = signedMoney(-badDayPnL);
+  const inBadHours = plan.trades.filter(({ dow, hour }) => badDays.includes(dow) && badHours.includes(hour));
   return [
     propose(
       {
@@ -83,6 +84,7 @@ export function dayFilter(plan: PlanInput): PatchRecord[] {
         patch_type: 'additive',
         priority: 'medium',
         estimated_delta: -badDayPnL,
+        overlap: { with: 'time_filter_code', gain: -sum(inBadHours.map(({ pnl }) => pnl)) },
         confidence: backing(badDayN),
         title: `BLOCK losing days: ${badDays}  [${gain} est.]`,
         desc: `Days with WR<30% and negative P&L. Blocking saves est. ${gain}.${plan.isOwn ? '' : ' Nothing in OnTick runs on these days, exits included.'}${waiting(plan)}`,
