@@ -36,6 +36,20 @@ test('every new position follows the factors, for BUY and SELL', () =>
     },
   ));
 
+test('a grid level takes its profit where the factor says, whole or in two parts', async () => {
+  const settings = answering(view({ tp_multiplier: 1.5 }));
+  const grid = { BuyGridTier1Count: 1, BuyGridTier1TP2: 300, BuyGridTier1SL2: 50, BuyTakeProfit: 0 };
+  const opened = '05:01 buy 1 -28 Grid_BUY_T1';
+  await tellBoth([0, -29, 180, 280], grid, [opened, '05:03 sell 1 280 [tp]'], { settings });
+  // Half of it at 1.5 times 200 from -28, the rest at 1.5 times 300
+  await tellBoth(
+    [0, -29, 180, 280, 400, 430],
+    { ...grid, BuyGridTier1TP1Pct: 50 },
+    [opened, '05:03 sell 0.5 280 Grid_BUY_T1_TP1_50pct', '05:05 sell 0.5 430 [tp]'],
+    { settings },
+  );
+});
+
 const DAY = '2024.05.06';
 const lots: [string, object, Record<string, number | boolean>, withdrawn: number, string][] = [
   ['the cap', { confidence: 100, session_quality: 100, lot_multiplier: 2 }, {}, 0, '1.25 1.25'],

@@ -2244,6 +2244,7 @@ struct GridLevel
     int    sl2;        // of the rest, on the side of the profit
     int    tp1Pct;     // the part closed at tp1
     int    tp2Pct;
+    double targetScale; // by which its order's target was scaled: tp1, tp2 and sl2 follow
     bool   halfClosed; // that close was sent
     bool   tp1Hit;     // and carried out
     bool   isRestBare; // the rest waits for its own stop and target
@@ -2405,7 +2406,9 @@ void OpenLevel(GridLevel &level, bool isBuy, string number)
     // A target at the broker closes the whole position: a part is closed by CheckGridTPSL
     SetStops(request, PriceAt(request.price, -way, level.sl1),
              level.tp1Pct == 100 ? PriceAt(request.price, way, level.tp1) : 0);
+    level.targetScale = 1;
     if(!AdjustExtraOrder(request, StringFormat("Grid %s tier %d", direction, level.tier))) return;
+    level.targetScale = Brain_GetTPMultiplier();
     if(!SendExtraOrder(request, result)) return;
 
     level.filled = true;
@@ -2451,8 +2454,8 @@ void SetSecondStage(GridLevel &level, bool isBuy)
     double rest = PositionGetDouble(POSITION_VOLUME);
     int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
     double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
-    double sl = PriceAt(open, way, level.sl2);
-    double tp = PriceAt(open, way, level.tp2);
+    double sl = PriceAt(open, way, level.sl2 * level.targetScale);
+    double tp = PriceAt(open, way, level.tp2 * level.targetScale);
     MqlTradeResult result;
     // A jump can pass the second target too, and a stop can lie beyond the first one: the broker would refuse both
     bool isAtTarget = tp > 0 && way * (price - tp) >= 0;
@@ -2485,7 +2488,7 @@ void ClosePartAtTarget(GridLevel &level, bool isBuy)
     double open = PositionGetDouble(POSITION_PRICE_OPEN);
     double volume = PositionGetDouble(POSITION_VOLUME);
     double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
-    double target = PriceAt(open, way, level.tp1);
+    double target = PriceAt(open, way, level.tp1 * level.targetScale);
     if(way * (target - price) > SymbolInfoDouble(TradeSymbol, SYMBOL_POINT) / 2) return;
 
     double part = MathMax(VolumeToStep(volume * level.tp1Pct / 100), SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_MIN));

@@ -66,6 +66,7 @@ void OpenLevel(GridLevel &level, bool isBuy, string number)
     // A target at the broker closes the whole position: a part is closed by CheckGridTPSL
     SetStops(request, PriceAt(request.price, -way, level.sl1),
              level.tp1Pct == 100 ? PriceAt(request.price, way, level.tp1) : 0);
+    level.targetScale = 1;
     {{adjust}}
     if(!SendExtraOrder(request, result)) return;
 
@@ -112,8 +113,8 @@ void SetSecondStage(GridLevel &level, bool isBuy)
     double rest = PositionGetDouble(POSITION_VOLUME);
     int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
     double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
-    double sl = PriceAt(open, way, level.sl2);
-    double tp = PriceAt(open, way, level.tp2);
+    double sl = PriceAt(open, way, level.sl2 * level.targetScale);
+    double tp = PriceAt(open, way, level.tp2 * level.targetScale);
     MqlTradeResult result;
     // A jump can pass the second target too, and a stop can lie beyond the first one: the broker would refuse both
     bool isAtTarget = tp > 0 && way * (price - tp) >= 0;
@@ -146,7 +147,7 @@ void ClosePartAtTarget(GridLevel &level, bool isBuy)
     double open = PositionGetDouble(POSITION_PRICE_OPEN);
     double volume = PositionGetDouble(POSITION_VOLUME);
     double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
-    double target = PriceAt(open, way, level.tp1);
+    double target = PriceAt(open, way, level.tp1 * level.targetScale);
     if(way * (target - price) > SymbolInfoDouble(TradeSymbol, SYMBOL_POINT) / 2) return;
 
     double part = MathMax(VolumeToStep(volume * level.tp1Pct / 100), SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_MIN));

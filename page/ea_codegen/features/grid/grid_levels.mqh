@@ -14,6 +14,7 @@ struct GridLevel
     int    sl2;        // of the rest, on the side of the profit
     int    tp1Pct;     // the part closed at tp1
     int    tp2Pct;
+    double targetScale; // by which its order's target was scaled: tp1, tp2 and sl2 follow
     bool   halfClosed; // that close was sent
     bool   tp1Hit;     // and carried out
     bool   isRestBare; // the rest waits for its own stop and target

@@ -17,7 +17,8 @@ export const virar: Contribution = {
     tick: always('Brain_OnTick();'),
     gate: always(gate),
     factors: always(factors),
-    gridLevel: always('if(!AdjustExtraOrder(request, StringFormat("Grid %s tier %d", direction, level.tier))) return;'),
+    gridLevel: always(`if(!AdjustExtraOrder(request, StringFormat("Grid %s tier %d", direction, level.tier))) return;
+level.targetScale = Brain_GetTPMultiplier();`),
     hedge: always(hedge),
     extraOrderOpened: always(
       'Brain4_StateSave(result.order, result.deal, request.type == ORDER_TYPE_BUY ? "BUY" : "SELL");',
