@@ -27,11 +27,12 @@ export function ownSettings(source: SourceView) {
   const idle = idleInputs(source);
   const unlessIdle = (name: string) => (idle.has(name) ? '0' : (source.input(name)?.value ?? '0'));
   const sides = Object.entries(SIDES).flatMap(([side, check]) => (source.body(check) ? side : []));
-  const magic = code.match(/#define QVX_BUILD_MAGIC (\d+)/)?.[1];
+  const isBuildMagic = source.input('MagicNumber')?.value === 'QVX_BUILD_MAGIC';
+  const magic = isBuildMagic && code.match(/#define QVX_BUILD_MAGIC (\d+)/)?.[1];
   const pause = code.match(/minutes > (\d+) \|\| minutes < -(\d+)/);
   return {
-    magicRemark: magic ? `${magic}, unless a build brings its own` : '',
-    directionRemark: sides.length === 1 ? `${sides[0]} only` : sides.join(' and '),
+    ...(magic && { magic: `${magic}, unless a build brings its own` }),
+    ...(sides.length > 0 && { direction: sides.length > 1 ? sides.join(' and ') : `${sides[0]} only` }),
     buyTP: unlessIdle('BuyTakeProfit'),
     buySL: unlessIdle('BuyStopLoss'),
     sellTP: unlessIdle('SellTakeProfit'),

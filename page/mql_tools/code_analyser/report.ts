@@ -18,7 +18,7 @@ function tiles(s: Settings): Html {
   return html`
     ${figure({ label: 'Symbol', value: s.symbol })}
     ${figure({ label: 'Lot Size', value: s.lot })}
-    ${figure({ label: 'Direction', value: s.direction, note: s.directionRemark })}
+    ${figure({ label: 'Direction', value: s.direction })}
     ${figure({ label: 'Indicators Active', value: s.indicators.length })}
     ${figure({ label: 'Timeframes Used', value: s.timeframes.length })}
     ${figure({ label: 'Entry Conditions', value: s.buyEntries + s.sellEntries })}

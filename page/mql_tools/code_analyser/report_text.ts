@@ -2,8 +2,7 @@ import type { SourceView } from '../source/view';
 import { drawdownText, lineCount } from './sections';
 import type { Settings } from './settings';
 
-const line = (label: string, value: string | number, remark = ''): string =>
-  `  ${label}:`.padEnd(17) + value + (remark && ` (${remark})`);
+const line = (label: string, value: string | number): string => `  ${label}:`.padEnd(17) + value;
 
 const distances = (side: string, takeProfit: string, stopLoss: string): string =>
   `${`  ${side} TP/SL:`.padEnd(16)}${takeProfit} / ${stopLoss} pips`;
@@ -21,8 +20,8 @@ export const reportText = (s: Settings, source: SourceView, now: Date): string =
     '■ BASIC PARAMETERS',
     line('Symbol', s.symbol),
     line('Lot Size', s.lot),
-    line('Magic Number', s.magic, s.magicRemark),
-    line('Direction', s.direction, s.directionRemark),
+    line('Magic Number', s.magic),
+    line('Direction', s.direction),
     distances('BUY ', s.buyTP, s.buySL),
     distances('SELL', s.sellTP, s.sellSL),
     '',

@@ -21,8 +21,8 @@ test('the lists of a fresh form say what the form says', () => {
   assert.deepEqual(fresh, [
     'Symbol: XAUUSD',
     'Lot Size: 0.80 (Trades with a stop are sized by RiskPerTradePct, 1% of the equity.)',
-    'Magic Number: ? (123456, unless a build brings its own)',
-    'Trade Direction: ? (BUY and SELL)',
+    'Magic Number: 123456, unless a build brings its own',
+    'Trade Direction: BUY and SELL',
     'Take Profit: 400 pips',
     'Stop Loss: 1600 pips',
     'Take Profit: 400 pips',
@@ -58,8 +58,8 @@ const tiers = 'T1: 4 pos @ 30 spacing, 0.8 lots | T2: 4 pos @ 40 spacing, 0.4 lo
 /** What each switch of the forms changes in the lists. */
 const CHANGED: Record<string, string[]> = {
   virar: [],
-  'BUY only': ['Trade Direction: ? (BUY only)'],
-  'SELL only': ['Trade Direction: ? (SELL only)'],
+  'BUY only': ['Trade Direction: BUY only'],
+  'SELL only': ['Trade Direction: SELL only'],
   'no stops': [
     'Lot Size: 0.80',
     ...[1, 2].flatMap(() => [`Take Profit: 0 pips (${idle})`, `Stop Loss: 0 pips (${idle})`]),
@@ -191,8 +191,8 @@ test('the exported text aligns its values and tells what the lists tell', () => 
 ■ BASIC PARAMETERS
   Symbol:        XAUUSD
   Lot Size:      0.80
-  Magic Number:  ? (123456, unless a build brings its own)
-  Direction:     ? (BUY and SELL)
+  Magic Number:  123456, unless a build brings its own
+  Direction:     BUY and SELL
   BUY  TP/SL:   400 / 1600 pips
   SELL TP/SL:   400 / 1600 pips
 

@@ -80,8 +80,8 @@ export function sectionsOf(s: Settings, source: SourceView, remarks: ReadonlyMap
       rows: [
         row('Symbol', s.symbol, isKnown(s.symbol), 'warn'),
         row('Lot Size', s.lot, Number(s.lot) > 0, 'warn', remarkOn('LotSize')),
-        row('Magic Number', s.magic, isKnown(s.magic), 'warn', s.magicRemark),
-        row('Trade Direction', s.direction, s.direction !== '', 'warn', s.directionRemark),
+        row('Magic Number', s.magic, isKnown(s.magic), 'warn'),
+        row('Trade Direction', s.direction, s.direction !== '', 'warn'),
       ],
     },
     { title: 'BUY Trade Settings', rows: distances(s.buyTP, s.buySL, remarkOn, 'Buy') },

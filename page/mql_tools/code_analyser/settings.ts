@@ -62,9 +62,6 @@ function commonSettings(source: SourceView) {
     lot: declared('double', 'LotSize', 'number'),
     magic: declared('int', 'MagicNumber', 'integer'),
     direction: declared('string', 'TradeDirection', 'text'),
-    /** What stands behind a "?". */
-    magicRemark: '',
-    directionRemark: '',
     buyTP: distance('BuyTakeProfit'),
     buySL: distance('BuyStopLoss'),
     sellTP: distance('SellTakeProfit'),
