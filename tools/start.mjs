@@ -12,11 +12,14 @@ installPackages();
 const electron = display ? installElectron() : undefined;
 installPrograms('fonts-noto-color-emoji', ...(electron ? [] : ['chromium']));
 
-const building = ['--import', './tools/register.mjs', 'tools/build/main.ts'];
-if (spawnSync(process.execPath, building, { cwd: root, stdio: 'inherit' }).status !== 0) process.exit(1);
+const tool = (file, stdio) => [process.execPath, ['--import', './tools/register.mjs', file], { cwd: root, stdio }];
+if (spawnSync(...tool('tools/build/main.ts', 'inherit')).status !== 0) process.exit(1);
 
 const given = process.argv.slice(2);
 const application = electron
   ? spawn(electron, [...ELECTRON_SWITCHES, root, ...given], { stdio: 'inherit' })
   : spawn(process.execPath, [join(root, 'build/browser_window.cjs'), ...given], { stdio: 'inherit' });
+// The application need not wait for the pictures and PDF files of its manuals.
+const manuals = spawn(...tool('tools/manuals/main.ts', ['ignore', 'ignore', 'inherit']));
+application.on('exit', () => manuals.kill());
 follow(application);

@@ -75,7 +75,10 @@ if (!files.length) {
   console.error(`No test file has "${only.join('" or "')}" in its path.`);
   process.exit(1);
 }
-const built = await step('build', node, ['--import', './tools/register.mjs', 'tools/build/main.ts']);
+const tool = (file) => [node, ['--import', './tools/register.mjs', file]];
+const built = await step('build', ...tool('tools/build/main.ts'));
+const needsManuals = !only.length || only.some((part) => /help_support|manuals/.test(part));
+if (built && needsManuals) await step('manuals', ...tool('tools/manuals/main.ts'));
 if (built) await runTests(files);
 await Promise.all(checks);
 console.log(`${total.passed} passed, ${total.failed} failed`);

@@ -21,12 +21,14 @@ export function keyOf(paths: readonly string[], isMeant: (file: string) => boole
 const mark = join(root, 'build/built_from');
 
 /** Not in the application: prose, and what only tests and tools read. */
-const BESIDE = /\.md$|\.test\.ts$|\/testing\/|\/manuals\/.*(pictures?|mt5_names)\.ts$/;
+const BESIDE = /__pycache__|\.md$|\.test\.ts$|\/testing\/|\/manuals\/.*(pictures?|mt5_names)\.ts$/;
 
 /** Of all that decides what the application shows. */
 export const applicationKey = (): string =>
-  keyOf(['app', 'bridge', 'page', 'product.json', 'package-lock.json', 'tools/build'], (file) => !BESIDE.test(file)) +
-  (process.env.QV_DEV_SERVICE ?? '');
+  keyOf(
+    ['app', 'bridge', 'page', 'py_engine', 'product.json', 'package-lock.json', 'tools/build'],
+    (file) => !BESIDE.test(file),
+  ) + (process.env.QV_DEV_SERVICE ?? '');
 
 export const markAsBuilt = (): void => writeFileSync(mark, applicationKey());
 export const isBuilt = (): boolean => existsSync(mark) && readFileSync(mark, 'utf8') === applicationKey();

@@ -1,0 +1,111 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { intelligentTrading } from '../../page/help_support/manuals/it';
+import { readSource } from './blocks';
+import type { Captions } from './caption';
+import { checkChapters } from './check';
+import { type ReadChapter, readLibrary } from './library';
+import { readMarks } from './marks';
+import { printBody } from './markup';
+import { pageTables } from './page_tables';
+import { tableLines } from './text_table';
+
+const library = readLibrary();
+const marks = readMarks(library);
+
+const CAPTIONS: Captions = {
+  '': { controls: ['Manual'], texts: [] },
+  Risk: { controls: ['Max Loss', 'Save all'], texts: ['From Peak'] },
+  Lab: { controls: ['Run'], texts: [] },
+};
+
+/** A chapter of the engines' manual, and what is wrong with it. */
+function write(text: string): { chapter: ReadChapter; faults: string[] } {
+  const faults: string[] = [];
+  const report = (line: number, message: string) => faults.push(`${line}: ${message}`);
+  const source = readSource(text, report);
+  const chapter = { id: 'it-x', title: 'X', number: '7', sections: 1, set: intelligentTrading, path: 'x.md', source };
+  const checked = checkChapters([chapter], { marks, captions: CAPTIONS });
+  return { chapter, faults: [...faults, ...checked.faults.map(({ line, message }) => `${line}: ${message}`)] };
+}
+
+test('a chapter is printed as its readers see it', () => {
+  const { chapter, faults } = write(`pages: Risk
+
+## Limits
+Set {label Max
+Loss} in {page Risk} (*soon*), a < b. {ref it-risk} tells more.
+1. Press {label 💾 Save all…}.
+2. **Then.** Wait for \`a|b\`.
+
+| Input | |
+|---|---|
+| {input v5 RiskPercent} | {input v5 RiskPercent} |
+
+> Important. {label Run | Lab}`);
+  assert.deepEqual(faults, []);
+  assert.equal(
+    printBody(chapter, marks).text,
+    `<div class="help-sub"><h3 class="help-h3">7.1 Limits</h3><div class="help-body">` +
+      `<p>Set <strong>Max Loss</strong> in <strong>Risk</strong> (<em>soon</em>), a &lt; b. Chapter 7 tells more.</p>` +
+      `<ul class="help-list steps"><li><strong>Step 1.</strong> Press <strong>💾 Save all…</strong>.</li>` +
+      `<li><strong>Step 2.</strong> <strong>Then.</strong> Wait for <code>a|b</code>.</li></ul>` +
+      `<div class="help-table"><div class="help-tr help-th"><div>Input</div><div></div></div>` +
+      `<div class="help-tr"><div><code>RiskPercent</code> (1.05)</div><div><code>RiskPercent</code></div></div></div>` +
+      `<p class="help-important"><strong>Important.</strong> <strong>Run</strong></p></div></div>`,
+  );
+});
+
+const FAULTS: [text: string, line: number, message: RegExp][] = [
+  ['{label Max Win}', 4, /^nothing is called "Max Win" on "Risk". Did you mean "Max Loss"/],
+  ['Press\n{label Run}', 5, /^"Run" is not on "Risk" but on "Lab": write \{label Run \| Lab\}/],
+  ['{label Run | Laboratory}', 4, /^there is no page "Laboratory"/],
+  ['{page Riks}', 4, /^there is no page "Riks"/],
+  ['{start maxDrawdown}', 4, /^no control has the id "maxDrawdown"/],
+  ['{input v5 RiskPercents}', 4, /^v5 has no input "RiskPercents"/],
+  ['{ref it-risks}', 4, /^no chapter is called "it-risks"/],
+  ['{mt5 Navigtor}', 4, /^"Navigtor" is not among/],
+  ['{button Run}', 4, /^there is no mark \{button …\}/],
+  ['- one\n- see chapter 7', 5, /^"chapter 7": numbers of chapters change/],
+  ['Press **Run**', 4, /^"Run": bold is for lead-ins/],
+  ['a <b>word</b>', 4, /^"<b>": no HTML here/],
+  ['![Of what](no_such_picture)', 4, /^no table says how to take the picture "no_such_picture"/],
+  ['> Beware.', 4, /^such a box begins with/],
+  ['| a | b |\n|---|---|\n| a |', 6, /^this row has 1 cells, the headings are 2/],
+  ['### Deeper', 4, /^this cannot be read: headings begin with/],
+];
+for (const [text, line, message] of FAULTS)
+  test(`named with its line: ${text.replaceAll('\n', ' ')}`, () => {
+    const { faults } = write(`pages: Risk\n\n## Title\n${text}\n\nWords.`);
+    assert.match(faults.join('\n'), new RegExp(`^${line}: ${message.source.slice(1)}`));
+    assert.equal(faults.length, 1);
+  });
+
+test('a text table keeps its columns, and long cells go on below', () => {
+  assert.deepEqual(
+    tableLines([
+      ['Key', 'Meaning'],
+      ['a', `${'word '.repeat(16)}end`],
+    ]),
+    [
+      '─'.repeat(80),
+      'Key  Meaning',
+      '─'.repeat(80),
+      `a    ${'word '.repeat(15).trim()}`,
+      '     word end',
+      '─'.repeat(80),
+    ],
+  );
+});
+
+test('each manual has its chapters, and each tile leads to one of them', () => {
+  const { HELP, HELP_META, HELP_SEARCH_INDEX, HELP_CUSTOM } = pageTables(library, marks);
+  const counts = Object.entries(HELP).map(([set, chapters]) => [set, chapters.length]);
+  assert.deepEqual(Object.fromEntries(counts), { it: 29, analyser: 23, ginstall: 11, gapp: 12, gseat: 8 });
+  for (const [set, { tiles }] of Object.entries(HELP_META)) {
+    const ids = library.manuals.find(({ id }) => id === set)!.chapters.map(({ id }) => id);
+    assert.deepEqual([tiles.length, tiles.filter(({ target }) => !ids.includes(target))], [8, []]);
+  }
+  for (const { id } of HELP_SEARCH_INDEX.filter((record) => record.id.startsWith('help-')))
+    assert.ok(HELP_CUSTOM.includes(` id="${id}"`), id);
+});
