@@ -27,8 +27,9 @@ function planFor(source: string, list = MIXED, on?: boolean) {
 }
 
 test('a plan: what is proposed, how urgent it is and what it brings', () => {
-  const told = planFor(sourceWith()).map(({ id, priority, enabled, estimated_delta: gain, confidence }) =>
-    [id, priority, enabled ? 'on' : 'off', Math.round(gain), confidence].join(' '),
+  const told = planFor(sourceWith({ riskPerTradePct: 0 })).map(
+    ({ id, priority, enabled, estimated_delta: gain, confidence }) =>
+      [id, priority, enabled ? 'on' : 'off', Math.round(gain), confidence].join(' '),
   );
   assert.deepEqual(told, [
     'version low on 0 100',
@@ -41,6 +42,8 @@ test('a plan: what is proposed, how urgent it is and what it brings', () => {
     'macd_slow low off 0 40',
     'macd_signal low off 0 40',
   ]);
+  // Sized by risk, trades get larger with a nearer stop: they lose as much as before.
+  assert.equal(planFor(sourceWith()).find(({ id }) => id === 'buy_sl_inputs')?.estimated_delta, 0);
 });
 
 const TRADE = '#include <Trade/Trade.mqh>\nCTrade trade;';

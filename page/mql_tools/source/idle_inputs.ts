@@ -1,6 +1,13 @@
 import { isULVRGeneratedCode } from './own_source';
 import type { SourceView } from './view';
 
+const riskOf = (source: SourceView): number => Number(source.input('RiskPerTradePct')?.value);
+const isRiskInAtrs = (source: SourceView): boolean => source.input('RiskBasis')?.value === '"atr"';
+
+/** Whether trades of a source of this application get larger as their stop comes nearer. */
+export const isSizedByStop = (source: SourceView): boolean =>
+  isULVRGeneratedCode(source.text) && riskOf(source) > 0 && !isRiskInAtrs(source);
+
 /**
  * The inputs to which a new value changes nothing, or less than their name says, each with the reason. Only sources of
  * this application can tell: others may read their inputs in files that they include.
@@ -13,9 +20,8 @@ export function idleInputs(source: SourceView): ReadonlyMap<string, string> {
   for (const { name } of source.inputs)
     if (mentions.get(name) === 1) idle.set(name, 'Not in use: no code reads this input.');
 
-  const risk = Number(source.input('RiskPerTradePct')?.value);
   const hasStop = !idle.has('BuyStopLoss') || !idle.has('SellStopLoss');
-  if (risk > 0 && (hasStop || source.input('RiskBasis')?.value === '"atr"'))
-    idle.set('LotSize', `Trades with a stop are sized by RiskPerTradePct, ${risk}% of the equity.`);
+  if (riskOf(source) > 0 && (hasStop || isRiskInAtrs(source)))
+    idle.set('LotSize', `Trades with a stop are sized by RiskPerTradePct, ${riskOf(source)}% of the equity.`);
   return idle;
 }

@@ -1,6 +1,7 @@
 import { sum } from '../../../base/format';
 import { isLoss, isWin } from '../../../report_analysis/trade';
 import type { Trade } from '../../../report_analysis/types';
+import { isSizedByStop } from '../../source/idle_inputs';
 import { settingNumbers } from '../edits/values';
 import type { PatchRecord } from '../state';
 import { backing, declaration, type PlanInput, propose } from './plan_input';
@@ -10,6 +11,10 @@ const lostBeyond = (losses: readonly Trade[], distance: number): number =>
   sum(losses.map(({ pnl, move }) => -pnl * Math.max(0, 1 - distance / Math.abs(move))));
 
 const urgency = (rr: number) => (rr < 1.2 ? 'critical' : rr < 1.5 ? 'high' : 'medium');
+
+const SIZED = ' RiskPerTradePct sizes the trades: a nearer stop makes them larger, so no gain is claimed.';
+const unknownUnit = (unit: number): string =>
+  ` This source is not known to count its distances in steps of ${unit}, as these values do: check that first.`;
 
 function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
   const { source, trades, found, idle, isOwn } = plan;
@@ -31,7 +36,7 @@ function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
     side === 'Buy'
       ? `${present} New values: ${values.join(', ')} pips (${ratio}). SL derived from 1.2×avgLossMove, TP = SL×${found.targetRR.toFixed(1)}.`
       : `Mirrors BUY R:R target on SELL side. ${values.join(', ')}.`;
-  const unit = ` This source is not known to count its distances in steps of ${found.unit}, as these values do: check that first.`;
+  const isSized = hasStop && isSizedByStop(source);
   return [
     propose(
       {
@@ -40,14 +45,15 @@ function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
           : { id: 'sell_sl', priority: 'medium', confidence: backing(losses.length), completes: 'buy_sl_inputs' }),
         category: 'Risk — TP/SL',
         enabled: isOwn && losses.length > 0,
-        estimated_delta: hasStop
-          ? lostBeyond(
-              losses.filter(({ dir }) => dir === side.toLowerCase()),
-              found[`sug${side}SL`] * found.unit,
-            )
-          : 0,
+        estimated_delta:
+          hasStop && !isSized
+            ? lostBeyond(
+                losses.filter(({ dir }) => dir === side.toLowerCase()),
+                found[`sug${side}SL`] * found.unit,
+              )
+            : 0,
         title: `SET ${values.join(' ')}  [R:R ${ratio} target]`,
-        desc: `${why}${isOwn ? '' : unit}`,
+        desc: `${why}${isSized ? SIZED : ''}${isOwn ? '' : unknownUnit(found.unit)}`,
         oldCode: levels.map(({ name }) => declaration(source, name)).join('\n'),
         newCode: levels.map(({ name, value }) => declaration(source, name, value)).join('\n'),
       },
