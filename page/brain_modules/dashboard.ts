@@ -2,9 +2,10 @@
 import { PRODUCT } from '../../bridge/product';
 import { byId, fill } from '../base/dom';
 import { html } from '../base/html';
+import { isRecord } from '../base/is_record';
 import { publish } from '../base/publish';
 import { textOrStart } from '../strategy/read_controls';
-import { isRecord, type Payload, read, readScores } from './reading';
+import { type Payload, read, readScores } from './reading';
 
 declare global {
   interface PageNames {

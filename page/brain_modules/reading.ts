@@ -1,10 +1,8 @@
 /** What the service says of the market, as the page shows it. What is missing or of another kind counts as stated here. */
+
 import type { Tone } from '../base/components';
 
 export type Payload = Record<string, unknown>;
-
-export const isRecord = (value: unknown): value is Payload =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 const numberIn = (value: unknown): number => (typeof value === 'number' && Number.isFinite(value) ? value : 0);
 const textIn = (value: unknown, missing: string): string => (typeof value === 'string' && value) || missing;

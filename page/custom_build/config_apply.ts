@@ -1,6 +1,8 @@
 /** Writes a configuration document into the forms. */
+
 import { all, byId } from '../base/dom';
 import { type Hookable, hookable } from '../base/hookable';
+import { isRecord } from '../base/is_record';
 import { CONTROLS, type ControlId } from '../strategy/all_controls';
 import type { ListKey } from '../strategy/condition_choices';
 import { FILE, type FileKey, NEEDS, type RowsId, type Section } from '../strategy/file_keys';
@@ -22,9 +24,6 @@ declare global {
 }
 
 export type Values = Record<string, unknown>;
-
-const isRecord = (value: unknown): value is Values =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 export const SECTIONS = Object.entries<readonly FileKey[]>(FILE) as [Section, readonly FileKey[]][];
 

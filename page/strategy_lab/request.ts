@@ -1,5 +1,7 @@
 /** From the card's fields to what the engine is asked. */
+
 import { byId } from '../base/dom';
+import { isRecord } from '../base/is_record';
 import { isOn } from '../it_config/controls';
 import { engineField, exampleParams, knowsRisk } from './card/engine_choice';
 import { FieldFault } from './fault';
@@ -43,9 +45,6 @@ export function readCard(): CardValues {
     },
   };
 }
-
-const isRecord = (value: unknown): value is Params =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** What the user wrote into the JSON box. */
 export function readOverrides(text: string): Params {

@@ -2,6 +2,7 @@
  * An MT5 preset laid over the forms: a deployed Expert Advisor runs by it. Only the configuration of a run takes its
  * values, never the forms.
  */
+import { isRecord } from '../../base/is_record';
 import { CB_INPUTS, type InputRow } from '../../ea_codegen/input_table';
 
 export interface PresetEntry {
@@ -84,9 +85,6 @@ export interface AppliedInput {
 }
 
 type Config = Record<string, unknown>;
-const isRecord = (value: unknown): value is Config =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
 /** A copy of the configuration with the preset's values in it. Of an input that comes twice the later one holds. */
 export function applyOverlay(config: object, rows: PresetImport['rows']): { config: Config; applied: AppliedInput[] } {
   const copy = structuredClone(config) as Config;
