@@ -30,8 +30,6 @@ const themeScript = raw(`<script>
   document.documentElement.dataset.theme = theme || 'light';
 </script>`);
 
-const notBuilt = html`<p class="empty">This page is not built yet.</p>`;
-
 /** Every element id has one writer: of two, the page would find only the first. */
 function claimIds(owners: Map<string, string>, owner: string, markup: string): void {
   for (const [, id] of markup.matchAll(/ id="([^"]+)"/g)) {
@@ -67,7 +65,10 @@ export function printDocument(features: Record<string, Markup>, data: Record<str
     claimIds(owners, feature, layer.text);
     layers.push(layer);
   }
-  const pages = PAGES.map((row) => printPage(row, written.has(row.id) ? written.get(row.id) : notBuilt));
+  const pages = PAGES.map((row) => {
+    if (!written.has(row.id)) throw new Error(`#${row.id} has no writer`);
+    return printPage(row, written.get(row.id));
+  });
   return html`<!doctype html>
 <html lang="en">
 <head>

@@ -52,7 +52,7 @@ function openDrawer(open: boolean): void {
 
 function logoClick(): void {
   try {
-    window.askMeClose?.();
+    window.askMeClose();
   } catch (error) {
     console.error('[drawer] closing the assistant failed', error);
   }

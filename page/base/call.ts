@@ -27,12 +27,12 @@ type Arguments<F> = F extends (this: any, ...args: infer A) => any ? A : never;
 export const call = <Name extends CallName>(name: Name, ...args: Arguments<Called<Name>>): Html =>
   attributes({ 'data-call': name, 'data-args': args.length ? JSON.stringify(args) : undefined });
 
-/** Runs what `call` wrote on an element. A function whose feature is not built yet says so. */
+/** Runs what `call` wrote on an element. */
 function runCall(target: HTMLElement): void {
   const { call: name = '', args } = target.dataset;
   const run = name.split('.').reduce<any>((owner, key) => owner?.[key], window);
-  if (typeof run === 'function') run.apply(target, args ? JSON.parse(args) : []);
-  else window.showToast?.('This part is not built yet.');
+  if (typeof run !== 'function') throw new Error(`nothing is published as ${name}`);
+  run.apply(target, args ? JSON.parse(args) : []);
 }
 
 export const calls: Feature = {

@@ -13,9 +13,14 @@ export function wireDropZone(zone: HTMLElement, take: (files: File[]) => void): 
     chooser.value = '';
     if (files.length) take(files);
   });
+  takeDrops(zone, take);
+}
+
+/** Lets files be dropped on an element; `marked` shows that they would be taken. */
+export function takeDrops(zone: HTMLElement, take: (files: File[]) => void, marked = zone): void {
   const mark = (over: boolean) => (event: DragEvent) => {
     event.preventDefault();
-    zone.classList.toggle('over', over);
+    marked.classList.toggle('over', over);
   };
   zone.addEventListener('dragenter', mark(true));
   zone.addEventListener('dragover', mark(true));

@@ -9,18 +9,22 @@ export const SIGN_IN = 'Sign in first (Settings, About, Profile)';
 
 export const isSignedIn = (): boolean => Boolean(window.ULVR?.session?.token);
 
+/** Fails without a connection. */
+export const post = (path: string, fields: object, timeout?: number): Promise<Response> =>
+  fetch(PRODUCT.buildService + path, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(signedBody(fields)),
+    signal: timeout ? AbortSignal.timeout(timeout) : null,
+  });
+
 /** An answer of any status is one. Fails, in words for the trader, where there is none to read. */
 export async function askBuildService(
   path: string,
   fields: object,
   timeout?: number,
 ): Promise<Record<string, unknown>> {
-  const answer = await fetch(PRODUCT.buildService + path, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(signedBody(fields)),
-    signal: timeout ? AbortSignal.timeout(timeout) : null,
-  }).catch((cause) => {
+  const answer = await post(path, fields, timeout).catch((cause) => {
     throw new Error('the build service cannot be reached', { cause });
   });
   const value: unknown = await answer.json().catch(() => undefined);

@@ -63,7 +63,7 @@ const UNTICKED: readonly TickId[] = [
   ...INDICATORS.map(({ tick }) => tick),
 ];
 
-/** Other features' parts of the reset: one that fails, or is not built yet, holds nothing up. */
+/** Other features' parts of the reset: one that fails holds nothing up. */
 function attempt(step: () => void): void {
   try {
     step();

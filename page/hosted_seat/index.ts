@@ -25,9 +25,8 @@ declare global {
 
 const FIRST_LOOK = 8000;
 
-/** They lead away from the panel, so it closes before they do their work. */
-const LEAVING =
-  '#tbLogo, #hmBurger, [data-call="askMeOpen"], [data-call="ilgTopOpen"], [data-call="helpOpenPage"], [data-call="qvOpenGuides"]';
+/** They lead away from the panel, so it closes before they do their work. What covers it closes it by itself. */
+const LEAVING = '#tbLogo, #hmBurger, [data-call="ilgTopOpen"]';
 
 function show(open: boolean): void {
   seat.open = open;
@@ -38,7 +37,7 @@ function show(open: boolean): void {
 }
 
 function seatOpen(): void {
-  window.askMeClose?.();
+  window.askMeClose();
   window.helpClose();
   show(true);
   drawPanel();

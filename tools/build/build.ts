@@ -8,6 +8,7 @@ import { addManuals } from '../manuals/application';
 import { drawIcons } from './icons';
 import { copyPython, readEngine } from './python';
 import { markAsBuilt } from './sources';
+import { copyTextReader } from './text_reader';
 
 const root = join(import.meta.dirname, '../..');
 
@@ -53,6 +54,7 @@ export async function buildApplication(out = BUILT): Promise<void> {
         page: 'page/main.ts',
         spreadsheet: 'page/report_analysis/read/spreadsheet.ts',
         'python/worker': 'page/strategy_lab/python/worker.ts',
+        'screenshot/worker': 'page/help_support/ask/screenshot/worker.ts',
       },
       outdir: out,
     }),
@@ -70,6 +72,7 @@ export async function buildApplication(out = BUILT): Promise<void> {
     globalThis.DEV_SERVICE && addSeat(forHost, join(out, 'qv_seat')),
   ]);
   await copyPython(join(out, 'python'));
+  copyTextReader(join(out, 'screenshot'));
   writeFileSync(join(out, 'QV_Generator_Analyser.html'), printDocument(MARKUP, { 'zoridoro-src': readEngine() }));
   addManuals(out);
   if (out === BUILT) markAsBuilt();

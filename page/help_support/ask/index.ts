@@ -1,3 +1,68 @@
+import { byId } from '../../base/dom';
+import { takeDrops } from '../../base/drop_zone';
 import type { Feature } from '../../base/feature';
+import type { Hookable } from '../../base/hookable';
+import { publish } from '../../base/publish';
+import { askAttDrop, askAtts, askAttView, followCorrections } from './attachments';
+import { askMeLogs } from './logs';
+import { askMeClose, askMeGo, askMeOpen, isInUse, showsForm } from './overlay';
+import { askMeSend, askMeSupport, askMeWritten } from './questions';
+import { attachScreenshot, isPicture } from './screenshot/read';
+import { ASK } from './state';
 
-export const ask: Feature = { tag: 'ask' };
+const clicks = { askMeGo, askMeSend, askMeWritten, askMeSupport, askMeLogs, askAttView, askAttDrop };
+type Clicks = typeof clicks;
+
+declare global {
+  interface PageNames extends Clicks {
+    askMeOpen: Hookable<() => void>;
+    askMeClose: Hookable<() => void>;
+    /** Shows what `ASK.shot` and `ASK.logs` hold. */
+    askAtts: () => void;
+  }
+}
+
+function followKeys(): void {
+  byId('akQ')!.addEventListener('keydown', (event) => {
+    if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey)) return;
+    event.preventDefault();
+    void askMeSend();
+  });
+  const close = ({ key, target }: KeyboardEvent) => {
+    if (key === 'Escape' && isInUse() && !(target as Element).closest('textarea, input, select')) window.askMeClose();
+  };
+  // Before a dialog above has heard of the key and gone.
+  document.addEventListener('keydown', close, { capture: true });
+}
+
+/** Chosen, pasted or dropped */
+function takeScreenshots(): void {
+  const chooser = byId<HTMLInputElement>('akFile')!;
+  byId('akShotBtn')!.addEventListener('click', () => chooser.click());
+  chooser.addEventListener('change', () => {
+    const picture = chooser.files?.[0];
+    // So that the same file can be chosen again.
+    chooser.value = '';
+    void attachScreenshot(picture);
+  });
+  document.addEventListener('paste', (event) => {
+    const picture = isInUse() && [...(event.clipboardData?.files ?? [])].find(isPicture);
+    if (!picture) return;
+    event.preventDefault();
+    void attachScreenshot(picture);
+  });
+  const take = ([file]: File[]) => {
+    if (showsForm()) void attachScreenshot(file);
+  };
+  takeDrops(byId('askme')!, take, byId('akForm')!);
+}
+
+export const ask: Feature = {
+  tag: 'ask',
+  load() {
+    publish({ ASK, askMeOpen, askMeClose, askAtts, ...clicks });
+    followCorrections();
+    followKeys();
+    takeScreenshots();
+  },
+};

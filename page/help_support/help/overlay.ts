@@ -51,7 +51,7 @@ function setOpen(open: boolean): void {
 const isOpen = (): boolean => !byId('page-help')!.hidden;
 
 function openHelp(): void {
-  window.askMeClose?.();
+  window.askMeClose();
   window.seatClose();
   const [title, group] = titles();
   before ??= { title: title.textContent!, group: group.textContent!, item: document.querySelector('.ni.active') };

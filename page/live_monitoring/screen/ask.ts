@@ -1,18 +1,8 @@
-import { byId } from '../../base/dom';
-
 /** Hands a line over to Zud Or; the trader adds a question there. */
 export function ilgAsk(text: string): void {
   const line = text.trim();
   if (!line) return;
-  if (!window.ASK || !window.askMeOpen) {
-    window.showToast('This part is not built yet.');
-    return;
-  }
   window.ASK.logs = { label: 'a line from Intelligence Logs', text: line.slice(0, 4000), open: true };
-  window.askAtts?.();
+  window.askAtts();
   window.askMeOpen();
-  setTimeout(() => {
-    const question = byId('akQ');
-    if (question?.checkVisibility()) question.focus();
-  }, 60);
 }

@@ -1,6 +1,5 @@
 /** The button "Intelligence Logs" in the top bar: its dot tells how things stand on every page. */
 import { byId } from '../../base/dom';
-import { hookable } from '../../base/hookable';
 import { isOpen } from '../alerts/judge';
 import type { LiveState } from '../state';
 import { openIntroOnce } from './introduction';
@@ -39,7 +38,7 @@ export function ilgTopSync(): void {
 }
 
 export function ilgTopOpen(): void {
-  window.askMeClose?.();
+  window.askMeClose();
   if (window.__activeWs !== 'analyser') window.hmNav('analyser');
   window.showPage(PAGE);
   setTimeout(() => byId('ilg-live')?.scrollIntoView({ block: 'start' }), 80);
@@ -50,11 +49,6 @@ export function ilgTopOpen(): void {
 /** What covers the page or uncovers it changes which button is lit. */
 export function followCovers(): void {
   window.showPage.after('live monitor', ilgTopSync);
-  for (const name of ['askMeOpen', 'askMeClose', 'helpOpenPage', 'helpClose'] as const) {
-    const core = window[name];
-    if (!core) continue;
-    const followed = hookable(core);
-    followed.after('live monitor', ilgTopSync);
-    window[name] = followed;
-  }
+  for (const name of ['askMeOpen', 'askMeClose', 'helpOpenPage', 'helpClose'] as const)
+    window[name].after('live monitor', ilgTopSync);
 }

@@ -1,6 +1,7 @@
 import type { Endpoint } from '../reply';
 import { builds } from './builds';
 import { flags } from './flags';
+import { help } from './help';
 import { home } from './home';
 import { lab } from './lab';
 import { newsCalendar } from './news_calendar';
@@ -8,4 +9,4 @@ import { notify } from './notify';
 import { tours } from './tours';
 import { virar } from './virar';
 
-export const ENDPOINTS: Endpoint[] = [home, flags, newsCalendar, tours, lab, builds, notify, virar];
+export const ENDPOINTS: Endpoint[] = [home, flags, newsCalendar, tours, lab, builds, notify, virar, help];

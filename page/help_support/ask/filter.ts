@@ -1,0 +1,48 @@
+/**
+ * What Zud Or refuses on this computer, so that it never leaves it. Each row of a list is a pattern of whole words with
+ * single blanks between them; "…" stands for anything on the same line.
+ */
+const ADVICE = [
+  '(should i|shall i|is it( a)? good|do you recommend|recommend|recommends|recommendation|recommendations|advice|advise) … (buy|sell|trade|invest|close|hold|enter|exit)',
+  'which (engine|broker|strategy|ea) … (best|better|most profitable|safest)',
+  'how much (profit|return)',
+  'how much( money)? (can|will|would|could) (i|it|we|you) (make|earn)',
+  '(price|gold|market) (forecast|prediction|outlook)',
+  'will (gold|xauusd|the price|price) (go|rise|fall|drop)',
+];
+
+const BILLING = [
+  '(refund|invoice|receipt|payment|pay(ing)? for|pricing|discount|coupon|subscription)',
+  'price of( the| a)? (app|subscription|qv)',
+  'how much (is|does)( the| a)? (app|subscription|ro-duvizarar|qvgenerator|it)( cost)?',
+  'cancel( my)? (plan|subscription)',
+  'upgrade( my)? plan',
+];
+
+/** A question without an attachment names one of these. */
+const TOPICS = [
+  '(qv|ro-duvizarar|qvgenerator|engine|ea|experts?|build|install|app|help|update|monitor|account|demo|vps)',
+  '(mt5|meta ?trader|terminal|webrequest|algo|template|set file|journal|log|error|retcode)',
+  '(chart|broker|order|trade|trading|position|stop|sl|tp|lot|spread|margin|symbol|xauusd|gold)',
+  '(lab|backtest|tester|v3|v4|v5|v6|v7)',
+  '(seats?|24 ?/ ?7|run ?24|hosted)',
+];
+
+/** They end the name of a file. */
+const ENDINGS = ['set', 'ex5'];
+
+const SIGN = '[\\p{L}\\p{N}_]';
+/** \b would not do: some patterns begin or end with another sign. */
+const whole = (words: string): string => `(?<!${SIGN})(?:${words})(?!${SIGN})`;
+
+const finder = (rows: string[], ...more: string[]): RegExp =>
+  new RegExp([...rows.map((row) => row.split(' … ').map(whole).join('.*')), ...more].join('|'), 'iu');
+
+const REFUSED = [finder(ADVICE), finder(BILLING)];
+const ON_TOPIC = finder(TOPICS, `(?<=${SIGN})\\.(?:${ENDINGS.join('|')})(?!${SIGN})`);
+
+/** Only technical questions are answered. An attachment alone always is. */
+export function isRefused(question: string, hasAttachment: boolean): boolean {
+  if (!question) return false;
+  return REFUSED.some((pattern) => pattern.test(question)) || (!hasAttachment && !ON_TOPIC.test(question));
+}
