@@ -1,6 +1,6 @@
 /** What a line is about, whatever value it gives. */
 function shapeOf(line: string): string {
-  const trimmed = line.trim();
+  const trimmed = line.trim().replace(/\s+/g, ' ');
   const value = trimmed.indexOf('=', 1);
   if (value > 0) return trimmed.slice(0, value + 1);
   const plain = trimmed.replace(/"[^"]*"/g, '""').replace(/\d/g, '#');
@@ -14,5 +14,11 @@ export function findLostLines(before: string, after: string): string[] {
   const missing = before.split('\n').filter((line) => line.trim() && !kept.has(line));
   if (!missing.length) return [];
   const shapes = new Set(now.map(shapeOf));
-  return missing.filter((line) => !shapes.has(shapeOf(line)));
+  const parts = new Set(now.map((line) => line.trim()));
+  const isPartedAt = (line: string, at: number) =>
+    parts.has(line.slice(0, at).trim()) && parts.has(line.slice(at).trim());
+  // New lines may stand behind a brace or statement in the middle of a line.
+  const isParted = (line: string) =>
+    Array.from(line.matchAll(/[{;]/g)).some(({ index }) => isPartedAt(line, index + 1));
+  return missing.filter((line) => !shapes.has(shapeOf(line)) && !isParted(line));
 }
