@@ -1,6 +1,16 @@
 int g_bp_consecLosses = 0;
 datetime g_bp_pauseUntil = 0;
 
+// A close can come without the magic number, from the EA itself or by hand: the order that opened the position has it
+bool BP_IsOwnClose(ulong deal)
+{
+   long entry = HistoryDealGetInteger(deal, DEAL_ENTRY);
+   if(entry != DEAL_ENTRY_OUT && entry != DEAL_ENTRY_INOUT) return false;
+   ulong opening = HistoryDealGetInteger(deal, DEAL_POSITION_ID);
+   return HistoryDealGetInteger(deal, DEAL_MAGIC) == (long){{magic}} ||
+          (HistoryOrderSelect(opening) && HistoryOrderGetInteger(opening, ORDER_MAGIC) == (long){{magic}});
+}
+
 void BP_OnTradeClosed(double profit)
 {
    if(!UseConsecLossPause) return;

@@ -7,7 +7,7 @@ const HANDLER = `
 // [BLUEPRINT] OnTradeTransaction — tracks closed deals for consecutive loss counter
 void OnTradeTransaction(const MqlTradeTransaction &trans, const MqlTradeRequest &request, const MqlTradeResult &result)
 {
-${closedTrade.replaceAll('{{trans}}', 'trans')}}
+${fill(closedTrade, { trans: 'trans' })}}
 `;
 
 export const consecLossPause: Protection = {
@@ -32,12 +32,12 @@ export const consecLossPause: Protection = {
   code: ({ source }) => (source.defines('OnTradeTransaction') ? code : code + HANDLER),
   guard: () => 'if(!IsConsecLossPauseOK()) return;  // [BLUEPRINT] consecutive loss pause',
   needsMagic: true,
-  insertions({ source, magic }) {
+  insertions({ source }) {
     if (!source.defines('OnTradeTransaction')) return [];
     const handler = source.body('OnTradeTransaction');
     const trans =
       handler && /MqlTradeTransaction\s*&\s*(\w+)[^{}]*$/.exec(source.code.slice(0, handler.start - 1))?.[1];
     if (!trans) return 'the source has an OnTradeTransaction that cannot be added to';
-    return [{ at: handler.start, lines: fill(closedTrade, { trans, magic: magic! }).trimEnd() }];
+    return [{ at: handler.start, lines: fill(closedTrade, { trans }).trimEnd() }];
   },
 };

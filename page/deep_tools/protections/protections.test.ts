@@ -126,6 +126,33 @@ for (const [name, inputs, bars, ...expected] of STORIES)
     assert.deepEqual(told(events, 'reject', 'reason'), []);
   });
 
+test('a loss counts for the pause though its close carries no magic number', async () => {
+  const closing = authors.replace(
+    'void OnTick()\n  {',
+    `void CloseFirst()
+  {
+   MqlTradeRequest request={};
+   MqlTradeResult  result={};
+   request.action=TRADE_ACTION_DEAL;
+   request.position=PositionGetTicket(0);
+   request.symbol=_Symbol;
+   request.volume=Lots;
+   request.type=ORDER_TYPE_SELL;
+   if(!OrderSend(request,result)) Print("refused ",result.retcode);
+  }
+void OnTick()
+  {
+   if(IsNow("CLOSE ")) CloseFirst();`,
+  );
+  const events = await runExpert(protect(closing, { consec_loss_pause: true }).text, {
+    bars: at(2000, 2000, 1998, 1998, 1998),
+    minutes: 60,
+    inputs: { Plan: 'BUY 01:00,CLOSE 02:00,BUY 03:00,BUY 04:00', ConsecLossLimit: 1, ConsecLossPauseMin: 90 },
+    settings: { symbol: 'XAUUSD', spread: 0 },
+  });
+  assert.deepEqual(deals(events), ['01:00 in buy 0.1 2000', '02:00 out sell 0.1 1998', '04:00 in buy 0.1 1998']);
+});
+
 test('a SELL waits for a trend, a BUY does not', async () => {
   const inputs = { ...OFF, UseADXSellGate: true, UseATRSellGate: true, Plan: 'SELL 06:00,BUY 06:00' };
   const sides = async (bars: Bar[]) => {
