@@ -4,7 +4,7 @@ import { orderMagic } from '../../mql_tools/source/magic';
 import { isULVRGeneratedCode } from '../../mql_tools/source/own_source';
 import { statementsIn } from '../../mql_tools/source/statements';
 import { behindManagement, managementIn, whyNoGate } from '../../mql_tools/source/tick';
-import { managesPositions } from '../../mql_tools/source/trading';
+import { managesPositions, placesOrders } from '../../mql_tools/source/trading';
 import { type Place, SourceView } from '../../mql_tools/source/view';
 
 /** What an Expert Advisor does besides its entries. Comments count: they name what is not spelled out. */
@@ -55,10 +55,12 @@ export interface Guards {
   above: readonly string[];
   /** They keep closes and stops waiting, too. */
   stopsExits: boolean;
+  /** Pending orders fill whatever a guard says, and nobody deletes them while it blocks. */
+  leavesOrders: boolean;
 }
 
 function guardsOf(source: SourceView, theirs: SourceView, tick: Place | undefined): Guards {
-  const none = { places: [], above: [], stopsExits: false };
+  const none = { places: [], above: [], stopsExits: false, leavesOrders: false };
   const own = entryPlaces(source);
   if (own.length) {
     const [before = ''] = tick
@@ -73,6 +75,7 @@ function guardsOf(source: SourceView, theirs: SourceView, tick: Place | undefine
     places: [place],
     above: managementIn(theirs.code.slice(tick.start, place)),
     stopsExits: managesPositions(theirs.code),
+    leavesOrders: placesOrders(theirs.code),
   };
 }
 

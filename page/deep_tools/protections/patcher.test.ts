@@ -173,12 +173,25 @@ for (const [id, source, reason] of REASONS)
     assert.deepEqual([text, injected, notApplied], [source, [], [{ title: item.title, reason }]]);
   });
 
-test('guards that would keep another Expert Advisor from closing are off, and say so', () => {
-  const source = plain('void CloseAll() { trade.PositionClose(_Symbol); }');
-  const items = buildPlan(source, found, '');
-  const off = items.filter(({ enabled }) => !enabled).map(({ id }) => id);
-  assert.deepEqual(off, ['time_filter', 'equity_protection', 'daily_loss', 'consec_loss_pause']);
-  assert.ok(items.every(({ enabled, drawback }) => enabled === !drawback));
+const FLAWED: [name: string, source: string][] = [
+  ['keep another Expert Advisor from closing', 'void Flat() { trade.PositionClose(_Symbol); }'],
+  ['keep it from closing by functions of included files', 'void Flat() { CloseAllTrades(); }'],
+  ['keep it from closing by an order the other way', 'void Flat() { r.volume = PositionGetDouble(POSITION_VOLUME); }'],
+  ['not hold back its pending orders', 'void Wait() { trade.BuyLimit(0.1, 1999); }'],
+];
+for (const [name, more] of FLAWED)
+  test(`guards are off, and say so, where they would ${name}`, () => {
+    const items = buildPlan(plain(more), found, '');
+    const off = items.filter(({ enabled }) => !enabled).map(({ id }) => id);
+    assert.deepEqual(off, ['time_filter', 'equity_protection', 'daily_loss', 'consec_loss_pause']);
+    assert.ok(items.every(({ enabled, drawback }) => enabled === !drawback));
+  });
+
+test('a closed SELL gate lets pass what is closed before the sale', () => {
+  const source = plain(`void Flat() { trade.PositionClose(_Symbol); }
+void OpenSell()\n{\n   Flat();\n   trade.Sell(0.1);\n}\nvoid OnTimer() { OpenSell(); }`);
+  const { text } = protect(source, { sell_adx_atr_gate: true });
+  assert.match(text, /\{\n {3}Flat\(\);\n {3}if\(!g_bp_sellGate\) return;.*\n {3}trade\.Sell/);
 });
 
 test('the box names every change, and gives way to a new one', () => {

@@ -23,12 +23,21 @@ export function expertOf(text: string): Expert {
 const orderOf = ({ guards }: Expert): string | undefined =>
   guards.above.length ? `Injected after ${guards.above.join(', ')} — preserving management call order` : undefined;
 
+/** What else a guard does in this source. */
+const drawbackOf = ({ guards }: Expert): string =>
+  [
+    guards.stopsExits && "While it blocks, the EA's own exits rest, too.",
+    guards.leavesOrders && 'Pending orders that were placed before can still fill while it blocks.',
+  ]
+    .filter(Boolean)
+    .join(' ');
+
 function protectionItem(protection: Protection, expert: Expert, found: Findings): PlanItem {
   const { enabled = true, note, ...card } = protection.card(found, expert);
   const isPresent = protection.isPresent?.(expert) ?? false;
   const pieces = isPresent ? '' : piecesOf(protection, expert, found);
   const { guard, call } = linesOf(protection, found);
-  const stopsExits = !isPresent && guard !== undefined && expert.guards.stopsExits;
+  const drawback = (!isPresent && guard && drawbackOf(expert)) || undefined;
   return {
     id: protection.id,
     kind: 'protection',
@@ -36,10 +45,10 @@ function protectionItem(protection: Protection, expert: Expert, found: Findings)
     category: protection.category,
     ...card,
     note: note ?? (guard && orderOf(expert)),
-    drawback: stopsExits ? "While it blocks, the EA's own exits rest, too." : undefined,
+    drawback,
     isPresent,
     missing: typeof pieces === 'string' && pieces ? pieces : undefined,
-    enabled: enabled && !isPresent && !stopsExits,
+    enabled: enabled && !isPresent && !drawback,
     preview: [declarationsOf(protection, found), codeIn(protection, expert), guard, call].filter(Boolean).join('\n\n'),
   };
 }

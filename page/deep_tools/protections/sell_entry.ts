@@ -1,7 +1,7 @@
 import { entryPlaces } from '../../mql_tools/source/entry_places';
 import { headerStart } from '../../mql_tools/source/places';
 import { statementsIn } from '../../mql_tools/source/statements';
-import { managesPositions } from '../../mql_tools/source/trading';
+import { managesPositions, reaches } from '../../mql_tools/source/trading';
 import type { Place } from '../../mql_tools/source/view';
 import type { Expert } from './expert';
 
@@ -53,10 +53,14 @@ export function sellEntryPlace(expert: Expert): number | string {
       entryPlaces(source).find((place) => place >= entry.body.start && place <= entry.body.end) ?? entry.body.start
     );
 
-  if (managesPositions(entry.code)) return `${entry.name} closes positions, too`;
   // A request of this type can also close a BUY.
   const sells = ({ code }: Fn) => SELL_CALL.test(code) || (SELLS.test(code) && !managesPositions(code));
   const isElsewhere = functions.some((other) => other !== entry && sells(other) && !calls(entry, other.name));
   if (isElsewhere) return `SELL trades are opened in other places than ${entry.name}, too`;
-  return named ? entry.body.start : beforeSale(expert, entry);
+  const { start, end } = entry.body;
+  const closesFrom = (place: number) => reaches(theirs, theirs.code.slice(place, end), managesPositions);
+  // The BUYs that it closes before it sells are closed as ever.
+  const isAtTop = !SELLS.test(entry.code) || (named && !closesFrom(start));
+  const place = isAtTop ? start : beforeSale(expert, entry);
+  return closesFrom(place) ? `${entry.name} closes positions, too` : place;
 }

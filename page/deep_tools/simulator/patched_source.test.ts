@@ -139,9 +139,13 @@ test('our own Expert Advisor: what is open is managed and closed in a blocked ho
   ]);
 });
 
-test("others' sources that close positions themselves get no guards", () => {
-  const closing = authors.replace('void OnTick()\n  {', 'void OnTick()\n  {\n   trade.PositionClose(_Symbol);');
-  const { text, notApplied } = simulate(closing, { hours: { val: [6] } });
-  assert.equal(text.includes('Sim_MayOpen'), false);
-  assert.match(notApplied[0]!.reason, /closes or moves positions itself/);
-});
+for (const [statement, reason] of [
+  ['trade.PositionClose(_Symbol);', /closes or moves positions itself/],
+  ['trade.BuyStop(0.1, 2010);', /places pending orders/],
+] as const)
+  test(`others' sources get no guards that would do harm or nothing: ${statement}`, () => {
+    const source = authors.replace('void OnTick()\n  {', `void OnTick()\n  {\n   ${statement}`);
+    const { text, notApplied } = simulate(source, { hours: { val: [6] } });
+    assert.equal(text.includes('Sim_MayOpen'), false);
+    assert.match(notApplied[0]!.reason, reason);
+  });

@@ -28,9 +28,11 @@ function withoutEarlier(source: string): { text: string; earlier: EarlierGuards 
 }
 
 /** Why the guards cannot stand in this source. */
-const guardFault = ({ guards }: Expert): string | undefined =>
-  guards.missing ??
-  (guards.stopsExits ? 'the source closes or moves positions itself, and a guard would keep it from that' : undefined);
+function guardFault({ guards }: Expert): string | undefined {
+  if (guards.missing) return guards.missing;
+  if (guards.stopsExits) return 'the source closes or moves positions itself, and a guard would keep it from that';
+  return guards.leavesOrders ? 'the source places pending orders, which can fill behind a guard' : undefined;
+}
 
 const GUARDED: readonly ToggleKey[] = ['hours', 'dow', 'daily', 'consec'];
 const IMPOSSIBLE: Partial<Record<ToggleKey, string>> = {

@@ -54,7 +54,15 @@ export const doesOpen = (source: SourceView, piece: string): boolean =>
 export const placesOrders = (code: string): boolean =>
   /\.\s*(?:(?:Buy|Sell)(?:Stop|Limit)|OrderOpen)\s*\(|\bTRADE_ACTION_PENDING\b/.test(code);
 
-const CLOSES = /\bPositionClose\w*\s*\(|\bPositionModify\s*\(|\bTRADE_ACTION_SLTP\b|\.\s*position\s*=(?!=)|\bCExpert\b/;
+const CLOSES = new RegExp(
+  [
+    String.raw`\bPositionClose\w*\s*\(|\bPositionModify\s*\(|\bTRADE_ACTION_SLTP\b|\.\s*position\s*=(?!=)|\bCExpert\b`,
+    // Functions of included files
+    String.raw`\bClose(?:All|Position|Order|Trade|Deal|Basket|Buy|Sell)\w*\s*\(`,
+    // Where an account holds one position for each symbol, an order the other way closes it or turns it over
+    String.raw`\.\s*volume\s*=(?!=)[^;]*\bPOSITION_VOLUME\b|\.\s*(?:Buy|Sell|PositionOpen)\s*\([^;]*(?:\bPOSITION_VOLUME\b|\.\s*Volume\s*\()`,
+  ].join('|'),
+);
 
 /** Whether the code closes positions or moves their stops; the terminal's `CExpert` does both. */
 export const managesPositions = (code: string): boolean => CLOSES.test(code);
