@@ -56,15 +56,18 @@ function together(source: SourceView, what: Blocked, blocked: readonly number[])
   return [...new Set([...known.split(',').map(Number), ...blocked])].sort((a, b) => a - b).join();
 }
 
-/** Declares the gate's inputs. A gate that already stands takes in what is new. */
+/** Declares the gate's inputs where the gate itself has a place. One that already stands takes in what is new. */
 export const declareBlocked =
   (what: Blocked, blocked: readonly number[]): Edit =>
   (source) => {
     const leak = entryPlaces(source).length ? undefined : whyNoGate(source);
     if (leak) return leak;
+    const { group, inputs, texts } = GATES[what];
+    const isNew = blockedIn(source, what) === undefined;
+    if (isNew && source.uses(texts.name)) return isTaken(texts.name);
     const all = together(source, what, blocked);
-    const declared = declaring(GATES[what].group, GATES[what].inputs(all))(source);
-    if (typeof declared === 'string' || blockedIn(source, what) === undefined) return declared;
+    const declared = declaring(group, inputs(all))(source);
+    if (typeof declared === 'string' || isNew) return declared;
     return setBlocked(declared, what, all);
   };
 
@@ -75,7 +78,6 @@ export const block =
     const { mark, texts, note, place } = GATES[what];
     const declared = declareBlocked(what, blocked)(source);
     if (typeof declared === 'string' || blockedIn(source, what) !== undefined) return declared;
-    if (declared.uses(texts.name)) return isTaken(texts.name);
     const own = entryPlaces(declared);
     const places = own.length ? own : [place(declared, declared.body('OnTick')!)];
     const gated = places.reduce(

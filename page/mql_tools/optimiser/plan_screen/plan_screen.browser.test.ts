@@ -80,7 +80,7 @@ test('switches, totals, comparison and copied text say the same', async () => {
   // The name of the gate's function is taken.
   await confirmSource(page, `${SOURCE}\nint QV_IsHourBlocked;`);
   await open(page);
-  assert.match((await verdict(page))!, / enabled 1 not applied$/);
+  assert.match((await verdict(page))!, / enabled 2 not applied$/);
   assert.ok(await gate.getByText('not applied').isVisible());
   assert.equal(await estimate(page), 'Toggle patches below to see estimated improvement');
 });
