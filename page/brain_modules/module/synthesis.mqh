@@ -111,7 +111,7 @@ string Brain4_Quoted(string text)
     for(int i = 0; i < StringLen(text); i++)
     {
         ushort letter = StringGetCharacter(text, i);
-        if(letter == '"' || letter == '\\') quoted += "\\";
+        if(letter == '\"' || letter == '\\') quoted += "\\";
         quoted += ShortToString(letter < ' ' ? ' ' : letter);
     }
     return quoted + "\"";

@@ -3071,7 +3071,7 @@ string Brain4_Quoted(string text)
     for(int i = 0; i < StringLen(text); i++)
     {
         ushort letter = StringGetCharacter(text, i);
-        if(letter == '"' || letter == '\\') quoted += "\\";
+        if(letter == '\"' || letter == '\\') quoted += "\\";
         quoted += ShortToString(letter < ' ' ? ' ' : letter);
     }
     return quoted + "\"";
@@ -3129,7 +3129,7 @@ int Brain4_SkipBlanks(string json, int at)
 int Brain4_TextEnd(string json, int at)
 {
     int end = at + 1;
-    while(end < StringLen(json) && StringGetCharacter(json, end) != '"')
+    while(end < StringLen(json) && StringGetCharacter(json, end) != '\"')
         end += StringGetCharacter(json, end) == '\\' ? 2 : 1;
     return end;
 }
@@ -3143,7 +3143,7 @@ int Brain4_KeyAt(string json, string key)
         ushort letter = StringGetCharacter(json, at);
         if(letter == '{' || letter == '[') depth++;
         if(letter == '}' || letter == ']') depth--;
-        if(letter != '"') continue;
+        if(letter != '\"') continue;
         int begin = at + 1;
         at = Brain4_TextEnd(json, at);
         if(depth != 1 || at - begin != StringLen(key) || StringSubstr(json, begin, at - begin) != key) continue;
@@ -3167,7 +3167,7 @@ string Brain4_ExtractObj(string json, string key)
     for(int at = from; at < StringLen(json); at++)
     {
         ushort letter = StringGetCharacter(json, at);
-        if(letter == '"') at = Brain4_TextEnd(json, at);
+        if(letter == '\"') at = Brain4_TextEnd(json, at);
         if(letter == '{') depth++;
         if(letter == '}' && --depth == 0) return StringSubstr(json, from, at + 1 - from);
     }
@@ -3178,7 +3178,7 @@ string Brain4_ExtractObj(string json, string key)
 string Brain4_ExtractStr(string json, string key)
 {
     int from = Brain4_ValueAt(json, key);
-    if(from < 0 || StringGetCharacter(json, from) != '"') return "";
+    if(from < 0 || StringGetCharacter(json, from) != '\"') return "";
     int end = Brain4_TextEnd(json, from);
     string text = "";
     for(int at = from + 1; at < end; at++)
@@ -3193,7 +3193,7 @@ string Brain4_ExtractStr(string json, string key)
                 at += 4;
             }
             // Line ends, tabs and the like
-            else if(letter != '"' && letter != '\\' && letter != '/') letter = ' ';
+            else if(letter != '\"' && letter != '\\' && letter != '/') letter = ' ';
         }
         text += ShortToString(letter < ' ' ? ' ' : letter);
     }
@@ -3214,7 +3214,7 @@ double Brain4_ExtractDbl(string json, string key)
 {
     int from = Brain4_ValueAt(json, key);
     if(from < 0) return 0;
-    if(StringGetCharacter(json, from) == '"') from++;
+    if(StringGetCharacter(json, from) == '\"') from++;
     int end = from;
     while(end < StringLen(json) &&
           StringFind(end > from ? "0123456789.-eE+" : "0123456789.-", StringSubstr(json, end, 1)) >= 0) end++;
