@@ -45,6 +45,7 @@ function readPage(): Seen[] {
       add(element, copy.textContent, true);
     }
     if (!element.textContent!.trim()) add(element, element.ariaLabel ?? element.title, true);
+    add(element, element.title, false);
   }
   return seen;
 }
@@ -63,7 +64,13 @@ async function collect(): Promise<Captions> {
   };
   const browser = await launch();
   try {
-    await Promise.all(WALKS.map((walk) => walk(browser, look)));
+    await Promise.all(
+      Object.entries(WALKS).map(([name, walk]) =>
+        walk(browser, look).catch((cause) => {
+          throw new Error(`the walk "${name}" through the application went wrong: ${cause.message}`, { cause });
+        }),
+      ),
+    );
   } finally {
     await browser.close();
   }

@@ -14,7 +14,7 @@ const library = readLibrary();
 const marks = readMarks(library);
 
 const CAPTIONS: Captions = {
-  '': { controls: ['Manual'], texts: [] },
+  '': { controls: ['Manual', 'Risk'], texts: [] },
   Risk: { controls: ['Max Loss', 'Save all'], texts: ['From Peak'] },
   Lab: { controls: ['Run'], texts: [] },
 };
@@ -34,7 +34,7 @@ test('a chapter is printed as its readers see it', () => {
 
 ## Limits
 Set {label Max
-Loss} in {page Risk} (*soon*), a < b. {ref it-risk} tells more.
+Loss} in {page Risk} (*soon*), a < b, "so" it's {label Risk}". {ref it-risk} tells more.
 1. Press {label 💾 Save all…}.
 2. **Then.** Wait for \`a|b\`.
 
@@ -47,7 +47,7 @@ Loss} in {page Risk} (*soon*), a < b. {ref it-risk} tells more.
   assert.equal(
     printBody(chapter, marks).text,
     `<div class="help-sub"><h3 class="help-h3">7.1 Limits</h3><div class="help-body">` +
-      `<p>Set <strong>Max Loss</strong> in <strong>Risk</strong> (<em>soon</em>), a &lt; b. Chapter 7 tells more.</p>` +
+      `<p>Set <strong>Max Loss</strong> in <strong>Risk</strong> (<em>soon</em>), a &lt; b, “so” it’s <strong>Risk</strong>”. Chapter 7 tells more.</p>` +
       `<ul class="help-list steps"><li><strong>Step 1.</strong> Press <strong>💾 Save all…</strong>.</li>` +
       `<li><strong>Step 2.</strong> <strong>Then.</strong> Wait for <code>a|b</code>.</li></ul>` +
       `<div class="help-table"><div class="help-tr help-th"><div>Input</div><div></div></div>` +
@@ -85,15 +85,15 @@ test('a text table keeps its columns, and long cells go on below', () => {
   assert.deepEqual(
     tableLines([
       ['Key', 'Meaning'],
-      ['a', `${'word '.repeat(16)}end`],
+      ['a', `${'word '.repeat(17)}end`],
     ]),
     [
-      '─'.repeat(80),
+      '─'.repeat(86),
       'Key  Meaning',
-      '─'.repeat(80),
-      `a    ${'word '.repeat(15).trim()}`,
+      '─'.repeat(86),
+      `a    ${'word '.repeat(16).trim()}`,
       '     word end',
-      '─'.repeat(80),
+      '─'.repeat(86),
     ],
   );
 });

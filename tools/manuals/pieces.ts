@@ -21,6 +21,10 @@ const INLINE = /`([^`]+)`|\*\*([^*]+)\*\*|(?<![\w*])\*([^*\s][^*]*)\*(?!\w)|\{(\
 
 const tidy = (text: string): string => text.replace(/\s+/g, ' ');
 
+/** As printers set them. `before`: the sign before the text. */
+const withQuotes = (text: string, before = ' '): string =>
+  text.replaceAll("'", '’').replace(/"/g, (_, at: number) => (/[\s(]/.test(at ? text[at - 1]! : before) ? '“' : '”'));
+
 /** What belongs into no text, and what to write in its place. */
 const MISTAKES: [RegExp, string][] = [
   [/<\/?[a-z][\w-]*[ />]/i, 'no HTML here'],
@@ -40,7 +44,7 @@ export function piecesOf({ raw, line }: Text, resolve: (mark: Mark) => Piece[], 
       const found = text.match(pattern);
       if (found) report(lineAt(done + found.index!), `"${found[0]}": ${advice}`);
     }
-    if (text) pieces.push({ kind: 'text', text: tidy(text) });
+    if (text) pieces.push({ kind: 'text', text: tidy(withQuotes(text, raw[done - 1])) });
   };
   for (const match of raw.matchAll(INLINE)) {
     const [whole, code, strong, em, kind, rest = ''] = match;

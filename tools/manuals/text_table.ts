@@ -1,5 +1,5 @@
 /** Tables as lines of text, their columns aligned by blanks. */
-const WIDTH = 80;
+const WIDTH = 86;
 const GAP = 2;
 
 /** A cell's words on as many lines as its column needs. */

@@ -57,11 +57,21 @@ const DATA = {
   updates: [
     item('GOLD1_PORTV7_ENG_1768473000000', { state: 'prepared', restart: true }),
     item('GOLD2_AIV3_ENG_1768386600000', { engine: 'v3' }),
+    item('GOLD3_V5VRAX_ENG_1768300200000', { engine: 'v5', state: 'available', release: '5.31', latest: '5.32' }),
   ],
 };
 
+declare global {
+  interface Window {
+    /** What the host will answer next: a picture may need another seat or update. */
+    sample: typeof DATA;
+  }
+}
+
 /** Runs in the page before its own scripts. */
-function playHost({ terminals, seat, updates }: typeof DATA): void {
+function playHost(sample: typeof DATA): void {
+  window.sample = sample;
+  const { terminals } = sample;
   const list = async () => ({ ok: true as const, terminals });
   const qvMt5: PageObject<'qvMt5'> = {
     terminals: list,
@@ -102,7 +112,7 @@ function playHost({ terminals, seat, updates }: typeof DATA): void {
   };
   const state = async () => ({
     settings: { auto: true, window: 'weekend' as const },
-    items: updates,
+    items: sample.updates,
     events: [],
     lastCheck: Date.now() - 600_000,
     error: '',
@@ -118,7 +128,9 @@ function playHost({ terminals, seat, updates }: typeof DATA): void {
     restart: state,
     onEvent() {},
   };
-  const qvSeat = { call: async (operation: string) => (operation === 'engines' ? { ok: true, engines: [] } : seat) };
+  const qvSeat = {
+    call: async (operation: string) => (operation === 'engines' ? { ok: true, engines: [] } : sample.seat),
+  };
   const session = { customerId: 'C-1000', token: 'an-example-of-a-token' };
   const qvSession = { load: async () => session, save: async () => true, clear: async () => undefined };
   Object.assign(window, { qvMt5, qvWatch, qvUpdate, qvSeat, qvSession });

@@ -38,8 +38,8 @@ interface Deal {
 const COMMISSION = -0.35;
 
 /** Entry and exit of each trade. */
-function trade(): [Deal, Deal][] {
-  const chance = chanceFrom(11);
+function trade(seed: number): [Deal, Deal][] {
+  const chance = chanceFrom(seed);
   const trades: [Deal, Deal][] = [];
   let price = 2620;
   for (let day = Date.UTC(2025, 0, 2); day < Date.UTC(2025, 11, 31); day += DAY) {
@@ -69,9 +69,12 @@ function trade(): [Deal, Deal][] {
   return trades;
 }
 
-/** As a file that the Analyser loads. */
-export function sampleReportFile(): { name: string; mimeType: string; buffer: Buffer } {
-  const trades = trade();
+/** As a file that the Analyser loads. Another seed gives other luck. */
+export function sampleReportFile(
+  title = 'Example Trend 2025',
+  seed = 11,
+): { name: string; mimeType: string; buffer: Buffer } {
+  const trades = trade(seed);
   let balance = DEPOSIT;
   const deals = trades
     .flat()
@@ -88,5 +91,5 @@ export function sampleReportFile(): { name: string; mimeType: string; buffer: Bu
     totalTrades: String(trades.length),
     deals,
   });
-  return { name: 'Example Trend 2025.html', mimeType: 'text/html', buffer: utf16(text) };
+  return { name: `${title}.html`, mimeType: 'text/html', buffer: utf16(text) };
 }
