@@ -6,6 +6,7 @@ import { results } from './kept';
 import { printFault, readLibrary } from './library';
 import { readMarks } from './marks';
 import { pageTables } from './page_tables';
+import { tipFaults } from './tips';
 
 /** Made by `main.ts` in this folder, and kept when the application is built anew. */
 const FOLDERS = ['guides', 'manuals', 'engine-guides'];
@@ -13,7 +14,7 @@ const FOLDERS = ['guides', 'manuals', 'engine-guides'];
 function read() {
   const library = readLibrary();
   const marks = readMarks(library);
-  const faults = [...library.faults, ...checkChapters(writtenOf(library), { marks }).faults];
+  const faults = [...library.faults, ...checkChapters(writtenOf(library), { marks }).faults, ...tipFaults(marks)];
   return { library, marks, faults: faults.map(printFault) };
 }
 

@@ -17,7 +17,7 @@ const captionsOn = (captions: Captions, place: string): string[] => {
 const quoted = (names: readonly string[]): string => names.map((name) => `"${name}"`).join(', ');
 
 /** What is wrong with a name that a text gives to something of the application. */
-function faultOf(
+export function faultOf(
   { kind, name, on }: Pick<Mark, 'kind' | 'name' | 'on'>,
   pages: readonly string[],
   captions?: Captions,

@@ -1,3 +1,5 @@
+import { tipText } from '../../help_support/tips/marked';
+
 /**
  * Help texts of engine inputs: what an input does, in which unit, and what moving it costs or gains.
  * The books of the portfolio engines share theirs: `Bk3_BuySL` is listed as `BuySL`.
@@ -262,4 +264,7 @@ const TIPS: Record<string, string> = {
     'No sells while the H1 DeMarker, from 0 to 1, is at or below this value. Higher refuses more sells at the bottom of a long fall. 0 = off.',
 };
 
-export const tipOf = (name: string): string | undefined => TIPS[name.replace(/^Bk\d_/, '')];
+export function tipOf(name: string): string | undefined {
+  const tip = TIPS[name.replace(/^Bk\d_/, '')];
+  return tip && tipText(tip);
+}

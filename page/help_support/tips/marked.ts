@@ -1,0 +1,20 @@
+import { CONTROLS, type ControlId } from '../../strategy/all_controls';
+import type { Control } from '../../strategy/control';
+
+/** Of an id that does not exist, the build's check tells. */
+function startOf(id: string): string {
+  const row: Control | undefined = CONTROLS[id as ControlId];
+  if (!row) return '?';
+  if ('on' in row) return row.on ? 'on' : 'off';
+  return 'value' in row ? row.value : '';
+}
+
+/**
+ * A tip as it is shown. What it says of other controls stands in marks, which the build compares with the application:
+ * `{label Max Daily Loss}` or `{label Save | Logic Editor}` for one on another page, `{page Risk Management}`, and
+ * `{start maxDrawdownPercent}` for the value with which a control of the forms begins.
+ */
+export const tipText = (tip: string): string =>
+  tip.replace(/\{(label|page|start) ([^}|]+?)(?: \| [^}]+)?\}/g, (_, kind, name) =>
+    kind === 'start' ? startOf(name) : `“${name}”`,
+  );
