@@ -11,7 +11,7 @@ import { parseArgs } from 'node:util';
 import { findBrowser } from '../../app/browser_window/find_browser';
 import { buildApplication } from '../build/build';
 import { isBuilt } from '../build/sources';
-import { addManuals } from './application';
+import { addManuals, manualFaults } from './application';
 import { readCaptions } from './captions';
 import { checkChapters, writtenOf } from './check';
 import { type Fault, picturesIn, printFault, readLibrary, root } from './library';
@@ -39,6 +39,8 @@ if (!findBrowser()) {
   console.error('The manuals stay without pictures and PDF files: no Chromium, Chrome or Edge was found to make them.');
   process.exit();
 }
+// These need no look at the running application.
+stopAt(manualFaults());
 const library = readLibrary();
 const written = writtenOf(library);
 const chapters = asked(written);
@@ -47,7 +49,7 @@ const marks = readMarks(library);
 const captions = await readCaptions();
 const { faults, unnamed } = checkChapters(written, { marks, captions });
 const isAsked = ({ file }: Fault) => !positionals.length || positionals.some((part) => file.includes(part));
-stopAt([...library.faults, ...faults, ...tipFaults(marks, captions)].filter(isAsked).map(printFault));
+stopAt([...faults, ...tipFaults(marks, captions)].filter(isAsked).map(printFault));
 console.log(`${chapters.length === 1 ? 'One chapter names' : `${chapters.length} chapters name`} only what is there.`);
 
 if (values.unnamed)

@@ -50,7 +50,10 @@ async function take(browser: Browser, { width, stage, steps, part, numbers }: Pi
     page.setDefaultTimeout(20_000);
     if (stage) await STAGES[stage](page);
     await steps?.(page);
-    await page.evaluate(() => (document.activeElement as HTMLElement | null)?.blur());
+    await page.evaluate(() => {
+      (document.activeElement as HTMLElement | null)?.blur();
+      document.getElementById('toast')!.classList.remove('show');
+    });
     const box = await boxOf(page, part);
     if (numbers) await page.evaluate(drawNumbers, numbers);
     await page.waitForFunction(() => document.getAnimations().every(({ playState }) => playState !== 'running'));

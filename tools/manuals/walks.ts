@@ -80,7 +80,7 @@ const analyser: Walk = async (browser, look) => {
   await showAll(page, 'analyser');
   await look(page);
   // A second report would have ended that run.
-  await page.setInputFiles('#cmp-add-input', sampleReportFile('Example Reversal 2025', 5));
+  await page.setInputFiles('#cmp-add-input', sampleReportFile('Example Reversal 2025', 12));
   await page.waitForFunction(
     () => document.querySelectorAll('#anl-page-compare button[title="Remove this slot"]').length > 1,
   );

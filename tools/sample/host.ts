@@ -13,8 +13,16 @@ export const TERMINALS = [
   terminal('C1D28E0A5B7F4E3398A6D0F2B4C81E55', 'MetaTrader 5'),
 ];
 
-const item = (name: string, more: Partial<UpdateItem>): UpdateItem => ({
-  uid: name,
+/** Build UIDs. */
+export const BUILDS = {
+  gold1: '9f2c61d07ab4',
+  gold2: '41be80c3d95f',
+  gold3: 'c07d5e92a163',
+  trend: '6a18f4b2e07c',
+};
+
+const item = (uid: string, name: string, more: Partial<UpdateItem>): UpdateItem => ({
+  uid,
   name,
   symbol: 'XAUUSD',
   terminal: TERMINALS[0]!.label,
@@ -55,9 +63,14 @@ const DATA = {
   terminals: TERMINALS,
   seat: SEAT,
   updates: [
-    item('GOLD1_PORTV7_ENG_1768473000000', { state: 'prepared', restart: true }),
-    item('GOLD2_AIV3_ENG_1768386600000', { engine: 'v3' }),
-    item('GOLD3_V5VRAX_ENG_1768300200000', { engine: 'v5', state: 'available', release: '5.31', latest: '5.32' }),
+    item(BUILDS.gold1, 'GOLD1_PORTV7_ENG_1768473000000', { state: 'prepared', restart: true }),
+    item(BUILDS.gold2, 'GOLD2_AIV3_ENG_1768386600000', { engine: 'v3' }),
+    item(BUILDS.gold3, 'GOLD3_V5VRAX_ENG_1768300200000', {
+      engine: 'v5',
+      state: 'available',
+      release: '5.31',
+      latest: '5.32',
+    }),
   ],
 };
 

@@ -4,7 +4,7 @@
  */
 import type { Browser, Page } from 'playwright-core';
 import { openPageIn, type PageOptions, SETTLED } from '../testing/browser';
-import { hostScript } from './host';
+import { BUILDS, hostScript } from './host';
 
 export const NOW = Date.UTC(2026, 0, 15, 10, 30);
 
@@ -19,9 +19,10 @@ const build = (uid: string, engine: string, slug: string, name: string, day: num
 });
 
 const LEDGER = [
-  build('u-3', 'v7', 'GOLD1', 'GOLD1_PORTV7_ENG_1768473000000', 15),
-  build('u-2', 'v3', 'GOLD2', 'GOLD2_AIV3_ENG_1768386600000', 14),
-  build('u-1', '', 'TREND', 'TREND_XAUUSD', 12),
+  build(BUILDS.gold1, 'v7', 'GOLD1', 'GOLD1_PORTV7_ENG_1768473000000', 15),
+  build(BUILDS.gold2, 'v3', 'GOLD2', 'GOLD2_AIV3_ENG_1768386600000', 14),
+  build(BUILDS.gold3, 'v5', 'GOLD3', 'GOLD3_V5VRAX_ENG_1768300200000', 13),
+  build(BUILDS.trend, '', 'TREND', 'TREND_XAUUSD', 12),
 ];
 
 /** What the build service answers: a small file for each build. */

@@ -69,10 +69,33 @@ function trade(seed: number): [Deal, Deal][] {
   return trades;
 }
 
+/** The figures that the tester prints above its deals. */
+function figuresOf(trades: readonly [Deal, Deal][]) {
+  const results = trades.map(([, { result }]) => result + 2 * COMMISSION);
+  const total = (list: readonly number[]) => list.reduce((sum, value) => sum + value, 0);
+  let [balance, peak, deepest, deepestPercent] = [DEPOSIT, DEPOSIT, 0, 0];
+  for (const result of results) {
+    balance += result;
+    peak = Math.max(peak, balance);
+    if (peak - balance > deepest) [deepest, deepestPercent] = [peak - balance, ((peak - balance) / peak) * 100];
+  }
+  const mean = total(results) / results.length;
+  const spread = Math.sqrt(total(results.map((result) => (result - mean) ** 2)) / results.length);
+  return {
+    netProfit: money(total(results)),
+    profitFactor: (
+      total(results.filter((result) => result > 0)) / -total(results.filter((result) => result < 0))
+    ).toFixed(2),
+    drawdown: `${money(deepest)} (${deepestPercent.toFixed(2)}%)`,
+    sharpe: ((mean / spread) * Math.sqrt(results.length)).toFixed(2),
+    totalTrades: String(results.length),
+  };
+}
+
 /** As a file that the Analyser loads. Another seed gives other luck. */
 export function sampleReportFile(
   title = 'Example Trend 2025',
-  seed = 11,
+  seed = 14,
 ): { name: string; mimeType: string; buffer: Buffer } {
   const trades = trade(seed);
   let balance = DEPOSIT;
@@ -87,8 +110,7 @@ export function sampleReportFile(
   const text = sampleHtml({
     period: 'M15 (2025.01.02 - 2025.12.31)',
     inputs: INPUTS,
-    netProfit: money(balance - DEPOSIT),
-    totalTrades: String(trades.length),
+    ...figuresOf(trades),
     deals,
   });
   return { name: `${title}.html`, mimeType: 'text/html', buffer: utf16(text) };

@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
  * What has happened before a picture is taken; `tools/sample/stages.ts` does it. Without a stage, a signed-in trader with
  * two terminals has just opened the application.
  */
-export type Stage = 'report' | 'analysed' | 'strategy' | 'trading day';
+export type Stage = 'report' | 'analysed' | 'backtest' | 'strategy' | 'trading day';
 
 /** Where a number stands: before or behind the element, or at its end, inside or below it. Never on a word. */
 export type Place = 'before' | 'behind' | 'inside' | 'below';

@@ -11,6 +11,9 @@ export interface SampleReport {
   deposit?: string;
   inputs?: string[];
   netProfit?: string;
+  profitFactor?: string;
+  drawdown?: string;
+  sharpe?: string;
   totalTrades?: string;
   deals?: string[][];
   /** Another language than English: neither label nor heading can be read. */
@@ -32,6 +35,9 @@ function reportRows({
   deposit = '10 000.00',
   inputs = ['InpLots=0.10'],
   netProfit = '0.00',
+  profitFactor = '2.57',
+  drawdown = '1 496.36 (1.46%)',
+  sharpe = '12.35',
   totalTrades = '0',
   deals = [],
   foreign,
@@ -54,8 +60,8 @@ function reportRows({
     row('Leverage:', '1:100'),
     [''],
     [[word('Results'), 13]],
-    [[word('Total Net Profit:'), 3], netProfit, [word('Balance Drawdown Maximal:'), 3], '1 496.36 (1.46%)'],
-    [[word('Profit Factor:'), 3], '2.57', [word('Sharpe Ratio:'), 3], '12.35'],
+    [[word('Total Net Profit:'), 3], netProfit, [word('Balance Drawdown Maximal:'), 3], drawdown],
+    [[word('Profit Factor:'), 3], profitFactor, [word('Sharpe Ratio:'), 3], sharpe],
     [[word('Total Trades:'), 3], totalTrades, [word('Short Trades (won %):'), 3], '0 (0.00%)'],
     [[word('Deals'), 13]],
     HEADING.map(word),
