@@ -21,7 +21,8 @@ const VARIABLE = new RegExp(`\\b${WHOLE}\\s+(\\w*magic\\w*)\\s*(?=[=;,])`, 'gi')
 /** Neither inside of a function or class, nor a parameter. */
 function isGlobal(code: string, place: number): boolean {
   if (blockAround(code, place)) return false;
-  const before = code.slice(0, place).match(/[^;{}]*$/)![0];
+  const start = Math.max(...[';', '{', '}'].map((sign) => code.lastIndexOf(sign, place))) + 1;
+  const before = code.slice(start, place);
   return before.split('(').length === before.split(')').length;
 }
 
@@ -43,7 +44,7 @@ function calleeAt(code: string, position: number): string {
   let depth = 0;
   for (let at = position; at >= 0; at--)
     if (code[at] === ')') depth++;
-    else if (code[at] === '(' && --depth < 0) return /(\w*)\s*$/.exec(code.slice(0, at))![1]!;
+    else if (code[at] === '(' && --depth < 0) return /\w*$/.exec(code.slice(0, at).trimEnd())![0];
   return '';
 }
 

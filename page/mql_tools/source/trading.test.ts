@@ -31,6 +31,11 @@ const MAGIC: [name: string, code: string, magic?: string][] = [
   ['an input that no order gets', 'input int Magic = 1;\nint Mine() { return Count(Magic); }'],
   ['a constant', '#define EA_MAGIC (5 + 1)\nvoid OnTick() { request.magic = EA_MAGIC; }', 'EA_MAGIC'],
   [
+    'behind a long part that is commented out',
+    `/*${' '.repeat(200_000)}*/ ulong Magic = 1; void OnTick() { r.magic = Magic; }`,
+    'Magic',
+  ],
+  [
     'two for two sides',
     'input int MagicBuy = 1, MagicSell = 2;\nint OnInit() { a.SetExpertMagicNumber(MagicBuy); b.SetExpertMagicNumber(MagicSell); }',
   ],
