@@ -30,5 +30,6 @@ export const breakEvenSl: Protection = {
     },
   ],
   code,
+  watchesChart: true,
   call: 'ManageBreakEven();  // [BLUEPRINT] break-even SL management',
 };

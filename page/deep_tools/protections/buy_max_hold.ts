@@ -30,5 +30,6 @@ export const buyMaxHold: Protection = {
     },
   ],
   code,
+  watchesChart: true,
   call: 'CheckBuyMaxHold();  // [BLUEPRINT] close stuck BUY positions',
 };

@@ -24,5 +24,6 @@ export const gridExposureCap: Protection = {
     },
   ],
   code,
+  watchesChart: true,
   guard: () => 'if(!IsGridExposureOK()) return;  // [BLUEPRINT] grid exposure cap',
 };

@@ -173,6 +173,15 @@ for (const [id, source, reason] of REASONS)
     assert.deepEqual([text, injected, notApplied], [source, [], [{ title: item.title, reason }]]);
   });
 
+test('what follows the chart alone does not go into an Expert Advisor that trades several symbols', () => {
+  const summary = { ...found.report.summary, _severalSymbols: true as const };
+  const items = buildPlan(plain(''), { ...found, report: { ...found.report, summary } }, '');
+  assert.deepEqual(
+    items.filter(({ missing }) => !missing).map(({ id }) => id),
+    ['time_filter', 'equity_protection', 'daily_loss', 'consec_loss_pause'],
+  );
+});
+
 const FLAWED: [name: string, source: string][] = [
   ['keep another Expert Advisor from closing', 'void Flat() { trade.PositionClose(_Symbol); }'],
   ['keep it from closing by functions of included files', 'void Flat() { CloseAllTrades(); }'],

@@ -50,6 +50,8 @@ export function piecesOf(protection: Protection, expert: Expert, found: Findings
   const { magic, guards, has } = expert;
   const usesMagic = protection.needsMagic || /\{\{(?:magic|ownPosition)\}\}/.test(String(protection.code));
   if (usesMagic && !magic) return NO_MAGIC;
+  if (protection.watchesChart && found.report.summary._severalSymbols)
+    return "the source trades several symbols, and this would look at the chart's alone";
   const declarations = declarationsOf(protection, found);
   const code = codeIn(protection, expert);
   const taken = declaredIn(`${declarations}\n${code}`).find(has);

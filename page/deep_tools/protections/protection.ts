@@ -33,6 +33,8 @@ export interface Protection {
   variables?: string;
   /** It tells the Expert Advisor's positions by their magic number. */
   needsMagic?: true;
+  /** It follows the prices or positions of the chart's symbol. */
+  watchesChart?: true;
   /** Lines in other places, or why there is no place for them. */
   insertions?(expert: Expert, found: Findings): Insertion[] | string;
 }

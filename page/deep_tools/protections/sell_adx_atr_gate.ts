@@ -61,4 +61,5 @@ bool g_bp_sellGate = true;`,
   code,
   call: 'g_bp_sellGate = BP_SellGatesOK();  // [BLUEPRINT] evaluate SELL entry gates',
   insertions,
+  watchesChart: true,
 };

@@ -25,5 +25,6 @@ export const trailingStop: Protection = {
     { type: 'double', name: 'TrailingDistancePts', value: String(trailDist), caption: 'Trail distance in points' },
   ],
   code,
+  watchesChart: true,
   call: 'ManageTrailingStops();  // [BLUEPRINT] trail winning positions',
 };

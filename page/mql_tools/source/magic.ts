@@ -88,5 +88,8 @@ export function orderMagic(source: SourceView): string | undefined {
   // Ours mark every order with it.
   if (isULVRGeneratedCode(source.text) && source.uses('MagicNumber')) return 'MagicNumber';
   const candidates = [...new Set([...magicInputs(source), ...others(source)])];
-  return candidates.find((name) => isOnAllOrders(source, name, candidates) && !changes(source, name));
+  const found = candidates.find((name) => isOnAllOrders(source, name, candidates) && !changes(source, name));
+  // Trades by hand carry 0, too.
+  const input = found && source.input(found);
+  return input && Number(input.value) === 0 ? undefined : found;
 }

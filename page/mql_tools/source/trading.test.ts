@@ -29,6 +29,7 @@ for (const [name, code, leak] of EVENTS)
 
 const MAGIC: [name: string, code: string, magic?: string][] = [
   ['an input that no order gets', 'input int Magic = 1;\nint Mine() { return Count(Magic); }'],
+  ['the number of trades by hand', 'input int Magic = 0;\nvoid OnTick() { request.magic = Magic; }'],
   ['a constant', '#define EA_MAGIC (5 + 1)\nvoid OnTick() { request.magic = EA_MAGIC; }', 'EA_MAGIC'],
   [
     'behind a long part that is commented out',

@@ -39,10 +39,10 @@ export function readGuards(block: string): EarlierGuards {
 
 const together = (...lists: readonly number[][]): number[] => [...new Set(lists.flat())].sort((a, b) => a - b);
 
-type Report = Pick<Analysis, 'settings' | 'trades'>;
+type Report = Pick<Analysis, 'settings' | 'trades' | 'summary'>;
 
 /** What was blocked before has no trades in the report, and stays blocked. */
-export function blockedTimes({ hours, dow }: Toggles, earlier: EarlierGuards, { settings }: Report) {
+export function blockedTimes({ hours, dow }: Toggles, earlier: EarlierGuards, { settings }: Pick<Report, 'settings'>) {
   const ownDays = String(settings.BlockedDays ?? '').split(/\W+/);
   const names = [...dow.val, ...ownDays].filter((name) => DAYS.includes(name));
   return {
@@ -75,7 +75,7 @@ export function guardFunction(toggles: Toggles, earlier: EarlierGuards, expert: 
   const times = blockedTimes(toggles, earlier, report);
   const isOther = [
     'HistoryDealGetInteger(_deal,DEAL_ENTRY)==DEAL_ENTRY_IN',
-    `HistoryDealGetString(_deal,DEAL_SYMBOL)!=${expert.symbol}`,
+    !report.summary._severalSymbols && `HistoryDealGetString(_deal,DEAL_SYMBOL)!=${expert.symbol}`,
     expert.magic && `HistoryDealGetInteger(_deal,DEAL_MAGIC)!=(long)${expert.magic}`,
   ];
   const values = {
