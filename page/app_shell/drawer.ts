@@ -51,11 +51,6 @@ function openDrawer(open: boolean): void {
 }
 
 function logoClick(): void {
-  try {
-    window.askMeClose();
-  } catch (error) {
-    console.error('[drawer] closing the assistant failed', error);
-  }
   const help = byId('page-help');
   if (help && help.style.display !== '' && help.style.display !== 'none' && window.helpGoHome) window.helpGoHome();
   else window.hmNav('home');
@@ -68,6 +63,9 @@ export const drawer: Feature = {
       hmDrawer: openDrawer,
       hmNav(target: string) {
         window.hmDrawer(false);
+        // They would hide where this leads. The Manual closes with every switch of the page.
+        window.askMeClose();
+        window.seatClose();
         if (target === 'custom' || target === 'it') window.setMode(target);
         else window.go(target);
       },

@@ -25,9 +25,6 @@ declare global {
 
 const FIRST_LOOK = 8000;
 
-/** They lead away from the panel, so it closes before they do their work. What covers it closes it by itself. */
-const LEAVING = '#tbLogo, #hmBurger, [data-call="ilgTopOpen"]';
-
 function show(open: boolean): void {
   seat.open = open;
   showCover('seat', 'seatTopbarBtn', open);
@@ -65,10 +62,6 @@ export const hostedSeat: Feature = {
   tag: 'hosted_seat',
   load() {
     publish({ ...actions, seatOpen, seatClose, seatGo, seatOpenIL });
-    const leave = ({ target }: Event) => {
-      if ((target as Element).closest(LEAVING)) seatClose();
-    };
-    document.addEventListener('click', leave, { capture: true });
   },
   ready() {
     setTimeout(() => {

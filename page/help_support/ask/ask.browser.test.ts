@@ -147,9 +147,22 @@ test('after a failure the question and its attachment are back, unless something
   await newest(page).getByText('We reply by e-mail.').waitFor();
 });
 
+/** A terminal's log with one line selected, high enough to be read in two parts. */
+async function drawLog(page: Page, lines: string[]): Promise<Buffer> {
+  const log = await page.context().newPage();
+  const rows = lines.map((line, at) => `<div class="${at === 1 && 'selected'}">${line}</div>`).join('');
+  const style = 'body { margin: 0; font: 12px/22px sans-serif } .selected { background: #0a64c8; color: #fff }';
+  await log.setViewportSize({ width: 420, height: 22 * lines.length });
+  await log.setContent(`<style>${style}</style>${rows}`);
+  const picture = await log.screenshot();
+  await log.close();
+  return picture;
+}
+
 test('a screenshot is read on this computer, and only its corrected text is sent', async () => {
   const page = await openForm();
-  const picture = await page.locator('.ask-lead').screenshot();
+  const lines = Array.from({ length: 11 }, (_, n) => `GOLD (XAUUSD,M5) retcode=100${n + 10} deal=0 order=0`);
+  const picture = await drawLog(page, lines);
   const text = page.locator('#akAtt-shot textarea');
   const give = (how: 'paste' | 'drop', type: string) =>
     page.evaluate(
@@ -172,8 +185,8 @@ test('a screenshot is read on this computer, and only its corrected text is sent
     await page.fill('#akQ', 'What is this?');
     await press(page, 'Ask');
     await toast(page, 'Still reading the attachment. Try again in a moment.');
-    await page.getByText('2 lines read').waitFor();
-    assert.match(await text.inputValue(), /Technical help for .*MetaTrader 5.*\n.*how a feature works/);
+    await page.getByText('11 lines read').waitFor();
+    assert.deepEqual((await text.inputValue()).replace(/ +/g, ' ').split('\n'), lines);
     if (how === 'paste') await press(page, 'Remove');
   }
   await press(page, 'View or correct');
@@ -268,6 +281,12 @@ test('Zud Or lies over the Manual, leaves both for a section, and takes a line o
   await press(page, 'Analyser');
   assert.deepEqual([await shown(), await page.evaluate(() => window.__activeWs)], [[], 'analyser']);
 
+  for (const button of ['#seatTopbarBtn', '#askTopbarBtn']) {
+    await page.click(button);
+    await page.click('#hmBurger');
+    await page.click('.drawer >> text=Analyser');
+    assert.deepEqual(await shown(), [], button);
+  }
   await page.click('#seatTopbarBtn');
   await page.click('#askTopbarBtn');
   assert.deepEqual(await shown(), ['askme']);

@@ -39,6 +39,7 @@ export function ilgTopSync(): void {
 
 export function ilgTopOpen(): void {
   window.askMeClose();
+  window.seatClose();
   if (window.__activeWs !== 'analyser') window.hmNav('analyser');
   window.showPage(PAGE);
   setTimeout(() => byId('ilg-live')?.scrollIntoView({ block: 'start' }), 80);

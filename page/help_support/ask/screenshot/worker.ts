@@ -1,6 +1,5 @@
-/** Reads the text of one picture in a thread of its own, which the page ends afterwards. */
-import type { Reading } from './read';
-import { scaleFor } from './scale';
+/** Reads the text of a picture's band in a thread of its own, which the page ends afterwards. */
+import type { Order, Reading } from './read';
 
 /** What is used of the engine; its own functions have these names. */
 interface TextReader {
@@ -26,22 +25,39 @@ const SETTINGS = {
   preserve_interword_spaces: '1',
 };
 
-/** The picture enlarged on white, in shades of grey, in the plainest format there is. */
-async function prepare(picture: Blob): Promise<Uint8Array> {
-  const drawing = await createImageBitmap(picture);
-  const scale = scaleFor(drawing.width, drawing.height);
-  const [width, height] = [Math.round(drawing.width * scale), Math.round(drawing.height * scale)];
+/** The shade that most of a row of pixels has. */
+function groundOf(row: Uint8Array): number {
+  const counts = new Uint32Array(256);
+  for (const shade of row) counts[shade]!++;
+  return counts.indexOf(Math.max(...counts));
+}
+
+/** Dark text on white is read best. Each row of pixels for itself, since the selected line of a log has another ground. */
+function whiten(shades: Uint8Array, width: number): void {
+  for (let start = 0; start < shades.length; start += width) {
+    const row = shades.subarray(start, start + width);
+    const ground = groundOf(row);
+    for (const [at, shade] of row.entries())
+      row[at] = Math.min(255, 255 * (ground < 128 ? (255 - shade) / (255 - ground) : shade / ground));
+  }
+}
+
+/** Enlarged on white and in shades of grey, in the plainest format there is. */
+function prepare({ band, scale }: Order): Uint8Array {
+  const [width, height] = [Math.round(band.width * scale), Math.round(band.height * scale)];
   const pen = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
   pen.fillStyle = 'white';
   pen.fillRect(0, 0, width, height);
   pen.imageSmoothingQuality = 'high';
-  pen.drawImage(drawing, 0, 0, width, height);
+  pen.drawImage(band, 0, 0, width, height);
   const { data } = pen.getImageData(0, 0, width, height);
   const head = new TextEncoder().encode(`P5 ${width} ${height} 255\n`);
   const file = new Uint8Array(head.length + width * height);
   file.set(head);
-  for (let from = 0, to = head.length; from < data.length; from += 4, to++)
-    file[to] = 0.299 * data[from]! + 0.587 * data[from + 1]! + 0.114 * data[from + 2]!;
+  const shades = file.subarray(head.length);
+  for (let at = 0; at < shades.length; at++)
+    shades[at] = 0.299 * data[4 * at]! + 0.587 * data[4 * at + 1]! + 0.114 * data[4 * at + 2]!;
+  whiten(shades, width);
   return file;
 }
 
@@ -56,10 +72,10 @@ async function startEngine(): Promise<Engine> {
   return TesseractCore();
 }
 
-async function read(picture: Blob): Promise<string> {
-  const [engine, language, image] = await Promise.all([startEngine(), languageData(), prepare(picture)]);
+async function read(order: Order): Promise<string> {
+  const [engine, language] = await Promise.all([startEngine(), languageData()]);
   engine.FS.writeFile('eng.traineddata', language);
-  engine.FS.writeFile('/input', image);
+  engine.FS.writeFile('/input', prepare(order));
   const reader = new engine.TessBaseAPI();
   if (reader.Init(null, 'eng', NEURAL_NETWORK) !== 0) throw new Error('the language data cannot be used');
   for (const [name, value] of Object.entries(SETTINGS)) reader.SetVariable(name, value);
@@ -70,7 +86,7 @@ async function read(picture: Blob): Promise<string> {
 
 const answer = (reading: Reading) => postMessage(reading);
 
-addEventListener('message', async ({ data }: MessageEvent<Blob>) => {
+addEventListener('message', async ({ data }: MessageEvent<Order>) => {
   try {
     answer({ text: await read(data) });
   } catch (error) {
