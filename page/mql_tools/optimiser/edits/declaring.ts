@@ -14,7 +14,7 @@ function before({ text }: SourceView, word: number): number {
 /** In front of the author's first input, or else of `OnInit`. */
 function placeOfInputs(source: SourceView): number {
   const init = source.body('OnInit');
-  const first = /(?<=^[ \t]*)s?input\s+(?=["\w])/m.exec(source.code)?.index ?? (init && headerStart(source, init));
+  const first = /\bs?input(?<=^[ \t]*\w+)\s+(?=["\w])/m.exec(source.code)?.index ?? (init && headerStart(source, init));
   const place = first === undefined ? 0 : before(source, first);
   return branchAround(source, place) ?? place;
 }
