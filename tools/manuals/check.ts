@@ -27,14 +27,16 @@ export function faultOf(
   if (kind === 'page') return name in captions ? undefined : `there is no page "${name}"${alike(name, places)}`;
   if (kind !== 'label') return undefined;
   if (on && !(on in captions)) return `there is no page "${on}"${alike(on, places)}`;
-  const own = on ? [on] : [FRAME, ...pages.filter((page) => page in captions)];
+  // Which pages are meant is to be settled first.
+  if (!on && pages.some((page) => !(page in captions))) return undefined;
+  const own = on ? [on] : [FRAME, ...pages];
   const caption = captionOf(name);
   const shown = own.flatMap((place) => captionsOn(captions, place));
   if (shown.includes(caption)) return undefined;
   const elsewhere = places.filter((place) => captionsOn(captions, place).includes(caption));
   const where = on ? `"${on}"` : quoted(pages) || 'the top bar and the menus';
   return elsewhere.length
-    ? `"${name}" is not on ${where} but on ${quoted(elsewhere)}: write {label ${name} | ${elsewhere[0]}}, and say in the text where it is`
+    ? `"${name}" is not on ${where} but on ${quoted(elsewhere)}${alike(caption, shown)} For the other page write {label ${name} | ${elsewhere[0]}}, and say in the text where it is`
     : `nothing is called "${name}" on ${where}${alike(caption, shown)}`;
 }
 

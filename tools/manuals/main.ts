@@ -14,10 +14,11 @@ import { isBuilt } from '../build/sources';
 import { addManuals, manualFaults } from './application';
 import { readCaptions } from './captions';
 import { checkChapters, writtenOf } from './check';
+import { results } from './kept';
 import { type Fault, picturesIn, printFault, readLibrary, root } from './library';
 import { lookAt } from './look';
 import { readMarks } from './marks';
-import { printFiles } from './print_files';
+import { guidePdf, printFiles } from './print_files';
 import { takePictures } from './take_pictures';
 import { tipFaults } from './tips';
 
@@ -57,10 +58,16 @@ if (values.unnamed)
     console.log(`${page}, named nowhere: ${unnamed.get(page)?.join(' · ') ?? 'nothing'}`);
 
 if (!isBuilt()) await buildApplication();
-if (!positionals.length) {
-  stopAt(await takePictures());
-  stopAt((await printFiles(library, marks)).map(printFault));
+const only = positionals.length ? chapters : undefined;
+if (!only || values.look) {
+  stopAt(await takePictures(only?.flatMap(picturesIn)));
+  stopAt((await printFiles(library, marks, only)).map(printFault));
 }
-if (values.look) stopAt(await takePictures(chapters.flatMap(picturesIn)));
 addManuals(join(root, 'build/app'));
-if (values.look) console.log((await lookAt(chapters)).join('\n'));
+if (values.look) {
+  const [guides, others] = [true, false].map((isGuide) =>
+    chapters.filter((chapter) => library.guides.includes(chapter) === isGuide),
+  );
+  for (const { id } of guides!) console.log(join(results, guidePdf(id)));
+  for (const file of await lookAt(others!)) console.log(file);
+}

@@ -58,7 +58,7 @@ Loss} in {page Risk} (*soon*), a < b, "so" it's {label Risk}". {ref it-risk} tel
 
 const FAULTS: [text: string, line: number, message: RegExp][] = [
   ['{label Max Win}', 4, /^nothing is called "Max Win" on "Risk". Did you mean "Max Loss"/],
-  ['Press\n{label Run}', 5, /^"Run" is not on "Risk" but on "Lab": write \{label Run \| Lab\}/],
+  ['Press\n{label Run}', 5, /^"Run" is not on "Risk" but on "Lab"\. For the other page write \{label Run \| Lab\}/],
   ['{label Run | Laboratory}', 4, /^there is no page "Laboratory"/],
   ['{page Riks}', 4, /^there is no page "Riks"/],
   ['{start maxDrawdown}', 4, /^no control has the id "maxDrawdown"/],

@@ -39,7 +39,7 @@ export function alike(name: string, names: Iterable<string>): string {
     .filter(({ score }) => score > 0)
     .sort((a, b) => b.score - a.score)
     .slice(0, 4);
-  return near.length ? `. Did you mean "${near.map(({ other }) => other).join('", "')}"?` : '';
+  return near.length ? `. Did you mean "${near.map(({ other }) => other).join('", "')}"?` : '.';
 }
 
 /** "chapter 7", "7.2" or the name of a manual; in another manual it says which. */

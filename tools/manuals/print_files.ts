@@ -21,6 +21,8 @@ interface Paper {
   guide?: ReadChapter;
 }
 
+export const guidePdf = (style: string): string => `engine-guides/${ENGINE_GUIDES[style as Style].file}`;
+
 function papersOf({ manuals, guides }: Library, marks: Marks): Paper[] {
   return [
     ...manuals.flatMap((manual) => {
@@ -28,7 +30,7 @@ function papersOf({ manuals, guides }: Library, marks: Marks): Paper[] {
       return text ? { file: `manuals/${manual.pdf.file}`, text } : [];
     }),
     ...guides.map((guide) => ({
-      file: `engine-guides/${ENGINE_GUIDES[guide.id as Style].file}`,
+      file: guidePdf(guide.id),
       text: printGuide(guide, marks),
       guide,
     })),
@@ -68,9 +70,11 @@ async function print(page: Page, { file, text, guide }: Paper, faults: Fault[]):
   return page.pdf({ ...margins, preferCSSPageSize: true, printBackground: true, outline: true, tagged: true });
 }
 
-/** Prints those whose text, pictures or styles have changed. */
-export async function printFiles(library: Library, marks: Marks): Promise<Fault[]> {
-  const papers = papersOf(library, marks).filter((paper) => !isKept(paper.file, keyOf(paper)));
+/** Prints those whose text, pictures or styles have changed; all, or only some of the guides. */
+export async function printFiles(library: Library, marks: Marks, only?: readonly ReadChapter[]): Promise<Fault[]> {
+  const papers = papersOf(library, marks).filter(
+    (paper) => !isKept(paper.file, keyOf(paper)) && (!only || (paper.guide && only.includes(paper.guide))),
+  );
   if (!papers.length) return [];
   const faults: Fault[] = [];
   const browser = await launch();

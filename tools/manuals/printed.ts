@@ -64,5 +64,8 @@ export function printManual({ title, facts, chapters }: Manual, marks: Marks): s
 export const printGuide = (guide: ReadChapter, marks: Marks): string =>
   printPaper(
     guide.title,
-    html`${guide.source!.sections.map((section, at) => html`<div class="guide-page">${printSection(section, at, guide, marks)}</div>`)}`,
+    html`${guide.source!.sections.map(
+      (section, at) =>
+        html`<div class="guide-page"><p class="${at ? 'guide-name' : 'guide-title'}">${guide.title}</p>${printSection(section, at, guide, marks)}</div>`,
+    )}`,
   );
