@@ -84,6 +84,11 @@ for (const [name, source, list, on, off] of GUESSES)
     assert.deepEqual([ids(true), ids(false)], [on, off]);
   });
 
+test('no gate is switched on that pending orders get around', () => {
+  const on = planFor(`${TRADE}\n${INIT}\nvoid OnTick() { trade.BuyStop(0.1, 2000); }`).filter(({ enabled }) => enabled);
+  assert.deepEqual(on, []);
+});
+
 test('an exit level is raised up to 85, and never lowered', () => {
   const raised = ['50.0', '80', '85', '90'].map(
     (level) => planFor(`input double H1_Stoch_ExitK = ${level};`).find(({ id }) => id === 'h1_exit')?.newCode,

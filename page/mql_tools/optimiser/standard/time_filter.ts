@@ -21,9 +21,10 @@ const gateTexts = (isOwn: boolean): Pick<PatchRecord, 'title' | 'desc' | 'oldCod
         oldCode: 'Hour gate inserted at top of OnTick body',
       };
 
-/** No gate can hold back an order that waits in the market. */
-const waiting = ({ source }: PlanInput): string =>
-  placesOrders(source.code) ? ' Pending orders that were placed before can still fill then.' : '';
+/** No gate holds back an order that waits in the market, so nobody knows what it would save. */
+const leavesOrders = ({ source }: PlanInput): boolean => placesOrders(source.code);
+const remarkOf = (plan: PlanInput): string =>
+  leavesOrders(plan) ? ' Pending orders that were placed before can still fill then.' : '';
 
 /** Two changes, the inputs and the gate: the gate alone brings what both show. */
 export function hourFilter(plan: PlanInput): PatchRecord[] {
@@ -37,6 +38,7 @@ export function hourFilter(plan: PlanInput): PatchRecord[] {
     category: CATEGORY,
     patch_type: 'additive',
     priority: saving > 0.15 * totalPnL ? 'critical' : 'high',
+    enabled: !leavesOrders(plan),
     estimated_delta: saving,
     confidence: backing(badHourN),
   } as const;
@@ -61,7 +63,7 @@ input string BlockedHoursStr = "${hours}";  // Hours blocked`,
         id: 'time_filter_code',
         completes: 'time_filter_inputs',
         ...texts,
-        desc: `${texts.desc}${waiting(plan)}`,
+        desc: `${texts.desc}${remarkOf(plan)}`,
         newCode: `if(BlockBadHours) { /* block: ${hours}h */ }`,
       },
       block('hours', badHours),
@@ -83,11 +85,12 @@ export function dayFilter(plan: PlanInput): PatchRecord[] {
         category: CATEGORY,
         patch_type: 'additive',
         priority: 'medium',
+        enabled: !leavesOrders(plan),
         estimated_delta: -badDayPnL,
         overlap: { with: 'time_filter_code', gain: -sum(inBadHours.map(({ pnl }) => pnl)) },
         confidence: backing(badDayN),
         title: `BLOCK losing days: ${badDays}  [${gain} est.]`,
-        desc: `Days with WR<30% and negative P&L. Blocking saves est. ${gain}.${plan.isOwn ? '' : ' Nothing in OnTick runs on these days, exits included.'}${waiting(plan)}`,
+        desc: `Days with WR<30% and negative P&L. Blocking saves est. ${gain}.${plan.isOwn ? '' : ' Nothing in OnTick runs on these days, exits included.'}${remarkOf(plan)}`,
         oldCode: '// No day-of-week filter currently active',
         newCode: `input bool BlockBadDays = true;  // ${badDays}`,
       },
