@@ -50,6 +50,7 @@ function setOpen(open: boolean): void {
 export const askMeOpen = hookable(() => {
   window.seatClose();
   setOpen(true);
+  cover().scrollTop = 0;
   void checkStatus();
 });
 
