@@ -126,6 +126,8 @@ test('a copy of a copy blocks all that both do, and has each piece once', async 
   ]);
   assert.deepEqual(await checkSource(again.text), []);
   assert.equal(body(simulate(again.text, { hours: { val: [5] } }).text), body(again.text));
+  const parted = again.text.replace('input group "=== SIM', 'input int Other = 1;\ninput group "=== SIM');
+  assert.deepEqual(await checkSource(simulate(parted, { hours: { val: [5] } }).text), []);
 });
 
 test('our own Expert Advisor: what is open is managed and closed in a blocked hour', async () => {

@@ -19,7 +19,8 @@ export interface SimulatedSource {
 
 const GUARDS = /\n\n? *\/\/--- Simulator guards[\s\S]*?\/\/--- End simulator guards.*/;
 const CALLS = /\n *if\(!Sim_MayOpen\(\)\) return;.*/g;
-const INPUTS = /\n\n?\/\/--- Simulator-Injected Parameters.*(?:\ninput group "=== SIM:.*)?(?:\ninput .*\bSim_\w+ .*)*/;
+/** Line by line: other tools may have put inputs of theirs between. */
+const INPUTS = /\n\n?\/\/--- Simulator-Injected Parameters.*|\ninput group "=== SIM:.*|\ninput \w+ +Sim_\w+ += .*/g;
 
 /** The source without the guards and inputs of an earlier copy, and what those guards said. */
 function withoutEarlier(source: string): { text: string; earlier: EarlierGuards } {
