@@ -44,6 +44,13 @@ const VALUES: [name: string, declared: string, changes: string, expected: string
     'double MaxLossPerTrade = 5; // in %',
     'the source counts it in percent',
   ],
+  [
+    'points for pips',
+    'double TrailingDistance = 15; // Distance (pips)',
+    'TrailingDistance = 150',
+    'double TrailingDistance = 15; // Distance (pips)',
+    'the source does not count it in points',
+  ],
 ];
 for (const [name, declared, changes, expected, refused] of VALUES)
   test(`a changed value: ${name}`, () => {

@@ -51,6 +51,10 @@ function fits(type: string, value: string): boolean {
 /** Whether a name or caption says that a number is a percentage. */
 export const saysPercent = (text: string): boolean => /%|per\s?cent|perc\b|pct/i.test(text);
 
+/** The distances of a trailing stop are suggested in points. */
+const isOtherUnit = ({ name, caption }: Input): boolean =>
+  /^Trailing/.test(name) && /\bpips?\b|\$|\bUSD\b|\bATR\b/i.test(caption);
+
 /** Why an input cannot take a value; nothing where it can. */
 export function refusal({ source, idle }: Expert, name: string, value: string): string | undefined {
   const inputs = source.inputs.filter((input) => input.name === name);
@@ -60,6 +64,7 @@ export function refusal({ source, idle }: Expert, name: string, value: string): 
   // What counts in percent says so in its name, or the value was meant as an amount.
   if (!saysPercent(name) && inputs.some(({ caption }) => saysPercent(caption)))
     return 'the source counts it in percent';
+  if (inputs.some(isOtherUnit)) return 'the source does not count it in points';
   return idle.get(name);
 }
 
