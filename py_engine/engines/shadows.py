@@ -18,8 +18,7 @@ class ShadowCurve:
         self.lowest = min(self.lowest, self.total)
 
     def has_recovered(self, least_count, share):
-        dip = self.highest - self.lowest
-        return self.count >= least_count and self.total >= (self.lowest + share * dip if dip > 0 else 0)
+        return self.count >= least_count and self.total - self.lowest >= share * (self.highest - self.lowest)
 
 
 def outcome(side, sl, tp, reward, high, low):

@@ -6,6 +6,7 @@ from packed import MONDAY
 
 from py_engine.backtest import BacktestConfig, Broker, run
 from py_engine.engines import ENGINE_VERSIONS
+from py_engine.engines.shadows import ShadowCurve
 from py_engine.engines.v3.entries import PATTERNS, Plan, Signals, plan_entry
 from py_engine.engines.v3.governor import Governor
 from py_engine.series import Series
@@ -220,6 +221,12 @@ class Governance(unittest.TestCase):
         self.assertEqual(sizes, [0] * 10 + [0.5], 'a halt lasts for twelve bars')
         governor.count('M5', 12)
         self.assertEqual(self.size(governor), 1, 'the book has never earned more')
+
+    def test_paper_trades_at_a_new_top_have_won_everything_back(self):
+        curve = ShadowCurve()
+        for result in (-1, 2.1, 2.3):  # as floats, the way down and up again ends a hair above the top
+            curve.add(result)
+        self.assertTrue(curve.has_recovered(3, share=1))
 
     def test_a_freeze_is_final(self):
         bars = [flat(2000), flat(1700), flat(1700), flat(3000)]
