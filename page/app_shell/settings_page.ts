@@ -1,16 +1,15 @@
 import { PRODUCT } from '../../bridge/product';
 import { call } from '../base/call';
-import { button, card, field, input, notice, tabs } from '../base/components';
+import { button, card, field, help, input, notice, tabs } from '../base/components';
 import { type Html, html, type Value } from '../base/html';
 
 const TABS: { id: string; label: string; body: () => Value }[] = [
   {
     id: 'settings-theme',
     label: 'Theme',
-    body: () => html`<p class="fl">Appearance</p>
+    body: () => html`<p class="fl">Appearance${help('Switches the whole application between dark and light. Your choice is kept.')}</p>
       <p class="actions">${button('🌙 Dark', { class: 'theme-choice', 'data-choice': 'dark', action: call('applyTheme', 'dark') })}
-        ${button('☀️ Light', { class: 'theme-choice', 'data-choice': 'light', action: call('applyTheme', 'light') })}</p>
-      <p class="hint sdhide">Switches the whole app between dark and light. Your choice is remembered.</p>`,
+        ${button('☀️ Light', { class: 'theme-choice', 'data-choice': 'light', action: call('applyTheme', 'light') })}</p>`,
   },
   {
     id: 'settings-brain',
@@ -21,7 +20,7 @@ const TABS: { id: string; label: string; body: () => Value }[] = [
         for: 'eng-worker-url',
         control: html`${input({ id: 'eng-worker-url', placeholder: PRODUCT.buildService, 'aria-describedby': 'workerUrlNote' })}
           <p class="field-error" id="workerUrlNote" hidden></p>`,
-        hint: "The Virar v4 API endpoint the app calls. App-side only: it is not part of the EA's .set.",
+        tip: 'Where the application itself asks for the market view. The EA asks the address in its own inputs, whatever stands here.',
       })}`,
   },
   {
@@ -36,7 +35,7 @@ const TABS: { id: string; label: string; body: () => Value }[] = [
   {
     id: 'settings-about',
     label: 'About',
-    body: () => html`<p class="setting"><span class="fl">Version</span><span>QV-Roruduzev — v<span id="setAboutVersion">—</span></span><span class="hint sdhide">Unified QV-Roruduzev + VA-Dedorora build.</span></p>
+    body: () => html`<p class="setting"><span class="fl">Version${help('Of the whole application: QV-Roruduzev and VA-Dedorora in one.')}</span><span>QV-Roruduzev — v<span id="setAboutVersion">—</span></span></p>
       <p class="setting"><span class="fl">Terms</span><span>${button('Review Terms', { action: call('reviewTerms') })}</span></p>
       <p class="setting"><span class="fl">Profile:</span><span id="setProfileVal">—</span><span>${button('Edit', { action: call('editProfile') })}</span></p>`,
   },

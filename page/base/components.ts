@@ -57,6 +57,9 @@ export const unseen = (text: Value): Html => html`<span class="unseen">${text}</
 export const help = (tip: string): Html =>
   html`<span class="it-info" tabindex="0" role="note" aria-label="Help" data-tip="${tip}">i</span>`;
 
+/** For whatever may have no tip. */
+export const helpIf = (tip: string | undefined): Html | undefined => (tip ? help(tip) : undefined);
+
 /** Titles begin with a word: a leading emoji or symbol falls away, unless nothing else would remain. */
 const plainTitle = (title: Value): Value =>
   typeof title === 'string' ? title.replace(/^[^a-zA-Z0-9]+(?=[a-zA-Z0-9])/, '') : title;
@@ -109,15 +112,14 @@ export const options = (list: readonly Option[], selected?: string): Html =>
 export const select = ({ list, value, ...extra }: Besides<{ list: readonly Option[]; value?: string }>): Html =>
   html`<select${marked(extra, 'in')}>${options(list, value)}</select>`;
 
-/** What must stay readable beside a control: hints may move into a help badge, a remark never does. */
+/** What must stay readable beside a control: it never hides behind a help badge. */
 const printRemark = (text: Value) => text && html`<span class="remark">${text}</span>`;
 
-/** A control with its label above, its unit beside it and a hint below. `for` is the control's id. */
+/** A control with its label above and its unit beside it. `for` is the control's id. */
 export const field = ({
   label,
   control,
   unit,
-  hint,
   remark,
   tip,
   ...extra
@@ -126,14 +128,13 @@ export const field = ({
   control: Html;
   for?: string;
   unit?: Value;
-  hint?: Value;
   remark?: Value;
   tip?: string;
 }>): Html =>
   html`<div${marked({ ...extra, for: undefined }, 'fg')}>
-    <label class="fl"${attributes({ for: extra.for })}>${label}${tip && help(tip)}</label>
+    <label class="fl"${attributes({ for: extra.for })}>${label}${helpIf(tip)}</label>
     ${unit ? html`<span class="with-unit">${control}<span class="unit">${unit}</span></span>` : control}
-    ${hint && html`<p class="fh">${hint}</p>`}${printRemark(remark)}
+    ${printRemark(remark)}
   </div>`;
 
 /** Fields side by side, as many in a row as fit. */
@@ -147,21 +148,21 @@ export const switchButton = ({
 }: Besides<{ on?: boolean; label: string; action?: Html }>): Html =>
   html`<button type="button" role="switch" aria-checked="${on ? 'true' : 'false'}" aria-label="${label}"${marked(extra, 'sw', on && 'on')}${action}></button>`;
 
-/** A tick box with title and hint, all of it clickable. */
+/** A tick box with a title, on a line of its own. */
 export const checkRow = ({
   title,
-  hint,
+  tip,
   remark,
   ...extra
-}: Besides<{ title: Value; hint?: Value; remark?: Value; checked?: boolean }>): Html =>
-  html`<label class="er"><input type="checkbox"${attributes(extra)}><span class="er-text"><span class="er-l">${title}</span>${hint && html`<span class="er-s">${hint}</span>`}${printRemark(remark)}</span></label>`;
+}: Besides<{ title: Value; tip?: string; remark?: Value; checked?: boolean }>): Html =>
+  html`<label class="er"><input type="checkbox"${attributes(extra)}><span class="er-text"><span class="er-l">${title}${helpIf(tip)}</span>${printRemark(remark)}</span></label>`;
 
 /** A small tick box with its caption only, for many in a row. */
 export const tick = (
   caption: Value,
-  { remark, action, ...extra }: Besides<{ remark?: Value; action?: Html }> = {},
+  { tip, remark, action, ...extra }: Besides<{ tip?: string; remark?: Value; action?: Html }> = {},
 ): Html =>
-  html`<label class="tick"><input type="checkbox"${attributes(extra)}${action}><span>${caption}</span>${printRemark(remark)}</label>`;
+  html`<label class="tick"><input type="checkbox"${attributes(extra)}${action}><span>${caption}</span>${helpIf(tip)}${printRemark(remark)}</label>`;
 
 /** One choice out of few, side by side. Each item is a button; the chosen one is `on`. */
 export const pills = (
@@ -201,6 +202,7 @@ export const progress = ({ value, label, ...extra }: Besides<{ value?: number; l
 /** A click anywhere on it opens the chooser; a file dropped anywhere on the zone counts too. See `wireDropZone` in drop_zone.ts. */
 export const dropZone = ({
   title,
+  tip,
   hint,
   accept,
   multiple,
@@ -208,6 +210,7 @@ export const dropZone = ({
   ...extra
 }: Besides<{
   title: Value;
+  tip?: string;
   hint?: Value;
   accept?: string;
   multiple?: boolean;
@@ -215,7 +218,7 @@ export const dropZone = ({
   choose?: string;
 }>): Html =>
   html`<div${marked({ ...extra, inputId: undefined }, 'drop')}>
-    <p class="drop-title">${title}</p>${hint && html`<p class="drop-hint">${hint}</p>`}
+    <p class="drop-title">${title}${helpIf(tip)}</p>${hint && html`<p class="drop-hint">${hint}</p>`}
     <button type="button" class="btn">${choose}</button>
     <input type="file" hidden${attributes({ id: extra.inputId, accept, multiple })}>
   </div>`;

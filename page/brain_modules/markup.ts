@@ -1,19 +1,24 @@
 import { PRODUCT } from '../../bridge/product';
 import type { Markup } from '../app_shell/pages';
 import { call } from '../base/call';
-import { card, notice, switchButton, type Tone } from '../base/components';
+import { card, helpIf, field as labelled, notice, switchButton, type Tone } from '../base/components';
 import { type Html, html } from '../base/html';
 import { control, field, hiddenTick } from '../custom_build/form';
+import { tipOf } from '../help_support/tips';
 import { CONTROLS, type NumberId, type TickId } from '../strategy/all_controls';
 import { remarkOf } from '../strategy/not_in_ea';
 
-const number = (id: NumberId): Html => {
-  const remark = remarkOf(id);
-  return html`<div class="fg virar-number"><label class="fl" for="${id}">${CONTROLS[id].label}</label>${control(id)}${remark && html`<p class="remark">${remark}</p>`}</div>`;
-};
+const number = (id: NumberId): Html =>
+  labelled({
+    class: 'virar-number',
+    for: id,
+    label: CONTROLS[id].label,
+    tip: tipOf(id),
+    control: control(id),
+    remark: remarkOf(id),
+  });
 
 const NUMBERS: NumberId[] = ['b4-interval', 'b4-warmup', 'b4-min-conf', 'b4-dd-thresh'];
-/** By columns: what is multiplied stands together. */
 const TICKS: TickId[] = [
   'b4-apply-lot',
   'b4-apply-sl',
@@ -27,7 +32,7 @@ const TICKS: TickId[] = [
 const settings = (): Html =>
   card({
     class: 'virar-ea',
-    title: CONTROLS.enableBrainV4.label,
+    title: html`${CONTROLS.enableBrainV4.label}${helpIf(tipOf('sw-brainv4'))}`,
     actions: switchButton({
       id: 'sw-brainv4',
       on: CONTROLS.enableBrainV4.on,

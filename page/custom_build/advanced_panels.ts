@@ -52,34 +52,44 @@ export function nameSubject(row: Element, indicator: string, component: string):
   for (const place of all('.row-subject', row)) place.textContent = `${indicator} ${component}`;
 }
 
+const ABOUT = {
+  extreme:
+    'Holds when the value stood at the highest or lowest of that many bars, within the tolerance, and the last closed bar has left it.',
+  delta:
+    'Holds when the change over the span compares with X as the operator says: last closed bar minus the bar that far back.',
+  transition:
+    'Holds for one bar: when the value, having crossed this level, reaches the next in time, and the way or time in between compares with X.',
+};
+
+/** Words with a badge; of most functions the first control's explains the whole. */
+const helped = (caption: Value, tip: string): Html => html`<span>${caption}</span>${help(tip)}`;
+
 const PANELS: Record<AdvancedType, (row: PanelRow) => Html> = {
   extreme(row) {
     const subject = subjectOf(row);
     return html`
-      ${figure(row, 'advLookback', html`<span>Lookback bars for the ${subject} extreme</span>`, 20, { min: 2, max: 500 })}
+      ${figure(row, 'advLookback', helped(html`Lookback bars for the ${subject} extreme`, ABOUT.extreme), 20, { min: 2, max: 500 })}
       ${advancedChoice(row, 'advSide', 'Departing from', [
         ['bottom', 'Extreme bottom (moving up)'],
         ['top', 'Extreme top (moving down)'],
       ])}
-      ${figure(row, 'advTol', html`<span>Tolerance (${subject} units)</span>`, 0, { step: 0.0001, min: 0 })}
-    <p class="fh">TRUE when the previous closed bar of ${subject} sat within tolerance of its N-bar extreme and the current closed bar has moved away from it.</p>`;
+      ${figure(row, 'advTol', html`<span>Tolerance (${subject} units)</span>`, 0, { step: 0.0001, min: 0 })}`;
   },
   delta(row) {
     const subject = subjectOf(row);
     return html`
-      ${figure(row, 'advSpan', 'Span (bars)', 1, { min: 1, max: 500 })}
+      ${figure(row, 'advSpan', helped('Span (bars)', ABOUT.delta), 1, { min: 1, max: 500 })}
       ${advancedChoice(row, 'advAbs', 'Measure', [
         ['signed', 'Signed (can be negative)'],
         ['abs', 'Absolute'],
       ])}
       ${advancedChoice(row, 'advOp', 'Operator', OPERATORS)}
-      ${figure(row, 'advX', html`<span>X (${subject} units)</span>`, 0, { step: 0.0001 })}
-    <p class="fh">Change in ${subject} across the span — value[1] − value[1+span] on closed bars — compared against X.</p>`;
+      ${figure(row, 'advX', html`<span>X (${subject} units)</span>`, 0, { step: 0.0001 })}`;
   },
   transition(row) {
     const subject = subjectOf(row);
     return html`
-      ${figure(row, 'advFrom', html`<span>${subject} from level</span>`, 20, { step: 0.0001 })}
+      ${figure(row, 'advFrom', helped(html`${subject} from level`, ABOUT.transition), 20, { step: 0.0001 })}
       ${figure(row, 'advTo', html`<span>${subject} to level</span>`, 80, { step: 0.0001 })}
       ${advancedChoice(row, 'advDir', 'Direction', [
         ['up', 'Rising (from → to upward)'],
@@ -91,12 +101,10 @@ const PANELS: Record<AdvancedType, (row: PanelRow) => Html> = {
         ['bars', 'Elapsed bars'],
       ])}
       ${advancedChoice(row, 'advOp', 'Operator', OPERATORS)}
-      ${figure(row, 'advX', 'X', 100, { step: 0.0001 })}
-    <p class="fh">Arms when ${subject} crosses the from level in the chosen direction (anchoring that bar's close), fires on the closed bar that reaches the to level, and compares the measured travel against X. The arm expires after the given number of bars. TRUE for the duration of the bar on which it fires.</p>`;
+      ${figure(row, 'advX', 'X', 100, { step: 0.0001 })}`;
   },
   compartment(row) {
     const seed = compartmentRead(IE_DEFAULT_READ)!.seed;
-    const helped = (caption: string, tip: string) => html`<span>${caption}</span>${help(tip)}`;
     const side = sideOf(row.list) === 'sell' ? 'Sell -1' : 'Buy +1';
     return html`
       ${advancedChoice(row, 'advIeRead', helped('Compartment read', IE_HELP.read), Object.keys(IE_READS), IE_DEFAULT_READ)}

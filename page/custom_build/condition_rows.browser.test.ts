@@ -55,7 +55,7 @@ test('standard rows follow their choices and give one record for each timeframe'
   ];
   for (const [kind, caption, record] of operands) {
     await set(page, '#sellExitCond1 .sellExit-comparetype', kind);
-    assert.equal(await page.textContent('#sellExitCompareValue1 .form-label'), caption);
+    assert.equal(await page.textContent('#sellExitCompareValue1 .form-label'), `${caption}i`);
     assert.deepEqual(await read(page, 'sellExit'), [
       { ...NEW_CONDITION, compareValue: '', compareType: kind, ...record },
     ]);

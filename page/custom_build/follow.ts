@@ -36,12 +36,16 @@ function followSwitches(): void {
 }
 
 function followPanels(): void {
+  // What moves away under a pressed mouse button misses its click.
+  const isPressed = document.querySelector(':active') !== null;
   for (const panel of all('[data-by]')) {
     const { by, values } = panel.dataset;
     const control = byId<HTMLInputElement>(by!)!;
     const wanted = values === undefined ? control.checked : values.split(' ').includes(control.value);
     // Figures that count although hidden stay in view while they are being mended.
-    const mended = panel.matches(USED_WHILE_HIDDEN) && panel.querySelector('[aria-invalid="true"], :focus');
+    const mended =
+      panel.matches(USED_WHILE_HIDDEN) &&
+      (panel.querySelector('[aria-invalid="true"], :focus') || (isPressed && !panel.hidden));
     panel.hidden = !wanted && !mended;
   }
 }

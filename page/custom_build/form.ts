@@ -1,6 +1,7 @@
 /** Markup of the forms, written from the table of controls. */
 import * as ui from '../base/components';
 import { attributes, type Html, html, type Value } from '../base/html';
+import { tipOf } from '../help_support/tips';
 import { CONTROLS, type ControlId, type TickId } from '../strategy/all_controls';
 import type { Choice, Control } from '../strategy/control';
 import { remarkOf } from '../strategy/not_in_ea';
@@ -18,7 +19,7 @@ export function control(id: ControlId, extra: Extra = {}): Html {
     if (row.kind === 'hidden') return html`<input type="hidden"${attributes({ id, value: row.value })}>`;
     return ui.select({ id, value: row.value, list: row.list, ...extra });
   }
-  const { kind, label, unit, hint, whole, emptied, ...own } = row;
+  const { kind, label, unit, whole, emptied, ...own } = row;
   return ui.input({ id, ...own, ...extra });
 }
 
@@ -26,23 +27,21 @@ export function control(id: ControlId, extra: Extra = {}): Html {
 export const radios = (name: string, { value, list }: Pick<Choice, 'value' | 'list'>): Html =>
   html`<div class="ticks">${list.map(
     ([choice, words]) =>
-      html`<label class="tick"><input type="radio"${attributes({ name, value: choice, checked: choice === value })}><span>${words}</span></label>`,
+      html`<label class="tick"><input type="radio"${attributes({ name, value: choice, checked: choice === value })}><span>${words}</span>${ui.helpIf(tipOf(`${name}:${choice}`))}</label>`,
   )}</div>`;
 
-/** A control with label, unit, hint and remark, as its kind wants them. */
+/** A control with label, tip, unit and remark, as its kind wants them. */
 export function field(id: ControlId, { label, unit }: { label?: Value; unit?: Value } = {}): Html {
   const row: Control = CONTROLS[id];
-  const remark = remarkOf(id);
-  if (row.kind === 'tick') return ui.tick(label ?? row.label, { id, checked: row.on, remark });
-  if (row.kind === 'row')
-    return ui.checkRow({ id, title: label ?? row.label, hint: row.hint, checked: row.on, remark });
+  const about = { tip: tipOf(id), remark: remarkOf(id) };
+  if (row.kind === 'tick') return ui.tick(label ?? row.label, { id, checked: row.on, ...about });
+  if (row.kind === 'row') return ui.checkRow({ id, title: label ?? row.label, checked: row.on, ...about });
   return ui.field({
     for: id,
     label: label ?? row.label,
     control: control(id),
     unit: unit ?? (row.kind === 'number' && row.unit),
-    hint: 'hint' in row && row.hint,
-    remark,
+    ...about,
   });
 }
 

@@ -1,15 +1,16 @@
 /** What the rows that a trader adds have in common: conditions, advanced conditions, time windows. */
 import { call } from '../base/call';
-import { button, select, tick, unseen } from '../base/components';
+import { button, helpIf, select, tick, unseen } from '../base/components';
 import { type Html, html, type Value } from '../base/html';
 import { publish } from '../base/publish';
+import { rowTip, timeframeTip } from '../help_support/tips/rows';
 import { CONNECTORS } from '../strategy/condition_choices';
 import { TIMEFRAMES } from '../strategy/controls';
 import type { Chooser } from '../strategy/read_conditions';
 
-/** A caption above its control. The class is the mark by which the help badges find captions. */
+/** A caption above its control, with the badge that its words have in every row. */
 export const rowField = (caption: Value, id: string, control: Html, name = ''): Html =>
-  html`<div class="row-field${name && ` ${name}`}"><label class="form-label" for="${id}">${caption}</label>${control}</div>`;
+  html`<div class="row-field${name && ` ${name}`}"><label class="form-label" for="${id}">${caption}${helpIf(rowTip(caption))}</label>${control}</div>`;
 
 /** Of "Condition 4" only the number is drawn. */
 export const rowTitle = (title: string, n: number): Html =>
@@ -31,8 +32,10 @@ export const connector = (id: string, tag: string): Html =>
 /** Boxes for all timeframes, M5 ticked. Each row's boxes carry the class `tag`. */
 export const timeframeBoxes = (tag: string): Html =>
   html`<div class="row-timeframes" role="group" aria-label="Timeframes">
-    <label class="form-label">Timeframes <span class="aside">(Select Multiple)</span></label>
-    ${TIMEFRAMES.map((timeframe) => tick(timeframe, { class: tag, value: timeframe, checked: timeframe === 'M5' }))}
+    <label class="form-label">Timeframes <span class="aside">(Select Multiple)</span>${helpIf(rowTip('Timeframes'))}</label>
+    ${TIMEFRAMES.map((timeframe) =>
+      tick(timeframe, { class: tag, value: timeframe, checked: timeframe === 'M5', tip: timeframeTip(timeframe) }),
+    )}
   </div>`;
 
 export function tickTimeframes(row: Element, tag: string, ticked: readonly unknown[]): void {

@@ -181,13 +181,13 @@ export const unserved = (timeframe: string): string | false =>
 /** Help texts of the controls of a compartment row. */
 export const IE_HELP = {
   read: 'Which part of the Veziduduzar Odozer market view this row reads. The controls beside it change to show only the parameters that read needs.',
-  slot: 'Which timeframe the read applies to, relative to the timeframes ticked above. 0 is this row timeframe, -1 one step lower, +1 one step higher. The engine builds a five-slot ladder around each timeframe, so a row can ask what the timeframe above is doing without adding a second row.',
-  dir: 'Several reads are scored separately for buy and sell. Inherit takes the side from the list this row sits in, so a Sell Entry row reads the sell side. Override it when you deliberately want the opposite side, for example blocking a buy while sell confidence is high.',
+  slot: 'Timeframe of the read, counted from those ticked above: 0 is the same, -1 one step lower, +1 one step higher.',
+  dir: 'The side whose score is read. Inherit takes that of this list; the other side lets you block a buy, say, while selling scores high.',
   family:
     'Which voter contributes the vote. The engine runs five families - MACD, Stochastic, trend, DI and OBV - and combines them into the slot net.',
   field:
     'Which raw number to read out of the engine snapshot for that slot. These are the ENGINE indicator values (period 14), not the ones on your Indicators page.',
   bit: 'Which candle pattern to test. Patterns are detected on the entry slot only, which is the timeframe of the row itself.',
   op: 'How the read is compared against X. The row passes when the comparison is true.',
-  x: 'The number the read is compared against. The label shows the range the selected read returns. Changing the read reseeds this box to a value inside the new range, unless you have typed your own.',
+  x: 'The number that the read is compared with, within the range beside it. Another read puts in a value of its own unless you have typed one.',
 } as const;

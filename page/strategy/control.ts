@@ -7,7 +7,6 @@ type Limits = Pick<
 > & {
   /** Stands beside the figure. */
   unit?: string;
-  hint?: string;
 };
 
 type Box<Kind, Type> = { kind: Kind; type: Type; label: string; value: string } & Limits;
@@ -25,10 +24,9 @@ export type Choice<Value extends string = string> = {
   label: string;
   value: Value;
   list: readonly Option[];
-  hint?: string;
 };
 /** A `row` stands on a line of its own and switches a feature. */
-export type Tick = { kind: 'tick' | 'row'; label: string; on: boolean; hint?: string };
+export type Tick = { kind: 'tick' | 'row'; label: string; on: boolean };
 
 export type Control = TextBox | NumberBox | CodeBox | Choice | Tick;
 
@@ -60,11 +58,10 @@ const choice =
     label: string,
     value: NoInfer<ValueOf<List[number]>>,
     list: List,
-    hint?: string,
-  ): Choice<ValueOf<List[number]>> => ({ kind, label, value, list, hint });
+  ): Choice<ValueOf<List[number]>> => ({ kind, label, value, list });
 export const select = choice('select');
 export const radio = choice('radio');
 export const hidden = choice('hidden');
 
 export const tickBox = (label: string, on: boolean): Tick => ({ kind: 'tick', label, on });
-export const featureTick = (label: string, hint = '', on = false): Tick => ({ kind: 'row', label, on, hint });
+export const featureTick = (label: string, on = false): Tick => ({ kind: 'row', label, on });

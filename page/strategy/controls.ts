@@ -87,11 +87,10 @@ const hedge = (side: string, losing: string) => ({
   HedgeExitProfitPercent: tickBox('Profit % target', false),
   HedgeExitIndicatorReversal: tickBox('Indicator reversal', false),
   HedgeExitTimeLimit: tickBox('Time limit', false),
-  HedgeTimeLimitHours: numberBox('Max Time Open (Hours)', 4, { min: 0, max: 168, hint: 'Set 0 to use minutes only' }),
+  HedgeTimeLimitHours: numberBox('Max Time Open (Hours)', 4, { min: 0, max: 168 }),
   HedgeTimeLimitMinutes: numberBox('Max Time Open (Minutes)', 0, {
     min: 0,
     max: 59,
-    hint: 'Additional minutes beyond hours',
   }),
   HedgeTimeLimitAction: select('Action on Time Limit', 'close', [
     ['close', 'Close at Market Price'],
@@ -101,12 +100,10 @@ const hedge = (side: string, losing: string) => ({
   HedgeExitMinProfitFixed: numberBox('Min Profit to Close (USD $)', 25, {
     min: 0,
     step: 1,
-    hint: 'Enter exact USD amount — e.g. 25, 100, 250',
   }),
   HedgeExitMinProfitPips: numberBox('Or Min Profit in', 0, {
     min: 0,
     step: 1,
-    hint: 'Enter 0 to use USD value above instead',
   }),
   HedgeExitProfitPercentValue: numberBox('Profit % Target', '1.0', { min: 0.1, step: 0.1 }),
   HedgeExitStrategyType: select('Strategy Type', 'simple', [
@@ -116,7 +113,6 @@ const hedge = (side: string, losing: string) => ({
   HedgeExitMinProfit: numberBox('Minimum Profit to Exit ($)', 25, {
     min: 0,
     step: 1,
-    hint: 'Enter exact USD amount — 0 = no minimum',
   }),
 });
 
@@ -142,28 +138,24 @@ export const SINGLE_CONTROLS = {
   eaSlug: textBox('EA Slug', '', {
     placeholder: 'e.g. ULVR_T1',
     maxlength: 8,
-    hint: 'Required · 1–8 chars (letters/digits/underscore) · embedded in every trade comment.',
   }),
-  symbol: textBox('Symbol', 'XAUUSD', { hint: 'Instrument this EA trades.' }),
+  symbol: textBox('Symbol', 'XAUUSD'),
   lotSize: numberBox('Lot Size', '0.80', {
     min: 0,
     step: 0.01,
     disabled: true,
-    hint: 'Fixed volume · also the fallback when an entry has no SL.',
   }),
   riskPerTradePct: numberBox('Risk Per Trade (%)', '1.0', {
     min: 0,
     max: 100,
     step: 0.1,
     emptied: 0,
-    hint: '% of equity risked at the SL distance (engine parity).',
   }),
   sizingMode: hidden('Sizing', 'risk', ['risk', 'fixed']),
   magicNumber: numberBox('Magic Number', 123456, {
     readonly: true,
     disabled: true,
     title: 'Assigned automatically at build',
-    hint: 'Assigned automatically at build — unique per strategy, so this EA never touches another EA’s positions.',
   }),
   tradeDirection: hidden('Trade Direction', 'BOTH', [
     ['BUY', 'BUY Only'],
@@ -241,18 +233,15 @@ export const SINGLE_CONTROLS = {
   sellEntryManual: codeBox('Manual SELL Entry Logic (Optional — MQL5 Code)'),
   buyExitManual: codeBox('Manual BUY Exit Logic (Optional — MQL5 Code)'),
   sellExitManual: codeBox('Manual SELL Exit Logic (Optional — MQL5 Code)'),
-  enableBreakEven: featureTick('Enable Break-Even SL', 'Move SL to entry price once profit threshold is reached'),
+  enableBreakEven: featureTick('Enable Break-Even SL'),
   breakEvenActivatePts: countBox('Activate After (points)', 80, { min: 5, step: 5 }),
   breakEvenBufferPts: countBox('Buffer Above Entry (pts)', 2, { min: 0, max: 50 }),
-  enableTrailingStop: featureTick('Enable Trailing Stop', 'Trail SL behind price once profit threshold is reached'),
+  enableTrailingStop: featureTick('Enable Trailing Stop'),
   trailingActivatePts: countBox('Activate After (points)', 100, { min: 10, step: 10 }),
   trailingDistancePts: countBox('Trail Distance (points)', 50, { min: 5, step: 5 }),
 
   // Risk Management
-  enableMaxDrawdown: featureTick(
-    'Enable Maximum Equity Drawdown Protection',
-    'Stops all trading when account drawdown exceeds the limit',
-  ),
+  enableMaxDrawdown: featureTick('Enable Maximum Equity Drawdown Protection'),
   drawdownMethod: select('Calculation Method', 'peak', [
     ['balance', 'From Initial Balance'],
     ['peak', 'From Peak Equity (Recommended)'],
@@ -267,10 +256,7 @@ export const SINGLE_CONTROLS = {
     ['40', '40% — Extreme Risk'],
     ['50', '50% — Maximum Risk'],
   ]),
-  enableMaxDailyLoss: featureTick(
-    'Enable Maximum Daily Loss Protection',
-    'Stops trading for the day when daily loss limit is reached',
-  ),
+  enableMaxDailyLoss: featureTick('Enable Maximum Daily Loss Protection'),
   dailyLossType: select('Limit Type', 'fixed', [
     ['fixed', 'Fixed Amount ($)'],
     ['percent', 'Percentage of Balance (%)'],
@@ -282,48 +268,39 @@ export const SINGLE_CONTROLS = {
     '2',
     ['1', '2', '3', '5', '10'].map((percent) => [percent, `${percent}%`] as const),
   ),
-  enableMaxConsecutiveLosses: featureTick('Max Consecutive Losses', 'Pause after X consecutive losing trades'),
+  enableMaxConsecutiveLosses: featureTick('Max Consecutive Losses'),
   maxConsecutiveLosses: select(
     'Stop After X Losses',
     '5',
     ['3', '5', '7', '10'].map((losses) => [losses, `${losses} losses`] as const),
   ),
   consecutiveLossPause: numberBox('Pause Duration (min)', 60, { min: 5, step: 5 }),
-  enableMaxWeeklyLoss: featureTick('Max Weekly Loss', 'Stop trading for the week when limit is hit'),
+  enableMaxWeeklyLoss: featureTick('Max Weekly Loss'),
   weeklyLossType: select('Limit Type', 'fixed', [
     ['fixed', 'Fixed Amount ($)'],
     ['percent', 'Percentage (%)'],
   ]),
   maxWeeklyLoss: numberBox('Max Weekly Loss', 1000, { min: 50, step: 50 }),
-  enableStopOnProfit: featureTick('Daily Profit Target', 'Stop trading after hitting daily profit goal'),
+  enableStopOnProfit: featureTick('Daily Profit Target'),
   dailyProfitTarget: numberBox('Daily Profit Target ($)', 500, { min: 10, step: 10 }),
-  enableBuyMaxHold: featureTick(
-    'BUY Max-Hold Protection',
-    'Close BUY positions held too long while in loss — prevents stuck trades',
-  ),
+  enableBuyMaxHold: featureTick('BUY Max-Hold Protection'),
   buyMaxHoldMinutes: countBox('Max Hold Time (min)', 240, { min: 15, step: 15 }),
   buyMaxLossUSD: numberBox('Max Floating Loss ($)', 200, { min: 10, step: 10 }),
 
   // Position & Grid: the rows of the grid stand in grid_row.ts
-  enableMaxPositions: featureTick('Enable Maximum Position Limits', 'Limit simultaneous BUY and SELL trades'),
+  enableMaxPositions: featureTick('Enable Maximum Position Limits'),
   maxBuyPositions: countBox('Max BUY Positions', 3, { min: 1, max: 20 }),
   maxSellPositions: countBox('Max SELL Positions', 3, { min: 1, max: 20 }),
-  enableGridTrading: featureTick(
-    'Enable Grid Trading System',
-    'Open multiple positions at predefined intervals with dynamic lot sizing',
-  ),
+  enableGridTrading: featureTick('Enable Grid Trading System'),
   buyGridSpacingMethod: gridSpacing,
   sellGridSpacingMethod: gridSpacing,
   gridEnableRetrigger: retrigger,
   sellGridEnableRetrigger: retrigger,
-  enableGridExposureCap: featureTick(
-    '🛑 Grid Exposure Cap',
-    'Stop opening new grid tiers when total floating loss exceeds the limit — prevents runaway drawdown',
-  ),
+  enableGridExposureCap: featureTick('🛑 Grid Exposure Cap'),
   gridMaxFloatingLoss: numberBox('Max Total Floating Loss ($)', 2000, { min: 100, step: 100 }),
 
   // Auto Hedging
-  enableHedging: featureTick('Enable Auto Hedging', 'Automatically opens counter-trade when conditions are met'),
+  enableHedging: featureTick('Enable Auto Hedging'),
   hedgingMethod: select('Hedging Method', 'fixedLoss', [
     ['fixedLoss', 'Fixed Loss Amount'],
     ['indicators', 'Indicator Reversal'],
@@ -351,15 +328,9 @@ export const SINGLE_CONTROLS = {
     ['bb_lower', 'Price Touches Lower Bollinger'],
     ['adx_weak', 'ADX Falls Below 25'],
   ]),
-  hedgeIncludeGrid: featureTick(
-    'Apply Hedging to Grid Trades',
-    'When checked: grid positions can individually trigger and be protected by hedges. When unchecked (recommended for grid strategies): only the primary candle-signal entry is hedged — grid levels are excluded.',
-  ),
-  hedgeIncludeGridInCumulative: featureTick(
-    'Include Grid Trades in Cumulative Loss Calculation',
-    'Only relevant when Loss Mode = Cumulative. When checked: grid positions add to the combined P&L total that triggers the hedge. When unchecked: only the primary entry counts toward the cumulative threshold.',
-  ),
-  enableHedgeExit: featureTick('Configure Hedge Exit Methods', 'Define when and how hedged positions should be closed'),
+  hedgeIncludeGrid: featureTick('Apply Hedging to Grid Trades'),
+  hedgeIncludeGridInCumulative: featureTick('Include Grid Trades in Cumulative Loss Calculation'),
+  enableHedgeExit: featureTick('Configure Hedge Exit Methods'),
   buyHedgeExitIndicator: select('Exit Indicator', 'rsi_level', [
     ['macd_cross', 'MACD Line Crosses Signal Up'],
     ['macd_zero', 'MACD Histogram Above Zero'],
@@ -429,8 +400,8 @@ export const SINGLE_CONTROLS = {
   closeFridayPositions: tickBox('Close All on Friday', false),
   fridayCloseTime: timeBox('Close Time (Friday)', '22:00'),
   avoidNews: featureTick('Avoid Trading During News'),
-  newsMinutesBefore: select('Stop Before News', '60', NEWS_MINUTES, 'Stop trading X min BEFORE news'),
-  newsMinutesAfter: select('Resume After News', '60', NEWS_MINUTES, 'Resume trading X min AFTER news'),
+  newsMinutesBefore: select('Stop Before News', '60', NEWS_MINUTES),
+  newsMinutesAfter: select('Resume After News', '60', NEWS_MINUTES),
   avoidNFP: tickBox('NFP', true),
   avoidGDP: tickBox('GDP', true),
   avoidFOMC: tickBox('FOMC', true),
@@ -457,42 +428,34 @@ export const SINGLE_CONTROLS = {
 
   // Candle Filters: the patterns stand in patterns.ts
   useCandles: tickBox('Candle Filters', false),
-  candleEntryTiming: select('Entry Timing Strategy', 'start', CANDLE_TIMINGS, 'When to check entry conditions'),
-  candleExitTiming: select('Exit Timing Strategy', 'any', CANDLE_TIMINGS, 'When to check exit conditions'),
-  candleTimingTimeframe: select('Reference Timeframe', 'M30', TIMEFRAMES, 'Candle used for timing calculations'),
-  enableCandleMonitoring: featureTick(
-    'Enable Candle Monitoring System',
-    'Track candle progress and make dynamic exit decisions at 25%, 50%, 75% checkpoints',
-  ),
+  candleEntryTiming: select('Entry Timing Strategy', 'start', CANDLE_TIMINGS),
+  candleExitTiming: select('Exit Timing Strategy', 'any', CANDLE_TIMINGS),
+  candleTimingTimeframe: select('Reference Timeframe', 'M30', TIMEFRAMES),
+  enableCandleMonitoring: featureTick('Enable Candle Monitoring System'),
   monitorAt25: tickBox('25% (Quarter)', true),
   monitorAt50: tickBox('50% (Halfway)', true),
   monitorAt75: tickBox('75% (Three-quarters)', true),
   monitorContinuous: tickBox('Continuous (every tick)', false),
-  enableProfitMonitoring: featureTick('Enable Profit/Loss Monitoring at Checkpoints', '', true),
+  enableProfitMonitoring: featureTick('Enable Profit/Loss Monitoring at Checkpoints', true),
   ...at('profitAt', 'Exit if profit ≥ $ at %', [150, 200, 250], { step: 10 }),
   ...at('lossAt', 'Exit if loss ≤ $ at %', [-100, -150, -200], { step: 10 }),
-  enableBodyMonitoring: featureTick('Monitor Candle Body Development', '', true),
+  enableBodyMonitoring: featureTick('Monitor Candle Body Development', true),
   exitIfBodyTooSmall: tickBox('Exit if body too small (weak movement)', true),
   exitIfBodyTooLarge: tickBox('Exit if body too large (overextended)', false),
   ...at('minBodyAt', 'Min body at %', [20, 40, 60], { step: 5 }),
   ...at('maxBodyAt', 'Max body at %', [200, 300, 400], { step: 10 }),
-  enablePriceMovement: featureTick('Monitor Price Distance from Entry', '', true),
+  enablePriceMovement: featureTick('Monitor Price Distance from Entry', true),
   ...at('minMoveAt', 'Min move at %', [30, 60, 90], { step: 5 }),
   enableProgressiveTrailing: featureTick('Enable Candle-Based Trailing Stop'),
   ...at('trailAt', 'Trail at % (points)', [50, 100, 150], { step: 10 }),
-  enablePartialClose: featureTick(
-    'Enable Partial Close at 50% Checkpoint',
-    'Close a portion of the position to lock in profit mid-candle',
-  ),
+  enablePartialClose: featureTick('Enable Partial Close at 50% Checkpoint'),
   partialClosePercent: numberBox('% of Position to Close', 50, {
     min: 10,
     max: 90,
     step: 10,
-    hint: 'e.g. 50 = close half the position',
   }),
   partialCloseProfitMin: numberBox('Only if Profit ≥ ($)', 100, {
     step: 10,
-    hint: 'Minimum $ profit required to trigger partial close',
   }),
 
   // Manual Logic

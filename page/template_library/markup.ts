@@ -2,6 +2,7 @@ import type { Markup } from '../app_shell/pages';
 import { call } from '../base/call';
 import { badge, button, card, field, input, pills, type Tone } from '../base/components';
 import { type Html, html } from '../base/html';
+import { tipOf } from '../help_support/tips';
 import { boxesFor } from './boxes';
 import type { Snippet, SnippetCategory } from './snippets';
 
@@ -69,7 +70,7 @@ ${card({
 ${card({
   title: 'Search & Filter',
   body: html`<div class="snippet-search">
-    ${field({ for: 'tplSearchBox', label: 'Search Templates', control: input({ type: 'search', id: 'tplSearchBox', placeholder: 'Search: profit, exit, MACD, stop loss, time...' }) })}
+    ${field({ for: 'tplSearchBox', label: 'Search Templates', tip: tipOf('tplSearchBox'), control: input({ type: 'search', id: 'tplSearchBox', placeholder: 'Search: profit, exit, MACD, stop loss, time...' }) })}
     ${pills(
       'Category',
       CATEGORIES.map(([key, label]) => ({ label, value: key, on: key === 'all', action: call('tplFilter', key) })),

@@ -92,7 +92,7 @@ const choices = () =>
       'Tick, off': (state) => tick('M5', state),
       'Tick, on': (state) => tick('M5', { checked: true, ...state }),
     })}
-    ${checkRow({ title: 'Close all on Friday', hint: 'Own positions, at the time below.', checked: true })}
+    ${checkRow({ title: 'Close all on Friday', tip: 'Own positions, at the time below.', checked: true })}
     ${checkRow({ title: 'Trade the news', remark: 'Needs a calendar.' })}
     <p class="row">${pills('Direction', [{ label: 'Both', on: true }, { label: 'BUY only' }, { label: 'SELL only' }])}</p>
     ${tabs('Settings', [
@@ -109,10 +109,10 @@ const choices = () =>
 const forms = () =>
   card({
     title: 'Fields',
-    note: 'The label says what it is, the unit stands beside the figure, the hint explains.',
+    note: 'The label says what it is, the unit stands beside the figure, the badge explains.',
     actions: button('Reset', { small: true }),
     body: fields(
-      field({ label: 'Symbol', control: input({ value: 'XAUUSD' }), hint: 'As your broker writes it.' }),
+      field({ label: 'Symbol', control: input({ value: 'XAUUSD' }), tip: 'As your broker writes it.' }),
       field({
         label: 'Risk per trade',
         control: input({ type: 'number', value: '0.75' }),

@@ -16,7 +16,7 @@ type Seen = [place: string, text: string, isControl: boolean];
 function readPage(): Seen[] {
   const CONTROLS =
     'button, a, label, summary, legend, th, dt, h1, h2, h3, h4, h5, [role="tab"], .fl, .v6l, .eng-jump-name, .figure-label, .drop-title';
-  const REMARKS = '.it-info, .hint, .fh, .er-s, .remark, .unseen, option';
+  const REMARKS = '.it-info, .hint, .remark, .unseen, option';
   const seen: Seen[] = [];
   const names = new Map<Element | null, string>();
   const nameOf = (place: Element | null): string => {

@@ -29,12 +29,12 @@ export interface ProfileValues extends Profile {
 }
 
 /** Each error stands beside its field, under the field's id followed by "-error". */
-const entry = (id: string, label: string, type: 'text' | 'email' | 'password', value: string, hint?: string): Html =>
+const entry = (id: string, label: string, type: 'text' | 'email' | 'password', value: string, tip?: string): Html =>
   field({
     label,
     for: id,
     control: html`${input({ id, type, value, 'aria-describedby': `${id}-error` })}<p class="field-error" id="${id}-error" role="alert"></p>`,
-    hint,
+    tip,
   });
 
 export const profileStep = ({ name, email, customerId, signedIn }: ProfileValues, canCancel: boolean): Html =>

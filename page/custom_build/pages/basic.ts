@@ -1,6 +1,7 @@
 import { call } from '../../base/call';
-import { badge, button, card, field as labelled, pills } from '../../base/components';
+import { badge, button, card, helpIf, field as labelled, pills } from '../../base/components';
 import { type Html, html } from '../../base/html';
+import { tipOf } from '../../help_support/tips';
 import type { ControlId } from '../../strategy/all_controls';
 import { control, field, ticks, unitNote, unitWord } from '../form';
 
@@ -27,6 +28,7 @@ const distance = (id: ControlId, title: string) =>
     class: 'tpb',
     for: id,
     label: html`<span class="tpbl">${title}</span>`,
+    tip: tipOf(id),
     control: control(id),
     unit: unitWord,
   });
@@ -60,7 +62,7 @@ ${card({
     ${field('magicNumber')}
   </div>
   ${control('sizingMode')}
-  <div class="fg direction"><label class="fl">Trade Direction</label>
+  <div class="fg direction"><label class="fl">Trade Direction${helpIf(tipOf('tradeDirection'))}</label>
     ${pills('Trade Direction', [direction('BUY', 'BUY Only'), direction('BOTH', 'BUY & SELL'), direction('SELL', 'SELL Only')])}
     ${control('tradeDirection')}
   </div>`,

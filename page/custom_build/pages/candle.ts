@@ -1,6 +1,7 @@
 import { call } from '../../base/call';
-import { badge, card, notice, switchButton } from '../../base/components';
+import { badge, card, helpIf, notice, switchButton } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
+import { tipOf } from '../../help_support/tips';
 import { CONTROLS, type NumberId, type TickId } from '../../strategy/all_controls';
 import { CHECKPOINTS } from '../../strategy/controls';
 import { PATTERNS } from '../../strategy/patterns';
@@ -23,7 +24,7 @@ const guide = () =>
 const enable = () =>
   card({
     title: 'Enable Candle Filters',
-    body: html`<div class="ind-row">${switchButton({ id: 'sw-candle', label: 'Candle Filters', action: call('toggleInd', 'sw-candle', 'useCandles') })}<label for="useCandles">Candle Filters active — timing, monitoring and the pattern gate below compile into the EA</label>${hiddenTick('useCandles')}</div>`,
+    body: html`<div class="ind-row">${switchButton({ id: 'sw-candle', label: 'Candle Filters', action: call('toggleInd', 'sw-candle', 'useCandles') })}<label for="useCandles">Candle Filters active — timing and the pattern gate below compile into the EA${helpIf(tipOf('sw-candle'))}</label>${hiddenTick('useCandles')}</div>`,
   });
 
 const patternColumn = (title: string, group: (typeof PATTERNS)[number]['group']) =>
@@ -46,18 +47,19 @@ const patterns = () =>
 const timing = () =>
   card({
     title: '⏱️ Candle Timing & Entry/Exit Points',
-    note: html`Controls when during a candle's formation the conditions are evaluated.
-      <strong>Start (0-10%):</strong> only at the candle's open. <strong>Middle (45-55%):</strong> at its midpoint.
-      <strong>End (90-100%):</strong> before its close. <strong>Any Time:</strong> on every tick.`,
+    note: html`Conditions are read once, at the start of each M5 bar. This holds them back unless the reference candle has
+      got as far as chosen. <strong>Start (0-10%):</strong> just opened. <strong>Middle (45-55%):</strong> at its midpoint.
+      <strong>End (90-100%):</strong> before its close. <strong>Any Time:</strong> never held back.`,
     body: html`${fieldGrid('candleEntryTiming', 'candleExitTiming', 'candleTimingTimeframe')}
       <p class="hint"><strong>Recommended:</strong> Conservative = entry "New Bar Only" with exit "Any Time" · Moderate = entry "Candle Start" with exit "Candle End" · Aggressive = entry "Any Time" with exit "Candle Middle"</p>`,
   });
 
+/** A figure of the table, with its badge: row and column say what it is. */
+const figure = (id: NumberId): Html => html`${control(id, { 'aria-label': CONTROLS[id].label })}${helpIf(tipOf(id))}`;
+
 /** A rule of the monitoring: its name and one figure for each checkpoint at which it applies. */
-const rule = (name: Value, figures: readonly (NumberId | undefined)[], hint?: Value): Html =>
-  html`<tr><th scope="row">${name}${hint && html`<span class="hint">${hint}</span>`}</th>${figures.map(
-    (id) => html`<td>${id && control(id, { title: CONTROLS[id].label, 'aria-label': CONTROLS[id].label })}</td>`,
-  )}</tr>`;
+const rule = (name: Value, figures: readonly (NumberId | undefined)[]): Html =>
+  html`<tr><th scope="row">${name}</th>${figures.map((id) => html`<td>${id && figure(id)}</td>`)}</tr>`;
 
 type Stem = 'profitAt' | 'lossAt' | 'minBodyAt' | 'maxBodyAt' | 'minMoveAt' | 'trailAt';
 const atCheckpoints = (name: Value, stem: Stem): Html =>
@@ -67,7 +69,7 @@ const atCheckpoints = (name: Value, stem: Stem): Html =>
   );
 /** Only half-way through the candle */
 const atHalf = (id: 'partialClosePercent' | 'partialCloseProfitMin'): Html =>
-  rule(CONTROLS[id].label, [undefined, id, undefined], CONTROLS[id].hint);
+  rule(CONTROLS[id].label, [undefined, id, undefined]);
 
 const rules = (title: string, hint: string, enable: TickId, ...rows: Html[]): Html =>
   html`<tbody class="section">

@@ -1,6 +1,7 @@
 import { call } from '../../base/call';
-import { button, card } from '../../base/components';
+import { button, card, helpIf } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
+import { tipOf } from '../../help_support/tips';
 import { CONTROLS } from '../../strategy/all_controls';
 import { LIST_LABELS, type StandardList } from '../../strategy/condition_choices';
 import { control } from '../form';
@@ -36,7 +37,7 @@ export function conditionCard({
         <p class="hint"><strong>${kind} Conditions Builder:</strong> ${note}</p>
       </div>
       <div class="section code-box">
-        <label class="ipt" for="${box}">${CONTROLS[box].label}</label>
+        <label class="ipt" for="${box}">${CONTROLS[box].label}${helpIf(tipOf(box))}</label>
         <p class="hint">${codeNote}</p>
         ${control(box, { rows: 5, placeholder: example })}
       </div>`,

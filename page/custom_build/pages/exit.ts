@@ -9,14 +9,14 @@ const codeNote = (side: string) =>
 export const exitPage = (): Html => html`
 ${conditionCard({
   list: 'buyExit',
-  note: 'Any one condition being TRUE will close the BUY trade. TP/SL will still close trades even without conditions set here.',
+  note: 'The BUY trade closes when the conditions hold, joined by their AND and OR. TP/SL will still close trades even without conditions set here.',
   codeNote: codeNote('BUY'),
   example:
     '// Hold the trade for at least ten minutes\nif(TimeCurrent() - PositionGetInteger(POSITION_TIME) < 600)\n   exitSignal = false;',
 })}
 ${conditionCard({
   list: 'sellExit',
-  note: 'Any one condition being TRUE will close the SELL trade.',
+  note: 'The SELL trade closes when the conditions hold, joined by their AND and OR.',
   codeNote: codeNote('SELL'),
   example:
     '// Leave before the daily break\nif(TimeToString(TimeCurrent(), TIME_MINUTES) >= "22:45")\n   exitSignal = true;',

@@ -38,13 +38,12 @@ function exits(side: Side): Html {
     ${opened(
       'TimeLimitSettings',
       `${side}HedgeExitTimeLimit`,
-      html`<p class="hint"><strong>Time Limit Exit:</strong> Close hedge position automatically after X hours/minutes if still open.</p>
-        ${fieldGrid(`${side}HedgeTimeLimitHours`, `${side}HedgeTimeLimitMinutes`, `${side}HedgeTimeLimitAction`)}`,
+      fieldGrid(`${side}HedgeTimeLimitHours`, `${side}HedgeTimeLimitMinutes`, `${side}HedgeTimeLimitAction`),
     )}
     ${opened(
       'FixedProfitExit',
       `${side}HedgeExitFixedProfit`,
-      html`<p class="hint"><strong>Fixed Profit Target:</strong> Close the ${own} hedge once it reaches this profit. Enter 0 to disable the minimum.</p>
+      html`<p class="hint"><strong>Fixed Profit Target:</strong> Close the ${own} hedge once it reaches this profit.</p>
         <div class="fields">${field(`${side}HedgeExitMinProfitFixed`)}${field(`${side}HedgeExitMinProfitPips`, { label: html`Or Min Profit in ${UnitWord}` })}</div>`,
     )}
     ${opened('PercentProfitExit', `${side}HedgeExitProfitPercent`, fieldGrid(`${side}HedgeExitProfitPercentValue`))}

@@ -1,6 +1,7 @@
 import { call } from '../../base/call';
-import { badge, card, switchButton } from '../../base/components';
+import { badge, card, helpIf, switchButton } from '../../base/components';
 import { type Html, html } from '../../base/html';
+import { tipOf } from '../../help_support/tips';
 import { type IndicatorName, indicator } from '../../strategy/indicators';
 import { fieldGrid, hiddenTick, panel } from '../form';
 
@@ -28,7 +29,7 @@ const COLUMNS: [title: string, names: IndicatorName[]][] = [
 
 function row(value: IndicatorName): Html {
   const { name, tick, switchId, panel: panelId, params, on } = indicator(value)!;
-  return html`<div class="ind-row">${switchButton({ id: switchId, on, label: name, action: call('toggleInd', switchId, tick) })}<label for="${tick}">${name}</label>${hiddenTick(tick)}</div>
+  return html`<div class="ind-row">${switchButton({ id: switchId, on, label: name, action: call('toggleInd', switchId, tick) })}<label for="${tick}">${name}${helpIf(tipOf(switchId))}</label>${hiddenTick(tick)}</div>
     ${panel(panelId, { by: tick }, params.length ? fieldGrid(...params) : html`<p class="hint">No parameters</p>`)}`;
 }
 

@@ -1,5 +1,6 @@
-import { badge, card, notice } from '../../base/components';
+import { badge, card, helpIf, notice } from '../../base/components';
 import { type Html, html } from '../../base/html';
+import { tipOf } from '../../help_support/tips';
 import { CONTROLS } from '../../strategy/all_controls';
 import { control } from '../form';
 
@@ -31,6 +32,6 @@ export const manualPage = (): Html =>
     )}
     ${BOXES.map(
       ([id, rows, placeholder]) =>
-        html`<div class="code-box"><label class="stl" for="${id}">${CONTROLS[id].label}</label>${control(id, { rows, placeholder })}</div>`,
+        html`<div class="code-box"><label class="stl" for="${id}">${CONTROLS[id].label}${helpIf(tipOf(id))}</label>${control(id, { rows, placeholder })}</div>`,
     )}`,
   });

@@ -3,12 +3,12 @@ import { type Html, html } from '../../base/html';
 import { featureWithPanel, field, fieldGrid, panel } from '../form';
 
 export const riskPage = (): Html => html`
-${notice(html`<strong>⚠️ CRITICAL:</strong> These filters STOP ALL TRADING when limits are reached. Always enable at least one protection method.`, 'amber')}
+${notice(html`<strong>⚠️ CRITICAL:</strong> At its limit, a filter closes the EA's trades and keeps new ones out for a while. Always enable at least one protection method.`, 'amber')}
 ${card({
   title: 'Max Equity Drawdown',
   note: `Equity drawdown is how far equity has fallen from the account's highest recorded equity, in percent. Example:
-    a peak of $12,000 and a current equity of $10,200 make a drawdown of 15%. When the limit is hit, the EA stops all
-    new trades.`,
+    a peak of $12,000 and a current equity of $10,200 make a drawdown of 15%. At the limit the EA closes
+    its trades, then trades on and measures anew.`,
   body: featureWithPanel('enableMaxDrawdown', 'maxDrawdownSettings', fieldGrid('drawdownMethod', 'maxDrawdownPercent')),
 })}
 ${card({

@@ -33,11 +33,11 @@ export const timePage = (): Html =>
     body: html`
       ${section(
         'Trading Sessions',
-        html`<p class="hint">Select which market sessions your EA is allowed to trade. All times are approximate GMT. Enable a session and choose whether to trade DURING or AVOID it.</p>
-          <p class="remark">The generated EA counts these hours on the broker's clock, and only "Do NOT Trade" holds it back: "Trade During" blocks no other hours.</p>
-          ${session('tradeTokyoSession', 'Tokyo Session', '00:00–09:00 GMT', 'tokyoAction')}
-          ${session('tradeLondonSession', 'London Session', '08:00–17:00 GMT', 'londonAction')}
-          ${session('tradeNewYorkSession', 'New York Session', '13:00–22:00 GMT', 'newYorkAction')}`,
+        html`<p class="hint">Enable a session to keep the EA out of its hours, which are counted in <strong>Broker Server Time (MT5)</strong>.</p>
+          <p class="remark">Only "Do NOT Trade" holds the EA back: "Trade During" blocks no other hours.</p>
+          ${session('tradeTokyoSession', 'Tokyo Session', '00:00–09:00', 'tokyoAction')}
+          ${session('tradeLondonSession', 'London Session', '08:00–17:00', 'londonAction')}
+          ${session('tradeNewYorkSession', 'New York Session', '13:00–22:00', 'newYorkAction')}`,
       )}
       ${section(
         'Custom Time Windows',

@@ -61,7 +61,7 @@ export const dataStep = section(
     tip: 'MT5 chart export: Date,Time,Open,High,Low,Close,Volume. This is the market data the Python engine backtests on.',
     control: html`<input type="file" class="in" id="pyeCsv" accept=".csv,.txt,.qvp">`,
   })}
-  <p class="fh" id="pyeDataHint" hidden></p><p class="fh" id="pyeTbBadge" hidden></p>
+  <p class="hint" id="pyeDataHint" hidden></p><p class="hint" id="pyeTbBadge" hidden></p>
   <div class="lab-window">
     ${field({
       class: 'wide',
@@ -87,7 +87,7 @@ export const dataStep = section(
       )}</span>`,
     })}
   </div>
-  <p class="fh" id="pyeRangeHint" hidden></p><p class="fh" id="pyeMarketHint" hidden></p>`,
+  <p class="hint" id="pyeRangeHint" hidden></p><p class="hint" id="pyeMarketHint" hidden></p>`,
 );
 
 export const engineStep = section(

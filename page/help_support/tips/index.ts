@@ -1,0 +1,55 @@
+/**
+ * What the help badges say: for each control what the generated EA, engine or tool does with its value, in which unit,
+ * and what more or less of it changes. Written from the code, not from the captions: traders rely on it.
+ */
+import { remarkOf } from '../../strategy/not_in_ea';
+import { basic } from './basic';
+import { candle } from './candle';
+import { customIndicators } from './custom_indicators';
+import { entry, exit } from './entry_exit';
+import { hedging } from './hedging';
+import { indicators } from './indicators';
+import { manual } from './manual';
+import { positions } from './positions';
+import { risk } from './risk';
+import { templates } from './templates';
+import { time } from './time';
+import { virar } from './virar';
+
+/** By the page's name and the control's id; a choice of radio buttons is its group's name, ":" and its value. */
+export const TIPS: Record<string, Record<string, string>> = {
+  'Basic Parameters': basic,
+  Indicators: indicators,
+  'Custom Indicators': customIndicators,
+  'Entry Conditions': entry,
+  'Exit Conditions': exit,
+  'Risk Management': risk,
+  'Position & Grid': positions,
+  'Auto Hedging': hedging,
+  'Virar Intelligence': virar,
+  'Time Filters': time,
+  'Candle Filters': candle,
+  'Manual Logic': manual,
+  'MQL5 Template Library': templates,
+};
+
+const ALL = Object.assign({}, ...Object.values(TIPS)) as Record<string, string>;
+
+/** Settings of a feature that no EA has; its remark holds for them too. */
+const PART_OF: [part: RegExp, feature: string][] = [
+  [/^(maxConsecutiveLosses|consecutiveLossPause)$/, 'enableMaxConsecutiveLosses'],
+  [/^(weeklyLossType|maxWeeklyLoss)$/, 'enableMaxWeeklyLoss'],
+  [/^dailyProfitTarget$/, 'enableStopOnProfit'],
+  [/^buyHedgeTimeLimit/, 'buyHedgeExitTimeLimit'],
+  [/^sellHedgeTimeLimit/, 'sellHedgeExitTimeLimit'],
+  [/^minMoveAt/, 'enablePriceMovement'],
+];
+
+/** The badge's text for a control. What no EA takes ends with the remark that says so. */
+export function tipOf(control: string): string | undefined {
+  const tip = ALL[control];
+  if (!tip) return undefined;
+  const feature = PART_OF.find(([part]) => part.test(control))?.[1] ?? control;
+  const remark = remarkOf(feature);
+  return remark ? `${tip} ${remark}` : tip;
+}

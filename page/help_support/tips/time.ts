@@ -1,0 +1,54 @@
+const HOURS = { tokyo: '00:00 to 09:00', london: '08:00 to 17:00', newYork: '13:00 to 22:00' };
+
+const session = (hours: string) =>
+  `Puts the choice below into force from ${hours} server time. Off: these hours are like any others.`;
+const action = (name: keyof typeof HOURS) => ({
+  [`${name}Action:trade`]: `Restricts nothing: the EA trades from ${HOURS[name]} server time and outside these hours alike.`,
+  [`${name}Action:noTrade`]: `No entries, grid levels or exit conditions from ${HOURS[name]} server time. Stops, targets and hedges go on.`,
+});
+
+const day = (name: string) =>
+  `Off: no entries, grid levels or exit conditions on ${name}, by the server’s clock. Open trades keep stops, targets and hedges.`;
+
+const event = (what: string) =>
+  `Includes ${what} in the next fetch of the calendar. Each event adds a pause in which nothing new opens.`;
+
+export const time: Record<string, string> = {
+  tradeTokyoSession: session(HOURS.tokyo),
+  tradeLondonSession: session(HOURS.london),
+  tradeNewYorkSession: session(HOURS.newYork),
+  ...action('tokyo'),
+  ...action('london'),
+  ...action('newYork'),
+  tradeMonday: day('Mondays'),
+  tradeTuesday: day('Tuesdays'),
+  tradeWednesday: day('Wednesdays'),
+  tradeThursday: day('Thursdays'),
+  tradeFriday: day('Fridays'),
+  tradeSaturday:
+    'On only matters for markets that are open on Saturdays, such as crypto. Off: nothing new opens on them.',
+  tradeSunday: 'On also trades when your broker’s week opens on Sunday, often with wide spreads. Off waits for Monday.',
+  userTimezone: 'A note for yourself: it shifts no hours. The EA goes by the broker’s server time alone.',
+  closeFridayPositions:
+    'Closes the EA’s trades on Friday and opens none until midnight. Avoids a gap over the weekend, for better or worse.',
+  fridayCloseTime:
+    'Server time on Friday at which everything closes. Too late, and a market that has closed first keeps trades open over the weekend.',
+  avoidNews:
+    'Opens nothing around the news that you fetch below. Without fetched events the EA has no news to avoid and trades through them.',
+  newsMinutesBefore:
+    'Minutes before an event in which nothing new opens and exit conditions wait. Open trades are not closed: their stops must hold.',
+  newsMinutesAfter:
+    'Minutes after an event until the EA trades on. Longer waits for narrower spreads and misses more of the move.',
+  avoidNFP: event('US non-farm payrolls'),
+  avoidGDP: event('GDP figures'),
+  avoidFOMC: event('meetings of the US Federal Reserve'),
+  avoidCPI: event('consumer prices'),
+  avoidInterest: event('interest rate decisions'),
+  avoidRetail: event('retail sales'),
+  useAINewsCalendar:
+    'Writes the fetched events into the EA. They are not renewed: after the last one it trades through all news until you fetch and build again.',
+  newsEventCount:
+    'How many coming events are fetched. More keep the EA informed for longer before you have to build it again.',
+  newsCurrency:
+    'Whose news is fetched. Choose the currency that moves your symbol most: for gold and US indices that is USD.',
+};
