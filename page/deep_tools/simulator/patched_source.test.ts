@@ -38,6 +38,12 @@ const INPUTS: [name: string, chosen: Chosen, before: string, after: string, ...n
   ],
   ['lots', { lot: { val: 0.5 } }, 'double Lots = 0.10;', 'double Lots = 0.05; // [SIM OPTIMISED: was 0.10, x0.5]'],
   [
+    'lots of our grid',
+    { lot: { val: 0.5 } },
+    'double BuyGridTier2LotSize = 0.4;',
+    'double BuyGridTier2LotSize = 0.20; // [SIM OPTIMISED: was 0.4, x0.5]',
+  ],
+  [
     'the smallest lot',
     { lot: { val: 0.1 } },
     'double Lots = 0.01;',

@@ -3,6 +3,7 @@ import type { Input } from '../../../mql_tools/source/view';
 import { markOf, type ValueChange } from '../../changed_source';
 import type { Expert } from '../../protections/expert';
 import { refusal } from '../../protections/values';
+import { LEAST_LOTS, LOT_INPUTS } from '../lot_inputs';
 import type { ToggleKey } from '../toggles';
 import type { Toggles } from '../types';
 
@@ -40,16 +41,11 @@ const wishes = ({ tp, sl, daily, dir, consec, profit }: Toggles): Wish[] => [
   },
 ];
 
-const LOTS = [
-  ...['LotSize', 'FixedLotSize', 'BaseLotSize', 'Lots', 'lot_size', 'lot', 'BaseLot', 'OrderLot', 'FixedLots'],
-  'RiskPerTradePct',
-];
-const LEAST = 0.01;
-
 /** Each by its own value. One of 0 is switched off, and stays so. */
 const lotsOf = ({ source }: Expert): Input[] =>
   source.inputs.filter(
-    ({ name, type, value }) => LOTS.includes(name) && type === 'double' && /^[\d.]+$/.test(value) && Number(value) > 0,
+    ({ name, type, value }) =>
+      LOT_INPUTS.includes(name) && type === 'double' && /^[\d.]+$/.test(value) && Number(value) > 0,
   );
 
 export interface ValueChanges {
@@ -79,10 +75,10 @@ export function valueChanges(expert: Expert, toggles: Toggles): ValueChanges {
   const { on, val: factor } = toggles.lot;
   for (const input of on && factor !== 1 ? lotsOf(expert) : []) {
     const scaled = Number((Number(input.value) * factor).toFixed(2));
-    if (scaled < LEAST)
-      refused.push({ toggle: 'lot', reason: `${input.name} stays at ${LEAST}, the multiplier would give less` });
+    if (scaled < LEAST_LOTS)
+      refused.push({ toggle: 'lot', reason: `${input.name} stays at ${LEAST_LOTS}, the multiplier would give less` });
     done.add('lot');
-    const value = Math.max(scaled, LEAST).toFixed(2);
+    const value = Math.max(scaled, LEAST_LOTS).toFixed(2);
     if (Number(value) !== Number(input.value))
       changes.push({ input, value, mark: markOf('SIM OPTIMISED', `${input.value}, x${factor}`) });
   }
