@@ -16,3 +16,9 @@ export const pointOf = (report: Report): number => 10 ** -digitsOf(report);
 
 /** What Custom Build calls a pip on this symbol. */
 export const pipOf = (report: Report): number => unitSize(report.summary.symbol ?? '', digitsOf(report));
+
+/** What to know of a distance in pips where an Expert Advisor may count points; nothing where both are the same. */
+export function pipsRemark(report: Report): string | undefined {
+  const points = Math.round(pipOf(report) / pointOf(report));
+  return points > 1 ? `It counts pips: an EA that counts points needs ${points} times this value.` : undefined;
+}

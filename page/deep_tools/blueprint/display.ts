@@ -46,6 +46,14 @@ function showPatched(text: string): void {
 const section = (title: string, list: readonly Value[]): Html =>
   html`${list.length > 0 && html`<h3>${title}</h3><ul>${list.map((entry) => html`<li>${entry}</li>`)}</ul>`}`;
 
+/** An input that was given its value in two spellings, one after the other, is one change. */
+function changedInputs({ values }: PatchedSource): PatchedSource['values'] {
+  const inputs = new Map<string, PatchedSource['values'][number]>();
+  for (const change of values)
+    inputs.set(change.name, { ...change, from: inputs.get(change.name)?.from ?? change.from });
+  return [...inputs.values()];
+}
+
 const FOREIGN = '⚠ Non-ULVR file loaded — patch match rate may be lower';
 
 function printLog({ values, injected, notApplied }: PatchedSource): Html {
@@ -74,7 +82,8 @@ function drawPatched(): void {
   DA.blueprintPatchPlan = planFor(SA.mqlSource);
   for (const { id, enabled } of DA.blueprintPatchPlan) DA.blueprintInjEnabled[id] ??= enabled;
   showPlan();
-  const patched = patchSource(SA.mqlSource);
+  const all = patchSource(SA.mqlSource);
+  const patched = { ...all, values: changedInputs(all) };
   DA.blueprintCode = patched.text;
   showPatched(patched.text);
   const count = patched.values.length + patched.injected.length;

@@ -8,6 +8,7 @@ import { isLoss } from '../../report_analysis/trade';
 import type { Analysis, Settings, Trade } from '../../report_analysis/types';
 import { isBuy } from '../deep_analysis/figures';
 import { hourName } from '../format';
+import { pipsRemark } from '../price_units';
 import { blockedIn, withBlocked } from './blocked_hours';
 import { type Shape, shapeOf } from './shape';
 
@@ -79,7 +80,7 @@ function tightenSellStop({ report, sellLosses, now }: Checked): Proposal | false
     to > 0 &&
     to < from && {
       title: `Reduce SellStopLoss: ${from} → ${to} pips`,
-      why: `SELL losses average $${fmt(loss)}, and losing trades were held ${Math.round(hold)} min on average. The suggested value is a rule of thumb from how far the price moved in losing trades, not a measured optimum. A tighter stop also closes trades that would have recovered, so test it.`,
+      why: `SELL losses average $${fmt(loss)}, and losing trades were held ${Math.round(hold)} min on average. The suggested value is a rule of thumb from how far the price moved in losing trades, not a measured optimum. A tighter stop also closes trades that would have recovered, so test it. ${pipsRemark(report) ?? ''}`.trim(),
       ...{ from, to },
       code: `SellStopLoss = ${to};`,
     }

@@ -78,6 +78,35 @@ test('a value is left alone when it is switched off, and the plan shows why othe
   );
 });
 
+test('what goes into a source has its switch, though the report does not list the input', () => {
+  const source = 'input int A = 5;\ninput int B = 2;\ninput string BlockedHours = "";';
+  const report = { ...found.report, settings: { B: '1' } };
+  const text = 'A = 6;\nB = 2;\n// 1. A: 5 → 6.0\n// 2. BlockedHours: "" → "3,14"';
+  const items = buildPlan(source, { ...found, report }, text).filter(({ kind }) => kind === 'value');
+  assert.deepEqual(
+    items.map(({ title, isPresent }) => [title, isPresent]),
+    [
+      ['A: 5 → 6', false],
+      ['B: 1 → 2', true],
+      ['BlockedHours: "" → "3,14"', false],
+    ],
+  );
+});
+
+test('a stop in pips waits for the trader where a source may count points', () => {
+  const stopOf = (symbol: string, price: number) => {
+    const report = { ...found.report, summary: { ...found.report.summary, symbol } };
+    const list = report.trades.map((trade) => ({ ...trade, entry_price: price }));
+    const text = 'input int SellStopLoss = 500;';
+    const item = buildPlan(text, { ...found, report: { ...report, trades: list } }, 'SellStopLoss = 30;');
+    return item.filter(({ kind }) => kind === 'value').map(({ enabled, drawback }) => [enabled, drawback]);
+  };
+  assert.deepEqual(stopOf('XAUUSD', 2000.12), [[true, undefined]]);
+  assert.deepEqual(stopOf('EURUSD', 1.12345), [
+    [false, 'It counts pips: an EA that counts points needs 10 times this value.'],
+  ]);
+});
+
 const TRADE = '#include <Trade/Trade.mqh>\nCTrade trade;';
 const INIT = 'int OnInit() { trade.SetExpertMagicNumber(Magic); return INIT_SUCCEEDED; }';
 const BUY = 'if(PositionsTotal() == 0) trade.Buy(0.1);';

@@ -1,5 +1,6 @@
 import { SourceView } from '../../mql_tools/source/view';
 import { withoutHeaderBoxes } from '../header_boxes';
+import { pipsRemark } from '../price_units';
 import { type Expert, readExpert } from './expert';
 import { FIRST, LAST } from './list';
 import { codeIn, declarationsOf, linesOf, piecesOf } from './pieces';
@@ -58,10 +59,27 @@ const NO_INPUTS = /^(?:HOW|These|Your|Apply|EA|Parameter|Add)$/;
 
 const settingOf = ({ report }: Findings, name: string): string => String(report.settings[name] ?? '');
 
+/** Whether the source has another value. */
+const wouldChange = ({ source }: Expert, { name, value }: Pick<Suggestion, 'name' | 'value'>): boolean =>
+  source.inputs.some((input) => input.name === name && input.value !== value);
+
+/** Each change has its switch, also of an input that the report does not list. */
+function listedChanges(expert: Expert, found: Findings, suggestions: string): Suggestion[] {
+  const all = readSuggestions(suggestions).filter(({ name }) => !NO_INPUTS.test(name));
+  const differs = ({ name, value, isRepeated }: Suggestion) => {
+    const present = settingOf(found, name);
+    return !isRepeated && present !== '' && present !== value;
+  };
+  const isKnown = ({ name }: Suggestion, at: number) =>
+    all.some((other, place) => other.name === name && (place < at || differs(other)));
+  return all.filter((change, at) => differs(change) || (wouldChange(expert, change) && !isKnown(change, at)));
+}
+
 function valueItem(expert: Expert, found: Findings, { name, value, category, priority, reason }: Suggestion): PlanItem {
   const { source } = expert;
   const input = source.input(name);
-  const present = settingOf(found, name);
+  const present = settingOf(found, name) || (input?.value ?? '');
+  const remark = name === 'SellStopLoss' && !expert.isOwn ? pipsRemark(found.report) : undefined;
   const [before, after] = input ? changedDeclaration(source, input, value) : [];
   return {
     id: `param_${name}`,
@@ -70,9 +88,10 @@ function valueItem(expert: Expert, found: Findings, { name, value, category, pri
     category,
     title: `${name}: ${present} → ${value}`,
     desc: reason || 'Backtest-derived parameter adjustment — analysis data supports this change.',
-    isPresent: false,
+    drawback: remark,
+    isPresent: input !== undefined && !wouldChange(expert, { name, value }),
     missing: refusal(expert, name, value),
-    enabled: input !== undefined,
+    enabled: input !== undefined && !remark,
     preview: after
       ? `// BEFORE:\n${before}\n\n// AFTER:\n${after}`
       : `// ${name} = ${value};  // [BLUEPRINT: was ${present}]`,
@@ -86,9 +105,6 @@ export function buildPlan(text: string, found: Findings, suggestions: string): P
     list
       .filter((protection) => protection.offered(expert, found))
       .map((protection) => protectionItem(protection, expert, found));
-  const values = readSuggestions(suggestions).filter(({ name, value, isRepeated }) => {
-    const present = settingOf(found, name);
-    return !isRepeated && !NO_INPUTS.test(name) && present && present !== value;
-  });
-  return [...protections(FIRST), ...values.map((change) => valueItem(expert, found, change)), ...protections(LAST)];
+  const values = listedChanges(expert, found, suggestions).map((change) => valueItem(expert, found, change));
+  return [...protections(FIRST), ...values, ...protections(LAST)];
 }
