@@ -88,7 +88,16 @@ test('settings are suggested, applied to the forms and forgotten with their repo
   ]);
   assert.deepEqual(form, ['10', '504', false]);
 
+  // A stop for gold is none for a currency pair.
+  await page.evaluate(() => {
+    document.querySelector<HTMLInputElement>('#symbol')!.value = 'EURUSD';
+  });
   await page.click('#btn-reverse-apply');
+  assert.match(
+    await page.innerText('#ra-rows'),
+    /^SellStopLoss.*Worked out for XAUUSD.*, but Roruduzev trades EURUSD/s,
+  );
+  assert.equal(await page.isChecked('#ra-rows input >> nth=0'), false);
   await load(page, SETTINGS);
   assert.deepEqual(
     [await isShown(page, '#bp-content'), await isShown(page, '#ra-overlay'), await isShown(page, '#bp-no-data')],

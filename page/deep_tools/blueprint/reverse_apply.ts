@@ -5,7 +5,9 @@ import { hideDialog, showDialog } from '../../base/dialog';
 import { all, byId, fill } from '../../base/dom';
 import { type Html, html } from '../../base/html';
 import type { BlueprintPatch } from '../../mql_tools/optimiser/from_logs/blueprint';
+import { SA } from '../../report_analysis/state';
 import { CONTROLS, type ControlId } from '../../strategy/all_controls';
+import { isSameSymbol } from '../../strategy_lab/price_data/market';
 import { DA } from '../state';
 
 interface Target {
@@ -18,13 +20,21 @@ interface Target {
   isTick?: true;
   /** Where one value goes into two controls. */
   fan?: string;
+  /** In price, and so for the report's symbol only. */
+  isDistance?: true;
 }
 
 const POSITIONS = { switch: 'enableMaxPositions', switchName: 'Max positions cap' } as const;
 
 const TARGETS: Readonly<Record<string, Target>> = {
-  SellStopLoss: { controls: ['sellStopLoss'], switch: 'useSellSL', switchName: 'Use SELL Stop Loss', isTick: true },
-  BuyStopLoss: { controls: ['buyStopLoss'], switch: 'useBuySL', switchName: 'Use BUY Stop Loss', isTick: true },
+  SellStopLoss: {
+    ...{ controls: ['sellStopLoss'], isDistance: true },
+    ...{ switch: 'useSellSL', switchName: 'Use SELL Stop Loss', isTick: true },
+  },
+  BuyStopLoss: {
+    ...{ controls: ['buyStopLoss'], isDistance: true },
+    ...{ switch: 'useBuySL', switchName: 'Use BUY Stop Loss', isTick: true },
+  },
   MaxDrawdownPercent: {
     controls: ['maxDrawdownPercent'],
     switch: 'enableMaxDrawdown',
@@ -51,6 +61,8 @@ interface Row {
   to: string;
   note?: string;
   warning?: string;
+  /** It belongs to another symbol than the forms: open to the trader, but not ticked. */
+  foreign?: string;
 }
 
 const control = (id: ControlId) => byId<HTMLInputElement>(id)!;
@@ -80,6 +92,13 @@ function warningFor({ switch: id, switchName, isTick }: Target): string | undefi
   return `⚠ ${switchName} ${state} — value written but inactive until enabled`;
 }
 
+/** A stop for gold would be any distance on another market. */
+function foreignTo({ isDistance }: Target): string | undefined {
+  const [traded, tested] = [control('symbol').value.trim(), SA.summary.symbol];
+  if (!isDistance || !traded || !tested || isSameSymbol(traded, tested)) return undefined;
+  return `⚠ Worked out for ${tested}, but Roruduzev trades ${traded}: there it is another distance`;
+}
+
 /** The row of a suggestion, or why there is none. */
 function rowFor({ param, from, to }: BlueprintPatch): Row | string {
   if (RETIRED.includes(param)) return 'control not found';
@@ -93,6 +112,7 @@ function rowFor({ param, from, to }: BlueprintPatch): Row | string {
     now: currentValue(target),
     inReport: String(from),
     warning: warningFor(target),
+    foreign: foreignTo(target),
   };
 }
 
@@ -105,10 +125,10 @@ export const reverseApplyDialog = (): Html =>
     footer: html`${button('Cancel', { kind: 'quiet', action: call('raCloseDialog') })}${button('Apply Selected', { kind: 'primary', action: call('raConfirmApply') })}`,
   });
 
-const printRow = ({ param, target, now, inReport, to, note, warning }: Row, at: number): Html =>
+const printRow = ({ param, target, now, inReport, to, note, warning, foreign }: Row, at: number): Html =>
   tick(
     html`<b>${param}</b>${target.fan && ` (${target.fan})`}: ${now}${inReport !== now && html` <small>(report had ${inReport})</small>`} → <b>${to}</b>${note && html` <small>[${note}]</small>`}`,
-    { checked: true, value: at, remark: warning },
+    { checked: !foreign, value: at, remark: foreign ? html`${foreign}${warning && html`<br>${warning}`}` : warning },
   );
 
 let rows: Row[] = [];

@@ -3,15 +3,11 @@ import { notice } from '../../base/components';
 import { fill } from '../../base/dom';
 import { html } from '../../base/html';
 import { textOf } from '../../strategy/read_controls';
-import { isGold, symbolIn } from '../price_data/market';
+import { isSameSymbol, symbolIn } from '../price_data/market';
 import { engineField, importsInputs } from './engine_choice';
 
-/** Brokers add letters of their own to a symbol. */
-const isSame = (traded: string, priced: string): boolean =>
-  (symbolIn(traded) ?? traded.toUpperCase()) === priced || (isGold(traded) && isGold(priced));
-
 export const symbolNotes = (traded = '', priced = 'XAUUSD'): string[] =>
-  !traded || isSame(traded, priced)
+  !traded || isSameSymbol(traded, priced)
     ? []
     : [`Custom Build trades ${traded}, but these are prices of ${priced}: the results say nothing about ${traded}.`];
 

@@ -22,6 +22,12 @@ export function symbolIn(fileName: string): string | undefined {
 
 export const isGold = (symbol: string): boolean => /XAU|GOLD/i.test(symbol);
 
+const commonName = (symbol: string): string => symbolIn(symbol) ?? symbol.toUpperCase();
+
+/** Brokers add letters of their own to a symbol. */
+export const isSameSymbol = (a: string, b: string): boolean =>
+  commonName(a) === commonName(b) || (isGold(a) && isGold(b));
+
 /** The size of one lot, where brokers agree on it. */
 const LOTS: readonly (readonly [symbol: RegExp, size: number])[] = [
   [/^XAU/, 100],
