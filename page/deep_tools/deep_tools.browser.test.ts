@@ -137,6 +137,9 @@ test('a preset goes to a file and to the Strategy Lab; none is written for an en
   await write.click();
   await page.locator('#toast.show', { hasText: 'Enable at least one optimisation toggle first' }).waitFor();
   await page.getByRole('switch', { name: 'Take Profit' }).click();
+  await page.getByLabel('New TP').fill('-250');
+  await write.click();
+  await page.locator('#toast.show', { hasText: 'Take Profit Adjustment: enter a value above 0' }).waitFor();
   await page.getByLabel('New TP').fill('250');
   const download = page.waitForEvent('download');
   await write.click();

@@ -32,7 +32,7 @@ export function readToggles(): Toggles {
     dow: { ...on('dow'), val: DAYS.filter((day) => dayTickOf(day).checked) },
     lot: { ...on('lot'), val: numberIn('lot', 1) },
     daily: { ...on('daily'), val: numberIn('daily', 500) },
-    consec: { ...on('consec'), max: numberIn('consec', 3), skip: numberIn('skip', 3) },
+    consec: { ...on('consec'), max: Math.ceil(numberIn('consec', 3)), skip: Math.ceil(numberIn('skip', 3)) },
     hold: { ...on('hold'), val: numberIn('hold', 30) },
     tp: { ...on('tp'), val: numberIn('tp', 200) },
     sl: { ...on('sl'), val: numberIn('sl', 100) },

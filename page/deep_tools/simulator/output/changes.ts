@@ -127,7 +127,7 @@ const CHANGES: Partial<Record<ToggleKey, (own: OwnInputs, toggles: Toggles) => C
   tp: (own, { tp }) => distance(own, 'TakeProfit', tp.val),
   sl: (own, { sl }) => distance(own, 'StopLoss', sl.val),
   lot: (own, { lot }) => lots(own, lot.val),
-  daily: (own, { daily }) => dailyLimit(own, daily.val),
+  daily: (own, { daily }) => dailyLimit(own, Math.abs(daily.val)),
   maxloss: drawdownNote,
   hours: (own, { hours }) =>
     hours.val.length ? blocked(own, ['BlockedHours', 'Sim_BlockedHours'], 'hours', hours.val.map(String)) : [],

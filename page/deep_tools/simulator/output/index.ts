@@ -12,7 +12,7 @@ import { SIM } from '../../state';
 import { readToggles } from '../controls';
 import { simulatedSource } from '../patched_source';
 import { applyAsTraded, showContent, showEngineGate, statsLeft } from '../screen';
-import { activeToggles } from '../toggles';
+import { activeToggles, type ToggleRow } from '../toggles';
 import type { Toggles } from '../types';
 import { outputSummary } from './card';
 import { simRunInLab } from './lab';
@@ -40,6 +40,12 @@ function ownInputs() {
   return { settings: SA.settings, isPercent };
 }
 
+/** A loss may be typed as one. Below 0, any other value would switch off what it belongs to. */
+const isBelowZero = ({ key }: ToggleRow, toggles: Toggles): boolean =>
+  key !== 'daily' &&
+  key !== 'maxloss' &&
+  Object.values(toggles[key]).some((value) => typeof value === 'number' && value < 0);
+
 /** The chosen toggles, or nothing when there is no preset to write; the trader hears why. */
 function chosenToggles(all: boolean): Toggles | undefined {
   if (!SA.trades.length) return refuse('Load a report first');
@@ -50,7 +56,10 @@ function chosenToggles(all: boolean): Toggles | undefined {
   if (all) applyAsTraded();
   showContent();
   const toggles = readToggles();
-  return activeToggles(toggles).length ? toggles : refuse('Enable at least one optimisation toggle first');
+  const active = activeToggles(toggles);
+  if (!active.length) return refuse('Enable at least one optimisation toggle first');
+  const impossible = active.find((toggle) => isBelowZero(toggle, toggles));
+  return impossible ? refuse(`${impossible.title}: enter a value above 0`) : toggles;
 }
 
 function showOutput(): void {

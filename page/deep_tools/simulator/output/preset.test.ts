@@ -69,9 +69,9 @@ const cases: [
   ['never below the smallest lot', { Lots: '0.01' }, { lot: on({ val: 0.4 }) }, '', [1, 0]],
   ['a multiplier of 1', { Lots: '0.01' }, { lot: on({ val: 1 }) }, '', [0, 0]],
   [
-    'the limit of generated EAs',
+    'the limit of generated EAs, typed as a loss',
     { MaxDailyLossAmount: 300 },
-    { daily: on({ val: 500 }) },
+    { daily: on({ val: -500 }) },
     'MaxDailyLossAmount=500',
     [1, 0],
   ],
