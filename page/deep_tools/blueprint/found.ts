@@ -2,20 +2,23 @@
 import { figure, figures } from '../../base/components';
 import { fmtHold } from '../../base/format';
 import { type Html, html } from '../../base/html';
+import { headline } from '../../report_analysis/figures/headline';
 import { type Tally, tally, winPercent } from '../../report_analysis/figures/tally';
 import { isLoss } from '../../report_analysis/trade';
-import type { Trade } from '../../report_analysis/types';
+import type { Analysis, Trade } from '../../report_analysis/types';
 import { hourName, money, moneyTone } from '../format';
 import type { Profile } from './profile';
 import type { Shape } from './shape';
 import { goodHours } from './suggestions';
 
+type Report = Pick<Analysis, 'trades' | 'summary'>;
+
 const listSigns = (signs: readonly string[]): string =>
   signs.length ? ` In the trade list it found: ${signs.join(', ')}.` : '';
 
 /** For an Expert Advisor of many parts. */
-export function foundShape({ signs }: Shape, trades: readonly Trade[], suggestions: number): Html {
-  const { net } = tally(trades);
+export function foundShape({ signs }: Shape, { trades, summary }: Report, suggestions: number): Html {
+  const { net } = headline(trades, summary);
   return html`<p><b>What the Blueprint does</b> — it checks a short list of the settings printed in the report against fixed limits.${listSigns(signs)} The Blueprint does not replace the EA with a template. It suggests a change to one of the EA's existing settings where one of its rules finds one; each suggestion is a fixed step to test in the Strategy Lab, not a tested result.</p>
     ${figures(
       figure({ label: 'Current Net Profit', value: money(net, true), tone: moneyTone(net) }),
@@ -31,7 +34,13 @@ function strategyType({ isScalper, isTrendFollower, holdsThruDrawdown }: Profile
 }
 
 function diagnosis(profile: Profile): Html[] {
-  const { buyWR, buyLosses, avgBuyWinHold: winHold, avgBuyLossHold: lossHold, maxHoldProtectMin: limit } = profile;
+  const { buyWR, buys, buyWins, buyLosses, avgBuyWinHold: winHold, avgBuyLossHold: lossHold } = profile;
+  const limit = profile.maxHoldProtectMin;
+  if (!buys.length) return [html`No BUY trades.`];
+  if (!buyWins.length)
+    return [
+      html`None of the ${buys.length} BUY trades won: nothing in this report speaks for their entries and exits.`,
+    ];
   if (profile.isScalper) {
     const caught = buyLosses.filter(({ hold_min }) => hold_min > limit).length;
     return [

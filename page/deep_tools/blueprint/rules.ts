@@ -18,10 +18,14 @@ export interface Rule {
 
 const percentText = (share: number): string => `${Math.round(100 * share)}%`;
 
-const entryRules = ({ buyWR }: Profile): Rule[] => [
+/** What speaks for the BUY side as it is. */
+const earned = ({ buyWins }: Profile, praise: string): string =>
+  buyWins.length ? praise : 'No BUY trade of this report won.';
+
+const entryRules = (profile: Profile): Rule[] => [
   {
     rule: 'BUY: M5 MACD main > signal AND rising (preserve original AND logic)',
-    why: `Original AND logic already achieves ${percentText(buyWR)} WR. Do not change.`,
+    why: earned(profile, `Original AND logic already achieves ${percentText(profile.buyWR)} WR. Do not change.`),
     impact: 'h',
     shapes: 'm5 macd',
   },
@@ -72,7 +76,10 @@ function exitRules(profile: Profile): Rule[] {
   return [
     {
       rule: 'BUY: Close only when profit >= 0 on signal reversal (preserve exactly)',
-      why: `This is the core of the ${percentText(buyWR)} WR scalping mechanism. Any deviation kills it.`,
+      why: earned(
+        profile,
+        `This is the core of the ${percentText(buyWR)} WR scalping mechanism. Any deviation kills it.`,
+      ),
       impact: 'h',
     },
     {

@@ -63,7 +63,7 @@ function suggestSettings(shape: Shape, profile: Profile): void {
   Object.assign(DA, { blueprintValuePatches: patches, blueprintPatchText: text, blueprintOwnText: text });
   fill('bp-suggestions-note', html``);
   fill('bp-version-badge', html`Full Blueprint + Patches`);
-  fill('bp-rationale', foundShape(shape, SA.trades, patches.length));
+  fill('bp-rationale', foundShape(shape, SA, patches.length));
   showPatches(patches);
   if (!patches.some(({ priority }) => priority === 'h'))
     showInstead(

@@ -18,7 +18,7 @@ export interface Results {
   net: number;
   /** Percent */
   winRate: number;
-  /** Percent: so many winners are needed at this size of win and loss. */
+  /** Percent: so many winners are needed at this size of win and loss, and with as many trades that end at 0. */
   breakEven: number;
   profitFactor: number;
   averageWin: number;
@@ -45,14 +45,13 @@ export function wholeTest(trades: readonly Trade[], summary: Partial<Summary>): 
   const { net, totalTrades, avgWin, avgLoss, sharpe } = headline(trades, summary);
   const [won, lost] = [trades.filter(isWin), trades.filter(isLoss)];
   const wins = statedCount(summary.profit_trades) || won.length;
+  const losses = statedCount(summary.loss_trades) || lost.length;
   const averageLoss = Math.abs(avgLoss);
   return {
-    trades: totalTrades,
-    wins,
-    losses: statedCount(summary.loss_trades) || lost.length,
+    ...{ trades: totalTrades, wins, losses },
     net,
     winRate: extractPercent(summary.profit_trades) || percentOf(wins, totalTrades),
-    breakEven: percentOf(averageLoss, avgWin + averageLoss),
+    breakEven: percentOf(averageLoss, avgWin + averageLoss) * (totalTrades ? (wins + losses) / totalTrades : 0),
     profitFactor: profitFactor(summary.profit_factor, won, lost),
     averageWin: avgWin,
     averageLoss,

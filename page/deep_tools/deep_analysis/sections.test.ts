@@ -38,7 +38,7 @@ test('a losing holding time is named with the hours of its losses', () => {
     headline,
     /Net \+\$120 from 5 trades\. 40\.0% of them won, with an average win of \$160 against .* of \$100\./,
   );
-  assert.match(headline, /needs 38\.5% winners to break even, so it has a margin of 1\.5 points\./);
+  assert.match(headline, /needs 30\.8% winners to break even, so it has a margin of 9\.2 points\./);
   assert.match(
     headline,
     /held over 2 hours made \+\$300 \(1 trades\), while trades held under 30 minutes lost \$180 \(3 trades\)\./,
@@ -51,7 +51,7 @@ test('a losing holding time is named with the hours of its losses', () => {
     holding,
     /\(-\$180 over 3 trades\)\. Its losses were largest in the hours 02:xx \(-\$150\) , 01:xx \(-\$50\)/,
   );
-  assert.match(sizes, /0\.63 times the average win\. With 40\.0% .* below 0\.67\. It is below it, by 0\.04\./);
+  assert.match(sizes, /0\.63 times the average win\. With 40\.0% .* below 1\.00\. It is below it, by 0\.38\./);
 });
 
 test('the figures of the whole test are those of the Overview', () => {

@@ -13,14 +13,14 @@ const moved = (trades: readonly Trade[]): string => distance(avg(trades.map(({ m
 interface Sizes {
   /** How many average wins an average loss costs; 0 when there is nothing to compare. */
   multiple: number;
-  /** Up to which multiple this share of winners earns money; 0 without wins or without losses. */
+  /** Up to which multiple so many winners earn money; 0 without wins or without losses. */
   breakEven: number;
   isGood: boolean;
 }
 
-function sizes({ averageWin, averageLoss, winRate, net }: Results): Sizes {
+function sizes({ averageWin, averageLoss, wins, losses, net }: Results): Sizes {
   const multiple = averageWin ? averageLoss / averageWin : 0;
-  const breakEven = winRate > 0 && winRate < 100 ? winRate / (100 - winRate) : 0;
+  const breakEven = losses ? wins / losses : 0;
   return { multiple, breakEven, isGood: multiple && breakEven ? multiple < breakEven : net >= 0 };
 }
 
