@@ -76,11 +76,17 @@ function turn(changes: readonly PatchRecord[], on: (change: PatchRecord) => bool
   drawSwitches(before);
 }
 
-const optToggle = (id: string): void =>
+/** What carries a change out goes on and off with it: else the hours of a filter that is off would stay blocked. */
+const isPartOf = ({ completes, patch_type }: PatchRecord, id: string): boolean =>
+  completes === id && patch_type === 'additive';
+
+function optToggle(id: string): void {
+  const isOn = !OPT.changes.find((change) => change.id === id)?.enabled;
   turn(
-    OPT.changes.filter((change) => change.id === id),
-    ({ enabled }) => !enabled,
+    OPT.changes.filter((change) => change.id === id || isPartOf(change, id)),
+    () => isOn,
   );
+}
 const optToggleAll = (on: boolean): void => turn(OPT.changes, () => on);
 
 /** What the plan was made from. */

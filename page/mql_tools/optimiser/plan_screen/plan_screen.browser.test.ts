@@ -73,6 +73,14 @@ test('switches, totals, comparison and copied text say the same', async () => {
   await gate.locator('.planned-title').click();
   assert.equal(await verdict(page), count);
 
+  // The filter as a whole takes its gate along.
+  const filter = change(page, 'time_filter_inputs').getByRole('switch');
+  await filter.click();
+  assert.equal(await toggle.getAttribute('aria-checked'), 'false');
+  assert.doesNotMatch(await agree(), /_bh|BlockBadHours/);
+  await filter.click();
+  assert.equal(await verdict(page), count);
+
   await page.click('text=Disable All');
   assert.match((await verdict(page))!, /^0 of/);
   assert.equal(await agree(), SOURCE);
