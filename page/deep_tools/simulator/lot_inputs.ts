@@ -1,9 +1,8 @@
-/** The inputs that say how much an Expert Advisor trades, the usual one first. A multiplier means all of them. */
-export const LOT_INPUTS: readonly string[] = [
-  ...['LotSize', 'FixedLotSize', 'Lots', 'BaseLotSize', 'lot_size', 'lot', 'BaseLot', 'OrderLot', 'FixedLots'],
-  'RiskPerTradePct',
-  ...['Buy', 'Sell'].flatMap((side) => [1, 2, 3].map((tier) => `${side}GridTier${tier}LotSize`)),
-];
+const LOTS = ['LotSize', 'FixedLotSize', 'Lots', 'BaseLotSize', 'lot_size', 'lot', 'BaseLot', 'OrderLot', 'FixedLots'];
+
+/** Whether an input says how much an Expert Advisor trades, be it on a level of our grid. A multiplier means all. */
+export const isLotInput = (name: string): boolean =>
+  LOTS.includes(name) || /^(?:RiskPerTradePct|(?:Buy|Sell)GridTier\d+LotSize)$/.test(name);
 
 /** The smallest value that one of them keeps. */
 export const LEAST_LOTS = 0.01;

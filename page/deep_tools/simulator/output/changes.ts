@@ -1,7 +1,7 @@
 /** What the toggles ask of the Expert Advisor's inputs, and which of it those inputs can take. */
 import type { Settings } from '../../../report_analysis/types';
 import { listedHours } from '../controls';
-import { LEAST_LOTS, LOT_INPUTS } from '../lot_inputs';
+import { isLotInput, LEAST_LOTS } from '../lot_inputs';
 import { DAILY_LIMITS } from '../notes';
 import type { ToggleKey } from '../toggles';
 import type { Toggles } from '../types';
@@ -81,8 +81,8 @@ function distance(own: OwnInputs, what: 'TakeProfit' | 'StopLoss', value: number
 /** Each by its own value. One of 0 is switched off, and stays so. */
 function lots(own: OwnInputs, multiplier: number): Change[] {
   if (multiplier === 1) return [];
-  const used = LOT_INPUTS.filter((name) => Number(valueIn(own, name)) > 0);
-  return (used.length ? used : LOT_INPUTS.slice(0, 1)).map((name) => {
+  const used = Object.keys(own.settings).filter((name) => isLotInput(name) && Number(valueIn(own, name)) > 0);
+  return (used.length ? used : ['LotSize']).map((name) => {
     const scaled = Number(((Number(valueIn(own, name)) || 0.1) * multiplier).toFixed(2));
     const input = assign(own, name, String(Math.max(scaled, LEAST_LOTS)), 'size');
     const remark =

@@ -3,7 +3,7 @@ import type { Input } from '../../../mql_tools/source/view';
 import { markOf, type ValueChange } from '../../changed_source';
 import type { Expert } from '../../protections/expert';
 import { refusal } from '../../protections/values';
-import { LEAST_LOTS, LOT_INPUTS } from '../lot_inputs';
+import { isLotInput, LEAST_LOTS } from '../lot_inputs';
 import type { ToggleKey } from '../toggles';
 import type { Toggles } from '../types';
 
@@ -44,8 +44,7 @@ const wishes = ({ tp, sl, daily, dir, consec, profit }: Toggles): Wish[] => [
 /** Each by its own value. One of 0 is switched off, and stays so. */
 const lotsOf = ({ source }: Expert): Input[] =>
   source.inputs.filter(
-    ({ name, type, value }) =>
-      LOT_INPUTS.includes(name) && type === 'double' && /^[\d.]+$/.test(value) && Number(value) > 0,
+    ({ name, type, value }) => isLotInput(name) && type === 'double' && /^[\d.]+$/.test(value) && Number(value) > 0,
   );
 
 export interface ValueChanges {
