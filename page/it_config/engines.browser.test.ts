@@ -201,7 +201,10 @@ test('the preview shows the preset, its changes and its bad values', async () =>
   assert.ok(await page.isVisible('#eng-set-raw'));
   await page.click('.changes a:has-text("Bk3_BuySL")');
   assert.equal(await page.locator('.input-row:target').innerText(), 'Bk3_BuySL\n0');
-  const [download] = await Promise.all([page.waitForEvent('download'), page.click('text=Download .set')]);
+  const [download] = await Promise.all([
+    page.waitForEvent('download'),
+    page.click('#engSetModal >> text=Download .set'),
+  ]);
   assert.match(download.suggestedFilename(), /^QV_Engine_\d{8}\.set$/);
   assert.equal(readFileSync(await download.path(), 'utf8'), text);
 

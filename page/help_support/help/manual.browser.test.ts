@@ -167,6 +167,9 @@ test('the other manuals are searched by hiding chapters', async () => {
   assert.equal(await chapters(), 8);
   await page.fill('#helpSearchInput', '&');
   assert.equal(await chapters(), 2);
+  await page.fill('#helpSearchInput', 'nowhere');
+  assert.equal(await chapters(), 0);
+  assert.equal(await page.locator('.hsr-none:visible').textContent(), 'No results found for “nowhere”');
   await page.click('#helpSearchClear');
   assert.equal(await chapters(), 8);
 });

@@ -6,7 +6,7 @@ import { markPill } from '../../base/panes';
 import { SETS } from '../manuals/sets';
 import { syncDownload } from './downloads';
 import { helpRenderSet } from './render';
-import { clearSearch, showManual } from './search';
+import { clearSearch, emptySearch, showManual } from './search';
 
 declare global {
   interface PageNames {
@@ -86,7 +86,7 @@ function helpShowSection(set: string): void {
   byId('helpTocListDyn')!.hidden = isCustom;
   byId('helpContentDyn')!.hidden = isCustom;
   if (!isCustom) helpRenderSet(shown);
-  clearSearch(shown);
+  emptySearch();
   showManual(isCustom);
   markPill(byId('helpSets')!, shown);
   pane().scrollTo({ top: 0, behavior: 'instant' });

@@ -40,7 +40,7 @@ export function helpRenderSet(set: string): void {
   );
   fill(
     'helpContentDyn',
-    html`${header && printHeader(header, chapters[0])}${chapters.map(
+    html`${header && printHeader(header, chapters[0])}<p class="hsr-none" id="helpNoChapter" role="status" hidden></p>${chapters.map(
       ({ id, title, body }, at) =>
         html`${at > 0 && divider}${printChapter(id, String(at + 1), raw(title), raw(window.HELP_BODIES[id] || body))}`,
     )}`,

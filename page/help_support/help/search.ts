@@ -63,6 +63,9 @@ function filterChapters(text: string): void {
     const entry = entries.get(chapter.id);
     if (entry) entry.hidden = chapter.hidden;
   }
+  const none = byId('helpNoChapter')!;
+  none.textContent = `No results found for “${query}”`;
+  none.hidden = Boolean(document.querySelector('#helpContentDyn .help-section:not([hidden])')) || !query;
 }
 
 const box = () => byId<HTMLInputElement>('helpSearchInput')!;
@@ -75,8 +78,13 @@ export function search(set: string): void {
   else filterChapters(value);
 }
 
-export function clearSearch(set: string): void {
+export function emptySearch(): void {
   box().value = '';
+  byId('helpSearchClear')!.hidden = true;
+}
+
+export function clearSearch(set: string): void {
+  emptySearch();
   search(set);
 }
 
