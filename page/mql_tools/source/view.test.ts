@@ -77,7 +77,7 @@ const BODIES: [name: string, text: string, body: string | undefined][] = [
     ' a(); ',
   ],
   ['in branches', '# ifdef A\nint start() {\n#else\nvoid OnTick() {\n#endif\n a(); }\nvoid F() {}', '\n#endif\n a(); '],
-  ['only a method', 'void C::OnTick() { c(); }', undefined],
+  ['only a method', 'void C :: OnTick() { c(); }', undefined],
   [
     'for MetaTrader 4 first',
     '#ifdef __MQL4__\nvoid OnTick() { b(); }\n#else\nvoid OnTick() { a(); }\n#endif',

@@ -30,7 +30,7 @@ function matchAt(pattern: RegExp, text: string, at: number): RegExpExecArray | n
   return pattern.exec(text);
 }
 
-const HEADER = /(?:^|[^:\w])(\w+)\s*\((?:[^()]|\([^()]*\))*\)\s*$/;
+const HEADER = /(?<!::\s*|\w)(\w+)\s*\((?:[^()]|\([^()]*\))*\)\s*$/;
 
 /** A brace, or a directive that matters: those of a macro count where it is used, if they count at all. */
 const BRACES = /[{}]|^[ \t]*#[ \t]*(?:(if|el|endif)|define\b(?:[^\\\n]|\\[\s\S])*)/gm;
