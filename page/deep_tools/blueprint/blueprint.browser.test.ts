@@ -201,6 +201,7 @@ test("the trader's source takes the template's place", async () => {
   const none = page.locator('#bp-suggestions button >> text=None').first();
   await none.click();
   await toast(page, /1 \/ 4 rules active/);
+  assert.ok(await none.evaluate((pressed) => pressed === document.activeElement));
   assert.match((await codes(page))[0]!, /SellStopLoss = 1600;/);
 
   // Cleared on its own page, the source goes here, too.

@@ -119,8 +119,10 @@ function arrange(isPatched: boolean): void {
   byId('bp-patch-log')!.hidden = !isPatched;
   byId('bp-bring-source')!.hidden = isPatched;
   const suggestions = byId('bp-suggestions')!.closest('.card')!;
-  if (isPatched) byId('bp-code')!.after(suggestions);
-  else byId('bp-code')!.before(suggestions);
+  const code = byId('bp-code')!;
+  // Moved without need, a switch in it would lose the keyboard.
+  if (isPatched && code.nextElementSibling !== suggestions) code.after(suggestions);
+  if (!isPatched && code.previousElementSibling !== suggestions) code.before(suggestions);
   nameDownload(isPatched);
 }
 

@@ -21,14 +21,14 @@ function balances(results: readonly number[], deposit: number): number[] {
 const spread = (list: readonly number[]): Point[] =>
   list.map((y, at) => ({ x: list.length > 1 ? at / (list.length - 1) : 0, y }));
 
-/** Small accounts would have the same thousands at each mark. */
-function money(highest: number): (value: number) => string {
-  return highest < 10_000 ? wholeDollars : (value) => `$${Math.round(value / 1000)}K`;
+/** Where balances lie close together, several marks would show the same thousands. */
+function money(balances: readonly number[]): (value: number) => string {
+  const range = Math.max(...balances) - Math.min(...balances);
+  return range < 10_000 ? wholeDollars : (value) => `$${Math.round(value / 1000)}K`;
 }
 
 export function equityCurves(before: readonly number[], after: readonly number[], deposit: number): ChartSettings {
   const [original, simulated] = [before, after].map((results) => thinned(balances(results, deposit)));
-  const highest = Math.max(...original!, ...simulated!);
   return ({ accent, grey }) =>
     lineChart({
       legend: true,
@@ -37,7 +37,7 @@ export function equityCurves(before: readonly number[], after: readonly number[]
         { name: 'Simulated', points: spread(simulated!), colour: accent, width: 2.2, tension: 0.3 },
       ],
       x: { min: 0, max: 1, places: [0, 1], tick: (at) => (at ? 'End' : 'Start') },
-      y: { tick: money(highest) },
+      y: { tick: money([...original!, ...simulated!]) },
       single: true,
       tooltip: {
         callbacks: {
