@@ -130,6 +130,8 @@ class Books(unittest.TestCase):
                 ('RE_ENGAGE', '2 shadow winners, x0.50'),
             ],
         )
+        at_once = started(signals, prices, {**bands, 'bandHaltPct': 0.9}).result['gov_events'][:2]
+        self.assertEqual([(event['event'], event['t'] - MONDAY) for event in at_once], [('HALT', 360), ('REDUCE', 420)])
 
     def test_changes_to_single_books(self):
         rules = {'buySL': 500, 'beOn': 1, 'beA': 100, 'beB': 10, 'minHoldX': 30}

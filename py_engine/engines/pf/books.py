@@ -161,7 +161,7 @@ class Book:
 
     def govern(self, t):
         equity = self.broker.equity
-        if self.run.p['bandsOn'] and equity != self._equity:
+        if self.run.p['bandsOn'] and (equity != self._equity or self.bands.is_halted):
             self._equity = equity
             self.bands.watch(equity, t)
 
