@@ -38,7 +38,7 @@ for (const [where, output] of [
   ['native Python', computer],
 ])
   for (const line of output!.trim().split('\n').filter(Boolean)) {
-    const { name, fault } = JSON.parse(line);
-    test(`${name} (${where})`, () => assert.ok(!fault, fault));
+    const { name, fault, skip } = JSON.parse(line);
+    test(`${name} (${where})`, { skip }, () => assert.ok(!fault, fault));
   }
 assert.ok(page, 'the runtime ran no tests');

@@ -10,6 +10,7 @@ import sys
 from array import array
 from bisect import bisect_left
 from collections import namedtuple
+from functools import lru_cache
 from itertools import accumulate
 from math import sqrt
 from multiprocessing import Pool
@@ -41,9 +42,8 @@ class Contender:
     `step` is the way of a tick in points. `opens_late`: its trades bear the time of the bar before the one they open on.
     """
 
-    def __init__(self, engine, step, days=40, on_ticks=True, opens_late=False, **params):
-        self.engine, self.step, self.days, self.params = engine, step, days, params
-        self.on_ticks, self.opens_late = on_ticks, opens_late
+    def __init__(self, engine, step, days=40, opens_late=False, **params):
+        self.engine, self.step, self.days, self.params, self.opens_late = engine, step, days, params, opens_late
 
 
 SOME_FORM = {
@@ -121,17 +121,21 @@ def random_walk(seed, step, days):
 
 def prices(seed, contender, share=1):
     """The walk, or its first part, as a series and as a tape."""
+    return _prices(seed, contender.step, int(contender.days * share))
+
+
+@lru_cache(maxsize=3)  # several contenders walk the same way
+def _prices(seed, step, days):
     times, bars, bids = [], [], array('d')
     volume = Random(-seed)
-    for time, ticks in random_walk(seed, contender.step, int(contender.days * share)):
+    for time, ticks in random_walk(seed, step, days):
         times.append(time)
         ends = ticks[0], max(ticks), min(ticks), ticks[-1]
         bars.append([*(price * POINT for price in ends), volume.randrange(40, 400)])
-        if contender.on_ticks:
-            bids.extend(ticks)
+        bids.extend(ticks)
     off = array('q', range(0, len(bids) + 1, 61))
-    tape = TickPath([t // 60 for t in times], off, bids, array('d', [SPREAD]) * len(bids), contender.step, POINT)
-    return Series(times, *zip(*bars), 'M1'), tape if contender.on_ticks else None
+    tape = TickPath([t // 60 for t in times], off, bids, array('d', [SPREAD]) * len(bids), step, POINT)
+    return Series(times, *zip(*bars), 'M1'), tape
 
 
 def fills(contender, series, tape=None):
@@ -160,10 +164,10 @@ def finished(coroutine):
         return end.value
 
 
-def earnings(name, seed):
+def earnings(name, seed, share=1):
     """Of each trade of a walk, in points, with the costs added back."""
     contender = CONTENDERS[name]
-    return [fill.earned + SPREAD for fill in fills(contender, *prices(seed, contender))]
+    return [fill.earned + SPREAD for fill in fills(contender, *prices(seed, contender, share))]
 
 
 def errors_above_zero(values):

@@ -8,8 +8,10 @@ from packed import packed_file
 from py_engine.harness import js_call_kw_async
 
 IN_THE_PAGE = sys.platform == 'emscripten'
-SLOW = ['v6'] if IN_THE_PAGE else []  # v7 does all that it does
-OWN = [name for name, contender in CONTENDERS.items() if name == contender.engine and name not in SLOW]
+OWN = [name for name, contender in CONTENDERS.items() if name == contender.engine]
+
+# The page's runtime is several times slower, and its rules are the same.
+on_the_computer = unittest.skipIf(IN_THE_PAGE, "takes long, and runs in the computer's own Python")
 
 
 class FairPlay(unittest.TestCase):
@@ -17,26 +19,29 @@ class FairPlay(unittest.TestCase):
         """One walk finds gross faults. `npm run bench -- fair_play` takes sixteen, and varies the settings."""
         for name in OWN:
             with self.subTest(name):
-                earned = earnings(name, 1)
-                self.assertGreater(len(earned), 50)
+                earned = earnings(name, 1, A_THIRD if IN_THE_PAGE else 1)
+                self.assertGreater(len(earned), 20 if IN_THE_PAGE else 50)
                 self.assertLess(errors_above_zero(earned), 4)
 
+    @on_the_computer
     def test_no_trade_needs_what_comes_later(self):
         for name in OWN:
             with self.subTest(name):
-                lost, found = lost_when_the_file_ends(CONTENDERS[name], 3 if IN_THE_PAGE else 10)
+                lost, found = lost_when_the_file_ends(CONTENDERS[name])
                 self.assertEqual(lost, [])
                 self.assertGreater(found, 10)
 
+    @on_the_computer
     def test_the_same_run_has_the_same_result(self):
         """Whatever ran before, over the same prices or others."""
         series = {name: prices(2, CONTENDERS[name], A_THIRD)[0] for name in OWN}
         first = {name: fills(CONTENDERS[name], series[name]) for name in OWN}
         again = {name: fills(CONTENDERS[name], series[name]) for name in reversed(OWN)}
         self.assertEqual(first, again)
-        for name in OWN:
-            self.assertEqual(fills(CONTENDERS[name], prices(2, CONTENDERS[name], A_THIRD)[0]), first[name])
+        untouched = {name: series[name].window(0) for name in OWN}  # nothing was computed from these yet
+        self.assertEqual(first, {name: fills(CONTENDERS[name], untouched[name]) for name in OWN})
 
+    @on_the_computer
     def test_runs_on_a_tick_tape(self):
         """As the tick runner starts them. No result holds what JSON cannot say."""
         for name in OWN:
