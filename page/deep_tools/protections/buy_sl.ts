@@ -17,7 +17,7 @@ function distanceOf({ profile, report }: Findings): number {
 const averageLoss = ({ profile }: Findings): number => Math.abs(avg(profile.buyLosses.map(({ pnl }) => pnl)));
 
 /** What stands for a stop of BUY orders. */
-const STOPS = [/(?:BuyStopLoss|BuySL)(?!\w)/i, /sl.*buy/i, /request\.sl\s*=\s*[^0\s]/i];
+const STOPS = [/(?:BuyStopLoss|BuySL)(?!\w)/i, /sl.*buy/i, /\w\.sl\s*=\s*[^0\s=]/i];
 
 const hasStop = ({ theirs, mentions }: Expert): boolean =>
   mentions('BuyHardSL_Pts') || STOPS.some((stop) => stop.test(theirs.text));

@@ -218,6 +218,14 @@ test('what follows the chart alone does not go into an Expert Advisor that trade
   );
 });
 
+test('no stop for BUYs beside one that the source sets, whatever it calls the request', () => {
+  const isOffered = (more: string) => buildPlan(plain(more), found, '').some(({ id }) => id === 'buy_sl');
+  assert.deepEqual(
+    ['r.sl = 0;', 'r.sl = stop;'].map((line) => isOffered(`void F() { ${line} }`)),
+    [true, false],
+  );
+});
+
 const FLAWED: [name: string, source: string][] = [
   ['keep another Expert Advisor from closing', 'void Flat() { trade.PositionClose(_Symbol); }'],
   ['keep it from closing by functions of included files', 'void Flat() { CloseAllTrades(); }'],
