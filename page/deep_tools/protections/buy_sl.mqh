@@ -6,9 +6,9 @@ void BP_AddBuyStop(MqlTradeRequest &order)
    double point = SymbolInfoDouble(order.symbol, SYMBOL_POINT);
    double step = MathMax(SymbolInfoDouble(order.symbol, SYMBOL_TRADE_TICK_SIZE), point);
    if(step <= 0) return;
-   // The broker refuses stops that lie nearer
-   double nearest = SymbolInfoDouble(order.symbol, SYMBOL_BID) -
-                    (double)SymbolInfoInteger(order.symbol, SYMBOL_TRADE_STOPS_LEVEL) * point;
+   // The broker refuses the whole order when its stop lies nearer
+   double least = MathMax((double)SymbolInfoInteger(order.symbol, SYMBOL_TRADE_STOPS_LEVEL) * point, step);
+   double nearest = SymbolInfoDouble(order.symbol, SYMBOL_BID) - least;
    double stop = MathMin(SymbolInfoDouble(order.symbol, SYMBOL_ASK) - BuyHardSL_Pts * point, nearest);
-   order.sl = NormalizeDouble(MathRound(stop / step) * step, (int)SymbolInfoInteger(order.symbol, SYMBOL_DIGITS));
+   order.sl = NormalizeDouble(MathFloor(stop / step + 0.000001) * step, (int)SymbolInfoInteger(order.symbol, SYMBOL_DIGITS));
 }

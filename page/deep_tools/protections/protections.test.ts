@@ -126,6 +126,18 @@ for (const [name, inputs, bars, ...expected] of STORIES)
     assert.deepEqual(told(events, 'reject', 'reason'), []);
   });
 
+test('a stop for a BUY is never so near that the broker refuses the order', async () => {
+  const inputs = { ...OFF, BuyHardSL_Pts: 5, Plan: 'BUY 01:00' };
+  for (const [expected, settings] of [
+    ['01:00 1999.99', { spread: 30 }],
+    ['01:00 1998.75', { spread: 30, 'tick-size': 0.25, 'stops-level': 110 }],
+  ] as const) {
+    const trial = { bars: quiet(3), minutes: 60, inputs, settings: { symbol: 'XAUUSD', ...settings } };
+    const events = await runExpert(protectedSource.text, trial);
+    assert.deepEqual(told(events, 'deal', 'sl').slice(0, 1), [expected]);
+  }
+});
+
 test('a loss counts for the pause though its close carries no magic number', async () => {
   const closing = authors.replace(
     'void OnTick()\n  {',
