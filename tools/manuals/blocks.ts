@@ -12,7 +12,9 @@ export type Block =
   | { kind: 'table'; rows: Text[][] }
   | { kind: 'note' | 'important'; text: Text }
   | { kind: 'figure'; picture: string; text: Text }
-  | { kind: 'code'; code: string };
+  | { kind: 'code'; code: string }
+  /** A table of an engine's inputs, from its card. */
+  | { kind: 'inputs'; engine: string; part: string; line: number };
 
 export interface Section {
   /** The glossary's one section has none. */
@@ -100,6 +102,8 @@ export function readSource(markdown: string, report: Report): Source {
       if (start.test(line)) return [{ kind: 'list', steps, items: readList(start) }];
     const figure = line.match(/^!\[(.+)\]\((\w+)\)$/);
     if (figure) return [{ kind: 'figure', picture: figure[2]!, text: { raw: figure[1]!, line: ++at } }];
+    const inputs = line.match(/^\{inputs (\w+) (.+)\}$/);
+    if (inputs) return [{ kind: 'inputs', engine: inputs[1]!, part: inputs[2]!, line: ++at }];
     if (STARTS.test(line)) {
       const wanted = line.startsWith('#') ? 'headings begin with "## "' : 'a picture is ![Its caption](its_name)';
       report(++at, `this cannot be read: ${wanted}`);

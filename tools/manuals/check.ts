@@ -1,6 +1,7 @@
 /** Compares what the manuals name with what the running application shows. */
-import type { Source } from './blocks';
+import type { Block, Source } from './blocks';
 import { type Captions, captionOf } from './caption';
+import { inputList, inputParts } from './input_list';
 import { type Fault, type Library, type ReadChapter, textsOf } from './library';
 import { alike, type Marks } from './marks';
 import { pictureRow } from './picture_files';
@@ -52,6 +53,20 @@ interface Looked {
   named: Set<string>;
 }
 
+function blockFault(block: Block): [line: number, fault?: string] {
+  if (block.kind === 'figure' && !pictureRow(block.picture))
+    return [
+      block.text.line,
+      `no table says how to take the picture "${block.picture}": see pictures.ts beside the chapters`,
+    ];
+  if (block.kind === 'inputs' && !inputList(block.engine, block.part).length)
+    return [
+      block.line,
+      `the card of ${block.engine} has no inputs under "${block.part}"${alike(block.part, inputParts(block.engine))}`,
+    ];
+  return [0];
+}
+
 function checkSource(source: Source, chapter: ReadChapter, { marks, captions }: Known): Looked {
   const faults: Fault[] = [];
   const named = new Set<string>();
@@ -70,12 +85,10 @@ function checkSource(source: Source, chapter: ReadChapter, { marks, captions }: 
       return resolve(mark);
     };
     for (const text of textsOf(section)) piecesOf(text, look, report);
-    for (const block of section.blocks)
-      if (block.kind === 'figure' && !pictureRow(block.picture))
-        report(
-          block.text.line,
-          `no table says how to take the picture "${block.picture}": see pictures.ts beside the chapters`,
-        );
+    for (const block of section.blocks) {
+      const [line, fault] = blockFault(block);
+      if (fault) report(line, fault);
+    }
   }
   return { faults, named };
 }

@@ -75,7 +75,7 @@ export function readLibrary(): Library {
 const textsIn = (block: Block): Text[] => {
   if (block.kind === 'list') return block.items;
   if (block.kind === 'table') return block.rows.flat();
-  return block.kind === 'code' ? [] : [block.text];
+  return 'text' in block ? [block.text] : [];
 };
 
 export const textsOf = ({ blocks }: Section): Text[] => blocks.flatMap(textsIn);

@@ -53,9 +53,14 @@ const isAsked = ({ file }: Fault) => !positionals.length || positionals.some((pa
 stopAt([...faults, ...tipFaults(marks, captions)].filter(isAsked).map(printFault));
 console.log(`${chapters.length === 1 ? 'One chapter names' : `${chapters.length} chapters name`} only what is there.`);
 
-if (values.unnamed)
-  for (const page of new Set(chapters.flatMap(({ source }) => source!.pages.map(({ raw }) => raw))))
+if (values.unnamed) {
+  const pagesOf = (list: typeof written) => new Set(list.flatMap(({ source }) => source!.pages.map(({ raw }) => raw)));
+  for (const page of pagesOf(chapters))
     console.log(`${page}, named nowhere: ${unnamed.get(page)?.join(' · ') ?? 'nothing'}`);
+  const described = pagesOf(written);
+  const left = Object.keys(captions).filter((page) => page && !described.has(page));
+  if (!positionals.length) console.log(`Pages and dialogs without a chapter: ${left.join(' · ')}`);
+}
 
 if (!isBuilt()) await buildApplication();
 const only = positionals.length ? chapters : undefined;

@@ -1,6 +1,7 @@
 /** Chapters as markup: the same for the page and for its printed twin. */
 import { attributes, type Html, html } from '../../page/base/html';
 import type { Block, Section, Text } from './blocks';
+import { type InputLine, inputList } from './input_list';
 import { type ReadChapter, sectionNumber } from './library';
 import type { Marks } from './marks';
 import { pictureSize } from './picture_files';
@@ -34,6 +35,12 @@ function printTable(rows: Text[][], read: (text: Text) => Piece[]): Html {
   )}</div>`;
 }
 
+const printInputs = (lines: InputLine[]): Html => html`<div class="help-table help-inputs">
+  <div class="help-tr help-th"><div>Input</div><div>What it does</div></div>${lines.map(
+    ({ name, start, label, tip }) =>
+      html`<div class="help-tr"><div><code>${name}</code> (${start})</div><div><strong>${label}.</strong> ${tip}</div></div>`,
+  )}</div>`;
+
 function printFigure(picture: string, caption: Piece[]): Html {
   const file = `assets/guides/${picture}.png`;
   const { width, height } = pictureSize(picture);
@@ -61,6 +68,8 @@ function printBlock(block: Block, chapter: ReadChapter, read: (text: Text) => Pi
       return printFigure(block.picture, read(block.text));
     case 'code':
       return html`<pre class="help-code">${block.code}</pre>`;
+    case 'inputs':
+      return printInputs(inputList(block.engine, block.part));
   }
 }
 
@@ -89,6 +98,10 @@ function blockText(block: Block, read: (text: Text) => Piece[]): string {
       return block.rows.map((row) => row.map(say).join(' ')).join(' ');
     case 'code':
       return block.code;
+    case 'inputs':
+      return inputList(block.engine, block.part)
+        .map(({ name, start, label, tip }) => `${name} (${start}) ${label}. ${tip}`)
+        .join(' ');
     default:
       return say(block.text);
   }

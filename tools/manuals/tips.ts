@@ -6,7 +6,17 @@ import { faultOf } from './check';
 import { type Fault, root } from './library';
 import type { Marks } from './marks';
 
-const MARK = /(?<!\$)\{(label|page|start) ([^}|]+?)(?: \| ([^}]+))?\}/g;
+const MARK = /(?<!\$)\{(label|page|start) ((?:\$\{\w+\}|[^}|])+?)(?: \| ([^}]+))?\}/g;
+
+/** In "Not used for ${side}" the sides are filled in later: any caption of this form will do. */
+function isFilledIn(name: string, captions: Captions): boolean {
+  const [before, ...rest] = name.split(/\$\{\w+\}/);
+  return Object.values(captions).some(({ controls, texts }) =>
+    [...controls, ...texts].some(
+      (caption) => caption.startsWith(before!) && rest.every((part) => caption.includes(part)),
+    ),
+  );
+}
 
 const tables = (): string[] =>
   readdirSync(join(root, 'page'), { recursive: true, encoding: 'utf8' })
@@ -22,6 +32,10 @@ export function tipFaults(marks: Marks, captions?: Captions): Fault[] {
     const resolve = marks(undefined, report);
     for (const [at, text] of readFileSync(join(root, file), 'utf8').split('\n').entries())
       for (const [, kind = '', name = '', on] of text.matchAll(MARK)) {
+        if (name.includes('${')) {
+          if (captions && !isFilledIn(name, captions)) report(at + 1, `nothing is called "${name}"`);
+          continue;
+        }
         const mark = { kind, name, on, isFirst: false, line: at + 1 };
         const fault = faultOf(mark, pages, captions);
         if (fault) report(at + 1, fault);
