@@ -49,8 +49,8 @@ export interface Known {
 
 interface Looked {
   faults: Fault[];
-  /** Captions that the text names, by place; those without a place may stand on any page of the chapter. */
-  named: Set<string>;
+  /** Captions that the text names, each with a page on which it may stand. */
+  named: (readonly [page: string, caption: string])[];
 }
 
 function blockFault(block: Block): [line: number, fault?: string] {
@@ -69,7 +69,7 @@ function blockFault(block: Block): [line: number, fault?: string] {
 
 function checkSource(source: Source, chapter: ReadChapter, { marks, captions }: Known): Looked {
   const faults: Fault[] = [];
-  const named = new Set<string>();
+  const named: Looked['named'] = [];
   const report = (line: number, message: string) => faults.push({ file: chapter.path, line, message });
   const pages = source.pages.map(({ raw }) => raw);
   for (const { raw, line } of source.pages) {
@@ -81,7 +81,8 @@ function checkSource(source: Source, chapter: ReadChapter, { marks, captions }: 
     const look = (mark: Mark) => {
       const fault = faultOf(mark, pages, captions);
       if (fault) report(mark.line, fault);
-      if (mark.kind === 'label') named.add(captionOf(mark.name));
+      if (mark.kind === 'label')
+        for (const page of mark.on ? [mark.on] : pages) named.push([page, captionOf(mark.name)]);
       return resolve(mark);
     };
     for (const text of textsOf(section)) piecesOf(text, look, report);
@@ -103,22 +104,18 @@ export interface Checked {
 const isWorthNaming = (caption: string): boolean => /\p{L}{2}/u.test(caption) && !/\d{3}|^[A-Z]{6}$/.test(caption);
 
 export function checkChapters(chapters: readonly ReadChapter[], known: Known): Checked {
-  const faults: Fault[] = [];
-  const namedOn = new Map<string, Set<string>>();
-  for (const chapter of chapters) {
-    if (!chapter.source) continue;
-    const looked = checkSource(chapter.source, chapter, known);
-    faults.push(...looked.faults);
-    for (const { raw: page } of chapter.source.pages)
-      namedOn.set(page, new Set([...(namedOn.get(page) ?? []), ...looked.named]));
-  }
+  const looked = chapters.flatMap((chapter) => (chapter.source ? checkSource(chapter.source, chapter, known) : []));
+  const described = new Set(chapters.flatMap(({ source }) => source?.pages.map(({ raw }) => raw) ?? []));
+  const named = new Set(looked.flatMap((one) => one.named.map((pair) => pair.join('\n'))));
   const unnamed = new Map<string, string[]>();
-  for (const [page, named] of namedOn) {
-    const left =
-      known.captions?.[page]?.controls.filter((caption) => isWorthNaming(caption) && !named.has(caption)) ?? [];
-    if (left.length) unnamed.set(page, left);
+  for (const page of described) {
+    const around = new Set([page, ...(known.captions?.[FRAME]?.controls ?? [])]);
+    const left = known.captions?.[page]?.controls.filter(
+      (caption) => isWorthNaming(caption) && !around.has(caption) && !named.has(`${page}\n${caption}`),
+    );
+    if (left?.length) unnamed.set(page, left);
   }
-  return { faults, unnamed };
+  return { faults: looked.flatMap(({ faults }) => faults), unnamed };
 }
 
 /** All that has been written, Feature Guides included. */
