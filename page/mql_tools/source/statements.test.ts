@@ -45,11 +45,14 @@ const TICKS: [name: string, tick: string, above: string][] = [
   ['in a branch', 'ManageRisk();\n#ifdef LIVE\nManageOpen();\n#endif\nEnter();', 'ManageRisk();'],
   ['behind an included engine', 'engine.OnTick(); ManageOpen();', ''],
   ['behind what only closes', 'CloseOld(); ManageOpen(); Enter();', 'CloseOld(); ManageOpen();'],
+  ['where it adds trades, unless they are hedges', 'CheckHedging(); ManageTrailingStop(); Enter();', 'CheckHedging();'],
 ];
 for (const [name, tick, above] of TICKS)
   test(`what looks after open positions stays above a gate: ${name}`, () => {
     const source = new SourceView(`void Enter() { OrderSend(r, s); }
 void CloseOld() { r.position = 1; OrderSend(r, s); }
+void CheckHedging() { Enter(); }
+void ManageTrailingStop() { Enter(); }
 void OnTick() {${tick}}`);
     const body = source.body('OnTick')!;
     assert.equal(source.text.slice(body.start, behindManagement(source, body)), above);

@@ -30,6 +30,9 @@ const CALL = new RegExp(`\\b(?:${MANAGEMENT.join('|')})\\s*\\(`, 'g');
 export const managementIn = (piece: string): string[] =>
   MANAGEMENT.filter((name) => new RegExp(`\\b${name}\\s*\\(`).test(piece));
 
+/** Whether what is called may also open trades other than hedges, as by adding to those that lose. */
+const addsTrades = (source: SourceView, call: string): boolean => !/hedg/i.test(call) && doesOpen(source, call);
+
 /**
  * Behind the statements of `OnTick` that look after open positions, so that a gate there leaves them alone. What comes
  * after new trades does not count, nor what the compiler may leave out.
@@ -40,7 +43,7 @@ export function behindManagement(source: SourceView, tick: Place): number {
   let behind = tick.start;
   for (const { start, end } of statementsIn(source.code, tick)) {
     const statement = source.code.slice(start, end);
-    const rest = statement.replace(CALL, '(');
+    const rest = statement.replace(CALL, (call) => (addsTrades(source, call) ? call : '('));
     if (mayOpen(source, rest)) break;
     if (rest !== statement && isOutside(start)) behind = end;
   }
