@@ -60,6 +60,9 @@ export const isEmptied = (control: Control): boolean =>
 export const isChanged = (control: Control): boolean =>
   isEmptied(control) || valueText(control).trim() !== startValue(control)?.trim();
 
+/** Because of other settings, as its card shows. */
+export const hasNoEffect = (control: Control): boolean => control.classList.contains('idle');
+
 /** A value as the card shows it: "H1" where a preset says 16385. */
 export function shownValue(control: Control, value: string): string {
   if (isSwitch(control)) return value === 'true' ? 'on' : 'off';

@@ -101,6 +101,9 @@ export const V3_INPUTS: readonly Pair[] = [
   }),
 ];
 
+/** The switch of the panel that holds all inputs named BRK. */
+export const V3_PROTECTION = 'Inp_V3_BRK_Virtual';
+
 export const V4_INPUTS: readonly Pair[] = [
   ...SHARED,
   ...perTimeframe({

@@ -40,6 +40,11 @@ from py_engine.engines import ENGINE_VERSIONS
     control('v3', 'Inp_V3_RK_RiskPct').value = '1.5';
     control('v3', 'Inp_V3_RK_MinSL_ATR').value = '';
     control('v3', 'UseTrailingStop').classList.toggle('on');
+    control('v3', 'Inp_V3_BRK_Virtual').click();
+    control('v3', 'Inp_V3_BRK_HoldSec').value = '5';
+    control('v4', 'Inp_V3_MTF_CandleConfirm').click();
+    control('v4', 'Inp_V3_EN_MaxSpread').value = '30';
+    control('v4', 'Cohort_PerTrade_BufferSize').value = '30';
     control('v4', 'Inp_XG_M30').classList.toggle('on');
     control('v4', 'Inp_MTF_SL_M15').value = '3';
     control('v4', 'Inp_MTF_RR_H1').remove();
@@ -48,12 +53,17 @@ from py_engine.engines import ENGINE_VERSIONS
   });
   const [v3, v4, v5] = await Promise.all(['v3', 'v4', 'v5'].map(read));
   assert.deepEqual([v3.params.risk_pct, v3.params.rk_min_sl_atr, v3.params.use_trailing_stop], [1.5, '', 1]);
+  assert.deepEqual([v3.params.brk_pre_sec, v3.notes], [0, []], 'session protection is off');
   assert.deepEqual(
     [v4.params.risk_pct, v4.params.tf_sl, v4.count],
     [0.75, { M5: 2, M15: 3, M30: 0.8, H1: 0.8, H4: 0.8 }, 128],
   );
   assert.deepEqual([v4.params.xg_enable, Object.keys(v4.params.xg_rules)], [1, ['M5', 'M15']]);
   assert.match(v4.notes[0], /^v4: 2 mapped .* defaults for them: Inp_MTF_RR_H1, Inp_XG_H1$/);
+  assert.equal(
+    v4.notes[2],
+    'v4: the Lab cannot test these settings, and ran without your changes to them: Largest spread, 0 = any (Inp_V3_EN_MaxSpread), Ask for a candle pattern (Inp_V3_MTF_CandleConfirm).',
+  );
   assert.deepEqual([v5.count, v5.params], [0, {}]);
   assert.match(v5.notes[0], /^v5 card not found/);
 });

@@ -1,8 +1,18 @@
 /** The settings of a ready engine as its own card shows them. Other cards repeat its inputs with values of their own. */
-import { type Control, cardOf, controlsIn, findControl, isOn, isSwitch, nameOf } from '../../it_config/controls';
+import {
+  type Control,
+  cardOf,
+  controlsIn,
+  findControl,
+  hasNoEffect,
+  isChanged,
+  isOn,
+  isSwitch,
+  nameOf,
+} from '../../it_config/controls';
 import type { Style } from '../../it_config/engine_styles';
 import type { Params } from '../request';
-import { type Pair, V3_INPUTS, V4_GUARDS, V4_INPUTS, V5_SKIPPED } from './card_tables';
+import { type Pair, V3_INPUTS, V3_PROTECTION, V4_GUARDS, V4_INPUTS, V5_SKIPPED } from './card_tables';
 import type { ImportedInputs } from './import_inputs';
 
 /** A switch is 0 or 1. "22:45" is read as 22; a text that begins with no number stays as it is, as an empty one does. */
@@ -37,10 +47,26 @@ function readInputs(style: Style, inputs: readonly Pair[], params: Params): stri
   return missing;
 }
 
+/** The magic number, and what an engine shows and records. */
+const WITHOUT_TRADES = /^(MagicNumber|Inp_StatusV2|Inp_V3_EN_AuditCSV|Cohort_|Latency_)/;
+
+/** Which changes on the card a run leaves out, because the Lab's engine has no such settings. */
+function untestedChanges(style: Style, tested: readonly string[]): string[] {
+  const changed = controlsIn(cardOf(style)).filter((control) => {
+    const name = nameOf(control);
+    return !tested.includes(name) && !WITHOUT_TRADES.test(name) && isChanged(control) && !hasNoEffect(control);
+  });
+  const names = changed.map(nameInWords).join(', ');
+  return names ? [`${style}: the Lab cannot test these settings, and ran without your changes to them: ${names}.`] : [];
+}
+
 function importV3(): ImportedInputs {
   const params: Params = {};
   const missing = readInputs('v3', V3_INPUTS, params);
-  return { params, count: V3_INPUTS.length - missing.length, notes: [] };
+  // The Lab's engine has no such switch: without seconds before a break it does not protect.
+  if (pyeCtlVal(findControl('v3', V3_PROTECTION)) === 0) params.brk_pre_sec = 0;
+  const notes = untestedChanges('v3', [...V3_INPUTS.map(([name]) => name), V3_PROTECTION]);
+  return { params, count: V3_INPUTS.length - missing.length, notes };
 }
 
 const NOT_IN_THE_LAB =
@@ -59,14 +85,18 @@ function importV4(): ImportedInputs {
         `v4: ${missing.length} mapped control(s) missing from the card - the twin ran engine defaults for them: ${missing.join(', ')}`,
       ]
     : [];
-  const count = V4_INPUTS.length + switches.length - missing.length;
-  return { params, count, notes: [...notes, NOT_IN_THE_LAB] };
+  const inputs = [...V4_INPUTS, ...switches].map(([name]) => name);
+  return {
+    params,
+    count: inputs.length - missing.length,
+    notes: [...notes, NOT_IN_THE_LAB, ...untestedChanges('v4', inputs)],
+  };
 }
 
 function importV5(): ImportedInputs {
   const controls = controlsIn(cardOf('v5')).filter((control) => !V5_SKIPPED.includes(nameOf(control)));
   const params = Object.fromEntries(controls.map((control) => [nameOf(control), pyeCtlVal(control)]));
-  return { params, count: controls.length, notes: [] };
+  return { params, count: controls.length, notes: untestedChanges('v5', Object.keys(params)) };
 }
 
 const IMPORTS: Partial<Record<string, () => ImportedInputs>> = { v3: importV3, v4: importV4, v5: importV5 };
@@ -79,12 +109,15 @@ export function importCard(engine: string): ImportedInputs | undefined {
   return { params: {}, count: 0, notes: [note] };
 }
 
+/** As the card says it, without the unit. */
+const nameInWords = (control: Control): string =>
+  `${control.ariaLabel?.replace(/ \([^()]*\)$/, '')} (${nameOf(control)})`;
+
 /** The card's words for the engine's settings in a message, except for those that the user wrote into the JSON box. */
 export function inCardWords(engine: string, message: string, overrides: Params): string {
   const inputs = new Map([...(engine === 'v3' ? V3_INPUTS : engine === 'v4' ? V4_INPUTS : [])].map(([a, b]) => [b, a]));
   return message.replace(/\w+(?:\.\w+)?/g, (word) => {
-    const name = inputs.get(word) ?? word;
-    const label = findControl(engine as Style, name)?.ariaLabel?.replace(/ \([^()]*\)$/, '');
-    return label && !(word.split('.')[0]! in overrides) ? `${label} (${name})` : word;
+    const control = findControl(engine as Style, inputs.get(word) ?? word);
+    return control && !(word.split('.')[0]! in overrides) ? nameInWords(control) : word;
   });
 }
