@@ -13,6 +13,7 @@ import {
   type Timeframe,
   text,
   under,
+  unused,
 } from './model';
 import { phaseClassifier, TIPS, telemetry, trailingStop, trailPerTimeframe } from './shared';
 
@@ -87,6 +88,11 @@ const XB_SLOTS = 'Inp_XB_M5_Enable|Inp_XB_M15_Enable';
 const traded = (tf: Timeframe): string =>
   tf === 'M5' || tf === 'M15' ? `Inp_MTF_En_${tf}|Inp_XB_${tf}_Enable` : `Inp_MTF_En_${tf}`;
 
+const higherAgrees = (tf: Timeframe, row: Row): Row[] =>
+  tf === 'H4'
+    ? unused('No book stands above H4, so this changes no trade.', row)
+    : under('Inp_V3_MTF_HTFDI_Enable', row);
+
 const bookTile = ({ tf, about, archetype, adx, stop, reward, filters }: Book): Panel => ({
   title: tf,
   about,
@@ -103,7 +109,7 @@ const bookTile = ({ tf, about, archetype, adx, stop, reward, filters }: Book): P
     number(`Inp_MTF_SL_${tf}`, stop, 'Stop', 'ATR'),
     number(`Inp_MTF_RR_${tf}`, reward, 'Reward : risk'),
     ...under('Inp_V3_MTF_DIF_Enable', onOff(`Inp_MTF_DIF_${tf}`, filters.includes('DIF'), 'DI expansion')),
-    ...under('Inp_V3_MTF_HTFDI_Enable', onOff(`Inp_MTF_HTFDI_${tf}`, filters.includes('HTFDI'), 'Hi-TF DI')),
+    ...higherAgrees(tf, onOff(`Inp_MTF_HTFDI_${tf}`, filters.includes('HTFDI'), 'Hi-TF DI')),
     ...under('Inp_V3_MTF_BBC_Enable', onOff(`Inp_MTF_BBC_${tf}`, filters.includes('BBC'), 'BB compression')),
     ...under('Inp_V3_MTF_ASV_Enable', onOff(`Inp_MTF_ASV_${tf}`, filters.includes('ASV'), 'ASV vote')),
   ],
