@@ -31,7 +31,7 @@ export interface Named {
 
 /** What the protections want to know of an Expert Advisor. */
 export interface Expert extends Named {
-  /** The same source with blanks for what was added here before. */
+  /** The same source with blanks for what was added here or by the optimiser before. */
   theirs: SourceView;
   shape: Shape;
   /** Written by this application. */

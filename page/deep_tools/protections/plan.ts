@@ -1,3 +1,4 @@
+import { trailFunction } from '../../mql_tools/optimiser/edits/trailing_stop';
 import { SourceView } from '../../mql_tools/source/view';
 import { withoutHeaderBoxes } from '../header_boxes';
 import { pipsRemark } from '../price_units';
@@ -15,7 +16,9 @@ export function expertOf(text: string): Expert {
   if (last?.text !== text) {
     const source = new SourceView(withoutHeaderBoxes(text));
     const added = (expert: Parameters<typeof codeIn>[1]) =>
-      [...FIRST, ...LAST].map((protection) => codeIn(protection, expert).trim()).filter(Boolean);
+      [...[...FIRST, ...LAST].map((protection) => codeIn(protection, expert)), trailFunction(expert.magic ?? '')]
+        .map((code) => code.trim())
+        .filter(Boolean);
     last = { text, expert: readExpert(source, added) };
   }
   return last.expert;

@@ -32,6 +32,9 @@ export const declareTrail =
   (source) =>
     orderMagic(source) ? declaring('Trailing Stop (Optimised)', trailInputs(trail))(source) : NO_MAGIC;
 
+/** As it stands in a source with this magic number. */
+export const trailFunction = (magic: string): string => fill(template, { magic });
+
 /** Adds the function that lets the stops follow, with the inputs that it reads. */
 export const addTrail =
   (trail: Trail): Edit =>
@@ -42,7 +45,7 @@ export const addTrail =
     if (declared.uses(FUNCTION)) return isTaken(FUNCTION);
     const magic = orderMagic(declared)!;
     const reads = ['UseTrailingStop', magic].map((name) => declared.code.search(new RegExp(`\\b${name}\\b`)));
-    return addFunctions(declared, fill(template, { magic }), Math.max(...reads));
+    return addFunctions(declared, trailFunction(magic), Math.max(...reads));
   };
 
 /** Calls that function first on every tick. */
