@@ -44,16 +44,30 @@ const boxOf = (page: Page, part?: string) =>
     return { x, y, width, height };
   }, part);
 
-async function take(browser: Browser, { width, stage, steps, part, numbers }: Picture): Promise<Buffer> {
-  const page = await openSample(browser, { size: WINDOW });
+/** In the place of the application, whose styles stay. */
+async function draw(page: Page, { width, drawing }: Picture): Promise<void> {
+  await page.evaluate(
+    ([markup, size]) => {
+      document.body.innerHTML = markup;
+      document.body.style.cssText = `display: block; min-width: 0; width: ${size}px; height: auto; padding: 16px; background: var(--surface);`;
+    },
+    [drawing!.text, width] as const,
+  );
+}
+
+async function take(browser: Browser, picture: Picture): Promise<Buffer> {
+  const { width, height = WINDOW.height, drawing, stage, steps, part = drawing && 'body', numbers } = picture;
+  const page = await openSample(browser, { size: { ...WINDOW, height } });
   try {
     page.setDefaultTimeout(20_000);
     if (stage) await STAGES[stage](page);
     await steps?.(page);
+    await page.mouse.move(0, 0);
     await page.evaluate(() => {
       (document.activeElement as HTMLElement | null)?.blur();
       document.getElementById('toast')!.classList.remove('show');
     });
+    if (drawing) await draw(page, picture);
     const box = await boxOf(page, part);
     if (numbers) await page.evaluate(drawNumbers, numbers);
     await page.waitForFunction(() => document.getAnimations().every(({ playState }) => playState !== 'running'));

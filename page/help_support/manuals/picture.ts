@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import type { Html } from '../../base/html';
 
 /**
  * What has happened before a picture is taken; `tools/sample/stages.ts` does it. Without a stage, a signed-in trader with
@@ -13,6 +14,10 @@ export type Place = 'before' | 'behind' | 'inside' | 'below';
 export interface Picture {
   /** As shown in the manual, in pixels. The file has twice as many. */
   width: number;
+  /** Of the application's window, which is 1024 pixels wide; 700 without it. */
+  height?: number;
+  /** For what no browser shows: a plain diagram from our own data, in the application's styles. Its caption says so. */
+  drawing?: Html;
   stage?: Stage;
   /** From there to what the picture shows. */
   steps?(page: Page): Promise<unknown>;
