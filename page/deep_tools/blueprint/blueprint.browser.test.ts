@@ -204,6 +204,12 @@ test("the trader's source takes the template's place", async () => {
   assert.ok(await none.evaluate((pressed) => pressed === document.activeElement));
   assert.match((await codes(page))[0]!, /SellStopLoss = 1600;/);
 
+  const isLimited = () => page.evaluate(() => window.DA.blueprintInjEnabled.daily_loss);
+  assert.equal(await isLimited(), true);
+  await drop('Other.mq5', SOURCE.replace('{\n}', '{\n   trade.PositionClose(_Symbol);\n}'));
+  await page.waitForFunction(() => window.DA.blueprintCode.includes('PositionClose'));
+  assert.equal(await isLimited(), false);
+
   // Cleared on its own page, the source goes here, too.
   await page.evaluate(() => {
     window.mqlClearSource();

@@ -78,9 +78,16 @@ function printLog({ values, injected, notApplied }: PatchedSource): Html {
     )}`;
 }
 
-function drawPatched(): void {
+/** Switches stay as they are, but what would keep another source from closing its trades begins switched off there. */
+function switchNew(isNewSource: boolean): void {
+  for (const { id, enabled, drawback } of DA.blueprintPatchPlan)
+    if (isNewSource && drawback) DA.blueprintInjEnabled[id] = enabled;
+    else DA.blueprintInjEnabled[id] ??= enabled;
+}
+
+function drawPatched(isNewSource: boolean): void {
   DA.blueprintPatchPlan = planFor(SA.mqlSource);
-  for (const { id, enabled } of DA.blueprintPatchPlan) DA.blueprintInjEnabled[id] ??= enabled;
+  switchNew(isNewSource);
   showPlan();
   const all = patchSource(SA.mqlSource);
   const patched = { ...all, values: changedInputs(all) };
@@ -136,8 +143,9 @@ function showReverseApply(): void {
 /** Brings plan, code and texts in line with the Blueprint, the source and the switches. */
 export function refreshBlueprintDisplay(): void {
   if (!DA.blueprint) return;
+  const isNewSource = drawnFor !== SA.mqlSource;
   drawnFor = SA.mqlSource;
-  if (hasSource()) drawPatched();
+  if (hasSource()) drawPatched(isNewSource);
   else drawOwnText();
   arrange(hasSource());
   showReverseApply();
