@@ -1,13 +1,14 @@
 /** Takes the manuals' pictures in the running application. */
 import type { Browser, Page } from 'playwright-core';
 import type { Picture } from '../../page/help_support/manuals/picture';
-import { PICTURES } from '../../page/help_support/manuals/pictures';
+import { PICTURE_TABLES, PICTURES } from '../../page/help_support/manuals/pictures';
 import { buildApplication } from '../build/build';
 import { applicationKey, isBuilt, keyOf } from '../build/sources';
 import { openSample } from '../sample/open';
 import { STAGES } from '../sample/stages';
 import { launch } from '../testing/browser';
 import { isKept, keep } from './kept';
+import { MANUALS } from './library';
 
 const WINDOW = { width: 1024, height: 700 };
 /** Pixels of the file for one on the screen. */
@@ -33,7 +34,7 @@ function drawNumbers(numbers: NonNullable<Picture['numbers']>): void {
   }
 }
 
-/** Where the part is, in whole pixels. */
+/** Where the part is. */
 const boxOf = (page: Page, part?: string) =>
   page.evaluate((selector) => {
     if (!selector) return { x: 0, y: 0, width: innerWidth, height: innerHeight };
@@ -80,13 +81,11 @@ async function take(browser: Browser, picture: Picture): Promise<Buffer> {
   }
 }
 
-const written = (picture: Picture): string =>
-  JSON.stringify(picture, (_, value) => (typeof value === 'function' ? String(value) : value));
-
 /** Takes those that are missing or older than the application, and answers what went wrong. */
 export async function takePictures(names = Object.keys(PICTURES)): Promise<string[]> {
   const application = applicationKey() + keyOf(['tools/manuals/take_pictures.ts', 'tools/sample']);
-  const keyFor = (name: string) => application + written(PICTURES[name]!);
+  const tableOf = (name: string) => Object.entries(PICTURE_TABLES).find(([, table]) => name in table)![0];
+  const keyFor = (name: string) => application + keyOf([`${MANUALS}/${tableOf(name)}/pictures.ts`]);
   const fileOf = (name: string) => `guides/${name}.png`;
   const missing = names.filter((name) => !isKept(fileOf(name), keyFor(name)));
   if (!missing.length) return [];

@@ -94,10 +94,7 @@ function helpShowSection(set: string): void {
 }
 
 /** Headings stay at the top while their chapter scrolls, so chapters begin there. */
-function scrollTo(target: Element | null): boolean {
-  target?.scrollIntoView({ behavior: 'smooth', block: 'start' });
-  return Boolean(target);
-}
+const scrollTo = (target: Element | null): void => target?.scrollIntoView({ behavior: 'smooth', block: 'start' });
 
 function markEntry(list: string, entry: Element | null): void {
   for (const other of all(`#${list} .htoc-item`)) {

@@ -1,5 +1,10 @@
+import { PICTURES as gapp } from './gapp/pictures';
 import { PICTURES as ginstall } from './ginstall/pictures';
+import { PICTURES as gseat } from './gseat/pictures';
 import type { Picture } from './picture';
 
-/** The pictures of all manuals, by the name of their file. One may stand in several chapters. */
-export const PICTURES: Record<string, Picture> = { ...ginstall };
+/** By the folder of the manual. */
+export const PICTURE_TABLES: Record<string, Record<string, Picture>> = { ginstall, gapp, gseat };
+
+/** Of all manuals, by the name of the file. One may stand in several chapters. */
+export const PICTURES: Record<string, Picture> = Object.assign({}, ...Object.values(PICTURE_TABLES));
