@@ -4,7 +4,7 @@ import { orderMagic } from '../../mql_tools/source/magic';
 import { isULVRGeneratedCode } from '../../mql_tools/source/own_source';
 import { statementsIn } from '../../mql_tools/source/statements';
 import { behindManagement, managementIn, whyNoGate } from '../../mql_tools/source/tick';
-import { managesPositions, placesOrders } from '../../mql_tools/source/trading';
+import { managesPositions, placesOrders, turnsPositionsOver } from '../../mql_tools/source/trading';
 import { type Place, SourceView } from '../../mql_tools/source/view';
 
 /** What an Expert Advisor does besides its entries. Comments count: they name what is not spelled out. */
@@ -74,7 +74,7 @@ function guardsOf(source: SourceView, theirs: SourceView, tick: Place | undefine
   return {
     places: [place],
     above: managementIn(theirs.code.slice(tick.start, place)),
-    stopsExits: managesPositions(theirs.code),
+    stopsExits: managesPositions(theirs.code) || turnsPositionsOver(theirs),
     leavesOrders: placesOrders(theirs.code),
   };
 }

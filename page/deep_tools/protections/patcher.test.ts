@@ -236,6 +236,10 @@ const FLAWED: [name: string, source: string][] = [
   ['keep another Expert Advisor from closing', 'void Flat() { trade.PositionClose(_Symbol); }'],
   ['keep it from closing by functions of included files', 'void Flat() { CloseAllTrades(); }'],
   ['keep it from closing by an order the other way', 'void Flat() { r.volume = PositionGetDouble(POSITION_VOLUME); }'],
+  [
+    'keep it from turning its position over',
+    `void Flip() { if(_Point > 0) Turn(2 * PositionGetDouble(POSITION_VOLUME)); } void Turn(double lots) { ${order('SELL')} }`,
+  ],
   ['not hold back its pending orders', 'void Wait() { trade.BuyLimit(0.1, 1999); }'],
 ];
 for (const [name, more] of FLAWED)

@@ -66,3 +66,9 @@ const CLOSES = new RegExp(
 
 /** Whether the code closes positions or moves their stops; the terminal's `CExpert` does both. */
 export const managesPositions = (code: string): boolean => CLOSES.test(code);
+
+const PASSES_VOLUME = /\b(\w+\s*\()(?:[^();{}]|\([^();{}]*\))*\bPositionGetDouble\s*\(\s*POSITION_VOLUME\b/g;
+
+/** Whether a function that sends orders is given the volume of the open position, to close it or to turn it over. */
+export const turnsPositionsOver = (source: SourceView): boolean =>
+  Array.from(source.code.matchAll(PASSES_VOLUME)).some(([, call]) => doesOpen(source, call!));
