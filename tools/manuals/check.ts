@@ -53,12 +53,16 @@ interface Looked {
   named: (readonly [page: string, caption: string])[];
 }
 
+function figureFault({ picture, text }: Extract<Block, { kind: 'figure' }>): string | undefined {
+  const row = pictureRow(picture);
+  if (!row) return `no table says how to take the picture "${picture}": see pictures.ts beside the chapters`;
+  const told = new Set(text.raw.match(/\(\d\)/g)).size;
+  const drawn = row.numbers?.length ?? 0;
+  return told === drawn ? undefined : `the caption explains ${told} numbers, the picture "${picture}" has ${drawn}`;
+}
+
 function blockFault(block: Block): [line: number, fault?: string] {
-  if (block.kind === 'figure' && !pictureRow(block.picture))
-    return [
-      block.text.line,
-      `no table says how to take the picture "${block.picture}": see pictures.ts beside the chapters`,
-    ];
+  if (block.kind === 'figure') return [block.text.line, figureFault(block)];
   if (block.kind === 'inputs' && !inputList(block.engine, block.part).length)
     return [
       block.line,

@@ -70,6 +70,7 @@ const FAULTS: [text: string, line: number, message: RegExp][] = [
   ['Press **Run**', 4, /^"Run": bold is for lead-ins/],
   ['a <b>word</b>', 4, /^"<b>": no HTML here/],
   ['![Of what](no_such_picture)', 4, /^no table says how to take the picture "no_such_picture"/],
+  ['![Where to press (1)](install_done)', 4, /^the caption explains 1 numbers, the picture "install_done" has 2/],
   ['{inputs v7 ACCOUNT}', 4, /^the card of v7 has no inputs under "ACCOUNT". Did you mean "ACCOUNT & SIZING"/],
   ['> Beware.', 4, /^such a box begins with/],
   ['| a | b |\n|---|---|\n| a |', 6, /^this row has 1 cells, the headings are 2/],

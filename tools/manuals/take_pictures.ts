@@ -60,7 +60,6 @@ async function take(browser: Browser, picture: Picture): Promise<Buffer> {
   const { width, height = WINDOW.height, drawing, stage, steps, part = drawing && 'body', numbers } = picture;
   const page = await openSample(browser, { size: { ...WINDOW, height } });
   try {
-    page.setDefaultTimeout(20_000);
     if (stage) await STAGES[stage](page);
     await steps?.(page);
     await page.mouse.move(0, 0);
