@@ -64,7 +64,7 @@ export interface Figures {
   swap_paid: number;
   /** "off", "ticks", "legs", or "legs-no-data" where legs were asked for and the file has none. */
   intrabar?: string;
-  /** A remote run may have only one of the two. */
+  /** A remote run may have only one of the two. A portfolio's are the sums of its books. */
   legged_bars?: number;
   ticked_bars?: number;
   fallback_bars?: number;
@@ -98,6 +98,8 @@ export interface BacktestResult extends Figures, BarCounts {
   engine: string;
   equity_curve: [time: number, equity: number][];
   trades_list: TradeRow[];
+  /** Of a portfolio engine alone. */
+  by_book?: Record<string, Pick<TimeframeFigures, 'trades' | 'wins' | 'net' | 'win_rate'>>;
   /** Stopped: everything up to that bar is in it. */
   aborted?: boolean;
   engine_meta?: EngineMeta;

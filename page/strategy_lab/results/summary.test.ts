@@ -45,6 +45,11 @@ const summaries: [name: string, shown: string, text: string][] = [
     `${HEADLINE} Intrabar: ticks (VPS tick engine · TAU 4 pts · stop fill at tick · 12 s) — 1,234 bars on the tick path, 0 bar-model fallback.`,
   ],
   [
+    'a portfolio',
+    summary({ intrabar: 'ticks', ticked_bars: 251528, fallback_bars: 352, by_book: {} }),
+    `${HEADLINE} Intrabar: ticks — 251,528 bars on the tick path, 352 bar-model fallback (all books together: each counts every bar).`,
+  ],
+  [
     'warnings around the figures',
     summary({ engine_meta: { version: 'custom', warning: 'Base series is M5' } }, ['No card', '<b>']),
     `⚠ Base series is M5 ${HEADLINE} No card &lt;b&gt;`,

@@ -24,12 +24,14 @@ const headline = (engine: string, result: BacktestResult): Html => html`<p class
 </p>`;
 
 /** How much of the run followed the price inside its bars. */
-function intrabarNote({ intrabar, labtick, ticked_bars, legged_bars, fallback_bars }: BacktestResult): Html | false {
+function intrabarNote(result: BacktestResult): Html | false {
+  const { intrabar, labtick, ticked_bars, legged_bars, fallback_bars, by_book } = result;
   if (!intrabar || intrabar === 'off') return false;
   const followed = intrabar === 'legs' || intrabar === 'ticks';
   const remote = labtick && ` (VPS tick engine · TAU ${labtick.tau} pts · stop fill at tick · ${labtick.run_s} s)`;
   const barModel = !followed && ' (the loaded file carries no tick enrichment — this run IS the bar model)';
-  const text = html`Intrabar: <b>${intrabar}</b>${remote} — ${count(ticked_bars || legged_bars)} bars on the tick path, ${count(fallback_bars)} bar-model fallback${barModel}.`;
+  const together = by_book && ' (all books together: each counts every bar)';
+  const text = html`Intrabar: <b>${intrabar}</b>${remote} — ${count(ticked_bars || legged_bars)} bars on the tick path, ${count(fallback_bars)} bar-model fallback${barModel}${together}.`;
   return followed ? html`<p class="hint">${text}</p>` : notice(text, 'red');
 }
 
