@@ -185,6 +185,12 @@ class Joining(unittest.TestCase):
             ('just in time', [*[2000] * 5, dip], {'Inp_DIP_Min': 5}, [(5, 1997.2, 0.5, 'end')]),
             ('it has its stop', [2000, 2000, dip, (1998, 1998, 1990, 1995)], {}, [(3, 1997.2, 0.5, 'sl')]),
             (
+                'a share of nothing',
+                [2000, 2000, dip, (1998, 1998, 1990, 1995), 1995],
+                {'Inp_DIP_LotFactor': 0, 'MinLot': 0, 'Inp_DIP_GV_Window': 1},
+                [(3, 1997.2, 0, 'sl')],
+            ),
+            (
                 'and leaves with it',
                 [2000, 2000, dip, 1998, 1998, 1998],
                 {'UseMaxHold': 1, 'MaxHoldMinutes': 4, 'MaxHoldLossWidth': 2},
@@ -205,20 +211,30 @@ class Breaks(unittest.TestCase):
     """A BUY at 2000.20 with its stop at 1990.20, and a break of an hour before minute 5."""
 
     def test_stops_around_a_break(self):
-        wide = {5: 150, 6: 150, 7: 150}
-        for name, after, spreads, expected in (
-            ('the second bar opens beyond the stop', [1985, 1986, 1987], {}, ('sg-vstop', 66, 1986)),
-            ('the second bar reaches it', [1985, (1991, 1992, 1989, 1991), 1991], {}, ('sg-vstop', 66, 1990.2)),
-            ('only the first bar was beyond it', [1985, 1995, 1995], {}, ('end', 67, 1995)),
-            ('then the stop is back', [1985, 1995, (1995, 1995, 1989, 1992)], {}, ('sl', 67, 1990.2)),
+        late = [1985, 1995, (1995, 1995, 1989, 1992)]
+        for name, after, expected in (
+            ('the second bar opens beyond the stop', [1985, 1986, 1987], ('sg-vstop', 66, 1986)),
+            ('the second bar reaches it', [1985, (1991, 1992, 1989, 1991), 1991], ('sg-vstop', 66, 1990.2)),
+            ('only the first bar was beyond it', [1985, 1995, 1995], ('end', 67, 1995)),
+            ('then the stop is back', late, ('sl', 67, 1990.2)),
         ):
             for side in (1, -1):
                 with self.subTest(name, side=side):
                     prices = [*[2000] * 5, *after]
                     told_prices = prices if side > 0 else list(map(mirrored, prices))
-                    _, [trade] = story({0: side}, told_prices, {5: 1}, spreads)
+                    _, [trade] = story({0: side}, told_prices, {5: 1})
                     reason, minute, price = closing(trade)
                     self.assertEqual((reason, minute, price if side > 0 else round(4000 - price, 2)), expected)
+        _, [trade] = story({0: 1}, [*[2000] * 5, *late], {5: 1}, {5: 150, 6: 150, 7: 150})
+        self.assertEqual(closing(trade), ('sg-vstop', 67, 1990.2), 'the engine goes on watching while spreads are wide')
+
+    def test_exits_wait_a_moment(self):
+        """Even one that outlasts the protection of stops ends within an M5 bar."""
+        moment = {'Inp_SG_HoldSec': 150, 'Inp_SG_WindowSec': 120, 'MAEAbortWidth': 5}
+        for fall, minute in ((7, 68), (8, 68), (9, 69)):
+            prices = [*[2000] * fall, *[1994] * (12 - fall)]
+            _, [trade] = story({0: 1}, prices, {5: 1}, **moment)
+            self.assertEqual(closing(trade), ('mae-abort', minute, 1995.2))
 
     def test_a_sell_is_judged_by_the_usual_spread(self):
         """Its stop is at 2010. The price that it leaves at has the spread of the moment."""

@@ -92,7 +92,7 @@ class EngineV5(EngineAdapter):
         desk, broker, breaks, is_turning = self.desk, self.broker, self.breaks, self._turning[i]
         desk.look(i)
         if breaks:
-            breaks.begin_bar() if is_turning or desk.lifted else breaks.note_spread(broker.cur_sp_pts)
+            breaks.begin_bar() if is_turning or desk.lifted or desk.holds else breaks.note_spread(broker.cur_sp_pts)
         self.results.take_in()
         self._peak = max(self._peak, broker.equity)
         if broker.equity <= self._left * self._peak:

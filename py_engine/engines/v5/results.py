@@ -116,7 +116,7 @@ class Safeguard:
         self._watch = Watch(desk, p['Inp_DIP_GV_Window'], p['Inp_DIP_GV_Trip'], 0)
 
     def closed(self, trade):
-        if self._settings['Inp_DIP_GV_Window'] > 0:
+        if self._settings['Inp_DIP_GV_Window'] > 0 and trade.lots > 0:  # a least lot of 0 lets add-ons shrink to none
             self._watch.add(trade.profit / trade.lots)
 
     def size(self, lots):
