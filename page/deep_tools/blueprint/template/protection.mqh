@@ -15,7 +15,7 @@ void CheckEquityProtection()
     }
 
     string today = DayText(TimeCurrent());
-    if(today != fundsDay) dayFunds = knownFunds;
+    if(today != fundsDay) dayFunds = knownFunds - ResultOfDay();
     fundsDay = today;
     double loss = dayFunds - knownFunds;
     if(dailyHalted || MaxDailyLossUSD <= 0 || loss < MaxDailyLossUSD) return;
@@ -23,6 +23,20 @@ void CheckEquityProtection()
     dailyHalted = true;
     lastHaltDate = TimeCurrent();
     CloseAllPositions();
+}
+
+// What trades have made since midnight: a restart gives the day no new allowance
+double ResultOfDay()
+{
+    double result = 0;
+    HistorySelect(TimeCurrent() / 86400 * 86400, D'3000.12.31');
+    for(int i = HistoryDealsTotal() - 1; i >= 0; i--)
+    {
+        ulong deal = HistoryDealGetTicket(i);
+        if(!IsPayment(deal)) result += HistoryDealGetDouble(deal, DEAL_PROFIT) + HistoryDealGetDouble(deal, DEAL_SWAP) +
+                                       HistoryDealGetDouble(deal, DEAL_COMMISSION) + HistoryDealGetDouble(deal, DEAL_FEE);
+    }
+    return result;
 }
 
 // Our own positions of one side
