@@ -11,6 +11,7 @@ import { parseArgs } from 'node:util';
 import { findBrowser } from '../../app/browser_window/find_browser';
 import { buildApplication } from '../build/build';
 import { isBuilt } from '../build/sources';
+import { installPrograms } from '../install.mjs';
 import { addManuals, manualFaults } from './application';
 import { readCaptions } from './captions';
 import { checkChapters, writtenOf } from './check';
@@ -40,7 +41,9 @@ if (!findBrowser()) {
   console.error('The manuals stay without pictures and PDF files: no Chromium, Chrome or Edge was found to make them.');
   process.exit();
 }
-// These need no look at the running application.
+// Without it, pictures would show boxes in the place of pictographs.
+installPrograms('fonts-noto-color-emoji');
+// These faults need no look at the running application.
 stopAt(manualFaults());
 const library = readLibrary();
 const written = writtenOf(library);
