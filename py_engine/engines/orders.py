@@ -19,12 +19,15 @@ def enter(broker, side, lots, bid, sl, tp, now, tag):
 
 
 def trail_spec(p, side, risk, start, distance, point):
-    """`start` and `distance` are shares of the way to the stop. The settings can ask for points, or for one side."""
-    if p['trail_side'] not in (2, 0 if side > 0 else 1):
-        return None
+    """`start` and `distance` are shares of the way to the stop. The settings can ask for points, or for one side.
+
+    Without a distance nothing trails: no broker takes a stop at the price itself, or beyond it.
+    """
     if p['trail_mode'] == 1 and risk > 0:
-        return TrailSpec(start * risk, distance * risk)
-    return TrailSpec(p['trail_act_pts'] * point, p['trail_dst_pts'] * point)
+        spec = TrailSpec(start * risk, distance * risk)
+    else:
+        spec = TrailSpec(p['trail_act_pts'] * point, p['trail_dst_pts'] * point)
+    return spec if spec.dst_px > 0 and p['trail_side'] in (2, 0 if side > 0 else 1) else None
 
 
 def is_better(pos, stop):

@@ -39,6 +39,7 @@ class Trades(unittest.TestCase):
         small = 2000, 2002, 2000, 2002
         high, near = (2000, 2009, 2000, 2008), (2008, 2008, 2005.5, 2006)
         trail = {'trail_enable': 1, 'trail_act_k_tf': {}, 'trail_dst_k_tf': {}}
+        greedy = {'ti_lock': 1, 'ti_lock_trig': 0.1, 'ti_lock_frac': 0.5}
         for name, bars, settings, expected in (
             ('stop', [flat(2000), (2000, 2000, 1995, 1997)], {}, ('sl', 1996, 1)),
             ('target', [flat(2000), (2000, 2025, 2000, 2006)], {}, ('tp', 2024, 1)),
@@ -47,6 +48,8 @@ class Trades(unittest.TestCase):
             ('neither', [small, dip], {'ti_be': 1}, ('end', 1999.5, 1)),
             ('a quarter of the way locked', [high, near], {'ti_lock': 1}, ('sl', 2006, 1)),
             ('too little to lock', [up, dip], {'ti_lock': 1}, ('end', 1999.5, 1)),
+            ('more to lock than the price has shown', [up, dip], greedy, ('end', 1999.5, 1)),
+            ('no distance to trail at', [high, near], {**trail, 'trail_dst_k': 0}, ('end', 2006, 1)),
             ('trailing as the account does', [high, near], trail, ('sl', 2008.76, 1)),
             ('as the book does', [high, near], {**trail, 'trail_dst_k_tf': {'M5': 0.5}}, ('sl', 2007, 1)),
             ('not yet', [high, near], {**trail, 'trail_act_k_tf': {'M5': 2.5}}, ('end', 2006, 1)),

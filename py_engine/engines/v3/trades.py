@@ -66,8 +66,10 @@ class Trades:
     def _park(self, trade):
         pos = trade.pos
         if not trade.parked and trade.risk > 0:
-            trade.parked = pos.sl, pos.trail
-            pos.sl, pos.trail = pos.entry - pos.side * self.p['brk_widen_r'] * trade.risk, None
+            trade.parked, pos.trail = (pos.sl, pos.trail), None
+            away = pos.entry - pos.side * self.p['brk_widen_r'] * trade.risk
+            if not is_better(pos, away):
+                pos.sl = away
 
     def _restore(self, trade, price, now):
         """False where the price has gone beyond the stop meanwhile, and ends the trade."""

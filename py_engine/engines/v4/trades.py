@@ -31,9 +31,9 @@ class Trades:
         """`best` is the largest gain within the bar."""
         p, way = self.p, abs(pos.tp - pos.entry) if pos.tp else 0
         if p['ti_be'] and not self.is_safe[pos] and self._has_earned_safety(pos, best, close, way):
-            self._move(pos, spread)
+            self._move(pos, spread, best)
         if p['ti_lock'] and way > 0 and 0 < p['ti_lock_trig'] * way <= best:
-            self._move(pos, p['ti_lock_frac'] * way)
+            self._move(pos, p['ti_lock_frac'] * way, best)
 
     def _has_earned_safety(self, pos, best, close, way):
         p, equity = self.p, self.broker.equity
@@ -42,9 +42,12 @@ class Trades:
         profit = self.broker._pnl(pos.side, pos.lots, pos.entry, close)
         return p['ti_be_eqpct'] > 0 and equity > 0 and profit >= equity * p['ti_be_eqpct'] / 100
 
-    def _move(self, pos, beyond):
+    def _move(self, pos, gain, best):
+        """No stop can keep a gain that the price has not shown: the next bar tries again."""
+        if gain >= best:
+            return
         self.is_safe[pos] = True
-        stop = pos.entry + pos.side * beyond
+        stop = pos.entry + pos.side * gain
         if is_better(pos, stop):
             pos.sl = stop
 
