@@ -150,6 +150,7 @@ test('a preset goes to a file and to the Strategy Lab; none is written for an en
     (await page.locator('#pyeSetBanner').textContent())!,
     /XAUUSD_SimOptimised \(generated.*BuyTakeProfit = 250/s,
   );
+  assert.equal(await page.inputValue('#pyeEngine'), 'custom');
 
   const engine = await page.evaluate(() =>
     [...document.querySelectorAll<HTMLElement>('[data-eng-input]')].slice(0, 9).map(({ dataset }) => dataset.engInput!),

@@ -1,6 +1,7 @@
 /** Hands a preset to the Strategy Lab, which lays it over the forms of a Custom Build run. */
 import { all } from '../../../base/dom';
 import { SA } from '../../../report_analysis/state';
+import { chooseEngine } from '../../../strategy_lab/card/engine_choice';
 import { pyeSetBannerRender } from '../../../strategy_lab/inputs/preset_banner';
 import { cbImportSet, cbParseSetText } from '../../../strategy_lab/inputs/preset_overlay';
 import { PYE } from '../../../strategy_lab/state';
@@ -27,6 +28,8 @@ export function simRunInLab(): void {
   const name = `${SA.summary.symbol || 'EA'}_SimOptimised (generated, not saved)`;
   PYE.setOverlay = { name, loaded_at: new Date().toISOString(), imp };
   pyeSetBannerRender();
+  // No other engine follows an overlay.
+  chooseEngine('custom');
   window.showPage('anl-page-lab');
   window.toast(`🧪 ${rows} input(s) staged as a Lab overlay — pick price data and Run Backtest (custom engine).`, 'gr');
 }
