@@ -9,6 +9,7 @@ import { refreshPlan } from '../../mql_tools/optimiser/plan_screen';
 import { OPT } from '../../mql_tools/optimiser/state';
 import { SA } from '../../report_analysis/state';
 import { DA } from '../state';
+import { testedInputs, testedReport } from '../tested_inputs';
 import { isRuleOff, showInstead, showPatches, showRules } from './cards';
 import { refreshBlueprintDisplay } from './display';
 import { context, foundShape, foundStyle } from './found';
@@ -27,7 +28,7 @@ function proposedByLogs(): BlueprintPatch[] {
 
 /** What the Blueprint's rules and the decision logs propose, one change for each input. */
 function allSuggestions(shape: Shape): BlueprintPatch[] {
-  const own = suggestionsFor(SA, shape);
+  const own = suggestionsFor(testedReport(), shape);
   try {
     return dedupBlueprintPatches(own, proposedByLogs());
   } catch (error) {
@@ -68,7 +69,7 @@ function suggestSettings(shape: Shape, profile: Profile): void {
   if (!patches.some(({ priority }) => priority === 'h'))
     showInstead(
       'entry',
-      isChecked(SA.settings)
+      isChecked(testedInputs(SA))
         ? 'No high-priority change to suggest: the inputs the Blueprint checks are inside its limits.'
         : "No change to suggest: none of the inputs the Blueprint can adjust was found in this report's settings.",
     );
@@ -78,7 +79,7 @@ function suggestSettings(shape: Shape, profile: Profile): void {
 }
 
 function showTemplate(profile: Profile): void {
-  const pieces = template(SA, profile, { isOff: isRuleOff, now: new Date() });
+  const pieces = template(testedReport(), profile, { isOff: isRuleOff, now: new Date() });
   DA.blueprintOwnText = pieces.whole;
   showPieces(pieces);
 }
@@ -95,8 +96,9 @@ function suggestTemplate(profile: Profile): void {
 
 /** Works out what to suggest for the report on display, and shows it. */
 export function buildBlueprint(): void {
-  const shape = shapeOf(SA.trades, SA.settings);
-  const profile = profileOf(SA);
+  const report = testedReport();
+  const shape = shapeOf(report.trades, report.settings);
+  const profile = profileOf(report);
   DA.blueprint = profile;
   if (shape.isComplex) suggestSettings(shape, profile);
   else suggestTemplate(profile);

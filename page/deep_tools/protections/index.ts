@@ -1,5 +1,6 @@
 import { SA } from '../../report_analysis/state';
 import { DA } from '../state';
+import { testedReport } from '../tested_inputs';
 import { headerBox } from './header_box';
 import { patch } from './patcher';
 import { buildPlan } from './plan';
@@ -7,12 +8,12 @@ import type { PatchedSource, PlanItem } from './plan_item';
 
 /** What the Blueprint proposes for a source, in the order in which it goes in. */
 export const planFor = (source: string): PlanItem[] =>
-  DA.blueprint ? buildPlan(source, { profile: DA.blueprint, report: SA }, DA.blueprintPatchText) : [];
+  DA.blueprint ? buildPlan(source, { profile: DA.blueprint, report: testedReport() }, DA.blueprintPatchText) : [];
 
 /** The source with what is switched on, under the box that lists the changes. */
 export function patchSource(source: string): PatchedSource {
   if (!DA.blueprint) return { text: source, values: [], injected: [], notApplied: [] };
-  const found = { profile: DA.blueprint, report: SA };
+  const found = { profile: DA.blueprint, report: testedReport() };
   const patched = patch(source, found, DA.blueprintPatchText, DA.blueprintInjEnabled);
   return { ...patched, text: headerBox(patched, SA.mqlFileName, new Date()) + patched.text };
 }

@@ -8,6 +8,7 @@ import { SA } from '../../report_analysis/state';
 import type { Settings } from '../../report_analysis/types';
 import { wholeDollars } from '../format';
 import { pipOf } from '../price_units';
+import { testedInputs } from '../tested_inputs';
 import type { Toggles } from './types';
 
 function note(id: string, text: ReturnType<typeof html> | undefined): void {
@@ -37,7 +38,7 @@ export function ownDailyLimit(settings: Settings): number {
 }
 
 function dailyNote({ daily }: Toggles) {
-  const own = ownDailyLimit(SA.settings);
+  const own = ownDailyLimit(testedInputs(SA));
   if (!daily.on || !own) return undefined;
   return html`The backtest already ran with a daily loss limit of ${own.toLocaleString('en-US')}. This toggle adds a second limit on top of those trades; it does not show what a different limit would have done.`;
 }

@@ -2,6 +2,7 @@ import { SA } from '../../report_analysis/state';
 import { type Additions, changedSource } from '../changed_source';
 import type { Expert } from '../protections/expert';
 import { expertOf } from '../protections/plan';
+import { testedReport } from '../tested_inputs';
 import { blockedTimes, type EarlierGuards, GUARD, guardFunction, readGuards } from './source/guards';
 import { headerBox } from './source/header_box';
 import { inputBlock } from './source/inputs';
@@ -63,10 +64,11 @@ export function simulatedSource(
   const expert = expertOf(text);
   const values = valueChanges(expert, toggles);
   const fault = guardFault(expert);
-  const guards = fault ? '' : guardFunction(toggles, earlier, expert, SA);
+  const report = testedReport();
+  const guards = fault ? '' : guardFunction(toggles, earlier, expert, report);
   const left = notApplied(toggles, values, fault);
   const additions: Additions = {
-    declarations: [inputBlock(toggles, blockedTimes(toggles, earlier, SA))],
+    declarations: [inputBlock(toggles, blockedTimes(toggles, earlier, report))],
     lines: guards ? expert.guards.places.map((at) => ({ at, lines: GUARD })) : [],
     functions: guards ? [guards.trimEnd()] : [],
   };

@@ -6,6 +6,7 @@ import { SA } from '../../report_analysis/state';
 import { pipOf } from '../price_units';
 import { reportKind } from '../report_kind';
 import { SIM } from '../state';
+import { testedReport } from '../tested_inputs';
 import { dayTickOf, fillIn, losingDays, readToggles, tickOf } from './controls';
 import { drawNotes, drawReportNotes } from './notes';
 import { entryOrder, replay, replayStats } from './replay';
@@ -79,7 +80,7 @@ export function simRecalc(): void {
 /** Starts from what the report proposes; the toggles stay as they are. */
 export function simInit(): void {
   if (!showContent()) return;
-  fillIn(SA);
+  fillIn(testedReport());
   drawReportNotes();
   simRecalc();
 }

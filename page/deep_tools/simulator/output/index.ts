@@ -9,6 +9,7 @@ import { SourceView } from '../../../mql_tools/source/view';
 import { SA } from '../../../report_analysis/state';
 import { saysPercent } from '../../protections/values';
 import { SIM } from '../../state';
+import { testedInputs } from '../../tested_inputs';
 import { readToggles } from '../controls';
 import { simulatedSource } from '../patched_source';
 import { applyAsTraded, showContent, showEngineGate, statsLeft } from '../screen';
@@ -37,7 +38,7 @@ const plainSymbol = (): string => (SA.summary.symbol ?? '').replace(/[^A-Za-z0-9
 function ownInputs() {
   const source = isConfirmed() ? new SourceView(SA.mqlSource) : undefined;
   const isPercent = (name: string) => saysPercent(source?.input(name)?.caption ?? '');
-  return { settings: SA.settings, isPercent };
+  return { settings: testedInputs(SA), isPercent };
 }
 
 /** A loss may be typed as one. Below 0, any other value would switch off what it belongs to. */

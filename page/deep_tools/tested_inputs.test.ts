@@ -1,0 +1,26 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Settings } from '../report_analysis/types';
+import { testedInputs } from './tested_inputs';
+
+const LAB: Settings = {
+  Engine: 'custom',
+  buySL: 250,
+  lot: 0.05,
+  symbol: 'XAUUSD',
+  'riskManagement.maxDailyLoss.enabled': true,
+  'riskManagement.maxDailyLoss.type': 'fixed',
+  'riskManagement.maxDailyLoss.amount': 500,
+  'riskManagement.maxDailyLoss.percent': 2,
+  'riskManagement.maxDrawdown.enabled': false,
+  'riskManagement.maxDrawdown.percent': 15,
+};
+
+test('a run of the Strategy Lab has the inputs of the Expert Advisor that the same forms make', () => {
+  assert.deepEqual(testedInputs({ source: 'lab', settings: LAB }), {
+    BuyStopLoss: 250,
+    LotSize: 0.05,
+    MaxDailyLossAmount: 500,
+  });
+  assert.equal(testedInputs({ source: 'upload', settings: LAB }), LAB);
+});

@@ -1,0 +1,26 @@
+/** What the loaded backtest ran with, by the names of an Expert Advisor's inputs. */
+import { CB_INPUTS, type InputRow } from '../ea_codegen/input_table';
+import { SA } from '../report_analysis/state';
+import type { Analysis, Settings } from '../report_analysis/types';
+
+/** Some inputs are declared for features that are on, and of the two limits of a day the chosen one. */
+function isDeclared({ emit, path }: InputRow, settings: Settings): boolean {
+  if (emit === 'always') return true;
+  const [area, group, name] = path.split('.');
+  const isOn = settings[`${area}.enabled`] ?? settings[`${area}.${group}.enabled`];
+  const other = settings[`${area}.${group}.type`] === 'fixed' ? 'percent' : 'amount';
+  return isOn !== false && name !== other;
+}
+
+/** A run of the Strategy Lab lists its configuration: MetaTrader 5 would ignore those names without a word. */
+export function testedInputs({ source, settings }: Pick<Analysis, 'source' | 'settings'>): Settings {
+  if (source !== 'lab') return settings;
+  const inputs = CB_INPUTS.flatMap((row) => {
+    const isThere = row.available !== false && Object.hasOwn(settings, row.path) && isDeclared(row, settings);
+    return isThere ? [[row.input, settings[row.path]!] as const] : [];
+  });
+  return inputs.length ? Object.fromEntries(inputs) : settings;
+}
+
+/** The backtest on display, with the inputs as its Expert Advisor calls them. */
+export const testedReport = (): Analysis => ({ ...SA, settings: testedInputs(SA) });
