@@ -26,7 +26,7 @@ const BUILDING = ['generator', 'it'];
 
 const LAB_TITLE = 'Open the Analyser’s Strategy Lab (Python Engine)';
 const LAB_TIP =
-  "Jumps straight to the Analyser's Strategy Lab (Python Engine) to backtest or optimise the configuration on this page. With Import-from-IT on, the run uses exactly the values shown here.";
+  'Opens the Strategy Lab to test or optimise what this page shows. While it imports from here, its runs use exactly these values.';
 
 /** The three buttons of the current section, moved together from row to row. */
 const actions = (): Html => html`<div class="section-actions" id="sectionActions">

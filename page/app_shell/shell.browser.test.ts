@@ -186,12 +186,14 @@ test('a help badge shows its text inside the window and changes nothing', async 
     const badge = document.createElement('span');
     Object.assign(badge, { className: 'it-info', tabIndex: 0, textContent: 'i' });
     badge.dataset.tip = '<b>Risk</b> '.repeat(30);
+    label.addEventListener('click', () => label.classList.add('pressed'));
     label.append(Object.assign(document.createElement('input'), { type: 'checkbox', id: 'setting' }), badge);
     document.getElementById('ws-home')!.append(label);
   });
   const shown = () => page.locator('.it-tipbox').isVisible();
   await page.click('#ws-home label .it-info');
   assert.equal(await page.isChecked('#setting'), false);
+  assert.equal(await page.locator('#ws-home label.pressed').count(), 0);
   assert.match(await page.locator('.it-tipbox').innerText(), /^<b>Risk<\/b>/);
   const [box, badge] = await Promise.all(
     ['.it-tipbox', '#ws-home label .it-info'].map((selector) => page.locator(selector).boundingBox()),

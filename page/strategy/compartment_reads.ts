@@ -20,7 +20,7 @@ export const IE_READS = {
     uses: ['slot'],
     range: '0-5 phase enum',
     seed: 3,
-    help: 'Where the engine thinks the move is in its life cycle on that slot: 0 unknown, 1 range, 2 ignition, 3 young, 4 mature, 5 exhausted.',
+    help: 'Where the move is in its life: 0 unknown, 1 range, 2 ignition, 3 young, 4 mature, 5 exhausted.',
   },
   Direction: {
     uses: ['slot'],
@@ -32,7 +32,7 @@ export const IE_READS = {
     uses: ['dir'],
     range: '0-100',
     seed: 60,
-    help: 'The engine confluence score for this side, 0 to 100. The thresholds behind it were calibrated on XAUUSD.',
+    help: 'How far the timeframes agree with this side, 0 to 100; tuned on XAUUSD.',
   },
   ConfluenceOK: {
     uses: ['dir'],
@@ -50,25 +50,25 @@ export const IE_READS = {
     uses: ['dir', 'slot'],
     range: '-1.00 to +1.00',
     seed: 0,
-    help: 'The five families combined into one signed vote for that slot, -1 to +1, after any volatility shrink has been applied.',
+    help: 'All five families in one vote on that slot, from -1 to +1, smaller in falling volatility.',
   },
   Vote: {
     uses: ['dir', 'slot', 'family'],
     range: '-1.00 to +1.00',
     seed: 0,
-    help: 'One family signed vote on that slot, -1 to +1. Note 0 also means the family did not vote - pair it with VoteActive to tell those apart.',
+    help: 'The vote of one family, from -1 to +1. 0 can also mean that it has none: ask VoteActive.',
   },
   VoteActive: {
     uses: ['dir', 'slot', 'family'],
     range: '0 or 1',
     seed: 0,
-    help: '1 when the chosen family actually voted on that slot. This is what separates a genuine 0 vote from silence.',
+    help: '1 when the chosen family has a vote on that slot, also where that vote is 0.',
   },
   VolPenalty: {
     uses: ['slot'],
     range: '0 or 0.30',
     seed: 0,
-    help: 'The volatility-contraction shrink in force on that slot: 0, or the configured penalty when that slot ATR is below its previous value.',
+    help: 'Share by which votes shrink on that slot while its bars get smaller; else 0.',
   },
   SnapField: {
     uses: ['slot', 'field'],
@@ -98,7 +98,7 @@ export const IE_READS = {
     uses: [],
     range: 'points below price',
     seed: 100,
-    help: 'Distance in POINTS from current price down to the nearest support zone. A distance rather than a price level, so one threshold works across symbols.',
+    help: 'Distance in POINTS from current price down to the nearest support zone.',
   },
   NearestResistDist: {
     uses: [],
@@ -116,7 +116,7 @@ export const IE_READS = {
     uses: [],
     range: 'price',
     seed: 0,
-    help: 'The engine ATR for this row timeframe. This is the mean of 14 true ranges, not the Wilder ATR used inside the snapshot.',
+    help: 'Mean of 14 true ranges on this row timeframe. The snapshot has another ATR.',
   },
 } as const satisfies Record<string, CompartmentRead>;
 
@@ -180,7 +180,7 @@ export const unserved = (timeframe: string): string | false =>
 
 /** Help texts of the controls of a compartment row. */
 export const IE_HELP = {
-  read: 'Which part of the Veziduduzar Odozer market view this row reads. The controls beside it change to show only the parameters that read needs.',
+  read: 'What this row reads of the engine’s market view.',
   slot: 'Timeframe of the read, counted from those ticked above: 0 is the same, -1 one step lower, +1 one step higher.',
   dir: 'The side whose score is read. Inherit takes that of this list; the other side lets you block a buy, say, while selling scores high.',
   family:

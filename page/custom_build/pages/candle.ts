@@ -1,5 +1,5 @@
 import { call } from '../../base/call';
-import { badge, card, helpIf, notice, switchButton } from '../../base/components';
+import { badge, card, helpIf, switchButton } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
 import { tipOf } from '../../help_support/tips';
 import { CONTROLS, type NumberId, type TickId } from '../../strategy/all_controls';
@@ -81,10 +81,10 @@ const rules = (title: string, hint: string, enable: TickId, ...rows: Html[]): Ht
 const monitoring = (): Html => html`<table class="checkpoints">
   <thead class="section">
     <tr>
-      <th><span class="section-title">📍 Monitoring Checkpoints</span><span class="hint">Choose when during candle formation to evaluate conditions. Continuous monitoring is most accurate but may slow backtests.</span></th>
+      <th><span class="section-title">📍 Monitoring Checkpoints</span><span class="hint">Choose at which moments of a forming candle open trades are judged.</span></th>
       ${CHECKPOINTS.map((percent) => html`<th scope="col">${field(`monitorAt${percent}`)}</th>`)}
     </tr>
-    <tr><td colspan="4">${field('monitorContinuous')}${notice('⚠️ Continuous monitoring may significantly slow backtesting.', 'amber')}</td></tr>
+    <tr><td colspan="4">${field('monitorContinuous')}</td></tr>
   </thead>
   ${rules(
     '💰 Profit / Loss Monitoring',

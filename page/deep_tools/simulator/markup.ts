@@ -1,7 +1,8 @@
 import { call } from '../../base/call';
 import { chartBox } from '../../base/charts/chart_box';
-import { button, empty, help, input, notice, select, tick } from '../../base/components';
+import { button, empty, help, helpIf, input, notice, select, tick } from '../../base/components';
 import { attributes, type Html, html, type Value } from '../../base/html';
+import { tipOf } from '../../help_support/tips';
 import { firstStep, pageHead } from '../head';
 import { DAYS } from './controls';
 import { outputCard } from './output/card';
@@ -20,13 +21,13 @@ const ENGINE = notice(
 
 const printField = ({ id, label, unit, hint, ...bounds }: ToggleField): Html => {
   const type = bounds.step ? 'number' : 'text';
-  return html`<label for="sim-val-${id}">${label}</label>${input({ id: `sim-val-${id}`, type, class: type === 'text' ? 'long' : undefined, placeholder: hint, ...bounds })}${unit && html`<span>${unit}</span>`}`;
+  return html`<label for="sim-val-${id}">${label}${helpIf(tipOf(`sim-val-${id}`))}</label>${input({ id: `sim-val-${id}`, type, class: type === 'text' ? 'long' : undefined, placeholder: hint, ...bounds })}${unit && html`<span>${unit}</span>`}`;
 };
 
 /** Toggles whose values are no fields. */
 const OWN_CONTROLS: Partial<Record<ToggleRow['key'], Html>> = {
-  dow: html`<span>Block:</span>${DAYS.map((day) => tick(day, { id: `sim-dow-${day}` }))}`,
-  dir: html`<label for="sim-val-dir">Keep only:</label>${select({
+  dow: html`<span>Block:</span>${DAYS.map((day) => tick(day, { id: `sim-dow-${day}`, tip: tipOf(`sim-dow-${day}`) }))}`,
+  dir: html`<label for="sim-val-dir">Keep only:${helpIf(tipOf('sim-val-dir'))}</label>${select({
     id: 'sim-val-dir',
     list: [
       ['buy', 'BUY only'],

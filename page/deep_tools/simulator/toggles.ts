@@ -129,7 +129,7 @@ export const ESTIMATED: readonly ToggleRow[] = [
     badge: 'ESTIMATED',
     label: 'Change Stop Loss (pips)',
     about:
-      'Losing trades that ran further than the new stop are cut back to it. Assumes no winning trade would have touched the new stop first, so the gain shown is an upper bound.',
+      'Losses that ran further than the new stop are cut back to it. Assumes that no winner would have touched it first: an upper bound.',
     fields: [number('sl', 'New SL (pips):', '100', '10', '10')],
     haircut: [0.55, 0.7],
     reason: 'Intra-bar price path unknown — different SL changes trade outcomes',

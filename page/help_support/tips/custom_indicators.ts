@@ -1,7 +1,7 @@
 import { SLOTS } from '../../strategy/slot_fields';
 
 const signal = (side: string) => ({
-  [`${side.toLowerCase()}-cond`]: `What the signal buffer has to show for a ${side}. All other ${side} conditions must hold too. “Not used” leaves this indicator without a say.`,
+  [`${side.toLowerCase()}-cond`]: `What the signal buffer has to show for a ${side}. All other ${side} conditions must hold too. The last choice leaves it without a say.`,
   [`${side.toLowerCase()}-level`]: `The value that the ${side} signal compares with, in the indicator’s own unit. Signals about 0 or a second buffer ignore it.`,
 });
 
@@ -9,7 +9,7 @@ const slot: Record<string, string> = {
   enabled:
     'Lets this indicator decide on entries: none opens unless every enabled indicator agrees. Off keeps its settings for later.',
   name: 'File name in the folder MQL5/Indicators, without its ending; with its subfolder if it is in one. If it is missing, the EA does not start.',
-  tf: 'The bars on which the indicator is calculated. Higher timeframes change their mind less often. Current Chart follows the EA’s chart.',
+  tf: 'The bars on which the indicator is calculated. Higher timeframes change their mind less often. {label Current Chart} follows the EA’s chart.',
   'buf-idx':
     'Number of the buffer with the signal, counted from 0. The wrong one gives wrong trades: look it up in the indicator’s source.',
   shift:
@@ -18,7 +18,7 @@ const slot: Record<string, string> = {
     'How many buffers the EA reads. With more than the indicator has, reading fails and no trade opens: the journal says so.',
   ...signal('BUY'),
   ...signal('SELL'),
-  role: 'All choices but “Exit Only” do the same: entries need this indicator’s consent.',
+  role: 'All choices but {label Exit Only} do the same: entries need this indicator’s consent.',
   label: 'Names the indicator among the EA’s inputs and in the journal. It has no effect on trading.',
 };
 

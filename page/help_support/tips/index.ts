@@ -10,8 +10,12 @@ import { entry, exit } from './entry_exit';
 import { hedging } from './hedging';
 import { indicators } from './indicators';
 import { manual } from './manual';
+import { tipText } from './marked';
 import { positions } from './positions';
+import { comparison, loadReport, monteCarlo, tradeLog, walkForward } from './reports';
 import { risk } from './risk';
+import { simulator } from './simulator';
+import { codeAnalyser, optimiser } from './source_tools';
 import { templates } from './templates';
 import { time } from './time';
 import { virar } from './virar';
@@ -31,6 +35,14 @@ export const TIPS: Record<string, Record<string, string>> = {
   'Candle Filters': candle,
   'Manual Logic': manual,
   'MQL5 Template Library': templates,
+  'Code Analyser': codeAnalyser,
+  'Load Report': loadReport,
+  'Trade Log': tradeLog,
+  'Monte Carlo': monteCarlo,
+  'Walk-Forward': walkForward,
+  'Multi-Backtest': comparison,
+  'MQL5 Optimiser': optimiser,
+  'Optimisation Impact': simulator,
 };
 
 const ALL = Object.assign({}, ...Object.values(TIPS)) as Record<string, string>;
@@ -51,5 +63,5 @@ export function tipOf(control: string): string | undefined {
   if (!tip) return undefined;
   const feature = PART_OF.find(([part]) => part.test(control))?.[1] ?? control;
   const remark = remarkOf(feature);
-  return remark ? `${tip} ${remark}` : tip;
+  return tipText(remark ? `${tip} ${remark}` : tip);
 }

@@ -1,11 +1,12 @@
 import type { Value } from '../../base/html';
+import { tipText } from './marked';
 
 /** Of the rows that a trader adds, by the words above the control. */
 const ROWS: Record<string, string> = {
   Timeframes:
     'Where the condition is read, whatever chart the EA runs on. If it ends in OR, one ticked timeframe is enough; else it must hold on all.',
   'Indicator/Filter':
-    'What the condition looks at, with the settings of the Indicators page. It need not be switched on there.',
+    'What the condition looks at, with the settings of {page Indicators}. It need not be switched on there.',
   Component: 'Which of the indicator’s lines, or which part of a candle, is compared.',
   Operator:
     'How values of closed candles are compared. Prices and averages hardly ever meet “==” exactly: use it for signs like 0 and 1.',
@@ -19,7 +20,8 @@ const ROWS: Record<string, string> = {
     'Joins this condition to the next. AND binds first: “A AND B OR C” holds when A and B do, or C alone.',
 };
 
-export const rowTip = (caption: Value): string | undefined => (typeof caption === 'string' ? ROWS[caption] : undefined);
+export const rowTip = (caption: Value): string | undefined =>
+  typeof caption === 'string' && ROWS[caption] ? tipText(ROWS[caption]) : undefined;
 
 export const timeframeTip = (timeframe: string): string =>
   `Reads the condition on closed ${timeframe} candles. Each ticked timeframe is judged by itself.`;

@@ -16,6 +16,6 @@ export const virar: Record<string, string> = {
   'b4-block-events':
     'Opens nothing, no grid levels or hedges either, while the service warns of a major event. Open trades are not closed.',
   'b4-dd-protect':
-    'Trades smaller lots during a drawdown, as far as the lot multiplier is applied. Entries sized by risk keep their lot.',
+    'Trades smaller lots during a drawdown, while {label Apply Lot Multiplier} is on. Entries sized by risk keep their lot.',
   'b4-log-journal': 'Writes what the market view did to each trade into the terminal’s journal. It changes no trade.',
 };

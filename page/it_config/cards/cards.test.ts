@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { styleRow } from '../engine_styles';
 import { CARDS } from '.';
 import { printCard } from './markup';
 import type { Card, Row } from './model';
@@ -12,17 +11,13 @@ const rowsOf = (card: Card): Row[] =>
 const start = (style: string, name: string) =>
   Number(rowsOf(CARDS.find((card) => card.style === style)!).find((row) => row.name === name)!.start);
 
-test('every input of the portfolio cards and every entry veto is explained', () => {
-  const explained = CARDS.flatMap((card) =>
-    card.sections
-      .filter(({ title }) => styleRow(card.style).portfolio || title === 'entry vetoes')
-      .flatMap(({ panels }) => panels.flatMap(({ rows }) => rows.flatMap((row) => ('name' in row ? row.name : [])))),
-  );
-  assert.equal(explained.length, 154 + 206 + 20);
+test('every input is explained, and each of several books by its own name', () => {
   assert.deepEqual(
-    explained.filter((name) => !tipOf(name)),
+    CARDS.flatMap(rowsOf).flatMap(({ name }) => (tipOf(name) ? [] : name)),
     [],
   );
+  assert.match(tipOf('Inp_MTF_En_M30')!, /the M30 book/);
+  assert.notEqual(tipOf('Inp_V3_PHG_Mask_H1'), tipOf('Inp_V3_PHG_Mask'));
 });
 
 test('every panel is explained that neither a master switch nor a description explains', () => {

@@ -2,7 +2,7 @@
  * From the tables to the cards. Help badges find their places by the class names: `v6r` and `v6l` for a row and its
  * words, `v6panh` and `v6panl` for the head of a panel, `v6cardh` and `v6cardn` for the head of a book.
  */
-import { badge, card as cardBlock, help, input, notice, select, switchButton } from '../../base/components';
+import { badge, card as cardBlock, help, helpIf, input, notice, select, switchButton } from '../../base/components';
 import { attributes, type Html, html } from '../../base/html';
 import { type Style, styleRow } from '../engine_styles';
 import { explain } from './conditions';
@@ -64,8 +64,7 @@ const lineStyle = (line?: number): Html => attributes({ style: line && `--row:${
 /** `line` is the row's line among compared panels, where only the first panel shows its words. */
 function printRow(row: Row, place: Place, line?: number): Html {
   const { name, label, unit, cond, unarmed } = row;
-  const tip = tipOf(name);
-  const words = html`<span class="v6l" title="${name}">${label}${tip && help(tip)}</span>`;
+  const words = html`<span class="v6l" title="${name}">${label}${helpIf(tipOf(name))}</span>`;
   const marks = html`${cond && html`<span class="eng-cond" title="${effectOf(row, place)}">cond</span>`}${unarmed && unarmedMark(unarmed)}`;
   return html`<div class="v6r"${attributes({ title: line && name })}${lineStyle(line)}>${marks.text ? html`<span>${words}${marks}</span>` : words}${control(row, place)}${unit && html`<span class="unit">${unit}</span>`}</div>`;
 }
@@ -92,14 +91,15 @@ function linesOf(first: Panel, panel: Panel): (number | undefined)[] {
 }
 
 function printPanel(panel: Panel, place: Place, first?: Panel): Html {
-  const { title, tip, about, foot } = panel;
+  const { title, about, foot } = panel;
   const { lead, others } = splitRows(panel);
+  const tip = panel.tip ?? (lead && tipOf(lead.name));
   const lines = first && linesOf(first, panel);
   const inputName = attributes({ title: lead?.name });
   const toggle = lead && html`${lead.unarmed && unarmedMark(lead.unarmed)}${control(lead, place)}`;
   const head = about
-    ? html`<div class="v6cardh"><h4><span class="v6cardn"${inputName}>${title}</span></h4>${toggle}<p class="eng-about">${about}</p></div>`
-    : html`<div class="v6panh"><h4><span class="v6panl"${inputName}>${title}${tip && help(tip)}</span></h4>${toggle}</div>`;
+    ? html`<div class="v6cardh"><h4><span class="v6cardn"${inputName}>${title}${helpIf(tip)}</span></h4>${toggle}<p class="eng-about">${about}</p></div>`
+    : html`<div class="v6panh"><h4><span class="v6panl"${inputName}>${title}${helpIf(tip)}</span></h4>${toggle}</div>`;
   const rows = others.map((row, n) =>
     isRow(row)
       ? printRow(row, place, lines?.[n])

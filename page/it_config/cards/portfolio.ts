@@ -158,7 +158,7 @@ export const SIZING = {
 };
 export const DRAWDOWN_GUARD = {
   title: 'MAX-DD GOVERNOR',
-  tip: 'Protects the account as a whole: trades shrink on the way down to a floor, and all are closed just above it. A nearer floor saves more money and may end trading in an ordinary losing run.',
+  tip: 'Trades shrink on the way down to a floor and close just above it. A nearer floor saves more and may end trading in an ordinary losing run.',
   rows: inputs('MaxDDGuardPct', 'GuardBufferFrac', 'GuardProbeFrac', 'GuardFlattenMarginPct', 'GuardRearmHystPct'),
 };
 export const WARM_UP = {

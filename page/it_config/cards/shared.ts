@@ -4,14 +4,14 @@ import { list, number, only, onOff, type Panel, type Row, TIMEFRAMES, type Timef
 /** Help texts that stand on both cards. */
 export const TIPS = {
   account:
-    'A change here reaches all five books at once. More risk moves profits and losses alike; tighter limits of the governor save money in a bad phase and miss more of the recovery.',
+    'A change here reaches all five books at once. More risk moves gains and losses alike; tighter limits save more and miss more recoveries.',
   stops:
     'Moves the stop once a trade is on its way. Earlier protection ends more trades at about zero; later protection gives back more of an open profit.',
 };
 
 export const telemetry = (...extra: Row[]): Panel => ({
   title: 'Engine and telemetry',
-  tip: 'Order handling, the daily rollover pause and what the engine records. More slippage misses fewer entries at worse prices; statistics and reports change no trade.',
+  tip: 'Order handling, the pause around the daily break, and what the engine records. Statistics and reports change no trade.',
   foot: 'Times are your broker’s server time.',
   rows: [
     number('Inp_AI_Deviation', '50', 'Accepted slippage', 'pts'),

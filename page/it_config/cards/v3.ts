@@ -29,7 +29,7 @@ export const v3: Card = {
       panels: [
         {
           title: 'GOV bands',
-          tip: 'The governor watches the account’s drawdown from its highest equity. It first makes new trades smaller, then stops new entries until paper trades have recovered. Lower limits save money in a bad phase and miss more of the recovery.',
+          tip: 'Watches the drawdown from the highest equity: trades first get smaller, then run on paper until these recover. Lower limits act sooner.',
           foot: 'Both bands ship out of reach, at 99 %. After a halt, trades stay small until equity has risen by the percentage for smaller trades.',
           rows: [
             band('Inp_GOV_ReducePct', 'Smaller trades at a drawdown of'),
@@ -92,7 +92,7 @@ export const v3: Card = {
       panels: [
         {
           title: 'Gates',
-          tip: 'The main filter of the books. More agreement, a longer pause and a required candle pattern leave fewer trades; more open trades per book multiply what that book can lose.',
+          tip: 'The main filter of the books. More agreement, a longer pause and a required candle pattern leave fewer trades.',
           rows: [
             number('Inp_V3_EN_ConfThreshold', '58.0', 'Agreement of the timeframes, 0 to 100'),
             number('Inp_V3_EN_CooldownBars', '3', 'Pause after an entry', 'bars'),
@@ -119,7 +119,7 @@ export const v3: Card = {
         },
         {
           title: 'Phase and confluence',
-          tip: 'Decides when a trend counts as young, mature or exhausted, and how the other timeframes vote. A lower ADX floor finds trends sooner and takes more false starts for one.',
+          tip: 'Tells young trends from mature and exhausted ones, and how other timeframes vote. A lower ADX floor finds trends sooner, false ones too.',
           rows: [
             ...phaseClassifier,
             number('Inp_V3_CF_VetoNet', '-0.50', 'A higher timeframe vetoes at a vote of'),
@@ -135,7 +135,6 @@ export const v3: Card = {
       panels: [
         {
           title: 'Gates',
-          tip: 'Refuses entries during the named hours of the server’s clock, while momentum two timeframes up is already stretched, and on M5 once the agreement of the timeframes reaches its limit. Off brings these trades back, and the H4 direction filter stops too.',
           master: true,
           foot: 'Equal hours switch the pause off; 0 switches off each of the other three.',
           rows: [
@@ -150,7 +149,6 @@ export const v3: Card = {
         },
         {
           title: 'Session protection',
-          tip: 'Around the daily break the spread widens and can hit stops that price never reached. The engine moves its stops far away before the break and puts them back once the market has settled.',
           master: true,
           foot: 'While stops stand far away, a real move can cost more than the risk you set.',
           rows: [
@@ -167,7 +165,7 @@ export const v3: Card = {
         },
         {
           title: 'H4 direction filter',
-          tip: 'Lets the books sell only while the H4 close lies below a moving average. Buys are never refused by it. Off adds sells against the larger trend. It works only while “Gates” is on.',
+          tip: 'Lets the books sell only while H4 closes below a moving average. Off adds sells against the larger trend. It needs “Gates” to be on.',
           rows: under(
             'Inp_V3R1_On',
             list('Inp_V3R1_SellBelowH4', '1', 'Sell only below', [
@@ -180,7 +178,6 @@ export const v3: Card = {
         },
         {
           title: 'Quote guard',
-          tip: 'Refuses to trade on a price that is old or that jumps too far from the last one: the mark of a broken feed, not of a market. Tighter limits also refuse entries in quiet hours and on sudden news.',
           master: true,
           rows: [
             onOff('Inp_QuoteGuard_On', true, 'Quote guard'),

@@ -249,7 +249,7 @@ export const v4: Card = {
         },
         {
           title: 'Equity brake',
-          tip: 'Stops new entries for the rest of the month after a loss, counted from the month’s start (“month -%”) or from its highest equity (“rolling”). A lower limit saves more and misses more of the recovery.',
+          tip: 'Ends entries for the rest of the month after a loss. A lower limit saves more and misses more of the recovery.',
           rows: [
             list('Inp_V3_MTF_EqBrake_Mode', '0', 'Monthly loss limit', [
               ['0', 'off'],
@@ -310,7 +310,7 @@ export const v4: Card = {
       panels: [
         {
           title: 'DI deadband',
-          tip: 'How clearly buyers or sellers must lead before they decide the direction, in points of the ADX indicator’s DI lines. Higher leaves more decisions to MACD, which turns earlier and more often.',
+          tip: 'How clearly buyers or sellers must lead to decide the direction. Higher leaves more decisions to MACD, which turns earlier and more often.',
           foot: 'Below this gap between +DI and −DI, momentum decides the direction.',
           rows: [
             number('Inp_V3_DIR_Deadband', '2.0', 'Gap that shows a direction'),
@@ -367,7 +367,7 @@ export const v4: Card = {
       panels: [
         {
           title: 'Trail arm / follow per timeframe',
-          tip: 'The gain at which a book’s stop begins to follow, and the distance at which it follows, both in multiples of the trade’s first stop. Tighter locks profit sooner and closes more trades early.',
+          tip: 'When each book’s stop begins to follow, and how closely, in multiples of its first stop. Tighter keeps gains sooner and ends trades earlier.',
           foot: '0 uses the distances of “Trailing stop”.',
           rows: BOOKS.flatMap(({ tf, trail: [start, distance] }) =>
             under(
@@ -379,7 +379,7 @@ export const v4: Card = {
         },
         {
           title: 'Extreme-entry guards',
-          tip: 'Refuses a buy when indicators of neighbouring timeframes show a move that is already stretched up, and a sell when it is stretched down. Costs some late trend entries.',
+          tip: 'Refuses buys where nearby timeframes are already stretched up, and sells where they are stretched down. Costs some late trend entries.',
           foot: 'H4 has no guard.',
           rows: (['M5', 'M15', 'M30', 'H1'] as const).flatMap((tf) =>
             under(traded(tf), onOff(`Inp_XG_${tf}`, true, `Guard the ${tf} book`)),
@@ -389,7 +389,7 @@ export const v4: Card = {
     },
     {
       title: 'Session-open protection',
-      tip: 'Without it, a wide spread can close trades at prices that the market never reached. With it, a real move during the break can cost more than the stop would have.',
+      tip: 'Without it, a wide spread can close trades at prices never reached. With it, a real move during the break can cost more than a stop.',
       note: 'The spread is widest around the daily break. These rules keep entries and stops out of it.',
       panels: [
         {
@@ -399,7 +399,7 @@ export const v4: Card = {
         },
         {
           title: 'Stops across the break',
-          tip: 'Takes the stops off before the daily break, so that a wide spread cannot hit them, and leaves one far emergency stop. A real move during that time can cost more than the risk you set.',
+          tip: 'Takes stops off before the daily break, so that a wide spread cannot hit them. One far emergency stop stays: a real move can cost more.',
           foot: 'The time is your broker’s server time.',
           rows: [
             onOff('Inp_OVS_On', true, 'Lift stops across the break'),

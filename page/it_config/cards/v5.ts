@@ -143,7 +143,6 @@ export const v5: Card = {
       panels: [
         {
           title: 'Dip add-on',
-          tip: 'Adds once to a trade that has moved against you by the set distance soon after its entry. It improves the average price when the market turns and deepens the loss when it does not.',
           master: true,
           rows: [
             onOff('Inp_DIP_On', true, 'Dip add-on'),
@@ -157,7 +156,7 @@ export const v5: Card = {
         },
         {
           title: 'Add-on safeguard',
-          tip: 'Watches the results of the latest add-ons. Once they have lost more than the limit together, add-ons use the smallest lot until the sum is positive again. A higher limit lets a bad run cost more before it acts.',
+          tip: 'Once the latest add-ons have lost more than the limit together, they use the smallest lot until they earn again. Higher acts later.',
           foot: 'One stop counts as 2,500 per lot. 0 add-ons switches the safeguard off.',
           rows: only(
             'Inp_DIP_On',
@@ -263,13 +262,11 @@ export const v5: Card = {
       panels: [
         {
           title: 'Volume-climax buy exit',
-          tip: 'Closes a buy that is well under water when volume on M15 reaches an extreme: often the start of a deeper fall. Saves part of the stop and now and then closes just before the turn.',
           master: true,
           rows: [onOff('Inp_XC_D_On', true, 'Volume-climax buy exit')],
         },
         {
           title: 'Reversed-day sell exit',
-          tip: 'Closes a sell that is under water when price lies unusually far below the day’s open, where a rebound is likely. Saves part of the stop and gives up the trades that would have recovered.',
           master: true,
           rows: [onOff('Inp_XC_F_On', true, 'Reversed-day sell exit')],
         },

@@ -44,7 +44,7 @@ export const v6p: Card = {
   style: 'v6p',
   id: 'itV6pCard',
   title: 'v6-Multi-Strategy Engine',
-  tip: 'Six short-term strategies and three slower swing strategies share one gold account under one drawdown floor. When several agree, trades grow; when one fails, it shrinks alone.',
+  tip: 'Six short-term strategies and three slower ones share one gold account. When several agree, trades grow; when one fails, it shrinks alone.',
   chips: [
     'XAUUSD',
     'Magic numbers: set by the build, one per strategy',
@@ -87,7 +87,7 @@ export const v6p: Card = {
         },
         {
           title: 'ZONE BLOCK & EXECUTION',
-          tip: 'Keeps S2 from selling into an oversold market, and all orders away from bad quotes and wide spreads. Stricter limits miss more trades, looser ones take worse prices.',
+          tip: 'Keeps S2 out of oversold markets, and all orders off bad quotes and wide spreads. Stricter limits miss more trades.',
           rows: [
             ...inputs('XZ_On'),
             ...under('XZ_S2Sell_On', ...inputs('XZ_SellWPR_M5', 'XZ_SellStoch_M5', 'XZ_SellRSI_On', 'XZ_SellRSI_M5')),

@@ -1,6 +1,7 @@
 import { call } from '../../base/call';
-import { badge, button, card, dropZone, pills, table, textarea } from '../../base/components';
+import { badge, button, card, dropZone, helpIf, pills, table, textarea } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
+import { tipOf } from '../../help_support/tips';
 import { logicEditorCard } from '../logic_editor/markup';
 import { SOURCE_FILES } from '../source/read';
 import { patchCard } from './patch/markup';
@@ -16,7 +17,7 @@ const SOURCES: [tab: SourceTab, label: string, pane: Html][] = [
   [
     2,
     '📋 Paste Code Manually',
-    html`<p class="hint">Paste any MQL5 EA code here for analysis. The analyser will extract all detectable settings.</p>
+    html`<p class="hint">Paste any MQL5 EA code here for analysis. The analyser will extract all detectable settings.${helpIf(tipOf('anlManualCode'))}</p>
       ${textarea({
         id: 'anlManualCode',
         code: true,
@@ -34,6 +35,7 @@ const SOURCES: [tab: SourceTab, label: string, pane: Html][] = [
         id: 'anlUploadZone',
         inputId: 'anlFileInput',
         accept: SOURCE_FILES,
+        tip: tipOf('anlFileInput'),
         title: 'Drop .mq5 file here or click to browse',
         hint: 'Supports .mq5 and .mql5 files',
       })}

@@ -1,7 +1,8 @@
 import { call } from '../../base/call';
-import { button, card, textarea } from '../../base/components';
+import { button, card, field, helpIf, textarea } from '../../base/components';
 import { fill } from '../../base/dom';
 import { type Html, html, type Value } from '../../base/html';
+import { tipOf } from '../../help_support/tips';
 
 /** On the optimiser's page while it has no source. The status below it also stands above the plan. */
 export const intakeCard = (): Html => html`
@@ -9,10 +10,15 @@ export const intakeCard = (): Html => html`
     id: 'opt-upload-zone',
     title: '📄 Load MQL5 Strategy File',
     body: html`
-      ${textarea({ id: 'opt-mql-input', code: true, rows: 8, 'aria-label': 'MQL5 strategy source code' })}
+      ${field({
+        for: 'opt-mql-input',
+        label: 'MQL5 strategy source code',
+        tip: tipOf('opt-mql-input'),
+        control: textarea({ id: 'opt-mql-input', code: true, rows: 8 }),
+      })}
       <div class="page-actions">
         ${button('📁 Upload .mq5 File', { id: 'opt-mql-choose', kind: 'primary' })}
-        <input type="file" id="mql-file-upload" accept=".mq5,.mqh,.txt,.rtf" hidden>
+        <input type="file" id="mql-file-upload" accept=".mq5,.mqh,.txt,.rtf" hidden>${helpIf(tipOf('mql-file-upload'))}
         ${button('🔍 Analyse & Build Optimisation Plan', { action: call('loadMQLFromText') })}
       </div>`,
   })}

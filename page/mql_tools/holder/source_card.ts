@@ -1,7 +1,8 @@
 import { call } from '../../base/call';
-import { badge, button, card, dropZone, textarea } from '../../base/components';
+import { badge, button, card, dropZone, field, textarea } from '../../base/components';
 import { byId, fill } from '../../base/dom';
 import { type Html, html } from '../../base/html';
+import { tipOf } from '../../help_support/tips';
 import { SA } from '../../report_analysis/state';
 import { isULVRGeneratedCode } from '../source/own_source';
 import { SOURCE_FILES } from '../source/read';
@@ -18,11 +19,17 @@ export const sourceCard = (): Html =>
         id: 'mql-upload-zone',
         inputId: 'mql-file-input',
         accept: SOURCE_FILES,
+        tip: tipOf('mql-file-input'),
         title: html`<span id="mql-zone-title"></span>`,
         hint: html`<span id="mql-zone-hint"></span>`,
       })}
       <div>
-        ${textarea({ id: 'mql-input', code: true, rows: 6, 'aria-label': 'MQL5 source code' })}
+        ${field({
+          for: 'mql-input',
+          label: 'MQL5 source code',
+          tip: tipOf('mql-input'),
+          control: textarea({ id: 'mql-input', code: true, rows: 6 }),
+        })}
         <div class="page-actions">
           ${button('✅ Confirm Source Code', { id: 'mql-confirm', action: call('mqlConfirmSource') })}
           ${button('✕ Clear', { kind: 'quiet', action: call('mqlClearSource') })}

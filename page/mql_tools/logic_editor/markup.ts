@@ -1,6 +1,7 @@
 import { call } from '../../base/call';
-import { button, card, input, select, tabs, textarea } from '../../base/components';
+import { button, card, helpIf, input, select, tabs, textarea, tick } from '../../base/components';
 import { attributes, type Html, html, type Value } from '../../base/html';
+import { tipOf } from '../../help_support/tips';
 import { FIELDS, type Field } from './fields';
 
 export type Tab = keyof typeof FIELDS;
@@ -46,14 +47,13 @@ const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 
 /** Its last line tells what is wrong with a typed value, or that the input has no effect. */
 const group = (key: string, label: Value, control: Html): Html =>
-  html`<div class="fg" data-le="${key}"><label class="fl le-label"${attributes({ for: `le-${key}` })}>${label}</label>${control}<p class="remark" role="status"></p></div>`;
+  html`<div class="fg" data-le="${key}"><label class="fl le-label"${attributes({ for: `le-${key}` })}>${label}${helpIf(tipOf(`le-${key}`))}</label>${control}<p class="remark" role="status"></p></div>`;
 
 function drawField({ key, label, control, placeholder }: Field): Html {
   const id = `le-${key}`;
   if (control === 'days')
     return html`<fieldset class="fg" data-le="${key}"><legend class="fl">${label}</legend><div class="ticks">${DAYS.map(
-      (day, n) =>
-        html`<label class="tick le-check-wrap"><input type="checkbox" id="${`${id}-${n}`}" value="${n}"><span>${day}</span></label>`,
+      (day, n) => tick(day, { id: `${id}-${n}`, value: n, tip: tipOf(`${id}-${n}`) }),
     )}</div><p class="remark" role="status"></p></fieldset>`;
   if (control === 'number') return group(key, label, input({ id, type: 'number', step: 'any', placeholder }));
   if (control === 'text') return group(key, label, input({ id }));

@@ -1,7 +1,8 @@
 import { call } from '../../base/call';
-import { badge, button, type Cell, card, cardGrid, empty, figureCell, table } from '../../base/components';
+import { badge, button, type Cell, card, cardGrid, empty, figureCell, helpIf, table } from '../../base/components';
 import { fmt, sum } from '../../base/format';
 import { type Html, html } from '../../base/html';
+import { tipOf } from '../../help_support/tips';
 import { bestOf, COMPARED, type SlotMetrics } from '../figures/slot_metrics';
 import { chartCard, emptyCard } from '../report_cards';
 import type { Analysis, Slot } from '../types';
@@ -24,7 +25,7 @@ export const comparePage = () => html`
       <div id="cmp-slots" class="slot-grid"></div>
       <div class="page-actions">
         ${button('➕ Add Backtest to Slot', { action: call('cmpChooseFile') })}
-        <input type="file" id="cmp-add-input" accept="${REPORT_FILES}" hidden>
+        <input type="file" id="cmp-add-input" accept="${REPORT_FILES}" hidden>${helpIf(tipOf('cmp-add-input'))}
         ${button('🗑️ Clear All Slots', { action: call('cmpClearAllSlots') })}
         <span id="cmp-add-status" role="status"></span>
       </div>`,

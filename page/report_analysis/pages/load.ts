@@ -1,6 +1,7 @@
 import { call } from '../../base/call';
 import { button, card, dropZone, progress } from '../../base/components';
 import { html } from '../../base/html';
+import { tipOf } from '../../help_support/tips';
 
 export const REPORT_FILES = '.xlsx,.xls,.html,.htm,.csv';
 
@@ -15,6 +16,7 @@ export const loadPage = () => html`
     id: 'drop-zone',
     inputId: 'file-input',
     accept: REPORT_FILES,
+    tip: tipOf('file-input'),
     title: html`<span class="drop-icon" aria-hidden="true">📊</span> Upload MT5 Backtest Report`,
     hint: html`Drag & drop your MT5 report here, or click to browse<br><strong>XLSX (recommended)</strong> • HTML • CSV — exported from MT5 Strategy Tester`,
     choose: '📁 Choose Report File',

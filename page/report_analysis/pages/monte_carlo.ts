@@ -1,6 +1,7 @@
 import { call } from '../../base/call';
 import { button, cardGrid, field, fields, input, select } from '../../base/components';
 import { type Html, html } from '../../base/html';
+import { tipOf } from '../../help_support/tips';
 import { METHODS, type MethodKey, SIZINGS } from '../figures/monte_carlo';
 import { chartCard, emptyCard } from '../report_cards';
 import { explain, testPage } from './robustness';
@@ -19,21 +20,25 @@ export const monteCarloPage = (): Html =>
       field({
         label: 'Simulations',
         for: 'mc-sims',
+        tip: tipOf('mc-sims'),
         control: input({ id: 'mc-sims', type: 'number', value: 1000, min: 100, max: 10000, step: 100 }),
       }),
       field({
         label: 'Method',
         for: 'mc-method',
+        tip: tipOf('mc-method'),
         control: select({ id: 'mc-method', list: methodList, value: 'resample' }),
       }),
       field({
         label: 'Position sizing',
         for: 'mc-sizing',
+        tip: tipOf('mc-sizing'),
         control: select({ id: 'mc-sizing', list: SIZINGS, value: 'auto' }),
       }),
       field({
         label: 'Extra cost, up to (% of average trade size)',
         for: 'mc-cost',
+        tip: tipOf('mc-cost'),
         id: 'mc-cost-field',
         class: 'wide-field',
         hidden: true,

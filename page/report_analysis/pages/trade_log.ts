@@ -1,7 +1,18 @@
 import { call } from '../../base/call';
-import { badge, button, type Cell, figureCell, select, table, tableRows } from '../../base/components';
+import {
+  badge,
+  button,
+  type Cell,
+  figureCell,
+  helpIf,
+  type Option,
+  select,
+  table,
+  tableRows,
+} from '../../base/components';
 import { fmt, fmtHold, percentOf, signedMoney, sum } from '../../base/format';
 import { type Html, html } from '../../base/html';
+import { tipOf } from '../../help_support/tips';
 import { pageWindow, TYPE_FILTERS } from '../figures/trade_log';
 import { isPairPrice, isWin } from '../trade';
 import type { Trade } from '../types';
@@ -28,11 +39,14 @@ const HEAD: Cell[] = [
 
 export const ALL_HOURS = ['', 'All Hours'] as const;
 
+const filter = (id: string, name: string, list: readonly Option[]): Html =>
+  html`<span class="with-unit">${helpIf(tipOf(id))}${select({ id, 'aria-label': name, list })}</span>`;
+
 export const tradeLogPage = () => html`
   <div class="page-actions">
-    ${select({ id: 'trade-filter-type', 'aria-label': 'Result or direction', list: TYPES })}
-    ${select({ id: 'trade-filter-hour', 'aria-label': 'Entry hour', list: [ALL_HOURS] })}
-    ${select({ id: 'trade-filter-dow', 'aria-label': 'Weekday', list: DAYS })}
+    ${filter('trade-filter-type', 'Result or direction', TYPES)}
+    ${filter('trade-filter-hour', 'Entry hour', [ALL_HOURS])}
+    ${filter('trade-filter-dow', 'Weekday', DAYS)}
     <span id="trade-count" class="page-note" role="status"></span>
     ${button('⬇ Export CSV', { action: call('exportCSV') })}
   </div>

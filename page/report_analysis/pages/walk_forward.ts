@@ -1,6 +1,7 @@
 import { call } from '../../base/call';
 import { button, cardGrid, field, fields, input, select } from '../../base/components';
 import { type Html, html } from '../../base/html';
+import { tipOf } from '../../help_support/tips';
 import { chartCard, emptyCard } from '../report_cards';
 import { explain, testPage } from './robustness';
 
@@ -16,11 +17,13 @@ export const walkForwardPage = (): Html =>
       field({
         label: 'Periods',
         for: 'wf-folds',
+        tip: tipOf('wf-folds'),
         control: input({ id: 'wf-folds', type: 'number', value: 6, min: 3, max: 12, step: 1 }),
       }),
       field({
         label: 'Split by',
         for: 'wf-by',
+        tip: tipOf('wf-by'),
         control: select({
           id: 'wf-by',
           value: 'time',

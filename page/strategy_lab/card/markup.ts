@@ -25,7 +25,7 @@ export const labHead = {
   )} ${badge('MT5-independent')}`,
   actions: html`
     <label for="pyeAutoSw">Auto-start on launch${help(
-      'On: Python and the engine load quietly when the application opens, and choosing price data computes the 24-row snapshot at once.\nOff: you start both yourself, which suits computers with little memory. Once loaded, Python takes roughly 150-250 MB.',
+      'On: Python loads when the application opens, and new price data is read at once. Off saves 150 to 250 MB until you start it yourself.',
     )}</label>${switchButton({
       id: 'pyeAutoSw',
       on: true,
@@ -46,7 +46,7 @@ export const dataStep = section(
     hidden: true,
     for: 'pyeDataSel',
     label: 'Loaded data file',
-    tip: 'The CSV currently loaded from the maintained Data folder (newest file wins). Pick a different file here, or re-scan the folder with the button. A file chosen manually above always overrides this.',
+    tip: 'The price file from the Data folder that runs use, the newest at first. A file that you choose below comes before it.',
     control: html`<span class="with-unit">${select({ id: 'pyeDataSel', list: [], disabled: true })}${button('↻', {
       class: 'icon',
       title: 'Re-scan the Data folder',
@@ -74,7 +74,7 @@ export const dataStep = section(
       class: 'wide',
       for: 'pyeFrom',
       label: 'Backtest window (from — to)',
-      tip: 'Backtest window. The loaded CSV is sliced to this date range (inclusive) before it reaches the Python engine — so one 10-year data file serves any test period. Auto-filled with the file’s full span on load; the calendar only offers dates the file has. Applies to Snapshot, Backtest and Optimise, for both the Data-folder file and a manually chosen one.',
+      tip: 'Runs use only prices between these dates, both included. Loading a file sets its full span, so one long file serves any test period.',
       control: html`<span class="with-unit">${input({ type: 'date', id: 'pyeFrom' })}${input({ type: 'date', id: 'pyeTo', 'aria-label': 'Backtest window, to' })}${button(
         '✕',
         {
@@ -101,11 +101,11 @@ export const engineStep = section(
   html`
   ${setting(
     'Engine version',
-    'v3: phase, confluence and structure in one pipeline.\nv4: the multi-timeframe engine.\nv5: the VRAX scalper. Give it M1 data: coarser bars overstate its profit about eightfold.\nv6, v7: the portfolio engines, swing books included.\ncustom: the twin of your Custom Build Expert Advisor. Manual MQL5 logic, custom-indicator slots and Virar are not modelled; a red note says so.\nv2 is retired.',
+    'The engine to test. v5 needs M1 data: coarser bars overstate its profit about eightfold. “custom” is your Custom Build EA, without own code and Virar.',
     select({ id: 'pyeEngine', value: 'v4', list: ['v3', 'v4', 'v5', 'v6', 'v7', 'custom'] }),
     'pyeEngine',
   )}
-  ${onOff('pyeImportIT', 'Import inputs from the Intelligent-Trading / Custom-Build page', 'Reads that page before every run and hands its inputs to the chosen engine; for "custom" that is the whole Custom Build configuration. While it is on, risk and confluence come from there too. The JSON box below still overrides everything.')}
+  ${onOff('pyeImportIT', 'Import inputs from the Intelligent-Trading / Custom-Build page', 'Before each run, takes the inputs of that page for the chosen engine, risk and confluence too. Values in the JSON box still come first.')}
   ${number('pyeRisk', 'Risk per trade (%)', 'How much of the equity each trade risks. Validated: 0.5.', { value: 0.5, step: 0.1, min: 0.1 })}
   ${number('pyeConf', 'Confluence threshold', 'The lowest score at which the engine enters. Validated: 58.', { value: 58, step: 1, min: 50, max: 80 })}
   ${number('pyeBalance', 'Initial balance ($)', 'The account at the start of the run.', { value: 10000, step: 100 })}
@@ -113,7 +113,7 @@ export const engineStep = section(
     class: 'wide',
     for: 'pyeParams',
     label: 'Engine params (JSON) — power overrides',
-    tip: 'A single value pins a parameter. A list is an axis that Optimise sweeps; a backtest takes its first value. What differs by timeframe is a record inside the record.',
+    tip: 'One value fixes a parameter. Of a list, Optimise tries every value and a backtest takes the first. What differs by timeframe is a record inside.',
     control: textarea({
       id: 'pyeParams',
       code: true,

@@ -8,7 +8,7 @@ import { OUTCOMES } from './rows';
 const CURVE =
   'Cumulative R across the run in trade order, with every trade marked. Losers are coloured by how they were closed. Click any marker to open that trade below.';
 const HEAT =
-  'MAE is how far a trade went against you before it closed, in R. If losers routinely take more heat than winners, the stop or the entry timing is the lever. Bands are the 10th to 90th percentile with the median marked.';
+  'How far trades went against you before they closed, in R. If losers took more heat than winners, look at stops or entry timing.';
 
 export const ALL: Option = ['', 'all'];
 

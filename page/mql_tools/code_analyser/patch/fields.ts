@@ -18,13 +18,12 @@ export interface PatchField {
   input: string;
   /** What its change is called. */
   change: string;
-  hint?: string;
   isText?: true;
   /** Typed in percent, while the input is a fraction. */
   isPercent?: true;
 }
 
-type Besides = Partial<Pick<PatchField, 'change' | 'hint' | 'isText' | 'isPercent'>>;
+type Besides = Partial<Pick<PatchField, 'change' | 'isText' | 'isPercent'>>;
 
 const rows = (tab: Tab, ...list: [id: string, label: string, input: string, besides?: Besides][]): PatchField[] =>
   list.map(([id, label, input, besides]) => ({ id: `patch${id}`, tab, label, input, change: label, ...besides }));
@@ -33,7 +32,7 @@ export const TIERS = [1, 2, 3, 4];
 
 /** The rows of a side's grid; the last one exists for the first tier only. */
 export const TIER_ROWS = [
-  { key: 'Spacing', label: 'Spacing (pips)', input: 'Spacing', hint: 'Distance between levels' },
+  { key: 'Spacing', label: 'Spacing (pips)', input: 'Spacing' },
   { key: 'Lot', label: 'Lot Size', input: 'LotSize' },
   { key: 'TP1', label: 'TP1 (pips)', input: 'TP1' },
   { key: 'SL1', label: 'SL1 (pips)', input: 'SL1' },
@@ -41,7 +40,6 @@ export const TIER_ROWS = [
     key: 'TP1Pct',
     label: 'TP1 Close %',
     input: 'TP1Pct',
-    hint: '% to close at TP1',
     change: 'TP1%',
     isFirstOnly: true,
   },
@@ -75,7 +73,7 @@ export const PATCH_FIELDS: readonly PatchField[] = [
   ...rows(
     'risk',
     ['MaxDD', 'Max Drawdown %', 'MaxDrawdownPercent'],
-    ['DdPauseOnly', 'Drawdown Pause Only', 'DrawdownPauseOnly', { isText: true, hint: 'true=pause / false=halt' }],
+    ['DdPauseOnly', 'Drawdown Pause Only', 'DrawdownPauseOnly', { isText: true }],
     ['DailyLossAmt', 'Max Daily Loss ($)', 'MaxDailyLossAmount'],
     ['DailyLossPct', 'Max Daily Loss (%)', 'MaxDailyLossPercent'],
   ),

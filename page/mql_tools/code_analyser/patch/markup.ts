@@ -1,6 +1,7 @@
 import { call } from '../../../base/call';
-import { button, card, field, help, input, tabs } from '../../../base/components';
+import { button, card, field, helpIf, input, tabs } from '../../../base/components';
 import { type Html, html } from '../../../base/html';
+import { tipOf } from '../../../help_support/tips';
 import { PATCH_FIELDS, type PatchField, TABS, type Tab, TIER_ROWS, TIERS } from './fields';
 
 /** Beside what is typed stands the value that it replaces. The blank placeholder marks an input that is missing. */
@@ -18,7 +19,7 @@ const control = ({ id, label, isText }: PatchField): Html =>
 const note = ({ id }: PatchField): Html => html`<p class="remark patch-note" id="${id}Note"></p>`;
 
 const printField = (row: PatchField): Html =>
-  field({ for: row.id, label: row.label, tip: row.hint, control: html`${control(row)}${note(row)}` });
+  field({ for: row.id, label: row.label, tip: tipOf(row.id), control: html`${control(row)}${note(row)}` });
 
 const printFields = (rows: PatchField[]): Html | false =>
   rows.length > 0 && html`<div class="by-six">${rows.map(printField)}</div>`;
@@ -39,9 +40,9 @@ const tierGrid = (side: 'Buy' | 'Sell', title: string): Html => {
   const fieldAt = (key: string, tier: number) => PATCH_FIELDS.find(({ id }) => id === `patch${side}T${tier}${key}`);
   return html`<section><h3 class="section-title">${title}</h3><div class="tier-grid">
     <span></span>${TIERS.map((tier) => html`<h4>${name} Grid Tier ${tier}</h4>`)}
-    ${TIER_ROWS.map(({ key, label, hint }) => {
+    ${TIER_ROWS.map(({ key, label }) => {
       const row = TIERS.flatMap((tier) => fieldAt(key, tier) ?? []);
-      return html`<div class="fg"><label class="fl" for="${row[0]!.id}">${label}${hint && help(hint)}</label>${row.map(control)}${row.map(note)}</div>`;
+      return html`<div class="fg"><label class="fl" for="${row[0]!.id}">${label}${helpIf(tipOf(row[0]!.id))}</label>${row.map(control)}${row.map(note)}</div>`;
     })}
   </div></section>`;
 };

@@ -1,35 +1,30 @@
-import { tipText } from '../../help_support/tips/marked';
-
-/**
- * Help texts of engine inputs: what an input does, in which unit, and what moving it costs or gains.
- * The books of the portfolio engines share theirs: `Bk3_BuySL` is listed as `BuySL`.
- */
-const TIPS: Record<string, string> = {
+/** Of the portfolio engines v6 and v7. Their books share these: `Bk3_BuySL` is listed as `BuySL`. */
+export const PORTFOLIO_TIPS: Record<string, string> = {
   // Sizing
   TradeSymbolInp:
-    'The symbol to trade. Empty takes the chart’s own, which is right on your broker’s gold chart, whatever gold is called there. A name that your broker does not know leaves the engine without trades.',
+    'The symbol to trade. Empty takes that of the chart, which suits any broker’s gold chart. An unknown name leaves the engine without trades.',
   LotSize:
-    'Lots per trade for books whose risk percent is 0; all others compute their lot from the stop. Twice the lot doubles profits and losses, whatever the account holds.',
+    'Lots per trade of books whose risk percent is 0; the others size each trade by its stop. Twice the lot doubles gains and losses.',
   RiskPerTradePct:
-    'One risk percent for the trades of all books. −1 lets every book keep its own, 0 sends them all to the fixed lot. Above 0, profits and losses of every book grow with it.',
+    'One risk percent for all books. −1 lets every book keep its own, 0 sends them all to the fixed lot. Higher loses and wins more in each.',
   BookBaseEquity:
-    'The money, in account currency, from which each book starts to compute its risk. 0 takes the account’s balance at the start. A figure above your real balance makes every trade risk more than its percent says.',
+    'Money from which each book starts to compute its risk. 0 takes the balance at the start. More than you have risks more than the percent says.',
   SlippagePoints:
     'How far, in points, price may move between the order and its fill. Higher misses fewer entries and accepts worse prices.',
 
   // Account guard
   MaxDDGuardPct:
-    'The account’s floor, in percent below its highest equity. Just above it all trades are closed, and entries stop until you restart the engine. Lower protects more money but is reached by ordinary losing runs. 0 switches the guard off.',
+    'Fall from the highest equity, in percent, just above which all trades close until you restart the engine. Lower stops sooner. 0 = off.',
   GuardBufferFrac:
-    'The part of the way down to the floor on which trades shrink: 0.5 starts halfway. Higher brakes earlier and recovers more slowly; 0 trades full size until the floor.',
+    'Part of the way down to the floor on which trades shrink: 0.5 starts halfway. Higher brakes earlier; 0 trades full size down to it.',
   GuardProbeFrac:
     'The smallest size just above the floor, as a share of the normal size. Higher recovers faster after a drawdown and spends the rest of the room faster too.',
   GuardFlattenMarginPct:
-    'Trades are closed this far above the floor, in percent of the highest equity. A wider margin leaves room for slippage on the way out and stops the engine a little earlier.',
+    'Trades close this far above the floor, in percent of the highest equity. More leaves room for slippage and stops a little earlier.',
   GuardRearmHystPct:
-    'Should equity rise again after such a stop, by a deposit or by other trades, entries resume this far above the closing level, in percent of the highest equity. Higher avoids stopping twice in a row and keeps the engine out for longer.',
+    'If equity recovers after such a stop, entries resume this far above the closing level, in percent of its peak. Higher stays out longer.',
   WarmupStartFrac:
-    'Size of trades, as a share of the normal size, while the account is not above its starting balance. It grows with the profit until the cushion is earned. Lower protects a new account and costs early profit; 1 always trades full size.',
+    'Size of trades, as a share of the usual, until the account has earned its cushion. Lower protects a new account and earns less. 1 = full.',
   WarmupCushionPct:
     'The profit, in percent of the starting balance, at which trades reach full size. Higher protects the account for longer and costs profit meanwhile.',
 
@@ -45,15 +40,15 @@ const TIPS: Record<string, string> = {
   GOV_BandsOn:
     'Lets each book trade smaller, and then pause, when it loses on its own. Off keeps a failing book at full size until the account’s guard acts.',
   GOV_ReducePct:
-    'A book trades smaller once it is this many percent below its own highest equity, until it reaches a new high. Lower saves money in a bad phase and costs profit after ordinary losing runs.',
+    'Fall of a book below its own highest equity, in percent, from which it trades smaller until a new high. Lower saves more and earns less.',
   GOV_HaltPct:
-    'A book stops entering once it is this many percent below its own highest equity. It returns, at reduced size, after two winning paper trades in a row. Lower saves money in a bad phase and misses its end more often.',
+    'Fall of a book below its own peak, in percent, that stops its entries until two paper trades in a row win. Lower stops sooner.',
   GOV_ReduceFrac:
     'Size of a reduced book, as a share of its normal size. Lower cuts the loss of a bad phase and slows the way back.',
 
   // Entry rows that were added to single books
   C2_S6_AroonDn_On:
-    'S6-BUYx buys only while the M30 Aroon Down line is below its limit, that is, while the last low is not fresh. Off brings more trades, more of them against a fall.',
+    'S6-BUYx buys only while the last low on M30 is not fresh, by its Aroon Down limit. Off adds trades, more of them against a fall.',
   C2_S6_AroonDn_Max:
     'The limit for that line, from 0 to 100. Lower asks for an older low and leaves fewer, calmer entries; 100 refuses almost nothing.',
   C2_S4_MACD_On:
@@ -91,8 +86,7 @@ const TIPS: Record<string, string> = {
     'Bars of history in which swing points are looked for. Too few may find none after the start; more only cost time while the engine loads.',
 
   // Overbought and oversold zones
-  XZ_On:
-    'Master switch of the zone block: no entry while the M5 chart is already overstretched in that direction. Off brings more trades, the extra ones at exhausted prices.',
+  XZ_On: 'No entry while the M5 chart is already overstretched in its direction. Off adds trades at exhausted prices.',
   XZ_S2Sell_On:
     'Applies the sell levels to S2-BOTH. Off lets it sell into an oversold market: more trades, with more rebounds against them.',
   XZ_P1S2_On:
@@ -119,7 +113,7 @@ const TIPS: Record<string, string> = {
 
   // Execution
   SmartExitST_On:
-    'Closes a trade when the SuperTrend of a higher timeframe turns against it, without waiting for the stop. Saves part of the loss in a reversal and gives up trades that would have come back.',
+    'Closes a trade when a higher timeframe’s SuperTrend turns against it. Saves part of the stop, and gives up trades that would have come back.',
   S2BuyRevExit_On:
     'Closes the buys of S2-BOTH when their entry signal turns round. Ships off: in a nervous market it closes many trades that would have reached their target.',
   FillAnchor_On:
@@ -136,7 +130,7 @@ const TIPS: Record<string, string> = {
   EntryMaxSpreadPts:
     'No entries while the spread is above this many points. Lower saves costs and misses trades around news and the daily break. 0 accepts any spread.',
   OpenSL_On:
-    'Takes the stops off across the daily break, when the spread alone could hit them, and puts them back afterwards. A real move in between can cost more than the stop would have.',
+    'Takes stops off across the daily break, when the spread alone could hit them. A real move in between can cost more than the stop.',
   OpenSL_MaxSpreadPts:
     'The stops go back once the spread is at or below this many points. Lower waits for a calmer market and leaves trades without a stop for longer.',
 
@@ -172,7 +166,7 @@ const TIPS: Record<string, string> = {
 
   // Fields of every book
   RiskPct:
-    'Share of the book’s equity, in percent, that one trade loses when its stop is hit: less for a signal that stands alone, more for one that other books share. Profits and losses grow alike, and the books’ risks add up. 0 trades the fixed lot.',
+    'Percent of the book’s equity that a stopped trade loses: less for a lone signal, more for a shared one. Books add up. 0 = fixed lot.',
   BuySL:
     'Stop of buys in points. Wider is hit less often; the lot shrinks with it, so the money at risk stays the same.',
   BuyTP:
@@ -188,83 +182,38 @@ const TIPS: Record<string, string> = {
   Sentrel_BEOffFrac:
     'How far beyond the entry the break-even stop stands, as a share of the target distance. Higher secures more and is hit more easily.',
   Sentrel_TrailMode:
-    'What the stop follows: 1 the SuperTrend line, 2 a Chandelier stop, 3 the last swing point. A bar that closes beyond it ends the trade at once. 0 leaves it at break-even: more room for the trade, and more profit given back.',
+    'What the stop follows: 1 SuperTrend, 2 a Chandelier stop, 3 the last swing. 0 leaves it at break-even, which gives back more of a gain.',
   Sentrel_TrailTF:
     'The chart on which that line is drawn. A higher timeframe gives trades more room and gives back more profit at the end.',
   Sentrel_TrailArmFrac:
     'The stop starts to follow once the trade has covered this share of the way to its target. 0 follows at once, which closes many trades early.',
   Sentrel_Period:
-    'Bars behind the line. The Chandelier stop hangs from their highest high, for sells from their lowest low: more bars keep it close to price after a setback, which saves profit and ends more trades. For swing points they only smooth the ATR; SuperTrend ignores them.',
+    'Bars behind that line. For a Chandelier stop more keep it closer after a setback and end more trades. SuperTrend ignores them.',
   Sentrel_Mult:
-    'How far, in ATR, the Chandelier stop hangs from that extreme, or how far price must turn to leave a swing point. Higher survives larger setbacks and gives back more at the end. SuperTrend ignores it.',
+    'Distance of the Chandelier stop, or size of a swing, in ATR. Higher survives larger setbacks and gives back more. SuperTrend ignores it.',
   Sentrel_BufPts:
     'Points added between the line and the stop. More survives a short touch of the line and costs that much on a real reversal.',
-  BEOn: 'The older break-even: moves the stop to the entry after a gain in points. It saves trades that turn round and ends more of them at about zero. It works only while Sentrel does not manage the book.',
+  BEOn: 'The older break-even, for books without Sentrel: moves the stop to the entry after a gain in points. More trades end at about zero.',
   BEArm:
     'The gain in points at which the stop moves to break-even. Keep it below the target: a value beyond it never acts.',
   BEOffset:
     'How many points beyond the entry the break-even stop stands. Enough to cover costs; more is hit more easily.',
-  TSOn: 'The older trailing stop: follows price at a fixed distance in points. It locks profit and ends more trades on a setback. It works only while Sentrel does not manage the book.',
+  TSOn: 'The older trail, for books without Sentrel: the stop follows price at a distance in points. Keeps gains and ends trades on setbacks.',
   TSArm:
     'The gain in points at which the stop starts to follow. Keep it below the target: a value beyond it never acts.',
   TSDist:
     'Points between price and the stop that follows. Smaller locks more profit and closes more trades on a short setback.',
   MaxHoldOn:
-    'Closes a buy that is still losing after its maximum time; sells are left alone. Frees the account from stuck trades and gives up those that would have recovered.',
+    'Closes a buy that still loses after its maximum time; never a sell. Frees the account, and gives up those that would have recovered.',
   MaxHoldMin: 'That maximum time, in minutes. Shorter cuts losers sooner and more of the late winners with them.',
   ExitGraceSec:
     'Seconds after the entry in which exit signals are ignored; stops always work. Longer avoids being shaken out at once and reacts later to a bad entry.',
   ExitBypassPct:
-    'A trade that has lost this share of its stop distance, in percent, leaves on an exit signal even during that time. Lower reacts sooner; 0 never shortens the wait.',
+    'A trade that has lost this percent of its stop leaves on an exit signal even during that time. Lower reacts sooner; 0 never does.',
   SLCooldownMin:
-    'Minutes without entries on a side whose trades were stopped out in a row. Longer stays out of a move that keeps running against the book, and out of more good entries. 0 switches the pause off.',
+    'Minutes without entries on a side whose trades were stopped in a row. Longer avoids a move that runs on, and good entries too. 0 = off.',
   SLCooldownStrikes:
-    'How many stopped trades in a row on one side start that pause. 1 pauses after each of them; higher trades on through short losing runs and loses more in long ones.',
+    'Stopped trades in a row on one side that start this pause. 1 pauses after each; higher loses more in long losing runs.',
   PosPerSide:
     'How many trades the book may hold on one side at once. Each of them risks the full percent, so 2 doubles the possible loss.',
-
-  // Entry vetoes of v5
-  Inp_QuietGateBP:
-    'No buys while the last 20 M5 closes vary by less than this (one standard deviation), in basis points of price: 10 is 0.10 %. Higher waits for a livelier market and trades less. 0 = off.',
-  Inp_SellExhaustN:
-    'No sells while price is further below its M15 average than at any time in this many M15 bars: the fall is stretched. Fewer bars refuse more sells. 0 = off.',
-  Inp_LLDojiBodyPct:
-    'No entries after an undecided M30 bar. This is the largest body, in percent of the bar’s range, that counts as undecided. Higher refuses more entries. 0 = off.',
-  Inp_LLDojiWickPct:
-    'Both wicks of that M30 bar must reach this share of its range, in percent. Higher finds fewer undecided bars and so refuses fewer entries.',
-  Inp_XG_SellMinStochM5:
-    'Gate A refuses sells while its M5 stochastic is at or below this value, from 0 to 100. Higher avoids more oversold sells and costs trades. 0 = off.',
-  Inp_XG_BuyMaxStochM5:
-    'Gate A refuses buys while its M5 stochastic is at or above this value, from 0 to 100. Lower avoids more overbought buys and costs trades. 0 = off.',
-  Inp_XG_StochK:
-    'Bars of high and low that gate A’s stochastic looks at. More bars make it reach its extremes less often.',
-  Inp_XG_StochD:
-    'Bars over which gate A’s signal line is averaged. The gate reads %K alone, so moving this changes no trade.',
-  Inp_XG_StochSlow: 'Bars over which gate A’s %K is smoothed. More bars react later and skip short spikes.',
-  Inp_XG_SellMinStochB:
-    'Gate B refuses sells while its M5 stochastic is at or below this value, from 0 to 100. It ships with the entry rule’s own periods. Higher avoids more oversold sells and costs trades. 0 = off.',
-  Inp_XG_BuyMaxStochB:
-    'Gate B refuses buys while its M5 stochastic is at or above this value, from 0 to 100. It ships with the entry rule’s own periods. Lower avoids more overbought buys and costs trades. 0 = off.',
-  Inp_XG_StochK_B:
-    'Bars of high and low that gate B’s stochastic looks at. More bars make it reach its extremes less often.',
-  Inp_XG_StochD_B:
-    'Bars over which gate B’s signal line is averaged. The gate reads %K alone, so moving this changes no trade.',
-  Inp_XG_StochSlow_B: 'Bars over which gate B’s %K is smoothed. More bars react later and skip short spikes.',
-  Inp_XG_BuyMaxMDI_H1:
-    'No buys while the H1 −DI is at or below this value: with no sellers left, a rise is usually late. Higher refuses more buys. 0 = off.',
-  Inp_XG_BuyMaxSwingM5:
-    'No buys once the M5 close is this many ATR above the last swing point. Lower refuses buys earlier in a rise. 0 = off.',
-  Inp_XG_BuyMaxFishM15:
-    'No buys while the M15 Fisher transform is at or above this value, a rare upper extreme. Lower refuses more buys. 0 = off.',
-  Inp_XG_SellMinDeMM5:
-    'No sells while the M5 DeMarker, from 0 to 1, is at or below this value. Higher refuses more sells at the bottom of a move. 0 = off.',
-  Inp_XG_SellMinRSIM15:
-    'No sells while the M15 RSI, from 0 to 100, is at or below this value. Higher refuses more sells at the bottom of a move. 0 = off.',
-  Inp_XG_SellMinDeMH1:
-    'No sells while the H1 DeMarker, from 0 to 1, is at or below this value. Higher refuses more sells at the bottom of a long fall. 0 = off.',
 };
-
-export function tipOf(name: string): string | undefined {
-  const tip = TIPS[name.replace(/^Bk\d_/, '')];
-  return tip && tipText(tip);
-}
