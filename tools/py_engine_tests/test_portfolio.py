@@ -412,6 +412,7 @@ class Account(unittest.TestCase):
         for engine, params, message in (
             ('v8', {}, "^unknown portfolio engine 'v8'$"),
             ('v6', {'bandHaltPct': '', 'riskPerTradePct': '', 'riskScale': ''}, ': riskPerTradePct, bandHaltPct.$'),
+            ('v6', {'tiltMax': '', 'tradeFromTs': '1', 'openGuardGapSec': 'x'}, ': tradeFromTs, openGuardGapSec.$'),
             ('v6', {'books': {'S4-BUY': {'buySL': ''}}}, 'need a number: S4-BUY.buySL.$'),
             ('v7', {'books': {'S4-BUY': {'x': 1, 'a': 1}}}, r"^unknown book override keys for S4-BUY: \['a', 'x'\]$"),
             ('v7', {'xGates': [{'kind': 'x'}]}, '^There is no entry gate "x".$'),

@@ -45,7 +45,7 @@ class PortfolioRun:
         self.engine, self.title, self.series = engine_key, definition['title'], series
         self.config = {**PF_DEFAULTS, **definition['overrides'], **given}
         self._check()
-        p = self.p = {**self.config, **{key: self.config[key] or value for key, value in WHEN_EMPTY.items()}}
+        p = self.p = {**self.config, **{key: self.config.get(key) or value for key, value in WHEN_EMPTY.items()}}
         cfg = self.cfg = replace(cfg_bt, exec_cost_pts=(cfg_bt.exec_cost_pts or 0) + max(0, p['execAllowPts']))
         self.start = self.equity = cfg.balance
         self.base_equity = p['bookBaseEquity'] if p['bookBaseEquity'] > 0 else cfg.balance
@@ -66,8 +66,9 @@ class PortfolioRun:
             for label, changes in config['books'].items()
             for key, value in changes.items()
         }
-        numbers = {**PF_DEFAULTS, **dict.fromkeys(of_books, 0)}
-        check_settings({**config, **of_books}, numbers, free=['books', *WHEN_EMPTY])
+        filled = [key for key in WHEN_EMPTY if config.get(key)]
+        numbers = {**PF_DEFAULTS, **dict.fromkeys([*filled, *of_books], 0)}
+        check_settings({**config, **of_books}, numbers, free={'books', *WHEN_EMPTY}.difference(filled))
         for gate in config.get('xGates') or ():
             if gate['kind'] not in GATES:
                 raise ValueError('There is no entry gate "%s".' % gate['kind'])
@@ -115,7 +116,7 @@ class PortfolioRun:
         series, everyone = self.series, self.all_books
         for book in everyone:
             book.begin(series)
-        views = Breaks(series, self.p.get('openGuardGapSec') or 0).views
+        views = Breaks(series, self.p['openGuardGapSec']).views
         brokers = [broker for book in everyone for broker in accounts(book)]
         columns = (x.tolist() for x in (series.time, series.o, series.h, series.l, series.c, series.sp))
         opens = [*series.o[1:], None]

@@ -33,7 +33,7 @@ PF_DEFAULTS = {
     'books': {},  # label: changes to single books
 }
 
-# What these mean where their field is empty. A scale or a base of 0 means the same.
+# What these mean where their field is empty or missing. A scale or a base of 0 means the same.
 WHEN_EMPTY = {
     'guardFlattenMarginPct': 0,
     'guardRearmHystPct': 0,
@@ -45,6 +45,7 @@ WHEN_EMPTY = {
     'tiltMax': 0,
     'tiltMaxS6x': 0,
     'tradeFromTs': 0,
+    'openGuardGapSec': 0,  # the least break of the market around which stops are guarded
 }
 
 # What the changes to a book are called, and where in its configuration they go.
