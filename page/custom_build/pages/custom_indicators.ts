@@ -66,7 +66,7 @@ const tab = (value: 'manual' | 'parse', label: string, on = false) => ({
 export const customIndicatorsPage = (): Html => html`
 ${card({
   title: 'Custom Indicator Import',
-  note: 'Use any MT5 custom indicator (.mq5 or .ex5) as an entry/exit signal source. Supports up to 3 simultaneous custom indicators combined with AND logic.',
+  note: 'Use any MT5 custom indicator (.mq5 or .ex5) as a source of entry signals. Supports up to 3 simultaneous custom indicators combined with AND logic.',
   body: html`<div class="ci-tabs">${pills('Way to set up an indicator', [tab('manual', '📝 Manual Config'), tab('parse', '📂 Parse .mq5 Source', true)])}</div>
     <p class="hint" data-ci-pane="manual" hidden>Enter the indicator's file name, its input parameters in order and the buffer index that carries the signal.</p>
     <div data-ci-pane="parse">

@@ -23,7 +23,7 @@ const grid = (side: Side, title: string, retriggerId: TickId) =>
 export const positionsPage = (): Html => html`
 ${card({
   title: 'Position Limits',
-  note: 'Caps how many BUY and SELL trades can be open at once.',
+  note: 'Keeps conditions from entering while too many BUY or SELL trades are open.',
   body: featureWithPanel(
     'enableMaxPositions',
     'maxPositionsSettings',

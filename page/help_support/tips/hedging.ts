@@ -42,5 +42,5 @@ export const hedging: Record<string, string> = {
   hedgeIncludeGridInCumulative:
     'For cumulative loss: counts grid levels in the loss and in the hedge’s size. On hedges sooner and with a larger lot.',
   enableHedgeExit:
-    'Closes hedges by the rules below, and each that loses 5 times the trigger of the other side’s hedges. Off: only its stop ends a hedge.',
+    'Closes hedges by the rules below, and each that loses 5 times the trigger of the other side’s hedges. Off: hedges run until their stop.',
 };

@@ -11,7 +11,7 @@ const day = (name: string) =>
   `Off: no entries, grid levels or exit conditions on ${name}, by the server’s clock. Open trades keep stops, targets and hedges.`;
 
 const event = (what: string) =>
-  `Includes ${what} in the next fetch of the calendar. Each event adds a pause in which nothing new opens.`;
+  `Includes ${what} in the next fetch of the calendar. Each event adds a pause without entries.`;
 
 export const time: Record<string, string> = {
   tradeTokyoSession: session(HOURS.tokyo),
@@ -26,17 +26,18 @@ export const time: Record<string, string> = {
   tradeThursday: day('Thursdays'),
   tradeFriday: day('Fridays'),
   tradeSaturday:
-    'On only matters for markets that are open on Saturdays, such as crypto. Off: nothing new opens on them.',
-  tradeSunday: 'On also trades when your broker’s week opens on Sunday, often with wide spreads. Off waits for Monday.',
+    'For markets open on Saturdays, such as crypto. Off keeps entries out only while another time filter is on: a session, a window or news.',
+  tradeSunday:
+    'On also trades when the week opens on Sunday. Off keeps entries out only while another time filter is on: a session, a window or news.',
   userTimezone: 'A note for yourself: it shifts no hours. The EA goes by the broker’s server time alone.',
   closeFridayPositions:
     'Closes the EA’s trades on Friday and opens none until midnight. Avoids a gap over the weekend, for better or worse.',
   fridayCloseTime:
     'Server time on Friday at which everything closes. Too late, and a market that has closed first keeps trades open over the weekend.',
   avoidNews:
-    'Opens nothing around the news that you fetch below. Without fetched events the EA has no news to avoid and trades through them.',
+    'No entries or grid levels around the news that you fetch below; hedges still open. Without fetched events the EA trades through all news.',
   newsMinutesBefore:
-    'Minutes before an event in which nothing new opens and exit conditions wait. Open trades are not closed: their stops must hold.',
+    'Minutes before an event without entries, grid levels and exit conditions. Open trades are not closed: their stops must hold.',
   newsMinutesAfter:
     'Minutes after an event until the EA trades on. Longer waits for narrower spreads and misses more of the move.',
   avoidNFP: event('US non-farm payrolls'),

@@ -108,9 +108,9 @@ export const TREND_TIPS: Record<string, string> = {
     'Refuses entries against the side that leads one timeframe up, in the books that use this filter.',
   Inp_V3_MTF_HTFDI_Hist: 'MACD one timeframe up must point the same way too. On refuses more entries.',
   Inp_V3_MTF_BBC_Enable:
-    'Refuses entries unless Bollinger Bands narrow on M1, M5 and M15, in the books that use this filter.',
+    'Refuses entries unless Bollinger Bands narrow on fast timeframes, in the books that use this filter.',
   Inp_V3_MTF_BBC_Mode:
-    'How many of the three timeframes must narrow: two, or only one, which lets more entries through.',
+    'Whose bands must narrow: those of two of the three timeframes, or of M1 alone, which changes its mind more often.',
   Inp_V3_MTF_ASV_Enable:
     'Refuses entries that the books of nearby timeframes do not support, in the books that use this filter.',
   Inp_V3_MTF_ASV_Thresh: 'Support that an entry needs, from 0 to 100; 50 is a draw. Higher refuses more entries.',

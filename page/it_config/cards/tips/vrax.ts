@@ -34,7 +34,7 @@ export const VRAX_TIPS: Record<string, string> = {
   Inp_DIP_On:
     'Adds a smaller trade once a fresh one has gone against you. It wins more if price turns back and loses more if not.',
   Inp_DIP_Pts:
-    'How far price must go against the trade, in points: 300 are $3 of gold. More add less often, at better prices.',
+    'How far price must go against the trade, in points: 300 are $3.00 on gold with two decimals. More add less often, at better prices.',
   Inp_DIP_Min: 'Minutes after the entry in which it may be added. More add to trades that have been losing for longer.',
   Inp_DIP_LotFactor:
     'Lot of the added trade, as a share of the first: 0.5 is half. A common stop then costs half as much again.',
@@ -50,7 +50,7 @@ export const VRAX_TIPS: Record<string, string> = {
     'Loss, in dollars of gold, that closes a trade at any age. Lower saves more and gives up more that would recover. 0 = off.',
   UseTrailingStop: 'Lets the stop follow price, never back. It keeps gains and closes trades on short setbacks.',
   TrailingActivatePts:
-    'Gain in points from which the stop follows: on gold 100 are $1.00. Lower ends more trades with a small win.',
+    'Gain in points from which the stop follows: 100 are $1.00 on gold with two decimals. Lower ends more trades with a small win.',
   TrailingDistancePts:
     'Points between price and the stop that follows. Fewer keep more of a gain and close on smaller setbacks.',
   EnableDailyLossLimit:
