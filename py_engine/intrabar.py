@@ -133,6 +133,8 @@ def _trail(broker, pos, t, leg, near):
     if gain < trail.act_px - near:
         return
     distance = trail.dist(gain, t, pos.open_time)
+    if distance < near:
+        return  # no broker takes a stop at the price itself
     old, new = side * pos.sl if pos.sl > 0 else -inf, top - distance
     if drop is not None and drop >= distance - near and new > old + near:
         broker.close(pos, side * new, t, 'sl')

@@ -190,6 +190,7 @@ class Management(unittest.TestCase):
         target = {'buyTP': 1000, 'sellTP': 1000}
         for name, rule, prices, expected, config in (
             ('gives back 40 % of 3.00', giveback, [2003.2, 2001], ('sl', 3, 2002.0), {}),
+            ('no stop beyond the price', {'trailingStop': {**ON, 'distancePts': -50}}, [2003.2, 2001], ('end', 3, 2001), {}),
             ('a stop a tenth of the way ahead', steps, [2007.2, 2001], ('sl', 3, 2001.2), target),
             ('not before 0.7 of the way', steps, [2007.1, 2001], ('end', 3, 2001), target),
             ('the market turns', structure, [(2000, 2007.2, 2000, 2001)], ('sg_break', 3, 2001), target),

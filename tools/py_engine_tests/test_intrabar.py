@@ -37,6 +37,7 @@ class Legs(unittest.TestCase):
             ('trailing from the next leg on', (9980, 10400, 10100, 10300), (98, 0), {'trail': trail}, ('sl', 102)),
             ('no step smaller than the least', (9980, 10300, 10340, 10110), (98, 0), {'trail': trail}, ('end', 101.1)),
             ('without a stop at first', (9980, 10400, 10100, 10300), (0, 0), {'trail': trail}, ('sl', 102)),
+            ('no distance to trail at', (9980, 10400, 10100, 10300), (98, 0), {'trail': TrailSpec(1, 0)}, ('end', 103)),
             ('giving back half', (9980, 10400, 10100, 10300), (0, 0), {'trail': young}, ('sl', 102)),
             ('after a minute, a quarter', (9980, 10400, 10100, 10300), (0, 0), {'trail': aged}, ('sl', 103)),
         ):

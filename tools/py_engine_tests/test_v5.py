@@ -410,6 +410,7 @@ class Settings(unittest.TestCase):
         for params, message in (
             ({'M5_Stoch_K': '', 'BuySL_Width': ''}, 'These settings need a number: M5_Stoch_K, BuySL_Width.'),
             ({'H1_MACD_Slow': 0}, 'These settings must be above 0: H1_MACD_Slow.'),
+            ({'TrailingDistancePts': -30}, 'These settings must be above 0: TrailingDistancePts.'),
             ({'H1_MACD_Slow': 9.5}, 'These settings must be whole numbers: H1_MACD_Slow.'),
             ({'Inp_SZ_Mode': 4}, 'Inp_SZ_Mode must be 1, 2 or 3.'),
         ):

@@ -53,7 +53,8 @@ def trailing_stop(engine):
                 continue
             behind = pos.trail.dist(gain, desk.now, pos.open_time) if pos.trail else distance
             stop = desk.level(best - pos.side * behind)
-            if desk.improves(pos, stop, by=desk.point):
+            # No broker takes a stop at the price itself, or beyond it
+            if pos.side * (best - stop) > desk.near and desk.improves(pos, stop, by=desk.point):
                 desk.move_stop(pos, stop)
 
     return follow if rule['enabled'] else None

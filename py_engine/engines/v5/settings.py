@@ -216,7 +216,9 @@ def settings_of(params):
     settings = {**V5_DEFAULTS, **(params or {})}
     settings['FloorRearmLotFactor'] = settings['Inp_FloorRearmLotFactor']
     empty = [name for name in EMPTY_IS_0 if settings[name] == '']
-    check_settings(settings, V5_DEFAULTS, PERIODS, free={*SWITCHES, *empty, 'Inp_RX_Side'}, whole=PERIODS)
+    distances = ['TrailingDistancePts'] if settings['UseTrailingStop'] else []
+    free = {*SWITCHES, *empty, 'Inp_RX_Side'}
+    check_settings(settings, V5_DEFAULTS, [*PERIODS, *distances], free, whole=PERIODS)
     if settings['Inp_SZ_Mode'] not in (1, 2, 3):
         raise ValueError('Inp_SZ_Mode must be 1, 2 or 3.')
     return settings
