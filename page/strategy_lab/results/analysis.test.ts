@@ -21,9 +21,11 @@ test('trades follow their closing, with a running balance', () => {
   assert.equal(trades[3]!.hold_min, 0);
 });
 
-test('a move of a currency pair keeps its decimals', () => {
+test('prices have the decimals of their symbol', () => {
   const [pair] = analysisOf(backtest({ trades_list: [trade({ entry: 1.0812, exit: 1.08243 })] })).trades;
   assert.equal(pair!.move, 0.00123);
+  const [gold] = analysisOf(backtest({ trades_list: [trade({ entry: 2634.1800000000003 })] })).trades;
+  assert.equal(gold!.entry_price, 2634.18);
 });
 
 test('the summary has what a report has', () => {

@@ -11,10 +11,14 @@ import { flat, sorted } from './settings';
 const USUAL_DEPOSIT = 10000;
 const TRADING_DAYS = 252;
 
+/** Python adds spreads to prices: 2634.18 comes as 2634.1800000000003, which would tell a symbol of 13 digits. */
+const cleanPrice = (price: number): number => Number(price.toPrecision(10));
+
 function toTrade(row: TradeRow, n: number, balance: number, engine: string): Trade {
   const [entryTime, exitTime] = [barTime(row.open_time), barTime(row.close_time)];
   const dir = String(row.side).toUpperCase() === 'SELL' ? 'sell' : 'buy';
-  const [entry, exit] = [row.entry ?? 0, row.exit ?? 0];
+  const entry = cleanPrice(row.entry ?? 0);
+  const exit = cleanPrice(row.exit ?? 0);
   const { hold_min, ...times } = timeFields(entryTime, exitTime);
   return {
     n,
