@@ -4,7 +4,9 @@ from bisect import bisect_right
 from market import walk
 from packed import MONDAY
 
+from py_engine.engines import ENGINE_VERSIONS
 from py_engine.engines.frames import breaks_out, check_settings, frame
+from py_engine.engines.pf import run_portfolio
 from py_engine.series import TF_MINUTES, Series
 
 GAPS = {7: 3, 8: 240, 100: 61, 1100: 2880}  # minutes without prices before a minute
@@ -49,6 +51,13 @@ class Settings(unittest.TestCase):
         message = '^These settings need a number: c, d.H1. These settings must be above 0: a.$'
         with self.assertRaisesRegex(ValueError, message):
             check_settings({**defaults, 'a': 0, 'c': '', 'd': {'M5': 1, 'H1': None}}, defaults, above_zero=['a', 'c'])
+
+    def test_a_slip_in_a_name_is_told(self):
+        params = {'risk_pct': 1, 'BuySl_Width': 30}
+        about = [ENGINE_VERSIONS[name](params).META for name in ('v3', 'v4', 'v5')]
+        for meta in (*about, run_portfolio(minutes(1), 'v7', params)['engine_meta']):
+            text = 'The engine has no such params, so these changed nothing: BuySl_Width'
+            self.assertEqual(meta['warning'], text)
 
 
 if __name__ == '__main__':

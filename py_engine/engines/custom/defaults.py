@@ -6,6 +6,8 @@ Distances are in units of the symbol (see `units`) or, where a name ends in Pts,
 from copy import deepcopy
 from math import isfinite
 
+from ..base import SENT_TO_ALL
+
 _SESSION = {'enabled': False, 'action': 'trade'}
 _GRID = {'spacingMethod': 'pips', 'tiers': []}
 _HEDGE_EXIT = {
@@ -171,8 +173,6 @@ MORE_SETTINGS = {
     },
 }
 
-SETTINGS_OF_OTHERS = ('risk_pct', 'conf_threshold')  # the Lab's card sends them to every engine
-
 
 def merged(defaults, given):
     """`given` over `defaults`, records key by key. Both stay as they are, and the result shares nothing with them."""
@@ -214,7 +214,7 @@ def configuration(params):
     """
     if 'config' not in params:
         return params, ''
-    single = {key: value for key, value in params.items() if key not in SETTINGS_OF_OTHERS}
+    single = {key: value for key, value in params.items() if key not in SENT_TO_ALL}
     config = single.pop('config')
     useful = {key: value for key, value in single.items() if _is_setting(key, value)}
     useless = [key for key in single if key not in useful]

@@ -10,6 +10,7 @@ from dataclasses import replace
 
 from ...backtest import BacktestConfig
 from .. import pf_v6, pf_v7
+from ..base import warning_of_strangers
 from ..frames import check_settings
 from ..sentrel import SentrelBook, SentrelLevels
 from .books import Book
@@ -32,6 +33,7 @@ PORTFOLIO_ENGINES = {
     }
     for engine, definition in (('v6', pf_v6), ('v7', pf_v7))
 }
+KNOWN = {*PF_DEFAULTS}.union(*(engine['overrides'] for engine in PORTFOLIO_ENGINES.values()))
 
 
 class PortfolioRun:
@@ -45,6 +47,7 @@ class PortfolioRun:
         self.engine, self.title, self.series = engine_key, definition['title'], series
         self.config = {**PF_DEFAULTS, **definition['overrides'], **given}
         self._check()
+        self.warning = warning_of_strangers(given, KNOWN)
         p = self.p = {**self.config, **{key: self.config.get(key) or value for key, value in WHEN_EMPTY.items()}}
         cfg = self.cfg = replace(cfg_bt, exec_cost_pts=(cfg_bt.exec_cost_pts or 0) + max(0, p['execAllowPts']))
         self.start = self.equity = cfg.balance

@@ -44,6 +44,7 @@ def result_of(run):
             'source': 'Portfolio.mq5',
             'port': '1',
             'certification': 'projection instrument - the MT5 tester run of the shipped engine is the arbiter',
+            **({'warning': run.warning} if run.warning else {}),
         },
         'engine_config': run.config,
     }

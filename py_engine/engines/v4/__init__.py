@@ -5,7 +5,7 @@ from dataclasses import replace
 
 from ...series import TF_MINUTES, study
 from .. import ENGINE_VERSIONS  # can be had from here, too
-from ..base import LEAST_LOTS, EngineAdapter
+from ..base import LEAST_LOTS, EngineAdapter, warning_of_strangers
 from ..frames import check_settings, frame
 from ..orders import enter
 from .defaults import ARCH_DONBRK, ARCH_MACDX, MERGED, TF_ORDER, V4_DEFAULTS
@@ -36,6 +36,7 @@ class EngineV4(EngineAdapter):
         for key, value in deepcopy(params or {}).items():
             self.p[key] = self.p[key] | value if key in MERGED and isinstance(value, dict) else value
         check_settings(self.p, V4_DEFAULTS, above_zero=['ph_hist_slope_cut'], whole=PERIODS)
+        self.warn(warning_of_strangers(params, V4_DEFAULTS))
         unknown = {rule[1] for rules in self.p['xg_rules'].values() for rule in rules} - FEATURES.keys()
         if unknown:
             raise ValueError('The extreme-entry guards know no %s.' % ', '.join(sorted(unknown)))
