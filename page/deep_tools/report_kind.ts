@@ -1,6 +1,7 @@
 import { all } from '../base/dom';
 import { CB_INPUTS } from '../ea_codegen/input_table';
 import { SA } from '../report_analysis/state';
+import { isLabRun } from '../strategy_lab/results/analysis';
 
 export type ReportKind = 'engine' | 'custom' | 'other';
 
@@ -8,7 +9,7 @@ const FEWEST = 5;
 
 /** Whose report is on display: its inputs tell. Nothing is written for an engine, which is tested as a set. */
 export function reportKind(): ReportKind {
-  if (SA.source === 'lab') return SA.settings.Engine === 'custom' ? 'custom' : 'engine';
+  if (isLabRun(SA.settings)) return SA.settings.Engine === 'custom' ? 'custom' : 'engine';
   const names = Object.keys(SA.settings).filter((name) => /^[a-z_]\w*$/i.test(name));
   const ofCustomBuild = new Set(CB_INPUTS.map(({ input }) => input));
   const ofEngines = new Set(all('[data-eng-input]').map(({ dataset }) => dataset.engInput));

@@ -4,6 +4,7 @@ import type { Settings } from '../report_analysis/types';
 import { testedInputs } from './tested_inputs';
 
 const LAB: Settings = {
+  Source: 'Strategy Lab — Python Engine',
   Engine: 'custom',
   buySL: 250,
   lot: 0.05,
@@ -17,10 +18,11 @@ const LAB: Settings = {
 };
 
 test('a run of the Strategy Lab has the inputs of the Expert Advisor that the same forms make', () => {
-  assert.deepEqual(testedInputs({ source: 'lab', settings: LAB }), {
+  assert.deepEqual(testedInputs(LAB), {
     BuyStopLoss: 250,
     LotSize: 0.05,
     MaxDailyLossAmount: 500,
   });
-  assert.equal(testedInputs({ source: 'upload', settings: LAB }), LAB);
+  const report = { BuyStopLoss: '250', lot: '1' };
+  assert.equal(testedInputs(report), report);
 });

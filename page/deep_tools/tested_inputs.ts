@@ -2,6 +2,7 @@
 import { CB_INPUTS, type InputRow } from '../ea_codegen/input_table';
 import { SA } from '../report_analysis/state';
 import type { Analysis, Settings } from '../report_analysis/types';
+import { isLabRun } from '../strategy_lab/results/analysis';
 
 /** Some inputs are declared for features that are on, and of the two limits of a day the chosen one. */
 function isDeclared({ emit, path }: InputRow, settings: Settings): boolean {
@@ -13,8 +14,8 @@ function isDeclared({ emit, path }: InputRow, settings: Settings): boolean {
 }
 
 /** A run of the Strategy Lab lists its configuration: MetaTrader 5 would ignore those names without a word. */
-export function testedInputs({ source, settings }: Pick<Analysis, 'source' | 'settings'>): Settings {
-  if (source !== 'lab') return settings;
+export function testedInputs(settings: Settings): Settings {
+  if (!isLabRun(settings)) return settings;
   const inputs = CB_INPUTS.flatMap((row) => {
     const isThere = row.available !== false && Object.hasOwn(settings, row.path) && isDeclared(row, settings);
     return isThere ? [[row.input, settings[row.path]!] as const] : [];
@@ -23,4 +24,4 @@ export function testedInputs({ source, settings }: Pick<Analysis, 'source' | 'se
 }
 
 /** The backtest on display, with the inputs as its Expert Advisor calls them. */
-export const testedReport = (): Analysis => ({ ...SA, settings: testedInputs(SA) });
+export const testedReport = (): Analysis => ({ ...SA, settings: testedInputs(SA.settings) });

@@ -69,7 +69,7 @@ function suggestSettings(shape: Shape, profile: Profile): void {
   if (!patches.some(({ priority }) => priority === 'h'))
     showInstead(
       'entry',
-      isChecked(testedInputs(SA))
+      isChecked(testedInputs(SA.settings))
         ? 'No high-priority change to suggest: the inputs the Blueprint checks are inside its limits.'
         : "No change to suggest: none of the inputs the Blueprint can adjust was found in this report's settings.",
     );

@@ -38,7 +38,7 @@ export function ownDailyLimit(settings: Settings): number {
 }
 
 function dailyNote({ daily }: Toggles) {
-  const own = ownDailyLimit(testedInputs(SA));
+  const own = ownDailyLimit(testedInputs(SA.settings));
   if (!daily.on || !own) return undefined;
   return html`The backtest already ran with a daily loss limit of ${own.toLocaleString('en-US')}. This toggle adds a second limit on top of those trades; it does not show what a different limit would have done.`;
 }

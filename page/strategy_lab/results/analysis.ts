@@ -138,8 +138,13 @@ function engineSettings({ result, params_sent }: BacktestRun): Settings {
   return Object.fromEntries(settings.map(([key, value]) => [key, value ?? '—']));
 }
 
+const LAB = 'Strategy Lab — Python Engine';
+
+/** Also for a run that was kept in a comparison slot. */
+export const isLabRun = ({ Source }: Settings): boolean => Source === LAB;
+
 const toSettings = (run: BacktestRun, deposit: number): Settings => ({
-  Source: 'Strategy Lab — Python Engine',
+  Source: LAB,
   Engine: run.engine,
   'Data file': run.data_file || '—',
   'Data timeframe': run.data_tf,

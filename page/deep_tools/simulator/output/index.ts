@@ -38,7 +38,7 @@ const plainSymbol = (): string => (SA.summary.symbol ?? '').replace(/[^A-Za-z0-9
 function ownInputs() {
   const source = isConfirmed() ? new SourceView(SA.mqlSource) : undefined;
   const isPercent = (name: string) => saysPercent(source?.input(name)?.caption ?? '');
-  return { settings: testedInputs(SA), isPercent };
+  return { settings: testedInputs(SA.settings), isPercent };
 }
 
 /** A loss may be typed as one. Below 0, any other value would switch off what it belongs to. */
