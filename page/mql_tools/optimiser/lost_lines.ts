@@ -7,15 +7,18 @@ function shapeOf(line: string): string {
   return plain === trimmed ? trimmed.slice(0, 25) : plain;
 }
 
-/** The lines of a text that another one lacks. */
-function linesOnlyIn(text: string, other: string): string[] {
-  const known = new Set(other.split('\n'));
-  return text.split('\n').filter((line) => !known.has(line));
+/** The lines that are missing among others. */
+function missingIn(others: readonly string[], lines: readonly string[]): string[] {
+  const known = new Set(others);
+  return lines.filter((line) => !known.has(line));
 }
 
 /** Lines of the trader's source that are gone from the patched one, with none in their place. */
 export function findLostLines(before: string, after: string): string[] {
-  const added = linesOnlyIn(after, before);
+  const [old, now] = [before.split('\n'), after.split('\n')];
+  const gone = missingIn(now, old).filter((line) => line.trim());
+  if (!gone.length) return [];
+  const added = missingIn(old, now);
   const shapes = new Set(added.map(shapeOf));
   const parts = new Set(added.map((line) => line.trim()));
   const isPartedAt = (line: string, at: number) =>
@@ -23,5 +26,5 @@ export function findLostLines(before: string, after: string): string[] {
   // New lines may stand behind a brace or statement in the middle of a line.
   const isParted = (line: string) =>
     Array.from(line.matchAll(/[{;]/g)).some(({ index }) => isPartedAt(line, index + 1));
-  return linesOnlyIn(before, after).filter((line) => line.trim() && !shapes.has(shapeOf(line)) && !isParted(line));
+  return gone.filter((line) => !shapes.has(shapeOf(line)) && !isParted(line));
 }

@@ -77,6 +77,7 @@ const BODIES: [name: string, text: string, body: string | undefined][] = [
     ' a(); ',
   ],
   ['in branches', '# ifdef A\nint start() {\n#else\nvoid OnTick() {\n#endif\n a(); }\nvoid F() {}', '\n#endif\n a(); '],
+  ['behind a long part that is commented out', `/*${' '.repeat(200_000)}*/ void OnTick() { a(); }`, ' a(); '],
   ['only a method', 'void C :: OnTick() { c(); }', undefined],
   [
     'for MetaTrader 4 first',

@@ -30,7 +30,8 @@ function matchAt(pattern: RegExp, text: string, at: number): RegExpExecArray | n
   return pattern.exec(text);
 }
 
-const HEADER = /(?<!::\s*|\w)(\w+)\s*\((?:[^()]|\([^()]*\))*\)\s*$/;
+/** The name is tested for a class in front of it once it is found: in front of each blank, long comments take ages. */
+const HEADER = /\b(\w+)(?<!::\s*\w+)\s*\((?:[^()]|\([^()]*\))*\)\s*$/;
 
 /** A brace, or a directive that matters: those of a macro count where it is used, if they count at all. */
 const BRACES = /[{}]|^[ \t]*#[ \t]*(?:(if|el|endif)|define\b(?:[^\\\n]|\\[\s\S])*)/gm;

@@ -11,11 +11,16 @@ function before({ text }: SourceView, word: number): number {
   return text.slice(line, word).trim() ? word : line;
 }
 
-/** In front of the author's first input, or else of `OnInit`. */
-function placeOfInputs(source: SourceView): number {
+/** Where the author's first input begins, or else `OnInit`. */
+function findFirst(source: SourceView): number {
+  const input = /\bs?input(?<=^[ \t]*\w+)\s+(?=["\w])/m.exec(source.code);
+  if (input) return input.index;
   const init = source.body('OnInit');
-  const first = /\bs?input(?<=^[ \t]*\w+)\s+(?=["\w])/m.exec(source.code)?.index ?? (init && headerStart(source, init));
-  const place = first === undefined ? 0 : before(source, first);
+  return init ? headerStart(source, init) : 0;
+}
+
+function placeOfInputs(source: SourceView): number {
+  const place = before(source, findFirst(source));
   return branchAround(source, place) ?? place;
 }
 

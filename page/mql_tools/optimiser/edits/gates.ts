@@ -2,8 +2,9 @@ import { fill } from '../../../ea_codegen/mql';
 import { entryPlaces } from '../../source/entry_places';
 import { type Blocked, blockedIn, dayNames, setBlocked } from '../../source/gates';
 import type { NewInput } from '../../source/new_inputs';
+import { isULVRGeneratedCode } from '../../source/own_source';
 import { append } from '../../source/places';
-import { isTaken } from '../../source/reasons';
+import { isTaken, NO_TICK } from '../../source/reasons';
 import { behindManagement, whyNoGate } from '../../source/tick';
 import type { Place, SourceView } from '../../source/view';
 import type { Edit } from '../changes';
@@ -60,7 +61,7 @@ function together(source: SourceView, what: Blocked, blocked: readonly number[])
 export const declareBlocked =
   (what: Blocked, blocked: readonly number[]): Edit =>
   (source) => {
-    const leak = entryPlaces(source).length ? undefined : whyNoGate(source);
+    const leak = isULVRGeneratedCode(source.text) ? undefined : whyNoGate(source);
     if (leak) return leak;
     const { group, inputs, texts } = GATES[what];
     const isNew = blockedIn(source, what) === undefined;
@@ -79,7 +80,9 @@ export const block =
     const declared = declareBlocked(what, blocked)(source);
     if (typeof declared === 'string' || blockedIn(source, what) !== undefined) return declared;
     const own = entryPlaces(declared);
-    const places = own.length ? own : [place(declared, declared.body('OnTick')!)];
+    const tick = declared.body('OnTick');
+    if (!own.length && !tick) return NO_TICK;
+    const places = own.length ? own : [place(declared, tick!)];
     const gated = places.reduce(
       (view, at) => view.insertLines(at, `    if(${texts.name}()) return; // ${mark}`),
       declared,
