@@ -42,7 +42,7 @@ Loss} in {page Risk} (*soon*), a < b, "so" it's {label Risk}". {ref it-risk} tel
 |---|---|
 | {input v5 RiskPercent} | {input v5 RiskPercent} |
 
-> Important. {label Run | Lab}`);
+> Important. {label Run | Lab}: {start v5 RiskPercent}, {start v5 UseTrailingStop}`);
   assert.deepEqual(faults, []);
   assert.equal(
     printBody(chapter, marks).text,
@@ -52,7 +52,7 @@ Loss} in {page Risk} (*soon*), a < b, "so" it's {label Risk}". {ref it-risk} tel
       `<li><strong>Step 2.</strong> <strong>Then.</strong> Wait for <code>a|b</code>.</li></ul>` +
       `<div class="help-table"><div class="help-tr help-th"><div>Input</div><div></div></div>` +
       `<div class="help-tr"><div><code>RiskPercent</code> (1.05)</div><div><code>RiskPercent</code></div></div></div>` +
-      `<p class="help-important"><strong>Important.</strong> <strong>Run</strong></p></div></div>`,
+      `<p class="help-important"><strong>Important.</strong> <strong>Run</strong>: 1.05, on</p></div></div>`,
   );
 });
 
@@ -62,6 +62,7 @@ const FAULTS: [text: string, line: number, message: RegExp][] = [
   ['{label Run | Laboratory}', 4, /^there is no page "Laboratory"/],
   ['{page Riks}', 4, /^there is no page "Riks"/],
   ['{start maxDrawdown}', 4, /^no control has the id "maxDrawdown"/],
+  ['{start v5 RiskPercents}', 4, /^v5 has no input "RiskPercents"/],
   ['{input v5 RiskPercents}', 4, /^v5 has no input "RiskPercents"/],
   ['{ref it-risks}', 4, /^no chapter is called "it-risks"/],
   ['{mt5 Navigtor}', 4, /^"Navigtor" is not among/],

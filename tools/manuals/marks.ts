@@ -68,17 +68,31 @@ export function readMarks(library: Library) {
   const controls = controlValues();
   const inputs = inputValues();
 
-  const input = (name: string, told: Set<string>): Answer => {
+  /** By "v7 LotSize", with what it holds at the start; or what is wrong with that name. */
+  const readInput = (name: string): { own: string; value: string } | string => {
     const [engine = '', own = ''] = name.split(' ');
     const all = inputs.get(engine);
     if (!all) return `write {input ${[...inputs.keys()].join(' …}, {input ')} …}, not "${engine}"`;
     const value = all.get(own);
-    if (value === undefined) return `${engine} has no input "${own}"${alike(own, all.keys())}`;
+    return value === undefined ? `${engine} has no input "${own}"${alike(own, all.keys())}` : { own, value };
+  };
+
+  const input = (name: string, told: Set<string>): Answer => {
+    const found = readInput(name);
+    if (typeof found === 'string') return found;
+    const { own, value } = found;
     const named: Piece = { kind: 'code', text: own };
     // Once in a sub-section is enough.
     if (told.has(name) || !value) return [named];
     told.add(name);
     return [named, ...text(` (${value})`)];
+  };
+
+  /** Switches as their cards show them. */
+  const startOfInput = (name: string): Answer => {
+    const found = readInput(name);
+    if (typeof found === 'string') return found;
+    return text({ true: 'on', false: 'off' }[found.value] ?? found.value);
   };
 
   const control = (id: string): Answer => {
@@ -95,7 +109,7 @@ export function readMarks(library: Library) {
       case 'page':
         return strong(name);
       case 'start':
-        return control(name);
+        return name.includes(' ') ? startOfInput(name) : control(name);
       case 'input':
         return input(name, told);
       case 'ref':
