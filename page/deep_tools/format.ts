@@ -25,5 +25,8 @@ export const hourName = (hour: number): string => `${pad2(hour)}:xx`;
 export const amount = (value: number, plus = false): Html =>
   html`<b${attributes({ class: moneyTone(value) && `tone-${moneyTone(value)}` })}>${money(value, plus)}</b>`;
 
+/** Halves go up. A sum of cents can lie a trace below its half. */
+export const wholeAmount = (value: number): number => Math.round(Number(value.toPrecision(12))) || 0;
+
 /** A whole amount, its sign behind the "$": "$-1,234". */
-export const wholeDollars = (value: number): string => `$${(Math.round(value) || 0).toLocaleString('en-US')}`;
+export const wholeDollars = (value: number): string => `$${wholeAmount(value).toLocaleString('en-US')}`;

@@ -2,10 +2,10 @@
 import { figure } from '../../../base/components';
 import { fixed } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
-import { wholeDollars } from '../../format';
+import { wholeAmount, wholeDollars } from '../../format';
 import type { ReplayStats } from '../types';
 
-const whole = (value: number): string => `$${Math.round(value)}`;
+const whole = (value: number): string => `$${wholeAmount(value)}`;
 const signed = (value: number, text: string): string => `${value >= 0 ? '+' : ''}${text}`;
 
 interface Kpi {

@@ -6,7 +6,7 @@ import { type Html, html } from '../../../base/html';
 import { signTone } from '../../../base/tones';
 import { type Tally, tallyBy, winPercent } from '../../../report_analysis/figures/tally';
 import { HOURS } from '../../../report_analysis/figures/times';
-import { wholeDollars } from '../../format';
+import { wholeAmount, wholeDollars } from '../../format';
 import { SESSIONS } from '../../sessions';
 import type { ReplayedTrade, ReplayStats, Toggles } from '../types';
 
@@ -27,7 +27,7 @@ export function heatmap(hours: readonly HourTally[], { hours: blocked }: Toggles
     const isBlocked = blocked.on && blocked.val.includes(key);
     const tone = isBlocked || !n ? 'grey' : signTone(net);
     const strength = isBlocked ? 0.6 : n ? 0.15 + (0.7 * Math.abs(net)) / most : 0.06;
-    const tip = `${key}:00 | ${n} trades | PnL: $${Math.round(net) || 0}${isBlocked ? ' [BLOCKED]' : ''}`;
+    const tip = `${key}:00 | ${n} trades | PnL: $${wholeAmount(net)}${isBlocked ? ' [BLOCKED]' : ''}`;
     return html`<li title="${tip}"><b class="tone-${tone}${isBlocked && ' blocked'}" style="--strength:${strength.toFixed(2)}"></b>${MARKS[key]}</li>`;
   });
   return html`<ol class="day-grid">${cells}</ol>`;
