@@ -88,9 +88,10 @@ test('settings are suggested, applied to the forms and forgotten with their repo
   ]);
   assert.deepEqual(form, ['10', '504', false]);
 
-  // A stop for gold is none for a currency pair.
+  // A stop for gold is none for a currency pair, and the forms may have less than the report.
   await page.evaluate(() => {
     document.querySelector<HTMLInputElement>('#symbol')!.value = 'EURUSD';
+    document.querySelector<HTMLInputElement>('#maxBuyPositions')!.value = '1';
   });
   await page.click('#btn-reverse-apply');
   assert.match(
@@ -98,6 +99,10 @@ test('settings are suggested, applied to the forms and forgotten with their repo
     /^SellStopLoss.*Worked out for XAUUSD.*, but Roruduzev trades EURUSD/s,
   );
   assert.equal(await page.isChecked('#ra-rows input >> nth=0'), false);
+  assert.match(
+    await page.innerText('#ra-rows'),
+    /MaxBuyPositions: 1 \(report had 4\) → 3\s+⚠ Meant to lower the report's value, it raises yours/,
+  );
   await load(page, SETTINGS);
   assert.deepEqual(
     [await isShown(page, '#bp-content'), await isShown(page, '#ra-overlay'), await isShown(page, '#bp-no-data')],

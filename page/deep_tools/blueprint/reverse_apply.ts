@@ -60,9 +60,9 @@ interface Row {
   inReport: string;
   to: string;
   note?: string;
-  warning?: string;
   /** It belongs to another symbol than the forms: open to the trader, but not ticked. */
-  foreign?: string;
+  isForeign: boolean;
+  warnings: string[];
 }
 
 const control = (id: ControlId) => byId<HTMLInputElement>(id)!;
@@ -86,17 +86,25 @@ function currentValue({ controls }: Target): string {
   return [...new Set(controls.map((id) => control(id).value))].join(' / ');
 }
 
-function warningFor({ switch: id, switchName, isTick }: Target): string | undefined {
-  if (control(id).checked) return undefined;
+function idleUntil({ switch: id, switchName, isTick }: Target): string | false {
   const state = isTick ? 'is unchecked' : 'is disabled in Roruduzev';
-  return `⚠ ${switchName} ${state} — value written but inactive until enabled`;
+  return !control(id).checked && `⚠ ${switchName} ${state} — value written but inactive until enabled`;
 }
 
 /** A stop for gold would be any distance on another market. */
-function foreignTo({ isDistance }: Target): string | undefined {
+function foreignTo({ isDistance }: Target): string | false {
   const [traded, tested] = [control('symbol').value.trim(), SA.summary.symbol];
-  if (!isDistance || !traded || !tested || isSameSymbol(traded, tested)) return undefined;
+  if (!isDistance || !traded || !tested || isSameSymbol(traded, tested)) return false;
   return `⚠ Worked out for ${tested}, but Roruduzev trades ${traded}: there it is another distance`;
+}
+
+/** What lowers a risk of the report can raise that of the forms. A present 0 is switched off. */
+function wrongWay({ controls }: Target, from: number, to: number): string | false {
+  const now = Number(control(controls[0]!).value);
+  if (!now || (to - from) * (to - now) >= 0) return false;
+  return to > now
+    ? "⚠ Meant to lower the report's value, it raises yours"
+    : "⚠ Meant to raise the report's value, it lowers yours";
 }
 
 /** The row of a suggestion, or why there is none. */
@@ -106,13 +114,15 @@ function rowFor({ param, from, to }: BlueprintPatch): Row | string {
   if (!target) return 'no Roruduzev control';
   const value = Number.parseFloat(String(to));
   if (!Number.isFinite(value)) return 'non-numeric value';
+  const fit = fitted(target.controls[0]!, value);
+  const foreign = foreignTo(target);
+  const warnings = [foreign, wrongWay(target, Number(from), Number(fit.to)), idleUntil(target)];
   return {
-    ...{ param, target },
-    ...fitted(target.controls[0]!, value),
+    ...{ param, target, ...fit },
     now: currentValue(target),
     inReport: String(from),
-    warning: warningFor(target),
-    foreign: foreignTo(target),
+    isForeign: foreign !== false,
+    warnings: warnings.filter((warning) => warning !== false),
   };
 }
 
@@ -125,10 +135,14 @@ export const reverseApplyDialog = (): Html =>
     footer: html`${button('Cancel', { kind: 'quiet', action: call('raCloseDialog') })}${button('Apply Selected', { kind: 'primary', action: call('raConfirmApply') })}`,
   });
 
-const printRow = ({ param, target, now, inReport, to, note, warning, foreign }: Row, at: number): Html =>
+const printRow = ({ param, target, now, inReport, to, note, warnings, isForeign }: Row, at: number): Html =>
   tick(
     html`<b>${param}</b>${target.fan && ` (${target.fan})`}: ${now}${inReport !== now && html` <small>(report had ${inReport})</small>`} → <b>${to}</b>${note && html` <small>[${note}]</small>`}`,
-    { checked: !foreign, value: at, remark: foreign ? html`${foreign}${warning && html`<br>${warning}`}` : warning },
+    {
+      checked: !isForeign,
+      value: at,
+      remark: warnings.length > 0 && html`${warnings.map((line, place) => html`${place > 0 && html`<br>`}${line}`)}`,
+    },
   );
 
 let rows: Row[] = [];
