@@ -47,6 +47,11 @@ const customBuild: Walk = async (browser, look) => {
   await page.fill('#eaSlug', 'EXAMPLE');
   await showAll(page, 'generator');
   await look(page);
+  for (const kind of ['delta', 'transition', 'compartment']) {
+    for (const choice of await page.locator('select[class$="-adv-type"]').all())
+      await choice.selectOption(kind, { force: true });
+    await look(page);
+  }
   await page.evaluate(() => void window.doGenerate());
   await look(page);
   await page.evaluate(() => window.showPage('page-analyser'));
@@ -140,7 +145,7 @@ const refusedBuild: Walk = async (browser, look) => {
   await page.fill('#eaSlugIT', 'GOLD1');
   await page.evaluate(() => void window.doGenerateEngine());
   await page.click('#engBuildEngineBtn');
-  await page.getByText('undeclared identifier').waitFor();
+  await page.getByText('undeclared identifier', { exact: true }).waitFor();
   await look(page);
 };
 

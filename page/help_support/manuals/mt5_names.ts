@@ -3,6 +3,7 @@ export const MT5_NAMES = [
   'Algo Trading',
   'Allow Algo Trading',
   'Allow WebRequest for listed URL',
+  'Data Window',
   'Experts',
   'Expert Advisors',
   'File › Open Data Folder',
