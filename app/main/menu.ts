@@ -1,4 +1,5 @@
 import { app, Menu, type MenuItemConstructorOptions } from 'electron';
+import { HELP_MENU } from '../../bridge/host_captions';
 import { PRODUCT } from '../../bridge/product';
 import { hooks } from '../../host/hooks';
 import { APP_NAME, APP_VERSION, HTML_VERSION, QV_DEVTOOLS_ON } from './about';
@@ -64,10 +65,10 @@ const menus: MenuItemConstructorOptions[] = [
     ],
   },
   {
-    label: 'Help',
+    label: HELP_MENU.title,
     submenu: [
-      { label: 'Documentation', click: () => openOutside(PRODUCT.documentation) },
-      { label: 'Support', click: () => openOutside(`mailto:${PRODUCT.supportMail}`) },
+      { label: HELP_MENU.documentation, click: () => openOutside(PRODUCT.documentation) },
+      { label: HELP_MENU.support, click: () => openOutside(`mailto:${PRODUCT.supportMail}`) },
     ],
   },
 ];

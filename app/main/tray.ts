@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { app, Menu, nativeImage, Tray } from 'electron';
+import { TRAY_MENU } from '../../bridge/host_captions';
 import { hooks } from '../../host/hooks';
 import { APP_NAME } from './about';
 import { currentWindow, showWindow } from './window';
@@ -12,10 +13,10 @@ function createTray(): Tray {
   icon.setToolTip(`${APP_NAME} is running in the background`);
   icon.setContextMenu(
     Menu.buildFromTemplate([
-      { label: `Open ${APP_NAME}`, click: showWindow },
+      { label: TRAY_MENU.open, click: showWindow },
       ...(hooks.__qvTrayItems?.() ?? []),
       { type: 'separator' },
-      { label: `Quit ${APP_NAME}`, click: () => app.quit() },
+      { label: TRAY_MENU.quit, click: () => app.quit() },
     ]),
   );
   icon.on('click', () => {

@@ -1,3 +1,4 @@
+import { RESTART_QUESTION } from '../../bridge/host_captions';
 import type { Terminal, UpdateEvent } from '../../bridge/records';
 import type { Notice } from './events';
 import { isMarketClosed } from './market_hours';
@@ -12,10 +13,10 @@ const MINUTE = 60 * SECOND;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 
+const { title } = RESTART_QUESTION;
+
 /** How long a terminal that was asked to close is watched. */
 const PATIENCE: Record<Running, number> = { yes: 10 * MINUTE, unclear: DAY, no: 0 };
-
-const TITLE = 'MetaTrader 5 needs a restart to finish an engine update';
 
 export interface Question {
   message: string;
@@ -168,9 +169,9 @@ export function createRestarts({ world, memory, event, whileClosed, isWanted }: 
 
   function announce({ terminal: { label }, pending: { release } }: Reason, automatic: boolean): void {
     const then = automatic ? 'automatic in 10 minutes' : 'open QV-Roruduzev to confirm';
-    world.notify({ body: `${TITLE} — ${then}.`, silent: false });
-    const how = automatic ? 'automatic in 10 minutes, market closed' : 'waiting for "Restart now"';
-    event('info', `${TITLE}: ${label}, release ${release} (${how}).`);
+    world.notify({ body: `${title} — ${then}.`, silent: false });
+    const how = automatic ? 'automatic in 10 minutes, market closed' : `waiting for "${RESTART_QUESTION.now}"`;
+    event('info', `${title}: ${label}, release ${release} (${how}).`);
   }
 
   const detail = ({ terminal: { label }, pending }: Reason, automatic: boolean): string =>
@@ -181,15 +182,15 @@ export function createRestarts({ world, memory, event, whileClosed, isWanted }: 
         'after any restart; the engine then moves to the new release when it has no open position.',
       automatic
         ? 'The market is closed: QV-Roruduzev will restart the terminal by itself in 10 minutes unless you choose Later.'
-        : 'Nothing is restarted until you choose "Restart now".',
+        : `Nothing is restarted until you choose "${RESTART_QUESTION.now}".`,
     ].join('\n\n');
 
   async function question(reason: Reason, state: State, automatic: boolean): Promise<void> {
     const own = new AbortController();
     state.question = own;
-    const buttons = ['Restart now', 'Later'];
+    const buttons = [RESTART_QUESTION.now, RESTART_QUESTION.later];
     const answer = await world
-      .ask({ message: TITLE, detail: detail(reason, automatic), buttons, signal: own.signal })
+      .ask({ message: title, detail: detail(reason, automatic), buttons, signal: own.signal })
       .catch(() => undefined);
     const replaced = state.question !== own;
     if (!replaced) state.question = undefined;

@@ -2,6 +2,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
+import { HELP_MENU, RESTART_QUESTION, TRAY_MENU } from '../../bridge/host_captions';
 import { PAGES } from '../../page/app_shell/pages';
 import { buildApplication } from '../build/build';
 import { applicationKey, isBuilt, keyOf } from '../build/sources';
@@ -84,6 +85,13 @@ async function collect(): Promise<Captions> {
 
 const FILE = 'captions.json';
 
+/** What the host shows: no walk through the page comes by there. */
+const HOST: Captions = Object.fromEntries(
+  Object.entries({ 'Tray menu': TRAY_MENU, 'Help menu': HELP_MENU, 'Restart question': RESTART_QUESTION }).map(
+    ([place, captions]) => [place, { controls: Object.values(captions), texts: [] }],
+  ),
+);
+
 /** Collected anew only when the application has changed. */
 export async function readCaptions(): Promise<Captions> {
   const key = applicationKey() + keyOf(['tools/manuals/captions.ts', 'tools/manuals/walks.ts', 'tools/sample']);
@@ -91,5 +99,5 @@ export async function readCaptions(): Promise<Captions> {
     if (!isBuilt()) await buildApplication();
     keep(FILE, key, JSON.stringify(await collect()));
   }
-  return JSON.parse(readFileSync(join(results, FILE), 'utf8'));
+  return { ...JSON.parse(readFileSync(join(results, FILE), 'utf8')), ...HOST };
 }

@@ -3,6 +3,7 @@
  * look; a walk is for what is drawn later: rows, results, dialogs, states.
  */
 import type { Browser, Page } from 'playwright-core';
+import type { SeatStatus } from '../../bridge/seat';
 import { PAGES } from '../../page/app_shell/pages';
 import { backtest, optimisation, snapshot } from '../../page/strategy_lab/testing/sample_runs';
 import { openSample } from '../sample/open';
@@ -116,15 +117,30 @@ const running: Walk = async (browser, look) => {
   await page.evaluate(() => window.qvMyBuildsOpen());
   await look(page);
   const seat = await page.evaluate(() => window.sample.seat);
-  for (const state of [seat, { ok: true, here: false }, { ok: true, here: false, gone: 'moved' as const }]) {
+  const reporting = (state: string): SeatStatus => ({ ...seat, status: { state } });
+  const changed = seat.status!.engines!.map((engine) => ({ ...engine, verified: false }));
+  const states: SeatStatus[] = [
+    seat,
+    ...['starting', 'stopped', 'login_needed', 'login_refused', 'failed'].map(reporting),
+    { ...seat, host_online: false, status: { engines: changed } },
+    { ok: true, here: false },
+    { ok: true, here: false, gone: 'moved' },
+    { ok: false, code: 'OFFLINE', error: 'No answer.' },
+  ];
+  for (const state of states) {
     await page.evaluate(async (next) => {
       window.seatClose();
       window.sample.seat = next;
       window.seatOpen();
     }, state);
     await page.waitForFunction(() => document.querySelector('#seatBody')!.childElementCount > 0);
+    if (state.ok) await page.evaluate((isHere) => window.seatAskCode(isHere ? 'release' : 'move'), Boolean(state.here));
     await look(page);
+    await page.evaluate(() => window.seatCancelCode());
   }
+  await page.evaluate(() => window.seatOpenIL());
+  await page.getByRole('button', { name: 'show all' }).waitFor();
+  await look(page);
 };
 
 /** Terms and profile, which only the first start shows by itself, then the tour. */

@@ -55,7 +55,7 @@ const SEAT: SeatStatus = {
       },
     ],
   },
-  cmds: [{ kind: 'attach', status: 'done', created_at: Date.UTC(2026, 0, 15, 9) / 1000 }],
+  cmds: [{ kind: 'engine', status: 'done', created_at: Date.UTC(2026, 0, 15, 9) / 1000 }],
   lines: [],
 };
 
