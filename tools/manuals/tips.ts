@@ -6,7 +6,7 @@ import { faultOf } from './check';
 import { type Fault, root } from './library';
 import type { Marks } from './marks';
 
-const MARK = /(?<!\$)\{(label|page|start) ((?:\$\{\w+\}|[^}|])+?)(?: \| ([^}]+))?\}/g;
+const MARK = /(?<!\$)\{(label|page|start|input) ((?:\$\{\w+\}|[^}|])+?)(?: \| ([^}]+))?\}/g;
 
 /** In "Not used for ${side}" the sides are filled in later: any caption of this form will do. */
 function isFilledIn(name: string, captions: Captions): boolean {

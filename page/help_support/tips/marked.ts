@@ -12,9 +12,12 @@ function startOf(id: string): string {
 /**
  * A tip as it is shown. What it says of other controls stands in marks, which the build compares with the application:
  * `{label Max Daily Loss}` or `{label Save | Logic Editor}` for one on another page, `{page Risk Management}`, and
- * `{start maxDrawdownPercent}` for the value with which a control of the forms begins.
+ * `{start maxDrawdownPercent}` for the value with which a control of the forms begins. `{input ea LotSize}` is an input of
+ * the generated EA.
  */
 export const tipText = (tip: string): string =>
-  tip.replace(/\{(label|page|start) ([^}|]+?)(?: \| [^}]+)?\}/g, (_, kind, name) =>
-    kind === 'start' ? startOf(name) : `“${name}”`,
-  );
+  tip
+    .replace(/\{input ea (\w+)\}/g, '$1')
+    .replace(/\{(label|page|start) ([^}|]+?)(?: \| [^}]+)?\}/g, (_, kind, name) =>
+      kind === 'start' ? startOf(name) : `“${name}”`,
+    );

@@ -18,7 +18,7 @@ const buy = limits('BUY');
 const sell = limits('SELL');
 
 const shared = {
-  lot: 'Lots of each trade. While RiskPerTradePct is above 0, only trades without a stop take it. Twice the lots lose twice as much.',
+  lot: 'Lots of each trade. While {input ea RiskPerTradePct} is above 0, only trades without a stop take it. Twice the lots lose twice as much.',
   magic:
     'The number by which the EA knows its trades. Change it only while none is open: it leaves those with the old one alone.',
   symbol:
@@ -89,9 +89,9 @@ const patch: Record<string, string> = {
   patchRsiOS: `RSI below which price counts as oversold. ${inConditions}`,
   patchBbPeriod: indicators.bbPeriod!,
   patchBbDev: indicators.bbDeviation!,
-  patchMaPeriod: `Bars of the moving average. ${notHere('each kind has its own, such as SMA_Period')}`,
+  patchMaPeriod: `Bars of the moving average. ${notHere('each kind has its own, such as {input ea SMA_Period}')}`,
   patchAiConf: `Least confidence for an entry, typed in percent. Higher trades less. ${notHere('they ask no AI')}`,
-  patchAiInterval: `Seconds between two analyses by an AI. ${notHere('Virar has Brain_SynthesisInterval')}`,
+  patchAiInterval: `Seconds between two analyses by an AI. ${notHere('Virar has {input ea Brain_SynthesisInterval}')}`,
 };
 
 const entryCode = (side: string) =>
@@ -135,7 +135,7 @@ const logicEditor: Record<string, string> = {
     'Measures the fall from the highest equity, or from the balance at the start. The first also counts gains given back.',
   'le-maxConsec': `Losses in a row that start a pause. Fewer pause sooner. ${notHere('they pause after no number of losses')}`,
   'le-consecPause': `Minutes that this pause lasts. ${notHere('they have no such pause')}`,
-  'le-minHold': `Minutes in which no exit signal closes a new trade. ${notHere('they have MinHoldBeforeExit, in seconds')}`,
+  'le-minHold': `Minutes in which no exit signal closes a new trade. ${notHere('they have {input ea MinHoldBeforeExit}, in seconds')}`,
   'le-riskMaxBuy': buy.most,
   'le-riskMaxSell': sell.most,
   ...Object.fromEntries(

@@ -63,7 +63,7 @@ export const TREND_TIPS: Record<string, string> = {
     'Reads past bars at the start, so that pattern statistics do not begin empty. The start takes longer.',
   Inp_StatusV2: 'Shows the engine’s state on its chart. It changes no trade; off keeps the chart clear.',
   Inp_V3_EN_AuditCSV:
-    'Writes each decision to a file that the Live Monitor can read. It changes no trade, and the file grows daily.',
+    'Writes each decision to a file, for the page {page Intelligence Logs}. It changes no trade, and the file grows daily.',
   Cohort_PerTrade_BufferSize: 'How many of the latest trades the engine’s statistics look at. It changes no trade.',
   Cohort_PerSession_RetentionDays:
     'Days for which the engine keeps statistics of trading sessions. It changes no trade.',
@@ -178,7 +178,7 @@ export const TREND_TIPS: Record<string, string> = {
 
   // V3R1 gates
   Inp_V3R1_On:
-    'Puts the limits below and the H4 direction filter into force. Off brings back the trades that they refuse.',
+    'Puts the limits below and the {label H4 direction filter} into force. Off brings back the trades that they refuse.',
   Inp_V3R1_NoEntryFromHr: 'First hour of the server’s clock without entries.',
   Inp_V3R1_NoEntryToHr:
     'Hour of the server’s clock in which entries return: 15 admits them from 15:00. The same hour in both refuses none.',
