@@ -51,7 +51,9 @@ export function inputValues(): Map<string, Map<string, string>> {
   // What the untouched forms say counts before what the forms with everything on say.
   const declared = [generated('everything_on.mq5'), generated('fresh_form.mq5')].join('\n');
   const lines = declared.matchAll(/^input \w+ (\w+) = (.*?);/gm);
-  inputs.set('ea', new Map(Array.from(lines, ([, name, value]) => [name!, value!.replaceAll('"', '')])));
+  // The magic number stands in a definition, which a build can replace
+  const meant = (value: string) => declared.match(`#define ${value} (\\d+)`)?.[1] ?? value.replaceAll('"', '');
+  inputs.set('ea', new Map(Array.from(lines, ([, name, value]) => [name!, meant(value!)])));
   for (const { style, sections } of CARDS) {
     const rows = sections.flatMap(({ panels }) => panels.flatMap((panel) => panel.rows));
     const own = rows.flatMap((row) => {
