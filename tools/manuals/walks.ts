@@ -86,6 +86,8 @@ const analyser: Walk = async (browser, look) => {
   await press(page, 'Run Monte Carlo', 'Run Walk-Forward', 'Compute Regime', 'Analyse & Build', 'Run Deep Analysis');
   await page.waitForFunction(() => window.SIM.originalStats !== null);
   await showAll(page, 'analyser');
+  await page.evaluate(() => document.querySelector<HTMLInputElement>('#sim-chk-hours')!.click());
+  await press(page, 'Generate Optimised', 'Selected →');
   await look(page);
   // A second report would have ended that run.
   await page.setInputFiles('#cmp-add-input', sampleReportFile('Example Reversal 2025', 12));
@@ -95,10 +97,29 @@ const analyser: Walk = async (browser, look) => {
   await look(page);
 };
 
+const DECISIONS = `ts,engine,symbol,book,tf,cycle_id,signal_id,side,decision,blocked_by,ticket,confidence,price,spread_pts,reason,regime
+2026.01.14 10:00:00,GOLD1,XAUUSD,S1-BOTH,M5,1,1,BUY,OPENED,,7001,0.62,2650.10,20,,Trending
+2026.01.14 11:00:00,GOLD1,XAUUSD,S1-BOTH,M5,2,1,BUY,VETO,SpreadGuard,,0.58,2652.40,62,spread,Trending`;
+
+/** The log of a chart, and what its engine decided. */
+const logFiles: Walk = async (browser, look) => {
+  const page = await open(browser);
+  await page.evaluate(() => {
+    window.go('analyser');
+    window.showPage('anl-page-ilogs');
+  });
+  const file = (name: string, text: string) => ({ name, mimeType: 'text/plain', buffer: Buffer.from(text) });
+  const opened = 'AB\t0\t10:00:01.000\tGold (XAUUSD,M5)\tPF [S1] BUY 0.10 lots';
+  await page.setInputFiles('#ilg-file', [file('20260114.log', opened), file('GOLD1.csv', DECISIONS)]);
+  await page.getByText('Candidates by server hour').waitFor();
+  await look(page);
+};
+
 /** The Lab's engine answers at once here: its captions do not depend on what it finds. */
 const lab: Walk = async (browser, look) => {
   const page = await open(browser);
   await page.evaluate(() => window.itGoStrategyLab());
+  await page.setInputFiles('#pyeSetFile', { name: 'GOLD1.set', mimeType: '', buffer: Buffer.from('LotSize=0.1') });
   for (const { mode, result } of [backtest(), optimisation(), snapshot()]) {
     await page.evaluate(
       ([kind, text]) => {
@@ -170,6 +191,7 @@ export const WALKS: Record<string, Walk> = {
   readyEngine,
   refusedBuild,
   analyser,
+  logFiles,
   lab,
   running,
   firstStart,
