@@ -4,7 +4,7 @@ import type { ControlId, NumberId, TickId } from './all_controls';
 import { unserved } from './compartment_reads';
 import { wrongOperand } from './operand';
 import { wrongParameter } from './parameter_value';
-import { FORMS, headingOf } from './places';
+import { FORMS, headingOf, wordsOf } from './places';
 import { advancedRows, conditionRows, readConditions } from './read_conditions';
 import { isOn, numberIn, numberOf, textOf } from './read_controls';
 import { slotParameters, type TierField, tierField, usedSlots } from './read_rows';
@@ -90,12 +90,6 @@ function faultOf(field: Field): string | false {
   const operand = field.closest('.row-operand') && wrongOperand(chosenBeside(field, 'comparetype'), field.value);
   return operand || wrongNumber(field);
 }
-
-/** The words of a caption, without those of its help badge. */
-const wordsOf = (label: Element): string =>
-  Array.from(label.childNodes, (part) => ((part as Element).className === 'it-info' ? '' : part.textContent))
-    .join('')
-    .trim();
 
 /** What a trader reads beside a field, or in a table of them above its column. */
 function nameOf(field: Field): string | null {

@@ -8,7 +8,15 @@ export const FORMS = PAGES.filter(
   ({ sidebar, heading }) => sidebar === 'generator' && heading && HEADINGS.includes(heading),
 );
 
+/** The words of a caption, without those of its help badge. */
+export const wordsOf = (label: Element): string =>
+  Array.from(label.childNodes, (part) => ((part as Element).className === 'it-info' ? '' : part.textContent))
+    .join('')
+    .trim();
+
 /** The indicator, or the part of its page, that a control belongs to. */
-export const headingOf = (control: Element): string | null | undefined =>
-  INDICATORS.find(({ params }) => params.some((param) => param === control.id))?.name ??
-  control.closest('.section, .card')?.querySelector('.section-title, .card-title')?.textContent;
+export function headingOf(control: Element): string | undefined {
+  const indicator = INDICATORS.find(({ params }) => params.some((param) => param === control.id));
+  const heading = control.closest('.section, .card')?.querySelector('.section-title, .card-title');
+  return indicator?.name ?? (heading ? wordsOf(heading) : undefined);
+}

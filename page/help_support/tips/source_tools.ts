@@ -7,7 +7,7 @@ import { indicators } from './indicators';
 const notHere = (where: string) => `EAs generated here have no such input: ${where}.`;
 const inConditions = notHere('their level stands in the conditions');
 
-const UNIT = 'the unit of its stops: 0.01 of price on gold';
+const UNIT = 'the symbol’s pips (on gold 0.01)';
 
 const limits = (side: string) => ({
   takeProfit: `From the entry of a ${side} to its target, in ${UNIT}. Further away wins more and is reached less often. 0 = none.`,
@@ -122,7 +122,7 @@ const logicEditor: Record<string, string> = {
   'le-trailDist': 'Broker points between price and stop. Fewer keep more of a gain and close on smaller setbacks.',
   'le-hedgeEnable': 'Opens a trade the other way when trades lose too much. Off: only stops and exits limit a loss.',
   'le-hedgeMethod':
-    'By indicators hedges at half the trigger loss, without asking any indicator, if the EA was made with entry conditions.',
+    '{label Indicator Reversal} asks no indicator: it hedges at half the trigger loss, if the EA was made with entry conditions.',
   'le-hedgeTrigger':
     'Loss in the account’s currency at which a hedge opens, written for BUY and SELL alike. Lower hedges sooner.',
   'le-maxHedge': shared.maxHedges,
