@@ -34,7 +34,7 @@ test('a chapter is printed as its readers see it', () => {
 
 ## Limits
 Set {label Max
-Loss} in {page Risk} (*soon*), a < b, "so" it's {label Risk}". {ref it-risk} tells more.
+Loss} in {page Risk} (_soon_), a < b, "so" it's {label Risk}". {ref it-risk} tells more.
 1. Press {label 💾 Save all…}.
 2. **Then.** Wait for \`a|b\`.
 

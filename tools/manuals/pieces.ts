@@ -17,7 +17,7 @@ export interface Mark {
   line: number;
 }
 
-const INLINE = /`([^`]+)`|\*\*([^*]+)\*\*|(?<![\w*])\*([^*\s][^*]*)\*(?!\w)|\{(\w+)([^{}]*)\}/g;
+const INLINE = /`([^`]+)`|\*\*([^*]+)\*\*|(?<!\w)_([^_\s][^_]*)_(?!\w)|\{(\w+)([^{}]*)\}/g;
 
 const tidy = (text: string): string => text.replace(/\s+/g, ' ');
 
