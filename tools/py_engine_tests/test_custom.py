@@ -183,14 +183,14 @@ class Management(unittest.TestCase):
         self.assertEqual((*told(trade)[1:], round(trade.exit, 2)), expected)
 
     def test_what_only_stored_configurations_switch_on(self):
-        giveback = {'trailingStop': {**ON, 'givebackPct': 40}}
+        giveback, ahead = ({'trailingStop': {**ON, **rule}} for rule in ({'givebackPct': 40}, {'distancePts': -50}))
         steps = {'sentrel': ON}
         structure = {'sentrel': {**ON, 'trailMode': 2, 'trailTf': 'M1', 'bufPts': 0, 'mult': 1}}
         stale = {'staleExit': {**ON, 'minutes': 2, 'mfePts': 30}}
         target = {'buyTP': 1000, 'sellTP': 1000}
         for name, rule, prices, expected, config in (
             ('gives back 40 % of 3.00', giveback, [2003.2, 2001], ('sl', 3, 2002.0), {}),
-            ('no stop beyond the price', {'trailingStop': {**ON, 'distancePts': -50}}, [2003.2, 2001], ('end', 3, 2001), {}),
+            ('no stop beyond the price', ahead, [2003.2, 2001], ('end', 3, 2001), {}),
             ('a stop a tenth of the way ahead', steps, [2007.2, 2001], ('sl', 3, 2001.2), target),
             ('not before 0.7 of the way', steps, [2007.1, 2001], ('end', 3, 2001), target),
             ('the market turns', structure, [(2000, 2007.2, 2000, 2001)], ('sg_break', 3, 2001), target),

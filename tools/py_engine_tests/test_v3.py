@@ -82,12 +82,12 @@ class Trades(unittest.TestCase):
         """It comes before the third bar; stops are back after the reopening's first five minutes."""
         parked = {'brk_pre_sec': 240, 'brk_post_sec': 300}
         spike, below = (2000, 2000, 1990, 2000), (2000, 2000, 1995, 1995)
-        calm = [flat(2000)] * 2
+        calm, sinks = [flat(2000)] * 2, [flat(1998)] * 2
         for name, bars, settings, expected in (
             ('a spike passes', [*calm, spike, flat(2000), flat(2000)], parked, ('end', 2000, 28)),
             ('without protection', [*calm, spike, flat(2000)], {}, ('sl', 1997, 26)),
             ('the far stop holds', [*calm, (2000, 2000, 1980, 1990)], parked, ('sl', 1985, 26)),
-            ('never nearer than before', [*calm, flat(1998), flat(1998)], {**parked, 'brk_widen_r': 0}, ('end', 1998, 27)),
+            ('never nearer than before', [*calm, *sinks], {**parked, 'brk_widen_r': 0}, ('end', 1998, 27)),
             ('afterwards the stop counts', [*calm, flat(2000), flat(2000), below], parked, ('sl', 1997, 28)),
             ('beyond it, the market price', [*calm, below, flat(1995), flat(1995)], parked, ('sl', 1995, 27)),
         ):
