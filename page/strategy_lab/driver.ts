@@ -35,10 +35,11 @@ const STARTS: Record<Mode, (engine: string) => string> = {
 };
 
 async function run(mode: Mode, remote: boolean): Promise<void> {
-  const file = await readPrices();
-  const days = runWindow();
+  // Before the file is read: another engine could be chosen meanwhile, which may not run there.
   const card = readCard();
   const { engine } = card;
+  const file = await readPrices();
+  const days = runWindow();
   showStatus(STARTS[mode](engine));
   const overrides = readOverrides(byId<HTMLTextAreaElement>('pyeParams')!.value);
   const market = mode === 'snapshot' || remote ? undefined : marketOf(file);

@@ -288,7 +288,9 @@ test('a run on the tick engine is queued, runs and is done; a refusal says why',
       characterData: true,
       subtree: true,
     });
-    await window.pyeRun('backtest', true);
+    const run = window.pyeRun('backtest', true);
+    (document.getElementById('pyeEngine') as HTMLSelectElement).value = 'v5';
+    await run;
     return [...seen].filter((text) => text.startsWith('VPS'));
   });
   for (const [at, phase] of (await phases).entries())
@@ -296,6 +298,7 @@ test('a run on the tick engine is queued, runs and is done; a refusal says why',
   assert.equal((await phases).length, 3);
   const last = await page.evaluate(() => window.PYE_LAST! as any);
   assert.deepEqual([last.fn, last.tick_remote, last.result.intrabar], ['run_backtest_async', true, 'ticks']);
+  assert.equal(last.engine, 'v3', 'another one was chosen too late');
   const sent = service.requests.findLast(({ path }) => path === '/lab-run')!.body;
   assert.deepEqual(Object.keys(sent).sort(), [
     'cfg_kw',

@@ -95,6 +95,11 @@ class Trades(unittest.TestCase):
                 with self.subTest(name, side=side):
                     self.assertEqual(story(side, bars, gap_before=2, **settings), [expected])
 
+    def test_an_abort_loses_at_least_the_spread(self):
+        for side in (1, -1):
+            (trade,) = trades_of(side, [flat(2000)] * 2, spread=20, mae_abort_frac=0.01)
+            self.assertEqual((trade.reason, round(side * (trade.exit - trade.entry), 6)), ('mae-abort-mc', -0.2))
+
     def test_limit_orders_wait_for_their_price_and_pay_no_more(self):
         """0.8 dollars away, since no zone serves. The ask has to get there for a buy."""
         limit = {'limit_entry': 1}

@@ -147,7 +147,8 @@ class Trades:
                 trail_bar(trade.pos, high, low, self.spread)
 
     def _abort(self, trade, high, low, now):
-        pos, line = trade.pos, self.p['mae_abort_frac'] * trade.risk
+        # The spread is lost at once: no trade ends with a smaller loss than that.
+        pos, line = trade.pos, max(self.p['mae_abort_frac'] * trade.risk, self.spread)
         reach = pos.entry - low if pos.side > 0 else high + self.spread - pos.entry
         if trade.risk > 0 and reach >= line and not (self.p['mae_chop_only'] and self._breaks_out(trade.tf, now)):
             self._close(trade, pos.entry - pos.side * line, now, 'mae-abort-mc')
