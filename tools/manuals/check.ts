@@ -93,6 +93,9 @@ function checkSource(source: Source, chapter: ReadChapter, { marks, captions }: 
     for (const block of section.blocks) {
       const [line, fault] = blockFault(block);
       if (fault) report(line, fault);
+      if (block.kind === 'inputs')
+        for (const caption of [block.part, ...inputList(block.engine, block.part).map(({ label }) => label)])
+          for (const page of pages) named.push([page, captionOf(caption)]);
     }
   }
   return { faults, named };
