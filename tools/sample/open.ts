@@ -25,8 +25,9 @@ const LEDGER = [
   build(BUILDS.trend, '', 'TREND', 'TREND_XAUUSD', 12),
 ];
 
-/** What the build service answers: a small file for each build. */
+/** What the build service answers: no price files, and a small file for each build. */
 const SERVICE = {
+  '/data-list': { ok: true, files: [] },
   '/compile': { success: true, bundle: btoa('an example'), build_uid: 'u-4', manifest: { build_uid: 'u-4' } },
 };
 

@@ -1,3 +1,55 @@
+import type { Page } from 'playwright-core';
 import type { Picture } from '../picture';
 
-export const PICTURES: Record<string, Picture> = {};
+/** In the Analyser, after its stage. */
+const show = (id: string) => (page: Page) => page.evaluate((name) => window.showPage(name), id);
+
+export const PICTURES: Record<string, Picture> = {
+  app_layout: {
+    width: 860,
+    steps: (page) => page.evaluate(() => window.setMode('custom')),
+    numbers: [
+      ['.topbar-actions', 'before'],
+      ['.crumb .switcher', 'behind'],
+      ['.sidebar-title', 'inside'],
+      ['#generateEaBtn', 'below'],
+    ],
+  },
+  it_setup: {
+    width: 860,
+    height: 900,
+    async steps(page) {
+      await page.evaluate(() => {
+        window.setMode('it');
+        window.itSetStyle('v4');
+      });
+      await page.fill('#eaSlugIT', 'GOLD2');
+    },
+    numbers: [
+      ['#eaSlugIT', 'inside'],
+      ['[data-it-card2="v4"] [data-eng-input="Inp_V3_RK_RiskPct"]', 'before'],
+    ],
+  },
+  my_builds: {
+    width: 676,
+    steps: (page) => page.evaluate(() => window.qvMyBuildsOpen()),
+    part: '#myBuilds .dialog-panel',
+  },
+  live_run: { width: 860, height: 900, stage: 'trading day' },
+  // Without the result: invented prices say nothing about the engine.
+  lab: { width: 860, height: 790, stage: 'backtest' },
+  anl_overview: { width: 860, height: 900, stage: 'report' },
+  deep: { width: 860, height: 900, stage: 'analysed' },
+  simulator: { width: 860, height: 900, stage: 'analysed', steps: show('anl-page-simulator') },
+  blueprint: { width: 860, height: 900, stage: 'analysed', steps: show('anl-page-strategy') },
+  flow: {
+    width: 860,
+    height: 900,
+    stage: 'strategy',
+    async steps(page) {
+      // Its lines would never come to rest.
+      await page.emulateMedia({ reducedMotion: 'reduce' });
+      await show('page-flowchart')(page);
+    },
+  },
+};
