@@ -128,7 +128,7 @@ export const v4: Card = {
   style: 'v4',
   id: 'itV4Card',
   title: 'Multi-TF (v4)',
-  tip: 'Five independent strategies, one for each timeframe, on one account. Expect many small losses and few large wins.',
+  tip: 'Five independent strategies, one for each timeframe, on one account. M5 and M30 take many small wins and lose full stops; the others win less often, but more.',
   chips: ['XAUUSD', 'Magic number: set by the build', 'Books: M5, M15, M30, H1, H4'],
   certified: `The card starts with the engine’s own configuration: all five books on, 0.75 % risk per trade and a hard stop at 15 %. ${NO_RESULTS}`,
   warning: html`<strong>Risk is flat across the books and adds up.</strong> If every book holds its full number of trades and all are stopped, the account loses <b id="v4AggRisk"></b>.`,
@@ -337,7 +337,7 @@ export const v4: Card = {
     },
     {
       title: 'exits',
-      tip: 'Protecting a trade sooner turns more losses into small wins, and lets fewer trades reach the far targets that pay for the many small losses.',
+      tip: 'Protecting a trade sooner turns more losses into small wins, and lets fewer trades reach the far targets that pay for the full stops.',
       note: 'What happens to a trade between its entry and its stop or target.',
       panels: [
         {
