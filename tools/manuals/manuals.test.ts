@@ -34,7 +34,7 @@ test('a chapter is printed as its readers see it', () => {
 
 ## Limits
 Set {label Max
-Loss} in {page Risk} (_soon_), a < b, "so" it's {label Risk}". {ref it-risk} tells more.
+Loss} in {page Risk} (_soon_), 5 % < b, "so" it's {label Risk}". {ref it-risk} tells more.
 1. Press {label 💾 Save all…}.
 2. **Then.** Wait for \`a|b\`.
 
@@ -47,7 +47,7 @@ Loss} in {page Risk} (_soon_), a < b, "so" it's {label Risk}". {ref it-risk} tel
   assert.equal(
     printBody(chapter, marks).text,
     `<div class="help-sub"><h3 class="help-h3">7.1 Limits</h3><div class="help-body">` +
-      `<p>Set <strong>Max Loss</strong> in <strong>Risk</strong> (<em>soon</em>), a &lt; b, “so” it’s <strong>Risk</strong>”. Chapter 7 tells more.</p>` +
+      `<p>Set <strong>Max Loss</strong> in <strong>Risk</strong> (<em>soon</em>), 5 % &lt; b, “so” it’s <strong>Risk</strong>”. Chapter 7 tells more.</p>` +
       `<ul class="help-list steps"><li><strong>Step 1.</strong> Press <strong>💾 Save all…</strong>.</li>` +
       `<li><strong>Step 2.</strong> <strong>Then.</strong> Wait for <code>a|b</code>.</li></ul>` +
       `<div class="help-table"><div class="help-tr help-th"><div>Input</div><div></div></div>` +

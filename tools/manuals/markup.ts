@@ -9,7 +9,8 @@ import { type Piece, piecesOf, plainText } from './pieces';
 import { tableLines } from './text_table';
 
 const TAGS = {
-  text: (text: string) => html`${text}`,
+  // No line begins with the sign of a percentage.
+  text: (text: string) => html`${text.replaceAll(' %', '\u00a0%')}`,
   strong: (text: string) => html`<strong>${text}</strong>`,
   em: (text: string) => html`<em>${text}</em>`,
   code: (text: string) => html`<code>${text}</code>`,

@@ -59,7 +59,7 @@ function filterChapters(text: string): void {
   const query = queryOf(text);
   const entries = new Map(all('#helpTocListDyn .htoc-item').map((entry) => [entry.dataset.helpId, entry]));
   for (const chapter of all('#helpContentDyn .help-section')) {
-    chapter.hidden = !chapter.textContent!.toLowerCase().includes(query);
+    chapter.hidden = !chapter.textContent!.replaceAll('\u00a0', ' ').toLowerCase().includes(query);
     const entry = entries.get(chapter.id);
     if (entry) entry.hidden = chapter.hidden;
   }
