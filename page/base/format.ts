@@ -1,5 +1,10 @@
 export const DAY = 86_400_000;
 
+/** By their numbers in a `Date` and in MQL5. */
+export const DAY_NAMES: readonly string[] = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
+/** In the order in which a week is read. */
+export const WEEK: readonly string[] = [...DAY_NAMES.slice(1), ...DAY_NAMES.slice(0, 1)];
+
 /** "YYYY.MM.DD HH:MM:SS", or with "-", as UTC whatever the computer's zone; `null` when it is no time. */
 export function parseDate(text: string): Date | null {
   const [, day, time = '00:00'] =

@@ -1,7 +1,9 @@
 /** The last step of every build: into a terminal on this computer, or as a zip. */
+
 import { PRODUCT } from '../../bridge/product';
 import type { AddedTerminal, InstallResult, Terminal, TerminalList } from '../../bridge/records';
 import { options } from '../base/components';
+import { copyText } from '../base/copy_text';
 import { hideDialog, showDialog } from '../base/dialog';
 import { byId, fill } from '../base/dom';
 import { saveFile } from '../base/save_file';
@@ -173,15 +175,12 @@ export function qvMt5Act(action: PickerAction): void {
 
 /** A button beside the address: the terminal needs it in its list. */
 export async function qvMt5CopyUrl(this: HTMLElement): Promise<void> {
-  try {
-    await navigator.clipboard.writeText(PRODUCT.buildService);
-    this.textContent = 'Copied';
+  const isCopied = await copyText(PRODUCT.buildService);
+  this.textContent = isCopied ? 'Copied' : 'Select the address and copy';
+  if (isCopied)
     setTimeout(() => {
       this.textContent = 'Copy';
     }, 1500);
-  } catch {
-    this.textContent = 'Select the address and copy';
-  }
 }
 
 export const followTerminals = (): void => byId('install-terminals')!.addEventListener('change', followChoice);

@@ -1,6 +1,7 @@
 /** "Generate EA": from the forms to the source in the output dialog. */
 
 import { showSource } from '../base/code';
+import { copyText } from '../base/copy_text';
 import { hideDialog, showDialog } from '../base/dialog';
 import { byId, setMarkup } from '../base/dom';
 import { html } from '../base/html';
@@ -125,12 +126,7 @@ function doGenerate(): boolean {
 async function copyCode(): Promise<void> {
   const source = byId('output')?.textContent ?? '';
   if (!source.trim()) return window.showToast('⚠️ Generate EA first', 'rd');
-  try {
-    await navigator.clipboard.writeText(source);
-  } catch {
-    return; // the clipboard was refused: the source stays in view for copying by hand
-  }
-  window.showToast('✅ Code copied!', 'gr');
+  if (await copyText(source)) window.showToast('✅ Code copied!', 'gr');
 }
 
 export const loadGenerate = (): void => publish({ doGenerate, copyCode, closeModal: () => hideDialog('outputModal') });

@@ -1,3 +1,4 @@
+import { box } from './comment_box';
 import { compileStrategy } from './conditions/strategy';
 import type { Context, Contribution } from './contribution';
 import { advancedRows } from './features/advanced_rows/advanced_rows';
@@ -27,7 +28,7 @@ import { tradingTime } from './features/trading_time/trading_time';
 import { virar } from './features/virar/virar';
 import type { Side } from './mql';
 import type { GenerationParameters } from './parameters';
-import { box, printSource } from './print';
+import { printSource } from './print';
 
 const FEATURES = {
   basics,

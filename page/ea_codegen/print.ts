@@ -1,8 +1,3 @@
-const BOX = `//+${'-'.repeat(66)}+`;
-/** Heads a section; its text follows on the next line, where other tools expect it. */
-export const box = (...text: string[]): string =>
-  [BOX, ...text.map((line) => `//| ${line.padEnd(64)} |`), BOX].join('\n');
-
 /** The whole file: one blank line between sections, none at the edges of a block. */
 export const printSource = (sections: (string | undefined)[]): string =>
   `${sections

@@ -1,3 +1,4 @@
+import { copyText } from '../base/copy_text';
 import { byId, setMarkup } from '../base/dom';
 import type { Feature } from '../base/feature';
 import { html } from '../base/html';
@@ -52,12 +53,9 @@ function tplShow(id: number): void {
   panel.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
 }
 
-function tplCopyCode(): void {
-  if (!active) return;
-  navigator.clipboard.writeText(active.code).then(
-    () => window.showToast('✅ Code copied! Paste into MetaEditor or Manual Logic fields.', 'gr'),
-    () => {},
-  );
+async function tplCopyCode(): Promise<void> {
+  if (active && (await copyText(active.code)))
+    window.showToast('✅ Code copied! Paste into MetaEditor or Manual Logic fields.', 'gr');
 }
 
 function tplInsert(boxName: string): void {

@@ -1,4 +1,5 @@
 /** Files in and out: the trader's source, dropped here, and what became of it. */
+import { copyText } from '../../base/copy_text';
 import { byId, fill } from '../../base/dom';
 import { wireDropZone } from '../../base/drop_zone';
 import { html } from '../../base/html';
@@ -29,11 +30,6 @@ export function downloadBlueprint(): void {
   window.toast(`Downloaded ${name}`, 'gr');
 }
 
-/** A refused clipboard leaves the code in view for copying by hand. */
-export function copyBlueprint(): void {
-  if (!DA.blueprintCode) return;
-  void navigator.clipboard.writeText(DA.blueprintCode).then(
-    () => window.toast('✅ Blueprint copied', 'gr'),
-    () => {},
-  );
+export async function copyBlueprint(): Promise<void> {
+  if (DA.blueprintCode && (await copyText(DA.blueprintCode))) window.toast('✅ Blueprint copied', 'gr');
 }

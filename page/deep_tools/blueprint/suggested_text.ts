@@ -3,9 +3,9 @@
  * with the input's name and "=", its reason and its urgency stand in the comments above it.
  */
 import { percentOf } from '../../base/format';
+import { boxed, RULER } from '../../ea_codegen/comment_box';
 import { oneLine } from '../../ea_codegen/mql';
 import type { BlueprintPatch } from '../../mql_tools/optimiser/from_logs/blueprint';
-import { boxed, RULER } from '../../mql_tools/source/comment_box';
 import { isWin } from '../../report_analysis/trade';
 import type { Analysis } from '../../report_analysis/types';
 import type { Profile } from './profile';

@@ -1,5 +1,5 @@
 /** Where a backtest made and lost its money. */
-import { percentOf, sum } from '../../base/format';
+import { percentOf, sum, WEEK } from '../../base/format';
 import { headline } from '../../report_analysis/figures/headline';
 import { type Bin, histogram } from '../../report_analysis/figures/histogram';
 import { overLoss } from '../../report_analysis/figures/series_figures';
@@ -100,8 +100,6 @@ export function tradedHours(trades: readonly Trade[]) {
     losing: traded.filter(({ net }) => net < 0).sort(byNet),
   };
 }
-
-const WEEK = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
 
 export const byTradedDay = (trades: readonly Trade[]): Group<string>[] =>
   tallyBy<string>(trades, WEEK, ({ dow }) => dow).filter(({ n }) => n);

@@ -1,3 +1,4 @@
+import { RULER } from '../../ea_codegen/comment_box';
 import type { Input } from '../../mql_tools/source/view';
 import { type Additions, changedSource, markOf, type ValueChange } from '../changed_source';
 import type { Expert } from './expert';
@@ -34,10 +35,7 @@ function changeValues(expert: Expert, suggestions: string, switches: Switches) {
   return { changes: [...changes.values()], values, refused };
 }
 
-const SEPARATOR = `//+${'-'.repeat(66)}+`;
-
-const titled = ({ title, code }: Chosen): string =>
-  `${SEPARATOR}\n//| [BLUEPRINT] ${title}\n${SEPARATOR}\n${code.trim()}`;
+const titled = ({ title, code }: Chosen): string => `${RULER}\n//| [BLUEPRINT] ${title}\n${RULER}\n${code.trim()}`;
 
 interface Chosen extends Pieces {
   title: string;

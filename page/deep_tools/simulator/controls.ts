@@ -1,14 +1,13 @@
 /** What the trader has set, and what the report proposes. */
+
 import { byId } from '../../base/dom';
+import { DAY_NAMES } from '../../base/format';
 import { type Tally, tallyBy } from '../../report_analysis/figures/tally';
 import { byHour } from '../../report_analysis/figures/times';
 import { extractPercent } from '../../report_analysis/read/grid';
 import type { Analysis, Trade } from '../../report_analysis/types';
 import { TOGGLES, type ToggleKey } from './toggles';
 import type { Toggles } from './types';
-
-/** In the order in which presets and sources list them. */
-export const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 
 export const tickOf = (key: ToggleKey) => byId<HTMLInputElement>(`sim-chk-${key}`)!;
 export const fieldOf = (id: string) => byId<HTMLInputElement>(`sim-val-${id}`)!;
@@ -29,7 +28,7 @@ export function readToggles(): Toggles {
   const on = (key: ToggleKey) => ({ on: tickOf(key).checked });
   return {
     hours: { ...on('hours'), val: listedHours(fieldOf('hours').value) },
-    dow: { ...on('dow'), val: DAYS.filter((day) => dayTickOf(day).checked) },
+    dow: { ...on('dow'), val: DAY_NAMES.filter((day) => dayTickOf(day).checked) },
     lot: { ...on('lot'), val: numberIn('lot', 1) },
     daily: { ...on('daily'), val: numberIn('daily', 500) },
     consec: { ...on('consec'), max: Math.ceil(numberIn('consec', 3)), skip: Math.ceil(numberIn('skip', 3)) },
@@ -45,7 +44,7 @@ export function readToggles(): Toggles {
 /** Switches toggles off and unticks all days; the fields keep their values. */
 export function clearTicks(): void {
   for (const { key } of TOGGLES) tickOf(key).checked = false;
-  for (const day of DAYS) dayTickOf(day).checked = false;
+  for (const day of DAY_NAMES) dayTickOf(day).checked = false;
 }
 
 const FEWEST = 3;
@@ -58,7 +57,7 @@ const losing = <K>(groups: readonly (Tally & { key: K })[]): K[] =>
     .map(({ key }) => key);
 
 export const losingDays = (trades: readonly Trade[]): string[] =>
-  losing(tallyBy<string>(trades, DAYS, ({ dow }) => dow));
+  losing(tallyBy<string>(trades, DAY_NAMES, ({ dow }) => dow));
 
 const MOST_HOURS = 6;
 

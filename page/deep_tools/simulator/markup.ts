@@ -1,10 +1,10 @@
 import { call } from '../../base/call';
 import { chartBox } from '../../base/charts/chart_box';
 import { button, empty, help, helpIf, input, notice, select, tick } from '../../base/components';
+import { DAY_NAMES } from '../../base/format';
 import { attributes, type Html, html, type Value } from '../../base/html';
 import { tipOf } from '../../help_support/tips';
 import { firstStep, pageHead } from '../head';
-import { DAYS } from './controls';
 import { outputCard } from './output/card';
 import { AS_TRADED, ESTIMATED, type ToggleField, type ToggleRow } from './toggles';
 
@@ -26,7 +26,7 @@ const printField = ({ id, label, unit, hint, ...bounds }: ToggleField): Html => 
 
 /** Toggles whose values are no fields. */
 const OWN_CONTROLS: Partial<Record<ToggleRow['key'], Html>> = {
-  dow: html`<span>Block:</span>${DAYS.map((day) => tick(day, { id: `sim-dow-${day}`, tip: tipOf(`sim-dow-${day}`) }))}`,
+  dow: html`<span>Block:</span>${DAY_NAMES.map((day) => tick(day, { id: `sim-dow-${day}`, tip: tipOf(`sim-dow-${day}`) }))}`,
   dir: html`<label for="sim-val-dir">Keep only:${helpIf(tipOf('sim-val-dir'))}</label>${select({
     id: 'sim-val-dir',
     list: [

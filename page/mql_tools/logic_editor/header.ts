@@ -1,9 +1,9 @@
-const LINE = `//+${'-'.repeat(66)}+`;
+import { RULER } from '../../ea_codegen/comment_box';
 
-const box = (time: string): string => `${LINE}
+const box = (time: string): string => `${RULER}
 //| EDITED BY RO DADEVEZAD — LOGIC EDITOR${' '.repeat(26)}|
 //| Modified: ${time}${' '.repeat(32)}|
-${LINE}
+${RULER}
 
 `;
 

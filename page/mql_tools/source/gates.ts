@@ -1,3 +1,4 @@
+import { DAY_NAMES } from '../../base/format';
 import { type Place, SourceView } from './view';
 
 /**
@@ -7,14 +8,13 @@ import { type Place, SourceView } from './view';
 export type Blocked = 'hours' | 'days';
 const LISTS = { hours: '_bh', days: '_bd' } as const satisfies Record<Blocked, string>;
 
-const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
-const ANY_DAYS = `(?:none|(?:${DAYS.join('|')})(?:,(?:${DAYS.join('|')}))*)`;
+const ANY_DAYS = `(?:none|(?:${DAY_NAMES.join('|')})(?:,(?:${DAY_NAMES.join('|')}))*)`;
 
 /** The days of a list by name: "1,5" reads "Mon,Fri". */
 export const dayNames = (list: string): string =>
   list
     .match(/\d/g)
-    ?.flatMap((day) => DAYS[Number(day)] ?? [])
+    ?.flatMap((day) => DAY_NAMES[Number(day)] ?? [])
     .join(',') || 'none';
 
 /** What stands between the braces of each list. */

@@ -1,4 +1,4 @@
-import { parseDate } from '../../base/format';
+import { DAY_NAMES, parseDate } from '../../base/format';
 import { isPairPrice } from '../trade';
 import type { Trade } from '../types';
 
@@ -38,8 +38,6 @@ export interface Position {
   comments: Set<string>;
 }
 
-const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
-
 export const cents = (amount: number): number => Math.round(amount * 100) / 100;
 const points = (price: number): number => Math.round(price * 100000) / 100000;
 
@@ -58,7 +56,7 @@ export function timeFields(
   const exit = parseDate(exitTime);
   return {
     hour: entry?.getUTCHours() ?? 0,
-    dow: entry ? WEEKDAYS[entry.getUTCDay()]! : '',
+    dow: entry ? DAY_NAMES[entry.getUTCDay()]! : '',
     date: entryTime.slice(0, 10),
     month: entryTime.slice(0, 7),
     hold_min: entry && exit ? Math.round((exit.getTime() - entry.getTime()) / 60_000) : 0,

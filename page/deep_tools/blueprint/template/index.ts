@@ -1,9 +1,9 @@
 /** An Expert Advisor of fixed shape, with a few values from the trades. */
 
+import { boxed, RULER } from '../../../ea_codegen/comment_box';
 import orders from '../../../ea_codegen/features/orders/orders.mqh';
 import readEquity from '../../../ea_codegen/features/risk_protection/read_equity.mqh';
 import { fill, lines, literal, oneLine } from '../../../ea_codegen/mql';
-import { boxed, RULER } from '../../../mql_tools/source/comment_box';
 import type { Analysis } from '../../../report_analysis/types';
 import type { Profile } from '../profile';
 import { reportFigures, symbolOf } from '../suggested_text';

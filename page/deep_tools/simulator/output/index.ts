@@ -1,5 +1,7 @@
 /** The preset for the backtest's Expert Advisor, and a copy of its source, as the toggles say. */
+
 import { showSource } from '../../../base/code';
+import { copyText } from '../../../base/copy_text';
 import { byId, fill } from '../../../base/dom';
 import { html } from '../../../base/html';
 import { publish } from '../../../base/publish';
@@ -123,16 +125,11 @@ function simDownloadMQL(): void {
   window.toast(`⬇ Downloading ${name}`, 'gr');
 }
 
-function simCopyMQL(): void {
+async function simCopyMQL(): Promise<void> {
   const text = SIM.patchedSource || SIM.generatedMQL;
-  if (!text) {
-    refuse('No optimised code to copy yet');
-    return;
-  }
-  void navigator.clipboard.writeText(text).then(
-    () => window.toast('Optimised MQL5 copied to clipboard', 'gr'),
-    () => refuse('Copy failed - clipboard unavailable'),
-  );
+  if (!text) refuse('No optimised code to copy yet');
+  else if (await copyText(text)) window.toast('Optimised MQL5 copied to clipboard', 'gr');
+  else refuse('Copy failed - clipboard unavailable');
 }
 
 /** What was written belongs to another report, or to toggles that were reset. */

@@ -1,11 +1,11 @@
 /** New trades that the toggles leave out are not opened: one function, called in front of the entries. */
-import { parseDate } from '../../../base/format';
+import { DAY_NAMES, parseDate } from '../../../base/format';
 import { fill } from '../../../ea_codegen/mql';
 import { blockedIn, dayNames } from '../../../mql_tools/source/gates';
 import { SourceView } from '../../../mql_tools/source/view';
 import type { Analysis, Trade } from '../../../report_analysis/types';
 import type { Expert } from '../../protections/expert';
-import { DAYS, listedHours } from '../controls';
+import { listedHours } from '../controls';
 import { entryOrder } from '../replay';
 import type { Toggles } from '../types';
 import dailyGuard from './daily_guard.mqh';
@@ -44,10 +44,10 @@ type Report = Pick<Analysis, 'settings' | 'trades' | 'summary'>;
 /** What was blocked before has no trades in the report, and stays blocked. */
 export function blockedTimes({ hours, dow }: Toggles, earlier: EarlierGuards, { settings }: Pick<Report, 'settings'>) {
   const ownDays = String(settings.BlockedDays ?? '').split(/\W+/);
-  const names = [...dow.val, ...ownDays].filter((name) => DAYS.includes(name));
+  const names = [...dow.val, ...ownDays].filter((name) => DAY_NAMES.includes(name));
   return {
     hours: together(earlier.hours, hours.on ? [...hours.val, ...listedHours(String(settings.BlockedHours ?? ''))] : []),
-    days: together(earlier.days, dow.on ? names.map((name) => DAYS.indexOf(name)) : []),
+    days: together(earlier.days, dow.on ? names.map((name) => DAY_NAMES.indexOf(name)) : []),
   };
 }
 

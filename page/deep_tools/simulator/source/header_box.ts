@@ -1,7 +1,6 @@
+import { RULER } from '../../../ea_codegen/comment_box';
 import { oneLine } from '../../../ea_codegen/mql';
 import type { ReplayStats } from '../types';
-
-const LINE = `//+${'-'.repeat(66)}+`;
 
 const NOTE = `//|${' '.repeat(66)}|
 //|  IMPORTANT: All original logic is preserved intact.             |
@@ -20,7 +19,7 @@ interface About {
 export function headerBox({ fileName, stats, changes, notApplied }: About, now: Date): string {
   const profit = Math.round(stats.profit).toLocaleString('en-US');
   return [
-    LINE,
+    RULER,
     '//|  OPTIMISATION IMPACT SIMULATOR — Patched Source                  |',
     `//|  Original file: ${(oneLine(fileName) || 'uploaded source').padEnd(45)}|`,
     `//|  Generated    : ${now.toISOString().slice(0, 16).replace('T', ' ').padEnd(45)}|`,
@@ -29,7 +28,7 @@ export function headerBox({ fileName, stats, changes, notApplied }: About, now: 
     `//|  Changes      : ${changes}${' parameter(s) modified'.padEnd(43)}|`,
     ...notApplied.map(({ title, reason }) => `//|  Not applied  : ${oneLine(`${title}: ${reason}`).padEnd(45)}|`),
     NOTE,
-    LINE,
+    RULER,
     '',
   ].join('\n');
 }

@@ -1,6 +1,6 @@
 /** The toggles' values, for the trader to read: the guards carry their own. */
+import { DAY_NAMES } from '../../../base/format';
 import { inputGroup, literal, number } from '../../../ea_codegen/mql';
-import { DAYS } from '../controls';
 import type { Toggles } from '../types';
 
 const TITLE = '//--- Simulator-Injected Parameters (added by VA-Dedorora)';
@@ -13,7 +13,7 @@ const rows = ({ consec, profit, maxloss }: Toggles, hours: number[], days: numbe
     days.length > 0,
     'string',
     'Sim_BlockedDays',
-    literal(days.map((day) => DAYS[day]).join()),
+    literal(days.map((day) => DAY_NAMES[day]).join()),
     '[HIGH] Block these days',
   ],
   [consec.on, 'int', 'Sim_MaxConsec', number(consec.max), '[HIGH] Pause after N losses'],

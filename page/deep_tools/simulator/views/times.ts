@@ -1,7 +1,7 @@
 /** When the trades that are left in made their money. */
 import { barTrack } from '../../../base/bars';
 import { figure, figures } from '../../../base/components';
-import { sum } from '../../../base/format';
+import { sum, WEEK } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { signTone } from '../../../base/tones';
 import { type Tally, tallyBy, winPercent } from '../../../report_analysis/figures/tally';
@@ -47,8 +47,6 @@ export function sessions(hours: readonly HourTally[]): Html {
     return html`<li class="line sim"><span>${name}</span>${barTrack(share, tone, '')}<b class="tone-${tone}">${wholeDollars(net)}</b><span>${n} tr</span><span>${winPercent(group)}% WR</span></li>`;
   })}</ul>`;
 }
-
-const WEEK = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'];
 
 export const weekdays = (left: Left, { dow }: Toggles): Html =>
   html`<ul class="week">${tallyBy<string, ReplayedTrade>(left, WEEK, (trade) => trade.dow, simulated).map(

@@ -1,6 +1,7 @@
 /** Hours of the server's day in which the signals that traded lost money. */
 import { pad2, sum } from '../../../base/format';
 import { type Tally, tallyBy, winShare } from '../../../report_analysis/figures/tally';
+import { HOURS } from '../../../report_analysis/figures/times';
 import { editing } from '../changes';
 import { block } from '../edits/gates';
 import type { PatchRecord } from '../state';
@@ -8,7 +9,6 @@ import { money, proposal, rate } from './proposal';
 import { type JudgedSignals, trustIn } from './signals';
 
 const FEWEST_TRADES = 100;
-const HOURS = Array.from({ length: 24 }, (_, hour) => hour);
 
 const isBad = ({ n, net }: Tally): boolean => n >= 10 && net < -300 && net / n < -100;
 

@@ -1,6 +1,6 @@
 import { fmt } from '../../../base/format';
+import { boxed, RULER } from '../../../ea_codegen/comment_box';
 import { oneLine } from '../../../ea_codegen/mql';
-import { boxed, RULER } from '../../source/comment_box';
 import { gainsOf, shortTitle } from '../changes';
 import type { PatchRecord } from '../state';
 import type { Optimised } from './optimised';

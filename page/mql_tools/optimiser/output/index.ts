@@ -1,4 +1,5 @@
 import { showSource } from '../../../base/code';
+import { copyText } from '../../../base/copy_text';
 import { byId, fill } from '../../../base/dom';
 import { fmt } from '../../../base/format';
 import { publish } from '../../../base/publish';
@@ -49,12 +50,9 @@ function generateOptimisedMQL(): void {
   window.toast(summary(result), result.warnings.length ? '' : 'gr');
 }
 
-/** A refused clipboard leaves the code in view for copying by hand. */
-const copy = (text: string, done: string): void =>
-  void navigator.clipboard.writeText(text).then(
-    () => window.toast(done, 'gr'),
-    () => {},
-  );
+async function copy(text: string, done: string): Promise<void> {
+  if (text && (await copyText(text))) window.toast(done, 'gr');
+}
 
 function downloadOptMQL(): void {
   if (!OPT._generatedCode) {
@@ -69,6 +67,6 @@ export const startOutput = (): void =>
   publish({
     generateOptimisedMQL,
     downloadOptMQL,
-    copyOptOutput: () => OPT._generatedCode && copy(OPT._generatedCode, '✅ Copied to clipboard'),
+    copyOptOutput: () => copy(OPT._generatedCode, '✅ Copied to clipboard'),
     copyOptPreview: () => copy(patched().text, '✅ Copied'),
   });

@@ -1,0 +1,8 @@
+/** The boxes of comments that head MQL5 sources and their sections. */
+export const RULER = `//+${'-'.repeat(66)}+`;
+
+/** One line between the sides of a box. A longer one pushes the right side out. */
+export const boxed = (text = ''): string => `${`//| ${text}`.padEnd(69)}|`;
+
+/** Heads a section; its text follows on the next line, where other tools expect it. */
+export const box = (...text: string[]): string => [RULER, ...text.map(boxed), RULER].join('\n');
