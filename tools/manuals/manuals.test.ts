@@ -69,6 +69,7 @@ const FAULTS: [text: string, line: number, message: RegExp][] = [
   ['{button Run}', 4, /^there is no mark \{button …\}/],
   ['- one\n- see chapter 7', 5, /^"chapter 7": numbers of chapters change/],
   ['Press **Run**', 4, /^"Run": bold is for lead-ins/],
+  ['the _{label Run}_ button', 4, /^"\{label Run}": marks are not read inside/],
   ['a <b>word</b>', 4, /^"<b>": no HTML here/],
   ['![Of what](no_such_picture)', 4, /^no table says how to take the picture "no_such_picture"/],
   ['![Where to press (1)](install_done)', 4, /^the caption explains 1 numbers, the picture "install_done" has 2/],

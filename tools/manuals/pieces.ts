@@ -51,6 +51,8 @@ export function piecesOf({ raw, line }: Text, resolve: (mark: Mark) => Piece[], 
     plain(match.index);
     done = match.index + whole.length;
     const at = lineAt(match.index);
+    const styled = strong ?? em ?? '';
+    if (/[{}]/.test(styled)) report(at, `"${styled}": marks are not read inside of *emphasis* and **bold**`);
     if (code) pieces.push({ kind: 'code', text: tidy(code) });
     else if (em) pieces.push({ kind: 'em', text: tidy(em) });
     else if (strong) {
