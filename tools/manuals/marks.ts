@@ -88,11 +88,12 @@ export function readMarks(library: Library) {
     return [named, ...text(` (${value})`)];
   };
 
-  /** Switches as their cards show them. */
+  /** Switches as their cards show them, numbers as people write them: 15 in place of 15.0. */
   const startOfInput = (name: string): Answer => {
     const found = readInput(name);
     if (typeof found === 'string') return found;
-    return text({ true: 'on', false: 'off' }[found.value] ?? found.value);
+    const { value } = found;
+    return text({ true: 'on', false: 'off' }[value] ?? (/^-?\d+\.\d+$/.test(value) ? String(Number(value)) : value));
   };
 
   const control = (id: string): Answer => {

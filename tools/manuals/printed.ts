@@ -14,6 +14,12 @@ const styles = raw(readFileSync(join(import.meta.dirname, 'print.css'), 'utf8'))
 const APPLICATION = '../../../app';
 const placePictures = (text: string): string => text.replaceAll('src="assets/guides/', 'src="../../guides/');
 
+/** "S2-BOTH" and "15 %" each stay on one line. */
+const keepTogether = (text: string): string =>
+  text
+    .replace(/\b[SP]\d\w*-[A-Z]{3}\w*(?![^<]*>)/g, '<span class="strategy">$&</span>')
+    .replace(/(\d) %/g, '$1\u00a0%');
+
 /** It takes the application's styles. */
 const printPaper = (title: string, body: Html): string => {
   const paper = html`<!doctype html>
@@ -22,7 +28,7 @@ const printPaper = (title: string, body: Html): string => {
 <body class="manual-text">${body}</body>
 </html>
 `;
-  return placePictures(paper.text);
+  return keepTogether(placePictures(paper.text));
 };
 
 const printCover = (title: string, facts: readonly string[]): Html => html`<div class="cover-page">
@@ -60,12 +66,17 @@ export function printManual({ title, facts, chapters }: Manual, marks: Marks): s
   );
 }
 
+const guideHead = (title: string, at: number): Html =>
+  at
+    ? html`<p class="guide-name">${title}</p>`
+    : html`<p class="guide-title"><img src="${APPLICATION}/assets/icon.svg" alt="">${title}</p>`;
+
 /** Each sub-section is a page of its own. */
 export const printGuide = (guide: ReadChapter, marks: Marks): string =>
   printPaper(
     guide.title,
     html`${guide.source!.sections.map(
       (section, at) =>
-        html`<div class="guide-page"><p class="${at ? 'guide-name' : 'guide-title'}">${guide.title}</p>${printSection(section, at, guide, marks)}</div>`,
+        html`<div class="guide-page">${guideHead(guide.title, at)}${printSection(section, at, guide, marks)}</div>`,
     )}`,
   );
