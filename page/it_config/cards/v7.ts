@@ -1,3 +1,4 @@
+import { html } from '../../base/html';
 import {
   type Book,
   disciplineRows,
@@ -210,12 +211,13 @@ const SECTIONS: readonly Section[] = [
     compared: true,
     panels: [S2, S4, S5, S6].map((book) => ({
       title: `Bk${book.number} · ${book.name}`,
-      tip: `Manages the trades of ${book.name} alone. The stop only ever moves towards profit.`,
+      tip: `Manages the trades of ${book.name} alone. It moves a stop only towards profit.`,
       rows: sentrelRows(book),
     })),
   },
   {
     ...PER_BOOK,
+    warning: html`<strong>Three books can lose three times their risk.</strong> While a trade of S2-BOTH, P1S1-BUY or P1S2-SELL loses, its stop can move out behind the last H1 turning point, to at most three times its distance. No setting switches this off.`,
     panels: [
       ...[S2, S4, S5, S6].map(bookTile),
       ...[P1S1, P1S2].map(p1Tile),
