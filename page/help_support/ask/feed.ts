@@ -6,10 +6,10 @@ import { type Html, html } from '../../base/html';
 import type { Answer, Item } from './answer';
 import { ASK, type Entry } from './state';
 
-const SOURCES: Record<string, [text: string, tone: Tone]> = {
-  kb: ['Answer', 'green'],
-  ai: ['Written answer', 'blue'],
-};
+const SOURCES = new Map<string, [text: string, tone: Tone]>([
+  ['kb', ['Answer', 'green']],
+  ['ai', ['Written answer', 'blue']],
+]);
 /** What these say can go on to the support team. */
 const FOR_SUPPORT = ['kb', 'ai', 'error'];
 
@@ -49,7 +49,7 @@ const printAnswer = (entry: Entry, answer: Answer): Html => html`${answer.items.
   ${printActions(entry, answer)}`;
 
 function printEntry(entry: Entry): Html {
-  const [text, tone] = entry.r ? (SOURCES[entry.r.source] ?? ['Not answered', 'red']) : ['Looking…', 'amber'];
+  const [text, tone] = entry.r ? (SOURCES.get(entry.r.source) ?? ['Not answered', 'red']) : ['Looking…', 'amber'];
   return html`<article class="card ask-entry" id="akEntry-${numberOf(entry)}">
     <header><h2>${entry.q || 'Attached lines'}</h2>${badge(text, tone as Tone)}</header>
     ${entry.r && printAnswer(entry, entry.r)}
