@@ -31,11 +31,6 @@ const LANDING: Record<string, PageId> = {
   it: 'page-intelligent-trading',
 };
 
-function setTitle(title: string): void {
-  const line = byId('tb-title');
-  if (line) line.textContent = title;
-}
-
 /** Shows a page from its top, with its sidebar item marked; nothing else changes. */
 export function markPage(id: string, item: Element | null): void {
   for (const page of all('.ps')) {
@@ -52,19 +47,16 @@ export function markPage(id: string, item: Element | null): void {
 
 function switchPage(id: string, nav?: Element | null): void {
   markPage(id, nav ?? document.querySelector(`.ni[data-page="${CSS.escape(id)}"]`));
-  setTitle(TITLES.get(id)?.title ?? id);
-  const line = byId('tb-sub');
-  if (line) line.textContent = TITLES.get(id)?.group ?? '';
+  const { title, name, group = '' } = TITLES.get(id) ?? {};
+  byId('tb-title')!.textContent = title ?? name ?? id;
+  byId('tb-sub')!.textContent = group;
 }
 
 function switchWorkspace(ws: string): void {
   const group = ws === 'generator' || ws === 'analyser' ? ws : undefined;
   byId('sidebar')?.toggleAttribute('hidden', !group);
   if (group) for (const part of all('.sidebar-group')) part.hidden = part.dataset.group !== group;
-  const page = LANDING[ws] ?? `ws-${ws}`;
-  window.showPage(page);
-  const { title, name = ws } = TITLES.get(page) ?? {};
-  setTitle(title ?? name);
+  window.showPage(LANDING[ws] ?? `ws-${ws}`);
   window.__activeWs = ws;
 }
 

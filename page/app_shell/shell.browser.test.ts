@@ -28,7 +28,7 @@ test('every page opens with its workspace, its sidebar item and its title', asyn
     assert.equal(workspaceOf(id), workspace, id);
   assert.deepEqual(
     seen,
-    PAGES.map(({ id, item, title }) => [id, item ?? '', title ?? id]),
+    PAGES.map(({ id, item, title, name }) => [id, item ?? '', title ?? name ?? id]),
   );
   assert.equal(seen.length, 35);
 });
