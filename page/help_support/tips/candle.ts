@@ -35,7 +35,7 @@ export const candle: Record<string, string> = {
   enableProgressiveTrailing:
     'Moves the stop behind price at each checkpoint, only ever closer. Between checkpoints it stays where it is.',
   enablePartialClose:
-    'Closes a part of a trade at half the candle once it has earned enough. Keeps part of the gain; the rest can win or lose less.',
+    'Closes a part of a trade at the 50% checkpoint once it has earned enough. Keeps part of the gain; the rest can win or lose less.',
   partialClosePercent:
     'Share of the trade that closes, in percent of its lots. Where that is less than your broker’s smallest lot, nothing closes.',
   partialCloseProfitMin:

@@ -57,7 +57,7 @@ export const v3: Card = {
     },
     {
       title: 'timeframe books',
-      tip: 'Fewer books mean less total risk and fewer trades. The hard stop limits what all of them can lose together.',
+      tip: 'Fewer books mean less total risk and fewer trades. Once it is armed, the hard stop limits what all of them can lose together.',
       note: 'Each book takes its own trades, so their risks add up.',
       panels: [
         {

@@ -284,7 +284,7 @@ export const v4: Card = {
         {
           title: 'XB VQM-v2 slots',
           tip: 'A second way to enter on M5 and M15. More chances, and up to as much additional risk as the book of the same timeframe.',
-          foot: 'Each slot trades beside the book of its timeframe and adds to the risk.',
+          foot: 'Each slot trades beside the book of its timeframe and adds to the risk. It does not wait after an opening.',
           rows: [
             onOff('Inp_XB_M5_Enable', false, 'XB slot on M5'),
             onOff('Inp_XB_M15_Enable', false, 'XB slot on M15'),
