@@ -33,6 +33,8 @@ async function backtest(page: Page): Promise<void> {
     await page.click(`#pyeCard button:text-is("${button}")`);
     await page.waitForFunction(() => !window.PYE.busy, undefined, { timeout: 90_000 });
   }
+  await page.waitForSelector('#anl-page-overview.active');
+  await page.evaluate(() => window.showPage('anl-page-lab'));
 }
 
 /** A strategy of which the flow diagram has something to show. */
@@ -77,6 +79,8 @@ async function tradingDay(page: Page): Promise<void> {
         }),
       });
   }, LINES);
+  for (const drawn of ['.live-status.on', '.live-alert', '.live-position', '#ilg-live-tl td'])
+    await page.waitForSelector(drawn);
 }
 
 export const STAGES: Record<Stage, (page: Page) => Promise<void>> = {

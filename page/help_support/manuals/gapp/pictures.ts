@@ -35,16 +35,22 @@ export const PICTURES: Record<string, Picture> = {
     steps: (page) => page.evaluate(() => window.qvMyBuildsOpen()),
     part: '#myBuilds .dialog-panel',
   },
-  live_run: { width: 860, height: 900, stage: 'trading day' },
+  live_run: { width: 860, stage: 'trading day' },
   // Without the result: invented prices say nothing about the engine.
-  lab: { width: 860, height: 790, stage: 'backtest' },
-  anl_overview: { width: 860, height: 900, stage: 'report' },
-  deep: { width: 860, height: 900, stage: 'analysed' },
-  simulator: { width: 860, height: 900, stage: 'analysed', steps: show('anl-page-simulator') },
-  blueprint: { width: 860, height: 900, stage: 'analysed', steps: show('anl-page-strategy') },
+  lab: { width: 860, height: 768, stage: 'backtest' },
+  anl_overview: { width: 860, stage: 'report' },
+  deep: { width: 860, stage: 'analysed' },
+  simulator: {
+    width: 860,
+    stage: 'analysed',
+    async steps(page) {
+      await show('anl-page-simulator')(page);
+      await page.getByRole('switch', { name: 'Hour Blocks' }).click();
+    },
+  },
+  blueprint: { width: 860, stage: 'analysed', steps: show('anl-page-strategy') },
   flow: {
     width: 860,
-    height: 900,
     stage: 'strategy',
     async steps(page) {
       // Its lines would never come to rest.

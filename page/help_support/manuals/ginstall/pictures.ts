@@ -120,7 +120,6 @@ export const PICTURES: Record<string, Picture> = {
   updates_restart: {
     width: 860,
     stage: 'trading day',
-    steps: (page) => page.waitForSelector('.live-status.on'),
     part: '#ilg-live',
     numbers: [['.live-update button', 'before']],
   },
