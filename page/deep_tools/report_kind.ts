@@ -3,7 +3,7 @@ import { CB_INPUTS } from '../ea_codegen/input_table';
 import { SA } from '../report_analysis/state';
 import { isLabRun } from '../strategy_lab/results/analysis';
 
-export type ReportKind = 'engine' | 'custom' | 'other';
+type ReportKind = 'engine' | 'custom' | 'other';
 
 const FEWEST = 5;
 

@@ -1,5 +1,5 @@
-import type { BlueprintPatch } from '../mql_tools/optimiser/from_logs/blueprint';
 import type { Profile } from './blueprint/profile';
+import type { BlueprintPatch } from './blueprint/value_patch';
 import type { PlanItem } from './protections/plan_item';
 import type { ReplayedTrade, ReplayStats } from './simulator/types';
 

@@ -4,11 +4,11 @@ import { all, fill } from '../../base/dom';
 import { type Html, html } from '../../base/html';
 import { markPlan, type Planned, plannedRows } from '../../base/plan';
 import { verdict } from '../../base/tones';
-import type { BlueprintPatch } from '../../mql_tools/optimiser/from_logs/blueprint';
 import { originBadges } from '../../mql_tools/optimiser/plan_screen/list';
 import { DA } from '../state';
 import type { Group, Rule } from './rules';
 import type { TemplateRule } from './template';
+import type { BlueprintPatch } from './value_patch';
 
 /** What a switch of a row reaches besides the row. */
 interface Card extends Pick<Rule, 'shapes' | 'params'> {

@@ -1,8 +1,8 @@
 import { byId, fill } from '../../base/dom';
 import { html } from '../../base/html';
 import { publish } from '../../base/publish';
-import { showSourceCard } from '../../mql_tools/holder/source_card';
-import { isConfirmed } from '../../mql_tools/holder/state';
+import { showSourceCard } from '../../mql_tools/intake/source_card';
+import { isConfirmed } from '../../mql_tools/state';
 import { followAnalysis } from '../../report_analysis/state';
 import { reportKind } from '../report_kind';
 import { DA } from '../state';

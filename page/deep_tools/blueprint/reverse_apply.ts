@@ -4,11 +4,11 @@ import { button, dialog, tick } from '../../base/components';
 import { hideDialog, showDialog } from '../../base/dialog';
 import { all, byId, fill } from '../../base/dom';
 import { type Html, html } from '../../base/html';
-import type { BlueprintPatch } from '../../mql_tools/optimiser/from_logs/blueprint';
 import { SA } from '../../report_analysis/state';
 import { CONTROLS, type ControlId } from '../../strategy/all_controls';
 import { isSameSymbol } from '../../strategy_lab/price_data/market';
 import { DA } from '../state';
+import type { BlueprintPatch } from './value_patch';
 
 interface Target {
   /** The first one tells the current value, all are written. */

@@ -4,7 +4,7 @@ import { byId, fill } from '../../base/dom';
 import { wireDropZone } from '../../base/drop_zone';
 import { html } from '../../base/html';
 import { saveMql5 } from '../../base/save_file';
-import { mqlRequireSource, takeFile } from '../../mql_tools/holder/confirm';
+import { mqlRequireSource, takeFile } from '../../mql_tools/intake/confirm';
 import { SA } from '../../report_analysis/state';
 import { DA } from '../state';
 import { hasSource } from './display';

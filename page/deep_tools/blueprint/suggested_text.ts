@@ -5,10 +5,10 @@
 import { percentOf } from '../../base/format';
 import { boxed, RULER } from '../../ea_codegen/comment_box';
 import { oneLine } from '../../ea_codegen/mql';
-import type { BlueprintPatch } from '../../mql_tools/optimiser/from_logs/blueprint';
 import { isWin } from '../../report_analysis/trade';
 import type { Analysis } from '../../report_analysis/types';
 import type { Profile } from './profile';
+import type { BlueprintPatch } from './value_patch';
 
 type Report = Pick<Analysis, 'trades' | 'summary'>;
 

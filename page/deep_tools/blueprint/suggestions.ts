@@ -1,6 +1,5 @@
 /** A short list of the report's inputs, checked against fixed limits. What is suggested is a step to test, no result. */
 import { avg, fmt, sum } from '../../base/format';
-import type { BlueprintPatch } from '../../mql_tools/optimiser/from_logs/blueprint';
 import { insights } from '../../report_analysis/figures/insights';
 import { type Tally, tally, winPercent, winShare } from '../../report_analysis/figures/tally';
 import { byHour } from '../../report_analysis/figures/times';
@@ -11,6 +10,7 @@ import { hourName } from '../format';
 import { pipsRemark } from '../price_units';
 import { blockedIn, withBlocked } from './blocked_hours';
 import { type Shape, shapeOf } from './shape';
+import type { BlueprintPatch } from './value_patch';
 
 /** What the inputs have where the report gives no value. */
 const DEFAULTS = {

@@ -31,7 +31,7 @@ function lotNote({ lot }: Toggles) {
 /** Amounts of account money, by the names that Expert Advisors give them. */
 export const DAILY_LIMITS = ['MaxDailyLossUSD', 'MaxDailyLoss', 'MaxDailyLossAmount'] as const;
 
-export function ownDailyLimit(settings: Settings): number {
+function ownDailyLimit(settings: Settings): number {
   const own = DAILY_LIMITS.map((name) => Number.parseFloat(String(settings[name] ?? ''))).find((limit) => limit > 0);
   const isOn = String(settings.EnableDailyLossLimit ?? settings.UseDailyLossLimit ?? 'true').toLowerCase() !== 'false';
   return (isOn && own) || 0;

@@ -1,11 +1,9 @@
 import { sum } from '../../base/format';
+import type { Edit, PatchRecord } from '../source/patch_record';
 import { noInput } from '../source/reasons';
 import { SourceView } from '../source/view';
+import { OPT } from '../state';
 import { findLostLines } from './lost_lines';
-import { OPT, type PatchRecord } from './state';
-
-/** An edit that does all of its work or, where the source has no place for it, none: then it says why. */
-export type Edit = (source: SourceView) => SourceView | string;
 
 /** The two fields through which a record carries its edit: `patch` for whoever has a text, `edit` for the plan. */
 export const editing = (edit: Edit): Required<Pick<PatchRecord, 'edit' | 'patch'>> => ({

@@ -1,7 +1,7 @@
 import { publish } from '../../base/publish';
+import { OPT } from '../state';
 import { startOutput } from './output';
 import { startPlanScreen } from './plan_screen';
-import { OPT } from './state';
 
 declare global {
   interface PageNames {

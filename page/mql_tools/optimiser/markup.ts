@@ -1,6 +1,6 @@
 import { type Html, html } from '../../base/html';
 import { reportHead } from '../../report_analysis/pages/report_head';
-import { intakeCard } from '../holder/intake_card';
+import { intakeCard } from '../intake/optimiser_card';
 import { outputCard } from './output/card';
 import { planScreen } from './plan_screen/card';
 

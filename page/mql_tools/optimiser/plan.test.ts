@@ -5,9 +5,9 @@ import { EVERYTHING, SWITCHES, sourceWith } from '../../ea_codegen/testing';
 import { SA } from '../../report_analysis/state';
 import { trades } from '../../report_analysis/testing/sample_trades';
 import type { Trade } from '../../report_analysis/types';
+import { OPT } from '../state';
 import { patched } from './changes';
 import { buildOptimisationPlan } from './plan';
-import { OPT } from './state';
 
 const each = (count: number, trade: Partial<Trade>) => Array.from({ length: count }, () => trade);
 /** Two hours and a day that lose, and longer trades that win. */

@@ -2,10 +2,11 @@ import { insights } from '../../report_analysis/figures/insights';
 import { SA } from '../../report_analysis/state';
 import { idleInputs } from '../source/idle_inputs';
 import { isULVRGeneratedCode } from '../source/own_source';
+import type { PatchRecord } from '../source/patch_record';
 import { SourceView } from '../source/view';
+import { OPT } from '../state';
 import { addLogProposals } from './from_logs';
 import { standardChanges } from './standard';
-import { OPT, type PatchRecord } from './state';
 
 /** What would bring a good part of a profit is urgent. */
 function rank(change: PatchRecord, net: number): PatchRecord {

@@ -7,7 +7,7 @@ import type { ToggleKey, ToggleRow } from '../toggles';
 import type { ReplayStats } from '../types';
 
 /** Several filters were chosen by looking at the same trades: the more, the less can be relied on. */
-export function haircuts(active: readonly ToggleRow[]): [realistic: number, conservative: number] {
+function haircuts(active: readonly ToggleRow[]): [realistic: number, conservative: number] {
   if (active.length === 1) return [...active[0]!.haircut];
   const mean = (at: 0 | 1) => avg(active.map(({ haircut }) => haircut[at]));
   return [Math.min(mean(0) + 0.1, 0.8), Math.min(mean(1) + 0.15, 0.9)];

@@ -11,7 +11,7 @@ import { SESSIONS } from '../../sessions';
 import type { ReplayedTrade, ReplayStats, Toggles } from '../types';
 
 type Left = readonly ReplayedTrade[];
-export type HourTally = Tally & { key: number };
+type HourTally = Tally & { key: number };
 
 const simulated = ({ _adjPnl }: ReplayedTrade): number => _adjPnl;
 

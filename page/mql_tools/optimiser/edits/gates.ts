@@ -1,13 +1,13 @@
-import { fill } from '../../../ea_codegen/mql';
+import { fill, inputGroup } from '../../../ea_codegen/mql';
 import { entryPlaces } from '../../source/entry_places';
 import { type Blocked, blockedIn, dayNames, setBlocked } from '../../source/gates';
 import type { NewInput } from '../../source/new_inputs';
 import { isULVRGeneratedCode } from '../../source/own_source';
+import type { Edit } from '../../source/patch_record';
 import { append } from '../../source/places';
 import { isTaken, NO_TICK } from '../../source/reasons';
 import { behindManagement, whyNoGate } from '../../source/tick';
 import type { Place, SourceView } from '../../source/view';
-import type { Edit } from '../changes';
 import { declaring } from './declaring';
 import template from './gate.mqh';
 
@@ -46,6 +46,14 @@ const GATES: Record<Blocked, Gate> = {
     place: (_, { start }) => start,
   },
 };
+
+/** How the plan shows the gate of some hours, whether report or logs propose it. */
+export const shownHourGate = (hours: readonly number[]) => ({
+  oldCode: '// No hour filter currently active',
+  newCode: `${inputGroup(GATES.hours.group)}
+input bool   BlockBadHours   = true;
+input string BlockedHoursStr = "${hours}";  // Hours blocked`,
+});
 
 /**
  * A blocked hour has no trades in the next backtest, so it is missing among the bad ones then. It stays blocked all the

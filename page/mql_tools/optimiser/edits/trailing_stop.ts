@@ -1,9 +1,9 @@
 import { fill } from '../../../ea_codegen/mql';
 import { orderMagic } from '../../source/magic';
 import type { NewInput } from '../../source/new_inputs';
+import type { Edit } from '../../source/patch_record';
 import { addFunctions } from '../../source/places';
 import { isTaken, NO_MAGIC, NO_TICK } from '../../source/reasons';
-import type { Edit } from '../changes';
 import { declaring } from './declaring';
 import template from './trailing_stop.mqh';
 

@@ -6,11 +6,12 @@
 import { sum } from '../../../base/format';
 import type { Signal } from '../../../live_monitoring/log_files/decision_logs/dataset';
 import { tallyBy, winShare } from '../../../report_analysis/figures/tally';
+import type { PatchRecord } from '../../source/patch_record';
 import type { SourceView } from '../../source/view';
 import { editing, setting } from '../changes';
-import type { PatchRecord } from '../state';
+import { trustIn } from '../trust';
 import { money, proposal, rate } from './proposal';
-import { type JudgedSignals, trustIn } from './signals';
+import type { JudgedSignals } from './signals';
 
 const FEWEST_MATCHES = 30;
 const MOST_FINDINGS = 5;

@@ -2,11 +2,12 @@
 import { pad2, sum } from '../../../base/format';
 import { type Tally, tallyBy, winShare } from '../../../report_analysis/figures/tally';
 import { HOURS } from '../../../report_analysis/figures/times';
+import type { PatchRecord } from '../../source/patch_record';
 import { editing } from '../changes';
-import { block } from '../edits/gates';
-import type { PatchRecord } from '../state';
+import { block, shownHourGate } from '../edits/gates';
+import { trustIn } from '../trust';
 import { money, proposal, rate } from './proposal';
-import { type JudgedSignals, trustIn } from './signals';
+import type { JudgedSignals } from './signals';
 
 const FEWEST_TRADES = 100;
 
@@ -50,8 +51,7 @@ export function proposeHours({ taken }: JudgedSignals): PatchRecord[] {
           total_recoverable: loss,
         },
       },
-      oldCode: '// No hour filter currently active',
-      newCode: `input group "=== Hour Filter (Optimised) ==="\ninput bool   BlockBadHours   = true;\ninput string BlockedHoursStr = "${hours}";  // Hours blocked`,
+      ...shownHourGate(hours),
       param: 'BlockedHoursStr',
       ...editing(block('hours', hours)),
     }),

@@ -1,11 +1,12 @@
 /** Market regimes in which the signals lost money, as far as the Expert Advisor can keep out of them. */
 import { sum } from '../../../base/format';
 import { type Tally, tallyBy, winShare } from '../../../report_analysis/figures/tally';
+import type { PatchRecord } from '../../source/patch_record';
 import type { SourceView } from '../../source/view';
 import { editing, setting } from '../changes';
-import type { PatchRecord } from '../state';
+import { trustIn } from '../trust';
 import { money, proposal, rate } from './proposal';
-import { type JudgedSignals, trustIn } from './signals';
+import type { JudgedSignals } from './signals';
 
 const REGIMES = [
   { name: 'Ranging', input: 'TI_BlockOnRanging', code: 2 },

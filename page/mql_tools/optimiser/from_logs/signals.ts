@@ -60,7 +60,3 @@ export function judgeSignals(data: Log): JudgedSignals {
   }
   return { taken: traded.map(({ signal, result }) => ({ signal, pnl: result.pnl / result.signals })), blocked };
 }
-
-/** How much trust a number of trades earns, from 50 to 95; the larger `scale`, the more of them it takes. */
-export const trustIn = (trades: number, scale: number): number =>
-  Math.min(95, 50 + 45 * (1 - Math.exp(-trades / scale)));

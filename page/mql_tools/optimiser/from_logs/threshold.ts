@@ -1,11 +1,12 @@
 /** Whether the trades that an engine was least sure of lost more than they won. */
 import { tally } from '../../../report_analysis/figures/tally';
+import type { PatchRecord } from '../../source/patch_record';
 import { noInput } from '../../source/reasons';
 import type { SourceView } from '../../source/view';
 import { editing } from '../changes';
-import type { PatchRecord } from '../state';
+import { trustIn } from '../trust';
 import { money, proposal, rate } from './proposal';
-import { type JudgedSignals, trustIn } from './signals';
+import type { JudgedSignals } from './signals';
 
 const INPUT = 'AI_ConfidenceThreshold';
 const FEWEST_SIGNALS = 50;

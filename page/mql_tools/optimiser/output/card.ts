@@ -4,8 +4,8 @@ import { button, card, facts, notice } from '../../../base/components';
 import { fmt } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { PRIORITIES } from '../../../base/recommendations';
+import type { PatchRecord } from '../../source/patch_record';
 import { gainsOf } from '../changes';
-import type { PatchRecord } from '../state';
 import type { Optimised, Projection } from './optimised';
 
 /** What Generate wrote, and beside it what it did to the source. */

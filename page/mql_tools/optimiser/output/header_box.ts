@@ -1,8 +1,8 @@
 import { fmt } from '../../../base/format';
 import { boxed, RULER } from '../../../ea_codegen/comment_box';
 import { oneLine } from '../../../ea_codegen/mql';
+import type { PatchRecord } from '../../source/patch_record';
 import { gainsOf, shortTitle } from '../changes';
-import type { PatchRecord } from '../state';
 import type { Optimised } from './optimised';
 
 /** Tells an earlier box of this kind from all other comments. */

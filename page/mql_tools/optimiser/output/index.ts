@@ -5,9 +5,9 @@ import { fmt } from '../../../base/format';
 import { publish } from '../../../base/publish';
 import { saveMql5 } from '../../../base/save_file';
 import { SA } from '../../../report_analysis/state';
-import { mqlRequireSource } from '../../holder/confirm';
+import { mqlRequireSource } from '../../intake/confirm';
+import { OPT } from '../../state';
 import { patched } from '../changes';
-import { OPT } from '../state';
 import { changeLog } from './card';
 import { type Optimised, optimised } from './optimised';
 

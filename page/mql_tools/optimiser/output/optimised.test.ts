@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { withoutDuplicates } from '../../source/duplicates';
+import type { PatchRecord } from '../../source/patch_record';
 import { SourceView } from '../../source/view';
 import type { Patched } from '../changes';
-import type { PatchRecord } from '../state';
 import { optimised } from './optimised';
 
 const SOURCE = `//+-----+

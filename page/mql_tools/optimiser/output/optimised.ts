@@ -1,8 +1,8 @@
 import { braces, validateMQL } from '../../source/checks';
 import { withoutDuplicates } from '../../source/duplicates';
+import type { PatchRecord } from '../../source/patch_record';
 import { SourceView } from '../../source/view';
 import { type Patched, type Skipped, tellSkipped } from '../changes';
-import type { PatchRecord } from '../state';
 import { headerBox, withoutHeaderBox } from './header_box';
 
 export interface Projection {

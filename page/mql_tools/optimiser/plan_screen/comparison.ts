@@ -1,8 +1,8 @@
 import { type ComparedLine, compare, comparison } from '../../../base/comparison';
 import { byId, fill } from '../../../base/dom';
 import { type Html, html } from '../../../base/html';
+import { OPT } from '../../state';
 import { patched } from '../changes';
-import { OPT } from '../state';
 
 const LINE = 18;
 

@@ -7,10 +7,10 @@ import { markPlan } from '../../../base/plan';
 import { publish } from '../../../base/publish';
 import { PRIORITIES as TONES } from '../../../base/recommendations';
 import { followAnalysis, SA } from '../../../report_analysis/state';
-import { followSource } from '../../holder/state';
+import type { PatchRecord } from '../../source/patch_record';
+import { followSource, OPT } from '../../state';
 import { isSwitchable, patched, tellSkipped } from '../changes';
 import { buildOptimisationPlan } from '../plan';
-import { OPT, type PatchRecord } from '../state';
 import { drawComparison } from './comparison';
 import { PRIORITIES, printChanges, printNothing } from './list';
 

@@ -5,8 +5,8 @@ import { signedMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { type PlanGroup, type Planned, planGroups } from '../../../base/plan';
 import { verdict } from '../../../base/tones';
+import type { PatchRecord } from '../../source/patch_record';
 import { isSwitchable } from '../changes';
-import type { PatchRecord } from '../state';
 
 export const PRIORITIES = ['critical', 'high', 'medium', 'low'] as const;
 
@@ -51,7 +51,7 @@ function printChange(change: PatchRecord, isPart: boolean): Planned {
 }
 
 /** The most urgent group first. What nobody can switch comes last. */
-export function groupChanges(changes: readonly PatchRecord[]): [category: string, list: PatchRecord[]][] {
+function groupChanges(changes: readonly PatchRecord[]): [category: string, list: PatchRecord[]][] {
   const isFinding = (list: PatchRecord[]) => Number(!list.some(isSwitchable));
   const byUrgency = (a: PatchRecord, b: PatchRecord) => rankOf(a) - rankOf(b);
   return [...new Set(changes.map(({ category }) => category))]

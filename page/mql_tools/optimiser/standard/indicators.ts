@@ -1,6 +1,7 @@
 import { fmt } from '../../../base/format';
 import { isLoss, isWin } from '../../../report_analysis/trade';
-import { backing, type PlanInput } from './plan_input';
+import { backing } from '../trust';
+import type { PlanInput } from './plan_input';
 import { type ValueChange, valueChanges } from './value_change';
 
 const percent = (share: number): string => `${Math.round(100 * share)}%`;

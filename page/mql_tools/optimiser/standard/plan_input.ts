@@ -1,9 +1,8 @@
 import type { Insights } from '../../../report_analysis/figures/insights';
 import type { Trade } from '../../../report_analysis/types';
+import type { Edit, PatchRecord } from '../../source/patch_record';
 import type { SourceView } from '../../source/view';
-import { type Edit, editing } from '../changes';
-import { trustIn } from '../from_logs/signals';
-import type { PatchRecord } from '../state';
+import { editing } from '../changes';
 
 /** What the plan is made from. */
 export interface PlanInput {
@@ -25,9 +24,6 @@ export const propose = (
   change: Omit<PatchRecord, 'edit' | 'patch' | Optional> & Partial<Pick<PatchRecord, Optional>>,
   edit: Edit,
 ): PatchRecord => ({ enabled: true, estimated_delta: 0, source: 'standard', ...change, ...editing(edit) });
-
-/** How much a number of trades backs a change: 52 for one, 78 for 20, 95 from 90 on. */
-export const backing = (trades: number): number => trades && Math.round(trustIn(trades, 20));
 
 /** An input's declaration, as it is or with another value. */
 export function declaration(source: SourceView, name: string, value?: number | boolean): string {

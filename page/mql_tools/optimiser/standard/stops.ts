@@ -2,9 +2,10 @@ import { sum } from '../../../base/format';
 import { isLoss, isWin } from '../../../report_analysis/trade';
 import type { Trade } from '../../../report_analysis/types';
 import { isSizedByStop } from '../../source/idle_inputs';
+import type { PatchRecord } from '../../source/patch_record';
 import { settingNumbers } from '../edits/values';
-import type { PatchRecord } from '../state';
-import { backing, declaration, type PlanInput, propose } from './plan_input';
+import { backing } from '../trust';
+import { declaration, type PlanInput, propose } from './plan_input';
 
 /** What losing trades lost beyond a stop at this distance. */
 const lostBeyond = (losses: readonly Trade[], distance: number): number =>

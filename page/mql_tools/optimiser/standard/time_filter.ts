@@ -1,8 +1,9 @@
 import { DAY_NAMES, fmt, signedMoney, sum } from '../../../base/format';
+import type { PatchRecord } from '../../source/patch_record';
 import { placesOrders } from '../../source/trading';
-import { block, declareBlocked } from '../edits/gates';
-import type { PatchRecord } from '../state';
-import { backing, type PlanInput, propose } from './plan_input';
+import { block, declareBlocked, shownHourGate } from '../edits/gates';
+import { backing } from '../trust';
+import { type PlanInput, propose } from './plan_input';
 
 const CATEGORY = 'Time Filter';
 
@@ -49,10 +50,7 @@ export function hourFilter(plan: PlanInput): PatchRecord[] {
         countedWith: 'time_filter_code',
         title: `BLOCK losing hours: ${hours}h  [${gain} est.]`,
         desc: `${badHours.length} ${badHours.length === 1 ? 'hour' : 'hours'} with WR<30% and negative P&L account for $${fmt(saving)} in losses (${badHourN} trades). Blocking them is estimated to recover ${gain}.`,
-        oldCode: '// No hour filter currently active',
-        newCode: `input group "=== Hour Filter (Optimised) ==="
-input bool   BlockBadHours   = true;
-input string BlockedHoursStr = "${hours}";  // Hours blocked`,
+        ...shownHourGate(badHours),
       },
       declareBlocked('hours', badHours),
     ),

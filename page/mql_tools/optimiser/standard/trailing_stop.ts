@@ -2,10 +2,11 @@ import { signedMoney, sum } from '../../../base/format';
 import { isWin } from '../../../report_analysis/trade';
 import { orderMagic } from '../../source/magic';
 import { printInputs } from '../../source/new_inputs';
+import type { PatchRecord } from '../../source/patch_record';
 import { NO_MAGIC } from '../../source/reasons';
 import { addTrail, callTrail, declareTrail, trailInputs } from '../edits/trailing_stop';
-import type { PatchRecord } from '../state';
-import { backing, type PlanInput, propose } from './plan_input';
+import { backing } from '../trust';
+import { type PlanInput, propose } from './plan_input';
 
 /** Inputs, function and call: the call alone brings what the inputs show. */
 export function trailingStop({ source, trades, found, hasDistances }: PlanInput): PatchRecord[] {

@@ -1,6 +1,6 @@
+import type { PatchRecord } from '../../source/patch_record';
 import { setting } from '../changes';
 import { settingNumbers } from '../edits/values';
-import type { PatchRecord } from '../state';
 import { declaration, type PlanInput, propose } from './plan_input';
 
 type Details = Pick<PatchRecord, 'priority' | 'confidence' | 'title' | 'desc'> &

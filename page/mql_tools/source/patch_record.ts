@@ -1,4 +1,7 @@
-import type { Edit } from './changes';
+import type { SourceView } from './view';
+
+/** An edit that does all of its work or, where the source has no place for it, none: then it says why. */
+export type Edit = (source: SourceView) => SourceView | string;
 
 /** One proposed change of the source. The log proposals, the Blueprint and the simulator make and read the same record. */
 export interface PatchRecord {
@@ -34,17 +37,3 @@ export interface PatchRecord {
   /** A proposal from the logs was merged into this one. */
   _crossLogged?: boolean;
 }
-
-export const DEFAULT_FILE_NAME = 'strategy_optimised.mq5';
-
-/** Assigned field by field; the record itself is never replaced. */
-export const OPT = {
-  /** The source that the optimiser patches; empty when there is none. */
-  originalCode: '',
-  /** The name under which the optimised source is saved. */
-  filename: DEFAULT_FILE_NAME,
-  /** The plan, in the order in which its changes are applied. */
-  changes: [] as PatchRecord[],
-  /** What Generate wrote last. */
-  _generatedCode: '',
-};

@@ -3,13 +3,12 @@ import { detectBrain } from '../../report_analysis/read/brain';
 import { SA } from '../../report_analysis/state';
 import { renderBrainCard } from '../../report_analysis/views/brain';
 import { buildIndicators } from '../../report_analysis/views/report_pages';
-import { DEFAULT_FILE_NAME, OPT } from '../optimiser/state';
 import { profileOf } from '../source/profile';
 import { cleanSource, isSourceFile, sourceReader } from '../source/read';
 import { SourceView } from '../source/view';
-import { tellIntake } from './intake_card';
+import { DEFAULT_FILE_NAME, isConfirmed, OPT, tellSourceFollowers } from '../state';
+import { tellIntake } from './optimiser_card';
 import { drawCard, showSourceCard, sourceBox, tellStatus } from './source_card';
-import { isConfirmed, tellSourceFollowers } from './state';
 
 /** Reads the box of the source card into the report's profile of the source. */
 export function parseMQL(): void {

@@ -3,15 +3,14 @@ import { notice } from '../../base/components';
 import { byId } from '../../base/dom';
 import { type Html, html } from '../../base/html';
 import { SA } from '../../report_analysis/state';
-import { OPT } from '../optimiser/state';
 import { isMQLComplete, validateMQL } from '../source/checks';
 import { isULVRGeneratedCode } from '../source/own_source';
 import { cleanSource, sourceReader } from '../source/read';
 import { SourceView } from '../source/view';
+import { OPT, tellSourceFollowers } from '../state';
 import { parseMQL, unconfirm } from './confirm';
-import { tellIntake } from './intake_card';
+import { tellIntake } from './optimiser_card';
 import { sourceBox } from './source_card';
-import { tellSourceFollowers } from './state';
 
 const box = () => byId<HTMLTextAreaElement>('opt-mql-input')!;
 
@@ -61,7 +60,7 @@ async function takeFile(file: File): Promise<void> {
   OPT.filename = file.name.replace(/\.(mq5|mqh|txt|rtf)$/i, '_optimised.mq5');
 }
 
-export function startIntake(): void {
+export function startOptimiserSource(): void {
   const chooser = byId<HTMLInputElement>('mql-file-upload')!;
   byId('opt-mql-choose')!.addEventListener('click', () => chooser.click());
   chooser.addEventListener('change', () => {
@@ -73,7 +72,7 @@ export function startIntake(): void {
 }
 
 /** Nothing is loaded any more. */
-export function clearIntake(): void {
+export function clearOptimiserSource(): void {
   void read();
   box().value = '';
 }

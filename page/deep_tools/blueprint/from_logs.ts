@@ -1,21 +1,6 @@
 /** Hands what the logs propose to the Strategy Blueprint, as changes of values like its own. */
-import type { PatchRecord } from '../state';
-
-export interface BlueprintPatch {
-  priority: 'h' | 'm' | 'l';
-  cat: string;
-  title: string;
-  why: string;
-  param: string;
-  from: string | number;
-  to: string | number;
-  /** The declaration without its type: `StopLoss = 300;` */
-  code: string;
-  source?: PatchRecord['source'];
-  _crossLogged?: boolean;
-  patch_type?: PatchRecord['patch_type'];
-  confidence?: number;
-}
+import type { PatchRecord } from '../../mql_tools/source/patch_record';
+import type { BlueprintPatch } from './value_patch';
 
 const PRIORITIES = { critical: 'h', high: 'h', medium: 'm', low: 'l' } as const;
 const EVIDENCE = '📜 Evidence:';

@@ -3,7 +3,7 @@ import { wireDropZone } from '../../base/drop_zone';
 import { publish } from '../../base/publish';
 import { followAnalysis } from '../../report_analysis/state';
 import { followReport, mqlClearSource, mqlConfirmSource, takeFile, unconfirm } from './confirm';
-import { clearIntake, loadMQLFromText, startIntake } from './intake';
+import { clearOptimiserSource, loadMQLFromText, startOptimiserSource } from './optimiser_source';
 import { drawCard, sourceBox, sourceCard } from './source_card';
 
 declare global {
@@ -15,19 +15,19 @@ declare global {
   }
 }
 
-export function startHolder(): void {
+export function startIntake(): void {
   publish({ mqlConfirmSource, mqlClearSource, loadMQLFromText });
   byId('source-card-place')!.replaceWith(element(sourceCard()));
   drawCard();
   wireDropZone(byId('mql-upload-zone')!, ([file]) => void takeFile(file!));
   sourceBox().addEventListener('input', unconfirm);
-  startIntake();
+  startOptimiserSource();
   followAnalysis('source holder', {
     loaded: followReport,
     switched: followReport,
     clear() {
       followReport();
-      clearIntake();
+      clearOptimiserSource();
     },
   });
 }

@@ -1,0 +1,18 @@
+import type { PatchRecord } from '../../mql_tools/source/patch_record';
+
+/** Another value that the Blueprint suggests for an input. */
+export interface BlueprintPatch {
+  priority: 'h' | 'm' | 'l';
+  cat: string;
+  title: string;
+  why: string;
+  param: string;
+  from: string | number;
+  to: string | number;
+  /** The declaration without its type: `StopLoss = 300;` */
+  code: string;
+  source?: PatchRecord['source'];
+  _crossLogged?: boolean;
+  patch_type?: PatchRecord['patch_type'];
+  confidence?: number;
+}

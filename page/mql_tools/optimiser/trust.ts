@@ -1,0 +1,6 @@
+/** How much trust a number of trades earns, from 50 to 95; the larger `scale`, the more of them it takes. */
+export const trustIn = (trades: number, scale: number): number =>
+  Math.min(95, 50 + 45 * (1 - Math.exp(-trades / scale)));
+
+/** How much a number of trades backs a change: 52 for one, 78 for 20, 95 from 90 on. */
+export const backing = (trades: number): number => trades && Math.round(trustIn(trades, 20));
