@@ -5,7 +5,7 @@ import { publish } from '../base/publish';
 import { chosen } from '../strategy/read_controls';
 import { firstShare, gridRows, readGridTiers, tierField } from '../strategy/read_rows';
 import { SIDES, type Side } from '../strategy/records';
-import { GRID_FIELDS, gridRow, type TierValues } from './grid_row';
+import { FIRST_ROWS, GRID_FIELDS, gridRow, type TierValues } from './grid_row';
 import { takeRow } from './row_parts';
 
 declare global {
@@ -18,13 +18,6 @@ declare global {
 
 /** The generated EA keeps this many levels of a direction. */
 const MOST_LEVELS = 50;
-
-/** The rows that each direction starts with. */
-const START: TierValues[] = [
-  { count: 4, spacing: 30, lot: 0.8, tp1: 500, sl1: 0, tp2: 1000, sl2: 0 },
-  { count: 4, spacing: 40, lot: 0.4, tp1: 500, sl1: 0, tp2: 1000, sl2: 0 },
-  { count: 4, spacing: 50, lot: 0.2, tp1: 500, sl1: 0, tp2: 1000, sl2: 0 },
-];
 
 const table = (side: Side) => byId(`${side}GridRows`);
 
@@ -107,7 +100,7 @@ export function fillGrid(side: Side, tiers: readonly Record<string, unknown>[]):
 }
 
 export function fillEmptyGrids(): void {
-  for (const side of SIDES) if (!gridRows(side).length) for (const values of START) gridAddRow(side, values);
+  for (const side of SIDES) if (!gridRows(side).length) for (const values of FIRST_ROWS) gridAddRow(side, values);
 }
 
 export function loadGrid(): void {

@@ -83,7 +83,15 @@ export const GRID_FIELDS: readonly Field[] = [
   },
 ];
 
-const written = ({ key, start, zeroIsMissing }: Field, values: TierValues): string => {
+/** The rows that each direction starts with. The manual's chapter on the grid reckons with them what a grid can lose. */
+export const FIRST_ROWS: readonly TierValues[] = [
+  { count: 4, spacing: 30, lot: 0.8, tp1: 500, sl1: 0, tp2: 1000, sl2: 0 },
+  { count: 4, spacing: 40, lot: 0.4, tp1: 500, sl1: 0, tp2: 1000, sl2: 0 },
+  { count: 4, spacing: 50, lot: 0.2, tp1: 500, sl1: 0, tp2: 1000, sl2: 0 },
+];
+
+/** What a field of a row shows. */
+export const written = ({ key, start, zeroIsMissing }: Field, values: TierValues): string => {
   const given = values[key];
   const missing = given === undefined || given === null || (zeroIsMissing && !Number(given));
   const value = missing ? start : given;

@@ -34,9 +34,11 @@ export type Report = (line: number, message: string) => void;
 const CALLOUTS = { Note: 'note', Important: 'important' } as const;
 const STARTS = /^(#|```|\||>|!\[|- |\d+\. )/;
 
-/** The cells of a row; a sign `|` inside a mark or inside code is none of its borders. */
+/** The cells of a row; a sign `|` inside a mark or inside code, or written as `\|`, is none of its borders. */
 const cellsOf = (row: string): string[] =>
-  (row.slice(1).match(/(?:\{[^}]*\}|`[^`]*`|[^|])*\|/g) ?? []).map((cell) => cell.slice(0, -1).trim());
+  (row.slice(1).match(/(?:\{[^}]*\}|`[^`]*`|\\\||[^|])*\|/g) ?? []).map((cell) =>
+    cell.slice(0, -1).trim().replaceAll('\\|', '|'),
+  );
 
 export function readSource(markdown: string, report: Report): Source {
   const lines = markdown.replaceAll('\r\n', '\n').split('\n');

@@ -41,6 +41,7 @@ Loss} in {page Risk} (_soon_), 5 % < b, "so" it's {label Risk}". {ref it-risk} t
 | Input | |
 |---|---|
 | {input v5 RiskPercent} | {input v5 RiskPercent} |
+| {label Run \\| Lab} | {start buyGridTier2LotSize} of {count indicators} |
 
 > Important. {label Run | Lab}: {start v5 RiskPercent}, {start v5 UseTrailingStop}`);
   assert.deepEqual(faults, []);
@@ -51,7 +52,8 @@ Loss} in {page Risk} (_soon_), 5 % < b, "so" it's {label Risk}". {ref it-risk} t
       `<ul class="help-list steps"><li><strong>Step 1.</strong> Press <strong>💾 Save all…</strong>.</li>` +
       `<li><strong>Step 2.</strong> <strong>Then.</strong> Wait for <code>a|b</code>.</li></ul>` +
       `<div class="help-table"><div class="help-tr help-th"><div>Input</div><div></div></div>` +
-      `<div class="help-tr"><div><code>RiskPercent</code> (1.05)</div><div><code>RiskPercent</code></div></div></div>` +
+      `<div class="help-tr"><div><code>RiskPercent</code> (1.05)</div><div><code>RiskPercent</code></div></div>` +
+      `<div class="help-tr"><div><strong>Run</strong></div><div>0.40 of 25</div></div></div>` +
       `<p class="help-important"><strong>Important.</strong> <strong>Run</strong>: 1.05, on</p></div></div>`,
   );
 });

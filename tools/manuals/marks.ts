@@ -1,6 +1,8 @@
 /** What stands in a text in the place of its marks. */
 import { PRODUCT } from '../../bridge/product';
 import { MT5_NAMES } from '../../page/help_support/manuals/mt5_names';
+import { INDICATORS } from '../../page/strategy/indicators';
+import { mqlTemplates } from '../../page/template_library/snippets';
 import { type Library, type ReadChapter, sectionNumber } from './library';
 import type { Mark, Piece } from './pieces';
 import { controlValues, inputValues } from './start_values';
@@ -12,6 +14,9 @@ const PRODUCT_FACTS: Record<string, string> = {
   support: PRODUCT.supportMail,
   service: PRODUCT.buildService,
 };
+
+/** How many of them the application has. */
+const COUNTS: Record<string, number> = { indicators: INDICATORS.length, templates: mqlTemplates.length };
 
 /** Answers the pieces, or says what is wrong with the mark. */
 type Answer = Piece[] | string;
@@ -123,8 +128,10 @@ export function readMarks(library: Library) {
         return PRODUCT_FACTS[name]
           ? text(PRODUCT_FACTS[name])
           : `write {product ${Object.keys(PRODUCT_FACTS).join('}, {product ')}}`;
+      case 'count':
+        return COUNTS[name] ? text(String(COUNTS[name])) : `write {count ${Object.keys(COUNTS).join('} or {count ')}}`;
       default:
-        return `there is no mark {${kind} …}: the marks are label, page, start, input, ref, mt5, product`;
+        return `there is no mark {${kind} …}: the marks are label, page, start, input, ref, mt5, product, count`;
     }
   };
 

@@ -52,7 +52,7 @@ function printBlock(block: Block, chapter: ReadChapter, read: (text: Text) => Pi
   const say = (text: Text) => printPieces(read(text));
   switch (block.kind) {
     case 'paragraph':
-      return html`<p>${say(block.text)}</p>`;
+      return html`<p${attributes({ class: block.text.raw.startsWith('**Q:**') && 'help-question' })}>${say(block.text)}</p>`;
     case 'note':
       return html`<p class="help-note"><strong>Note.</strong> ${say(block.text)}</p>`;
     case 'important':

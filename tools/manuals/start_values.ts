@@ -2,8 +2,10 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { printDocument } from '../../app/QV_Generator_Analyser/document';
+import { FIRST_ROWS, GRID_FIELDS, written } from '../../page/custom_build/grid_row';
 import { CARDS } from '../../page/it_config/cards';
 import { MARKUP } from '../../page/markup';
+import { SIDES } from '../../page/strategy/records';
 
 const SIGNS: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'" };
 const unescaped = (text: string): string => text.replace(/&(\w+|#39);/g, (sign, name) => SIGNS[name] ?? sign);
@@ -25,9 +27,17 @@ function chosenOf(options: string): string {
   return value && Number.isFinite(Number(value)) ? value : text;
 }
 
+/** Rows are drawn only when the application starts. */
+const gridFigures = (): [id: string, value: string][] =>
+  SIDES.flatMap((side) =>
+    FIRST_ROWS.flatMap((row, at) =>
+      GRID_FIELDS.map((field): [string, string] => [`${side}GridTier${at + 1}${field.name}`, written(field, row)]),
+    ),
+  );
+
 /** By the control's id. */
 export function controlValues(): Map<string, string> {
-  const values = new Map<string, string>();
+  const values = new Map(gridFigures());
   const page = printDocument(MARKUP);
   for (const [, kind, tag, options] of page.matchAll(
     /<(input|button|select)( [^>]*)>((?:<option[^>]*>[^<]*<\/option>)*)/g,

@@ -29,7 +29,7 @@ export const hedging: Record<string, string> = {
   enableHedging:
     'Opens a trade the other way when trades lose too much. At equal size the loss stops growing, but so does any recovery; the spread is paid again.',
   hedgingMethod:
-    '{label Indicator Reversal} asks no indicator: it hedges at half the trigger loss, if the other side has entry conditions.',
+    '{label Indicator Reversal} asks no indicator: it hedges at half the trigger loss of {label Fixed Loss Amount}, if the other side has entry conditions.',
   ...hedge('buy'),
   ...hedge('sell'),
   buyHedgeLotSize: 'Volume of a hedge in percent of what it protects.',

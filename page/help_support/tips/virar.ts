@@ -6,7 +6,7 @@ export const virar: Record<string, string> = {
   'b4-warmup': 'Minutes after each start of the EA in which the market view changes no trade.',
   'b4-min-conf': 'Would ignore a market view that is less sure of itself.',
   'b4-dd-thresh':
-    'Fall from the highest equity since the EA’s start, in percent, from which lots shrink to 60% at most; from twice that to 25%. Lower acts sooner.',
+    'Fall from the highest equity since the EA’s start, in percent, from which lots shrink to about 60%; from twice that to about 25%. Lower acts sooner.',
   'b4-apply-lot':
     'Scales fixed lots, grid levels and hedges by the market view, up to 1.25 times. Entries sized by risk keep their lot.',
   'b4-apply-sl':
