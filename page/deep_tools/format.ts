@@ -30,3 +30,7 @@ export const wholeAmount = (value: number): number => Math.round(Number(value.to
 
 /** A whole amount, its sign behind the "$": "$-1,234". */
 export const wholeDollars = (value: number): string => `$${wholeAmount(value).toLocaleString('en-US')}`;
+
+/** The longest bar of a group stands for it. */
+export const largestNet = (groups: readonly { net: number }[]): number =>
+  Math.max(1, ...groups.map(({ net }) => Math.abs(net)));

@@ -5,7 +5,8 @@ import { buildBlueprint } from './blueprint/run';
 import { later } from './chain';
 import { buildDeepResults, startDeepAnalysis } from './deep_analysis';
 import { simInit, startSimulator } from './simulator';
-import { DA, SIM } from './state';
+import { SIM } from './simulator/state';
+import { DA } from './state';
 
 declare global {
   interface PageNames {

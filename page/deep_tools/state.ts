@@ -1,7 +1,6 @@
-import type { Profile } from './blueprint/profile';
-import type { BlueprintPatch } from './blueprint/value_patch';
 import type { PlanItem } from './protections/plan_item';
-import type { ReplayedTrade, ReplayStats } from './simulator/types';
+import type { Profile } from './report/profile';
+import type { BlueprintPatch } from './value_patch';
 
 const nothingFound = () => ({
   /** Deep Analysis has finished for the report on display. */
@@ -21,21 +20,7 @@ const nothingFound = () => ({
   enabledRules: {} as Record<string, boolean>,
 });
 
-const nothingReplayed = () => ({
-  /** The trades that the toggles leave in, in the order of their entries. */
-  lastFiltered: [] as ReplayedTrade[],
-  /** Of all trades, untouched. */
-  originalStats: null as ReplayStats | null,
-  /** The preset and the source that were written last. */
-  generatedMQL: '',
-  patchedSource: '',
-});
-
 /** What Deep Analysis and the Blueprint found. Assigned field by field; the record itself is never replaced. */
 export const DA = nothingFound();
 
-/** The impact simulator. Assigned field by field; the record itself is never replaced. */
-export const SIM = nothingReplayed();
-
 export const forgetFindings = (): void => void Object.assign(DA, nothingFound());
-export const forgetReplay = (): void => void Object.assign(SIM, nothingReplayed());

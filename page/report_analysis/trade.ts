@@ -7,6 +7,8 @@ export const isPairPrice = (price: number): boolean => price < 20;
 export const isWin = ({ pnl }: { pnl: number }): boolean => pnl > 0;
 export const isLoss = ({ pnl }: { pnl: number }): boolean => pnl < 0;
 
+export const isBuy = ({ dir }: Pick<Trade, 'dir'>): boolean => /^(buy|long)$/i.test(dir);
+
 const decimals = (price: number): number => String(price).split('.')[1]?.length ?? 0;
 
 /** A few round prices do not show all decimals: a pair has at least its pips, gold its cents. */

@@ -6,9 +6,9 @@ import { markPlan, type Planned, plannedRows } from '../../base/plan';
 import { verdict } from '../../base/tones';
 import { originBadges } from '../../mql_tools/optimiser/plan_screen/list';
 import { DA } from '../state';
+import type { BlueprintPatch } from '../value_patch';
 import type { Group, Rule } from './rules';
 import type { TemplateRule } from './template';
-import type { BlueprintPatch } from './value_patch';
 
 /** What a switch of a row reaches besides the row. */
 interface Card extends Pick<Rule, 'shapes' | 'params'> {

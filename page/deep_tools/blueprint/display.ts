@@ -5,9 +5,9 @@ import { byId, fill } from '../../base/dom';
 import { type Html, html, type Value } from '../../base/html';
 import { isULVRGeneratedCode } from '../../mql_tools/source/own_source';
 import { SA } from '../../report_analysis/state';
-import { patchSource, planFor } from '../protections';
 import type { PatchedSource } from '../protections/plan_item';
 import { DA } from '../state';
+import { patchSource, planFor } from './patched_source';
 import { showPlan } from './plan_view';
 
 const LEAST = 50;

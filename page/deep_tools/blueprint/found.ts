@@ -7,7 +7,7 @@ import { type Tally, tally, winPercent } from '../../report_analysis/figures/tal
 import { isLoss } from '../../report_analysis/trade';
 import type { Analysis, Trade } from '../../report_analysis/types';
 import { hourName, money, moneyTone } from '../format';
-import type { Profile } from './profile';
+import type { Profile } from '../report/profile';
 import type { Shape } from './shape';
 import { goodHours } from './suggestions';
 

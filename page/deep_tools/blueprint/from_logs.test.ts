@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { PatchRecord } from '../../mql_tools/source/patch_record';
+import type { BlueprintPatch } from '../value_patch';
 import { adaptLogChangesToBlueprint, dedupBlueprintPatches } from './from_logs';
-import type { BlueprintPatch } from './value_patch';
 
 const fromLogs = (id: string, more: Partial<PatchRecord> = {}) =>
   ({

@@ -4,7 +4,7 @@ import { publish } from '../../base/publish';
 import { showSourceCard } from '../../mql_tools/intake/source_card';
 import { isConfirmed } from '../../mql_tools/state';
 import { followAnalysis } from '../../report_analysis/state';
-import { reportKind } from '../report_kind';
+import { reportKind } from '../report/report_kind';
 import { DA } from '../state';
 import { switchCards } from './cards';
 import { followPage, nameDownload, refreshBlueprintDisplay } from './display';

@@ -8,7 +8,7 @@ import { SA } from '../../report_analysis/state';
 import { CONTROLS, type ControlId } from '../../strategy/all_controls';
 import { isSameSymbol } from '../../strategy_lab/price_data/market';
 import { DA } from '../state';
-import type { BlueprintPatch } from './value_patch';
+import type { BlueprintPatch } from '../value_patch';
 
 interface Target {
   /** The first one tells the current value, all are written. */

@@ -1,7 +1,7 @@
 /** What the template does and why: three groups of rules, each with a switch. */
 import { fmt, fmtHold, sum } from '../../base/format';
 import { hourName } from '../format';
-import type { Profile } from './profile';
+import type { Profile } from '../report/profile';
 import type { TemplateRule } from './template';
 
 export type Group = 'entry' | 'exit' | 'filter';

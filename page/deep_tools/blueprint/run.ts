@@ -3,19 +3,19 @@ import { html } from '../../base/html';
 import { refreshPlan } from '../../mql_tools/optimiser/plan_screen';
 import { OPT } from '../../mql_tools/state';
 import { SA } from '../../report_analysis/state';
+import { type Profile, profileOf } from '../report/profile';
+import { testedInputs, testedReport } from '../report/tested_inputs';
 import { DA } from '../state';
-import { testedInputs, testedReport } from '../tested_inputs';
+import type { BlueprintPatch } from '../value_patch';
 import { isRuleOff, showInstead, showPatches, showRules } from './cards';
 import { refreshBlueprintDisplay } from './display';
 import { context, foundShape, foundStyle } from './found';
 import { adaptLogChangesToBlueprint, dedupBlueprintPatches } from './from_logs';
-import { type Profile, profileOf } from './profile';
 import { rulesFor } from './rules';
 import { type Shape, shapeOf } from './shape';
 import { profileChanges, suggestedChanges } from './suggested_text';
 import { isChecked, suggestionsFor } from './suggestions';
 import { type Template, template } from './template';
-import type { BlueprintPatch } from './value_patch';
 
 /** The optimiser reads the logs. Without a source it has no plan for this report, but may hold an earlier one. */
 function proposedByLogs(): BlueprintPatch[] {

@@ -1,6 +1,6 @@
 import { DAY, parseDate } from '../../base/format';
+import { isBuy } from '../../report_analysis/trade';
 import type { Settings, Trade } from '../../report_analysis/types';
-import { isBuy } from '../deep_analysis/figures';
 
 /** What shows that a report comes from an Expert Advisor of many parts, which no template could stand in for. */
 export interface Shape {

@@ -7,8 +7,8 @@ import { boxed, RULER } from '../../ea_codegen/comment_box';
 import { oneLine } from '../../ea_codegen/mql';
 import { isWin } from '../../report_analysis/trade';
 import type { Analysis } from '../../report_analysis/types';
-import type { Profile } from './profile';
-import type { BlueprintPatch } from './value_patch';
+import type { Profile } from '../report/profile';
+import type { BlueprintPatch } from '../value_patch';
 
 type Report = Pick<Analysis, 'trades' | 'summary'>;
 

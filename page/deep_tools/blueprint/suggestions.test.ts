@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { trades } from '../../report_analysis/testing/sample_trades';
 import type { Settings, Trade } from '../../report_analysis/types';
-import { profileOf } from './profile';
+import { profileOf } from '../report/profile';
 import { shapeOf } from './shape';
 import { profileChanges, suggestedChanges } from './suggested_text';
 import { suggestionsFor } from './suggestions';

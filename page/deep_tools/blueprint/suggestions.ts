@@ -1,16 +1,16 @@
 /** A short list of the report's inputs, checked against fixed limits. What is suggested is a step to test, no result. */
 import { avg, fmt, sum } from '../../base/format';
+import { together } from '../../mql_tools/source/gates';
 import { insights } from '../../report_analysis/figures/insights';
 import { type Tally, tally, winPercent, winShare } from '../../report_analysis/figures/tally';
 import { byHour } from '../../report_analysis/figures/times';
-import { isLoss } from '../../report_analysis/trade';
+import { isBuy, isLoss } from '../../report_analysis/trade';
 import type { Analysis, Settings, Trade } from '../../report_analysis/types';
-import { isBuy } from '../deep_analysis/figures';
 import { hourName } from '../format';
-import { pipsRemark } from '../price_units';
-import { blockedIn, withBlocked } from './blocked_hours';
+import { pipsRemark } from '../report/price_units';
+import { blockedHours } from '../report/tested_inputs';
+import type { BlueprintPatch } from '../value_patch';
 import { type Shape, shapeOf } from './shape';
-import type { BlueprintPatch } from './value_patch';
 
 /** What the inputs have where the report gives no value. */
 const DEFAULTS = {
@@ -142,15 +142,16 @@ export const goodHours = (trades: readonly Trade[]): number[] =>
 
 function blockHours({ report }: Checked): Proposal | false {
   const bad = byHour(report.trades).filter(isBad);
-  const all = withBlocked(
-    report.settings,
+  const before = blockedHours(report.settings);
+  const all = together(
+    before,
     bad.map(({ key }) => key),
   );
   return (
     bad.length > 0 && {
       title: `Hours with a net loss: ${bad.map(({ key }) => hourName(key)).join(', ')}`,
       why: `${bad.length} hours had under 30% winners and a net loss, $${fmt(Math.abs(sum(bad.map(({ net }) => net))))} together. An hour that lost in one backtest often does not lose in the next, so test on another period before blocking it.`,
-      from: `"${blockedIn(report.settings)}"`,
+      from: `"${before}"`,
       to: `"${all}"`,
       code: `// Add to IsTradingTimeAllowed():\n// Block hours: ${all.join(', ')}`,
     }

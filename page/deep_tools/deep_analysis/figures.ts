@@ -104,8 +104,6 @@ export function tradedHours(trades: readonly Trade[]) {
 export const byTradedDay = (trades: readonly Trade[]): Group<string>[] =>
   tallyBy<string>(trades, WEEK, ({ dow }) => dow).filter(({ n }) => n);
 
-export const isBuy = ({ dir }: Pick<Trade, 'dir'>): boolean => /^(buy|long)$/i.test(dir);
-
 const FEWEST_FOR_MOVES = 20;
 
 /** How far prices moved in the trades' favour, without the widest 2% at each end. */

@@ -1,9 +1,9 @@
 import { avg, fmt } from '../../base/format';
 import { placeBefore } from '../../mql_tools/source/statements';
-import type { Insertion } from '../changed_source';
-import { pointOf } from '../price_units';
+import { pointOf } from '../report/price_units';
+import type { Insertion } from '../source/changed_source';
+import type { Expert } from '../source/expert';
 import code from './buy_sl.mqh';
-import type { Expert } from './expert';
 import type { Findings, Protection } from './protection';
 
 /** This share of the way that a losing BUY went. */

@@ -1,7 +1,7 @@
 import { loopsIn } from '../../mql_tools/source/statements';
 import { reaches } from '../../mql_tools/source/trading';
-import type { Insertion } from '../changed_source';
-import type { Expert } from './expert';
+import type { Insertion } from '../source/changed_source';
+import type { Expert } from '../source/expert';
 import type { Protection } from './protection';
 
 /** How a loop reads a position of the list, with its index. */

@@ -5,7 +5,7 @@ import { EVERYTHING, SWITCHES, sourceWith } from '../../ea_codegen/testing';
 import { addTrail, callTrail } from '../../mql_tools/optimiser/edits/trailing_stop';
 import type { Edit } from '../../mql_tools/source/patch_record';
 import { SourceView } from '../../mql_tools/source/view';
-import { withoutHeaderBoxes } from '../header_boxes';
+import { withoutHeaderBoxes } from '../source/header_boxes';
 import { headerBox } from './header_box';
 import { patch } from './patcher';
 import { buildPlan } from './plan';

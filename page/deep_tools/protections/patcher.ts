@@ -1,13 +1,14 @@
 import { RULER } from '../../ea_codegen/comment_box';
 import type { Input } from '../../mql_tools/source/view';
-import { type Additions, changedSource, markOf, type ValueChange } from '../changed_source';
-import type { Expert } from './expert';
+import { type Additions, changedSource, markOf, type ValueChange } from '../source/changed_source';
+import type { Expert } from '../source/expert';
+import { refusal } from '../source/refusal';
 import { FIRST, LAST } from './list';
 import { type Pieces, piecesOf } from './pieces';
 import { expertOf } from './plan';
 import type { PatchedSource } from './plan_item';
 import type { Findings, Protection } from './protection';
-import { readSuggestions, refusal } from './values';
+import { readSuggestions } from './suggestions';
 
 type Switches = Readonly<Record<string, boolean>>;
 

@@ -1,8 +1,8 @@
 import { fill, inputGroup } from '../../ea_codegen/mql';
 import { printInputs } from '../../mql_tools/source/new_inputs';
 import { isTaken, NO_MAGIC, NO_TICK } from '../../mql_tools/source/reasons';
-import type { Insertion } from '../changed_source';
-import { callPlace, type Expert, type Named } from './expert';
+import type { Insertion } from '../source/changed_source';
+import { callPlace, type Expert, type Named } from '../source/expert';
 import moveStop from './move_stop.mqh';
 import ownPosition from './own_position.mqh';
 import type { Findings, Protection } from './protection';

@@ -1,13 +1,14 @@
 import { trailFunction } from '../../mql_tools/optimiser/edits/trailing_stop';
 import { SourceView } from '../../mql_tools/source/view';
-import { withoutHeaderBoxes } from '../header_boxes';
-import { pipsRemark } from '../price_units';
-import { type Expert, readExpert } from './expert';
+import { pipsRemark } from '../report/price_units';
+import { type Expert, readExpert } from '../source/expert';
+import { withoutHeaderBoxes } from '../source/header_boxes';
+import { refusal } from '../source/refusal';
 import { FIRST, LAST } from './list';
 import { codeIn, declarationsOf, linesOf, piecesOf } from './pieces';
 import type { PlanItem } from './plan_item';
 import type { Findings, Protection } from './protection';
-import { changedDeclaration, readSuggestions, refusal, type Suggestion } from './values';
+import { changedDeclaration, readSuggestions, type Suggestion } from './suggestions';
 
 let last: { text: string; expert: Expert } | undefined;
 

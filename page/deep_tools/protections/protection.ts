@@ -1,8 +1,8 @@
 import type { NewInput } from '../../mql_tools/source/new_inputs';
 import type { Analysis } from '../../report_analysis/types';
-import type { Profile } from '../blueprint/profile';
-import type { Insertion } from '../changed_source';
-import type { Expert, Named } from './expert';
+import type { Profile } from '../report/profile';
+import type { Insertion } from '../source/changed_source';
+import type { Expert, Named } from '../source/expert';
 import type { PlanItem } from './plan_item';
 
 /** What the loaded backtest says. */

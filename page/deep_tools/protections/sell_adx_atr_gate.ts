@@ -1,7 +1,7 @@
 import { fill } from '../../ea_codegen/mql';
 import { headerStart } from '../../mql_tools/source/places';
-import type { Insertion } from '../changed_source';
-import type { Expert } from './expert';
+import type { Insertion } from '../source/changed_source';
+import type { Expert } from '../source/expert';
 import type { Protection } from './protection';
 import code from './sell_adx_atr_gate.mqh';
 import { sellEntryPlace } from './sell_entry';

@@ -3,7 +3,7 @@ import { headerStart } from '../../mql_tools/source/places';
 import { statementsIn } from '../../mql_tools/source/statements';
 import { managesPositions, reaches } from '../../mql_tools/source/trading';
 import type { Place } from '../../mql_tools/source/view';
-import type { Expert } from './expert';
+import type { Expert } from '../source/expert';
 
 const ENTRIES = [
   'CheckSellEntry',

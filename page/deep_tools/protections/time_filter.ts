@@ -1,5 +1,5 @@
 import { fmt, sum } from '../../base/format';
-import type { Profile } from '../blueprint/profile';
+import type { Profile } from '../report/profile';
 import type { Protection } from './protection';
 import code from './time_filter.mqh';
 

@@ -2,10 +2,10 @@
 import { byId } from '../../base/dom';
 import { publish } from '../../base/publish';
 import { followAnalysis } from '../../report_analysis/state';
-import { forgetReplay } from '../state';
 import { clearTicks } from './controls';
 import { clearOutput, startOutput } from './output';
 import { simInit, simRecalc } from './screen';
+import { forgetReplay } from './state';
 
 export { simInit };
 

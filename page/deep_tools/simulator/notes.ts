@@ -7,8 +7,8 @@ import { commissionLine } from '../../report_analysis/pages/overview_results';
 import { SA } from '../../report_analysis/state';
 import type { Settings } from '../../report_analysis/types';
 import { wholeDollars } from '../format';
-import { pipOf } from '../price_units';
-import { testedInputs } from '../tested_inputs';
+import { pipOf } from '../report/price_units';
+import { testedInputs } from '../report/tested_inputs';
 import type { Toggles } from './types';
 
 function note(id: string, text: ReturnType<typeof html> | undefined): void {

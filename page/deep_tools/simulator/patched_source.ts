@@ -1,8 +1,8 @@
 import { SA } from '../../report_analysis/state';
-import { type Additions, changedSource } from '../changed_source';
-import type { Expert } from '../protections/expert';
 import { expertOf } from '../protections/plan';
-import { testedReport } from '../tested_inputs';
+import { testedReport } from '../report/tested_inputs';
+import { type Additions, changedSource } from '../source/changed_source';
+import type { Expert } from '../source/expert';
 import { blockedTimes, type EarlierGuards, GUARD, guardFunction, readGuards } from './source/guards';
 import { headerBox } from './source/header_box';
 import { inputBlock } from './source/inputs';

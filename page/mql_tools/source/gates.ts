@@ -17,6 +17,10 @@ export const dayNames = (list: string): string =>
     ?.flatMap((day) => DAY_NAMES[Number(day)] ?? [])
     .join(',') || 'none';
 
+/** Hours or days of several lists, each once and in order. What was blocked before has no trades, and stays blocked. */
+export const together = (...lists: readonly (readonly number[])[]): number[] =>
+  [...new Set(lists.flat())].sort((a, b) => a - b);
+
 /** What stands between the braces of each list. */
 const placesOf = ({ code }: SourceView, blocked: Blocked): Place[] =>
   [...code.matchAll(new RegExp(`\\bint\\s+${LISTS[blocked]}\\s*\\[\\s*\\]\\s*=\\s*\\{([^}]*)(?=\\})`, 'g'))].map(

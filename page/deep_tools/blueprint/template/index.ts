@@ -5,7 +5,7 @@ import orders from '../../../ea_codegen/features/orders/orders.mqh';
 import readEquity from '../../../ea_codegen/features/risk_protection/read_equity.mqh';
 import { fill, lines, literal, oneLine } from '../../../ea_codegen/mql';
 import type { Analysis } from '../../../report_analysis/types';
-import type { Profile } from '../profile';
+import type { Profile } from '../../report/profile';
 import { reportFigures, symbolOf } from '../suggested_text';
 import buyEntry from './buy_entry.mqh';
 import exits from './exits.mqh';

@@ -4,7 +4,7 @@ import { type Bar, checkSource, runExpert, type TerminalEvent, type Trial } from
 import { entryPlaces } from '../../../mql_tools/source/entry_places';
 import { SourceView } from '../../../mql_tools/source/view';
 import { trades } from '../../../report_analysis/testing/sample_trades';
-import { profileOf } from '../profile';
+import { profileOf } from '../../report/profile';
 import { type TemplateRule, template } from '.';
 
 const report = { trades: trades([{ pnl: 5 }, { pnl: -900 }]), summary: { symbol: 'XAUUSD' }, settings: {} };

@@ -1,9 +1,9 @@
 import { percentOf } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import type { Trade } from '../../../report_analysis/types';
-import { hourName, money, moneyTone, percent } from '../../format';
+import { hourName, largestNet, money, moneyTone, percent } from '../../format';
 import { byHoldingTime, byNet, costliestHours, type Group, type HoldingTime } from '../figures';
-import { largestNet, netBar, row, says } from './row';
+import { netBar, row, says } from './row';
 
 const line = (group: Group<HoldingTime>, largest: number): Html => {
   const tone = group.n ? (moneyTone(group.net) ?? 'grey') : 'grey';

@@ -3,10 +3,10 @@ import { type Html, html } from '../../../base/html';
 import { tally, winPercent } from '../../../report_analysis/figures/tally';
 import { byHour } from '../../../report_analysis/figures/times';
 import type { Trade } from '../../../report_analysis/types';
-import { hourName, money, moneyTone } from '../../format';
-import { bySession } from '../../sessions';
+import { hourName, largestNet, money, moneyTone } from '../../format';
+import { bySession } from '../../report/sessions';
 import { type Group, tradedHours } from '../figures';
-import { largestNet, row, says } from './row';
+import { row, says } from './row';
 
 const LISTED = 6;
 

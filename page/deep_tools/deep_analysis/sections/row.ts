@@ -12,6 +12,3 @@ export const row = (title: Value, findings: Value, evidence: Value): Html =>
 /** A net result as a bar; `largest` is that of the longest. */
 export const netBar = (net: number, largest: number, text: Value = ''): Html =>
   barTrack((100 * Math.abs(net)) / largest, net >= 0 ? 'green' : 'red', text);
-
-export const largestNet = (groups: readonly { net: number }[]): number =>
-  Math.max(1, ...groups.map(({ net }) => Math.abs(net)));

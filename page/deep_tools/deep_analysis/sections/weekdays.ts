@@ -1,10 +1,11 @@
 import { percentOf } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { tally, winPercent } from '../../../report_analysis/figures/tally';
+import { isBuy } from '../../../report_analysis/trade';
 import type { Trade } from '../../../report_analysis/types';
-import { amount, money, moneyTone, percent } from '../../format';
-import { byTradedDay, isBuy } from '../figures';
-import { largestNet, netBar, row, says } from './row';
+import { amount, largestNet, money, moneyTone, percent } from '../../format';
+import { byTradedDay } from '../figures';
+import { netBar, row, says } from './row';
 
 function losingDays(days: ReturnType<typeof byTradedDay>): Html {
   const losing = days.filter(({ net }) => net < 0);

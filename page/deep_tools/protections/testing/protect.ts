@@ -1,7 +1,7 @@
 /** For tests: a backtest that asks for every protection, and a source with all that find their place in it. */
 import { trades } from '../../../report_analysis/testing/sample_trades';
 import type { Summary, Trade } from '../../../report_analysis/types';
-import { profileOf } from '../../blueprint/profile';
+import { profileOf } from '../../report/profile';
 import { FIRST, LAST } from '../list';
 import { patch } from '../patcher';
 import type { PatchedSource } from '../plan_item';

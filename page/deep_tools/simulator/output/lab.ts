@@ -5,7 +5,7 @@ import { chooseEngine } from '../../../strategy_lab/card/engine_choice';
 import { pyeSetBannerRender } from '../../../strategy_lab/inputs/preset_banner';
 import { cbImportSet, cbParseSetText } from '../../../strategy_lab/inputs/preset_overlay';
 import { PYE } from '../../../strategy_lab/state';
-import { SIM } from '../../state';
+import { SIM } from '../state';
 
 export function simRunInLab(): void {
   if (!SIM.generatedMQL) {

@@ -1,11 +1,11 @@
 /** New trades that the toggles leave out are not opened: one function, called in front of the entries. */
 import { DAY_NAMES, parseDate } from '../../../base/format';
 import { fill } from '../../../ea_codegen/mql';
-import { blockedIn, dayNames } from '../../../mql_tools/source/gates';
+import { blockedIn, dayNames, together } from '../../../mql_tools/source/gates';
 import { SourceView } from '../../../mql_tools/source/view';
 import type { Analysis, Trade } from '../../../report_analysis/types';
-import type { Expert } from '../../protections/expert';
-import { listedHours } from '../controls';
+import { blockedHours } from '../../report/tested_inputs';
+import type { Expert } from '../../source/expert';
 import { entryOrder } from '../replay';
 import type { Toggles } from '../types';
 import dailyGuard from './daily_guard.mqh';
@@ -37,8 +37,6 @@ export function readGuards(block: string): EarlierGuards {
   };
 }
 
-const together = (...lists: readonly number[][]): number[] => [...new Set(lists.flat())].sort((a, b) => a - b);
-
 type Report = Pick<Analysis, 'settings' | 'trades' | 'summary'>;
 
 /** What was blocked before has no trades in the report, and stays blocked. */
@@ -46,7 +44,7 @@ export function blockedTimes({ hours, dow }: Toggles, earlier: EarlierGuards, { 
   const ownDays = String(settings.BlockedDays ?? '').split(/\W+/);
   const names = [...dow.val, ...ownDays].filter((name) => DAY_NAMES.includes(name));
   return {
-    hours: together(earlier.hours, hours.on ? [...hours.val, ...listedHours(String(settings.BlockedHours ?? ''))] : []),
+    hours: together(earlier.hours, hours.on ? [...hours.val, ...blockedHours(settings)] : []),
     days: together(earlier.days, dow.on ? names.map((name) => DAY_NAMES.indexOf(name)) : []),
   };
 }

@@ -1,8 +1,8 @@
 /** The toggles as values of inputs that Expert Advisors share. */
 import type { Input } from '../../../mql_tools/source/view';
-import { markOf, type ValueChange } from '../../changed_source';
-import type { Expert } from '../../protections/expert';
-import { refusal } from '../../protections/values';
+import { markOf, type ValueChange } from '../../source/changed_source';
+import type { Expert } from '../../source/expert';
+import { refusal } from '../../source/refusal';
 import { isLotInput, LEAST_LOTS } from '../lot_inputs';
 import type { ToggleKey } from '../toggles';
 import type { Toggles } from '../types';

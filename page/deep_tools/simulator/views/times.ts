@@ -6,8 +6,8 @@ import { type Html, html } from '../../../base/html';
 import { signTone } from '../../../base/tones';
 import { type Tally, tallyBy, winPercent } from '../../../report_analysis/figures/tally';
 import { HOURS } from '../../../report_analysis/figures/times';
-import { wholeAmount, wholeDollars } from '../../format';
-import { SESSIONS } from '../../sessions';
+import { largestNet, wholeAmount, wholeDollars } from '../../format';
+import { SESSIONS } from '../../report/sessions';
 import type { ReplayedTrade, ReplayStats, Toggles } from '../types';
 
 type Left = readonly ReplayedTrade[];
@@ -17,12 +17,10 @@ const simulated = ({ _adjPnl }: ReplayedTrade): number => _adjPnl;
 
 export const leftByHour = (left: Left): HourTally[] => tallyBy(left, HOURS, ({ hour }) => hour, simulated);
 
-const largest = (groups: readonly { net: number }[]): number => Math.max(1, ...groups.map(({ net }) => Math.abs(net)));
-
 const MARKS: Record<number, string> = { 0: '00:00', 6: '06:00', 12: '12:00', 18: '18:00', 23: '23:00' };
 
 export function heatmap(hours: readonly HourTally[], { hours: blocked }: Toggles): Html {
-  const most = largest(hours);
+  const most = largestNet(hours);
   const cells = hours.map(({ key, n, net }) => {
     const isBlocked = blocked.on && blocked.val.includes(key);
     const tone = isBlocked || !n ? 'grey' : signTone(net);
@@ -39,7 +37,7 @@ export function sessions(hours: readonly HourTally[]): Html {
     const total = (what: 'n' | 'wins' | 'losses' | 'net') => sum(open.map((hour) => hour[what]));
     return { name, n: total('n'), wins: total('wins'), losses: total('losses'), net: total('net') };
   });
-  const most = largest(groups);
+  const most = largestNet(groups);
   return html`<ul>${groups.map((group) => {
     const { name, n, net } = group;
     const tone = signTone(net);

@@ -1,6 +1,6 @@
 import { fill, inputGroup } from '../../../ea_codegen/mql';
 import { entryPlaces } from '../../source/entry_places';
-import { type Blocked, blockedIn, dayNames, setBlocked } from '../../source/gates';
+import { type Blocked, blockedIn, dayNames, setBlocked, together } from '../../source/gates';
 import type { NewInput } from '../../source/new_inputs';
 import { isULVRGeneratedCode } from '../../source/own_source';
 import type { Edit } from '../../source/patch_record';
@@ -55,14 +55,9 @@ input bool   BlockBadHours   = true;
 input string BlockedHoursStr = "${hours}";  // Hours blocked`,
 });
 
-/**
- * A blocked hour has no trades in the next backtest, so it is missing among the bad ones then. It stays blocked all the
- * same.
- */
-function together(source: SourceView, what: Blocked, blocked: readonly number[]): string {
+function withKnown(source: SourceView, what: Blocked, blocked: readonly number[]): string {
   const known = blockedIn(source, what);
-  if (!known) return blocked.join();
-  return [...new Set([...known.split(',').map(Number), ...blocked])].sort((a, b) => a - b).join();
+  return known ? together(known.split(',').map(Number), blocked).join() : blocked.join();
 }
 
 /** Declares the gate's inputs where the gate itself has a place. One that already stands takes in what is new. */
@@ -74,7 +69,7 @@ export const declareBlocked =
     const { group, inputs, texts } = GATES[what];
     const isNew = blockedIn(source, what) === undefined;
     if (isNew && source.uses(texts.name)) return isTaken(texts.name);
-    const all = together(source, what, blocked);
+    const all = withKnown(source, what, blocked);
     const declared = declaring(group, inputs(all))(source);
     if (typeof declared === 'string' || isNew) return declared;
     return setBlocked(declared, what, all);

@@ -1,8 +1,8 @@
 /** Puts the changes of the Blueprint and of the simulator into a source, which else stays as its author wrote it. */
-import { oneLine } from '../ea_codegen/mql';
-import { placeForDeclarations, placeForFunctions } from '../mql_tools/source/places';
-import { type Input, placeForLines } from '../mql_tools/source/view';
-import type { Named } from './protections/expert';
+import { oneLine } from '../../ea_codegen/mql';
+import { placeForDeclarations, placeForFunctions } from '../../mql_tools/source/places';
+import { type Input, placeForLines } from '../../mql_tools/source/view';
+import type { Named } from './expert';
 
 /** Whole lines that go in behind a position. */
 export interface Insertion {

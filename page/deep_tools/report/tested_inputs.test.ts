@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Settings } from '../report_analysis/types';
+import type { Settings } from '../../report_analysis/types';
 import { testedInputs } from './tested_inputs';
 
 const LAB: Settings = {

@@ -1,6 +1,5 @@
 import type { Input, SourceView } from '../../mql_tools/source/view';
-import { markOf } from '../changed_source';
-import type { Expert } from './expert';
+import { markOf } from '../source/changed_source';
 import type { PlanItem } from './plan_item';
 
 /** A value that the suggested changes give to an input, as MQL5. */
@@ -35,37 +34,6 @@ export function readSuggestions(text: string): Suggestion[] {
     if (assigned) reason = '';
   }
   return found;
-}
-
-const WHOLE = /^u?(?:char|short|int|long)$/;
-const NUMBER = /^[-+]?(?:\d+\.?\d*|\.\d+)$/;
-
-/** Whether a value, written as MQL5, is one of this type. A number in an enumeration would mean anything. */
-function fits(type: string, value: string): boolean {
-  if (type === 'string') return /^"(?:[^"\\]|\\.)*"$/.test(value);
-  if (type === 'bool') return value === 'true' || value === 'false';
-  if (WHOLE.test(type)) return NUMBER.test(value) && Number.isInteger(Number(value));
-  return /^(?:double|float)$/.test(type) && NUMBER.test(value);
-}
-
-/** Whether a name or caption says that a number is a percentage. */
-export const saysPercent = (text: string): boolean => /%|per\s?cent|perc\b|pct/i.test(text);
-
-/** The distances of a trailing stop are suggested in points. */
-const isOtherUnit = ({ name, caption }: Input): boolean =>
-  /^Trailing/.test(name) && /\bpips?\b|\$|\bUSD\b|\bATR\b/i.test(caption);
-
-/** Why an input cannot take a value; nothing where it can. */
-export function refusal({ source, idle }: Expert, name: string, value: string): string | undefined {
-  const inputs = source.inputs.filter((input) => input.name === name);
-  if (!inputs.length) return 'Parameter not found in source — check parameter name matches exactly';
-  const other = inputs.find(({ type }) => !fits(type, value));
-  if (other) return `${value} is no value of the type ${other.type}`;
-  // What counts in percent says so in its name, or the value was meant as an amount.
-  if (!saysPercent(name) && inputs.some(({ caption }) => saysPercent(caption)))
-    return 'the source counts it in percent';
-  if (inputs.some(isOtherUnit)) return 'the source does not count it in points';
-  return idle.get(name);
 }
 
 /** A declaration as it is, and with its new value. */

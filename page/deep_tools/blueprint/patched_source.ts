@@ -1,10 +1,10 @@
 import { SA } from '../../report_analysis/state';
+import { headerBox } from '../protections/header_box';
+import { patch } from '../protections/patcher';
+import { buildPlan } from '../protections/plan';
+import type { PatchedSource, PlanItem } from '../protections/plan_item';
+import { testedReport } from '../report/tested_inputs';
 import { DA } from '../state';
-import { testedReport } from '../tested_inputs';
-import { headerBox } from './header_box';
-import { patch } from './patcher';
-import { buildPlan } from './plan';
-import type { PatchedSource, PlanItem } from './plan_item';
 
 /** What the Blueprint proposes for a source, in the order in which it goes in. */
 export const planFor = (source: string): PlanItem[] =>

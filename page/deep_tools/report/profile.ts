@@ -1,11 +1,11 @@
 import { avg, sum } from '../../base/format';
+import { together } from '../../mql_tools/source/gates';
 import { type Tally, tally, winShare } from '../../report_analysis/figures/tally';
 import { byHour } from '../../report_analysis/figures/times';
-import { isLoss, isWin } from '../../report_analysis/trade';
+import { isBuy, isLoss, isWin } from '../../report_analysis/trade';
 import type { Analysis, Trade } from '../../report_analysis/types';
-import { isBuy } from '../deep_analysis/figures';
-import { pointOf } from '../price_units';
-import { withBlocked } from './blocked_hours';
+import { pointOf } from './price_units';
+import { blockedHours } from './tested_inputs';
 
 /** How the strategy trades its two sides. The plan, the template and the patched source are made from it. */
 export interface Profile {
@@ -75,8 +75,8 @@ export function profileOf(report: Pick<Analysis, 'trades' | 'summary' | 'setting
     buyNeedsProtection: buyLosses.length > 0 && lossHold > 60,
     maxHoldProtectMin: Math.round(Math.max(3 * winHold, 120)),
     maxLossDollar: Math.max(Math.round(averageLoss / 4), 200),
-    blockHours: withBlocked(
-      settings,
+    blockHours: together(
+      blockedHours(settings),
       hours.filter(isToxic).map(({ key }) => key),
     ),
     ...trailing(report, isScalper),

@@ -1,7 +1,7 @@
-import { all } from '../base/dom';
-import { CB_INPUTS } from '../ea_codegen/input_table';
-import { SA } from '../report_analysis/state';
-import { isLabRun } from '../strategy_lab/results/analysis';
+import { all } from '../../base/dom';
+import { CB_INPUTS } from '../../ea_codegen/input_table';
+import { SA } from '../../report_analysis/state';
+import { isLabRun } from '../../strategy_lab/results/analysis';
 
 type ReportKind = 'engine' | 'custom' | 'other';
 

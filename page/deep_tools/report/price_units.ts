@@ -1,8 +1,8 @@
 /** The price distances in which the loaded report's Expert Advisor counts. */
 
-import { priceDigits } from '../report_analysis/trade';
-import type { Analysis } from '../report_analysis/types';
-import { unitSize } from '../strategy/units';
+import { priceDigits } from '../../report_analysis/trade';
+import type { Analysis } from '../../report_analysis/types';
+import { unitSize } from '../../strategy/units';
 
 type Report = Pick<Analysis, 'trades' | 'summary'>;
 

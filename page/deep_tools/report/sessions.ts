@@ -1,4 +1,4 @@
-import type { Tone } from '../base/components';
+import type { Tone } from '../../base/components';
 
 /** From the first hour to the last, both included. Hours 7 and 8 belong to two. */
 export interface Session {
