@@ -35,10 +35,9 @@ export const v5: Card = {
         <ul class="eng-points">
           <li>In a quiet market it shortens stops, trail, add-on distance, early-exit depths and the loss limit of the max-hold rescue. It never widens them.</li>
           <li>It refuses entries, second entries and add-ons when the trend is stretched too far.</li>
-          <li>It can refuse a trade against an open losing trade of the other side.</li>
           <li>It closes losing trades early once indicators confirm the loss.</li>
           <li>After a run of losses it trades the smallest lot until results recover.</li>
-          <li>It refuses trades against an hourly momentum extreme.</li>
+          <li>It refuses sells while hourly momentum is near its highest.</li>
           <li>It protects stops across the session open, and enters neither on a wide spread nor on Friday evening.</li>
         </ul>`,
       panels: [],

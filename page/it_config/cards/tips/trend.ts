@@ -10,7 +10,7 @@ export const TREND_TIPS: Record<string, string> = {
   Inp_GOV_MinHaltHours:
     'Hours that a halt lasts at least, however well paper trades do. Longer waits out more of a bad phase.',
   Inp_GOV_TF_LossRun:
-    'Losses in a row after which a book trades on paper only; the other books go on. Fewer also halt books in ordinary losing runs.',
+    'Losses in a row after which a book trades on paper only; the other books go on. Fewer also halt books in ordinary losing runs; 0 does so after every trade.',
   Inp_GOV_ReengageFrac:
     'Share of their deepest loss that paper trades must win back before real ones return. Higher returns later, and more seldom in vain.',
   Inp_GOV_MaxDD_Enable:
@@ -218,7 +218,8 @@ export const TREND_TIPS: Record<string, string> = {
     'Share of the way to the target at which the stop moves to the entry: 0.25 is a quarter. Lower ends more trades at zero.',
   Inp_V3_TI_BEOffsetFrac:
     'How far beyond the entry that stop stands, as a share of the way to the target. At least the spread is covered.',
-  Inp_V3_TI_BEEqPct: 'Open profit, in percent of equity, that moves the stop there as well. Lower protects sooner.',
+  Inp_V3_TI_BEEqPct:
+    'Open profit, in percent of equity, that moves the stop there as well. Lower protects sooner, 0 at the first gain.',
   Inp_V3_TI_LockTrigFrac:
     'Share of the way to the target from which a part of the gain is kept. Lower keeps it sooner. 0 = off.',
   Inp_V3_TI_LockFrac:

@@ -13,7 +13,7 @@ export const VRAX_TIPS: Record<string, string> = {
     'Distance of a sell’s stop, in dollars of gold. The lot comes from the buy stop, so wider makes a lost sell dearer.',
   SellTP_Width: 'Distance of a sell’s target, in dollars of gold. 0 sets none: the trailing stop takes the profit.',
   MaxDDFromPeakPct:
-    'Fall from the highest equity, in percent, that closes all trades and stops the engine. Lower is reached by ordinary losing runs.',
+    'Fall from the highest equity, in percent, that closes all trades and stops the engine. Lower is reached by ordinary losing runs, 0 at once.',
   UseConsecLossPause:
     'Stops entries, and closing by signal, for a while after several losses in a row. Stops and trail go on.',
   ConsecLossLimit: 'Losses in a row that start the pause. Fewer pause more often and miss more good trades.',
