@@ -11,8 +11,8 @@ export const breakEvenSl: Protection = {
     shape.hasPositionLoop && profile.buys.length > 0 && !mentions('BreakEven', 'BEPrice', 'beSet'),
   card: (found, { shape }) => ({
     title: `Break-Even SL — Lock at cost after ${activationOf(found)} pts`,
-    desc: `Move SL to entry price once a trade is ${activationOf(found)} pts in profit. Eliminates downside risk on winning trades while they continue running.`,
-    impact: 'Zero-risk floor on profitable open positions',
+    desc: `Move SL to entry price once a trade is ${activationOf(found)} pts in profit. A gap in the price can still close it with a loss.`,
+    impact: 'The stop moves to the entry price',
     note: shape.hasBrain
       ? 'Safe — Virar journey manager handles its own BE logic independently'
       : shape.hasGrid

@@ -12,7 +12,7 @@ export const dailyLoss: Protection = {
   card: (found, { shape }) => ({
     title: `Daily Loss Limit — Halt at $${limitOf(found)}`,
     desc: 'Stop opening new trades for the rest of the day if cumulative daily loss exceeds the limit. Prevents runaway losing sessions from compounding.',
-    impact: 'Limits single-day damage to ~3× average losing trade',
+    impact: 'No new trades for the rest of the day — closes nothing',
     note: shape.hasBrain ? 'Safe — works alongside Virar scoring' : undefined,
   }),
   group: 'Daily Loss Limit',

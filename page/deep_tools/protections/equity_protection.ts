@@ -10,8 +10,8 @@ export const equityProtection: Protection = {
     !expert.mentions('MaxDrawdownPercent', 'EquityProtect', 'tradingDisabled', 'MaxDrawdown'),
   card: (_, { shape }) => ({
     title: 'Equity Drawdown Protection — Halt at 25%',
-    desc: 'Stop opening new trades when account equity drawdown exceeds the threshold. Prevents catastrophic loss on adverse runs.',
-    impact: 'Hard floor on maximum account damage',
+    desc: 'Stop opening new trades when account equity drawdown exceeds the threshold. It counts only what open trades lose, and closes none of them.',
+    impact: 'No new trades during a deep open loss — closes nothing',
     note: shape.hasBrain
       ? 'Safe — Virar uses its own adaptive score, this is a separate account-level guard'
       : undefined,
