@@ -3,6 +3,10 @@ import { badge, card } from '../base/components';
 import { type Html, html, type Value } from '../base/html';
 import { type Rec, recs } from '../base/recommendations';
 
+/** Reports name no time zone. */
+export const REPORT_CLOCK =
+  'Hours go by the clock of the broker’s server, as in the report. They are not converted to UTC.';
+
 /** What a page shows in place of a report's figures. */
 export const NO_REPORT = 'Load a report to see this.';
 

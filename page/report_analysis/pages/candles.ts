@@ -5,7 +5,7 @@ import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
 import { winPercent } from '../figures/tally';
 import { byFineHold, byHour } from '../figures/times';
-import { emptyCard, findings } from '../report_cards';
+import { emptyCard, findings, REPORT_CLOCK } from '../report_cards';
 import { isLoss, isWin } from '../trade';
 import type { Trade } from '../types';
 
@@ -19,7 +19,7 @@ export const candlesPage = (): Html => html`
 export function entryHours(trades: readonly Trade[]): Html {
   const hours = byHour(trades).filter(({ n }) => n);
   if (!hours.length) return html`No data`;
-  return table({
+  return html`${table({
     head: [],
     rows: hours.map((hour) => {
       const tone = signTone(hour.net);
@@ -30,7 +30,7 @@ export function entryHours(trades: readonly Trade[]): Html {
         figureCell(signedMoney(hour.net), tone),
       ];
     }),
-  });
+  })}<p class="hint">${REPORT_CLOCK}</p>`;
 }
 
 export function holdResults(trades: readonly Trade[]): Html {

@@ -5,7 +5,7 @@ import { type Html, html } from '../../base/html';
 import { signTone, verdict } from '../../base/tones';
 import { type Tally, winPercent, winShare } from '../figures/tally';
 import { byHold, byHour, bySession, byWeekday, HOURS, SESSIONS, timeFindings } from '../figures/times';
-import { emptyCard, findings } from '../report_cards';
+import { emptyCard, findings, REPORT_CLOCK } from '../report_cards';
 import type { Trade } from '../types';
 
 export const timePage = (): Html => html`
@@ -70,7 +70,8 @@ export function hourlyHeatmap(trades: readonly Trade[]): Html {
           figureCell(signedMoney(hour.net / hour.n), tone),
         ];
       }),
-    })}`;
+    })}
+    <p class="hint">${REPORT_CLOCK}</p>`;
 }
 
 export function weekdayBars(trades: readonly Trade[]): Html {
