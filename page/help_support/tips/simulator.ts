@@ -17,9 +17,9 @@ export const simulator: Record<string, string> = {
   'sim-val-skip': 'How many trades the pause leaves out. More miss more losses, and more gains.',
   'sim-val-hold': 'Trades that were open for fewer minutes are left out.',
   'sim-val-tp':
-    'New target, in the unit of the report’s symbol. Only gains that ran further change; nearer gives up more of them.',
+    'New target in pips, which the line below explains. Only gains that ran further change; nearer gives up more of them.',
   'sim-val-sl':
-    'New stop, in the unit of the report’s symbol. Only losses that ran further change; nearer cuts more of them.',
+    'New stop in pips, which the line below explains. Only losses that ran further change; nearer cuts more of them.',
   'sim-val-maxloss': 'Losses above this amount, in the account’s currency, count as this amount.',
   'sim-val-dir': 'The side whose trades stay. All others are left out.',
   'sim-val-profit':
