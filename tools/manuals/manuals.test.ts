@@ -41,7 +41,7 @@ Loss} in {page Risk} (_soon_), 5 % < b, "so" it's {label Risk}". {ref it-risk} t
 | Input | |
 |---|---|
 | {input v5 RiskPercent} | {input v5 RiskPercent} |
-| {label Run \\| Lab} | {start buyGridTier2LotSize} of {count indicators} |
+| {label Run \\| Lab} | {start buyGridTier2LotSize} of {count indicators}, {input ea MaxHedgeTrades} |
 
 > Important. {label Run | Lab}: {start v5 RiskPercent}, {start v5 UseTrailingStop}`);
   assert.deepEqual(faults, []);
@@ -53,7 +53,7 @@ Loss} in {page Risk} (_soon_), 5 % < b, "so" it's {label Risk}". {ref it-risk} t
       `<li><strong>Step 2.</strong> <strong>Then.</strong> Wait for <code>a|b</code>.</li></ul>` +
       `<div class="help-table"><div class="help-tr help-th"><div>Input</div><div></div></div>` +
       `<div class="help-tr"><div><code>RiskPercent</code> (1.05)</div><div><code>RiskPercent</code></div></div>` +
-      `<div class="help-tr"><div><strong>Run</strong></div><div>0.40 of 25</div></div></div>` +
+      `<div class="help-tr"><div><strong>Run</strong></div><div>0.40 of 25, <strong>Most hedges open at a time</strong> (1)</div></div></div>` +
       `<p class="help-important"><strong>Important.</strong> <strong>Run</strong>: 1.05, on</p></div></div>`,
   );
 });
@@ -66,6 +66,7 @@ const FAULTS: [text: string, line: number, message: RegExp][] = [
   ['{start maxDrawdown}', 4, /^no control has the id "maxDrawdown"/],
   ['{start v5 RiskPercents}', 4, /^v5 has no input "RiskPercents"/],
   ['{input v5 RiskPercents}', 4, /^v5 has no input "RiskPercents"/],
+  ['{input ea MaxHedgeTrades | Least}', 4, /^the input MaxHedgeTrades does not begin with "Least"/],
   ['{ref it-risks}', 4, /^no chapter is called "it-risks"/],
   ['{mt5 Navigtor}', 4, /^"Navigtor" is not among/],
   ['{button Run}', 4, /^there is no mark \{button …\}/],

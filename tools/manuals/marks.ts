@@ -5,7 +5,7 @@ import { INDICATORS } from '../../page/strategy/indicators';
 import { mqlTemplates } from '../../page/template_library/snippets';
 import { type Library, type ReadChapter, sectionNumber } from './library';
 import type { Mark, Piece } from './pieces';
-import { controlValues, inputValues } from './start_values';
+import { controlValues, inputCaptions, inputValues } from './start_values';
 
 const PRODUCT_FACTS: Record<string, string> = {
   name: PRODUCT.name,
@@ -72,6 +72,7 @@ function reference({ manuals }: Library, here: ReadChapter | undefined, name: st
 export function readMarks(library: Library) {
   const controls = controlValues();
   const inputs = inputValues();
+  const captions = inputCaptions();
 
   /** By "v7 LotSize", with what it holds at the start; or what is wrong with that name. */
   const readInput = (name: string): { own: string; value: string } | string => {
@@ -82,11 +83,13 @@ export function readMarks(library: Library) {
     return value === undefined ? `${engine} has no input "${own}"${alike(own, all.keys())}` : { own, value };
   };
 
-  const input = (name: string, told: Set<string>): Answer => {
+  const input = ({ name, on }: Mark, told: Set<string>): Answer => {
     const found = readInput(name);
     if (typeof found === 'string') return found;
     const { own, value } = found;
-    const named: Piece = { kind: 'code', text: own };
+    const caption = name.startsWith('ea ') ? captions.get(own) : undefined;
+    if (on && !caption?.startsWith(on)) return `the input ${own} does not begin with "${on}"`;
+    const named: Piece = caption ? { kind: 'strong', text: caption } : { kind: 'code', text: own };
     // Once in a sub-section is enough.
     if (told.has(name) || !value) return [named];
     told.add(name);
@@ -109,7 +112,8 @@ export function readMarks(library: Library) {
       : `the control "${id}" starts empty`;
   };
 
-  const answer = ({ kind, name, isFirst }: Mark, chapter: ReadChapter | undefined, told: Set<string>): Answer => {
+  const answer = (mark: Mark, chapter: ReadChapter | undefined, told: Set<string>): Answer => {
+    const { kind, name, isFirst } = mark;
     switch (kind) {
       case 'label':
       case 'page':
@@ -117,7 +121,7 @@ export function readMarks(library: Library) {
       case 'start':
         return name.includes(' ') ? startOfInput(name) : control(name);
       case 'input':
-        return input(name, told);
+        return input(mark, told);
       case 'ref':
         return isFirst ? capitalised(reference(library, chapter, name)) : reference(library, chapter, name);
       case 'mt5':

@@ -55,11 +55,22 @@ export function controlValues(): Map<string, string> {
 const generated = (name: string): string =>
   readFileSync(join(import.meta.dirname, '../../page/ea_codegen/reviewed', name), 'utf8');
 
+/** What the untouched forms say counts before what the forms with everything on say. */
+const declarations = (): string => [generated('everything_on.mq5'), generated('fresh_form.mq5')].join('\n');
+
+/** MetaTrader 5 lists the inputs of a Custom Build EA by these, not by their names. Remarks in brackets are left out. */
+export const inputCaptions = (): Map<string, string> =>
+  new Map(
+    Array.from(
+      declarations().matchAll(/^input \w+ (\w+) = .*?; \/\/ (.*?)(?: \([^()]*\))?$/gm),
+      ([, name, caption]) => [name!, caption!],
+    ),
+  );
+
 /** By "ea" for the Expert Advisors of Custom Build, and by the ready engines: "v3" to "v7". */
 export function inputValues(): Map<string, Map<string, string>> {
   const inputs = new Map<string, Map<string, string>>();
-  // What the untouched forms say counts before what the forms with everything on say.
-  const declared = [generated('everything_on.mq5'), generated('fresh_form.mq5')].join('\n');
+  const declared = declarations();
   const lines = declared.matchAll(/^input \w+ (\w+) = (.*?);/gm);
   // The magic number stands in a definition, which a build can replace
   const meant = (value: string) => declared.match(`#define ${value} (\\d+)`)?.[1] ?? value.replaceAll('"', '');

@@ -38,7 +38,7 @@ export const hedging: Record<string, string> = {
   buyHedgeIndicator: 'Would choose when a losing BUY is hedged.',
   sellHedgeIndicator: 'Would choose when a losing SELL is hedged.',
   hedgeIncludeGrid:
-    'On: a grid level that loses the trigger amount can be hedged as well. Only one hedge is open at a time unless you raise {input ea MaxHedgeTrades}.',
+    'On: a grid level that loses the trigger amount can be hedged as well. Only one hedge is open at a time unless you raise the input {input ea MaxHedgeTrades | Most hedges}.',
   hedgeIncludeGridInCumulative:
     'For cumulative loss: counts grid levels in the loss and in the hedge’s size. On hedges sooner and with a larger lot.',
   enableHedgeExit:

@@ -13,11 +13,12 @@ function startOf(id: string): string {
  * A tip as it is shown. What it says of other controls stands in marks, which the build compares with the application:
  * `{label Max Daily Loss}` or `{label Save | Logic Editor}` for one on another page, `{page Risk Management}`, and
  * `{start maxDrawdownPercent}` for the value with which a control of the forms begins. `{input ea LotSize}` is an input of
- * the generated EA.
+ * the generated EA as its source names it, `{input ea MagicNumber | Magic number}` as MetaTrader 5 lists it.
  */
 export const tipText = (tip: string): string =>
   tip
     .replace(/\{input ea (\w+)\}/g, '$1')
+    .replace(/\{input ea \w+ \| ([^}]+)\}/g, '“$1”')
     .replace(/\{(label|page|start) ([^}|]+?)(?: \| [^}]+)?\}/g, (_, kind, name) =>
       kind === 'start' ? startOf(name) : `“${name}”`,
     );

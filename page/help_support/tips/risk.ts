@@ -1,6 +1,6 @@
 export const risk: Record<string, string> = {
   enableMaxDrawdown:
-    'At the limit the EA closes its trades; then it trades on and measures anew. To make it stop for good, set {input ea DrawdownPauseOnly} to false.',
+    'At the limit the EA closes its trades; then it trades on and measures anew. To make it stop for good, set its input {input ea DrawdownPauseOnly | After a drawdown} to false.',
   drawdownMethod:
     'What the loss is measured from: the balance at the EA’s start, or the highest equity since then. The latter also counts gains given back.',
   maxDrawdownPercent:
