@@ -256,6 +256,15 @@ test("the chosen terminal's logs go along: today's, else those of the newest day
   await attached.getByText('Terminal two, last 150 lines').waitFor();
   assert.equal((await text()).length, 14_000);
   assert.match(await text(), /line 199 x+\n$/);
+
+  // A line that the Live Monitor hands over while logs are being read stays.
+  await page.evaluate(async () => {
+    const reading = window.askMeLogs();
+    window.ASK.logs = { label: 'a line', text: 'handed over' };
+    window.askAtts();
+    await reading;
+  });
+  assert.equal(await text(), 'handed over');
 });
 
 test('Zud Or lies over the Manual, leaves both for a section, and takes a line of the Live Monitor', async () => {

@@ -59,17 +59,19 @@ export function askAttDrop(kind: Kind): void {
   byId('akQ')!.focus();
 }
 
-/** Shows that something is being read, then what came of it. Where that fails, what was attached before stays. */
+/**
+ * Shows that something is being read, then what came of it. Where that fails, what was attached before stays. What was
+ * attached meanwhile is what the trader wants: the logs of another terminal, or a line of the Live Monitor.
+ */
 export async function attach(kind: Kind, label: string, read: () => Promise<Attachment>): Promise<void> {
   const before = ASK[kind]?.busy ? undefined : ASK[kind];
   const reading: Attachment = { label, text: '', busy: true };
   ASK[kind] = reading;
   askAtts();
-  try {
-    ASK[kind] = await read();
-  } catch (error) {
-    if (ASK[kind] === reading) ASK[kind] = before;
-    window.showToast((error as Error).message, 'rd');
-  }
+  const result = await read().catch((error: Error) => error);
+  if (ASK[kind] !== reading) return;
+  const failed = result instanceof Error;
+  ASK[kind] = failed ? before : result;
+  if (failed) window.showToast(result.message, 'rd');
   askAtts();
 }

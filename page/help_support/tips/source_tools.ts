@@ -141,7 +141,7 @@ const logicEditor: Record<string, string> = {
   ...Object.fromEntries(
     DAYS.map((day, n) => [
       `le-day-${n}`,
-      `Opens no new trades on ${day}, by the server’s clock. Open ones go on as usual.`,
+      `Opens no new trades on ${day}, by the server’s clock. Open ones go on; an EA from elsewhere leaves them to their stops that day.`,
     ]),
   ),
   'le-blockHours':
