@@ -93,8 +93,14 @@ function helpShowSection(set: string): void {
   syncDownload(shown);
 }
 
-/** Headings stay at the top while their chapter scrolls, so chapters begin there. */
-const scrollTo = (target: Element | null): void => target?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+/**
+ * Headings stay at the top while their chapter scrolls, so chapters begin there. What is far away is not laid out yet: the
+ * way there has no length that a movement could follow, so the pane jumps.
+ */
+function scrollTo(target: Element | null): void {
+  const isNear = target?.firstElementChild?.checkVisibility({ contentVisibilityAuto: true });
+  target?.scrollIntoView({ behavior: isNear ? 'smooth' : 'instant', block: 'start' });
+}
 
 function markEntry(list: string, entry: Element | null): void {
   for (const other of all(`#${list} .htoc-item`)) {
