@@ -68,13 +68,11 @@ test('a refused generation tells all faults at once, marks them, and leads to th
   assert.deepEqual(await sentences(), told.slice(3));
   assert.deepEqual(await generate(), ['page-exit', 'buyExit-adv-timeframe-check', 'true']);
   await page.keyboard.press('Space');
-  // Hedging by indicators uses a figure that its page hides: it shows until it is mended and left.
+  // Hedging by indicators uses the figures of the fixed losses.
   assert.deepEqual(await generate(), ['page-hedging', 'buyHedgeTriggerLoss', 'true']);
   await page.fill('#buyHedgeTriggerLoss', '100');
   assert.deepEqual(await sentences(), []);
-  assert.ok(await page.isVisible('#buyHedgeTriggerLoss:focus'));
-  await page.check('#hedgeIncludeGrid');
-  assert.ok(await page.isHidden('#buyHedgeTriggerLoss'));
+  assert.ok(await page.isVisible('#buyHedgeTriggerLoss'));
   await generate();
   assert.ok(await page.isVisible('#outputModal'));
   assert.equal(await page.locator('[aria-invalid="true"]').count(), 0);

@@ -2,7 +2,6 @@ import { PAGES } from '../app_shell/pages';
 import { all, byId, setSwitch } from '../base/dom';
 import { markPill } from '../base/panes';
 import { publish } from '../base/publish';
-import { USED_WHILE_HIDDEN } from '../strategy/faults';
 import { INDICATORS } from '../strategy/indicators';
 import { chosen, textOf } from '../strategy/read_controls';
 import { capitalised, unitClass } from '../strategy/units';
@@ -36,17 +35,10 @@ function followSwitches(): void {
 }
 
 function followPanels(): void {
-  // What moves away under a pressed mouse button misses its click.
-  const isPressed = document.querySelector(':active') !== null;
   for (const panel of all('[data-by]')) {
     const { by, values } = panel.dataset;
     const control = byId<HTMLInputElement>(by!)!;
-    const wanted = values === undefined ? control.checked : values.split(' ').includes(control.value);
-    // Figures that count although hidden stay in view while they are being mended.
-    const mended =
-      panel.matches(USED_WHILE_HIDDEN) &&
-      (panel.querySelector('[aria-invalid="true"], :focus') || (isPressed && !panel.hidden));
-    panel.hidden = !wanted && !mended;
+    panel.hidden = !(values === undefined ? control.checked : values.split(' ').includes(control.value));
   }
 }
 

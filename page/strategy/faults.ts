@@ -21,11 +21,9 @@ export interface Fault {
 
 type Field = HTMLInputElement | HTMLSelectElement;
 
-/** Indicators hedge with the figures of the fixed losses, whose panel they hide. */
-export const USED_WHILE_HIDDEN = '#fixedLossHedging';
-/** Other hidden settings count for nothing, nor does a condition without a timeframe, nor what no EA takes. */
+/** Hidden settings count for nothing, nor does a condition without a timeframe, nor what no EA takes. */
 const UNUSED = [
-  `.panel[hidden]:not(${USED_WHILE_HIDDEN})`,
+  '.panel[hidden]',
   '.row-field[hidden]',
   '.condition-row:has(> .row-timeframes):not(:has(> .row-timeframes :checked))',
   '#page-brain-v4:has(#enableBrainV4:not(:checked))',

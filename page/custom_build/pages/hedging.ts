@@ -67,21 +67,22 @@ function exits(side: Side): Html {
   );
 }
 
+/** Every method hedges with the figures of the fixed losses. */
 const configuration = () => html`
   ${fieldGrid('hedgingMethod')}
-  ${panel(
-    'fixedLossHedging',
-    { by: 'hedgingMethod', values: ['fixedLoss', 'both'] },
-    section(
-      'Fixed Loss Hedging',
-      html`<p class="hint"><strong>Trigger loss:</strong> the loss at which the hedge opens. <strong>Loss mode:</strong> the floating loss of a single trade, or the cumulative loss of all open trades of that side. <strong>Hedge size:</strong> percent of the triggering trade's lot, or in cumulative mode of the total open lot of the losing side.</p>
-        ${fixedLoss('buy')}${fixedLoss('sell')}`,
-    ),
+  ${section(
+    'Fixed Loss Hedging',
+    html`<p class="hint"><strong>Trigger loss:</strong> the loss at which the hedge opens. <strong>Loss mode:</strong> the floating loss of a single trade, or the cumulative loss of all open trades of that side. <strong>Hedge size:</strong> percent of the triggering trade's lot, or in cumulative mode of the total open lot of the losing side.</p>
+      ${fixedLoss('buy')}${fixedLoss('sell')}`,
   )}
   ${panel(
     'indicatorHedging',
     { by: 'hedgingMethod', values: ['indicators', 'both'] },
-    section('Indicator Reversal Hedging', fieldGrid('buyHedgeIndicator', 'sellHedgeIndicator')),
+    section(
+      'Indicator Reversal Hedging',
+      html`<p class="hint">Uses the figures above: a hedge opens at half the trigger loss of a single trade. A side with the cumulative loss mode gets no such hedge.</p>
+        ${fieldGrid('buyHedgeIndicator', 'sellHedgeIndicator')}`,
+    ),
   )}
   ${section('⚙️ Hedge Scope', html`${field('hedgeIncludeGrid')}${field('hedgeIncludeGridInCumulative')}`)}`;
 
