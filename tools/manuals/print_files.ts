@@ -7,6 +7,7 @@ import type { Page } from 'playwright-core';
 import { ENGINE_GUIDES } from '../../page/help_support/help/engine_guides';
 import type { Style } from '../../page/it_config/engine_styles';
 import { launch } from '../testing/browser';
+import { fitPictures } from './fit_pictures';
 import { isKept, keep, results } from './kept';
 import { type Fault, type Library, type ReadChapter, root } from './library';
 import type { Marks } from './marks';
@@ -41,6 +42,7 @@ function papersOf({ manuals, guides }: Library, marks: Marks): Paper[] {
 function keyOf({ text }: Paper): string {
   const hash = createHash('sha256')
     .update(text)
+    .update(String(fitPictures))
     .update(readFileSync(join(root, 'build/app/page.css')));
   for (const [, name] of text.matchAll(/assets\/guides\/(\w+)\.png"/g))
     if (existsSync(pictureFile(name!))) hash.update(readFileSync(pictureFile(name!)));
@@ -66,6 +68,7 @@ async function print(page: Page, { file, text, guide }: Paper, faults: Fault[]):
     if (tooLong > 0)
       faults.push({ file: guide!.path, line, message: `page ${at + 1}, "${title}", is ${tooLong} mm too long` });
   }
+  if (!guide) await page.evaluate(fitPictures);
   const margins = { displayHeaderFooter: true, headerTemplate: '<p></p>', footerTemplate: FOOTER };
   return page.pdf({ ...margins, preferCSSPageSize: true, printBackground: true, outline: true, tagged: true });
 }

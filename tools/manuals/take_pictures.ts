@@ -45,19 +45,21 @@ const boxOf = (page: Page, part?: string) =>
     return { x, y, width, height };
   }, part);
 
-/** In the place of the application, whose styles stay. */
-async function draw(page: Page, { width, drawing }: Picture): Promise<void> {
-  await page.evaluate(
-    ([markup, size]) => {
-      document.body.innerHTML = markup;
-      document.body.style.cssText = `display: block; min-width: 0; width: ${size}px; height: auto; padding: 16px; background: var(--surface);`;
-    },
-    [drawing!.text, width] as const,
+type Box = Awaited<ReturnType<typeof boxOf>>;
+
+async function shoot(page: Page, box: Box, width: number): Promise<Buffer> {
+  await page.waitForFunction(
+    () =>
+      document.fonts.status === 'loaded' && document.getAnimations().every(({ playState }) => playState !== 'running'),
   );
+  const chrome = await page.context().newCDPSession(page);
+  const clip = { ...box, scale: (DENSITY * width) / box.width };
+  const { data } = await chrome.send('Page.captureScreenshot', { clip, captureBeyondViewport: false });
+  return Buffer.from(data, 'base64');
 }
 
-async function take(browser: Browser, picture: Picture): Promise<Buffer> {
-  const { width, height = WINDOW.height, drawing, stage, steps, part = drawing && 'body', numbers } = picture;
+async function photograph(browser: Browser, picture: Picture): Promise<Buffer> {
+  const { width, height = WINDOW.height, stage, steps, part, numbers } = picture;
   const page = await openSample(browser, { size: { ...WINDOW, height } });
   try {
     if (stage) await STAGES[stage](page);
@@ -67,17 +69,24 @@ async function take(browser: Browser, picture: Picture): Promise<Buffer> {
       (document.activeElement as HTMLElement | null)?.blur();
       document.getElementById('toast')!.classList.remove('show');
     });
-    if (drawing) await draw(page, picture);
     const box = await boxOf(page, part);
     if (numbers) await page.evaluate(drawNumbers, numbers);
-    await page.waitForFunction(() => document.getAnimations().every(({ playState }) => playState !== 'running'));
-    const chrome = await page.context().newCDPSession(page);
-    const clip = { ...box, scale: (DENSITY * width) / box.width };
-    const { data } = await chrome.send('Page.captureScreenshot', { clip, captureBeyondViewport: false });
-    return Buffer.from(data, 'base64');
+    return await shoot(page, box, width);
   } finally {
     await page.context().close();
   }
+}
+
+/** In the place of the application, whose styles stay. */
+async function draw(page: Page, { width, drawing }: Picture): Promise<Buffer> {
+  await page.evaluate(
+    ([markup, size]) => {
+      document.body.innerHTML = markup;
+      document.body.style.cssText = `display: block; min-width: 0; width: ${size}px; height: auto; padding: 16px; background: var(--surface);`;
+    },
+    [drawing!.text, width] as const,
+  );
+  return shoot(page, await boxOf(page, 'body'), width);
 }
 
 /** Takes those that are missing or older than the application, and answers what went wrong. */
@@ -91,15 +100,25 @@ export async function takePictures(names = Object.keys(PICTURES)): Promise<strin
   if (!isBuilt()) await buildApplication();
   const faults: string[] = [];
   const browser = await launch();
-  const next = async (): Promise<void> => {
-    for (let name = missing.pop(); name; name = missing.pop())
-      try {
-        keep(fileOf(name), keyFor(name), await take(browser, PICTURES[name]!));
-      } catch (error) {
-        faults.push(`the picture "${name}" could not be taken: ${(error as Error).message.split('\n')[0]}`);
-      }
+  const make = async (name: string, take: (picture: Picture) => Promise<Buffer>): Promise<void> => {
+    try {
+      keep(fileOf(name), keyFor(name), await take(PICTURES[name]!));
+    } catch (error) {
+      faults.push(`the picture "${name}" could not be taken: ${(error as Error).message.split('\n')[0]}`);
+    }
   };
-  await Promise.all(Array.from({ length: 4 }, next));
+  const isDrawing = (name: string) => Boolean(PICTURES[name]!.drawing);
+  const [drawings, photographs] = [missing.filter(isDrawing), missing.filter((name) => !isDrawing(name))];
+  const drawAll = async (): Promise<void> => {
+    if (!drawings.length) return;
+    const page = await openSample(browser, { size: WINDOW });
+    for (const name of drawings) await make(name, (picture) => draw(page, picture));
+  };
+  const photographNext = async (): Promise<void> => {
+    for (let name = photographs.pop(); name; name = photographs.pop())
+      await make(name, (picture) => photograph(browser, picture));
+  };
+  await Promise.all([drawAll(), ...Array.from({ length: 4 }, photographNext)]);
   await browser.close();
   return faults;
 }

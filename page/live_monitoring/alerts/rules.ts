@@ -124,7 +124,8 @@ export const ENGINE_RULES: readonly AlertRule[] = [
     key: 'minlot',
     once: true,
     text: withLine('The deposit is too small for this engine on this broker'),
-    action: 'Increase the deposit or lower the risk; the engine skips these trades.',
+    action:
+      'Increase the deposit. Less risk does not help, since even the smallest lot is too large. Until then the engine skips such trades, or risks more than you chose.',
   },
   { id: 'E8', re: /\[CCY\] account currency \w/, sev: 'INFO', key: 'ccy' },
   {

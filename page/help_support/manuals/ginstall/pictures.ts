@@ -28,6 +28,9 @@ async function install(page: Page): Promise<void> {
   await page.waitForSelector('#install-end:visible');
 }
 
+/** The count of alerts would look like a number of the picture. */
+const clearAlerts = (page: Page) => page.getByRole('button', { name: 'Mark handled' }).click();
+
 const WINDOW = { width: 596, part: '#installPicker .dialog-panel' };
 
 /** Each row of a drawing: how far it is indented, its text, and what it is. */
@@ -72,7 +75,7 @@ export const PICTURES: Record<string, Picture> = {
     ],
   },
   mt5_navigator: {
-    width: 289,
+    width: 380,
     drawing: rows([
       [0, 'Navigator'],
       [1, 'Expert Advisors', '→ right-click, Refresh'],
@@ -99,6 +102,7 @@ export const PICTURES: Record<string, Picture> = {
     width: 860,
     stage: 'trading day',
     async steps(page) {
+      await clearAlerts(page);
       await page.click('.live-settings');
       await page.evaluate(() => {
         window.sample.updates.length = 0;
@@ -120,13 +124,17 @@ export const PICTURES: Record<string, Picture> = {
   updates_restart: {
     width: 860,
     stage: 'trading day',
+    steps: clearAlerts,
     part: '#ilg-live',
     numbers: [['.live-update button', 'before']],
   },
   updates_panel: {
     width: 860,
     stage: 'trading day',
-    steps: (page) => page.click('.live-settings'),
+    async steps(page) {
+      await clearAlerts(page);
+      await page.click('.live-settings');
+    },
     part: '#ilg-live',
     numbers: [['#ilg-upd .live-more > button', 'behind']],
   },

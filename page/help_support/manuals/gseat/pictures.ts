@@ -52,13 +52,14 @@ export const PICTURES: Record<string, Picture> = {
     numbers: [['#seatCodeField', 'inside']],
   },
   seat_login: {
-    width: 860,
+    width: 440,
     async steps(page) {
       await open(page, { status: { state: 'login_needed' }, cmds: [] });
       await page.fill('#seatAccount', '52001234');
       await page.fill('#seatServer', 'Northbridge-Live');
       await page.fill('#seatPassword', 'an example');
     },
+    part: cardOf('#seatLoginBtn'),
     numbers: [
       ['#seatAccount', 'inside'],
       ['#seatServer', 'inside'],
@@ -93,12 +94,12 @@ export const PICTURES: Record<string, Picture> = {
     part: cardOf('#seatActivity'),
   },
   seat_end: {
-    width: 860,
-    height: 860,
+    width: 440,
     async steps(page) {
       await open(page);
       await askForCode(page, 'release');
     },
+    part: cardOf('#seatCodeField'),
     numbers: [['#seatCodeField', 'inside']],
   },
 };
