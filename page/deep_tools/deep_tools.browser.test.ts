@@ -152,6 +152,13 @@ test('a preset goes to a file and to the Strategy Lab; none is written for an en
   );
   assert.equal(await page.inputValue('#pyeEngine'), 'custom');
 
+  // Without a trade, the sum is not that of the backtest.
+  await show(page, 'anl-page-simulator');
+  await page.getByRole('switch', { name: 'Direction' }).click();
+  await page.locator('#sim-val-dir').selectOption('sell');
+  await write.click();
+  assert.match((await page.textContent('#sim-mql-summary'))!, /None: the toggles filter out every trade/);
+
   const engine = await page.evaluate(() =>
     [...document.querySelectorAll<HTMLElement>('[data-eng-input]')].slice(0, 9).map(({ dataset }) => dataset.engInput!),
   );

@@ -96,7 +96,7 @@ function simGenerateSet(all: boolean): void {
   const source = isConfirmed() ? simulatedSource(SA.mqlSource, toggles, stats) : { text: '', notApplied: [] };
   Object.assign(SIM, { generatedMQL: written.text, patchedSource: source.text });
   showSource('sim-mql-code', source.text || written.text);
-  fill('sim-mql-summary', outputSummary(written, source, stats.n ? stats : SIM.originalStats!));
+  fill('sim-mql-summary', outputSummary(written, source, stats));
   const ready = `${written.written ? '✅' : '⚠'} .set ready — parameters for MT5 Strategy Tester`;
   const title = source.text ? '✅ Optimised MQL5 — Original Source with Parameters Patched' : ready;
   fill('sim-out-title', html`${title}`);
