@@ -25,6 +25,9 @@ export interface VirarConfig {
   log_journal: boolean;
 }
 
+/** How MetaTrader 5's list begins the input that the page names. */
+export const REPORTING = 'Virar: send every closed trade';
+
 const SERVICE = literal(PRODUCT.buildService);
 
 /** What the trader can change in the terminal. */
@@ -53,7 +56,7 @@ const inputs = (config: VirarConfig): string =>
       'bool',
       'Brain_AllowOutcomeReporting',
       true,
-      'Virar: send every closed trade of this account with your customer id, to improve signal calibration (false = opt out)',
+      `${REPORTING} of this account with your customer id, to improve signal calibration (false = opt out)`,
     ),
     input(
       'bool',
