@@ -46,6 +46,7 @@ test('what has no effect at present is dimmed, says why and can still be set', a
     ['v6p', 'Bk2_Sentrel_Mult', '“Trail by” is “2 Chand” or “Trail by” is “3 Swing”', 'Bk2_Sentrel_TrailMode', '2'],
     ['v7', 'LotSize', 'for books whose risk percent is 0', 'Bk4_RiskPct', '0'],
     ['v7', 'Bk1_BEOn', '“Sentrel” is off', 'Bk1_Sentrel_On'],
+    ['v7', 'Bk6_BEOn', '“Break-even at a gain of” is below “Sell target”', 'Bk6_BEArm', '2000'],
   ];
   for (const [style, idle, why, change, value] of cases) {
     await startWith(style);

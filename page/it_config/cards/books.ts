@@ -80,15 +80,21 @@ export function sentrelRows({ number: n, sentrel }: Book): Row[] {
   ];
 }
 
-export function legacyStopRows({ number: n, sentrel, breakEven: [on, arm, offset], trail }: Book): Row[] {
+/** The target ends a trade before any gain beyond it, and most start values lie there. */
+const belowTarget = ({ number: n, buy, sell }: Book, gain: string): string =>
+  [buy && `${gain}<Bk${n}_BuyTP`, sell && `${gain}<Bk${n}_SellTP`].filter(Boolean).join('|');
+
+export function legacyStopRows(book: Book): Row[] {
+  const { number: n, sentrel, trail } = book;
+  const [on, arm, offset] = book.breakEven;
   const rows = [
-    onOff(`Bk${n}_BEOn`, on, 'Break-even'),
+    ...under(belowTarget(book, `Bk${n}_BEArm`), onOff(`Bk${n}_BEOn`, on, 'Break-even')),
     ...under(
       `Bk${n}_BEOn`,
       number(`Bk${n}_BEArm`, arm, 'Break-even at a gain of', 'pts'),
       number(`Bk${n}_BEOffset`, offset, 'Beyond the entry by', 'pts'),
     ),
-    onOff(`Bk${n}_TSOn`, false, 'Trailing stop'),
+    ...under(belowTarget(book, `Bk${n}_TSArm`), onOff(`Bk${n}_TSOn`, false, 'Trailing stop')),
     ...under(
       `Bk${n}_TSOn`,
       number(`Bk${n}_TSArm`, trail[0], 'Trail starts at a gain of', 'pts'),

@@ -58,7 +58,8 @@ export function explain(condition: string, rowOf: (name: string) => Named): stri
     const option = options?.find(([value]) => value === than)?.[1];
     // Above a list's first entry, which switches off, are all others.
     if (option) return `“${label}” is ${sign === '>' ? 'not ' : ''}“${option}”`;
-    return `“${label}” ${SIGNS[sign]} ${than}`.trim();
+    const limit = Number.isNaN(Number(than)) ? `“${rowOf(than).label}”` : than;
+    return `“${label}” ${SIGNS[sign]} ${limit}`.trim();
   };
   const choices = readCondition(condition).map((choice) => choice.map(say).join(' or '));
   return `Takes effect while ${choices.join(' and ')}.`;

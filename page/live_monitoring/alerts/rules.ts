@@ -191,7 +191,7 @@ export const ENGINE_RULES: readonly AlertRule[] = [
     key: 'halt',
     text: withLine('The engine has stopped entering'),
     action:
-      'Open positions are untouched. Daily and band halts reset by their rule; a hard stop needs a manual re-attach.',
+      'Daily and band halts leave open positions alone and reset by their rule. A hard stop has closed them and needs a manual re-attach.',
   },
   {
     id: 'E15',
