@@ -2,6 +2,7 @@
 import { type Attributes, help, input, type Option, select } from '../base/components';
 import { all } from '../base/dom';
 import { type Html, html, type Value } from '../base/html';
+import type { AdvancedParameter } from '../strategy/advanced_parameters';
 import {
   compartmentRead,
   IE_DEFAULT_READ,
@@ -12,7 +13,7 @@ import {
   IE_VOTE_CONST,
 } from '../strategy/compartment_reads';
 import { type ListKey, OPERATORS } from '../strategy/condition_choices';
-import { type AdvancedParameter, type AdvancedPart, advancedTag, sideOf } from '../strategy/read_conditions';
+import { type AdvancedPart, advancedTag, sideOf } from '../strategy/read_conditions';
 import { rowField } from './row_parts';
 
 export const ADV_TYPE_LABEL = {

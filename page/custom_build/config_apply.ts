@@ -7,7 +7,7 @@ import { CONTROLS, type ControlId } from '../strategy/all_controls';
 import type { ListKey } from '../strategy/condition_choices';
 import { FILE, type FileKey, NEEDS, type RowsId, type Section } from '../strategy/file_keys';
 import { PATTERNS } from '../strategy/patterns';
-import { SIDES } from '../strategy/records';
+import { SIDES } from '../strategy/sides';
 import { fillConditions } from './condition_rows';
 import { follow } from './follow';
 import { fillGrid } from './grid';

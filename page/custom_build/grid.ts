@@ -4,7 +4,7 @@ import { byId, element } from '../base/dom';
 import { publish } from '../base/publish';
 import { chosen } from '../strategy/read_controls';
 import { firstShare, gridRows, readGridTiers, tierField } from '../strategy/read_rows';
-import { SIDES, type Side } from '../strategy/records';
+import { SIDES, type Side } from '../strategy/sides';
 import { FIRST_ROWS, GRID_FIELDS, gridRow, type TierValues } from './grid_row';
 import { takeRow } from './row_parts';
 

@@ -1,6 +1,6 @@
 import { byId } from '../base/dom';
 import { chosen } from '../strategy/read_controls';
-import { SIDES, type Side } from '../strategy/records';
+import { SIDES, type Side } from '../strategy/sides';
 
 /** `own` is the hedge's direction, `losing` the one it protects. */
 const TEXTS = {

@@ -7,7 +7,7 @@ import { markPill } from '../base/panes';
 import { publish } from '../base/publish';
 import { readTextFile } from '../base/text_file';
 import { chosen } from '../strategy/read_controls';
-import { SIDES, type Side } from '../strategy/records';
+import { SIDES, type Side } from '../strategy/sides';
 import { type Slot, type SlotField, usesLevel } from '../strategy/slot_fields';
 import { follow } from './follow';
 import { ciParseMQL5Source, type IndicatorParameter, type ParsedIndicator } from './indicator_source';

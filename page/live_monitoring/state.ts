@@ -1,6 +1,5 @@
 /** What the Live Monitor knows. It lives as long as the page, and nothing of it is stored. */
 import type { Alert, LogLines } from '../../bridge/records';
-import type { Info } from './intake/activities';
 import type { LogEvent } from './vocabulary/log_event';
 
 export const EVENT_TYPES = [
@@ -214,3 +213,31 @@ export const newState = (): LiveState => ({
   clock: new Map(),
   decimals: new Map(),
 });
+
+/** Texts are empty and numbers 0 where the line has none. */
+export interface Info {
+  side?: string;
+  lots?: number;
+  sym?: string;
+  price?: number;
+  sl?: number;
+  tp?: number;
+  /** Stop and target before a change. */
+  sl0?: number;
+  tp0?: number;
+  ticket?: string;
+  order?: string;
+  deal?: string;
+  /** "limit", "stop" … of a pending order. */
+  way?: string;
+  ms?: number;
+  comment?: string;
+  book?: string;
+  /** What a sizing line says of the risk. */
+  risk?: number;
+  ccy?: string;
+  pct?: number;
+  gate?: string;
+  reason?: string;
+  state?: string;
+}

@@ -1,5 +1,3 @@
-import type { Insights } from './figures/insights';
-
 /** One closed position. Times are the report's texts "YYYY.MM.DD HH:MM:SS", read as UTC; amounts are account money. */
 export interface Trade {
   /** From 1, in the order in which the positions were fully closed. */
@@ -121,4 +119,53 @@ export interface Analysis extends Snapshot {
   /** The optimiser's trade statistics: neither a load nor a reset touches them. */
   insights?: Insights;
   _loadedFileName?: string;
+}
+
+/** What the optimiser reads out of the trades. Amounts are money, moves are price distances, shares go from 0 to 1. */
+export interface Insights {
+  n: number;
+  totalPnL: number;
+  avgWin: number;
+  avgLoss: number;
+  avgWinMove: number;
+  avgLossMove: number;
+  /** Reward to risk, as it is and as it should be. */
+  rr: number;
+  targetRR: number;
+  overallWR: number;
+  /** Held for less than 30 minutes, for less than 2 hours, and for longer. */
+  shortWR: number;
+  medWR: number;
+  longWR: number;
+  shortPnL: number;
+  medPnL: number;
+  longPnL: number;
+  shortN: number;
+  medN: number;
+  longN: number;
+  badHours: number[];
+  goodHours: number[];
+  badHourPnL: number;
+  badHourN: number;
+  badDays: string[];
+  badDayPnL: number;
+  badDayN: number;
+  maxConsecLoss: number;
+  /** Shares of the wins that ended at their target, and of the losses that ended at their stop. */
+  tpHitRate: number;
+  slHitRate: number;
+  /** The least holding time in minutes that would have brought most, and what it would have brought. */
+  bestMinHold: number;
+  bestMinHoldGain: number;
+  /** Stops and targets in the unit in which the generated Expert Advisors count them. */
+  sugBuySL: number;
+  sugSellSL: number;
+  sugBuyTP: number;
+  sugSellTP: number;
+  /** In points: from which profit a stop follows the price, and how far behind. */
+  trailAct: number;
+  trailDist: number;
+  /** The price distances of that unit and of a point. */
+  unit: number;
+  point: number;
 }

@@ -17,7 +17,7 @@ import {
   tickBox,
   timeBox,
 } from './control';
-import type { Side } from './records';
+import type { Side } from './sides';
 
 export const TIMEFRAMES = ['M1', 'M5', 'M15', 'M30', 'H1', 'H4', 'D1'] as const;
 /** The three moments of a forming candle, in percent of its time. */

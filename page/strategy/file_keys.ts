@@ -17,7 +17,7 @@ import { PATTERNS } from './patterns';
 import { readConditions, readIdleRows } from './read_conditions';
 import { chosen, isOn, numberOf, textOf } from './read_controls';
 import { readGridTiers, readTimeWindows, slotParameters } from './read_rows';
-import { SIDES, type Side } from './records';
+import { SIDES, type Side } from './sides';
 import { SLOTS, type SlotField, slotFields } from './slot_fields';
 
 /** The elements that hold rows which a trader adds, or ticks that are written as a list. */

@@ -2,7 +2,8 @@ import type { ControlId, TickId } from './all_controls';
 import { PATTERNS } from './patterns';
 import { chosen, isOn, numberOf, textOf } from './read_controls';
 import { readTimeWindows } from './read_rows';
-import { isEmptyWindow, momentOf, type NewsEvent, type Side } from './records';
+import { isEmptyWindow, momentOf, type NewsEvent } from './records';
+import type { Side } from './sides';
 import { SLOTS, type Slot } from './slot_fields';
 
 interface NotInEa {

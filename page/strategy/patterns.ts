@@ -1,4 +1,4 @@
-import type { Side } from './records';
+import type { Side } from './sides';
 
 /** The candlestick patterns, in the order of the configuration file, with the entries that each one gates. */
 const PATTERN_ROWS = [

@@ -1,8 +1,9 @@
 /** The condition rows of a list as records. Custom Build draws the rows and marks their controls with these classes. */
 import { all } from '../base/dom';
-import { IE_DEFAULT_READ } from './compartment_reads';
+import { ADVANCED_PARAMETERS, type AdvancedParameter } from './advanced_parameters';
 import { type ListKey, STANDARD_LISTS } from './condition_choices';
-import type { AdvancedRecord, ConditionRecord, Side } from './records';
+import type { AdvancedRecord, ConditionRecord } from './records';
+import type { Side } from './sides';
 
 export type Chooser = HTMLSelectElement | HTMLInputElement;
 
@@ -52,29 +53,6 @@ export function readRow(row: Element, list: ListKey): RowValues {
   };
 }
 
-/** The parameters of all functions of an advanced row, with what a record says where its row has no such control. */
-export const ADVANCED_PARAMETERS = {
-  advLookback: '20',
-  advSide: 'bottom',
-  advTol: '0',
-  advSpan: '1',
-  advAbs: 'signed',
-  advOp: '>',
-  advX: '0',
-  advFrom: '20',
-  advTo: '80',
-  advDir: 'up',
-  advMeasure: 'price',
-  advExpiry: '50',
-  advIeRead: IE_DEFAULT_READ as string,
-  advIeSlot: '0',
-  advIeDir: '',
-  advIeFamily: 'MACD',
-  advIeField: 'ATR',
-  advIeBit: 'Hammer',
-  advIeIndex: '0',
-};
-export type AdvancedParameter = keyof typeof ADVANCED_PARAMETERS;
 export type AdvancedPart = AdvancedParameter | 'timeframe-check' | 'indicator' | 'component' | 'advType' | 'logic';
 
 /** The class of a control of an advanced row: `buyEntry-adv-lookback`. */

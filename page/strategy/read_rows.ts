@@ -1,7 +1,8 @@
 /** Grid tiers, time windows and custom indicators as records. Custom Build draws their rows. */
 import { all } from '../base/dom';
 import { chosen, isOn, numberIn, numberOf, textOf } from './read_controls';
-import type { CustomIndicatorSlot, GridTier, Side, TimeWindow } from './records';
+import type { CustomIndicatorSlot, GridTier, TimeWindow } from './records';
+import type { Side } from './sides';
 import { SLOTS, type Slot } from './slot_fields';
 
 export const gridRows = (side: Side): HTMLElement[] => all(`#${side}GridRows > .grid-row`);

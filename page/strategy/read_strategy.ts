@@ -6,7 +6,8 @@ import { PATTERNS } from './patterns';
 import { readConditions } from './read_conditions';
 import { chosen, isOn, numberOf, textOf, textOrStart } from './read_controls';
 import { readGridTiers, readIndicatorSlots, readTimeWindows } from './read_rows';
-import type { ConditionRow, Side } from './records';
+import type { ConditionRow } from './records';
+import type { Side } from './sides';
 
 /** The readers below are its only definition: field and control stand side by side. */
 export type Strategy = ReturnType<typeof record>;

@@ -1,9 +1,5 @@
 /** What the forms' readers return: the generator, the configuration file and the Strategy Lab read these records. */
-import type { AdvancedParameter } from './read_conditions';
-
-/** Of the trades that a list, a grid or a hedge is about. */
-export type Side = 'buy' | 'sell';
-export const SIDES: readonly Side[] = ['buy', 'sell'];
+import type { AdvancedParameter } from './advanced_parameters';
 
 /** One condition on one timeframe, as every reader of a strategy sees it. */
 export interface ConditionRecord {

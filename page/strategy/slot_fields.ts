@@ -1,7 +1,7 @@
 /** What a custom indicator slot asks for. The first slot is the full form; the others do without the rare settings. */
 import type { Option } from '../base/components';
 import { countBox, numberBox, select, textBox, tickBox } from './control';
-import type { Side } from './records';
+import type { Side } from './sides';
 
 /** A slot's number begins the ids of its controls; the page counts from 1. */
 export const SLOTS = [0, 1, 2] as const;

@@ -1,6 +1,7 @@
 import { gatesEntries } from './patterns';
 import type { Strategy } from './read_strategy';
-import { type CustomIndicatorSlot, SIDES, type Side } from './records';
+import type { CustomIndicatorSlot } from './records';
+import { SIDES, type Side } from './sides';
 
 const withoutComments = (code: string): string => code.replace(/\/\/.*|\/\*[\s\S]*?\*\//g, '').trim();
 

@@ -7,7 +7,8 @@ import { advancedRows, conditionRows } from '../strategy/read_conditions';
 import { chosen, isOn, numberOf, textOf, textOrStart } from '../strategy/read_controls';
 import { gridRows, readTimeWindows } from '../strategy/read_rows';
 import { readStrategy } from '../strategy/read_strategy';
-import { blocksHours, SIDES, type Side } from '../strategy/records';
+import { blocksHours } from '../strategy/records';
+import { SIDES, type Side } from '../strategy/sides';
 import { decidesEntry, unaskedEntries } from '../strategy/unasked_entries';
 import { chip, chips, makeNode } from './node';
 

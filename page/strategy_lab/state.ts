@@ -1,18 +1,7 @@
 import type { SetOverlay } from './inputs/preset_overlay';
+import type { Coverage, PriceFile } from './price_data/types';
 import type { PythonRuntime } from './python/runtime';
 import type { LabRun } from './run_types';
-
-/** A price file read from the Data folder: packed files as bytes, text exports as text. */
-export type PriceFile = { name: string; bytes: Uint8Array } | { name: string; text: string };
-
-/** How many of a packed file's bars carry ticks. */
-export interface Coverage {
-  enriched: number;
-  n: number;
-  pct: number;
-  /** Of the file's format. */
-  version: number;
-}
 
 interface LabState {
   /** Python with the Lab's engine; none until it has started. */

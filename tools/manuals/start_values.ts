@@ -5,7 +5,7 @@ import { printDocument } from '../../app/QV_Generator_Analyser/document';
 import { FIRST_ROWS, GRID_FIELDS, written } from '../../page/custom_build/grid_row';
 import { CARDS } from '../../page/it_config/cards';
 import { MARKUP } from '../../page/markup';
-import { SIDES } from '../../page/strategy/records';
+import { SIDES } from '../../page/strategy/sides';
 
 const SIGNS: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'" };
 const unescaped = (text: string): string => text.replace(/&(\w+|#39);/g, (sign, name) => SIGNS[name] ?? sign);

@@ -2,7 +2,7 @@ import { call } from '../../base/call';
 import { button, card, notice, section } from '../../base/components';
 import { type Html, html } from '../../base/html';
 import type { TickId } from '../../strategy/all_controls';
-import type { Side } from '../../strategy/records';
+import type { Side } from '../../strategy/sides';
 import { featureWithPanel, field, fieldGrid, panel, ticks, UnitWord } from '../form';
 
 const NAMES = { buy: ['BUY', 'SELL'], sell: ['SELL', 'BUY'] } as const;

@@ -1,33 +1,5 @@
 /** What lines of the Journal and of engines tell of trading. */
-import type { EventType } from '../state';
-
-/** Texts are empty and numbers 0 where the line has none. */
-export interface Info {
-  side?: string;
-  lots?: number;
-  sym?: string;
-  price?: number;
-  sl?: number;
-  tp?: number;
-  /** Stop and target before a change. */
-  sl0?: number;
-  tp0?: number;
-  ticket?: string;
-  order?: string;
-  deal?: string;
-  /** "limit", "stop" … of a pending order. */
-  way?: string;
-  ms?: number;
-  comment?: string;
-  book?: string;
-  /** What a sizing line says of the risk. */
-  risk?: number;
-  ccy?: string;
-  pct?: number;
-  gate?: string;
-  reason?: string;
-  state?: string;
-}
+import type { EventType, Info } from '../state';
 
 interface Activity {
   type: EventType;

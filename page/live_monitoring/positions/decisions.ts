@@ -1,7 +1,6 @@
 /** Rows of the engines' decision logs: each evaluation, and each position that was opened or closed. */
 import type { LogLines } from '../../../bridge/records';
-import type { Info } from '../intake/activities';
-import type { EventType, LiveEvent, LiveState } from '../state';
+import type { EventType, Info, LiveEvent, LiveState } from '../state';
 import { readTime } from '../vocabulary/parse_line';
 import { closePosition, compareNotes, keyOf, newPosition, orderOf } from './position';
 

@@ -1,5 +1,4 @@
-import type { Info } from '../intake/activities';
-import type { LiveEvent, LiveState, Moment, Order, Position } from '../state';
+import type { Info, LiveEvent, LiveState, Moment, Order, Position } from '../state';
 import { learnClock } from '../times';
 
 /** By terminal and number, of an order as of the position that it opens. */

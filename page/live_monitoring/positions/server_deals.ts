@@ -1,6 +1,5 @@
 /** A deal whose order the terminal never sent is the server's: a position met its stop or its target. */
-import type { Info } from '../intake/activities';
-import type { LiveEvent, LiveState, Position, Reading } from '../state';
+import type { Info, LiveEvent, LiveState, Position, Reading } from '../state';
 import { closePosition, keyOf, sameLots } from './position';
 
 const NO_TARGET = 1e9;

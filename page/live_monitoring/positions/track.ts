@@ -2,9 +2,9 @@
  * Rebuilds the positions of a terminal from its Journal: it writes each request, then the deal, then that the order is
  * done.
  */
-import { type Info, REFUSED } from '../intake/activities';
+import { REFUSED } from '../intake/activities';
 import { readingOf } from '../intake/readings';
-import type { EventType, LiveEvent, LiveState, Position, Reading, Request } from '../state';
+import type { EventType, Info, LiveEvent, LiveState, Position, Reading, Request } from '../state';
 import { ownerOf } from './attribution';
 import { closePosition, compareNotes, keyOf, newPosition, orderOf, sameLots } from './position';
 import { judgeDeals } from './server_deals';

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { trades } from '../testing/sample_trades';
-import type { Trade } from '../types';
-import { type Insights, insights } from './insights';
+import type { Insights, Trade } from '../types';
+import { insights } from './insights';
 
 const CASES: [name: string, list: Partial<Trade>[], symbol: string, expected: Partial<Insights>][] = [
   [

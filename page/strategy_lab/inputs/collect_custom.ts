@@ -4,7 +4,7 @@ import type { Fault } from '../../strategy/faults';
 import { readStrategy } from '../../strategy/read_strategy';
 import { type CustomConfig, customConfig } from './custom_config';
 import { FormFaults } from './form_faults';
-import type { ImportedInputs } from './import_inputs';
+import type { ImportedInputs } from './imported_inputs';
 
 /** No Expert Advisor is built while these fields are empty. The Lab takes a usual value, and says so. */
 const STAND_INS: Record<string, Partial<CustomConfig>> = {

@@ -13,7 +13,7 @@ import {
 import type { Style } from '../../it_config/engine_styles';
 import type { Params } from '../request';
 import { type Pair, V3_INPUTS, V3_PROTECTION, V4_GUARDS, V4_INPUTS, V5_SKIPPED } from './card_tables';
-import type { ImportedInputs } from './import_inputs';
+import type { ImportedInputs } from './imported_inputs';
 
 /** A switch is 0 or 1. "22:45" is read as 22; a text that begins with no number stays as it is, as an empty one does. */
 export function pyeCtlVal(control: Control | null): number | string | undefined {

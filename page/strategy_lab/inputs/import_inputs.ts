@@ -1,17 +1,8 @@
 import { importsInputs } from '../card/engine_choice';
-import type { Params } from '../request';
 import { showStatus } from '../status';
 import { pyeCollectCustom } from './collect_custom';
 import { importCard } from './import_cards';
-
-/** What an engine's own page says about a run. */
-export interface ImportedInputs {
-  params: Params;
-  /** How many inputs were read. */
-  count: number;
-  /** What the user must know about them, shown in red beside the result. */
-  notes: string[];
-}
+import type { ImportedInputs } from './imported_inputs';
 
 const onDefaults = (engine: string): ImportedInputs => ({
   params: {},

@@ -4,7 +4,8 @@ import type { Market } from '../price_data/market';
 import type { Mode } from '../run_types';
 import { PYE } from '../state';
 import { showStatus } from '../status';
-import { type ImportedInputs, importInputs } from './import_inputs';
+import { importInputs } from './import_inputs';
+import type { ImportedInputs } from './imported_inputs';
 import { appliedText, applyOverlay, type OverlayRecord, overlayRecord } from './preset_overlay';
 
 export interface RunInputs extends ImportedInputs {

@@ -6,10 +6,11 @@ import { html } from '../../base/html';
 import { messageOf } from '../fault';
 import { askService, serviceBase } from '../service';
 import { autoStarts, snapshotOfPrices } from '../start';
-import { type PriceFile, PYE } from '../state';
+import { PYE } from '../state';
 import { showHint, showStatus } from '../status';
 import { isPacked, type ListedFile, offeredFiles, preferredFile, sizeText } from './file_names';
 import { chosenFile, followFile, forgetChosenFile, priceFile } from './price_file';
+import type { PriceFile } from './types';
 
 const list = () => byId<HTMLSelectElement>('pyeDataSel')!;
 const engine = () => byId<HTMLSelectElement>('pyeEngine')!.value;

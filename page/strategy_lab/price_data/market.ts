@@ -1,9 +1,9 @@
 /** What the prices of a file are prices of, and what they are worth: the engine reckons by it. */
 import { CURRENCY } from '../../strategy/units';
 import { FieldFault, messageOf } from '../fault';
-import type { PriceFile } from '../state';
 import { readPackedHeader } from './packed_header';
 import { samplePrices } from './text_bars';
+import type { PriceFile } from './types';
 
 const KNOWN = new RegExp(
   `(XAU|XAG|BTC|ETH|LTC|${CURRENCY})(${CURRENCY})|GOLD|SILVER|US30|US500|US100|USTEC|NAS100|SPX500|GER40|DE40|UK100|USOIL|XTIUSD`,

@@ -1,5 +1,5 @@
 /** What the page reads of a packed price file; prices are the engine's affair. `py_engine/dudoru.py` has the format. */
-import type { Coverage } from '../state';
+import type { Coverage } from './types';
 
 const HEADER = 64;
 const MAGIC = 'QVPK';

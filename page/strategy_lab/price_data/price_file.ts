@@ -4,13 +4,14 @@ import { html } from '../../base/html';
 import { decodeText } from '../../base/text_file';
 import { showSymbolNote } from '../card/symbol_note';
 import { FieldFault } from '../fault';
-import { type Coverage, type PriceFile, PYE } from '../state';
+import { PYE } from '../state';
 import { showHint } from '../status';
 import { dayKey, dayKeyOf, offerDays } from './day_window';
 import { isPacked, timeframeInName } from './file_names';
 import { marketText } from './market';
 import { packedTimes, readPackedHeader, tickCoverage } from './packed_header';
 import { outerBars, textTimes } from './text_bars';
+import type { Coverage, PriceFile } from './types';
 
 const chooser = () => byId<HTMLInputElement>('pyeCsv')!;
 

@@ -1,36 +1,7 @@
 /** What the decision logs hold, for whoever proposes better settings. The names are the columns of the engines' files. */
 import type { Book, Decisions, Gate } from './decisions';
 import type { JoinedTrade } from './join';
-
-/** One entry that an engine wanted. */
-export interface Signal {
-  cycle_id: number;
-  signal_id: number;
-  /** Empty when it was opened. */
-  blocked_by: string;
-  decision: string;
-  /** On the broker server's clock, as written: "YYYY.MM.DD HH:MM:SS". */
-  timestamp: string;
-  /** The same in milliseconds, as if it were UTC. */
-  time: number;
-  utc_hour: number;
-  /** "BUY" or "SELL" */
-  direction_attempted: string;
-  ai_confidence?: number;
-  ti_regime_name: string;
-  book: string;
-  tf: string;
-  ticket: string;
-  engine: string;
-}
-
-/** What an opened signal's trade brought. */
-export interface Outcome {
-  cycle_id: number;
-  signal_id: number;
-  pnl: number;
-  joined: 'ticket' | 'proxy';
-}
+import type { Outcome, Signal } from './signal';
 
 type GateFigures = Omit<Gate, 'byBook'> & { byBook: Record<string, number> };
 

@@ -1,6 +1,6 @@
 /** What the rows of all loaded decision logs come to. */
 import { type CandidateCode, CODES, type Code } from './contract';
-import type { Signal } from './dataset';
+import type { Signal } from './signal';
 
 export const UNNAMED_GATE = '(unnamed)';
 

@@ -2,8 +2,8 @@
 import { parseDate } from '../../../base/format';
 import { letPageRun } from '../read_lines';
 import { isBlocking } from './contract';
-import type { Outcome } from './dataset';
 import { type Candidate, type Decisions, UNNAMED_GATE } from './decisions';
+import type { Outcome } from './signal';
 
 /** How far a signal and its trade may lie apart when no ticket joins them. */
 const NEAR = 120_000;

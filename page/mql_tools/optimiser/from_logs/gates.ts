@@ -4,7 +4,7 @@
  */
 
 import { sum } from '../../../base/format';
-import type { Signal } from '../../../live_monitoring/log_files/decision_logs/dataset';
+import type { Signal } from '../../../live_monitoring/log_files/decision_logs/signal';
 import { tallyBy, winShare } from '../../../report_analysis/figures/tally';
 import type { PatchRecord } from '../../source/patch_record';
 import type { SourceView } from '../../source/view';

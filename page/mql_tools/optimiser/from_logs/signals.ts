@@ -1,5 +1,6 @@
 /** What engines wanted to trade, with what came of it. */
-import type { Signal, SignalLogs } from '../../../live_monitoring/log_files/decision_logs/dataset';
+import type { SignalLogs } from '../../../live_monitoring/log_files/decision_logs/dataset';
+import type { Signal } from '../../../live_monitoring/log_files/decision_logs/signal';
 
 type Log = Pick<NonNullable<SignalLogs['data']>, 'signalLog' | 'signalOutcomes'>;
 

@@ -6,7 +6,7 @@ import { type Html, html } from '../../../base/html';
 import { PRIORITIES } from '../../../base/recommendations';
 import type { PatchRecord } from '../../source/patch_record';
 import { gainsOf } from '../changes';
-import type { Optimised, Projection } from './optimised';
+import type { Optimised, Projection } from './types';
 
 /** What Generate wrote, and beside it what it did to the source. */
 export const outputCard = (): Html =>

@@ -3,7 +3,7 @@ import { boxed, RULER } from '../../../ea_codegen/comment_box';
 import { oneLine } from '../../../ea_codegen/mql';
 import type { PatchRecord } from '../../source/patch_record';
 import { gainsOf, shortTitle } from '../changes';
-import type { Optimised } from './optimised';
+import type { Optimised } from './types';
 
 /** Tells an earlier box of this kind from all other comments. */
 const TITLE = 'OPTIMISED BY ULVREN ANALYSER';

@@ -9,7 +9,8 @@ import { mqlRequireSource } from '../../intake/confirm';
 import { OPT } from '../../state';
 import { patched } from '../changes';
 import { changeLog } from './card';
-import { type Optimised, optimised } from './optimised';
+import { optimised } from './optimised';
+import type { Optimised } from './types';
 
 declare global {
   interface PageNames {

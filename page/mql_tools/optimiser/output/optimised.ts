@@ -1,30 +1,9 @@
 import { braces, validateMQL } from '../../source/checks';
 import { withoutDuplicates } from '../../source/duplicates';
-import type { PatchRecord } from '../../source/patch_record';
 import { SourceView } from '../../source/view';
 import { type Patched, type Skipped, tellSkipped } from '../changes';
 import { headerBox, withoutHeaderBox } from './header_box';
-
-export interface Projection {
-  net: number;
-  gain: number;
-  projected: number;
-  /** The gain as a share of the net profit. */
-  percent: number;
-}
-
-/** The optimised source, and what is said of it above the source and beside it. */
-export interface Optimised {
-  code: string;
-  applied: readonly PatchRecord[];
-  /** How many changes of the plan it does not hold. */
-  notApplied: number;
-  /** Names of the inputs that were declared twice. */
-  duplicates: readonly string[];
-  warnings: readonly string[];
-  /** Only a profitable test has one. */
-  projection?: Projection;
-}
+import type { Optimised, Projection } from './types';
 
 const project = (net: number, gain: number): Projection | undefined =>
   net > 0 && gain > 0 ? { net, gain, projected: net + gain, percent: Math.round((100 * gain) / net) } : undefined;

@@ -1,5 +1,4 @@
-import type { Insights } from '../../../report_analysis/figures/insights';
-import type { Trade } from '../../../report_analysis/types';
+import type { Insights, Trade } from '../../../report_analysis/types';
 import type { Edit, PatchRecord } from '../../source/patch_record';
 import type { SourceView } from '../../source/view';
 import { editing } from '../changes';

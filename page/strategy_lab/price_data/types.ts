@@ -1,0 +1,11 @@
+/** A price file read from the Data folder: packed files as bytes, text exports as text. */
+export type PriceFile = { name: string; bytes: Uint8Array } | { name: string; text: string };
+
+/** How many of a packed file's bars carry ticks. */
+export interface Coverage {
+  enriched: number;
+  n: number;
+  pct: number;
+  /** Of the file's format. */
+  version: number;
+}
