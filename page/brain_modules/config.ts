@@ -2,9 +2,9 @@
 import { byId } from '../base/dom';
 import { publish } from '../base/publish';
 import { follow } from '../custom_build/follow';
+import { buildBrainV4MQL, type VirarConfig } from '../ea_codegen/virar_module/index';
 import type { TickId } from '../strategy/all_controls';
 import { numberOf } from '../strategy/read_controls';
-import { buildBrainV4MQL, type VirarConfig } from './module/module';
 
 declare global {
   interface PageNames {

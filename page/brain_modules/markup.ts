@@ -4,10 +4,10 @@ import { call } from '../base/call';
 import { card, helpIf, field as labelled, notice, switchButton, type Tone } from '../base/components';
 import { type Html, html } from '../base/html';
 import { control, field, hiddenTick } from '../custom_build/form';
-import { tipOf } from '../help_support/tips';
+import { REPORTING } from '../ea_codegen/virar_module';
 import { CONTROLS, type NumberId, type TickId } from '../strategy/all_controls';
 import { remarkOf } from '../strategy/not_in_ea';
-import { REPORTING } from './module/module';
+import { tipOf } from '../tips';
 
 const number = (id: NumberId): Html =>
   labelled({

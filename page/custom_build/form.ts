@@ -1,11 +1,11 @@
 /** Markup of the forms, written from the table of controls. */
 import * as ui from '../base/components';
 import { attributes, type Html, html, type Value } from '../base/html';
-import { tipOf } from '../help_support/tips';
 import { CONTROLS, type ControlId, type TickId } from '../strategy/all_controls';
 import type { Choice, Control } from '../strategy/control';
 import { remarkOf } from '../strategy/not_in_ea';
 import { capitalised, unitClass } from '../strategy/units';
+import { tipOf } from '../tips';
 
 type Extra = Omit<ui.Attributes, 'value' | 'list'>;
 

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { openPage } from '../../tools/testing/browser';
-import { virarModule } from '../brain_modules/module/testing';
 import { conditionRow, sourceWith } from './testing';
+import { virarModule } from './virar_module/testing';
 
 test('the page writes the EA of its own forms', async () => {
   const page = await openPage();

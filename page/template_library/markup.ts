@@ -2,7 +2,7 @@ import type { Markup } from '../app_shell/pages';
 import { call } from '../base/call';
 import { badge, button, card, field, input, pills, type Tone } from '../base/components';
 import { type Html, html } from '../base/html';
-import { tipOf } from '../help_support/tips';
+import { tipOf } from '../tips';
 import { boxesFor } from './boxes';
 import type { Snippet, SnippetCategory } from './snippets';
 

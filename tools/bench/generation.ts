@@ -1,6 +1,6 @@
-import { virarModule } from '../../page/brain_modules/module/testing';
 import { generateMQL5Code } from '../../page/ea_codegen/assembly';
 import { EVERYTHING, formWith } from '../../page/ea_codegen/testing';
+import { virarModule } from '../../page/ea_codegen/virar_module/testing';
 
 const RUNS = 20;
 

@@ -13,11 +13,8 @@ const HOUSES = [
     'page/app_shell',
     'page/strategy',
     // Tips stand beside the controls that they explain, on every page.
-    'page/help_support/tips',
+    'page/tips',
     'page/template_library',
-    // The Virar module is MQL5 as the generator writes it, and part of what the generator's tests compile.
-    'page/ea_codegen/mql.ts',
-    'page/brain_modules/module',
     'page/ea_codegen',
     'page/custom_build',
     'page/brain_modules',

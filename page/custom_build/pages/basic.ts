@@ -1,8 +1,8 @@
 import { call } from '../../base/call';
 import { badge, button, card, helpIf, field as labelled, pills } from '../../base/components';
 import { type Html, html } from '../../base/html';
-import { tipOf } from '../../help_support/tips';
 import type { ControlId } from '../../strategy/all_controls';
+import { tipOf } from '../../tips';
 import { control, field, ticks, unitNote, unitWord } from '../form';
 
 /** Sits in both sizing fields and says which of them is live. */

@@ -1,10 +1,10 @@
 import { call } from '../../base/call';
 import { badge, card, helpIf, switchButton } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
-import { tipOf } from '../../help_support/tips';
 import { CONTROLS, type NumberId, type TickId } from '../../strategy/all_controls';
 import { CHECKPOINTS } from '../../strategy/controls';
 import { PATTERNS } from '../../strategy/patterns';
+import { tipOf } from '../../tips';
 import { brokerPoints, control, featureWithPanel, field, fieldGrid, hiddenTick } from '../form';
 
 const guide = () =>

@@ -1,9 +1,9 @@
 import { call } from '../../base/call';
 import { button, card, helpIf } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
-import { tipOf } from '../../help_support/tips';
 import { CONTROLS } from '../../strategy/all_controls';
 import { LIST_LABELS, type StandardList } from '../../strategy/condition_choices';
+import { tipOf } from '../../tips';
 import { control } from '../form';
 
 /** One of the four condition lists: its rows, the button for more, and the box for the trader's own code. */

@@ -1,8 +1,8 @@
 import { call } from '../../base/call';
 import { badge, card, helpIf, switchButton } from '../../base/components';
 import { type Html, html } from '../../base/html';
-import { tipOf } from '../../help_support/tips';
 import { type IndicatorName, indicator } from '../../strategy/indicators';
+import { tipOf } from '../../tips';
 import { fieldGrid, hiddenTick, panel } from '../form';
 
 const COLUMNS: [title: string, names: IndicatorName[]][] = [

@@ -1,7 +1,7 @@
 import { badge, card, helpIf, notice } from '../../base/components';
 import { type Html, html } from '../../base/html';
-import { tipOf } from '../../help_support/tips';
 import { CONTROLS } from '../../strategy/all_controls';
+import { tipOf } from '../../tips';
 import { control } from '../form';
 
 /** Box, its height in lines, and what an empty box shows. */

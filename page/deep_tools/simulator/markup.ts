@@ -3,7 +3,7 @@ import { chartBox } from '../../base/charts/chart_box';
 import { button, empty, help, helpIf, input, notice, select, tick } from '../../base/components';
 import { DAY_NAMES } from '../../base/format';
 import { attributes, type Html, html, type Value } from '../../base/html';
-import { tipOf } from '../../help_support/tips';
+import { tipOf } from '../../tips';
 import { firstStep, pageHead } from '../head';
 import { outputCard } from './output/card';
 import { AS_TRADED, ESTIMATED, type ToggleField, type ToggleRow } from './toggles';

@@ -1,7 +1,7 @@
-import { virarModule } from '../../brain_modules/module/testing';
 import { mqlTemplates, type SnippetCategory } from '../../template_library/snippets';
 import { INDICATORS } from '../indicator_table';
 import type { GenerationParameters } from '../parameters';
+import { virarModule } from '../virar_module/testing';
 import { type Changes, conditionRow as row } from './form';
 
 type Change = Changes<GenerationParameters>;

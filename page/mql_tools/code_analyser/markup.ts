@@ -1,7 +1,7 @@
 import { call } from '../../base/call';
 import { badge, button, card, dropZone, helpIf, pills, table, textarea } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
-import { tipOf } from '../../help_support/tips';
+import { tipOf } from '../../tips';
 import { logicEditorCard } from '../logic_editor/markup';
 import { SOURCE_FILES } from '../source/read';
 import { patchCard } from './patch/markup';

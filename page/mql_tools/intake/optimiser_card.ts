@@ -2,7 +2,7 @@ import { call } from '../../base/call';
 import { button, card, field, helpIf, textarea } from '../../base/components';
 import { fill } from '../../base/dom';
 import { type Html, html, type Value } from '../../base/html';
-import { tipOf } from '../../help_support/tips';
+import { tipOf } from '../../tips';
 
 /** On the optimiser's page while it has no source. The status below it also stands above the plan. */
 export const intakeCard = (): Html => html`

@@ -2,7 +2,7 @@ import { call } from '../../base/call';
 import { button, card, helpIf, input, select, tabs, textarea, tick } from '../../base/components';
 import { DAY_NAMES } from '../../base/format';
 import { attributes, type Html, html, type Value } from '../../base/html';
-import { tipOf } from '../../help_support/tips';
+import { tipOf } from '../../tips';
 import { FIELDS, type Field } from './fields';
 
 export type Tab = keyof typeof FIELDS;

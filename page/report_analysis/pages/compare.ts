@@ -2,7 +2,7 @@ import { call } from '../../base/call';
 import { badge, button, type Cell, card, cardGrid, empty, figureCell, helpIf, table } from '../../base/components';
 import { fmt, sum } from '../../base/format';
 import { type Html, html } from '../../base/html';
-import { tipOf } from '../../help_support/tips';
+import { tipOf } from '../../tips';
 import { bestOf, COMPARED, type SlotMetrics } from '../figures/slot_metrics';
 import { chartCard, emptyCard } from '../report_cards';
 import type { Analysis, Slot } from '../types';

@@ -1,7 +1,7 @@
 import { call } from '../../base/call';
 import { button, card, dropZone, progress } from '../../base/components';
 import { html } from '../../base/html';
-import { tipOf } from '../../help_support/tips';
+import { tipOf } from '../../tips';
 
 export const REPORT_FILES = '.xlsx,.xls,.html,.htm,.csv';
 

@@ -1,7 +1,7 @@
 import { call } from '../../base/call';
 import { button, cardGrid, field, fields, input, select } from '../../base/components';
 import { type Html, html } from '../../base/html';
-import { tipOf } from '../../help_support/tips';
+import { tipOf } from '../../tips';
 import { METHODS, type MethodKey, SIZINGS } from '../figures/monte_carlo';
 import { chartCard, emptyCard } from '../report_cards';
 import { explain, testPage } from './robustness';

@@ -12,7 +12,7 @@ import {
 } from '../../base/components';
 import { fmt, fmtHold, percentOf, signedMoney, sum } from '../../base/format';
 import { type Html, html } from '../../base/html';
-import { tipOf } from '../../help_support/tips';
+import { tipOf } from '../../tips';
 import { pageWindow, TYPE_FILTERS } from '../figures/trade_log';
 import { isPairPrice, isWin } from '../trade';
 import type { Trade } from '../types';

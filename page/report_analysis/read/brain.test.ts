@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { virarModule } from '../../brain_modules/module/testing';
+import { virarModule } from '../../ea_codegen/virar_module/testing';
 import { detectBrain } from './brain';
 
 const CALLS = 'Brain_OnInit(); Brain_OnTick (); if(Brain_CanOpenNew(x))';

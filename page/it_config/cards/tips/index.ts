@@ -1,5 +1,5 @@
 /** What an input of an engine does, in which unit, and what moving it costs or gains. */
-import { tipText } from '../../../help_support/tips/marked';
+import { tipText } from '../../../tips/marked';
 import { PORTFOLIO_TIPS } from './portfolio';
 import { TREND_TIPS } from './trend';
 import { VRAX_TIPS } from './vrax';

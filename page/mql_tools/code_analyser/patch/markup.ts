@@ -1,7 +1,7 @@
 import { call } from '../../../base/call';
 import { button, card, field, helpIf, input, tabs } from '../../../base/components';
 import { type Html, html } from '../../../base/html';
-import { tipOf } from '../../../help_support/tips';
+import { tipOf } from '../../../tips';
 import { PATCH_FIELDS, type PatchField, TABS, type Tab, TIER_ROWS, TIERS } from './fields';
 
 /** Beside what is typed stands the value that it replaces. The blank placeholder marks an input that is missing. */

@@ -1,4 +1,4 @@
-import { SLOTS } from '../../strategy/slot_fields';
+import { SLOTS } from '../strategy/slot_fields';
 
 const signal = (side: string) => ({
   [`${side.toLowerCase()}-cond`]: `What the signal buffer has to show for a ${side}. All other ${side} conditions must hold too. The last choice leaves it without a say.`,

@@ -1,4 +1,4 @@
-import { buildBrainV4MQL, type VirarConfig } from '../module';
+import { buildBrainV4MQL, type VirarConfig } from '..';
 
 /** What a fresh page says, with somebody signed in. */
 const FRESH: VirarConfig = {

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { quiet, runTrial } from '../ea_codegen/testing';
-import { virarModule } from './module/testing';
-import { answering, journal, requests, sourceOnService, view } from './testing';
+import { quiet, runTrial } from '../testing';
+import { virarModule } from './testing';
+import { answering, journal, requests, sourceOnService, view } from './testing/service';
 
 const source = sourceOnService({}, virarModule({ customerId: 'Zoë "1" \\' }));
 const run = (reply: unknown, inputs: Record<string, string | number | boolean> = {}, bars = 1) =>

@@ -1,5 +1,5 @@
 import { PRODUCT } from '../../../bridge/product';
-import { fill, input, inputGroup, literal } from '../../ea_codegen/mql';
+import { fill, input, inputGroup, literal } from '../mql';
 import entries from './entries.mqh';
 import head from './head.mqh';
 import outcome from './outcome.mqh';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { openPage } from '../../tools/testing/browser';
-import { TIPS, tipOf } from './tips';
+import { TIPS, tipOf } from '.';
 
 const MOST = 160;
 

@@ -1,4 +1,4 @@
-import type { Value } from '../../base/html';
+import type { Value } from '../base/html';
 import { tipText } from './marked';
 
 /** Of the rows that a trader adds, by the words above the control. */

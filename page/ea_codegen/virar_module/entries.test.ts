@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { quiet, runTrial, sourceForTrials, storyteller, told } from '../ea_codegen/testing';
-import { answering, filesFolder, sourceOnService, view } from './testing';
+import { quiet, runTrial, sourceForTrials, storyteller, told } from '../testing';
+import { answering, filesFolder, sourceOnService, view } from './testing/service';
 
 const on = { enabled: true };
 const form = { positionManagement: { gridTrading: on, hedging: on } };

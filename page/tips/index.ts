@@ -2,7 +2,7 @@
  * What the help badges say: for each control what the generated EA, engine or tool does with its value, in which unit,
  * and what more or less of it changes. Written from the code, not from the captions: traders rely on it.
  */
-import { remarkOf } from '../../strategy/not_in_ea';
+import { remarkOf } from '../strategy/not_in_ea';
 import { basic } from './basic';
 import { candle } from './candle';
 import { customIndicators } from './custom_indicators';
