@@ -1,9 +1,11 @@
 /** What the trader sees of a preset before it leaves the page. */
+
 import { call } from '../base/call';
 import { changes } from '../base/code';
 import { button, dialog, facts, notice } from '../base/components';
 import { closeOnEscape, hideLayer, showLayer } from '../base/dialog';
 import { all, byId, element, fill } from '../base/dom';
+import { dayStamp } from '../base/format';
 import { type Html, html } from '../base/html';
 import { saveFile } from '../base/save_file';
 import {
@@ -157,7 +159,7 @@ function engCloseSetModal(): void {
 }
 
 function engDownloadSetText(): void {
-  const day = new Date().toISOString().slice(0, 10).replaceAll('-', '');
+  const day = dayStamp().replaceAll('-', '');
   saveFile(`QV_Engine_${day}.set`, shownPreset);
   window.toast('Engine config downloaded (.set)', 'gr');
 }

@@ -8,18 +8,11 @@ from ..series import TF_MINUTES
 DEFAULT_TFS = ('M5', 'M15', 'M30', 'H1', 'H4')
 LEAST_LOTS = 0.01
 SEPARATOR = '  |  '
-SENT_TO_ALL = ('risk_pct', 'conf_threshold')  # by the Lab's card, whatever the engine
 
 
 def cut(lots):
     """Down to whole hundredths of a lot. A hair is added, or 0.29 would become 0.28."""
     return floor(lots * 100 + 1e-6) / 100
-
-
-def warning_of_strangers(params, known):
-    """Of params that no rule reads. A slip in a name would otherwise pass for a setting that was tested."""
-    strangers = ', '.join(key for key in params or {} if key not in known and key not in SENT_TO_ALL)
-    return strangers and 'The engine has no such params, so these changed nothing: ' + strangers
 
 
 class IndicatorCompartment:

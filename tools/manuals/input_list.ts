@@ -11,7 +11,8 @@ export interface InputLine {
   tip: string;
 }
 
-const engineOf = (style: string): string => (style === 'v6p' ? 'v6' : style);
+/** What the manuals call an engine. */
+export const engineOf = (style: string): string => (style === 'v6p' ? 'v6' : style);
 
 const lineOf = ({ name, start, unit, label, options }: Row): InputLine => {
   const value = options?.find(([own]) => own === start)?.[1] ?? start;

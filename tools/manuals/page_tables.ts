@@ -1,14 +1,13 @@
 /** What the page knows of the manuals: see `page/help_support/help/tables.ts`. */
 import { type Html, html } from '../../page/base/html';
 import { divider, printChapter } from '../../page/help_support/help/chapter';
-import type { HelpTables, SearchRecord } from '../../page/help_support/help/tables';
+import { type HelpTables, SEAT_CHAPTER, type SearchRecord } from '../../page/help_support/help/tables';
 import { type Library, type Manual, type ReadChapter, sectionNumber } from './library';
 import type { Marks } from './marks';
 import { printBody, sectionText } from './markup';
 
 const HELP_PROV = html`<p class="help-later">[PROVISIONAL] - full guidance for this topic lands in the dedicated content pass.</p>`;
 
-const SEAT = 'it-seat';
 const EXCERPT = 500;
 const CHAPTER_EXCERPT = 600;
 
@@ -80,13 +79,13 @@ const markup = (text: string): string => html`${text}`.text;
 export function pageTables({ manuals, guides }: Library, marks: Marks): HelpTables {
   const [custom, ...others] = manuals as [Manual, ...Manual[]];
   const engines = others.find(({ id }) => id === 'it')!;
-  const seat = engines.chapters.find(({ id }) => id === SEAT)!;
+  const seat = engines.chapters.find(({ id }) => id === SEAT_CHAPTER)!;
   return {
     HELP: Object.fromEntries(
       others.map(({ id: set, chapters }) => [
         set,
         chapters
-          .filter(({ id }) => id !== SEAT)
+          .filter(({ id }) => id !== SEAT_CHAPTER)
           .map(({ id, title }) => ({ id, title: markup(title), body: HELP_PROV.text })),
       ]),
     ),
@@ -108,7 +107,7 @@ export function pageTables({ manuals, guides }: Library, marks: Marks): HelpTabl
     HELP_BODIES: Object.fromEntries(
       others.flatMap(({ chapters }) =>
         chapters
-          .filter(({ id, source }) => source && id !== SEAT)
+          .filter(({ id, source }) => source && id !== SEAT_CHAPTER)
           .map((chapter) => [chapter.id, printBody(chapter, marks).text]),
       ),
     ),

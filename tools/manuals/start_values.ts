@@ -6,6 +6,7 @@ import { FIRST_ROWS, GRID_FIELDS, written } from '../../page/custom_build/grid_r
 import { CARDS } from '../../page/it_config/cards';
 import { MARKUP } from '../../page/markup';
 import { SIDES } from '../../page/strategy/sides';
+import { engineOf } from './input_list';
 
 const SIGNS: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'" };
 const unescaped = (text: string): string => text.replace(/&(\w+|#39);/g, (sign, name) => SIGNS[name] ?? sign);
@@ -82,7 +83,7 @@ export function inputValues(): Map<string, Map<string, string>> {
       const words = row.options?.find(([value]) => value === row.start)?.[1];
       return [[row.name, words ?? row.start] as const];
     });
-    inputs.set(style === 'v6p' ? 'v6' : style, new Map(own));
+    inputs.set(engineOf(style), new Map(own));
   }
   return inputs;
 }

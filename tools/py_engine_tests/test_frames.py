@@ -5,7 +5,8 @@ from market import walk
 from packed import MONDAY
 
 from py_engine.engines import ENGINE_VERSIONS
-from py_engine.engines.frames import breaks_out, check_settings, frame
+from py_engine.engines.frames import breaks_out, frame
+from py_engine.engines.params import check_settings
 from py_engine.engines.pf import run_portfolio
 from py_engine.series import TF_MINUTES, Series
 

@@ -1,3 +1,4 @@
+import { minuteStamp } from '../../base/format';
 import { oneLine } from '../../ea_codegen/mql';
 import type { PatchedSource } from './plan_item';
 
@@ -28,7 +29,7 @@ export function headerBox({ values, injected, notApplied }: Changes, fileName: s
     `// ╔${LINE}╗`,
     `// ║  Blueprint-Patched Source — VA-Dedorora${' '.repeat(25)}║`,
     fact('Original ', oneLine(fileName) || 'uploaded source'),
-    fact('Generated', `${now.toISOString().slice(0, 16).replace('T', ' ')} UTC`),
+    fact('Generated', `${minuteStamp(now)} UTC`),
     fact('Changes  ', counts.filter(Boolean).join(' + ')),
     `// ╚${LINE}╝`,
     ...list(

@@ -1,6 +1,7 @@
 import { byId } from '../../base/dom';
 import type { Feature } from '../../base/feature';
 import { publish } from '../../base/publish';
+import { GUIDES } from '../manuals/sets';
 import { drawGuideCard, qvDownloadEngineGuide, qvDownloadManual } from './downloads';
 import { followPages, leadToChapter, overlay, shownSet } from './overlay';
 import { clearSearch, enterSearch, search } from './search';
@@ -15,11 +16,9 @@ declare global {
   }
 }
 
-const GUIDES = ['ginstall', 'gapp', 'gseat'];
-
 function qvOpenGuides(guide: string): void {
   window.helpOpenPage();
-  window.helpShowSection(GUIDES.includes(guide) ? guide : 'ginstall');
+  window.helpShowSection(GUIDES.find((id) => id === guide) ?? 'ginstall');
 }
 
 function followClicks(): void {

@@ -2,12 +2,8 @@ import { call } from '../../base/call';
 import { button, input } from '../../base/components';
 import { type Html, html } from '../../base/html';
 import { generator } from '../manuals/generator';
-import type { SetId } from '../manuals/set';
-import { SETS } from '../manuals/sets';
+import { GUIDES, SETS } from '../manuals/sets';
 import { askButton, contentsEntry, printTile } from './render';
-
-/** The short guides have a row of their own. */
-const GUIDES: SetId[] = ['ginstall', 'gapp', 'gseat'];
 
 const setButton = ({ id, label }: (typeof SETS)[number]): Html =>
   html`<button type="button" class="pill help-secsw-btn" data-value="${id}" data-help-ws="${id}" aria-pressed="false"${call('helpShowSection', id)}>${label}</button>`;

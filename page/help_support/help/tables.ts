@@ -22,6 +22,9 @@ export interface SearchRecord {
   text: string;
 }
 
+/** The chapter that joins its manual only when the page has loaded. */
+export const SEAT_CHAPTER = 'it-seat';
+
 export interface HelpTables {
   /** The chapters of each manual but the Custom Build manual, in their order. */
   HELP: Record<string, HelpChapter[]>;
@@ -32,7 +35,7 @@ export interface HelpTables {
   HELP_SEARCH_INDEX: SearchRecord[];
   /** All chapters of the Custom Build manual. */
   HELP_CUSTOM: string;
-  /** Joins its manual when the page has loaded. */
+  /** What it says. */
   HELP_SEAT: { title: string; body: string };
   /** The engines whose Feature Guide is written. */
   HELP_GUIDES: string[];

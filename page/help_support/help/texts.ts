@@ -2,17 +2,16 @@
 import { fill } from '../../base/dom';
 import { raw } from '../../base/html';
 import { drawGuideCard } from './downloads';
-
-const SEAT = 'it-seat';
+import { SEAT_CHAPTER } from './tables';
 
 /** The chapter on Run 24/7 follows the one on deployment. A second call changes nothing. */
-export function insertSeatChapter(): void {
+function insertSeatChapter(): void {
   const { HELP, HELP_BODIES, HELP_SEAT } = window;
   const list = HELP?.it;
-  if (!list || !HELP_BODIES || list.some(({ id }) => id === SEAT)) return;
+  if (!list || !HELP_BODIES || list.some(({ id }) => id === SEAT_CHAPTER)) return;
   const at = list.findIndex(({ id }) => id === 'it-deploy');
-  list.splice(at < 0 ? list.length : at + 1, 0, { id: SEAT, title: HELP_SEAT.title, body: '' });
-  HELP_BODIES[SEAT] = HELP_SEAT.body;
+  list.splice(at < 0 ? list.length : at + 1, 0, { id: SEAT_CHAPTER, title: HELP_SEAT.title, body: '' });
+  HELP_BODIES[SEAT_CHAPTER] = HELP_SEAT.body;
 }
 
 export function helpTextsCame(): void {

@@ -4,7 +4,7 @@ import { generator } from './generator';
 import { installationGuide } from './ginstall';
 import { seatGuide } from './gseat';
 import { intelligentTrading } from './it';
-import type { ManualSet } from './set';
+import type { ManualSet, SetId } from './set';
 
 /** The six manuals, in the order of their buttons. */
 export const SETS: readonly ManualSet[] = [
@@ -15,3 +15,6 @@ export const SETS: readonly ManualSet[] = [
   appGuide,
   seatGuide,
 ];
+
+/** Those among them that are short. */
+export const GUIDES: readonly SetId[] = ['ginstall', 'gapp', 'gseat'];

@@ -82,7 +82,9 @@ test('pasted lines are read, and what is no log is named', async () => {
       slice: () => ({ arrayBuffer: () => Promise.reject(new DOMException('gone', 'NotFoundError')) }),
     });
     const drop = new DragEvent('drop', { cancelable: true });
-    Object.defineProperty(drop, 'dataTransfer', { value: { files: [gone, new File([text], 'next.log')] } });
+    Object.defineProperty(drop, 'dataTransfer', {
+      value: { types: ['Files'], files: [gone, new File([text], 'next.log')] },
+    });
     document.getElementById('ilg-drop')!.dispatchEvent(drop);
   }, LOG);
   await page.getByText('✅ next.log: 2 lines recognised').waitFor();

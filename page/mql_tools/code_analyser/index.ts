@@ -1,4 +1,5 @@
 import { byId } from '../../base/dom';
+import { dayStamp } from '../../base/format';
 import { publish } from '../../base/publish';
 import { saveFile } from '../../base/save_file';
 import { lePopulate } from '../logic_editor';
@@ -89,7 +90,7 @@ function exportReport(): void {
     return;
   }
   const now = new Date();
-  saveFile(`EA_Strategy_Report_${now.toISOString().slice(0, 10)}.txt`, reportText(readSettings(source), source, now));
+  saveFile(`EA_Strategy_Report_${dayStamp(now)}.txt`, reportText(readSettings(source), source, now));
   window.showToast('✅ Report exported as .txt', 'gr');
 }
 

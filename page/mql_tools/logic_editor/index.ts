@@ -1,6 +1,7 @@
 import { compare, comparison, countChanges } from '../../base/comparison';
 import type { Tone } from '../../base/components';
 import { byId, fill } from '../../base/dom';
+import { timeStamp } from '../../base/format';
 import { html } from '../../base/html';
 import { showPane } from '../../base/panes';
 import { publish } from '../../base/publish';
@@ -65,7 +66,7 @@ const preview = (): void =>
 
 const download = (): void =>
   withEdited((text) => {
-    const time = new Date().toISOString().slice(0, 19).replace('T', ' ');
+    const time = timeStamp(new Date());
     const name = `EA_LogicEdited_${time.replace(/[ :]/g, '_')}.mq5`;
     saveMql5(name, withHeader(text, time));
     return [`Downloaded: ${name}`, 'green'];

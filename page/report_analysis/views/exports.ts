@@ -1,4 +1,5 @@
 import { chartImage } from '../../base/charts/chart';
+import { dayStamp } from '../../base/format';
 import { publish } from '../../base/publish';
 import { saveFile } from '../../base/save_file';
 import { advancedMetrics } from '../figures/advanced';
@@ -28,7 +29,7 @@ function downloadReport(): void {
     }
   });
   const symbol = (SA.summary.symbol || 'backtest').replace(/[^a-z0-9]/gi, '_');
-  const day = new Date().toISOString().slice(0, 10);
+  const day = dayStamp();
   saveFile(`${symbol}_report_${day}.html`, new Blob([text], { type: 'text/html' }));
   window.toast('📄 Report downloaded', 'gr');
 }

@@ -6,7 +6,7 @@ Distances are in units of the symbol (see `units`) or, where a name ends in Pts,
 from copy import deepcopy
 from math import isfinite
 
-from ..base import SENT_TO_ALL
+from ..params import SENT_TO_ALL
 
 _SESSION = {'enabled': False, 'action': 'trade'}
 _GRID = {'spacingMethod': 'pips', 'tiers': []}

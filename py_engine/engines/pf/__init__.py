@@ -10,8 +10,7 @@ from dataclasses import replace
 
 from ...backtest import BacktestConfig
 from .. import pf_v6, pf_v7
-from ..base import warning_of_strangers
-from ..frames import check_settings
+from ..params import check_settings, warning_of_strangers
 from ..sentrel import SentrelBook, SentrelLevels
 from .books import Book
 from .defaults import OF_BOOKS, OF_ROWS, PF_DEFAULTS, WHEN_EMPTY

@@ -9,9 +9,9 @@ from ...intrabar import touch
 from ...series import TF_MINUTES
 from ...vi_dazorozoveza.frames import Frame
 from ...vi_dazorozoveza.phases import PH_IGNITION, phase_of
-from ..base import DEFAULT_TFS, EngineAdapter, warning_of_strangers
-from ..frames import check_settings
+from ..base import DEFAULT_TFS, EngineAdapter
 from ..orders import enter
+from ..params import check_settings, warning_of_strangers
 from .defaults import V3_DEFAULTS
 from .entries import Plan, Signals, plan_entry
 from .governor import Governor

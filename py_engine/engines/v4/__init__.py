@@ -5,9 +5,10 @@ from dataclasses import replace
 
 from ...series import TF_MINUTES, study
 from .. import ENGINE_VERSIONS  # can be had from here, too
-from ..base import LEAST_LOTS, EngineAdapter, warning_of_strangers
-from ..frames import check_settings, frame
+from ..base import LEAST_LOTS, EngineAdapter
+from ..frames import frame
 from ..orders import enter
+from ..params import check_settings, warning_of_strangers
 from .defaults import ARCH_DONBRK, ARCH_MACDX, MERGED, TF_ORDER, V4_DEFAULTS
 from .gates import Gates, Sessions
 from .governor import Brake, Governor

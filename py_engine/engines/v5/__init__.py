@@ -6,7 +6,8 @@ It reads the market as it was known when a bar opened, and manages its trades on
 from time import gmtime, strftime
 
 from ...series import study
-from ..base import EngineAdapter, warning_of_strangers
+from ..base import EngineAdapter
+from ..params import warning_of_strangers
 from .add_ons import AddOns
 from .breaks import Breaks, turning_bars
 from .desk import Desk

@@ -1,6 +1,6 @@
 """The inputs of the engine, under their names in MetaTrader 5."""
 
-from ..frames import check_settings
+from ..params import check_settings
 
 # Distances are in price and periods in bars where nothing else is said.
 V5_DEFAULTS = {

@@ -1,5 +1,6 @@
 /** An Expert Advisor of fixed shape, with a few values from the trades. */
 
+import { timeStamp } from '../../../base/format';
 import { boxed, RULER } from '../../../ea_codegen/comment_box';
 import orders from '../../../ea_codegen/features/orders/orders.mqh';
 import readEquity from '../../../ea_codegen/features/risk_protection/read_equity.mqh';
@@ -71,7 +72,7 @@ function header(report: Report, profile: Profile, now: Date): string {
   return [
     RULER,
     boxed('Optimised EA — VA-Dedorora v22 (Strategy-Aware v3)'),
-    boxed(`Generated : ${now.toISOString().slice(0, 19).replace('T', ' ')}`),
+    boxed(`Generated : ${timeStamp(now)}`),
     boxed(`Data      : ${[...reportFigures(report), symbolOf(report)].join(', ')}`),
     boxed(`BUY mode  : ${modeOf(profile)}`),
     boxed('Key fixes : SELL gated by ADX and ATR'),

@@ -3,6 +3,7 @@
 import { showSource } from '../../../base/code';
 import { copyText } from '../../../base/copy_text';
 import { byId, fill } from '../../../base/dom';
+import { dayStamp } from '../../../base/format';
 import { html } from '../../../base/html';
 import { publish } from '../../../base/publish';
 import { saveFile, saveMql5 } from '../../../base/save_file';
@@ -34,7 +35,6 @@ declare global {
 
 const refuse = (why: string): undefined => void window.toast(why, 'rd');
 
-const today = (): string => new Date().toISOString().slice(0, 10);
 const plainSymbol = (): string => (SA.summary.symbol ?? '').replace(/[^A-Za-z0-9]/g, '') || 'EA';
 
 function ownInputs() {
@@ -107,7 +107,7 @@ function simGenerateSet(all: boolean): void {
 }
 
 function savePreset(): string {
-  const name = `${plainSymbol()}_SimOptimised_${today()}.set`;
+  const name = `${plainSymbol()}_SimOptimised_${dayStamp()}.set`;
   saveFile(name, SIM.generatedMQL);
   return name;
 }
@@ -120,7 +120,7 @@ function simDownloadSetFile(): void {
 function simDownloadMQL(): void {
   if (!SIM.patchedSource) return;
   const base = SA.mqlFileName.replace(/\.(mq5|mql5?)$/i, '') || `${plainSymbol()}_Optimised`;
-  const name = `${base}_SimOptimised_${today()}.mq5`;
+  const name = `${base}_SimOptimised_${dayStamp()}.mq5`;
   saveMql5(name, SIM.patchedSource);
   window.toast(`⬇ Downloading ${name}`, 'gr');
 }

@@ -1,3 +1,4 @@
+import { minuteStamp } from '../../../base/format';
 import { RULER } from '../../../ea_codegen/comment_box';
 import { oneLine } from '../../../ea_codegen/mql';
 import type { ReplayStats } from '../types';
@@ -22,7 +23,7 @@ export function headerBox({ fileName, stats, changes, notApplied }: About, now: 
     RULER,
     '//|  OPTIMISATION IMPACT SIMULATOR — Patched Source                  |',
     `//|  Original file: ${(oneLine(fileName) || 'uploaded source').padEnd(45)}|`,
-    `//|  Generated    : ${now.toISOString().slice(0, 16).replace('T', ' ').padEnd(45)}|`,
+    `//|  Generated    : ${minuteStamp(now).padEnd(45)}|`,
     `//|  Simulated P&L: $${profit.padEnd(44)}|`,
     `//|  Win Rate     : ${(stats.wr * 100).toFixed(1).padEnd(45)}|`,
     `//|  Changes      : ${changes}${' parameter(s) modified'.padEnd(43)}|`,

@@ -1,3 +1,4 @@
+import { dayStamp } from '../../../base/format';
 import { isEmptyWindow, momentOf, type TimeWindow } from '../../../strategy/records';
 import { always, type Context, type Contribution } from '../../contribution';
 import { fill, lines, literal, oneLine } from '../../mql';
@@ -69,7 +70,7 @@ function writeNews(filters: TimeFilters): string {
   const about = list.map(({ name, currency, impact }) => oneLine(`${name} (${currency}, ${impact})`));
   const comma = (index: number) => (index < list.length - 1 ? ',' : '');
   return fill(news, {
-    date: new Date().toISOString().slice(0, 10),
+    date: dayStamp(),
     count: list.length,
     times: list.map(({ date, time }, index) => `D'${date} ${time}:00'${comma(index)} // ${about[index]}`).join('\n'),
     names: list.map(({ name }) => literal(name)).join(',\n'),

@@ -1,7 +1,9 @@
 /** The card that changes inputs of the analysed source. Each action starts from that source anew. */
+
 import { diff } from '../../../base/code';
 import { notice } from '../../../base/components';
 import { all, byId, setMarkup } from '../../../base/dom';
+import { dayStamp } from '../../../base/format';
 import { html } from '../../../base/html';
 import { showPane } from '../../../base/panes';
 import { publish } from '../../../base/publish';
@@ -137,7 +139,7 @@ function applyPatch(delivery: Delivery): void {
     );
     return;
   }
-  const day = new Date().toISOString().slice(0, 10);
+  const day = dayStamp();
   const head = [
     '// [PARAMETER PATCH] Applied by QV-Roruduzev Code Analyser',
     `// Changed: ${labels.join(', ')}`,

@@ -1,4 +1,4 @@
-import { fmt } from '../../../base/format';
+import { fmt, timeStamp } from '../../../base/format';
 import { boxed, RULER } from '../../../ea_codegen/comment_box';
 import { oneLine } from '../../../ea_codegen/mql';
 import type { PatchRecord } from '../../source/patch_record';
@@ -23,7 +23,7 @@ function changeLine(change: PatchRecord, gain: number): string {
 
 /** What was done to a source, above it. */
 export function headerBox({ applied, notApplied, projection, warnings }: Omit<Optimised, 'code'>, now: Date): string {
-  const time = now.toISOString().slice(0, 19).replace('T', ' ');
+  const time = timeStamp(now);
   const gains = gainsOf(applied);
   const counts = `${String(applied.length).padEnd(3)} applied, ${String(notApplied).padEnd(3)} skipped`;
   return [
