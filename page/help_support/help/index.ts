@@ -36,7 +36,10 @@ function followSearch(): void {
     clearSearch(shownSet());
     enterSearch();
   };
-  box.addEventListener('input', () => search(shownSet()));
+  box.addEventListener('input', () => {
+    search(shownSet());
+    byId('helpContent')!.scrollTop = 0;
+  });
   box.addEventListener('keydown', ({ key }) => {
     if (key === 'Escape') clear();
   });

@@ -165,8 +165,14 @@ test('the other manuals are searched by hiding chapters', async () => {
   const chapters = () =>
     page.locator('#helpContentDyn .help-section:visible, #helpTocListDyn .htoc-item:visible').count();
   assert.equal(await chapters(), 8);
+  const scrolled = (to?: number) =>
+    page.locator('#helpContent').evaluate((pane, top) => {
+      if (top) pane.scrollTop = top;
+      return pane.scrollTop;
+    }, to);
+  assert.notEqual(await scrolled(500), 0);
   await page.fill('#helpSearchInput', '&');
-  assert.equal(await chapters(), 2);
+  assert.deepEqual([await chapters(), await scrolled()], [2, 0]);
   await page.fill('#helpSearchInput', 'nowhere');
   assert.equal(await chapters(), 0);
   assert.equal(await page.locator('.hsr-none:visible').textContent(), 'No results found for “nowhere”');
