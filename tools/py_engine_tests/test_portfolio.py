@@ -416,6 +416,12 @@ class Account(unittest.TestCase):
             ('v6', {'books': {'S4-BUY': {'buySL': ''}}}, 'need a number: S4-BUY.buySL.$'),
             ('v7', {'books': {'S4-BUY': {'x': 1, 'a': 1}}}, r"^unknown book override keys for S4-BUY: \['a', 'x'\]$"),
             ('v7', {'xGates': [{'kind': 'x'}]}, '^There is no entry gate "x".$'),
+            (
+                'v6',
+                {'books': 5, 'rhHalt': [], 'xSize': [1], 'xGates': {'kind': 'hold'}},
+                r'^These settings need a record, {…}: books\. .* a list of records, \[{…}\]: xSize, xGates\.$',
+            ),
+            ('v7', {'books': {'S4-BUY': 1}, 'xss': {'on': True}}, r': books\.S4-BUY\. .*: xss\.books\.$'),
             ('v7', {'xss': {'books': [{'tf': 'H4'}]}}, 'Swing book 1 lacks zk, atr, stopK'),
         ):
             with self.subTest(message), self.assertRaisesRegex((ValueError, KeyError), message):

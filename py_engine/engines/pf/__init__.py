@@ -18,6 +18,7 @@ from .features import Features
 from .gates import GATES, is_meant
 from .guard import AccountGuard
 from .result import result_of
+from .shapes import check_shapes
 from .stops import Breaks, accounts
 from .swings import SwingBook
 
@@ -32,6 +33,12 @@ PORTFOLIO_ENGINES = {
     }
     for engine, definition in (('v6', pf_v6), ('v7', pf_v7))
 }
+STRUCTURED = {
+    key: value
+    for engine in PORTFOLIO_ENGINES.values()
+    for key, value in {**PF_DEFAULTS, **engine['overrides']}.items()
+    if isinstance(value, (dict, list))
+}
 KNOWN = {*PF_DEFAULTS}.union(*(engine['overrides'] for engine in PORTFOLIO_ENGINES.values()))
 
 
@@ -45,6 +52,7 @@ class PortfolioRun:
         given = {key: value for key, value in (params or {}).items() if value is not None}
         self.engine, self.title, self.series = engine_key, definition['title'], series
         self.config = {**PF_DEFAULTS, **definition['overrides'], **given}
+        self.config['books'] = self.config['books'] or {}
         self._check()
         self.warning = warning_of_strangers(given, KNOWN)
         p = self.p = {**self.config, **{key: self.config.get(key) or value for key, value in WHEN_EMPTY.items()}}
@@ -63,6 +71,7 @@ class PortfolioRun:
 
     def _check(self):
         config = self.config
+        check_shapes(config, STRUCTURED)
         of_books = {
             '%s.%s' % (label, key): value
             for label, changes in config['books'].items()
@@ -72,8 +81,8 @@ class PortfolioRun:
         numbers = {**PF_DEFAULTS, **dict.fromkeys([*filled, *of_books], 0)}
         check_settings({**config, **of_books}, numbers, free={'books', *WHEN_EMPTY}.difference(filled))
         for gate in config.get('xGates') or ():
-            if gate['kind'] not in GATES:
-                raise ValueError('There is no entry gate "%s".' % gate['kind'])
+            if gate.get('kind') not in GATES:
+                raise ValueError('There is no entry gate "%s".' % gate.get('kind'))
 
     def _book(self, label, key, risk, minutes, losses, baked):
         p, config = self.p, deepcopy(baked[key])
