@@ -1,4 +1,4 @@
-import type { PatchRecord } from '../mql_tools/source/patch_record';
+import type { PatchRecord } from '../mql_tools/source/changes/patch_record';
 
 /** Another value that the Blueprint suggests for an input. */
 export interface BlueprintPatch {

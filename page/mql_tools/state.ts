@@ -1,6 +1,6 @@
 /** The source that every tool works on, who follows it, and what the optimiser makes of it. */
 import { SA } from '../report_analysis/state';
-import type { PatchRecord } from './source/patch_record';
+import type { PatchRecord } from './source/changes/patch_record';
 
 /** Whether the trader confirmed the source of the report on display. Nothing is written from another one. */
 export const isConfirmed = (): boolean => SA.mqlConfirmed && SA.mqlSource.length > 20;

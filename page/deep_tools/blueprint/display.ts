@@ -3,7 +3,7 @@ import { leadToLine, showSource } from '../../base/code';
 import { compare } from '../../base/comparison';
 import { byId, fill } from '../../base/dom';
 import { type Html, html, type Value } from '../../base/html';
-import { isULVRGeneratedCode } from '../../mql_tools/source/own_source';
+import { isULVRGeneratedCode } from '../../mql_tools/source/findings/own_source';
 import { SA } from '../../report_analysis/state';
 import type { PatchedSource } from '../protections/plan_item';
 import { DA } from '../state';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { PatchRecord } from '../../mql_tools/source/patch_record';
+import type { PatchRecord } from '../../mql_tools/source/changes/patch_record';
 import type { BlueprintPatch } from '../value_patch';
 import { adaptLogChangesToBlueprint, dedupBlueprintPatches } from './from_logs';
 

@@ -1,5 +1,5 @@
 /** Hands what the logs propose to the Strategy Blueprint, as changes of values like its own. */
-import type { PatchRecord } from '../../mql_tools/source/patch_record';
+import type { PatchRecord } from '../../mql_tools/source/changes/patch_record';
 import type { BlueprintPatch } from '../value_patch';
 
 const PRIORITIES = { critical: 'h', high: 'h', medium: 'm', low: 'l' } as const;

@@ -3,7 +3,7 @@ import { numberedSource } from '../../base/code';
 import { badge, button, card, dropZone, notice } from '../../base/components';
 import { attributes, type Html, html } from '../../base/html';
 import { plan } from '../../base/plan';
-import { SOURCE_FILES } from '../../mql_tools/source/read';
+import { SOURCE_FILES } from '../../mql_tools/source/reading/read';
 import { firstStep, pageHead } from '../head';
 import type { Group } from './rules';
 

@@ -1,6 +1,6 @@
 /** A short list of the report's inputs, checked against fixed limits. What is suggested is a step to test, no result. */
 import { avg, fmt, sum } from '../../base/format';
-import { together } from '../../mql_tools/source/gates';
+import { together } from '../../mql_tools/source/findings/gates';
 import { insights } from '../../report_analysis/figures/insights';
 import { type Tally, tally, winPercent, winShare } from '../../report_analysis/figures/tally';
 import { byHour } from '../../report_analysis/figures/times';

@@ -1,9 +1,9 @@
 import { RULER } from '../../ea_codegen/comment_box';
-import type { Input } from '../../mql_tools/source/view';
+import type { Input } from '../../mql_tools/source/reading/view';
 import { type Additions, changedSource, markOf, type ValueChange } from '../source/changed_source';
 import type { Expert } from '../source/expert';
 import { refusal } from '../source/refusal';
-import { FIRST, LAST } from './list';
+import { FIRST, LAST } from './kinds/index';
 import { type Pieces, piecesOf } from './pieces';
 import { expertOf } from './plan';
 import type { PatchedSource } from './plan_item';

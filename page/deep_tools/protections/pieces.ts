@@ -1,6 +1,6 @@
 import { fill, inputGroup } from '../../ea_codegen/mql';
-import { printInputs } from '../../mql_tools/source/new_inputs';
-import { isTaken, NO_MAGIC, NO_TICK } from '../../mql_tools/source/reasons';
+import { printInputs } from '../../mql_tools/source/changes/new_inputs';
+import { isTaken, NO_MAGIC, NO_TICK } from '../../mql_tools/source/findings/reasons';
 import type { Insertion } from '../source/changed_source';
 import { callPlace, type Expert, type Named } from '../source/expert';
 import moveStop from './move_stop.mqh';

@@ -1,10 +1,10 @@
 import { trailFunction } from '../../mql_tools/optimiser/edits/trailing_stop';
-import { SourceView } from '../../mql_tools/source/view';
+import { SourceView } from '../../mql_tools/source/reading/view';
 import { pipsRemark } from '../report/price_units';
 import { type Expert, readExpert } from '../source/expert';
 import { withoutHeaderBoxes } from '../source/header_boxes';
 import { refusal } from '../source/refusal';
-import { FIRST, LAST } from './list';
+import { FIRST, LAST } from './kinds/index';
 import { codeIn, declarationsOf, linesOf, piecesOf } from './pieces';
 import type { PlanItem } from './plan_item';
 import type { Findings, Protection } from './protection';

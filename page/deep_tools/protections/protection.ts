@@ -1,4 +1,4 @@
-import type { NewInput } from '../../mql_tools/source/new_inputs';
+import type { NewInput } from '../../mql_tools/source/changes/new_inputs';
 import type { Analysis } from '../../report_analysis/types';
 import type { Profile } from '../report/profile';
 import type { Insertion } from '../source/changed_source';

@@ -1,4 +1,4 @@
-import type { Input, SourceView } from '../../mql_tools/source/view';
+import type { Input, SourceView } from '../../mql_tools/source/reading/view';
 import { markOf } from '../source/changed_source';
 import type { PlanItem } from './plan_item';
 

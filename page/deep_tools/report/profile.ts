@@ -1,5 +1,5 @@
 import { avg, sum } from '../../base/format';
-import { together } from '../../mql_tools/source/gates';
+import { together } from '../../mql_tools/source/findings/gates';
 import { type Tally, tally, winShare } from '../../report_analysis/figures/tally';
 import { byHour } from '../../report_analysis/figures/times';
 import { isBuy, isLoss, isWin } from '../../report_analysis/trade';

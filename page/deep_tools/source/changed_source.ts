@@ -1,7 +1,7 @@
 /** Puts the changes of the Blueprint and of the simulator into a source, which else stays as its author wrote it. */
 import { oneLine } from '../../ea_codegen/mql';
-import { placeForDeclarations, placeForFunctions } from '../../mql_tools/source/places';
-import { type Input, placeForLines } from '../../mql_tools/source/view';
+import { placeForDeclarations, placeForFunctions } from '../../mql_tools/source/changes/places';
+import { type Input, placeForLines } from '../../mql_tools/source/reading/view';
 import type { Named } from './expert';
 
 /** Whole lines that go in behind a position. */

@@ -1,11 +1,11 @@
-import { entryPlaces } from '../../mql_tools/source/entry_places';
-import { idleInputs } from '../../mql_tools/source/idle_inputs';
-import { orderMagic } from '../../mql_tools/source/magic';
-import { isULVRGeneratedCode } from '../../mql_tools/source/own_source';
-import { statementsIn } from '../../mql_tools/source/statements';
-import { behindManagement, managementIn, whyNoGate } from '../../mql_tools/source/tick';
-import { managesPositions, placesOrders, turnsPositionsOver } from '../../mql_tools/source/trading';
-import { type Place, SourceView } from '../../mql_tools/source/view';
+import { entryPlaces } from '../../mql_tools/source/findings/entry_places';
+import { idleInputs } from '../../mql_tools/source/findings/idle_inputs';
+import { orderMagic } from '../../mql_tools/source/findings/magic';
+import { isULVRGeneratedCode } from '../../mql_tools/source/findings/own_source';
+import { behindManagement, managementIn, whyNoGate } from '../../mql_tools/source/findings/tick';
+import { managesPositions, placesOrders, turnsPositionsOver } from '../../mql_tools/source/findings/trading';
+import { statementsIn } from '../../mql_tools/source/reading/statements';
+import { type Place, SourceView } from '../../mql_tools/source/reading/view';
 
 /** What an Expert Advisor does besides its entries. Comments count: they name what is not spelled out. */
 const SHAPE = {

@@ -1,4 +1,4 @@
-import type { Input } from '../../mql_tools/source/view';
+import type { Input } from '../../mql_tools/source/reading/view';
 import type { Expert } from './expert';
 
 const WHOLE = /^u?(?:char|short|int|long)$/;

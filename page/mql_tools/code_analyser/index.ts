@@ -3,7 +3,7 @@ import { dayStamp } from '../../base/format';
 import { publish } from '../../base/publish';
 import { saveFile } from '../../base/save_file';
 import { lePopulate } from '../logic_editor';
-import { SourceView } from '../source/view';
+import { SourceView } from '../source/reading/view';
 import { analysed } from './analysed';
 import { showPresentValues, startPatch } from './patch';
 import { drawReport } from './report';

@@ -3,7 +3,7 @@ import { badge, button, card, dropZone, helpIf, pills, table, textarea } from '.
 import { type Html, html, type Value } from '../../base/html';
 import { tipOf } from '../../tips';
 import { logicEditorCard } from '../logic_editor/markup';
-import { SOURCE_FILES } from '../source/read';
+import { SOURCE_FILES } from '../source/reading/read';
 import { patchCard } from './patch/markup';
 import { NOTHING_GENERATED, type SourceTab } from './sources';
 

@@ -1,5 +1,5 @@
-import { idleInputs } from '../source/idle_inputs';
-import type { SourceView } from '../source/view';
+import { idleInputs } from '../source/findings/idle_inputs';
+import type { SourceView } from '../source/reading/view';
 import { countRows, DAYS, timeframesIn, valuesAfter } from './values';
 
 /** Bars that every Expert Advisor reads, whatever the forms say: for its clock, its log and a day's start. */

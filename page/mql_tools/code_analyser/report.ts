@@ -1,9 +1,9 @@
 import { badge, figure, tableRows } from '../../base/components';
 import { fill } from '../../base/dom';
 import { type Html, html } from '../../base/html';
-import { inputRemarks } from '../source/input_remarks';
-import { unquoted } from '../source/typed_value';
-import type { SourceView } from '../source/view';
+import { unquoted } from '../source/changes/typed_value';
+import { inputRemarks } from '../source/findings/input_remarks';
+import type { SourceView } from '../source/reading/view';
 import { type Section, type Status, sectionsOf } from './sections';
 import { readSettings, type Settings } from './settings';
 import { judge, type Verdict } from './verdict';

@@ -1,4 +1,4 @@
-import type { SourceView } from '../source/view';
+import type { SourceView } from '../source/reading/view';
 import { drawdownText, lineCount } from './sections';
 import type { Settings } from './settings';
 

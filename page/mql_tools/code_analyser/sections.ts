@@ -1,5 +1,5 @@
 /** The report's fourteen short lists. */
-import type { SourceView } from '../source/view';
+import type { SourceView } from '../source/reading/view';
 import type { Settings } from './settings';
 
 export type Status = 'ok' | 'warn' | 'off';

@@ -1,6 +1,6 @@
 /** What a source is set to do, as far as its text tells. Nothing is checked, and what is missing has a fixed value. */
-import { isULVRGeneratedCode } from '../source/own_source';
-import type { SourceView } from '../source/view';
+import { isULVRGeneratedCode } from '../source/findings/own_source';
+import type { SourceView } from '../source/reading/view';
 import { ownSettings } from './own_settings';
 import { countAssignments, countRows, DAYS, type Kind, timeframesIn, valueAfter } from './values';
 

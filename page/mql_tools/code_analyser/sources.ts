@@ -3,7 +3,7 @@ import { sourceOf } from '../../base/code';
 import { byId } from '../../base/dom';
 import { wireDropZone } from '../../base/drop_zone';
 import { markPill, showPane } from '../../base/panes';
-import { cleanSource, isSourceFile, sourceReader } from '../source/read';
+import { cleanSource, isSourceFile, sourceReader } from '../source/reading/read';
 
 export const NOTHING_GENERATED = 'No code generated yet — click ⚡ Generate EA first.';
 const SHORTEST_FILE = 20;

@@ -1,5 +1,5 @@
-import { unquoted } from '../source/typed_value';
-import type { SourceView } from '../source/view';
+import { unquoted } from '../source/changes/typed_value';
+import type { SourceView } from '../source/reading/view';
 
 const KINDS = { integer: /\d+/y, number: /[\d.]+/y, text: /"(?:\\.|[^"\\\n])+"/y };
 export type Kind = keyof typeof KINDS;

@@ -4,9 +4,9 @@ import { byId, fill } from '../../base/dom';
 import { type Html, html } from '../../base/html';
 import { SA } from '../../report_analysis/state';
 import { tipOf } from '../../tips';
-import { isULVRGeneratedCode } from '../source/own_source';
-import { SOURCE_FILES } from '../source/read';
-import { SourceView } from '../source/view';
+import { isULVRGeneratedCode } from '../source/findings/own_source';
+import { SOURCE_FILES } from '../source/reading/read';
+import { SourceView } from '../source/reading/view';
 
 /** On the Load Report page. `drawCard` fills in what depends on the source. */
 export const sourceCard = (): Html =>

@@ -1,6 +1,6 @@
 import { BOTH, type Side } from '../../ea_codegen/mql';
-import { behindBracket } from '../source/statements';
-import type { Place, SourceView } from '../source/view';
+import { behindBracket } from '../source/reading/statements';
+import type { Place, SourceView } from '../source/reading/view';
 
 /** A piece of the source to edit. One without a place is only shown: it is not clear where it ends. */
 export interface Block {

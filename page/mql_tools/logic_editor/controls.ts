@@ -1,7 +1,7 @@
 /** The editor's controls: what they show of a source, and what is typed in them. */
 import { all, byId } from '../../base/dom';
-import { inputRemarks } from '../source/input_remarks';
-import type { SourceView } from '../source/view';
+import { inputRemarks } from '../source/findings/input_remarks';
+import type { SourceView } from '../source/reading/view';
 import { type Block, hedgeNotes } from './blocks';
 import { BLOCKS, type Edit, findEdits, type Typed } from './edit';
 import { ALL_FIELDS, type Field } from './fields';

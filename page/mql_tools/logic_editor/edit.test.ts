@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 import { test } from 'node:test';
 import { checkSource, runExpert } from '../../../tools/mql5_check';
 import { quiet, sourceWith } from '../../ea_codegen/testing';
-import { SourceView } from '../source/view';
+import { SourceView } from '../source/reading/view';
 import { BLOCKS, editSource, findEdits, type Typed } from './edit';
 import { ALL_FIELDS } from './fields';
 import { withHeader } from './header';

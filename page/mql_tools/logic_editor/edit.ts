@@ -1,4 +1,4 @@
-import type { SourceView } from '../source/view';
+import type { SourceView } from '../source/reading/view';
 import { type Block, entryBlock, exitBlock, indented } from './blocks';
 import { ALL_FIELDS, type Field } from './fields';
 

@@ -1,8 +1,8 @@
 /** What the editor shows of a source besides its blocks of code, and where an edit of it goes. */
 import type { Option } from '../../base/components';
-import { blockedIn, setBlocked } from '../source/gates';
-import { unquoted, whyNot } from '../source/typed_value';
-import type { SourceView } from '../source/view';
+import { unquoted, whyNot } from '../source/changes/typed_value';
+import { blockedIn, setBlocked } from '../source/findings/gates';
+import type { SourceView } from '../source/reading/view';
 import { findValues, writeValue } from './values';
 
 export interface Field {

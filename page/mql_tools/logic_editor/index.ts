@@ -6,7 +6,7 @@ import { html } from '../../base/html';
 import { showPane } from '../../base/panes';
 import { publish } from '../../base/publish';
 import { saveMql5 } from '../../base/save_file';
-import type { SourceView } from '../source/view';
+import type { SourceView } from '../source/reading/view';
 import { followTwins, markEdits, showSource, typedValues } from './controls';
 import { editSource } from './edit';
 import { withHeader } from './header';

@@ -1,5 +1,5 @@
-import { asMql } from '../source/typed_value';
-import type { Input, SourceView } from '../source/view';
+import { asMql } from '../source/changes/typed_value';
+import type { Input, SourceView } from '../source/reading/view';
 
 /** A value that stands in the source, of an input or else of a variable. */
 export type Value = Pick<Input, 'type' | 'value' | 'place'>;

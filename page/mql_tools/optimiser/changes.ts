@@ -1,7 +1,7 @@
 import { sum } from '../../base/format';
-import type { Edit, PatchRecord } from '../source/patch_record';
-import { noInput } from '../source/reasons';
-import { SourceView } from '../source/view';
+import type { Edit, PatchRecord } from '../source/changes/patch_record';
+import { noInput } from '../source/findings/reasons';
+import { SourceView } from '../source/reading/view';
 import { OPT } from '../state';
 import { findLostLines } from './lost_lines';
 

@@ -1,9 +1,9 @@
 import { insights } from '../../report_analysis/figures/insights';
 import { SA } from '../../report_analysis/state';
-import { idleInputs } from '../source/idle_inputs';
-import { isULVRGeneratedCode } from '../source/own_source';
-import type { PatchRecord } from '../source/patch_record';
-import { SourceView } from '../source/view';
+import type { PatchRecord } from '../source/changes/patch_record';
+import { idleInputs } from '../source/findings/idle_inputs';
+import { isULVRGeneratedCode } from '../source/findings/own_source';
+import { SourceView } from '../source/reading/view';
 import { OPT } from '../state';
 import { addLogProposals } from './from_logs';
 import { standardChanges } from './standard';

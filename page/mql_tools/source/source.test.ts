@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { test } from 'node:test';
-import { entryPlaces } from './entry_places';
-import { isULVRGeneratedCode } from './own_source';
-import { readSource, sourceReader } from './read';
-import { SourceView } from './view';
+import { entryPlaces } from './findings/entry_places';
+import { isULVRGeneratedCode } from './findings/own_source';
+import { readSource, sourceReader } from './reading/read';
+import { SourceView } from './reading/view';
 
 const reviewed = (name: string) => readFileSync(`page/ea_codegen/reviewed/${name}.mq5`, 'utf8');
 

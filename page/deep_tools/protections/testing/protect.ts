@@ -2,7 +2,7 @@
 import { trades } from '../../../report_analysis/testing/sample_trades';
 import type { Summary, Trade } from '../../../report_analysis/types';
 import { profileOf } from '../../report/profile';
-import { FIRST, LAST } from '../list';
+import { FIRST, LAST } from '../kinds/index';
 import { patch } from '../patcher';
 import type { PatchedSource } from '../plan_item';
 import type { Findings } from '../protection';

@@ -7,7 +7,7 @@ import { dayStamp } from '../../../base/format';
 import { html } from '../../../base/html';
 import { publish } from '../../../base/publish';
 import { saveFile, saveMql5 } from '../../../base/save_file';
-import { SourceView } from '../../../mql_tools/source/view';
+import { SourceView } from '../../../mql_tools/source/reading/view';
 import { isConfirmed } from '../../../mql_tools/state';
 import { SA } from '../../../report_analysis/state';
 import { testedInputs } from '../../report/tested_inputs';

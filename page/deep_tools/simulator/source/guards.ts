@@ -1,8 +1,8 @@
 /** New trades that the toggles leave out are not opened: one function, called in front of the entries. */
 import { DAY_NAMES, parseDate } from '../../../base/format';
 import { fill } from '../../../ea_codegen/mql';
-import { blockedIn, dayNames, together } from '../../../mql_tools/source/gates';
-import { SourceView } from '../../../mql_tools/source/view';
+import { blockedIn, dayNames, together } from '../../../mql_tools/source/findings/gates';
+import { SourceView } from '../../../mql_tools/source/reading/view';
 import type { Analysis, Trade } from '../../../report_analysis/types';
 import { blockedHours } from '../../report/tested_inputs';
 import type { Expert } from '../../source/expert';

@@ -1,5 +1,5 @@
 /** The toggles as values of inputs that Expert Advisors share. */
-import type { Input } from '../../../mql_tools/source/view';
+import type { Input } from '../../../mql_tools/source/reading/view';
 import { markOf, type ValueChange } from '../../source/changed_source';
 import type { Expert } from '../../source/expert';
 import { refusal } from '../../source/refusal';

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { checkSource } from '../../../../tools/mql5_check';
 import { EVERYTHING, sourceWith } from '../../../ea_codegen/testing';
-import { SourceView } from '../../source/view';
+import { SourceView } from '../../source/reading/view';
 import { PATCH_FIELDS } from './fields';
 import { patchInputs } from './patch';
 

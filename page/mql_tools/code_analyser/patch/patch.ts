@@ -1,5 +1,5 @@
-import { asMql, unquoted, whyNot } from '../../source/typed_value';
-import type { Input, SourceView } from '../../source/view';
+import { asMql, unquoted, whyNot } from '../../source/changes/typed_value';
+import type { Input, SourceView } from '../../source/reading/view';
 import { PATCH_FIELDS, type PatchField } from './fields';
 
 /** What was typed, by the id of its field; fields that are left alone are missing or blank. */

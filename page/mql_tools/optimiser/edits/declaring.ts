@@ -1,9 +1,9 @@
 import { inputGroup } from '../../../ea_codegen/mql';
-import { type NewInput, printInputs } from '../../source/new_inputs';
-import type { Edit } from '../../source/patch_record';
-import { branchAround, headerStart } from '../../source/places';
-import { isTaken } from '../../source/reasons';
-import type { SourceView } from '../../source/view';
+import { type NewInput, printInputs } from '../../source/changes/new_inputs';
+import type { Edit } from '../../source/changes/patch_record';
+import { branchAround, headerStart } from '../../source/changes/places';
+import { isTaken } from '../../source/findings/reasons';
+import type { SourceView } from '../../source/reading/view';
 
 /** In front of a word of the code, and of its line where nothing else precedes it. */
 function before({ text }: SourceView, word: number): number {

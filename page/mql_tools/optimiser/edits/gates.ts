@@ -1,13 +1,13 @@
 import { fill, inputGroup } from '../../../ea_codegen/mql';
-import { entryPlaces } from '../../source/entry_places';
-import { type Blocked, blockedIn, dayNames, setBlocked, together } from '../../source/gates';
-import type { NewInput } from '../../source/new_inputs';
-import { isULVRGeneratedCode } from '../../source/own_source';
-import type { Edit } from '../../source/patch_record';
-import { append } from '../../source/places';
-import { isTaken, NO_TICK } from '../../source/reasons';
-import { behindManagement, whyNoGate } from '../../source/tick';
-import type { Place, SourceView } from '../../source/view';
+import type { NewInput } from '../../source/changes/new_inputs';
+import type { Edit } from '../../source/changes/patch_record';
+import { append } from '../../source/changes/places';
+import { entryPlaces } from '../../source/findings/entry_places';
+import { type Blocked, blockedIn, dayNames, setBlocked, together } from '../../source/findings/gates';
+import { isULVRGeneratedCode } from '../../source/findings/own_source';
+import { isTaken, NO_TICK } from '../../source/findings/reasons';
+import { behindManagement, whyNoGate } from '../../source/findings/tick';
+import type { Place, SourceView } from '../../source/reading/view';
 import { declaring } from './declaring';
 import template from './gate.mqh';
 

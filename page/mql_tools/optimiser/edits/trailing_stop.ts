@@ -1,9 +1,9 @@
 import { fill } from '../../../ea_codegen/mql';
-import { orderMagic } from '../../source/magic';
-import type { NewInput } from '../../source/new_inputs';
-import type { Edit } from '../../source/patch_record';
-import { addFunctions } from '../../source/places';
-import { isTaken, NO_MAGIC, NO_TICK } from '../../source/reasons';
+import type { NewInput } from '../../source/changes/new_inputs';
+import type { Edit } from '../../source/changes/patch_record';
+import { addFunctions } from '../../source/changes/places';
+import { orderMagic } from '../../source/findings/magic';
+import { isTaken, NO_MAGIC, NO_TICK } from '../../source/findings/reasons';
 import { declaring } from './declaring';
 import template from './trailing_stop.mqh';
 

@@ -1,6 +1,6 @@
-import type { Edit } from '../../source/patch_record';
-import { noInput } from '../../source/reasons';
-import type { Input } from '../../source/view';
+import type { Edit } from '../../source/changes/patch_record';
+import { noInput } from '../../source/findings/reasons';
+import type { Input } from '../../source/reading/view';
 
 /** An expression stays as its author wrote it. */
 const isNumber = ({ type, value }: Input): boolean => type !== 'string' && /^\d[\d.]*$/.test(value);

@@ -6,8 +6,8 @@
 import { sum } from '../../../base/format';
 import type { Signal } from '../../../live_monitoring/log_files/decision_logs/signal';
 import { tallyBy, winShare } from '../../../report_analysis/figures/tally';
-import type { PatchRecord } from '../../source/patch_record';
-import type { SourceView } from '../../source/view';
+import type { PatchRecord } from '../../source/changes/patch_record';
+import type { SourceView } from '../../source/reading/view';
 import { editing, setting } from '../changes';
 import { trustIn } from '../trust';
 import { money, proposal, rate } from './proposal';

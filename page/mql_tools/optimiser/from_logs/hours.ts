@@ -2,7 +2,7 @@
 import { pad2, sum } from '../../../base/format';
 import { type Tally, tallyBy, winShare } from '../../../report_analysis/figures/tally';
 import { HOURS } from '../../../report_analysis/figures/times';
-import type { PatchRecord } from '../../source/patch_record';
+import type { PatchRecord } from '../../source/changes/patch_record';
 import { editing } from '../changes';
 import { block, shownHourGate } from '../edits/gates';
 import { trustIn } from '../trust';

@@ -1,8 +1,8 @@
 /** What the engines' own decision logs say about the source that the optimiser works on. */
 import type { SignalLogs } from '../../../live_monitoring/log_files/decision_logs/dataset';
 import { SA } from '../../../report_analysis/state';
-import type { PatchRecord } from '../../source/patch_record';
-import type { SourceView } from '../../source/view';
+import type { PatchRecord } from '../../source/changes/patch_record';
+import type { SourceView } from '../../source/reading/view';
 import { proposeGates } from './gates';
 import { proposeHours } from './hours';
 import { mergeProposals } from './merge';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { PatchRecord } from '../../source/patch_record';
+import type { PatchRecord } from '../../source/changes/patch_record';
 import { mergeProposals } from './merge';
 
 const change = (id: string, more: Partial<PatchRecord> = {}) =>

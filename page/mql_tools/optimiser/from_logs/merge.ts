@@ -1,4 +1,4 @@
-import type { PatchRecord } from '../../source/patch_record';
+import type { PatchRecord } from '../../source/changes/patch_record';
 
 const isSame = (a: PatchRecord, b: PatchRecord): boolean =>
   a.id === b.id || Boolean(a.param && a.param === b.param) || Boolean(a.oldCode && a.oldCode === b.oldCode);

@@ -1,5 +1,5 @@
 import { countText } from '../../../live_monitoring/log_files/texts';
-import type { PatchRecord } from '../../source/patch_record';
+import type { PatchRecord } from '../../source/changes/patch_record';
 
 /** "-$1,234" */
 export const money = (amount: number): string => `${amount < 0 ? '-' : ''}$${countText(Math.round(Math.abs(amount)))}`;

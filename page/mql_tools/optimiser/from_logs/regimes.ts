@@ -1,8 +1,8 @@
 /** Market regimes in which the signals lost money, as far as the Expert Advisor can keep out of them. */
 import { sum } from '../../../base/format';
 import { type Tally, tallyBy, winShare } from '../../../report_analysis/figures/tally';
-import type { PatchRecord } from '../../source/patch_record';
-import type { SourceView } from '../../source/view';
+import type { PatchRecord } from '../../source/changes/patch_record';
+import type { SourceView } from '../../source/reading/view';
 import { editing, setting } from '../changes';
 import { trustIn } from '../trust';
 import { money, proposal, rate } from './proposal';

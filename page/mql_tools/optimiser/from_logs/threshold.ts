@@ -1,8 +1,8 @@
 /** Whether the trades that an engine was least sure of lost more than they won. */
 import { tally } from '../../../report_analysis/figures/tally';
-import type { PatchRecord } from '../../source/patch_record';
-import { noInput } from '../../source/reasons';
-import type { SourceView } from '../../source/view';
+import type { PatchRecord } from '../../source/changes/patch_record';
+import { noInput } from '../../source/findings/reasons';
+import type { SourceView } from '../../source/reading/view';
 import { editing } from '../changes';
 import { trustIn } from '../trust';
 import { money, proposal, rate } from './proposal';

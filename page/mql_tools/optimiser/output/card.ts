@@ -4,7 +4,7 @@ import { button, card, facts, notice } from '../../../base/components';
 import { fmt } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { PRIORITIES } from '../../../base/recommendations';
-import type { PatchRecord } from '../../source/patch_record';
+import type { PatchRecord } from '../../source/changes/patch_record';
 import { gainsOf } from '../changes';
 import type { Optimised, Projection } from './types';
 

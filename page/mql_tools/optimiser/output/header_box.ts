@@ -1,7 +1,7 @@
 import { fmt, timeStamp } from '../../../base/format';
 import { boxed, RULER } from '../../../ea_codegen/comment_box';
 import { oneLine } from '../../../ea_codegen/mql';
-import type { PatchRecord } from '../../source/patch_record';
+import type { PatchRecord } from '../../source/changes/patch_record';
 import { gainsOf, shortTitle } from '../changes';
 import type { Optimised } from './types';
 

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { withoutDuplicates } from '../../source/duplicates';
-import type { PatchRecord } from '../../source/patch_record';
-import { SourceView } from '../../source/view';
+import { withoutDuplicates } from '../../source/changes/duplicates';
+import type { PatchRecord } from '../../source/changes/patch_record';
+import { SourceView } from '../../source/reading/view';
 import type { Patched } from '../changes';
 import { optimised } from './optimised';
 

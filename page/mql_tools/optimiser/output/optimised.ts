@@ -1,6 +1,6 @@
-import { braces, validateMQL } from '../../source/checks';
-import { withoutDuplicates } from '../../source/duplicates';
-import { SourceView } from '../../source/view';
+import { withoutDuplicates } from '../../source/changes/duplicates';
+import { braces, validateMQL } from '../../source/findings/checks';
+import { SourceView } from '../../source/reading/view';
 import { type Patched, type Skipped, tellSkipped } from '../changes';
 import { headerBox, withoutHeaderBox } from './header_box';
 import type { Optimised, Projection } from './types';

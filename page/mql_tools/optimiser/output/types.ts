@@ -1,4 +1,4 @@
-import type { PatchRecord } from '../../source/patch_record';
+import type { PatchRecord } from '../../source/changes/patch_record';
 
 export interface Projection {
   net: number;

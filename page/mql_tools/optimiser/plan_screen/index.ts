@@ -7,7 +7,7 @@ import { markPlan } from '../../../base/plan';
 import { publish } from '../../../base/publish';
 import { PRIORITIES as TONES } from '../../../base/recommendations';
 import { followAnalysis, SA } from '../../../report_analysis/state';
-import type { PatchRecord } from '../../source/patch_record';
+import type { PatchRecord } from '../../source/changes/patch_record';
 import { followSource, OPT } from '../../state';
 import { isSwitchable, patched, tellSkipped } from '../changes';
 import { buildOptimisationPlan } from '../plan';

@@ -5,7 +5,7 @@ import { signedMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { type PlanGroup, type Planned, planGroups } from '../../../base/plan';
 import { verdict } from '../../../base/tones';
-import type { PatchRecord } from '../../source/patch_record';
+import type { PatchRecord } from '../../source/changes/patch_record';
 import { isSwitchable } from '../changes';
 
 export const PRIORITIES = ['critical', 'high', 'medium', 'low'] as const;

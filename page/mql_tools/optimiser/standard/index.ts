@@ -1,5 +1,5 @@
 /** The changes that a backtest and the source itself give reason for, in the order in which they are applied. */
-import type { PatchRecord } from '../../source/patch_record';
+import type { PatchRecord } from '../../source/changes/patch_record';
 import { aiEngine } from './ai_engine';
 import { indicators } from './indicators';
 import type { PlanInput } from './plan_input';

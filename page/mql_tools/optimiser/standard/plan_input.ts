@@ -1,6 +1,6 @@
 import type { Insights, Trade } from '../../../report_analysis/types';
-import type { Edit, PatchRecord } from '../../source/patch_record';
-import type { SourceView } from '../../source/view';
+import type { Edit, PatchRecord } from '../../source/changes/patch_record';
+import type { SourceView } from '../../source/reading/view';
 import { editing } from '../changes';
 
 /** What the plan is made from. */

@@ -1,8 +1,8 @@
 import { sum } from '../../../base/format';
 import { isLoss, isWin } from '../../../report_analysis/trade';
 import type { Trade } from '../../../report_analysis/types';
-import { isSizedByStop } from '../../source/idle_inputs';
-import type { PatchRecord } from '../../source/patch_record';
+import type { PatchRecord } from '../../source/changes/patch_record';
+import { isSizedByStop } from '../../source/findings/idle_inputs';
 import { settingNumbers } from '../edits/values';
 import { backing } from '../trust';
 import { declaration, type PlanInput, propose } from './plan_input';

@@ -1,6 +1,6 @@
 import { DAY_NAMES, fmt, signedMoney, sum } from '../../../base/format';
-import type { PatchRecord } from '../../source/patch_record';
-import { placesOrders } from '../../source/trading';
+import type { PatchRecord } from '../../source/changes/patch_record';
+import { placesOrders } from '../../source/findings/trading';
 import { block, declareBlocked, shownHourGate } from '../edits/gates';
 import { backing } from '../trust';
 import { type PlanInput, propose } from './plan_input';

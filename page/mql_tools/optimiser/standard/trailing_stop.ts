@@ -1,9 +1,9 @@
 import { signedMoney, sum } from '../../../base/format';
 import { isWin } from '../../../report_analysis/trade';
-import { orderMagic } from '../../source/magic';
-import { printInputs } from '../../source/new_inputs';
-import type { PatchRecord } from '../../source/patch_record';
-import { NO_MAGIC } from '../../source/reasons';
+import { printInputs } from '../../source/changes/new_inputs';
+import type { PatchRecord } from '../../source/changes/patch_record';
+import { orderMagic } from '../../source/findings/magic';
+import { NO_MAGIC } from '../../source/findings/reasons';
 import { addTrail, callTrail, declareTrail, trailInputs } from '../edits/trailing_stop';
 import { backing } from '../trust';
 import { type PlanInput, propose } from './plan_input';

@@ -1,4 +1,4 @@
-import type { PatchRecord } from '../../source/patch_record';
+import type { PatchRecord } from '../../source/changes/patch_record';
 import { setting } from '../changes';
 import { settingNumbers } from '../edits/values';
 import { declaration, type PlanInput, propose } from './plan_input';

@@ -1,5 +1,5 @@
-import type { PatchRecord } from '../../source/patch_record';
-import type { SourceView } from '../../source/view';
+import type { PatchRecord } from '../../source/changes/patch_record';
+import type { SourceView } from '../../source/reading/view';
 import { type PlanInput, propose } from './plan_input';
 
 const VERSION = '12.00';

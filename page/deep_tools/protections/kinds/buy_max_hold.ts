@@ -1,0 +1,35 @@
+import type { Protection } from '../protection';
+import code from './buy_max_hold.mqh';
+
+export const buyMaxHold: Protection = {
+  id: 'buy_max_hold',
+  priority: 'high',
+  category: 'Risk Management',
+  offered: (_, { profile }) => profile.buyNeedsProtection && profile.maxHoldProtectMin > 0,
+  isPresent: (expert) => expert.mentions('BuyMaxHoldMinutes', 'CheckBuyMaxHold', 'MaxHoldMinutes', 'UseBuyMaxHold'),
+  card: ({ profile }, { shape }) => ({
+    title: `BUY Max-Hold Protection — ${profile.maxHoldProtectMin} min / $${profile.maxLossDollar}`,
+    desc: `Close BUY positions that are held too long AND in loss. Targets the ${profile.buyLosses.length} losing BUY trades that were held beyond the winning trade hold time.`,
+    impact: 'Cuts unlimited drawdown exposure on stuck positions',
+    note: shape.hasBrain ? 'Safe — Brain_OnTick manages its own positions by magic number' : undefined,
+  }),
+  group: 'BUY Protection',
+  inputs: ({ profile }) => [
+    { type: 'bool', name: 'UseBuyMaxHold', value: 'true', caption: 'Close stuck BUY positions' },
+    {
+      type: 'int',
+      name: 'BuyMaxHoldMinutes',
+      value: String(profile.maxHoldProtectMin),
+      caption: 'Max hold time (minutes)',
+    },
+    {
+      type: 'double',
+      name: 'BuyMaxLossUSD',
+      value: String(profile.maxLossDollar),
+      caption: 'Close if floating loss exceeds this',
+    },
+  ],
+  code,
+  watchesChart: true,
+  call: 'CheckBuyMaxHold();  // [BLUEPRINT] close stuck BUY positions',
+};

@@ -1,0 +1,85 @@
+import { avg, fmt } from '../../../base/format';
+import { placeBefore } from '../../../mql_tools/source/reading/statements';
+import { pointOf } from '../../report/price_units';
+import type { Insertion } from '../../source/changed_source';
+import type { Expert } from '../../source/expert';
+import type { Findings, Protection } from '../protection';
+import code from './buy_sl.mqh';
+
+/** This share of the way that a losing BUY went. */
+const SHARE = 0.4;
+
+function distanceOf({ profile, report }: Findings): number {
+  if (report.summary._severalSymbols) return 0;
+  return Math.round((SHARE * avg(profile.buyLosses.map(({ move }) => Math.abs(move)))) / pointOf(report));
+}
+
+const averageLoss = ({ profile }: Findings): number => Math.abs(avg(profile.buyLosses.map(({ pnl }) => pnl)));
+
+/** What stands for a stop of BUY orders. */
+const STOPS = [/(?:BuyStopLoss|BuySL)(?!\w)/i, /sl.*buy/i, /\w\.sl\s*=\s*[^0\s=]/i];
+
+const hasStop = ({ theirs, mentions }: Expert): boolean =>
+  mentions('BuyHardSL_Pts') || STOPS.some((stop) => stop.test(theirs.text));
+
+const SENT = /\bOrderSend(?:Async)?\s*\(\s*([^,()]*)/g;
+
+/** The place in front of a statement that sends a request, if a stop can still be added there. */
+function placeBeforeOrder(code: string, request: string, sent: number): number | undefined {
+  const place = placeBefore(code, sent);
+  const declared = code.slice(0, sent).matchAll(new RegExp(`(const\\s+)?MqlTradeRequest\\s*&?\\s*${request}\\b`, 'g'));
+  const isFixed = Array.from(declared).at(-1)?.[1] !== undefined;
+  if (!place || isFixed) return undefined;
+  // Filled only on the way to the order, it would have no stop yet.
+  const way = code.slice(place.start, sent).replace(/\bOrderSend\w*\s*\([^()]*\)/g, '');
+  return new RegExp(`\\b${request}\\s*(?:[,)]|\\.\\w+\\s*=[^=])`).test(way) ? undefined : place.at;
+}
+
+/** One line in front of each statement that sends a request. */
+function addStops({ theirs: { code } }: Expert): Insertion[] | string {
+  if (/\.\s*(?:Buy\w*|PositionOpen)\s*\(/.test(code))
+    return 'the source buys through CTrade, which sends its own requests';
+  if (/\bORDER_TYPE_BUY_(?:LIMIT|STOP)/.test(code)) return 'the source also buys by pending orders';
+  const found = new Map<string, Insertion>();
+  for (const { 1: sent, index } of code.matchAll(SENT)) {
+    const request = sent!.trim();
+    const at = /^[a-z_][\w.]*$/i.test(request) ? placeBeforeOrder(code, request, index) : undefined;
+    if (at === undefined) return 'the source sends a request that cannot be added to';
+    const lines = `   BP_AddBuyStop(${request});  // [BLUEPRINT] hard BUY stop`;
+    found.set(at + lines, { at, lines });
+  }
+  return found.size ? [...found.values()] : 'the source sends no order requests of its own';
+}
+
+export const buySl: Protection = {
+  id: 'buy_sl',
+  priority: 'critical',
+  category: 'Risk — Stop Loss',
+  offered(expert, { profile, report: { settings } }) {
+    const stops = [settings.BuyStopLoss, settings.BuyStopLossPips].map((value) => String(value ?? ''));
+    const isOff = stops.includes('0') || stops.every((value) => !value);
+    return profile.buyLosses.length > 3 && isOff && !profile.isScalper && !hasStop(expert);
+  },
+  card(found, { shape }) {
+    const points = distanceOf(found);
+    const { holdsThruDrawdown } = found.profile;
+    return {
+      title: `BUY Stop Loss — ${points} pts (derived from avg loss)`,
+      desc: `BUY positions run with no hard stop loss. Average BUY loss is $${fmt(averageLoss(found))}. A hard SL of ${points} pts limits damage on each losing position without disrupting the strategy signal exit.`,
+      impact: 'Caps per-trade risk at ~40% of historical average loss',
+      note: holdsThruDrawdown
+        ? '⚠ This strategy holds through drawdown — SL may close recoverable positions. Test carefully.'
+        : shape.hasAI
+          ? 'Safe — AI engine entry logic unchanged; only SL level added to OrderSend'
+          : undefined,
+      enabled: !holdsThruDrawdown,
+    };
+  },
+  group: 'BUY Stop Loss',
+  inputs: (found) => [
+    { type: 'int', name: 'BuyHardSL_Pts', value: String(distanceOf(found)), caption: 'Hard SL in points (0=disabled)' },
+  ],
+  code,
+  insertions: (expert, found) =>
+    distanceOf(found) > 0 ? addStops(expert) : 'the losing trades do not tell how far the price went',
+};

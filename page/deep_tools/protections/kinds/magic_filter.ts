@@ -1,0 +1,56 @@
+import { reaches } from '../../../mql_tools/source/findings/trading';
+import { loopsIn } from '../../../mql_tools/source/reading/statements';
+import type { Insertion } from '../../source/changed_source';
+import type { Expert } from '../../source/expert';
+import type { Protection } from '../protection';
+
+/** How a loop reads a position of the list, with its index. */
+const READS = /\b(?:PositionGetTicket|PositionGetSymbol|SelectByIndex)\s*\(\s*([^()]*?)\s*\)/g;
+const TESTS = /\bPOSITION_MAGIC\b|\.\s*Magic\s*\(\s*\)/;
+
+/**
+ * First in each loop over positions that takes them from every program alike. A `continue` is safe only where the loop
+ * itself counts on.
+ */
+function addTests({ theirs, magic }: Expert): Insertion[] | string {
+  const { code } = theirs;
+  const loops = loopsIn(code);
+  const declared = code.search(new RegExp(`\\b${magic}\\b`));
+  const found = new Map<number, string>();
+  for (const { 1: index, index: place } of code.matchAll(READS)) {
+    const around = loops.filter(({ start, end }) => start < place && place < end);
+    const counting = around.findLast(
+      ({ word, header }) => word === 'for' && /^\w+$/.test(index!) && new RegExp(`\\b${index}\\b`).test(header),
+    );
+    const loop = counting ?? around.at(-1);
+    if (!loop || reaches(theirs, code.slice(loop.start, loop.end), (piece) => TESTS.test(piece))) continue;
+    if (!counting?.body || declared > loop.start)
+      return 'a loop over positions has no braces, or does not count them one by one';
+    found.set(
+      counting.body,
+      `      if(PositionGetTicket(${index}) > 0 && PositionGetInteger(POSITION_MAGIC) != (long)${magic}) continue;  // [BLUEPRINT] own positions only`,
+    );
+  }
+  return Array.from(found, ([at, lines]) => ({ at, lines }));
+}
+
+export const magicFilter: Protection = {
+  id: 'magic_filter',
+  priority: 'medium',
+  category: 'Safety',
+  offered(expert) {
+    const { text, code } = expert.theirs;
+    const definesMagic = expert.magic || /input.*int.*Magic\s*=|MagicNumber\s*=\s*\d/i.test(text);
+    if (!/\bPositionsTotal\s*\(\s*\)/.test(code) || !definesMagic || /PositionGet.*POSITION_MAGIC/i.test(text))
+      return false;
+    return addTests(expert).length > 0;
+  },
+  card: () => ({
+    title: 'Magic Number Filter in Position Loop',
+    desc: 'Your EA loops over positions but does not filter by Magic Number. If multiple EAs run on the same symbol, this EA may manage positions opened by other EAs. This patch adds a magic number check to all position loops.',
+    impact: 'Prevents cross-EA position interference',
+    note: 'Note — this patches the source regex. Review the output to confirm correct placement.',
+  }),
+  needsMagic: true,
+  insertions: addTests,
+};

@@ -1,0 +1,34 @@
+import { branchesAround } from '../reading/branches';
+import type { Input, SourceView } from '../reading/view';
+
+/** Whether the compiler takes both or neither. */
+const areTogether = (code: string, a: Input, b: Input): boolean =>
+  JSON.stringify(branchesAround(code, a.declaration.start)) ===
+  JSON.stringify(branchesAround(code, b.declaration.start));
+
+/** Takes out a declaration, and its line when nothing but a comment is left on it. */
+function withoutDeclaration(source: SourceView, { declaration }: Input): SourceView {
+  const line = source.lineAt(declaration.start);
+  const rest = source.code.slice(line.start, declaration.start) + source.code.slice(declaration.end, line.end);
+  return source.replace(rest.trim() ? declaration : { start: line.start, end: line.end + 1 }, '');
+}
+
+/** Of inputs that are declared twice, as in a file that was optimised before, the last declaration stays. */
+export function withoutDuplicates(source: SourceView): { source: SourceView; names: string[] } {
+  const later = new Map<string, Input>();
+  const replaced: Input[] = [];
+  const { inputs, code } = source;
+  const isAlone = (at: number) =>
+    [inputs[at - 1], inputs[at + 1]].every((other) => other?.declaration.start !== inputs[at]!.declaration.start);
+  for (let at = inputs.length - 1; at >= 0; at--) {
+    const input = inputs[at]!;
+    const next = later.get(input.name);
+    if (next && isAlone(at) && areTogether(code, input, next)) replaced.push(input);
+    later.set(input.name, input);
+  }
+  return {
+    // From the end, so that the places before stay.
+    source: replaced.reduce(withoutDeclaration, source),
+    names: [...new Set(replaced.map(({ name }) => name))].reverse(),
+  };
+}

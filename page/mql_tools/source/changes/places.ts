@@ -1,0 +1,62 @@
+import { branchesAround } from '../reading/branches';
+import type { Place, SourceView } from '../reading/view';
+
+/** Adds a function at the end, where it finds all that is declared. MQL5 may call it from further up. */
+export function append(source: SourceView, text: string): SourceView {
+  const end = source.text.length;
+  return source.replace({ start: end, end }, `${source.text.endsWith('\n') ? '' : '\n'}\n${text}`);
+}
+
+/** Where the outermost #if around a place begins: what stands in it may be left out. */
+export const branchAround = ({ code }: SourceView, place: number): number | undefined =>
+  branchesAround(code, place)[0]?.start;
+
+/** In front of the comment that belongs to a line. */
+function withComment(source: SourceView, start: number): number {
+  let place = start;
+  for (let line = source.lineAt(start - 1); source.text.startsWith('//', line.start); line = source.lineAt(place - 1))
+    place = line.start;
+  return place;
+}
+
+/** In front of `OnDeinit`, where all that new functions read is declared there. */
+function placeBeforeDeinit(source: SourceView, reads: number): number | undefined {
+  const body = source.body('OnDeinit');
+  const start = body && headerStart(source, body);
+  if (start === undefined || start < reads || branchAround(source, start) !== undefined) return undefined;
+  const line = source.lineAt(start).start;
+  return source.text.slice(line, start).trim() ? undefined : withComment(source, line);
+}
+
+/** Adds functions in front of `OnDeinit`, or else at the end. `reads` is the last declaration that they need. */
+export function addFunctions(source: SourceView, text: string, reads: number): SourceView {
+  const start = placeBeforeDeinit(source, reads);
+  return start === undefined ? append(source, text) : source.replace({ start, end: start }, `${text.trimEnd()}\n\n`);
+}
+
+const behindText = ({ text }: SourceView, place: number): number => text.slice(0, place).trimEnd().length;
+
+/** The position behind which functions go, by the same rule. */
+export const placeForFunctions = (source: SourceView, reads: number): number =>
+  behindText(source, placeBeforeDeinit(source, reads) ?? source.text.length);
+
+/**
+ * The position behind which inputs and variables go: the last input that stands above a place, or else what precedes
+ * the first function.
+ */
+export function placeForDeclarations(source: SourceView, above: number): number {
+  const inputs = source.inputs.map(({ declaration }) => declaration.end);
+  const last = inputs.findLast((end) => end <= above && branchAround(source, end) === undefined);
+  if (last !== undefined) return last;
+  const first = Array.from(source.bodies.values()).find((body) => body !== 'several');
+  const start = first ? withComment(source, headerStart(source, first)) : 0;
+  return behindText(source, branchAround(source, start) ?? start);
+}
+
+/** Where a function's header begins, on a line of its own. */
+export function headerStart({ code }: SourceView, body: Place): number {
+  const before = Math.max(...[';', '}'].map((sign) => code.lastIndexOf(sign, body.start - 2)));
+  const header = code.slice(before + 1, body.start - 1);
+  const directives = /^(?:[^#]*#.*\n)*/.exec(header)![0].length;
+  return before + 1 + directives + /\s*/.exec(header.slice(directives))![0].length;
+}

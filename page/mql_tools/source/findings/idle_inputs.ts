@@ -1,0 +1,27 @@
+import type { SourceView } from '../reading/view';
+import { isULVRGeneratedCode } from './own_source';
+
+const riskOf = (source: SourceView): number => Number(source.input('RiskPerTradePct')?.value);
+const isRiskInAtrs = (source: SourceView): boolean => source.input('RiskBasis')?.value === '"atr"';
+
+/** Whether trades of a source of this application get larger as their stop comes nearer. */
+export const isSizedByStop = (source: SourceView): boolean =>
+  isULVRGeneratedCode(source.text) && riskOf(source) > 0 && !isRiskInAtrs(source);
+
+/**
+ * The inputs to which a new value changes nothing, or less than their name says, each with the reason. Only sources of
+ * this application can tell: others may read their inputs in files that they include.
+ */
+export function idleInputs(source: SourceView): ReadonlyMap<string, string> {
+  const idle = new Map<string, string>();
+  if (!isULVRGeneratedCode(source.text)) return idle;
+  const mentions = new Map<string, number>();
+  for (const [word] of source.code.matchAll(/\w+/g)) mentions.set(word, (mentions.get(word) ?? 0) + 1);
+  for (const { name } of source.inputs)
+    if (mentions.get(name) === 1) idle.set(name, 'Not in use: no code reads this input.');
+
+  const hasStop = !idle.has('BuyStopLoss') || !idle.has('SellStopLoss');
+  if (riskOf(source) > 0 && (hasStop || isRiskInAtrs(source)))
+    idle.set('LotSize', `Trades with a stop are sized by RiskPerTradePct, ${riskOf(source)}% of the equity.`);
+  return idle;
+}

@@ -1,0 +1,95 @@
+import { definitions } from '../reading/definitions';
+import { blockAround } from '../reading/statements';
+import type { SourceView } from '../reading/view';
+import { isULVRGeneratedCode } from './own_source';
+
+const KNOWN_MAGIC = ['Inp_MagicNumber', 'InpMagicNumber', 'MagicNumber'];
+const WHOLE = 'u?(?:int|long|short)';
+
+/** The inputs that may be it, the best known names first. It is a number: `UseMagic` is none. */
+function magicInputs(source: SourceView): string[] {
+  const whole = new RegExp(`^${WHOLE}$`);
+  const names = source.inputs
+    .filter(({ type, name }) => whole.test(type) && /magic/i.test(name))
+    .map(({ name }) => name);
+  return [...KNOWN_MAGIC.filter((name) => names.includes(name)), ...names];
+}
+
+const CONSTANT = /^[ \t]*#[ \t]*define[ \t]+(\w*magic\w*)[ \t]+(?=[\w(])/gim;
+const VARIABLE = new RegExp(`\\b${WHOLE}\\s+(\\w*magic\\w*)\\s*(?=[=;,])`, 'gi');
+
+/** Neither inside of a function or class, nor a parameter. */
+function isGlobal(code: string, place: number): boolean {
+  if (blockAround(code, place)) return false;
+  const start = Math.max(...[';', '{', '}'].map((sign) => code.lastIndexOf(sign, place))) + 1;
+  const before = code.slice(start, place);
+  return before.split('(').length === before.split(')').length;
+}
+
+/** Variables and constants that may be it, where the source has no such input. */
+const others = ({ code }: SourceView): string[] => [
+  ...Array.from(code.matchAll(VARIABLE))
+    .filter(({ index }) => isGlobal(code, index))
+    .map(([, name]) => name!),
+  ...Array.from(code.matchAll(CONSTANT), ([, name]) => name!),
+];
+
+const CAST = '(?:\\(\\s*\\w+\\s*\\)\\s*)?';
+/** What each order is marked with. A request may also take over the number of the position that it changes. */
+const MARKS = new RegExp(`(?:\\.\\s*magic\\s*=|\\bSetExpertMagicNumber\\s*\\()\\s*${CAST}([^;,)]*)`, 'g');
+const FROM_POSITION = /^(?:PositionGetInteger\b|\w+\s*\.\s*Magic\b)/;
+
+/** The name in front of the bracket that is open at a position. */
+function calleeAt(code: string, position: number): string {
+  let depth = 0;
+  for (let at = position; at >= 0; at--)
+    if (code[at] === ')') depth++;
+    else if (code[at] === '(' && --depth < 0) return /\w*$/.exec(code.slice(0, at).trimEnd())![0];
+  return '';
+}
+
+/** The functions that are called with it. */
+const calledWith = (code: string, name: string): string[] =>
+  Array.from(code.matchAll(new RegExp(`[(,]\\s*${CAST}${name}\\s*(?=[,)])`, 'g')), ({ index }) =>
+    calleeAt(code, index),
+  );
+
+/** Whether functions or classes have a variable of this name, and nothing else has. */
+function isLocal(code: string, name: string): boolean {
+  const declared = /^\w+$/.test(name) ? Array.from(code.matchAll(new RegExp(`\\b${WHOLE}\\s+${name}\\b`, 'g'))) : [];
+  return declared.length > 0 && declared.every(({ index }) => !isGlobal(code, index));
+}
+
+/** Orders may get the number through a parameter, or through the terminal's own `Init`: then only one can be meant. */
+function isOnAllOrders(source: SourceView, name: string, candidates: readonly string[]): boolean {
+  const { code } = source;
+  const marks = Array.from(code.matchAll(MARKS), ([, value]) => value!.trim()).filter(
+    (mark) => !FROM_POSITION.test(mark),
+  );
+  const plain = marks.filter((mark) => !isLocal(code, mark));
+  if (plain.some((mark) => mark !== name)) return false;
+  if (plain.length && plain.length === marks.length) return true;
+  const takesIt = (callee: string) => callee === 'Init' || (marks.length > 0 && definitions(source).has(callee));
+  return candidates.filter((other) => calledWith(code, other).some(takesIt)).join() === name;
+}
+
+/** Whether it gets another value than that of its declaration. */
+function changes(source: SourceView, name: string): boolean {
+  if (source.input(name)) return false;
+  const written = new RegExp(
+    `(\\w\\s+)?\\b${name}\\s*(?:[-+*/%|&^]?=(?!=)|\\+\\+|--)|(?:\\+\\+|--)\\s*${name}\\b`,
+    'g',
+  );
+  return Array.from(source.code.matchAll(written)).some(([, declared]) => !declared);
+}
+
+/** The name of the number that all orders of a source carry, so that its positions can be told from others. */
+export function orderMagic(source: SourceView): string | undefined {
+  // Ours mark every order with it.
+  if (isULVRGeneratedCode(source.text) && source.uses('MagicNumber')) return 'MagicNumber';
+  const candidates = [...new Set([...magicInputs(source), ...others(source)])];
+  const found = candidates.find((name) => isOnAllOrders(source, name, candidates) && !changes(source, name));
+  // Trades by hand carry 0, too.
+  const input = found && source.input(found);
+  return input && Number(input.value) === 0 ? undefined : found;
+}

@@ -1,0 +1,30 @@
+import type { MqlSource } from '../../../report_analysis/types';
+import type { SourceView } from '../reading/view';
+
+const INDICATORS = [
+  'MACD',
+  'iStochastic',
+  'iRSI',
+  'iBands',
+  'iADX',
+  'iMA',
+  'iATR',
+  'iCCI',
+  'iMomentum',
+  'iSAR',
+  'iWPR',
+  'iOBV',
+  'iAO',
+  'iDeMarker',
+  'iRVI',
+  'iAroon',
+];
+
+/** What the report's pages tell of the source. Of an input that is declared twice they show the last value. */
+export const profileOf = ({ code, inputs }: SourceView): Required<MqlSource> => ({
+  inputs: Object.fromEntries(inputs.map(({ name, value }) => [name, value])),
+  indicators: INDICATORS.filter((name) => code.includes(name)),
+  timeframes: [...new Set(Array.from(code.matchAll(/PERIOD_(\w+)/g), ([, name]) => name!))],
+  entryLogic: [],
+  exitLogic: [],
+});

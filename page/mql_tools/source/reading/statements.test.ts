@@ -1,0 +1,59 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { behindManagement } from '../findings/tick';
+import { statementsIn } from './statements';
+import { SourceView } from './view';
+
+const STATEMENTS: [name: string, code: string, ...statements: string[]][] = [
+  [
+    'an if with its else',
+    'if(a) b(); else if(c) { d(); } else\n e(); f();',
+    'if(a) b(); else if(c) { d(); } else\n e();',
+    'f();',
+  ],
+  ['loops', 'for(;;) while(a) b(); do c(); while(d); e();', 'for(;;) while(a) b();', 'do c(); while(d);', 'e();'],
+  ['braces in a value', 'int a[] = {1, 2}; { b(); } c();', 'int a[] = {1, 2};', '{ b(); }', 'c();'],
+  ['labels', 'case A::B: a(); default: b();', 'case A::B:', 'a();', 'default:', 'b();'],
+  [
+    'directives',
+    '#define A \\\n 1\nif(a)\n#ifdef B\n b();\n#endif\n c();',
+    '#define A \\\n 1',
+    'if(a)\n#ifdef B\n b();',
+    '#endif',
+    'c();',
+  ],
+  ['no last ";"', 'a(); b()', 'a();', 'b()'],
+];
+for (const [name, code, ...expected] of STATEMENTS)
+  test(`statements: ${name}`, () => {
+    const text = `{${code}}`;
+    const found = statementsIn(text, { start: 1, end: text.length - 1 });
+    assert.deepEqual(
+      found.map(({ start, end }) => text.slice(start, end)),
+      expected,
+    );
+  });
+
+const TICKS: [name: string, tick: string, above: string][] = [
+  ['none', 'if(New()) Enter();', ''],
+  [
+    'as a condition, and once more behind the entries',
+    'if(!CheckRiskLimits()) return; Enter(); ManageOpen();',
+    'if(!CheckRiskLimits()) return;',
+  ],
+  ['beside an entry', 'ManageRisk(); if(New()) { ManageOpen(); Enter(); }', 'ManageRisk();'],
+  ['in a branch', 'ManageRisk();\n#ifdef LIVE\nManageOpen();\n#endif\nEnter();', 'ManageRisk();'],
+  ['behind an included engine', 'engine.OnTick(); ManageOpen();', ''],
+  ['behind what only closes', 'CloseOld(); ManageOpen(); Enter();', 'CloseOld(); ManageOpen();'],
+  ['where it adds trades, unless they are hedges', 'CheckHedging(); ManageTrailingStop(); Enter();', 'CheckHedging();'],
+];
+for (const [name, tick, above] of TICKS)
+  test(`what looks after open positions stays above a gate: ${name}`, () => {
+    const source = new SourceView(`void Enter() { OrderSend(r, s); }
+void CloseOld() { r.position = 1; OrderSend(r, s); }
+void CheckHedging() { Enter(); }
+void ManageTrailingStop() { Enter(); }
+void OnTick() {${tick}}`);
+    const body = source.body('OnTick')!;
+    assert.equal(source.text.slice(body.start, behindManagement(source, body)), above);
+  });
