@@ -1,3 +1,5 @@
+import type { NotApplied } from '../source/changed_source';
+
 /** One change of the trader's own source: a protection that it lacks, or another value of an input. */
 export interface PlanItem {
   /** A protection's name, or "param_" and the input's. */
@@ -30,5 +32,5 @@ export interface PatchedSource {
   values: { name: string; from: string; to: string }[];
   /** The titles of the protections that went in. */
   injected: string[];
-  notApplied: { title: string; reason: string }[];
+  notApplied: NotApplied[];
 }

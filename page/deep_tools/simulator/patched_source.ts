@@ -1,7 +1,7 @@
 import { SA } from '../../report_analysis/state';
 import { expertOf } from '../protections/plan';
 import { testedReport } from '../report/tested_inputs';
-import { type Additions, changedSource } from '../source/changed_source';
+import { type Additions, changedSource, type NotApplied } from '../source/changed_source';
 import type { Expert } from '../source/expert';
 import { blockedTimes, type EarlierGuards, GUARD, guardFunction, readGuards } from './source/guards';
 import { headerBox } from './source/header_box';
@@ -14,8 +14,7 @@ import type { ReplayStats, Toggles } from './types';
 export interface SimulatedSource {
   /** Empty when there is no source. */
   text: string;
-  /** What the toggles ask for and this source cannot take. */
-  notApplied: { title: string; reason: string }[];
+  notApplied: NotApplied[];
 }
 
 const GUARDS = /\n\n? *\/\/--- Simulator guards[\s\S]*?\/\/--- End simulator guards.*/;

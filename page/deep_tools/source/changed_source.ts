@@ -19,6 +19,12 @@ export interface Additions {
   functions: readonly string[];
 }
 
+/** What was asked for and this source cannot take. */
+export interface NotApplied {
+  title: string;
+  reason: string;
+}
+
 /** Another value for an input. What it was stands behind it. */
 export interface ValueChange {
   input: Input;

@@ -1,6 +1,7 @@
 import { minuteStamp } from '../../../base/format';
 import { RULER } from '../../../ea_codegen/comment_box';
 import { oneLine } from '../../../ea_codegen/mql';
+import type { NotApplied } from '../../source/changed_source';
 import type { ReplayStats } from '../types';
 
 const NOTE = `//|${' '.repeat(66)}|
@@ -13,7 +14,7 @@ interface About {
   stats: Pick<ReplayStats, 'profit' | 'wr'>;
   /** Number of changed inputs. */
   changes: number;
-  notApplied: readonly { title: string; reason: string }[];
+  notApplied: readonly NotApplied[];
 }
 
 /** What was done to a source, above it. */
