@@ -1,6 +1,6 @@
 /** The report's fourteen short lists. */
 import type { SourceView } from '../source/reading/view';
-import type { Settings } from './settings';
+import { isKnown, type Settings } from './settings';
 
 export type Status = 'ok' | 'warn' | 'off';
 
@@ -25,7 +25,6 @@ const row = (name: string, value: string, isGood = true, otherwise: Status = 'of
   ...(remark && { remark }),
 });
 
-const isKnown = (value: string): boolean => value !== '' && value !== '?';
 const orDash = (value: string, unit = ''): string => (value ? `${value}${unit}` : '—');
 const money = (value: string): string => (value ? `$${value}` : '—');
 const enabled = (name: string, isOn: boolean): Row => row(name, isOn ? 'Enabled ✅' : 'Disabled', isOn);

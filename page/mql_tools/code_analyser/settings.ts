@@ -33,6 +33,10 @@ const INDICATORS = [
   ['iCustom\\(', 'Custom Indicator'],
 ] as const;
 
+/** Stands for what a source does not say. */
+const UNKNOWN = '?';
+export const isKnown = (value: string): boolean => value !== '' && value !== UNKNOWN;
+
 function gridTiers(source: SourceView, side: 'Buy' | 'Sell') {
   const value = (tier: number, name: string, kind: Kind) =>
     valueAfter(source, `${side}GridTier${tier}${name}\\s*=\\s*`, kind) ?? '0';
@@ -48,7 +52,7 @@ function gridTiers(source: SourceView, side: 'Buy' | 'Sell') {
 
 function commonSettings(source: SourceView) {
   const { code, text } = source;
-  const declared = (type: string, name: string, kind: Kind, otherwise = '?') =>
+  const declared = (type: string, name: string, kind: Kind, otherwise = UNKNOWN) =>
     valueAfter(source, `input\\s+${type}\\s+${name}\\s*=\\s*`, kind) ?? otherwise;
   const assigned = (name: string, kind: Kind, otherwise = '') =>
     valueAfter(source, `${name}\\s*=\\s*`, kind) ?? otherwise;

@@ -1,4 +1,5 @@
 import { unquoted } from '../source/changes/typed_value';
+import { matchAt } from '../source/reading/match_at';
 import type { SourceView } from '../source/reading/view';
 
 const KINDS = { integer: /\d+/y, number: /[\d.]+/y, text: /"(?:\\.|[^"\\\n])+"/y };
@@ -7,9 +8,7 @@ export type Kind = keyof typeof KINDS;
 /** The values that stand right behind the places in code that fit `before`, in the order of the source. */
 export const valuesAfter = ({ code, text }: SourceView, before: string, kind: Kind): string[] =>
   [...code.matchAll(new RegExp(before, 'g'))].flatMap((found) => {
-    const pattern = KINDS[kind];
-    pattern.lastIndex = found.index + found[0].length;
-    const value = pattern.exec(text);
+    const value = matchAt(KINDS[kind], text, found.index + found[0].length);
     return value ? unquoted(value[0]).trim() : [];
   });
 

@@ -1,5 +1,5 @@
 import type { Tone } from '../../base/components';
-import type { Settings } from './settings';
+import { isKnown, type Settings } from './settings';
 
 export interface Verdict {
   label: string;
@@ -7,8 +7,6 @@ export interface Verdict {
   warnings: string[];
   errors: string[];
 }
-
-const isKnown = (value: string): boolean => value !== '' && value !== '?';
 
 export function judge(s: Settings): Verdict {
   const errors = [

@@ -1,3 +1,4 @@
+import { matchAt } from '../reading/match_at';
 import type { SourceView } from '../reading/view';
 import { isULVRGeneratedCode } from './own_source';
 
@@ -18,7 +19,6 @@ export function entryPlaces(source: SourceView): number[] {
   return ENTRIES.flatMap((name) => {
     const start = source.body(name)?.start;
     if (start === undefined) return [];
-    ENDS_GRID.lastIndex = start;
-    return start + (ENDS_GRID.exec(source.code)?.[0].length ?? 0);
+    return start + (matchAt(ENDS_GRID, source.code, start)?.[0].length ?? 0);
   }).sort((a, b) => b - a);
 }

@@ -1,4 +1,5 @@
 import { blankOut } from './blank_out';
+import { matchAt } from './match_at';
 
 /** From `start` up to, not including, `end`. */
 export interface Place {
@@ -24,11 +25,6 @@ const NAME = /\s*([A-Za-z_]\w*)(?:\s*=\s*)?/y;
 /** Commas in brackets belong to the value; where its ";" is missing, it does not take in the next line. */
 const VALUE = /(?:[^;,()]|\((?:[^()]|\((?:[^()]|\([^()]*\))*\))*\))*?(?=\s*(?:[;,)]|$)|[ \t]*\n\s*[\w#{}])/y;
 const CAPTION = /[ \t]*\/\/([^\n]*)/y;
-
-function matchAt(pattern: RegExp, text: string, at: number): RegExpExecArray | null {
-  pattern.lastIndex = at;
-  return pattern.exec(text);
-}
 
 /** The name is tested for a class in front of it once it is found: in front of each blank, long comments take ages. */
 const HEADER = /\b(\w+)(?<!::\s*\w+)\s*\((?:[^()]|\([^()]*\))*\)\s*$/;
