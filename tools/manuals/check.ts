@@ -1,11 +1,12 @@
 /** Compares what the manuals name with what the running application shows. */
-import type { Block, Source } from './blocks';
-import { type Captions, captionOf } from './caption';
-import { inputList, inputParts } from './input_list';
-import { type Fault, type Library, type ReadChapter, textsOf } from './library';
-import { alike, type Marks } from './marks';
-import { pictureRow } from './picture_files';
-import { type Mark, piecesOf } from './pieces';
+
+import { type Captions, captionOf } from './captions/caption';
+import type { Block, Source } from './chapters/blocks';
+import { inputList, inputParts } from './chapters/input_list';
+import { type Fault, type Library, type ReadChapter, textsOf } from './chapters/library';
+import { alike, type Marks } from './chapters/marks';
+import { type Mark, piecesOf } from './chapters/pieces';
+import { pictureRow } from './pictures/picture_files';
 
 /** What stands around the pages is in view on each of them. */
 const FRAME = '';

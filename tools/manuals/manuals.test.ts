@@ -1,14 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { intelligentTrading } from '../../page/help_support/manuals/it';
-import { readSource } from './blocks';
-import type { Captions } from './caption';
+import type { Captions } from './captions/caption';
+import { readSource } from './chapters/blocks';
+import { type ReadChapter, readLibrary } from './chapters/library';
+import { readMarks } from './chapters/marks';
+import { tableLines } from './chapters/text_table';
 import { checkChapters } from './check';
-import { type ReadChapter, readLibrary } from './library';
-import { readMarks } from './marks';
 import { printBody } from './markup';
 import { pageTables } from './page_tables';
-import { tableLines } from './text_table';
 
 const library = readLibrary();
 const marks = readMarks(library);

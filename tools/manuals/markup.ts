@@ -1,12 +1,12 @@
 /** Chapters as markup: the same for the page and for its printed twin. */
 import { attributes, type Html, html } from '../../page/base/html';
-import type { Block, Section, Text } from './blocks';
-import { type InputLine, inputList } from './input_list';
-import { type ReadChapter, sectionNumber } from './library';
-import type { Marks } from './marks';
-import { pictureSize } from './picture_files';
-import { type Piece, piecesOf, plainText } from './pieces';
-import { tableLines } from './text_table';
+import type { Block, Section, Text } from './chapters/blocks';
+import { type InputLine, inputList } from './chapters/input_list';
+import { type ReadChapter, sectionNumber } from './chapters/library';
+import type { Marks } from './chapters/marks';
+import { type Piece, piecesOf, plainText } from './chapters/pieces';
+import { tableLines } from './chapters/text_table';
+import { pictureSize } from './pictures/picture_files';
 
 const TAGS = {
   // No line begins with the sign of a percentage.

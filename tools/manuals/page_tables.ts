@@ -2,8 +2,8 @@
 import { type Html, html } from '../../page/base/html';
 import { divider, printChapter } from '../../page/help_support/help/chapter';
 import { type HelpTables, SEAT_CHAPTER, type SearchRecord } from '../../page/help_support/help/tables';
-import { type Library, type Manual, type ReadChapter, sectionNumber } from './library';
-import type { Marks } from './marks';
+import { type Library, type Manual, type ReadChapter, sectionNumber } from './chapters/library';
+import type { Marks } from './chapters/marks';
 import { printBody, sectionText } from './markup';
 
 const HELP_PROV = html`<p class="help-later">[PROVISIONAL] - full guidance for this topic lands in the dedicated content pass.</p>`;

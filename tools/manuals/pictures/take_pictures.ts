@@ -1,14 +1,14 @@
 /** Takes the manuals' pictures in the running application. */
 import type { Browser, Page } from 'playwright-core';
-import type { Picture } from '../../page/help_support/manuals/picture';
-import { PICTURE_TABLES, PICTURES } from '../../page/help_support/manuals/pictures';
-import { buildApplication } from '../build/build';
-import { applicationKey, isBuilt, keyOf } from '../build/sources';
-import { openSample } from '../sample/open';
-import { STAGES } from '../sample/stages';
-import { launch } from '../testing/browser';
-import { isKept, keep } from './kept';
-import { MANUALS } from './library';
+import type { Picture } from '../../../page/help_support/manuals/picture';
+import { PICTURE_TABLES, PICTURES } from '../../../page/help_support/manuals/pictures';
+import { buildApplication } from '../../build/build';
+import { applicationKey, isBuilt, keyOf } from '../../build/sources';
+import { openSample } from '../../sample/open';
+import { STAGES } from '../../sample/stages';
+import { launch } from '../../testing/browser';
+import { MANUALS } from '../chapters/library';
+import { isKept, keep } from '../kept';
 
 const WINDOW = { width: 1024, height: 700 };
 /** Pixels of the file for one on the screen. */
@@ -91,7 +91,7 @@ async function draw(page: Page, { width, drawing }: Picture): Promise<Buffer> {
 
 /** Takes those that are missing or older than the application, and answers what went wrong. */
 export async function takePictures(names = Object.keys(PICTURES)): Promise<string[]> {
-  const application = applicationKey() + keyOf(['tools/manuals/take_pictures.ts', 'tools/sample']);
+  const application = applicationKey() + keyOf(['tools/manuals/pictures/take_pictures.ts', 'tools/sample']);
   const tableOf = (name: string) => Object.entries(PICTURE_TABLES).find(([, table]) => name in table)![0];
   const keyFor = (name: string) => application + keyOf([`${MANUALS}/${tableOf(name)}/pictures.ts`]);
   const fileOf = (name: string) => `guides/${name}.png`;

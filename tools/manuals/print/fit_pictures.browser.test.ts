@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import { launch } from '../testing/browser';
+import { launch } from '../../testing/browser';
 import { fitPictures } from './fit_pictures';
 
 const browser = await launch();

@@ -1,8 +1,8 @@
 /** What stands in a text in the place of its marks. */
-import { PRODUCT } from '../../bridge/product';
-import { MT5_NAMES } from '../../page/help_support/manuals/mt5_names';
-import { INDICATORS } from '../../page/strategy/indicators';
-import { mqlTemplates } from '../../page/template_library/snippets';
+import { PRODUCT } from '../../../bridge/product';
+import { MT5_NAMES } from '../../../page/help_support/manuals/mt5_names';
+import { INDICATORS } from '../../../page/strategy/indicators';
+import { mqlTemplates } from '../../../page/template_library/snippets';
 import { type Library, type ReadChapter, sectionNumber } from './library';
 import type { Mark, Piece } from './pieces';
 import { controlValues, inputCaptions, inputValues } from './start_values';

@@ -1,7 +1,7 @@
 /** The inputs of a ready engine as its card shows them: for the manuals' input references. */
-import { CARDS } from '../../page/it_config/cards';
-import type { Panel, Row } from '../../page/it_config/cards/model';
-import { tipOf } from '../../page/it_config/cards/tips';
+import { CARDS } from '../../../page/it_config/cards';
+import type { Panel, Row } from '../../../page/it_config/cards/model';
+import { tipOf } from '../../../page/it_config/cards/tips';
 
 export interface InputLine {
   name: string;

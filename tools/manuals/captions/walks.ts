@@ -3,13 +3,13 @@
  * look; a walk is for what is drawn later: rows, results, dialogs, states.
  */
 import type { Browser, Page } from 'playwright-core';
-import type { SeatStatus } from '../../bridge/seat';
-import { PAGES } from '../../page/app_shell/pages';
-import { backtest, optimisation, snapshot } from '../../page/strategy_lab/testing/sample_runs';
-import { openSample } from '../sample/open';
-import { sampleReportFile } from '../sample/report';
-import { STAGES, sampleSource } from '../sample/stages';
-import type { PageOptions } from '../testing/browser';
+import type { SeatStatus } from '../../../bridge/seat';
+import { PAGES } from '../../../page/app_shell/pages';
+import { backtest, optimisation, snapshot } from '../../../page/strategy_lab/testing/sample_runs';
+import { openSample } from '../../sample/open';
+import { sampleReportFile } from '../../sample/report';
+import { STAGES, sampleSource } from '../../sample/stages';
+import type { PageOptions } from '../../testing/browser';
 
 type Look = (page: Page) => Promise<void>;
 type Walk = (browser: Browser, look: Look) => Promise<void>;
