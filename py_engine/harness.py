@@ -198,7 +198,8 @@ async def run_optimisation_async(
         figures, aborted = await _run_async(series, instance, broker, report)
         if aborted:
             break
-        results.append({**figures, 'params': params, 'viable': figures['trades'] >= min_trades})
+        viable = figures['trades'] >= min_trades
+        results.append({**figures, 'params': params, 'viable': viable, 'stopped': instance.has_stopped})
     results.sort(key=lambda result: _rank(result, target), reverse=True)
     sample = build(deepcopy(combinations[0]) if combinations else {})
     return {

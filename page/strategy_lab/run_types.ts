@@ -111,8 +111,8 @@ export interface BacktestResult extends Figures, BarCounts {
 export interface OptimisationResult extends BarCounts {
   engine: string;
   target: string;
-  /** The best 50, best first. `viable`: it has enough trades to count. */
-  results: (Figures & { params: Record<string, unknown>; viable: boolean })[];
+  /** The best 50, best first. `viable`: it has enough trades to count; `stopped`: the drawdown stop ended it early. */
+  results: (Figures & { params: Record<string, unknown>; viable: boolean; stopped?: boolean })[];
   aborted: boolean;
   completed_combos: number;
   total_combos: number;

@@ -40,6 +40,7 @@ class EngineAdapter:
 
     name = 'base'
     META = {}
+    has_stopped = False  # its own drawdown stop ended its trading before the run did
 
     def __init__(self, params=None):
         self.p = dict(params or {})

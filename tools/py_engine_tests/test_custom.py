@@ -254,8 +254,9 @@ class Protection(unittest.TestCase):
             rule = {**ON, 'percent': 10, 'pauseOnly': pause_only}
             prices = [2000, 2000, 1998, *[1999] * 6]
             config = {'lot': 10, 'riskManagement': {'maxDrawdown': rule}}
-            _, broker = story(config, {1: 'buy', 3: 'buy', 6: 'buy'}, prices)
+            engine, broker = story(config, {1: 'buy', 3: 'buy', 6: 'buy'}, prices)
             self.assertEqual(told(broker.trades[0]), ('buy', 'max_drawdown', 3))
+            self.assertEqual(engine.has_stopped, not pause_only)
             self.assertEqual([(trade.open_time - MONDAY) // 60 for trade in broker.trades], opened)
 
     def test_exits_before_the_gates_of_entries(self):

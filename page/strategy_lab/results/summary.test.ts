@@ -69,13 +69,13 @@ test('an engine without a certificate is not called certified', () => {
   );
 });
 
-test('the ranking names what differs, and marks what has too few trades', () => {
+test('the ranking names what differs, and marks what has too few trades or ended early', () => {
   const run = optimisation();
   assert.ok(run.mode === 'optimise');
   const { text } = rankingTable(run.result);
   assert.match(
     plain({ text }),
-    /\{&quot;sl&quot;:400\} 4 \$9\.99 1\.11 25\.0% 0\.89% \{&quot;sl&quot;:600\} 4 \$500\.00/,
+    /\{&quot;sl&quot;:400\} 4 \$9\.99 1\.11 25\.0% 0\.89% \{&quot;sl&quot;:600\} Drawdown stop 4 \$500\.00/,
   );
   assert.equal(text.match(/Too few trades/g)?.length, 1);
 });

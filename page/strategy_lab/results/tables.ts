@@ -1,5 +1,5 @@
 /** What each kind of run lists below its summary. */
-import { type Cell, figureCell, table } from '../../base/components';
+import { badge, type Cell, figureCell, table } from '../../base/components';
 import { type Html, html } from '../../base/html';
 import type { OptimisationResult, SnapshotResult, TimeframeFigures } from '../run_types';
 import { exact, groupName, netText } from './figures';
@@ -24,6 +24,10 @@ export const timeframeTable = (byTf: Record<string, TimeframeFigures>): Html | f
 
 const FEW_TRADES = 'Too few trades to count: ranked below the others';
 
+const STOPPED = badge('Drawdown stop', 'amber', {
+  title: "The engine's own drawdown stop ended this run early: its figures end there",
+});
+
 const tradesCell = (trades: number, viable: boolean): Cell =>
   viable ? figureCell(trades) : { text: trades, number: true, tone: 'amber', title: FEW_TRADES };
 
@@ -34,8 +38,8 @@ export function rankingTable({ results, sweep_axes: axes }: OptimisationResult):
     JSON.stringify(Object.fromEntries(axes.map((axis) => [axis, params[axis]])));
   return table({
     head: ['Params', ...figureHeads('Trades', 'Net', 'PF', 'Win%', 'MaxDD')],
-    rows: results.map(({ params, viable, ...figures }) => [
-      html`<code>${name(params)}</code>`,
+    rows: results.map(({ params, viable, stopped, ...figures }) => [
+      html`<code>${name(params)}</code>${stopped && html` ${STOPPED}`}`,
       tradesCell(figures.trades, viable),
       figureCell(netText(figures), lossTone(figures.net_profit)),
       figureCell(exact(figures.profit_factor)),

@@ -148,7 +148,7 @@ export const optimisation = (result: Partial<OptimisationResult> = {}): LabRun =
     target: 'net_profit',
     results: [
       { ...FIGURES, params: { sl: 400, config: { lots: 0.1 } }, viable: true },
-      { ...FIGURES, params: { sl: 600, config: { lots: 0.1 } }, viable: false, net_profit: 500 },
+      { ...FIGURES, params: { sl: 600, config: { lots: 0.1 } }, viable: false, stopped: true, net_profit: 500 },
     ],
     aborted: false,
     completed_combos: 2,

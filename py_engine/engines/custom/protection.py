@@ -42,7 +42,7 @@ def max_drawdown(engine):
             return True
         if drawdown < limit:
             return True
-        is_paused = True
+        is_paused, engine.has_stopped = True, not is_pause
         engine.close_everything('max_drawdown')
         return False
 

@@ -73,6 +73,7 @@ class EngineV3(EngineAdapter):
         self._count_trades()
         self.governor.watch(broker.equity)
         if self.governor.has_frozen:
+            self.has_stopped = True
             broker.close_all(close, now, 'tier0')
             return
         if self.trades.open:

@@ -71,6 +71,7 @@ class EngineV4(EngineAdapter):
         governor.resolve_shadows(high, low)
         governor.watch(broker.equity)
         if governor.has_frozen:
+            self.has_stopped = True
             broker.close_all(close, now, 'tier0')
             return
         if broker.positions:

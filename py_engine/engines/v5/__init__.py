@@ -72,7 +72,7 @@ class EngineV5(EngineAdapter):
         first, last = ([step for step in (make(self) for make in exits) if step] for exits in (FIRST_EXITS, LAST_EXITS))
         self._manage = [*first, self.second_entry.open_due, *last]
         self._turning = study(series, turning_bars, settings['Inp_SG_GapSec'])
-        self._peak, self._is_over = broker.balance, False
+        self._peak = broker.balance
         self._left = 1 - settings['MaxDDFromPeakPct'] / 100
         self._warn_of(settings)
 
@@ -89,7 +89,7 @@ class EngineV5(EngineAdapter):
         self.warn(text)
 
     def on_bar(self, i):
-        if self._is_over or self._sleeps(i):
+        if self.has_stopped or self._sleeps(i):
             return
         desk, broker, breaks, is_turning = self.desk, self.broker, self.breaks, self._turning[i]
         desk.look(i)
@@ -122,7 +122,7 @@ class EngineV5(EngineAdapter):
 
     def _stop(self, equity):
         """For good. With a limit of 0 % that is on the first bar."""
-        self._is_over = True
+        self.has_stopped = True
         desk, peak = self.desk, self._peak
         self.broker.close_all(desk.close, desk.time, 'floor')
         when = strftime('%Y-%m-%d %H:%M', gmtime(desk.time))
