@@ -1,6 +1,6 @@
 /** The records that cross the bridge. They are copied, so they hold plain values and byte arrays only. */
 
-export interface DataFile {
+interface DataFile {
   name: string;
   /** Time of last change, milliseconds since 1970 UTC. */
   mtimeMs: number;

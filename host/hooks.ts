@@ -4,7 +4,7 @@ import type { BrowserWindow, MenuItemConstructorOptions } from 'electron';
  * What the host's blocks share. A block that failed has not published its names, so each `__qv` name is tested
  * before it is used.
  */
-export interface HostHooks {
+interface HostHooks {
   mainWindow: BrowserWindow | null;
   /** Set before any window is asked to close, whichever way the user quits. */
   quitting: boolean;

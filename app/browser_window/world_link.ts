@@ -1,5 +1,5 @@
 /** The two sides of a window: the page's own world and the bridge script's. */
-export interface Link {
+interface Link {
   /** Makes a value ready to be sent. */
   lend(value: unknown): unknown;
   send(message: object): any;

@@ -14,7 +14,7 @@ function statOf(path: string): Stats | undefined {
   }
 }
 
-export interface DataPlaces {
+interface DataPlaces {
   /** The application's executable; an installed application's own files are read-only, so its Data lies beside it. */
   executable: string;
   /** The host program's own folder, in development the project's. */

@@ -4,7 +4,7 @@ import { presetInputs } from '../chart_file/preset';
 /** They tell the build and its positions: whatever a release says, they stay. The terminal passes over unknown ones. */
 const OWN = ['InpBuildUID', 'InpMagicNumber'];
 
-export interface Carried {
+interface Carried {
   inputs: Input[];
   /** Names that the newer build no longer has. */
   dropped: string[];

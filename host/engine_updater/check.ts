@@ -28,7 +28,7 @@ interface Release {
 }
 
 /** The newest releases of the engines on the charts. */
-export interface Releases {
+interface Releases {
   builds: Map<string, BuildInfo>;
   releases: Map<string, Release>;
   error: string;

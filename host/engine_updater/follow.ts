@@ -40,7 +40,7 @@ export interface Facts {
   window: UpdateSettings['window'];
 }
 
-export type Effect =
+type Effect =
   | { do: 'askRestart' | 'refreshTemplate' | 'writeOrder' | 'withdrawOrder' | 'clearOrder' }
   | { do: 'event'; kind: UpdateEvent['kind']; text: string };
 

@@ -43,7 +43,7 @@ async function rebake(uid: string, filename: string, ask: (body: object) => Prom
   return { answer: json, files: [...files.filter((file) => file !== engines[0]), engines[0]!] };
 }
 
-export interface Job {
+interface Job {
   chart: RunningChart;
   /** The newest release of the build's engine. */
   version: string;

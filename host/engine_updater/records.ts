@@ -14,7 +14,7 @@ export interface Store {
   closed: Record<string, ClosedTerminal>;
 }
 
-export interface ClosedTerminal {
+interface ClosedTerminal {
   at: number;
   /** Its Journal then. */
   journal: LogMark;
@@ -48,7 +48,7 @@ export interface Update {
   experts?: LogMark;
 }
 
-export interface Attempt {
+interface Attempt {
   release: string;
   at: number;
   note: string;

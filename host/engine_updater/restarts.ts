@@ -264,5 +264,3 @@ export function createRestarts({ world, memory, event, whileClosed, isWanted }: 
     },
   };
 }
-
-export type Restarts = ReturnType<typeof createRestarts>;

@@ -32,7 +32,7 @@ async function qvTourDownload(url: string, { bytes, sha256 }: Entry): Promise<Bu
   return video;
 }
 
-export interface TourPlaces {
+interface TourPlaces {
   /** Where the documentation site keeps its tours, with a slash at the end. */
   base: string;
   folder: string;

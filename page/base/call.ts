@@ -7,7 +7,7 @@ type Names = { [K in keyof PageNames]-?: NonNullable<PageNames[K]> };
 type FunctionsOf<R> = { [K in keyof R & string]: NonNullable<R[K]> extends AnyFunction ? K : never }[keyof R & string];
 
 /** A published function, or one inside a published record: `showPage`, `LIVE.start`. */
-export type CallName = {
+type CallName = {
   [K in keyof Names & string]: Names[K] extends AnyFunction ? K : `${K}.${FunctionsOf<Names[K]>}`;
 }[keyof Names & string];
 

@@ -85,7 +85,7 @@ export const cardGrid = (...cards: Value[]): Html => html`<div class="card-grid"
 export const section = (title: Value, body: Value): Html =>
   html`<div class="section"><h3 class="section-title">${title}</h3>${body}</div>`;
 
-export type InputType = 'text' | 'number' | 'time' | 'date' | 'search' | 'email' | 'password';
+type InputType = 'text' | 'number' | 'time' | 'date' | 'search' | 'email' | 'password';
 
 /**
  * Times and dates read as in MetaTrader, 00:00 and the year first, for whoever's computer writes 12:00 AM. Swedish

@@ -18,7 +18,7 @@ export interface Rec {
   a?: Value;
 }
 
-export function renderRec({ p, ic, t, d, a }: Rec): Html {
+function renderRec({ p, ic, t, d, a }: Rec): Html {
   const { tone, icon } = PRIORITIES[p] ?? PRIORITIES.medium!;
   return html`<div class="rec tone-${tone}">
     <p class="rec-title"><span aria-hidden="true">${ic ?? icon}</span> ${t}</p><p class="rec-text">${d}</p>${a && html`<p class="rec-action">${a}</p>`}

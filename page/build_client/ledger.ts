@@ -2,7 +2,7 @@
 import { readText, writeText } from '../base/storage';
 import type { BuildAnswer, BuildMode } from './service';
 
-export interface LedgerEntry {
+interface LedgerEntry {
   build_uid: string;
   mode: BuildMode;
   /** Empty for a custom build. */

@@ -22,10 +22,10 @@ export const ADV_TYPE_LABEL = {
   transition: 'Transition Travel',
   compartment: 'IE Data Compartment',
 } as const;
-export type AdvancedType = keyof typeof ADV_TYPE_LABEL;
+type AdvancedType = keyof typeof ADV_TYPE_LABEL;
 
 /** What stands for the row: its list and number give each control its class and id. */
-export interface PanelRow {
+interface PanelRow {
   list: ListKey;
   n: number;
   indicator: string;

@@ -49,14 +49,14 @@ function operand(list: ListKey, n: number, compareType = 'value', indicator = ''
 }
 
 /** Offers the components of the indicator now chosen, also where the row compares two of them. */
-export function offerComponents(indicator: HTMLSelectElement, list: ListKey, n: number): void {
+function offerComponents(indicator: HTMLSelectElement, list: ListKey, n: number): void {
   const components = options(COMPONENTS[indicator.value] ?? []);
   const compared = partOf(byId(`${list}CompareValue${n}`), list, 'comparecomponent');
   for (const choice of [byId(`${list}Component${n}`), compared]) if (choice) setMarkup(choice, components);
 }
 
 /** Asks for what the chosen comparison needs; a value typed before is not kept. */
-export function offerOperand(compareType: HTMLSelectElement, list: ListKey, n: number): void {
+function offerOperand(compareType: HTMLSelectElement, list: ListKey, n: number): void {
   const place = byId(`${list}CompareValue${n}`);
   const indicator = partOf(compareType.closest('.condition-row'), list, 'indicator');
   if (place) setMarkup(place, operand(list, n, compareType.value, indicator?.value));

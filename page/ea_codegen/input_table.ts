@@ -14,7 +14,7 @@ export interface InputRow {
 }
 
 /** A name that presets carry and no generated Expert Advisor declares. */
-export interface ForeignInputRow {
+interface ForeignInputRow {
   input: string;
   available: false;
   reason: string;

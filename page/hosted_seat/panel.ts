@@ -43,7 +43,7 @@ export function say(id: string, text: string, tone?: Tone): void {
   line.className = tone ? `said tone-${tone}` : 'said';
 }
 
-export const isTyping = (): boolean => Boolean(document.activeElement?.matches('#seat :is(input, select, textarea)'));
+const isTyping = (): boolean => Boolean(document.activeElement?.matches('#seat :is(input, select, textarea)'));
 
 /** A field that the trader has changed keeps what it holds. */
 function suggest(id: string, value: unknown): void {

@@ -5,7 +5,7 @@ import { type Style, styleRow } from './engine_styles';
 
 export const engWireStyle = (): Style => window.__itTradingStyle || 'v3';
 /** Whether a control belongs to the chosen engine's preset. */
-export const engWireAllows = (control: Control): boolean => control.hasAttribute(`data-eng-${engWireStyle()}`);
+const engWireAllows = (control: Control): boolean => control.hasAttribute(`data-eng-${engWireStyle()}`);
 
 /** What a preset holds, in its order: the one answer for its text, its count, the preview and the range test. */
 export function presetControls(): Control[] {

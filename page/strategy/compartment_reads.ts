@@ -5,7 +5,7 @@
  */
 export type ReadControl = 'slot' | 'dir' | 'family' | 'field' | 'bit';
 
-export interface CompartmentRead {
+interface CompartmentRead {
   /** Controls that the read needs besides the row's timeframes. */
   uses: readonly ReadControl[];
   /** Shown beside X. */
@@ -173,7 +173,7 @@ export const IE_PATTERN_CONST: Record<string, string> = {
 };
 
 /** The timeframes that the library serves. */
-export const IE_TF_OK: readonly string[] = ['M5', 'M15', 'M30', 'H1', 'H4'];
+const IE_TF_OK: readonly string[] = ['M5', 'M15', 'M30', 'H1', 'H4'];
 /** Of a timeframe on which no row can read the market view */
 export const unserved = (timeframe: string): string | false =>
   !IE_TF_OK.includes(timeframe) && `is no timeframe of the engine's market view, which has ${IE_TF_OK.join(', ')}`;

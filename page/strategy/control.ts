@@ -10,14 +10,14 @@ type Limits = Pick<
 };
 
 type Box<Kind, Type> = { kind: Kind; type: Type; label: string; value: string } & Limits;
-export type TextBox = Box<'text', 'text' | 'time'> & { whole?: never; emptied?: never };
+type TextBox = Box<'text', 'text' | 'time'> & { whole?: never; emptied?: never };
 export type NumberBox = Box<'number', 'number'> & {
   whole?: true;
   /** What an emptied field counts as, where that is not its start value. */
   emptied?: number;
 };
 /** Several lines of the trader's own MQL5. */
-export type CodeBox = { kind: 'code'; label: string };
+type CodeBox = { kind: 'code'; label: string };
 /** `hidden` holds what buttons choose; a group of `radio` buttons has its name in the place of an id. */
 export type Choice<Value extends string = string> = {
   kind: 'select' | 'hidden' | 'radio';

@@ -1,5 +1,5 @@
 /** The unit in which the forms' distances are meant; the generated EA sorts symbols by the same rules. */
-export interface UnitClass {
+interface UnitClass {
   unit: 'pips' | 'points';
   note: string;
   /** Their price distance. Missing where it follows from the symbol's digits. */

@@ -61,7 +61,7 @@ export function readOverrides(text: string): Params {
 }
 
 /** Records are merged one level deep; anything else is replaced. */
-export function mergeParams(base: Params, over: Params): Params {
+function mergeParams(base: Params, over: Params): Params {
   const merged = { ...base };
   for (const [key, value] of Object.entries(over)) {
     const own = base[key];

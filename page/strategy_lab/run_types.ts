@@ -128,7 +128,7 @@ export interface SnapshotResult extends BarCounts {
   aborted: boolean;
 }
 
-export interface IndicatorRow {
+interface IndicatorRow {
   /** Newest value first; `null` where there is none. */
   buffers: Record<string, (number | null)[]>;
   warmup_complete: boolean;

@@ -23,7 +23,7 @@ export const termsStep = (accepted: boolean): Html =>
       : button('Accept and continue', { kind: 'primary', action: call('accountAccept') }),
   );
 
-export interface ProfileValues extends Profile {
+interface ProfileValues extends Profile {
   customerId: string;
   signedIn: boolean;
 }

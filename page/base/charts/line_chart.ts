@@ -18,7 +18,7 @@ export interface Line {
   fill?: boolean;
 }
 
-export interface Axis {
+interface Axis {
   title?: string;
   /** The text of a tick. */
   tick?: (value: number) => string;

@@ -1,6 +1,6 @@
 import type { Plugin } from 'chart.js';
 
-export interface ValueLabel {
+interface ValueLabel {
   /** The point or bar, from 0; -1 is the last one. */
   at: number;
   text: string;

@@ -96,10 +96,7 @@ function suggestedValue(to: unknown, { whole, min, max = Number.POSITIVE_INFINIT
 }
 
 /** What can be proposed for this build, and why the rest cannot. */
-export function proposalsFor(
-  build: OpenBuild,
-  patches: readonly ValuePatch[],
-): { proposals: Proposal[]; skipped: string[] } {
+function proposalsFor(build: OpenBuild, patches: readonly ValuePatch[]): { proposals: Proposal[]; skipped: string[] } {
   const proposals: Proposal[] = [];
   const skipped: string[] = [];
   for (const { param, from, to, why } of patches) {

@@ -9,7 +9,7 @@ export interface StoredRow {
 }
 
 /** By key; two rows with one key share the edit. */
-export type Edits = ReadonlyMap<string, string>;
+type Edits = ReadonlyMap<string, string>;
 
 export const valueNow = ({ key, value }: StoredRow, edits: Edits): string => edits.get(key) ?? value;
 export const isChanged = (row: StoredRow, edits: Edits): boolean => valueNow(row, edits) !== row.value;

@@ -1,7 +1,7 @@
 /** The Feature Guide of each ready engine, and its card on the Davoduzired Aderire page. */
 import type { Style } from '../../it_config/engine_styles';
 
-export interface EngineGuide {
+interface EngineGuide {
   name: string;
   /** Below `assets/engine-guides`. */
   file: string;

@@ -18,7 +18,7 @@ export interface Chapter {
   prefix?: string;
 }
 
-export interface Tile {
+interface Tile {
   icon: string;
   title: string;
   text: string;

@@ -2,7 +2,7 @@ import type { Tone } from '../../base/components';
 import { pad2 } from '../../base/format';
 import { type Html, html } from '../../base/html';
 
-export interface HourColumn {
+interface HourColumn {
   tip: string;
   /** From the top down. */
   parts: [tone: Tone, count: number, isFaint?: boolean][];

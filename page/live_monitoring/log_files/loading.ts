@@ -26,7 +26,7 @@ export const newLogs = (): Logs => ({
   isReading: false,
 });
 
-export interface LoadedFile {
+interface LoadedFile {
   name: string;
   /** Lines that were understood. */
   recognised: number;

@@ -11,7 +11,7 @@ type Standing = 'crit' | 'warn' | 'on' | 'off';
 const TONES: Record<Standing, string> = { crit: 'red', warn: 'amber', on: 'green', off: 'grey' };
 
 /** How things stand, and in words. */
-export function standingOf({ alerts, on }: Pick<LiveState, 'alerts'> & { on: boolean }): [Standing, string] {
+function standingOf({ alerts, on }: Pick<LiveState, 'alerts'> & { on: boolean }): [Standing, string] {
   const open = alerts.filter(isOpen);
   const count = `${open.length} open alert${open.length === 1 ? '' : 's'}`;
   if (open.some(({ sev }) => sev === 'CRITICAL')) return ['crit', `${count}, at least one critical.`];

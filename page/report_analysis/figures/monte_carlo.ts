@@ -2,7 +2,7 @@ import { avg } from '../../base/format';
 import type { Trade } from '../types';
 import { balanceShares, closingOrder, compounds, type ReplayStats, replay, resultOf, startBalance } from './series';
 
-export type Random = () => number;
+type Random = () => number;
 
 interface Drawing {
   values: Float64Array;
@@ -128,7 +128,7 @@ export interface Simulations {
   samplePaths: number[][];
 }
 
-export interface MonteCarloRun {
+interface MonteCarloRun {
   results: Simulations;
   original: ReplayStats;
   originalPath: number[];
@@ -145,7 +145,7 @@ export interface MonteCarloInfo extends Omit<Replayed, 'values'>, Pick<MonteCarl
   costPct: number;
 }
 
-export interface MonteCarloOptions {
+interface MonteCarloOptions {
   method: MethodKey;
   sims: number;
   /** In percent of the average size; counts for `cost` alone. */

@@ -1,7 +1,7 @@
 import { sum } from '../../base/format';
 
 /** What a list of results says, in the order in which the trades closed. Nothing here is annualised. */
-export interface SeriesFigures {
+interface SeriesFigures {
   n: number;
   wins: number;
   losses: number;

@@ -14,10 +14,10 @@ export const SESSIONS = [
 export type Session = (typeof SESSIONS)[number];
 
 export const HOURS = span(0, 24);
-export const WEEKDAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri'] as const;
+const WEEKDAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri'] as const;
 
 /** Minutes from entry to exit, each up to but not including `below`. */
-export interface HoldBucket {
+interface HoldBucket {
   label: string;
   from: number;
   below: number;
@@ -71,7 +71,7 @@ export const byFineHold = (trades: readonly Trade[]) =>
 
 type Keyed<K> = Tally & { key: K };
 
-export interface TimeFindings {
+interface TimeFindings {
   toxic: Keyed<number>[];
   best: Keyed<number>[];
   weakDays: Keyed<string>[];

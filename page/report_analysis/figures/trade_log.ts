@@ -13,7 +13,7 @@ export const TYPE_FILTERS: Record<string, { label: string; passes: (trade: Trade
   large_win: { label: 'Large Wins (>$1000)', passes: ({ pnl }) => pnl >= 1000 },
 };
 
-export interface TradeFilter {
+interface TradeFilter {
   type: string;
   /** Decimal text of the entry hour; empty for all. */
   hour: string;

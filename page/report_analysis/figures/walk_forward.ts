@@ -6,7 +6,7 @@ import { closingOrder, percentile, type ReplayStats, replay, resultOf, startBala
 const WF_MIN_TRADES = 10;
 export const FEWEST_TRADES = 40;
 
-export type SplitBy = 'time' | 'trades';
+type SplitBy = 'time' | 'trades';
 
 export interface Period {
   /** From 1. */

@@ -15,7 +15,7 @@ export const tpslPage = (): Html => html`
   ${emptyCard('💡 TP/SL Recommendations', 'tpsl-recs', 'AI')}`;
 
 /** What the TP / SL page works from. */
-export interface StopAnalysis extends MoveFigures {
+interface StopAnalysis extends MoveFigures {
   settings: Settings;
   /** A distance: whole or with as many decimals as asked for, and with more where it would round away. */
   points: (value: number, decimals?: number) => string;

@@ -8,7 +8,7 @@ import { importInputs } from './import_inputs';
 import type { ImportedInputs } from './imported_inputs';
 import { appliedText, applyOverlay, type OverlayRecord, overlayRecord } from './preset_overlay';
 
-export interface RunInputs extends ImportedInputs {
+interface RunInputs extends ImportedInputs {
   overlay: OverlayRecord | null;
 }
 

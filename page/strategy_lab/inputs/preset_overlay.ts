@@ -5,7 +5,7 @@
 import { isRecord } from '../../base/is_record';
 import { CB_INPUTS, type InputRow } from '../../ea_codegen/input_table';
 
-export interface PresetEntry {
+interface PresetEntry {
   key: string;
   value: string;
 }
@@ -13,7 +13,7 @@ export interface PresetEntry {
 type Setting = boolean | number | string;
 
 /** What a preset says, sorted by whether a run can follow it. */
-export interface PresetImport {
+interface PresetImport {
   rows: { input: string; path: string; type: InputRow['type']; value: Setting }[];
   /** Names that no generated Expert Advisor has. */
   unavailable: { input: string; value: string; reason: string }[];
@@ -75,7 +75,7 @@ export function cbImportSet(entries: readonly PresetEntry[]): PresetImport {
   return found;
 }
 
-export interface AppliedInput {
+interface AppliedInput {
   input: string;
   path: string;
   /** `null` where the configuration had no value. */

@@ -20,7 +20,7 @@ export function symbolIn(fileName: string): string | undefined {
   return symbol && (NICKNAMES[symbol] ?? symbol);
 }
 
-export const isGold = (symbol: string): boolean => /XAU|GOLD/i.test(symbol);
+const isGold = (symbol: string): boolean => /XAU|GOLD/i.test(symbol);
 
 const commonName = (symbol: string): string => symbolIn(symbol) ?? symbol.toUpperCase();
 

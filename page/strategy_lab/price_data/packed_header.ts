@@ -11,7 +11,7 @@ const NO_TICKS = 65535;
 /** Of version 3, before its first column. */
 const LAZY_HEAD = 10;
 
-export interface PackedHeader {
+interface PackedHeader {
   n: number;
   /** Opening times of the first and the last bar, in Unix seconds. */
   t0: number;

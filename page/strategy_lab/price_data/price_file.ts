@@ -74,7 +74,7 @@ function timeframeOf(file: PriceFile): string | undefined {
 }
 
 /** Says how much of a packed file carries ticks. */
-export function showTickBadge(coverage?: Coverage): void {
+function showTickBadge(coverage?: Coverage): void {
   const badge = byId('pyeTbBadge')!;
   badge.hidden = false;
   if (!coverage)
@@ -89,7 +89,7 @@ export function showTickBadge(coverage?: Coverage): void {
 }
 
 /** Bounds the date pickers by what the file holds, and says what ticks it has. */
-export function showSpan(file: PriceFile): void {
+function showSpan(file: PriceFile): void {
   if ('text' in file) {
     PYE.tickbarCov = null;
     byId('pyeTbBadge')!.hidden = true;

@@ -1,4 +1,4 @@
-export interface PlaceCaptions {
+interface PlaceCaptions {
   /** Of buttons, fields, tabs and headings. */
   controls: string[];
   /** Everything else that stands there, choices of lists included. */
