@@ -96,6 +96,17 @@ test('what goes into a source has its switch, though the report does not list th
   );
 });
 
+test('a time filter that is there already is told by its hours', () => {
+  const noteOf = (source: string) => buildPlan(source, found, '').find(({ id }) => id === 'time_filter')!.note;
+  for (const [source, note] of [
+    ['input string BlockedHoursStr = "3,14";\nint _bh[]={3,14};', 'Its filter lists the hours 3,14, but not 6'],
+    ['input string BlockedHours = "6, 7";', 'Its filter lists the hours 6,7'],
+    ['input string BlockedHours = "";', 'Its filter lists no hour'],
+    ['input bool EnableTimeFilter = true;', 'Compare the hours: those of its filter cannot be read here'],
+  ] as const)
+    assert.equal(noteOf(source), note);
+});
+
 test('a stop in pips waits for the trader where a source may count points', () => {
   const stopOf = (symbol: string, price: number) => {
     const report = { ...found.report, summary: { ...found.report.summary, symbol } };

@@ -1,20 +1,36 @@
 import { fmt, sum } from '../../../base/format';
+import { blockedIn } from '../../../mql_tools/source/findings/gates';
 import type { Profile } from '../../report/profile';
+import type { Expert } from '../../source/expert';
 import type { Protection } from '../protection';
 import code from './time_filter.mqh';
 
 const hoursOf = ({ blockHours }: Profile): string => blockHours.join();
+
+const isPresent = ({ mentions }: Expert): boolean =>
+  mentions('IsTradingHourAllowed', 'BlockedHours', 'EnableTimeFilter');
+
+/** The optimiser's gate and the simulator's carry their hours, others have them in an input. */
+function comparison({ source }: Expert, { blockHours }: Profile): string {
+  const list = blockedIn(source, 'hours') ?? source.input('BlockedHours')?.value;
+  if (list === undefined) return 'Compare the hours: those of its filter cannot be read here';
+  const listed = list.match(/\d+/g)?.map(Number);
+  if (!listed) return 'Its filter lists no hour';
+  const missing = blockHours.filter((hour) => !listed.includes(hour));
+  return `Its filter lists the hours ${listed}${missing.length ? `, but not ${missing}` : ''}`;
+}
 
 export const timeFilter: Protection = {
   id: 'time_filter',
   priority: 'critical',
   category: 'Entry Filter',
   offered: (_, { profile }) => profile.blockHours.length > 0,
-  isPresent: (expert) => expert.mentions('IsTradingHourAllowed', 'BlockedHours', 'EnableTimeFilter'),
-  card: ({ profile }) => ({
+  isPresent,
+  card: ({ profile }, expert) => ({
     title: `Time Filter — Block Hours ${hoursOf(profile)}`,
     desc: `${profile.blockHours.length} losing hours blocked. These hours have <25% WR with negative cumulative P&L in your backtest.`,
     impact: `$${fmt(Math.abs(sum(profile.blockHours.map((hour) => profile._byHour[hour]?.net ?? 0))))} estimated P&L recovery`,
+    note: isPresent(expert) ? comparison(expert, profile) : undefined,
   }),
   group: 'Time Filter',
   inputs: ({ profile }) => [
