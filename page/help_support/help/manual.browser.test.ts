@@ -119,6 +119,7 @@ test('contents, tiles and search hits lead to their chapter, which is marked alo
   await page.fill('#helpSearchInput', 'limit');
   await page.click('.help-search-result:has-text("10.1")');
   await reaches(page, 'help-sub-10-1');
+  assert.equal(await page.evaluate(() => document.activeElement?.id), 'helpContent');
   await page.fill('#helpSearchInput', 'limit');
   await page.click('.help-search-result:has-text("Questions")');
   assert.equal(await chosen(page), 'IT');

@@ -93,13 +93,26 @@ function helpShowSection(set: string): void {
   syncDownload(shown);
 }
 
+const FRAMES = 5;
+
 /**
  * Headings stay at the top while their chapter scrolls, so chapters begin there. What is far away is not laid out yet: the
- * way there has no length that a movement could follow, so the pane jumps.
+ * way there has no length that a movement could follow. So the pane jumps, and again while what lies around the target is
+ * being laid out and pushes it away.
  */
 function scrollTo(target: Element | null): void {
-  const isNear = target?.firstElementChild?.checkVisibility({ contentVisibilityAuto: true });
-  target?.scrollIntoView({ behavior: isNear ? 'smooth' : 'instant', block: 'start' });
+  if (!target) return;
+  const way = target.getBoundingClientRect().top - pane().getBoundingClientRect().top;
+  if (Math.abs(way) < pane().clientHeight) {
+    target.scrollIntoView({ behavior: 'smooth', block: 'start' });
+    return;
+  }
+  let left = FRAMES;
+  const jump = () => {
+    target.scrollIntoView({ behavior: 'instant', block: 'start' });
+    if (left-- > 0) requestAnimationFrame(jump);
+  };
+  jump();
 }
 
 function markEntry(list: string, entry: Element | null): void {
@@ -130,6 +143,8 @@ function helpNavToSub(id: string): void {
   if (id.startsWith('it-')) helpShowSection('it');
   else if (id.startsWith('anl-')) helpShowSection('analyser');
   scrollTo(byId(id));
+  // The hit that had the focus is gone.
+  pane().focus({ preventScroll: true });
 }
 
 export const overlay: Pick<
