@@ -9,6 +9,7 @@ import type { Settings } from '../../report_analysis/types';
 import { wholeDollars } from '../format';
 import { pipOf } from '../report/price_units';
 import { testedInputs } from '../report/tested_inputs';
+import { DAILY_LIMITS } from './shared_inputs';
 import type { Toggles } from './types';
 
 function note(id: string, text: ReturnType<typeof html> | undefined): void {
@@ -27,9 +28,6 @@ function lotNote({ lot }: Toggles) {
   const end = shares.reduce((balance, share) => Math.max(0, balance * (1 + share * lot.val)), start);
   return html`This backtest sized its trades from the balance. Replayed with compounding, a multiplier of ${lot.val} gives about <b>${wholeDollars(end - start)}</b>, not the ${wholeDollars(sum(results) * lot.val)} that straight scaling shows.`;
 }
-
-/** Amounts of account money, by the names that Expert Advisors give them. */
-export const DAILY_LIMITS = ['MaxDailyLossUSD', 'MaxDailyLoss', 'MaxDailyLossAmount'] as const;
 
 function ownDailyLimit(settings: Settings): number {
   const own = DAILY_LIMITS.map((name) => Number.parseFloat(String(settings[name] ?? ''))).find((limit) => limit > 0);

@@ -1,8 +1,7 @@
 /** What the toggles ask of the Expert Advisor's inputs, and which of it those inputs can take. */
 import type { Settings } from '../../../report_analysis/types';
 import { listedHours } from '../controls';
-import { isLotInput, LEAST_LOTS } from '../lot_inputs';
-import { DAILY_LIMITS } from '../notes';
+import { DAILY_LIMITS, isLotInput, LEAST_LOTS } from '../shared_inputs';
 import type { ToggleKey } from '../toggles';
 import type { Toggles } from '../types';
 

@@ -3,7 +3,7 @@ import type { Input } from '../../../mql_tools/source/reading/view';
 import { markOf, type ValueChange } from '../../source/changed_source';
 import type { Expert } from '../../source/expert';
 import { refusal } from '../../source/refusal';
-import { isLotInput, LEAST_LOTS } from '../lot_inputs';
+import { isLotInput, LEAST_LOTS } from '../shared_inputs';
 import type { ToggleKey } from '../toggles';
 import type { Toggles } from '../types';
 
