@@ -24,7 +24,12 @@ const HOUSES = [
     'page/strategy_lab',
     'page/build_client',
     'page/live_monitoring',
+    // How sources are read and changed knows no tool, and what goes into them no page.
+    'page/mql_tools/source',
     'page/mql_tools',
+    'page/deep_tools/report',
+    'page/deep_tools/source',
+    'page/deep_tools/protections',
     'page/deep_tools',
     'page/hosted_seat',
     'page/help_support',
