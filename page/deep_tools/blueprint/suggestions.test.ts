@@ -118,4 +118,17 @@ test('distances are points, also where a point is not 1', () => {
     [scalper.isScalper, scalper.trailAct, scalper.maxHoldProtectMin, scalper.maxLossDollar],
     [true, 0, 120, 1000],
   );
+
+  const holdsOn = (pnl: number) =>
+    profileOf(
+      report({}, [
+        { pnl, hold_min: 20 },
+        { pnl: -1, hold_min: 90 },
+      ]),
+    ).holdsThruDrawdown;
+  assert.deepEqual(
+    [holdsOn(5), holdsOn(-5)],
+    [true, false],
+    'losers are held longer than winners only where there are any',
+  );
 });

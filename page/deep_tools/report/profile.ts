@@ -71,7 +71,8 @@ export function profileOf(report: Pick<Analysis, 'trades' | 'summary' | 'setting
     avgBuyLossHold: lossHold,
     isTrendFollower:
       winHold > LONG_HOLD && winShare(tally(trades.filter(({ hold_min }) => hold_min >= LONG_HOLD))) > 0.7,
-    holdsThruDrawdown: lossHold > 3 * winHold,
+    // Without a winner there is nothing to compare with.
+    holdsThruDrawdown: buyWins.length > 0 && lossHold > 3 * winHold,
     buyNeedsProtection: buyLosses.length > 0 && lossHold > 60,
     maxHoldProtectMin: Math.round(Math.max(3 * winHold, 120)),
     maxLossDollar: Math.max(Math.round(averageLoss / 4), 200),
