@@ -72,6 +72,7 @@ test('settings are suggested, applied to the forms and forgotten with their repo
   assert.equal(copied, shown);
   assert.match(shown!, /XAUUSD<i>" +backtest data/);
   assert.equal(shown, await page.evaluate(() => window.DA.blueprintPatchText));
+  assert.match(await page.innerText('#bp-subtitle'), /^Showing the suggested changes — /);
 
   await page.click('#btn-reverse-apply');
   assert.match(
@@ -171,6 +172,7 @@ test('rules shape the template', async () => {
   const gate = () => page.evaluate(() => /UseADXGate .*= (\w+)/.exec(window.DA.blueprintCode)![1]);
   const rule = page.getByRole('switch', { name: /ADX/ });
   assert.equal(await gate(), 'true');
+  assert.match(await page.innerText('#bp-subtitle'), /^Showing generated template EA — /);
   await rule.click();
   await toast(page, /9 \/ 10 rules active/);
   assert.equal(await gate(), 'false');

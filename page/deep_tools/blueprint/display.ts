@@ -100,19 +100,29 @@ function drawPatched(isNewSource: boolean): void {
   window.toast(`✔ Blueprint: ${many(count, 'parameter')} patched into original source`, 'gr');
 }
 
+/** What the page shows without a source: for an Expert Advisor of many parts the list of changes, else the template. */
+const OWN_TEXTS = {
+  changes: {
+    code: 'the suggested changes',
+    page: 'the suggested changes',
+    about: 'The text above lists the suggested changes to the settings of your EA.',
+  },
+  template: {
+    code: 'generated template',
+    page: 'generated template EA',
+    about: 'The code above is a generated template EA based on your backtest patterns.',
+  },
+};
+
 function drawOwnText(): void {
+  const { code, page, about } = OWN_TEXTS[DA.blueprintOwnText === DA.blueprintPatchText ? 'changes' : 'template'];
   DA.blueprintCode = DA.blueprintOwnText;
   marked = new Set();
   newest = undefined;
   showSource('bp-generated-code', DA.blueprintCode);
-  tell(
-    'bp-code-note',
-    html`<span class="tone-amber">⚠ Showing generated template — upload your original .mq5 to patch it</span>`,
-  );
-  tell(
-    'bp-subtitle',
-    'Showing generated template EA — upload your original .mq5 source below to display patched version',
-  );
+  tell('bp-code-note', html`<span class="tone-amber">⚠ Showing ${code} — upload your original .mq5 to patch it</span>`);
+  tell('bp-subtitle', `Showing ${page} — upload your original .mq5 source below to display patched version`);
+  tell('bp-own-text', about);
 }
 
 export function nameDownload(isPatched: boolean): void {

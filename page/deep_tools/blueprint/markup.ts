@@ -74,7 +74,7 @@ const code = (): Html =>
   });
 
 const WHY_SOURCE =
-  'The code above is a generated template EA based on your backtest patterns. To display your original source file with backtest-derived patches applied, upload your original .mq5 file below and confirm it. All original logic (AI engine, hedging, position management) is preserved — only the specific input parameter values recommended by the analysis are changed.';
+  'To display your original source file with backtest-derived patches applied, upload your original .mq5 file below and confirm it. All original logic (AI engine, hedging, position management) is preserved — only the specific input parameter values recommended by the analysis are changed.';
 
 export const DROP_TITLE = 'Drop your .mq5 file here or click to browse';
 
@@ -86,7 +86,7 @@ const invitation = (): Html => html`<section class="card bring-source" id="bp-br
     title: html`<span id="bp-drop-title">${DROP_TITLE}</span>`,
     hint: 'Accepts .mq5 / .mql5 / .txt — your file stays local, nothing is uploaded to any server',
   })}
-  <div><h2 class="card-title">Original .mq5 source required to display patched file</h2><p>${WHY_SOURCE}</p>
+  <div><h2 class="card-title">Original .mq5 source required to display patched file</h2><p><span id="bp-own-text"></span> ${WHY_SOURCE}</p>
     <p>Or go to <button type="button" class="link"${call('bpShowSourceCard')}>Load Report → Source Code Upload</button></p></div>
 </section>`;
 
