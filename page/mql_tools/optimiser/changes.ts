@@ -47,7 +47,7 @@ export const shortTitle = ({ title }: PatchRecord): string => title.replace(/\s+
 export function tellSkipped(skipped: readonly Skipped[]): string[] {
   return [...new Set(skipped.map(({ reason }) => reason))].map((reason) => {
     const titles = skipped.filter((other) => other.reason === reason).map(({ change }) => shortTitle(change));
-    return `No place in this source for: ${titles.join(', ')} — ${reason}`;
+    return `Not applied: ${titles.join(', ')} — ${reason}`;
   });
 }
 
@@ -78,6 +78,11 @@ function apply(text: string, changes: readonly PatchRecord[]): Patched {
   for (const change of changes) {
     const { patch, edit = patch && editOf(patch) } = change;
     if (!change.enabled || !edit || !isSwitchable(change)) continue;
+    const missing = changes.find(({ id, enabled }) => id === change.needs && !enabled);
+    if (missing) {
+      skipped.push({ change, reason: `it does nothing without "${shortTitle(missing)}"` });
+      continue;
+    }
     try {
       const edited = edit(source);
       if (typeof edited === 'string') skipped.push({ change, reason: edited });

@@ -62,6 +62,20 @@ test('the saving of the hours counts once, with the gate, and so do the trades o
   assert.equal(gainOf('time_filter_inputs', 'time_filter_code', 'dow_filter'), 700);
 });
 
+test('no input stays behind that promises what is switched off', () => {
+  const source = `input int Magic = 1;\n${TRADE}\n${INIT}\nvoid OnTick() { ${BUY} }`;
+  const without = (...off: string[]) => {
+    for (const change of planFor(source, MIXED, true)) change.enabled = !off.includes(change.id);
+    const { text, skipped } = patched();
+    return [/BlockBadHours/.test(text), /UseTrailingStop/.test(text), skipped.map(({ change }) => change.id).join()];
+  };
+  assert.deepEqual(without(), [true, true, '']);
+  assert.deepEqual(without('time_filter_code'), [false, true, 'time_filter_inputs']);
+  assert.deepEqual(without('trail_ontick'), [true, false, 'trail_inputs,trail_function']);
+  // The gate alone brings its inputs.
+  assert.deepEqual(without('time_filter_inputs'), [true, true, '']);
+});
+
 const STOPS = 'input double BuyStopLoss = 5, SellTakeProfit = 9;';
 const TRAILING = ['trail_inputs', 'trail_function', 'trail_ontick'];
 const GUESSES: [name: string, source: string, list: Trade[], on: string[], off: string[]][] = [

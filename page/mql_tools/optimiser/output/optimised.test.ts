@@ -57,10 +57,7 @@ ${SOURCE}`,
     net: 5,
   });
   assert.equal(again.code.split('\n\n').slice(1).join('\n\n'), SOURCE);
-  assert.match(
-    again.code,
-    /0 {3}applied, 5 {3}skipped.*\n\/\/\| WARNINGS {2}: No place in this source for: Trail — none +\|\n/,
-  );
+  assert.match(again.code, /0 {3}applied, 5 {3}skipped.*\n\/\/\| WARNINGS {2}: Not applied: Trail — none +\|\n/);
   assert.equal(again.projection, undefined);
   const below = `// Mine\n${first.code}`;
   assert.ok(optimised(patched(below), ABOUT).code.endsWith(`\n\n${below}`), "a box below a comment is the author's");

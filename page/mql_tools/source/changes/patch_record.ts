@@ -25,6 +25,8 @@ export interface PatchRecord {
   edit?: Edit;
   /** The change that this one only completes. */
   completes?: string;
+  /** The change without which this one would add what no code uses, such as an input that promises a filter. */
+  needs?: string;
   /** The change that brings this gain: totals count it once, and only with that one. */
   countedWith?: string;
   /** What another change saves on the same trades: with both applied, it counts there. */
