@@ -8,9 +8,9 @@ import { DA } from '../state';
 
 const isSwitchable = ({ isPresent, missing }: PlanItem): boolean => !isPresent && missing === undefined;
 
-function printEffect({ impact, drawback, isPresent, missing }: PlanItem): Html {
+function printEffect({ impact, drawback, isPresent, missing, note }: PlanItem): Html {
   if (missing !== undefined) return html`<span class="remark">Not applied: ${missing}</span>`;
-  if (isPresent) return html`ALREADY PRESENT`;
+  if (isPresent) return html`ALREADY PRESENT${note && html`<span class="remark">${note}</span>`}`;
   return html`${impact}${drawback && html`<span class="remark">${drawback}</span>`}`;
 }
 
@@ -25,7 +25,7 @@ function printItem(item: PlanItem): Planned {
       : { fixed: isPresent ? 'The source has this already' : `Not applied: ${missing}` }),
     priority,
     title: html`${title} <span class="aside">${category}</span>`,
-    why: html`${desc}${note && html` · ${note}`}`,
+    why: html`${desc}${!isPresent && note && html` · ${note}`}`,
     code: !isPresent && preview && html`<pre class="diff"><ins>${preview}</ins></pre>`,
     figures: [printEffect(item)],
   };
