@@ -111,9 +111,9 @@ test('the daily loss limit is three average losses, stated or not', () => {
 test('a time filter that is there already is told by its hours', () => {
   const noteOf = (source: string) => buildPlan(source, found, '').find(({ id }) => id === 'time_filter')!.note;
   for (const [source, note] of [
-    ['input string BlockedHoursStr = "3,14";\nint _bh[]={3,14};', 'Its filter lists the hours 3,14, but not 6'],
-    ['input string BlockedHours = "6, 7";', 'Its filter lists the hours 6,7'],
-    ['input string BlockedHours = "";', 'Its filter lists no hour'],
+    ['input string BlockedHoursStr = "3,14";\nint _bh[]={3,14};', 'Hours in its filter: 3,14; missing: 6'],
+    ['input string BlockedHours = "6, 7";', 'Hours in its filter: 6,7'],
+    ['input string BlockedHours = "";', 'Hours in its filter: none; missing: 6'],
     ['input bool EnableTimeFilter = true;', 'Compare the hours: those of its filter cannot be read here'],
   ] as const)
     assert.equal(noteOf(source), note);

@@ -14,10 +14,9 @@ const isPresent = ({ mentions }: Expert): boolean =>
 function comparison({ source }: Expert, { blockHours }: Profile): string {
   const list = blockedIn(source, 'hours') ?? source.input('BlockedHours')?.value;
   if (list === undefined) return 'Compare the hours: those of its filter cannot be read here';
-  const listed = list.match(/\d+/g)?.map(Number);
-  if (!listed) return 'Its filter lists no hour';
+  const listed = list.match(/\d+/g)?.map(Number) ?? [];
   const missing = blockHours.filter((hour) => !listed.includes(hour));
-  return `Its filter lists the hours ${listed}${missing.length ? `, but not ${missing}` : ''}`;
+  return `Hours in its filter: ${listed.join() || 'none'}${missing.length ? `; missing: ${missing}` : ''}`;
 }
 
 export const timeFilter: Protection = {
