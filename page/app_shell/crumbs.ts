@@ -112,7 +112,9 @@ export const crumbs: Feature = {
     publish({
       crumbGo(ws) {
         const section = SECTIONS.find((one) => one.ws === ws);
-        if (section && ws !== currentSection()) window.hmNav(section.target);
+        // The Code Analyser belongs to the Analyser, but opens from the menu of Custom Build.
+        const isThere = ws === currentSection() && ws === window.__activeWs;
+        if (section && !isThere) window.hmNav(section.target);
       },
     });
   },

@@ -72,7 +72,7 @@ test('"Generate EA" is one button that follows the workspace, with "Strategy Lab
     ],
     [
       `showPage('page-analyser'); crumbGo('analyser')`,
-      { shown: all, current: 'Analyser', filled: true, builds: 'Custom Build forms', sidebar: 1 },
+      { shown: all, current: 'Analyser', filled: false, builds: 'Custom Build forms', sidebar: 1 },
     ],
     [
       `hmNav('settings')`,

@@ -19,9 +19,8 @@ async function photograph(page: Page, { id, set }: ReadChapter, file: string): P
     window.helpShowSection(name);
   }, set.id);
   const chapter = page.locator(`#${id}`);
-  const { width } = page.viewportSize()!;
-  const height = await chapter.evaluate((element) => element.scrollHeight);
-  await page.setViewportSize({ width, height: height + 100 });
+  // Higher than any chapter: what is not in view has only an estimated height.
+  await page.setViewportSize({ ...page.viewportSize()!, height: 9000 });
   await chapter.evaluate((element) => element.scrollIntoView());
   await chapter
     .locator('img')
