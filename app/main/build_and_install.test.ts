@@ -2,7 +2,6 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { presetInputs } from '../../host/chart_file/preset';
-import { buildApplication } from '../../tools/build/build';
 import { startService } from '../../tools/service/service';
 import { makeTerminal, terminalsIn } from '../../tools/terminal/data_folder';
 import { createTerminal } from '../../tools/terminal/terminal';
@@ -12,9 +11,8 @@ import { install } from '../../tools/testing/host';
 test('an engine is built, installed into a terminal, found on its chart, and offered a newer release', async () => {
   const service = await startService();
   after(() => service.close());
-  process.env.QV_DEV_SERVICE = service.url;
   const installation = install();
-  await buildApplication(join(installation.folder, 'build/app'));
+  await installation.buildFor(service.url);
   const folder = makeTerminal(terminalsIn(installation.home), 'Broker MT5');
   const page = await installation.start().page();
   await page.evaluate((storage) => Object.assign(localStorage, storage), SETTLED);

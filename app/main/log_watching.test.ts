@@ -4,7 +4,6 @@ import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { Alert, LogLines } from '../../bridge/records';
-import { buildApplication } from '../../tools/build/build';
 import { type Service, startService } from '../../tools/service/service';
 import { makeTerminal, terminalsIn } from '../../tools/terminal/data_folder';
 import { createTerminal } from '../../tools/terminal/terminal';
@@ -25,8 +24,7 @@ let page: Page;
 
 before(async () => {
   service = await startService();
-  process.env.QV_DEV_SERVICE = service.url;
-  await buildApplication(join(installation.folder, 'build/app'));
+  await installation.buildFor(service.url);
   writeFileSync(settingsFile, '{"auto": fal');
   host = installation.start();
   page = await host.page();

@@ -1,7 +1,5 @@
 import assert from 'node:assert/strict';
-import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { buildApplication } from '../../tools/build/build';
 import { startService } from '../../tools/service/service';
 import { SETTLED } from '../../tools/testing/browser';
 import { eventually, install } from '../../tools/testing/host';
@@ -9,9 +7,8 @@ import { eventually, install } from '../../tools/testing/host';
 test('the application with its services: update notice, news calendar, and a tour that then plays offline', async () => {
   const service = await startService();
   after(() => service.close());
-  process.env.QV_DEV_SERVICE = service.url;
   const installation = install();
-  await buildApplication(join(installation.folder, 'build/app'));
+  await installation.buildFor(service.url);
   const host = installation.start();
   const page = await host.page();
   await page.evaluate((storage) => Object.assign(localStorage, storage), SETTLED);

@@ -2,7 +2,6 @@ import assert from 'node:assert/strict';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { buildApplication } from '../../tools/build/build';
 import { startService } from '../../tools/service/service';
 import { makeTerminal, terminalsIn } from '../../tools/terminal/data_folder';
 import { createTerminal } from '../../tools/terminal/terminal';
@@ -44,9 +43,8 @@ test('a build of the service is installed, runs, and gets its newer release besi
     const text = JSON.stringify({ session_token: TOKEN, ...body });
     return (await fetch(service.url + route, { method: 'POST', body: text })).json();
   };
-  process.env.QV_DEV_SERVICE = service.url;
   const installation = install();
-  await buildApplication(join(installation.folder, 'build/app'));
+  await installation.buildFor(service.url);
   const terminal = createTerminal(makeTerminal(terminalsIn(installation.home), 'Broker MT5'));
   const page = await installation.start().page();
 

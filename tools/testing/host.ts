@@ -24,6 +24,8 @@ export interface Installation {
   folder: string;
   userData: string;
   start(options?: { args?: string[]; env?: Record<string, string> }): Host;
+  /** Builds it anew for a development service: the build reads its address as it is imported. */
+  buildFor(service: string): Promise<void>;
   /** Gives the host a feature of the test's own; imports are those of a file in app/main. */
   extend(code: string): Promise<void>;
 }
@@ -85,6 +87,11 @@ export function install(atEnd: (clean: () => Promise<void>) => void = after): In
     home,
     folder,
     userData,
+    async buildFor(service) {
+      process.env.QV_DEV_SERVICE = service;
+      const { buildApplication } = await import('../build/build');
+      await buildApplication(join(folder, 'build/app'));
+    },
     async extend(code) {
       await build({
         stdin: { contents: `import './main';\n${code}`, resolveDir: join(project, 'app/main') },
