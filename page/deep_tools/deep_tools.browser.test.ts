@@ -112,6 +112,16 @@ test('every view of the simulator follows the toggles and each keystroke', async
   assert.equal(await hours.inputValue(), '3,4');
 });
 
+test('what one report proposed is not proposed for the next', async () => {
+  const page = await open('a.html', { settings: { BuyStopLoss: '1600' } });
+  await show(page, 'anl-page-simulator');
+  const proposed = () => Promise.all(['#sim-val-hours', '#sim-val-sl'].map((id) => page.inputValue(id)));
+  assert.deepEqual(await proposed(), ['3', '1600']);
+  await load(page, 'b.html', { list: [{ pnl: 10 }], settings: { BuyStopLoss: '0' } });
+  await show(page, 'anl-page-simulator');
+  assert.deepEqual(await proposed(), ['', '100']);
+});
+
 test('what the report says about a toggle stands below it, as text', async () => {
   const list = Array.from({ length: 40 }, (_, at) => ({ pnl: 10 * (at + 1), vol: (at + 1) / 10 }));
   const page = await open('a.html', { list, symbol: '<b>EUR</b>', settings: { MaxDailyLossAmount: '1500' } });

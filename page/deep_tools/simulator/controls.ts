@@ -61,21 +61,22 @@ export const losingDays = (trades: readonly Trade[]): string[] =>
 
 const MOST_HOURS = 6;
 
-/** Writes what the report proposes into the fields. It never switches a toggle. */
+/**
+ * Writes what the report proposes into the fields, also when that is nothing: what stood there belongs to the report
+ * before. It never switches a toggle.
+ */
 export function fillIn({ trades, summary, settings }: Pick<Analysis, 'trades' | 'summary' | 'settings'>): void {
   const put = (id: string, value: string | number) => {
     fieldOf(id).value = String(value);
   };
   const hours = losing(byHour(trades)).slice(0, MOST_HOURS);
-  if (hours.length) put('hours', hours.join(','));
+  put('hours', hours.join(','));
   const deposit = Number(summary.deposit) || 10_000;
   put('daily', Math.round((deposit * 0.02) / 50) * 50);
   for (const [id, input, usual] of [
     ['tp', 'BuyTakeProfit', 200],
     ['sl', 'BuyStopLoss', 100],
-  ] as const) {
-    const distance = Number.parseFloat(String(settings[input] || usual));
-    if (distance) put(id, distance);
-  }
+  ] as const)
+    put(id, Number.parseFloat(String(settings[input])) || usual);
   put('lot', extractPercent(summary.max_dd_bal) > 25 ? '0.7' : '1.0');
 }

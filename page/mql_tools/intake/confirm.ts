@@ -89,7 +89,8 @@ export function mqlClearSource(): void {
 /** Whether `tool` may write a source; otherwise the trader is led to where one is confirmed. */
 export function mqlRequireSource(tool: string): boolean {
   if (isConfirmed()) return true;
-  window.toast(`Upload your original .mq5 source file first — required for ${tool}`, 'rd');
+  const missing = sourceBox().value.trim() ? 'Confirm' : 'Upload';
+  window.toast(`${missing} your original .mq5 source file first — required for ${tool}`, 'rd');
   showSourceCard();
   return false;
 }

@@ -14,9 +14,23 @@ export const tpslPage = (): Html => html`
   ${emptyCard('Risk/Reward Analysis', 'rr-analysis')}
   ${emptyCard('💡 TP/SL Recommendations', 'tpsl-recs', 'AI')}`;
 
+/** What engines call their distances, then a Custom Build EA and the Strategy Lab, in whose inputs 0 is none. */
+const INPUTS = {
+  sellTarget: ['SellTakeProfitPips', 'SellTakeProfit', 'sellTP'],
+  buyStop: ['BuyStopLossPips', 'BuyStopLoss', 'buySL'],
+  sellStop: ['SellStopLossPips', 'SellStopLoss', 'sellSL'],
+} as const;
+type Distance = keyof typeof INPUTS;
+
+function configured(distance: Distance, settings: Settings): Settings[string] | undefined {
+  const [engine, ...own] = INPUTS[distance];
+  return settings[engine] || own.map((name) => settings[name]).find((value) => Number(value) > 0);
+}
+
 /** What the TP / SL page works from. */
 interface StopAnalysis extends MoveFigures {
-  settings: Settings;
+  /** As the report lists them; missing where it does not. */
+  configured: Record<Distance, Settings[string] | undefined>;
   /** A distance: whole or with as many decimals as asked for, and with more where it would round away. */
   points: (value: number, decimals?: number) => string;
   /** Actions name whole pips, which say nothing for a currency pair. */
@@ -30,32 +44,46 @@ export function stopAnalysis(trades: readonly Trade[], settings: Settings, symbo
   const least = pair ? 5 : /JPY/i.test(symbol) ? 2 : 0;
   return {
     ...moveFigures(trades),
-    settings,
+    configured: {
+      sellTarget: configured('sellTarget', settings),
+      buyStop: configured('buyStop', settings),
+      sellStop: configured('sellStop', settings),
+    },
     points: (value, decimals = value && Math.abs(value) < 1 ? 2 : 0) => fixed(value, Math.max(least, decimals)),
     wholePips: !pair,
     pip: unitSize(symbol, priceDigits(trades, symbol)),
   };
 }
 
+/** A distance to set. The page counts in prices, the forms in pips: 3 dollars of gold are 300 there. */
+function toSet({ points, pip }: StopAnalysis, distance: number): string {
+  const inForms = Math.round(distance / pip);
+  return `${points(distance)} pts${inForms > 0 ? ` (${inForms} in Custom Build)` : ''}`;
+}
+
 const signed = (text: string): string => (text.startsWith('-') ? text : `+${text}`);
 
-export const takeProfit = ({ points, settings, ...figures }: StopAnalysis): Html =>
-  facts([
-    ['Trades with TP set', `${figures.withTakeProfit} / ${figures.trades}`],
-    ['Avg winning move', `${signed(points(figures.averageWin, 1))} pts`],
-    ['Largest win move', `${signed(points(figures.largestWin, 1))} pts`],
-    ['Configured SellTP', `${settings.SellTakeProfitPips || '--'} pips`],
-    ['Suggested TP', `${points(figures.averageWin * 0.85)} pts`],
+export const takeProfit = (analysis: StopAnalysis): Html => {
+  const { points, configured, averageWin, largestWin } = analysis;
+  return facts([
+    ['Trades with TP set', `${analysis.withTakeProfit} / ${analysis.trades}`],
+    ['Avg winning move', `${signed(points(averageWin, 1))} pts`],
+    ['Largest win move', `${signed(points(largestWin, 1))} pts`],
+    ['Configured SellTP', `${configured.sellTarget || '--'} pips`],
+    ['Suggested TP', toSet(analysis, averageWin * 0.85)],
   ]);
+};
 
-export const stopLoss = ({ points, settings, ...figures }: StopAnalysis): Html =>
-  facts([
-    ['BUY Stop Loss', settings.BuyStopLossPips || (figures.buysStopped ? 'Set by the EA' : 'None (signal exit)')],
-    ['SELL Stop Loss', `${settings.SellStopLossPips || '--'} pips`],
-    ['Avg losing move', `${points(figures.averageLoss, 1)} pts`],
-    ['Largest loss move', `${points(figures.largestLoss, 1)} pts`],
-    ['Suggested SL', `${points(Math.abs(figures.averageLoss * 0.7))} pts`],
+export const stopLoss = (analysis: StopAnalysis): Html => {
+  const { points, configured, averageLoss, largestLoss, buysStopped } = analysis;
+  return facts([
+    ['BUY Stop Loss', configured.buyStop || (buysStopped ? 'Set by the EA' : 'None (signal exit)')],
+    ['SELL Stop Loss', `${configured.sellStop || '--'} pips`],
+    ['Avg losing move', `${points(averageLoss, 1)} pts`],
+    ['Largest loss move', `${points(largestLoss, 1)} pts`],
+    ['Suggested SL', toSet(analysis, Math.abs(averageLoss * 0.7))],
   ]);
+};
 
 export const riskReward = ({ actual, needed, winRate, viable }: StopAnalysis): Html =>
   figures(
@@ -67,8 +95,8 @@ export const riskReward = ({ actual, needed, winRate, viable }: StopAnalysis): H
   );
 
 export function stopRecs(analysis: StopAnalysis): Html {
-  const { points, settings, averageWin, averageLoss, largestWin, actual, wholePips, pip, buysStopped } = analysis;
-  const stop = Number.parseFloat(String(settings.SellStopLossPips));
+  const { points, configured, averageWin, averageLoss, largestWin, actual, wholePips, pip, buysStopped } = analysis;
+  const stop = Number.parseFloat(String(configured.sellStop));
 
   /** Adds advice that names a distance, in losing moves. One of 0 would switch the stop off: better none. */
   const withDistance = (
@@ -84,7 +112,7 @@ export function stopRecs(analysis: StopAnalysis): Html {
   };
 
   return recs(
-    !settings.BuyStopLossPips &&
+    !configured.buyStop &&
       !buysStopped &&
       withDistance(
         {
@@ -117,7 +145,10 @@ export function stopRecs(analysis: StopAnalysis): Html {
           d: 'At a R:R of 1.5:1, the expectancy is positive from a win rate of 40% on.',
         },
         1.5,
-        (distance) => [`Increase TP target from current setting to ${distance} pts.`, `Suggested TP = ${distance} pts`],
+        (distance) => [
+          `Increase TP target from current setting to ${distance} pts.`,
+          `Suggested TP = ${toSet(analysis, Math.abs(averageLoss) * 1.5)}`,
+        ],
       ),
     {
       p: 'positive',

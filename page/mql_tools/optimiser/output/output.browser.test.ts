@@ -15,6 +15,7 @@ test('Generate writes from the confirmed source alone, and the file holds what i
   await page.click('text=Generate Optimised .mq5');
   // The source that waits there only has to be confirmed.
   await page.waitForSelector('#anl-page-upload.active #mql-source-card.wanted');
+  await page.waitForSelector('#toast >> text=Confirm your original .mq5 source file first');
   assert.equal(await page.evaluate(() => window.OPT._generatedCode), '');
   await page.click('text=Confirm Source Code');
 
