@@ -49,7 +49,7 @@ function protectionItem(protection: Protection, expert: Expert, found: Findings)
     priority: protection.priority,
     category: protection.category,
     ...card,
-    note: note ?? (guard && orderOf(expert)),
+    note: isPresent ? protection.presentNote?.(expert, found) : (note ?? (guard && orderOf(expert))),
     drawback,
     isPresent,
     missing: typeof pieces === 'string' && pieces ? pieces : undefined,

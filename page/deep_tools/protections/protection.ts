@@ -19,6 +19,8 @@ export interface Protection {
   offered(expert: Expert, found: Findings): boolean;
   /** Shown all the same, as something that the source has. Missing where it is not offered then. */
   isPresent?(expert: Expert): boolean;
+  /** What a trader should know of the one that the source has; the card's own note tells of the one to add. */
+  presentNote?(expert: Expert, found: Findings): string | undefined;
   card(found: Findings, expert: Expert): Pick<PlanItem, 'title' | 'desc' | 'impact' | 'note'> & { enabled?: boolean };
   /** Stands over its inputs. */
   group?: string;

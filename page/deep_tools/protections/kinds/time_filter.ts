@@ -25,11 +25,11 @@ export const timeFilter: Protection = {
   category: 'Entry Filter',
   offered: (_, { profile }) => profile.blockHours.length > 0,
   isPresent,
-  card: ({ profile }, expert) => ({
+  presentNote: (expert, { profile }) => comparison(expert, profile),
+  card: ({ profile }) => ({
     title: `Time Filter — Block Hours ${hoursOf(profile)}`,
     desc: `${profile.blockHours.length} losing hours blocked. These hours have <25% WR with negative cumulative P&L in your backtest.`,
     impact: `$${fmt(Math.abs(sum(profile.blockHours.map((hour) => profile._byHour[hour]?.net ?? 0))))} estimated P&L recovery`,
-    note: isPresent(expert) ? comparison(expert, profile) : undefined,
   }),
   group: 'Time Filter',
   inputs: ({ profile }) => [

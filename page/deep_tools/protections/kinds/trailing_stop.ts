@@ -8,15 +8,12 @@ export const trailingStop: Protection = {
   offered: (_, { profile }) => profile.trailAct > 0 && profile.trailDist > 0,
   isPresent: ({ shape, mentions }) =>
     shape.hasBrain || mentions('UseTrailingStop', 'TrailingActivate', 'ManageTrailingStop'),
+  presentNote: ({ shape }) => (shape.hasBrain ? 'Skipped — Vodozeva Zavuz already manages trailing stops' : undefined),
   card: ({ profile: { trailAct, trailDist } }, { shape }) => ({
     title: `Trailing Stop — Activate ${trailAct} pts, Trail ${trailDist} pts`,
     desc: `Lock in profits once winning trades reach the activation threshold. Trail by ${trailDist} points behind price.`,
     impact: 'Protects winning trades from full reversal',
-    note: shape.hasBrain
-      ? 'Skipped — Vodozeva Zavuz already manages trailing stops'
-      : shape.hasGrid
-        ? 'Applied to individual grid positions independently'
-        : undefined,
+    note: shape.hasGrid ? 'Applied to individual grid positions independently' : undefined,
   }),
   group: 'Trailing Stop',
   inputs: ({ profile: { trailAct, trailDist } }) => [
