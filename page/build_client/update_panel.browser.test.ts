@@ -103,6 +103,16 @@ test('each engine tells where it stands, and what the trader can do', async () =
   await page.getByText('No <server>.').waitFor();
 });
 
+test('a check that finds no engine says so, and why', async () => {
+  const page = await open();
+  const none = page.getByText('No engine found on a chart.');
+  assert.equal(await none.count(), 0);
+  await bring(page, { lastCheck: 1 });
+  await none.waitFor();
+  await bring(page, { items: [item] });
+  assert.equal(await none.count(), 0);
+});
+
 test('every control reaches the host; an open list stays open, and a failure gives the button back', async () => {
   const page = await open();
   await bring(page, {

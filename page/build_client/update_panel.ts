@@ -86,12 +86,16 @@ const WINDOWS = [
   ['flat', 'only when it has no open position'],
 ] as const;
 
-const printPanel = ({ settings, items, error }: UpdateStatus): Html =>
+/** A terminal that runs tells nobody what is on its charts, so an engine attached just now is found later. */
+const NONE_FOUND = 'No engine found on a chart. MetaTrader 5 saves its charts when it closes.';
+
+const printPanel = ({ settings, items, error, lastCheck }: UpdateStatus): Html =>
   html`<div class="live-row live-more">
       <h3 class="section-title">Engine updates</h3>
       ${tick('Update engines automatically', { checked: settings.auto, title: AUTO, action: call('LIVE.updAuto') })}
       ${select({ id: 'upd-window', list: WINDOWS, value: settings.window === 'flat' ? 'flat' : 'weekend', title: 'When a running engine switches to the newer release', 'aria-label': 'When a running engine switches to the newer release' })}
       ${button('Check for engine updates', { small: true, action: call('LIVE.updCheck', '') })}
+      ${!items.length && !error && lastCheck > 0 && html`<span role="status">${NONE_FOUND}</span>`}
     </div>
     ${items.map(printItem)}
     ${error && html`<p class="live-update-error tone-red" role="status"><b>${error}</b></p>`}`;

@@ -12,9 +12,15 @@ const offsetOf = ({ clock }: LiveState, terminalId: string): number => clock.get
 export const localTime = (live: LiveState, terminalId: string, { t, server }: Moment): number | undefined =>
   t === undefined || !server ? t : t - offsetOf(live, terminalId);
 
+/** What the application itself does belongs to no terminal: it stands among their lines, on the clock that they share. */
+function shownOffset(live: LiveState, terminalId: string): number {
+  const offsets = new Set([...live.clock.values()].map(({ off }) => off));
+  return !terminalId && offsets.size === 1 ? [...offsets][0]! : offsetOf(live, terminalId);
+}
+
 /** On the broker server's clock, once it is known. */
 export const shownTime = (live: LiveState, terminalId: string, { t, server }: Moment): number | undefined =>
-  t === undefined || server ? t : t + offsetOf(live, terminalId);
+  t === undefined || server ? t : t + shownOffset(live, terminalId);
 
 const QUARTER = 900_000;
 

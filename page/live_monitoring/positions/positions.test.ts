@@ -115,6 +115,8 @@ test('the decision log names the owner, the result and the server’s clock', ()
   const opened = live.pos.get('T:7')!;
   assert.equal(offsetLabel(live, 'T'), '+2:00');
   assert.equal(shownTime(live, 'T', opened.opened), Date.UTC(2026, 0, 5, 12, 0, 1));
+  // What the application reports itself has no terminal, and stands between the lines of this one.
+  assert.equal(shownTime(live, '', opened.opened), Date.UTC(2026, 0, 5, 12, 0, 1));
 
   const why = 'why=target, at last;profit=12.5;swap=-0.3;commission=-1';
   write(`${row('12:30:00', 'CLOSED', '7', '3300.00', why)}\n${row('12:31:00', 'CLOSED', '6', '3300.00', why)}`, engine);
