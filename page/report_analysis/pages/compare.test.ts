@@ -9,7 +9,7 @@ import { bestCards, comparisonTable, type Measured } from './compare';
 /** One slot for each list of results; a list without any has no metrics, but keeps its place. */
 const measure = (...lists: number[][]): Measured[] =>
   lists.flatMap((list, at) => {
-    const slot = { name: `${at + 1} with a name of its own`, trades: results(...list) } as Slot;
+    const slot = { name: `${at + 1} with a name of its own`, trades: results(...list), summary: {} } as Slot;
     const metrics = slotMetrics(slot);
     return metrics ? [{ slot, at, metrics }] : [];
   });
@@ -24,6 +24,13 @@ test('each metric marks its best slot, the first of equal ones', () => {
     'Expectancy $-100.00 $-75.00 $5.00 🏆 $5.00',
   ])
     assert.ok(text.includes(row), `${row} in ${text}`);
+});
+
+test('what the slots paid in commissions stands below the figures that leave it out', () => {
+  const [first, second] = measure([100], [90]);
+  assert.doesNotMatch(plain(comparisonTable([first!, second!])), /Commissions/);
+  first!.slot.summary.commission = -1250;
+  assert.match(plain(comparisonTable([first!, second!])), /Commissions and fees are left out .*: Slot 1 \$-1,250\./);
 });
 
 test('the cards of the best need two slots with trades', () => {

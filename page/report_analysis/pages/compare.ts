@@ -76,6 +76,17 @@ const shortName = (name: string): string => (name.length > 18 ? `${name.slice(0,
 const slotTitle = (at: number): Html =>
   html`<span class="slot-title" style="${colourOf(at)}"><span class="slot-dot"></span>Slot ${at + 1}</span>`;
 
+/** The trades do not hold them: without a word, the slot that paid most can look like the best one. */
+function commissions(measured: readonly Measured[]): Html | false {
+  const paid = measured.flatMap(({ slot: { summary }, at }) =>
+    summary.commission ? `Slot ${at + 1} $${fmt(summary.commission)}` : [],
+  );
+  return (
+    paid.length > 0 &&
+    html`<p class="hint"><strong>Commissions and fees</strong> are left out of all figures: ${paid.join(', ')}.</p>`
+  );
+}
+
 export function comparisonTable(measured: readonly Measured[]): Html {
   if (!measured.length) return html``;
   const rows = COMPARED.map(({ row, key, text, better, tone }): Cell[] => {
@@ -91,7 +102,7 @@ export function comparisonTable(measured: readonly Measured[]): Html {
   return html`${table({
     head: ['Metric', ...measured.map(({ at }) => figureCell(slotTitle(at)))],
     rows: [['FILE', ...files], ...rows],
-  })}<p class="hint"><strong>Max DD %</strong> ${SHARE_OF_PROFIT}</p>`;
+  })}<p class="hint"><strong>Max DD %</strong> ${SHARE_OF_PROFIT}</p>${commissions(measured)}`;
 }
 
 export function bestCards(measured: readonly Measured[]): Html {
