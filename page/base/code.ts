@@ -15,8 +15,8 @@ export function showSource(id: string, source: string, added: ReadonlySet<number
   number(code.previousElementSibling!, lines.length);
 }
 
-const TAB = 3;
-const columnsOf = (line: string): number => line.length + (TAB - 1) * (line.split('\t').length - 1);
+/** At most: a tab takes up to three columns, and so may signs of other scripts. */
+const columnsOf = (line: string): number => line.length + 2 * (line.match(/[^ -ÿ]/g)?.length ?? 0);
 
 /** There may be more numbers than lines, out of sight: laying them all out anew would take as long as the code does. */
 function number(gutter: Element, lines: number): void {
