@@ -70,7 +70,7 @@ const code = (): Html =>
     actions: html`${button('↩ Apply Values to Roruduzev', { id: 'btn-reverse-apply', small: true, disabled: true, title: 'Run Deep Analysis first', action: call('raOpenReverseApply') })}
       ${button('Copy', { small: true, action: call('copyBlueprint') })}
       ${button('⬇ Download Blueprint .mq5', { id: 'bp-code-download', small: true, action: call('downloadBlueprint') })}`,
-    body: html`<div class="patched-source"><div id="bp-patch-log"></div>${numberedSource('bp-generated-code', 'Strategy code')}</div>`,
+    body: html`<div class="written-source"><div id="bp-patch-log"></div>${numberedSource('bp-generated-code', 'Strategy code')}</div>`,
   });
 
 const WHY_SOURCE =

@@ -15,7 +15,7 @@ export const outputCard = (): Html =>
     hidden: true,
     title: '✅ Optimised MQL5 Generated',
     actions: html`${button('📋 Copy Code', { action: call('copyOptOutput') })}${button('⬇ Download .mq5', { kind: 'primary', action: call('downloadOptMQL') })}`,
-    body: html`<div class="opt-result"><div id="opt-log" class="opt-log"></div>${numberedSource('opt-output-code', 'Optimised source')}</div>`,
+    body: html`<div class="written-source"><div id="opt-log" class="opt-log"></div>${numberedSource('opt-output-code', 'Optimised source')}</div>`,
   });
 
 const projected = ({ net, gain, projected: total, percent }: Projection): Html => html`<section>
