@@ -31,7 +31,7 @@ async function backtest(page: Page): Promise<void> {
   await page.selectOption('#pyeEngine', 'v5');
   for (const button of ['Initialise Python Engine', 'Run Backtest']) {
     await page.click(`#pyeCard button:text-is("${button}")`);
-    await page.waitForFunction(() => !window.PYE.busy, undefined, { timeout: 90_000 });
+    await page.waitForFunction(() => !window.PYE.busy);
   }
   await page.waitForSelector('#anl-page-overview.active');
   await page.evaluate(() => window.showPage('anl-page-lab'));

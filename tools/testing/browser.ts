@@ -11,6 +11,9 @@ export function browserProgram(): string {
   return program;
 }
 
+/** Milliseconds after which what is waited for counts as never coming: a busy computer may be very slow. */
+export const LONGEST_WAIT = 180_000;
+
 export const launch = (): Promise<Browser> =>
   chromium.launch({
     executablePath: browserProgram(),
@@ -51,6 +54,7 @@ export interface PageOptions {
 export async function openPageIn(browser: Browser, options: PageOptions = {}): Promise<Page> {
   const { storage = SETTLED, theme = 'light', size = { width: 1400, height: 900 }, before, file = pageFile } = options;
   const context = await browser.newContext({ viewport: size, acceptDownloads: true, locale: 'en-GB' });
+  context.setDefaultTimeout(LONGEST_WAIT);
   await context.grantPermissions(['clipboard-read', 'clipboard-write']);
   await context.addInitScript(
     (start) => {

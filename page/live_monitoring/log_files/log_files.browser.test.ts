@@ -98,8 +98,15 @@ test('pasted lines are read, and what is no log is named', async () => {
 
 test('"Clear" empties the page at once, also while a file is being read', async () => {
   const page = await open();
-  const long = Buffer.from(`${LOG}\n`.repeat(200_000));
-  await choose(page, file('long.log', long), file('next.log', Buffer.from(LOG)));
+  // Made in the page: 30 MB through the browser's connection take long.
+  await page.evaluate((log) => {
+    const files = new DataTransfer();
+    files.items.add(new File([`${log}\n`.repeat(200_000)], 'long.log'));
+    files.items.add(new File([log], 'next.log'));
+    const input = document.querySelector<HTMLInputElement>('#ilg-file')!;
+    input.files = files.files;
+    input.dispatchEvent(new Event('change', { bubbles: true }));
+  }, LOG);
   await page.getByText('lines so far').waitFor();
   await page.getByRole('button', { name: 'Clear' }).click();
   await page.getByText('Nothing loaded yet.').waitFor();

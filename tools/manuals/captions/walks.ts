@@ -16,8 +16,6 @@ type Walk = (browser: Browser, look: Look) => Promise<void>;
 
 async function open(browser: Browser, options?: PageOptions): Promise<Page> {
   const page = await openSample(browser, options);
-  // All walks start at once, perhaps on a busy computer.
-  page.setDefaultTimeout(90_000);
   page.on('dialog', (dialog) => void dialog.accept());
   return page;
 }
