@@ -43,17 +43,28 @@ const PROGRAMS = {
   'g++': () => onPath('g++'),
 };
 
+function aptInstall(...names) {
+  if (process.getuid?.() !== 0) return false;
+  console.error(`Installing ${names.join(', ')} …`);
+  run('apt-get', ['update', '-qq']);
+  return run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...names]);
+}
+
 /** On Debian the missing ones of these programs: as root they are installed, else named with the command. */
 export function installPrograms(...names) {
   const missing = names.filter((name) => !PROGRAMS[name]());
-  if (!missing.length || !onPath('apt-get')) return;
-  const install = ['install', '-y', '-qq', '--no-install-recommends', ...missing];
-  if (process.getuid?.() === 0) {
-    console.error(`Installing ${missing.join(', ')} …`);
-    run('apt-get', ['update', '-qq']);
-    if (run('apt-get', install)) return;
-  }
+  if (!missing.length || !onPath('apt-get') || aptInstall(...missing)) return;
   console.error(`Missing here: ${missing.join(', ')}. This brings it: sudo apt-get install ${missing.join(' ')}`);
+}
+
+/** Halves the time of the tests. Where it cannot be had, the installed browser does, and later runs do not ask again. */
+export function installHeadlessShell() {
+  const name = 'chromium-headless-shell';
+  const refused = join(root, 'node_modules/.no-headless-shell');
+  if (process.env.CHROME_PATH || onPath(name) || !onPath('apt-get') || existsSync(refused)) return;
+  if (aptInstall(name)) return;
+  console.error(`The tests run without ${name}, which would make them quicker.`);
+  writeFileSync(refused, '');
 }
 
 function electronProgram() {

@@ -19,11 +19,14 @@ const PLACES: Record<string, { folders: (string | undefined)[]; programs: string
   },
 };
 
-/** CHROME_PATH, else the first Chromium, Chrome or Edge in a usual place. */
-export function findBrowser(): string | undefined {
+/** Debian's Chromium that draws no windows: it opens a page with a third of the work. */
+const WINDOWLESS = 'chromium-headless-shell';
+
+/** CHROME_PATH, else the first Chromium, Chrome or Edge in a usual place; `windowless` prefers one without windows. */
+export function findBrowser({ windowless = false } = {}): string | undefined {
   if (env.CHROME_PATH) return existsSync(env.CHROME_PATH) ? env.CHROME_PATH : undefined;
   const { folders, programs } = PLACES[process.platform] ?? PLACES.linux!;
-  return programs
+  return [...(windowless ? [WINDOWLESS] : []), ...programs]
     .flatMap((program) => folders.filter(Boolean).map((folder) => join(folder!, program)))
     .find((file) => existsSync(file));
 }

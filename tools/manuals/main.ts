@@ -37,7 +37,7 @@ function stopAt(faults: readonly string[]): void {
 const asked = <T extends { path: string }>(list: T[]): T[] =>
   positionals.length ? list.filter(({ path }) => positionals.some((part) => path.includes(part))) : list;
 
-if (!findBrowser()) {
+if (!findBrowser({ windowless: true })) {
   console.error('The manuals stay without pictures and PDF files: no Chromium, Chrome or Edge was found to make them.');
   process.exit();
 }

@@ -5,8 +5,8 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 import { findBrowser } from '../../app/browser_window/find_browser';
 import product from '../../product.json';
 
-export function browserProgram(): string {
-  const program = findBrowser();
+export function browserProgram(kind?: { windowless: boolean }): string {
+  const program = findBrowser(kind);
   if (!program) throw new Error('no Chromium, Chrome or Edge found: install one or set CHROME_PATH');
   return program;
 }
@@ -16,7 +16,7 @@ export const LONGEST_WAIT = 180_000;
 
 export const launch = (): Promise<Browser> =>
   chromium.launch({
-    executablePath: browserProgram(),
+    executablePath: browserProgram({ windowless: true }),
     args: [
       '--allow-file-access-from-files',
       '--disable-background-networking',
