@@ -37,6 +37,9 @@ test('an engine is built from its card under its EA name, which is asked about w
     await toast(page, said);
   };
 
+  await page.fill('#itV5Card2 [data-eng-input="RiskPercent"]', '105');
+  await build('T1', '⚠️ Not built: RiskPercent is 105 %');
+  await page.fill('#itV5Card2 [data-eng-input="RiskPercent"]', '1.05');
   await build('T-1', 'EA Slug invalid');
   const download = page.waitForEvent('download');
   await build('T1', '✅ Engine build successful! Downloading T1_V5VRAX_ENG_');

@@ -1,6 +1,7 @@
 /** "Build Engine .ex5": the chosen engine with the preset of its card. */
 import { isEaName, itSlugRegClaim, itSlugRegHas, typedEaName } from '../it_config/ea_name';
 import { engBuildSetText, engWireStyle } from '../it_config/preset';
+import { rangeProblems } from '../it_config/range';
 import { runBuild } from './build';
 import { showCompileErrors } from './compile_errors';
 import { engineBuildName } from './engine_names';
@@ -19,6 +20,9 @@ export async function engBuildEngineEX5(): Promise<void> {
   const [engine, setText, slug] = [engWireStyle(), engBuildSetText(), typedEaName()];
   const refuse = (message: string) => window.showToast(message, 'rd');
   if (setText.length < SHORTEST_PRESET) return refuse('⚠️ Generate the engine .set first');
+  const impossible = rangeProblems().filter((problem) => problem.impossible);
+  if (impossible.length)
+    return refuse(`⚠️ Not built: ${impossible.map(({ name, text }) => `${name} is ${text} %`).join(', ')}`);
   if (!isEaName(slug)) return refuse('EA Slug invalid: 1-8 chars, letters/numbers/underscore only.');
   if (!mayBuildAgain(slug)) return refuse('Build cancelled - choose a unique EA Slug.');
   itSlugRegClaim(slug);

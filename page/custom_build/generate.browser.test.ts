@@ -181,6 +181,8 @@ const FIELDS: [id: ControlId, value: string, fault?: string][] = [
   ['buyStopLoss', '', '▲ BUY Trade Settings: "Stop Loss" cannot be empty.'],
   ['buyStopLoss', '-1600', '"Stop Loss" cannot be below 0.'],
   ['buyStopLoss', '1e30', '"Stop Loss" is too large.'],
+  ['riskPerTradePct', '500', '"Risk Per Trade (%)" cannot be above 100.'],
+  ['riskPerTradePct', '100'],
   ['macdFast', '-12', 'Indicators, MACD: "Fast" cannot be below 0.'],
   ['macdFast', ''],
   ['rsiPeriod', '-14'],
@@ -209,6 +211,29 @@ test('a field that cannot be traded is a fault, one that counts for nothing is n
   await page.evaluate(() => window.applyConfig({ basic: { useBuySL: false }, risk: { enableDailyLoss: true } }));
   assert.deepEqual(await fault('buyStopLoss', ''), []);
   assert.match((await fault('maxDailyLossAmount', '0'))[0]!.text, /"Max Daily Loss \(\$\)" needs an amount above 0\.$/);
+
+  // Only percentages end at their fields' maximum.
+  await page.evaluate(() =>
+    window.applyConfig({
+      basic: { sizingMode: 'fixed' },
+      tradeManagement: { enableBreakEven: true },
+      hedging: { enabled: true, exitEnabled: true, buyExitProfitPct: true },
+      positions: { enableGrid: true },
+    }),
+  );
+  for (const [id, value, end] of [
+    ['sellHedgeLotSize', '500'],
+    ['sellHedgeLotSize', '5000', 500],
+    ['buyGridTier1TP1Pct', '150', 100],
+    ['buyHedgeExitProfitPercentValue', '2500'],
+    ['breakEvenBufferPts', '80'],
+    ['riskPerTradePct', '500'],
+  ] as const)
+    assert.equal(
+      (await fault(id as ControlId, value))[0]?.text.match(/cannot be above (\d+)\.$/)?.[1],
+      end && String(end),
+      `${id} = ${value}`,
+    );
 });
 
 test('a grid stop that its first target has passed is a fault', async () => {

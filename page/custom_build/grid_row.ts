@@ -71,7 +71,7 @@ export const GRID_FIELDS: readonly Field[] = [
     title: '% of lot to close at TP1',
     heading: 'TP1 %',
     start: 50,
-    limits: { min: 1, max: 100, step: 5 },
+    limits: { min: 1, max: 100, step: 5, 'data-percent': true },
   },
   {
     name: 'TP2Pct',

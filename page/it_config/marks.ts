@@ -15,14 +15,16 @@ import {
   valueText,
 } from './controls';
 import type { Style } from './engine_styles';
+import { rangeFault } from './range';
 
 /** Empty where there is nothing to say: the control then shows the tooltip of its row. */
 function tipOf(control: Control, changed: boolean, idle: boolean): string {
   if (!changed && !idle) return '';
   const start = shownValue(control, startValue(control) ?? '') || 'nothing';
+  const fault = rangeFault(control);
   return [
     control.parentElement!.title,
-    isEmptied(control) && 'Empty: the preset says 0.',
+    isEmptied(control) ? 'Empty: the preset says 0.' : fault && `Invalid: ${fault}.`,
     changed && `Start value: ${start}.`,
     idle && control.dataset.when,
   ]

@@ -78,10 +78,13 @@ const printProblem = ({ name, text, reason, min, max }: RangeProblem): Html =>
 function printProblems(): Html | undefined {
   const problems = rangeProblems();
   if (!problems.length) return undefined;
+  const fate = problems.some(({ impossible }) => impossible)
+    ? 'No engine is built with a percentage outside its range; other values are baked exactly as typed.'
+    : 'These values are still baked exactly as typed.';
   return notice(
     html`<strong>⚠ ${problems.length} invalid value${problems.length > 1 && 's'} — outside the allowed range</strong>
       ${problems.map(printProblem)}
-      <p class="hint">These values are still baked exactly as typed. Correct them before building.</p>`,
+      <p class="hint">${fate} Correct them before building.</p>`,
     'red',
   );
 }

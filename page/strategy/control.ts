@@ -7,6 +7,8 @@ type Limits = Pick<
 > & {
   /** Stands beside the figure. */
   unit?: string;
+  /** See `percentBox`. */
+  'data-percent'?: true;
 };
 
 type Box<Kind, Type> = { kind: Kind; type: Type; label: string; value: string } & Limits;
@@ -49,6 +51,15 @@ export const countBox = (label: string, value: number, limits: Limits = {}): Num
   ...numberBox(label, value, limits),
   whole: true,
 });
+/**
+ * It ends at `max`: nobody means a larger one, and 105 is a slip for 1.05. The `max` of any other number only bounds the
+ * arrows of its field, and saved strategies may hold a sound 80 where it is 50.
+ */
+export const percentBox = (
+  label: string,
+  value: string | number,
+  limits: Parameters<typeof numberBox>[2] = {},
+): NumberBox => numberBox(label, value, { max: 100, ...limits, 'data-percent': true });
 export const codeBox = (label: string): CodeBox => ({ kind: 'code', label });
 
 type ValueOf<O> = O extends readonly [infer Value extends string, string] ? Value : O extends string ? O : never;

@@ -11,6 +11,7 @@ import {
   hidden,
   type NumberBox,
   numberBox,
+  percentBox,
   radio,
   select,
   textBox,
@@ -81,7 +82,7 @@ const hedge = (side: string, losing: string) => ({
     ['cumulative', `Cumulative Loss (All Open ${losing}s)`],
   ]),
   HedgeTriggerLoss: numberBox(`${side} Hedge Trigger Loss ($)`, 100, { min: 1, step: 1 }),
-  HedgeLotSize: numberBox(`${side} Hedge Size`, 100, { min: 1, max: 500, step: 1, unit: '%' }),
+  HedgeLotSize: percentBox(`${side} Hedge Size`, 100, { min: 1, max: 500, step: 1, unit: '%' }),
   HedgeExitOriginalClose: tickBox(`When original ${losing} closes`, true),
   HedgeExitFixedProfit: tickBox('Fixed profit target', true),
   HedgeExitProfitPercent: tickBox('Profit % target', false),
@@ -105,6 +106,7 @@ const hedge = (side: string, losing: string) => ({
     min: 0,
     step: 1,
   }),
+  // Of lots times price, which leaves the contract's size out: most targets are far above 100.
   HedgeExitProfitPercentValue: numberBox('Profit % Target', '1.0', { min: 0.1, step: 0.1 }),
   HedgeExitStrategyType: select('Strategy Type', 'simple', [
     ['simple', 'Simple (Single Indicator)'],
@@ -145,9 +147,8 @@ export const SINGLE_CONTROLS = {
     step: 0.01,
     disabled: true,
   }),
-  riskPerTradePct: numberBox('Risk Per Trade (%)', '1.0', {
+  riskPerTradePct: percentBox('Risk Per Trade (%)', '1.0', {
     min: 0,
-    max: 100,
     step: 0.1,
     emptied: 0,
   }),
@@ -200,7 +201,7 @@ export const SINGLE_CONTROLS = {
   alligatorLipsPeriod: period(5, 'Lips'),
   alligatorLipsShift: countBox('Lips Shift', 3, { min: 0 }),
   envelopesPeriod: period(20),
-  envelopesDeviation: numberBox('Dev %', 0.1, { step: 0.05, min: 0.01 }),
+  envelopesDeviation: percentBox('Dev %', 0.1, { step: 0.05, min: 0.01 }),
   envelopesMethod: select('Method', 'MODE_SMA', METHODS),
   donchianPeriod: period(20),
   macdFast: period(12, 'Fast'),
@@ -356,8 +357,8 @@ export const SINGLE_CONTROLS = {
   enableBrainV4: tickBox('Include Virar Intelligence in generated EA', true),
   'b4-interval': countBox('Synthesis Interval (seconds)', 60, { min: 30, max: 300 }),
   'b4-warmup': countBox('Warm-up Period (minutes)', 30, { min: 5, max: 120 }),
-  'b4-min-conf': numberBox('Min Confidence Threshold (%)', 25, { min: 0, max: 80 }),
-  'b4-dd-thresh': numberBox('Drawdown Recovery Threshold (%)', 5, { min: 1, max: 30 }),
+  'b4-min-conf': percentBox('Min Confidence Threshold (%)', 25, { min: 0, max: 80 }),
+  'b4-dd-thresh': percentBox('Drawdown Recovery Threshold (%)', 5, { min: 1, max: 30 }),
   'b4-apply-lot': tickBox('Apply Lot Multiplier', true),
   'b4-apply-sl': tickBox('Apply SL Multiplier', true),
   'b4-apply-tp': tickBox('Apply TP Multiplier', true),
@@ -449,7 +450,7 @@ export const SINGLE_CONTROLS = {
   enableProgressiveTrailing: featureTick('Enable Candle-Based Trailing Stop'),
   ...at('trailAt', 'Trail at % (points)', [50, 100, 150], { step: 10 }),
   enablePartialClose: featureTick('Enable Partial Close at 50% Checkpoint'),
-  partialClosePercent: numberBox('% of Position to Close', 50, {
+  partialClosePercent: percentBox('% of Position to Close', 50, {
     min: 10,
     max: 90,
     step: 10,

@@ -24,6 +24,7 @@ type Field = HTMLInputElement | HTMLSelectElement;
 /** Hidden settings count for nothing, nor does a condition without a timeframe, nor what no EA takes. */
 const UNUSED = [
   '.panel[hidden]',
+  '#riskPerTradePct:disabled',
   '.row-field[hidden]',
   '.condition-row:has(> .row-timeframes):not(:has(> .row-timeframes :checked))',
   '#page-brain-v4:has(#enableBrainV4:not(:checked))',
@@ -53,11 +54,12 @@ const isZero = (id: string): boolean => ABOVE_ZERO.some((field) => field === id 
 const MOST = 2 ** 31 - 1;
 
 /** Numbers reach the EA as typed. A grid with a spacing of -30, for one, would open all its levels at once. */
-function wrongNumber({ id, min, value, validity }: HTMLInputElement): string | false {
+function wrongNumber({ id, min, max, value, validity, dataset }: HTMLInputElement): string | false {
   const typed = Number(value);
   // The page shows "1-2", and the field holds nothing.
   if (validity.badInput) return 'needs a number';
   if (min && Number(min) >= 0 && typed < 0) return 'cannot be below 0';
+  if ('percent' in dataset && typed > Number(max)) return `cannot be above ${max}`;
   if (Math.abs(typed) > (min ? MOST : 1e15)) return 'is too large';
   if (id === 'magicNumber') return !(/^\d+$/.test(value) && typed <= MOST) && `needs a whole number up to ${MOST}`;
   return value !== '' && isZero(id) && 'needs an amount above 0';

@@ -35,7 +35,7 @@ const effectOf = ({ needs, when }: Row, { rowOf }: Place): string | undefined =>
   when ?? (needs ? explain(needs, rowOf) : undefined);
 
 function control(row: Row, place: Place): Html {
-  const { name, kind, start, label, unit, min, max, options, placeholder, needs } = row;
+  const { name, kind, start, label, unit, min, max, percent, options, placeholder, needs } = row;
   const marks = {
     'data-eng-input': name,
     [`data-eng-${place.style}`]: true as const,
@@ -47,7 +47,7 @@ function control(row: Row, place: Place): Html {
   if (kind === 'list') return select({ list: options!, value: start, ...named });
   if (kind === 'text') return input({ value: start, placeholder, ...named });
   const step = start.includes('.') ? 'any' : '1';
-  return input({ type: 'number', value: start, min, max, step, ...named });
+  return input({ type: 'number', value: start, min, max, step, 'data-percent': percent, ...named });
 }
 
 const unarmedMark = ({ unless, why }: Unarmed): Html =>

@@ -13,6 +13,8 @@ export interface Row {
   unit?: string;
   min?: string;
   max?: string;
+  /** Outside its bounds no engine is built with it: 105 is a slip for 1.05. */
+  percent?: true;
   options?: Options;
   placeholder?: string;
   /** When the row has an effect: see conditions.ts. Else it is dimmed, and its tooltip says why. */
@@ -88,12 +90,14 @@ export const onOff = (name: string, on: boolean, label: string): Row => ({
   label,
 });
 
+/** A percentage ends at 0 and 100, unless its row says otherwise. */
 export const number = (name: string, start: string, label: string, unit?: string): Row => ({
   name,
   kind: 'number',
   start,
   label,
   unit,
+  ...(unit?.startsWith('%') && { percent: true, min: '0', max: '100' }),
 });
 
 export const list = (name: string, start: string, label: string, options: Options): Row => ({

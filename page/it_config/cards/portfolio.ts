@@ -16,7 +16,8 @@ const INPUTS: readonly Row[] = [
     needs: `RiskPerTradePct=0|RiskPerTradePct<0 RiskPerTradePct=0|${BOOK_RISKS.map((name) => `${name}=0`).join('|')}`,
     when: 'Takes effect for books whose risk percent is 0.',
   },
-  number('RiskPerTradePct', '-1.0', 'Risk for all books', '%'),
+  // Below 0 each book has its own.
+  { ...number('RiskPerTradePct', '-1.0', 'Risk for all books', '%'), min: '-1' },
   number('BookBaseEquity', '0.0', 'Equity for sizing'),
   number('SlippagePoints', '50', 'Accepted slippage', 'pts'),
 
@@ -29,7 +30,10 @@ const INPUTS: readonly Row[] = [
     number('GuardRearmHystPct', '1.0', 'Resume this far above that', '%'),
   ),
   number('WarmupStartFrac', '0.4', 'Size of the first trades', '×'),
-  ...under('WarmupStartFrac<1', number('WarmupCushionPct', '1.0', 'Full size from a profit of', '%')),
+  ...under('WarmupStartFrac<1', {
+    ...number('WarmupCushionPct', '1.0', 'Full size from a profit of', '%'),
+    max: '1000', // A profit can be larger than what it began with.
+  }),
 
   onOff('StrictSymbolGuard', true, 'Trade gold only'),
   onOff('ShowStatus', true, 'Status panel on the chart'),
