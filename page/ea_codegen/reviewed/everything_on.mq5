@@ -2956,7 +2956,7 @@ bool     g_B4WarmedUp = false;
 bool     g_B4Ready = false;
 double   g_B4PeakEquity = 0;
 ulong    g_B4Ticks = 0;
-datetime g_B4SilentAt = 0; // when a request last went without an answer
+datetime g_B4SilentAt = 0; // when the service last gave no answer, or failed
 
 bool Brain_OnInit()
 {
@@ -3031,7 +3031,7 @@ void Brain4_RunSynthesis()
     if(MQLInfoInteger(MQL_TESTER) || ULVR_RUNTIME_KEY == "") return;
     string reply;
     int status = Brain4_Post("/brain-get-payload", StringFormat("{\"runtime_key\":%s,\"symbol\":%s}",
-                             Brain4_Quoted(ULVR_RUNTIME_KEY), Brain4_Quoted(_Symbol)), reply);
+                             Brain4_Quoted(ULVR_RUNTIME_KEY), Brain4_Quoted(TradeSymbol)), reply);
     int error = GetLastError();
     if(status == 200) Brain4_ParsePayload(reply);
     else if(status != -1)
@@ -3059,7 +3059,7 @@ int Brain4_Post(string path, string body, string &reply)
     int status = WebRequest("POST", Brain_WorkerURL + path, "Content-Type: application/json\r\n", 10000, data, answer, headers);
     // Some terminals report a request without an answer by a number above those of HTTP
     if(status > 599) status = -1;
-    if(status == -1) g_B4SilentAt = TimeCurrent();
+    if(status == -1 || status >= 500) g_B4SilentAt = TimeCurrent();
     if(status == 200) reply = CharArrayToString(answer, 0, WHOLE_ARRAY, CP_UTF8);
     return status;
 }
@@ -3348,7 +3348,7 @@ void Brain4_StateSave(ulong orderTicket, ulong dealTicket, string direction)
     entry.position_id = (long)orderTicket;
     if(dealTicket > 0 && HistoryDealSelect(dealTicket) && HistoryDealGetInteger(dealTicket, DEAL_POSITION_ID) > 0)
         entry.position_id = HistoryDealGetInteger(dealTicket, DEAL_POSITION_ID);
-    entry.symbol = _Symbol;
+    entry.symbol = TradeSymbol;
     entry.open_time = TimeCurrent();
     entry.direction = direction;
     entry.view = g_Brain;
@@ -3565,7 +3565,7 @@ void Brain4_RecordOutcome(ulong deal)
         string reply;
         int status = -1;
         ResetLastError();
-        // While the service is silent, many closings at once would each hold up the ticks for ten seconds
+        // While the service is silent or fails, many closings at once would each hold up the ticks for ten seconds
         if(Brain4_IsIntervalOver(g_B4SilentAt))
             status = Brain4_Post("/brain-record-outcome", body, reply);
         int error = GetLastError();

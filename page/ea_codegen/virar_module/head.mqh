@@ -68,4 +68,4 @@ bool     g_B4WarmedUp = false;
 bool     g_B4Ready = false;
 double   g_B4PeakEquity = 0;
 ulong    g_B4Ticks = 0;
-datetime g_B4SilentAt = 0; // when a request last went without an answer
+datetime g_B4SilentAt = 0; // when the service last gave no answer, or failed

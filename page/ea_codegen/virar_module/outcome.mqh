@@ -23,7 +23,7 @@ void Brain4_RecordOutcome(ulong deal)
         string reply;
         int status = -1;
         ResetLastError();
-        // While the service is silent, many closings at once would each hold up the ticks for ten seconds
+        // While the service is silent or fails, many closings at once would each hold up the ticks for ten seconds
         if(Brain4_IsIntervalOver(g_B4SilentAt))
             status = Brain4_Post("/brain-record-outcome", body, reply);
         int error = GetLastError();

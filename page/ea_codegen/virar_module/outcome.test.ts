@@ -115,7 +115,7 @@ test('a busy state file takes the change later, and never stops a trade', async 
   );
 });
 
-test('of many closings at once a silent service holds up one', async () => {
+test('of many closings at once a service that is silent or fails holds up one', async () => {
   const stops = { BuyStopLoss: 400, BuyGridTier1SL1: 400, BuyGridTier1TP1Pct: 100 };
   const inputs = { Entries: 'BUY 05:00', BuyGridTier1Count: 3, BuyGridTier1Spacing: 1, ...stops };
   const closings = async (more: object) => {
@@ -128,4 +128,5 @@ test('of many closings at once a silent service holds up one', async () => {
   };
   assert.deepEqual(await closings({}), [4, 0]);
   assert.deepEqual(await closings({ SilentFrom: '05:05-05:10' }), [1, 4]);
+  assert.deepEqual(await closings({ FailsFrom: '05:05-05:10' }), [1, 4]);
 });

@@ -71,7 +71,7 @@ void Brain4_RunSynthesis()
     if(MQLInfoInteger(MQL_TESTER) || ULVR_RUNTIME_KEY == "") return;
     string reply;
     int status = Brain4_Post("/brain-get-payload", StringFormat("{\"runtime_key\":%s,\"symbol\":%s}",
-                             Brain4_Quoted(ULVR_RUNTIME_KEY), Brain4_Quoted(_Symbol)), reply);
+                             Brain4_Quoted(ULVR_RUNTIME_KEY), Brain4_Quoted(TradeSymbol)), reply);
     int error = GetLastError();
     if(status == 200) Brain4_ParsePayload(reply);
     else if(status != -1)
@@ -99,7 +99,7 @@ int Brain4_Post(string path, string body, string &reply)
     int status = WebRequest("POST", Brain_WorkerURL + path, "Content-Type: application/json\r\n", 10000, data, answer, headers);
     // Some terminals report a request without an answer by a number above those of HTTP
     if(status > 599) status = -1;
-    if(status == -1) g_B4SilentAt = TimeCurrent();
+    if(status == -1 || status >= 500) g_B4SilentAt = TimeCurrent();
     if(status == 200) reply = CharArrayToString(answer, 0, WHOLE_ARRAY, CP_UTF8);
     return status;
 }

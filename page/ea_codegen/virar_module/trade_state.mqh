@@ -37,7 +37,7 @@ void Brain4_StateSave(ulong orderTicket, ulong dealTicket, string direction)
     entry.position_id = (long)orderTicket;
     if(dealTicket > 0 && HistoryDealSelect(dealTicket) && HistoryDealGetInteger(dealTicket, DEAL_POSITION_ID) > 0)
         entry.position_id = HistoryDealGetInteger(dealTicket, DEAL_POSITION_ID);
-    entry.symbol = _Symbol;
+    entry.symbol = TradeSymbol;
     entry.open_time = TimeCurrent();
     entry.direction = direction;
     entry.view = g_Brain;

@@ -9,9 +9,9 @@ import service from './service.mqh';
 
 type Changes = Parameters<typeof sourceForTrials>[0];
 
-/** A source whose network and state file a trial steers by inputs. */
+/** A source whose network and state file a trial steers by inputs. To the module, its chart shows another market. */
 export const sourceOnService = (changes: Changes = {}, module = virarModule()): string =>
-  `${sourceForTrials({ virarModule: module, ...changes })
+  `${sourceForTrials({ virarModule: module.replaceAll('_Symbol', '"EURUSD"'), ...changes })
     .replaceAll('= WebRequest(', '= AskService(')
     .replaceAll('FileOpen(B4_STATE_FILE', 'OpenState(B4_STATE_FILE')
     .replace('g_B4Ready = false;\n}', 'g_B4Ready = false;\n    PrintView();\n}')}
