@@ -65,8 +65,7 @@ function refuse(slug: readonly Fault[], faults: readonly Fault[]): void {
 }
 
 /** A warning that is always there is soon not read: the note on Virar Intelligence is one only where the EA uses it. */
-function warnOfVirar(): void {
-  const { enabled: uses, customerId } = window.getBrainV4Config();
+function warnOfVirar({ virar: { enabled: uses, customerId } }: Strategy): void {
   const note = byId('outputVirar')!;
   note.classList.toggle('tone-amber', uses);
   note.classList.toggle('tone-grey', !uses);
@@ -90,7 +89,7 @@ function openSource(source: string, strategy: Strategy): void {
   byId('outputModalTitle')!.textContent = '⚡ Generated MQL5 EA Code';
   showSource('output', source);
   warn(strategy);
-  warnOfVirar();
+  warnOfVirar(strategy);
   showDialog('outputModal');
 }
 

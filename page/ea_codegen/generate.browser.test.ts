@@ -44,9 +44,9 @@ test('the page writes the EA of its own forms', async () => {
   assert.match(next, /if\(1 < 2\) Print\("&lt;"\); \/\/ C:\n/);
 
   // The module has escaped its texts: a decoded quote would turn them into code.
-  const key = 'input string Brain_Key = "&quot;; int oops = 1; //";';
-  await page.evaluate((module) => {
-    window.buildBrainV4MQL = () => module;
-  }, key);
-  assert.ok((await generate()).includes(key));
+  const customerId = '&quot;; int oops = 1; //';
+  await page.evaluate((customerId) => {
+    window.ULVR = { session: { customerId } } as never;
+  }, customerId);
+  assert.ok((await generate()).includes(`#define ULVR_RUNTIME_KEY "${customerId}"`));
 });

@@ -1,6 +1,7 @@
 import type { Strategy } from '../strategy/read_strategy';
 import type { Timeframe } from './timeframes';
 import { withUsedSeries } from './used_series';
+import { buildBrainV4MQL } from './virar_module';
 
 /** The forms as the generator takes them: `generationParameters` completes what was read. */
 export interface GenerationParameters extends Strategy {
@@ -13,7 +14,7 @@ export interface GenerationParameters extends Strategy {
 export const generationParameters = (strategy: Strategy): GenerationParameters => ({
   ...withUsedSeries(decoded(strategy)),
   // Its texts are escaped already: nothing may decode them.
-  virarModule: window.buildBrainV4MQL(window.getBrainV4Config()),
+  virarModule: buildBrainV4MQL(strategy.virar),
 });
 
 /** Text that reached the page with character entities becomes what it stands for here, and nowhere later. */

@@ -6,6 +6,7 @@ import { PATTERNS } from './patterns';
 import { readConditions } from './read_conditions';
 import { chosen, isOn, numberOf, textOf, textOrStart } from './read_controls';
 import { readGridTiers, readIndicatorSlots, readTimeWindows } from './read_rows';
+import { readVirar } from './read_virar';
 import type { ConditionRow } from './records';
 import type { Side } from './sides';
 
@@ -30,6 +31,7 @@ const record = () => ({
   ...conditions(),
   ...manualCode(),
   ciSlots: readIndicatorSlots(),
+  virar: readVirar(),
 });
 
 const basics = () => ({

@@ -7,6 +7,7 @@ import { advancedRows, conditionRows } from '../strategy/read_conditions';
 import { chosen, isOn, numberOf, textOf, textOrStart } from '../strategy/read_controls';
 import { gridRows, readTimeWindows } from '../strategy/read_rows';
 import { readStrategy } from '../strategy/read_strategy';
+import { readVirar } from '../strategy/read_virar';
 import { blocksHours } from '../strategy/records';
 import { SIDES, type Side } from '../strategy/sides';
 import { decidesEntry, unaskedEntries } from '../strategy/unasked_entries';
@@ -74,7 +75,7 @@ function indicators(): Html {
 }
 
 function virar(): Html {
-  const config = window.getBrainV4Config();
+  const config = readVirar();
   const used = config.enabled;
   const scales = [config.apply_lot && 'Lot', config.apply_tp && 'TP', config.apply_sl && 'SL'].filter(Boolean);
   const said = used

@@ -5,6 +5,7 @@ import { generateMQL5Code } from '../assembly';
 import { INDICATORS } from '../indicator_table';
 import type { GenerationParameters } from '../parameters';
 import { withUsedSeries } from '../used_series';
+import { FRESH_VIRAR } from '../virar_module/testing';
 
 /** Part of a form: lists replace the fresh form's lists, records join them. */
 export type Changes<T> = T extends readonly unknown[] ? T : T extends object ? { [K in keyof T]?: Changes<T[K]> } : T;
@@ -172,6 +173,7 @@ const FRESH: GenerationParameters = {
   manualPreTrade: '',
   manualOnDeinit: '',
   ciSlots: [],
+  virar: FRESH_VIRAR,
   virarModule: '',
   timeframesArray: ['M5'],
 };

@@ -37,8 +37,7 @@ export function outcome() {
 export function state() {
   const { strategy } = readStrategy();
   const { timestamp, ...file } = window.exportConfig({ noDownload: true })!;
-  // Virar Intelligence has a record of its own.
-  return { strategy, fields: leaves({ ...strategy, virar: window.getBrainV4Config() }), keys: leaves(file) };
+  return { strategy, fields: leaves(strategy), keys: leaves(file) };
 }
 type State = ReturnType<typeof state>;
 type Lines = Map<string, number>;

@@ -1,4 +1,5 @@
 import { PRODUCT } from '../../../bridge/product';
+import type { VirarConfig } from '../../strategy/read_virar';
 import { fill, input, inputGroup, literal } from '../mql';
 import entries from './entries.mqh';
 import head from './head.mqh';
@@ -6,24 +7,6 @@ import outcome from './outcome.mqh';
 import reply from './reply.mqh';
 import synthesis from './synthesis.mqh';
 import tradeState from './trade_state.mqh';
-
-/** The Virar Intelligence page's settings. */
-export interface VirarConfig {
-  enabled: boolean;
-  /** The runtime key of both requests; empty while nobody is signed in. */
-  customerId: string;
-  interval: number;
-  warmup: number;
-  /** In percent. No Expert Advisor takes it. */
-  min_confidence: number;
-  dd_threshold: number;
-  apply_lot: boolean;
-  apply_sl: boolean;
-  apply_tp: boolean;
-  block_events: boolean;
-  dd_protect: boolean;
-  log_journal: boolean;
-}
 
 /** How MetaTrader 5's list begins the input that the page names. */
 export const REPORTING = 'Virar: send every closed trade';
@@ -67,8 +50,8 @@ const inputs = (config: VirarConfig): string =>
   ].join('\n');
 
 /** The module as a piece of the generated Expert Advisor, which calls it and which it calls; alone it does not compile. */
-export function buildBrainV4MQL(config?: VirarConfig): string {
-  if (!config?.enabled) return '';
+export function buildBrainV4MQL(config: VirarConfig): string {
+  if (!config.enabled) return '';
   const start = fill(head, {
     address: PRODUCT.buildService,
     key: literal(config.customerId),

@@ -1,7 +1,7 @@
 /** The forms of Custom Build as the inputs of a run. They stay as they are. */
 import { compileStrategy } from '../../ea_codegen/conditions/strategy';
 import type { Fault } from '../../strategy/faults';
-import { readStrategy } from '../../strategy/read_strategy';
+import { readStrategy, type Strategy } from '../../strategy/read_strategy';
 import { type CustomConfig, customConfig } from './custom_config';
 import { FormFaults } from './form_faults';
 import type { ImportedInputs } from './imported_inputs';
@@ -26,7 +26,7 @@ const standInNote = (fault: Fault): string[] =>
   Object.values(standInFor(fault) ?? {}).map((value) => `${fault.text} The Lab counts it as ${value}.`);
 
 /** What the Lab's engine leaves out of these forms. */
-const notModelled = ({ manualLogic, customIndicatorCount }: CustomConfig): string[] =>
+const notModelled = ({ manualLogic, customIndicatorCount }: CustomConfig, { virar }: Strategy): string[] =>
   (
     [
       [
@@ -37,10 +37,7 @@ const notModelled = ({ manualLogic, customIndicatorCount }: CustomConfig): strin
         customIndicatorCount > 0,
         'Custom indicator slots (.ex5 files) cannot run in the Python twin — conditions that reference them are absent from this run.',
       ],
-      [
-        window.getBrainV4Config().enabled,
-        'Virar Intelligence v4 is ON — not modelled by the custom twin; this run ignores it.',
-      ],
+      [virar.enabled, 'Virar Intelligence v4 is ON — not modelled by the custom twin; this run ignores it.'],
     ] as const
   ).flatMap(([holds, note]) => (holds ? note : []));
 
@@ -63,6 +60,6 @@ export function pyeCollectCustom(): ImportedInputs {
   return {
     params: { config },
     count: rows.length + config.timeFilters.customWindows.length + FIXED_INPUTS,
-    notes: [...faults.flatMap(standInNote), ...notModelled(config)],
+    notes: [...faults.flatMap(standInNote), ...notModelled(config, strategy)],
   };
 }

@@ -100,7 +100,6 @@ test('forms at fault are not tested; what a run leaves out or stands in for is s
     };
     for (const [id, value] of Object.entries(fields)) (document.getElementById(id) as HTMLInputElement).value = value;
     (document.getElementById('ci-0-enabled') as HTMLInputElement).checked = true;
-    window.getBrainV4Config = () => ({ enabled: true }) as any;
   });
   await page.evaluate((result) => {
     window.PYE.runtime = { run: async () => result } as any;

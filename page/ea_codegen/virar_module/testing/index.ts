@@ -1,7 +1,8 @@
-import { buildBrainV4MQL, type VirarConfig } from '..';
+import type { VirarConfig } from '../../../strategy/read_virar';
+import { buildBrainV4MQL } from '..';
 
 /** What a fresh page says, with somebody signed in. */
-const FRESH: VirarConfig = {
+export const FRESH_VIRAR: VirarConfig = {
   enabled: true,
   customerId: 'C-1001',
   interval: 60,
@@ -16,4 +17,5 @@ const FRESH: VirarConfig = {
   log_journal: true,
 };
 
-export const virarModule = (changes: Partial<VirarConfig> = {}): string => buildBrainV4MQL({ ...FRESH, ...changes });
+export const virarModule = (changes: Partial<VirarConfig> = {}): string =>
+  buildBrainV4MQL({ ...FRESH_VIRAR, ...changes });

@@ -1,0 +1,47 @@
+/** The settings of Virar Intelligence, read afresh by whoever asks. */
+import { byId } from '../base/dom';
+import type { TickId } from './all_controls';
+import { numberOf } from './read_controls';
+
+export interface VirarConfig {
+  enabled: boolean;
+  /** The runtime key of both requests; empty while nobody is signed in. */
+  customerId: string;
+  interval: number;
+  warmup: number;
+  /** In percent. No Expert Advisor takes it. */
+  min_confidence: number;
+  dd_threshold: number;
+  apply_lot: boolean;
+  apply_sl: boolean;
+  apply_tp: boolean;
+  block_events: boolean;
+  dd_protect: boolean;
+  log_journal: boolean;
+}
+
+/** Whether a tick box and the switch that shows it are on. When they disagree, they count as on. */
+export function isEitherOn(checkboxId: string, switchId = ''): boolean {
+  const box = byId<HTMLInputElement>(checkboxId)?.checked;
+  const shown = byId(switchId)?.classList.contains('on');
+  if (box !== undefined && shown !== undefined && box !== shown)
+    console.warn(`[strategy] ${checkboxId} is ${box}, but ${switchId} is ${shown}: both count as on`);
+  return box === undefined && shown === undefined ? true : Boolean(box || shown);
+}
+
+const isOn = (id: TickId): boolean => byId<HTMLInputElement>(id)?.checked ?? true;
+
+export const readVirar = (): VirarConfig => ({
+  enabled: isEitherOn('enableBrainV4', 'sw-brainv4'),
+  customerId: window.ULVR?.session?.customerId ?? '',
+  interval: numberOf('b4-interval'),
+  warmup: numberOf('b4-warmup'),
+  min_confidence: numberOf('b4-min-conf'),
+  dd_threshold: numberOf('b4-dd-thresh'),
+  apply_lot: isOn('b4-apply-lot'),
+  apply_sl: isOn('b4-apply-sl'),
+  apply_tp: isOn('b4-apply-tp'),
+  block_events: isOn('b4-block-events'),
+  dd_protect: isOn('b4-dd-protect'),
+  log_journal: isOn('b4-log-journal'),
+});
