@@ -102,7 +102,7 @@ const NOT_IN_EA: readonly NotInEa[] = [
     inUse: () => isOn('avoidNews') && isOn('useAINewsCalendar') && !window.fetchedNewsEvents.every(momentOf),
   },
   {
-    name: 'A custom time window that does not end after it starts',
+    name: 'A custom time window that ends at its start (it has no hours)',
     inUse: () => readTimeWindows().some(isEmptyWindow),
   },
   {

@@ -31,9 +31,9 @@ export interface TimeWindow {
   action: 'trade' | 'noTrade';
 }
 
-/** No moment lies in a window that ends at its start or before it: windows do not run over midnight. */
+/** A window that ends before it starts runs over midnight; in one that ends at its start lies no moment. */
 export const isEmptyWindow = ({ startHour, startMin, endHour, endMin }: TimeWindow): boolean =>
-  endHour * 60 + endMin <= startHour * 60 + startMin;
+  startHour * 60 + startMin === endHour * 60 + endMin;
 /** Only these keep an Expert Advisor from trading. */
 export const blocksHours = (window: TimeWindow): boolean => window.action === 'noTrade' && !isEmptyWindow(window);
 

@@ -92,7 +92,10 @@ export const FORMS: Record<string, Change[]> = {
     {
       timeFilters: {
         london: { ...on, action: 'noTrade' },
-        customWindows: [{ startHour: 20, startMin: 10, endHour: 23, endMin: 59, action: 'noTrade' }],
+        customWindows: [
+          { startHour: 20, startMin: 10, endHour: 23, endMin: 59, action: 'noTrade' },
+          { startHour: 23, startMin: 30, endHour: 1, endMin: 35, action: 'noTrade' },
+        ],
         days: { wednesday: false },
       },
     },

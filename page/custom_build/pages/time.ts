@@ -41,7 +41,7 @@ export const timePage = (): Html =>
       )}
       ${section(
         'Custom Time Windows',
-        html`<p class="hint">Each window either trades during its hours or blocks them, such as 11:30–13:00 for lunch. For 09:00–17:00 business hours, block the rest. All times use <strong>Broker Server Time (MT5)</strong>.</p>
+        html`<p class="hint">Each window either trades during its hours or blocks them, such as 11:30–13:00 for lunch. For 09:00–17:00 business hours, block 17:00–09:00. All times use <strong>Broker Server Time (MT5)</strong>.</p>
           <div class="row-list windows" id="customTimeWindows"></div>
           ${button('+ Add Custom Time Window', { action: call('addTimeWindow') })}`,
       )}

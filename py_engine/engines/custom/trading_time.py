@@ -37,7 +37,9 @@ class TradingHours:
     def __init__(self, filters):
         self._closed_days = {i for i, day in enumerate(DAYS) if filters['days'][day] is False}
         self._closed = [_session(key) for key in SESSIONS if _blocks(filters[key], 'trade')]
-        self._closed += [_window(window) for window in filters['customWindows'] if _blocks(window, 'noTrade')]
+        self._closed += [
+            span for window in filters['customWindows'] if _blocks(window, 'noTrade') for span in _spans(window)
+        ]
         news = filters['news']
         self._news = _events(news['fetchedEvents']) if news['enabled'] and news['useAI'] else ()
         self._around = news['minutesBefore'] * 60, news['minutesAfter'] * 60
@@ -61,13 +63,16 @@ def _session(key):
     return start * 60, end * 60
 
 
-def _window(window):
-    """Windows do not run over midnight, but one up to 23:59 lasts until then."""
+def _spans(window):
+    """A window that ends before it starts runs over midnight; one up to 23:59 lasts until then."""
     start, end = (
         int(60 * number(window.get(edge + 'Hour'), 0) + number(window.get(edge + 'Min'), 0))
         for edge in ('start', 'end')
     )
-    return start, DAY // 60 if end == 23 * 60 + 59 else end
+    midnight = DAY // 60
+    if start > end:
+        return (start, midnight), (0, end)
+    return ((start, midnight if start < end == midnight - 1 else end),)
 
 
 def _events(events):

@@ -25,8 +25,9 @@ const source = sourceWith({
     customWindows: [
       window([11, 30], [13, 0], 'noTrade'),
       window([13, 0], [14, 0], 'trade'),
-      window([17, 0], [16, 0], 'noTrade'),
+      window([16, 31], [16, 31], 'noTrade'),
       window([22, 0], [23, 59], 'noTrade'),
+      window([23, 30], [9, 10], 'noTrade'),
     ],
     news: {
       enabled: true,
@@ -40,7 +41,8 @@ const source = sourceWith({
 /** Server time, two hours ahead of the news calendar. 9 May 2024 was a Thursday. */
 const MOMENTS: [time: string, isAllowed: boolean][] = [
   ['2024.05.09 08:59:59', false],
-  ['2024.05.09 09:00:00', true],
+  ['2024.05.09 09:09:59', false],
+  ['2024.05.09 09:10:00', true],
   ['2024.05.09 11:29:59', true],
   ['2024.05.09 11:30:00', false],
   ['2024.05.09 12:59:59', false],
@@ -73,6 +75,7 @@ test('days, sessions, windows and news stop new trades at their second, each by 
     printed.filter((text) => /no trading|NO TRADING|No trading|expired/.test(text)),
     [
       'Tokyo session - no trading',
+      'Custom window 5 - no trading',
       'Custom window 1 - no trading',
       'NEWS FILTER: Fed "dots" rate in 60 minutes - NO TRADING',
       'NEWS FILTER: Fed "dots" rate was 0 minutes ago - NO TRADING',

@@ -33,7 +33,8 @@ const during = (test: string, name: string, action: string): Rule => ({
 /** Minutes of the day. The form ends at 23:59: a window up to there lasts until midnight. */
 const hours = ({ startHour, startMin, endHour, endMin }: TimeWindow): string => {
   const end = endHour === 23 && endMin === 59 ? '24 * 60' : `${endHour} * 60 + ${endMin}`;
-  return `minute >= ${startHour} * 60 + ${startMin} && minute < ${end}`;
+  const isOverMidnight = endHour * 60 + endMin < startHour * 60 + startMin;
+  return `minute >= ${startHour} * 60 + ${startMin} ${isOverMidnight ? '||' : '&&'} minute < ${end}`;
 };
 
 function rules(filters: TimeFilters): Rule[] {
