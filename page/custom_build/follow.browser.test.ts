@@ -49,6 +49,15 @@ test('the page follows its controls, whoever changes them', async () => {
   assert.equal(await shown('fixedDailyLoss'), false);
   assert.equal(await shown('maxDailyLossPercent'), true);
 
+  // What the chosen candle never meets is said beside it
+  await show('page-candle');
+  await page.check('#enableCandleMonitoring');
+  const never = async () => Promise.all([25, 50, 75].map((percent) => shown(`neverAt${percent}`)));
+  assert.deepEqual(await never(), [true, false, true]);
+  await page.selectOption('#candleTimingTimeframe', 'H1');
+  assert.deepEqual(await never(), [false, false, false]);
+  await show('page-risk');
+
   // Code that raises an event which does not bubble
   await page.evaluate(() => {
     const box = document.getElementById('enableMaxDailyLoss') as HTMLInputElement;

@@ -1,4 +1,5 @@
 import type { ControlId, TickId } from './all_controls';
+import { CANDLES_WITH, CHECKPOINTS } from './controls';
 import { PATTERNS } from './patterns';
 import { chosen, isOn, numberOf, textOf } from './read_controls';
 import { readTimeWindows } from './read_rows';
@@ -58,6 +59,9 @@ const tradingSession = (tick: TickId, action: 'tokyoAction' | 'londonAction' | '
 });
 const unusedDistance = (control: ControlId, tick: TickId): NotInEa => ({ control, inUse: () => !isOn(tick) });
 
+const comes = (percent: (typeof CHECKPOINTS)[number]): boolean =>
+  (CANDLES_WITH[percent] as readonly string[]).includes(chosen('candleTimingTimeframe'));
+
 /** A saved strategy brings the news of its own time. */
 const isAhead = (event: NewsEvent): boolean => Number(momentOf(event)) > Date.now();
 
@@ -87,6 +91,11 @@ const NOT_IN_EA: readonly NotInEa[] = [
     control: 'enablePriceMovement',
     name: 'Candle monitoring: price distance from entry',
     inUse: () => isOn('enableCandleMonitoring') && isOn('enablePriceMovement'),
+  },
+  {
+    name: 'Candle monitoring: a checkpoint that never comes with the Reference Timeframe',
+    inUse: () =>
+      isOn('enableCandleMonitoring') && CHECKPOINTS.some((percent) => isOn(`monitorAt${percent}`) && !comes(percent)),
   },
   {
     control: 'monitorContinuous',

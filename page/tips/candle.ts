@@ -1,8 +1,8 @@
-const NEEDS = { 25: 'H1 or longer', 50: 'M30 or longer', 75: 'H1 or longer' } as const;
+import { CANDLES_WITH } from '../strategy/controls';
 
 /** The same figures at each of the three moments. */
-const checkpoint = (percent: keyof typeof NEEDS): Record<string, string> => ({
-  [`monitorAt${percent}`]: `Judges the EA’s oldest trade when ${percent}% of the reference candle has passed. Works with a reference of ${NEEDS[percent]}.`,
+const checkpoint = (percent: keyof typeof CANDLES_WITH): Record<string, string> => ({
+  [`monitorAt${percent}`]: `Judges the EA’s oldest trade when ${percent}% of the reference candle has passed. Works with a reference of ${CANDLES_WITH[percent][0]} or longer.`,
   [`profitAt${percent}`]: `At ${percent}% of the candle, a trade that has earned this much, in the account’s currency, closes. Higher lets gains run on.`,
   [`lossAt${percent}`]: `At ${percent}% of the candle, a trade at this result or worse closes. Type a minus: without it, trades close that earn less than that.`,
   [`minBodyAt${percent}`]: `Smallest body of the reference candle at ${percent}% of its time, in broker points. Higher closes more trades as too slow.`,

@@ -2,10 +2,10 @@ import { call } from '../../base/call';
 import { badge, card, helpIf, switchButton } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
 import { CONTROLS, type NumberId, type TickId } from '../../strategy/all_controls';
-import { CHECKPOINTS } from '../../strategy/controls';
+import { CANDLES_WITH, CHECKPOINTS, TIMEFRAMES } from '../../strategy/controls';
 import { PATTERNS } from '../../strategy/patterns';
 import { tipOf } from '../../tips';
-import { brokerPoints, control, featureWithPanel, field, fieldGrid, hiddenTick } from '../form';
+import { brokerPoints, control, featureWithPanel, field, fieldGrid, hiddenTick, panel } from '../form';
 
 const guide = () =>
   card({
@@ -77,12 +77,23 @@ const rules = (title: string, hint: string, enable: TickId, ...rows: Html[]): Ht
     ${rows}
   </tbody>`;
 
+/** A checkpoint, and whether the chosen candle ever meets it. */
+function checkpoint(percent: (typeof CHECKPOINTS)[number]): Html {
+  const candles: readonly string[] = CANDLES_WITH[percent];
+  const values = TIMEFRAMES.filter((timeframe) => !candles.includes(timeframe));
+  return html`${field(`monitorAt${percent}`)}${panel(
+    `neverAt${percent}`,
+    { by: 'candleTimingTimeframe', values },
+    html`<span class="remark">Never comes with this Reference Timeframe. Choose ${candles.slice(0, -1).join(', ')} or ${candles.at(-1)}.</span>`,
+  )}`;
+}
+
 /** A column for each checkpoint, a row for each rule. */
 const monitoring = (): Html => html`<table class="checkpoints">
   <thead class="section">
     <tr>
       <th><span class="section-title">📍 Monitoring Checkpoints</span><span class="hint">Choose at which moments of a forming candle open trades are judged.</span></th>
-      ${CHECKPOINTS.map((percent) => html`<th scope="col">${field(`monitorAt${percent}`)}</th>`)}
+      ${CHECKPOINTS.map((percent) => html`<th scope="col">${checkpoint(percent)}</th>`)}
     </tr>
     <tr><td colspan="4">${field('monitorContinuous')}</td></tr>
   </thead>
