@@ -59,7 +59,18 @@ export function fmtHold(minutes?: number | null): string {
 
 export const pad2 = (value: number): string => String(value).padStart(2, '0');
 
-/** The way the report pages write a result: "+$812", "$-1,234". */
-export const signedMoney = (value: number): string => `${value >= 0 ? '+' : ''}$${fmt(value)}`;
+/** "-$1,234"; `text` writes the amount without its sign. */
+export function money(value: number, text: (size: number) => string = fmt): string {
+  const size = text(Math.abs(value));
+  return value < 0 && /[1-9]/.test(size) ? `-$${size}` : `$${size}`;
+}
 
-export const utcHour = (hour: number): string => `${pad2(hour)}:xx UTC`;
+/** "-$1,234", and "$0" where there is nothing: for axes and sums. Halves go up, though a sum of cents can lie a trace below. */
+export const wholeMoney = (value: number): string =>
+  money(Math.round(Number(value.toPrecision(12))), (size) => size.toLocaleString('en-US'));
+
+/** A result: "+$812", "-$1,234". */
+export const signedMoney = (value: number): string => `${value >= 0 ? '+' : ''}${money(value)}`;
+
+/** An hour of the day: "03:xx". */
+export const hourName = (hour: number): string => `${pad2(hour)}:xx`;

@@ -1,11 +1,7 @@
 /** How the deep tools write their figures. */
 import type { Tone } from '../base/components';
-import { fixed, fmt, pad2 } from '../base/format';
+import { fixed, signedMoney } from '../base/format';
 import { attributes, type Html, html } from '../base/html';
-
-/** "-$459"; a gain may carry its sign: "+$867". */
-export const money = (value: number, plus = false): string =>
-  `${value < 0 ? '-' : plus && value > 0 ? '+' : ''}$${fmt(Math.abs(value))}`;
 
 export const moneyTone = (value: number): Tone | undefined => (value > 0 ? 'green' : value < 0 ? 'red' : undefined);
 
@@ -19,17 +15,9 @@ export function distance(value: number): string {
   return fixed(value, size >= 100 ? 0 : size >= 1 ? 1 : size >= 0.01 ? 3 : 5);
 }
 
-export const hourName = (hour: number): string => `${pad2(hour)}:xx`;
-
 /** A result inside a sentence, in its colour. */
-export const amount = (value: number, plus = false): Html =>
-  html`<b${attributes({ class: moneyTone(value) && `tone-${moneyTone(value)}` })}>${money(value, plus)}</b>`;
-
-/** Halves go up. A sum of cents can lie a trace below its half. */
-export const wholeAmount = (value: number): number => Math.round(Number(value.toPrecision(12))) || 0;
-
-/** A whole amount, its sign behind the "$": "$-1,234". */
-export const wholeDollars = (value: number): string => `$${wholeAmount(value).toLocaleString('en-US')}`;
+export const amount = (value: number): Html =>
+  html`<b${attributes({ class: moneyTone(value) && `tone-${moneyTone(value)}` })}>${signedMoney(value)}</b>`;
 
 /** The longest bar of a group stands for it. */
 export const largestNet = (groups: readonly { net: number }[]): number =>

@@ -3,9 +3,12 @@ import { badge, card } from '../base/components';
 import { type Html, html, type Value } from '../base/html';
 import { type Rec, recs } from '../base/recommendations';
 
-/** Reports name no time zone. */
-export const REPORT_CLOCK =
-  'Hours go by the clock of the broker’s server, as in the report. They are not converted to UTC.';
+/** Reports name no time zone: their hours are those of the broker's server. */
+export const REPORT_CLOCK = 'server time';
+
+/** What a table of sessions has to say about itself. */
+export const SESSION_CLOCK =
+  'Sessions are placed by UTC, trades by server time: they fit only if your broker’s server keeps UTC.';
 
 /** What a page shows in place of a report's figures. */
 export const NO_REPORT = 'Load a report to see this.';

@@ -1,4 +1,4 @@
-/** One closed position. Times are the report's texts "YYYY.MM.DD HH:MM:SS", read as UTC; amounts are account money. */
+/** One closed position. Times are the report's texts "YYYY.MM.DD HH:MM:SS", by the clock of the broker's server; amounts are account money. */
 export interface Trade {
   /** From 1, in the order in which the positions were fully closed. */
   n: number;
@@ -17,9 +17,9 @@ export interface Trade {
   balance: number;
   comment: string;
   swap: number;
-  /** UTC hour of the entry. */
+  /** Hour of the entry, server time. */
   hour: number;
-  /** "Sun" to "Sat" in UTC; empty when the entry time does not read. */
+  /** "Sun" to "Sat"; empty when the entry time does not read. */
   dow: string;
   /** "YYYY.MM.DD" and "YYYY.MM" of the entry. */
   date: string;

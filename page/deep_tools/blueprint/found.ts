@@ -1,12 +1,12 @@
 /** What the Blueprint found, above its suggestions. */
 import { figure, figures } from '../../base/components';
-import { fmtHold } from '../../base/format';
+import { fmtHold, hourName, money, signedMoney } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { headline } from '../../report_analysis/figures/headline';
 import { type Tally, tally, winPercent } from '../../report_analysis/figures/tally';
 import { isLoss } from '../../report_analysis/trade';
 import type { Analysis, Trade } from '../../report_analysis/types';
-import { hourName, money, moneyTone } from '../format';
+import { moneyTone } from '../format';
 import type { Profile } from '../report/profile';
 import type { Shape } from './shape';
 import { goodHours } from './suggestions';
@@ -21,7 +21,7 @@ export function foundShape({ signs }: Shape, { trades, summary }: Report, sugges
   const { net } = headline(trades, summary);
   return html`<p><b>What the Blueprint does</b> — it checks a short list of the settings printed in the report against fixed limits.${listSigns(signs)} The Blueprint does not replace the EA with a template. It suggests a change to one of the EA's existing settings where one of its rules finds one; each suggestion is a fixed step to test in the Strategy Lab, not a tested result.</p>
     ${figures(
-      figure({ label: 'Current Net Profit', value: money(net, true), tone: moneyTone(net) }),
+      figure({ label: 'Current Net Profit', value: signedMoney(net), tone: moneyTone(net) }),
       figure({ label: 'Suggested changes', value: suggestions }),
       figure({ label: 'Losing trades', value: trades.filter(isLoss).length }),
     )}`;

@@ -1,6 +1,5 @@
 /** What the template does and why: three groups of rules, each with a switch. */
-import { fmt, fmtHold, sum } from '../../base/format';
-import { hourName } from '../format';
+import { fmtHold, hourName, money, sum } from '../../base/format';
 import type { Profile } from '../report/profile';
 import type { TemplateRule } from './template';
 
@@ -108,7 +107,7 @@ function filterRules({ blockHours, _byHour }: Profile): Rule[] {
     rule: `Block hours ${blockHours.map(hourName).join(', ')} server time`,
     why: [
       losing.length > 0 &&
-        `These hours have <25% WR with negative cumulative P&L of $${fmt(sum(losing.map((hour) => _byHour[hour]!.net)))}.`,
+        `These hours have <25% WR with negative cumulative P&L of ${money(sum(losing.map((hour) => _byHour[hour]!.net)))}.`,
       earlier.length > 0 && `Already blocked in this backtest: ${earlier.map(hourName).join(', ')}.`,
     ]
       .filter(Boolean)

@@ -1,12 +1,11 @@
 /** A short list of the report's inputs, checked against fixed limits. What is suggested is a step to test, no result. */
-import { avg, fmt, sum } from '../../base/format';
+import { avg, hourName, money, sum } from '../../base/format';
 import { together } from '../../mql_tools/source/findings/gates';
 import { insights } from '../../report_analysis/figures/insights';
 import { type Tally, tally, winPercent, winShare } from '../../report_analysis/figures/tally';
 import { byHour } from '../../report_analysis/figures/times';
 import { isBuy, isLoss } from '../../report_analysis/trade';
 import type { Analysis, Settings, Trade } from '../../report_analysis/types';
-import { hourName } from '../format';
 import { pipsRemark } from '../report/price_units';
 import { blockedHours } from '../report/tested_inputs';
 import type { BlueprintPatch } from '../value_patch';
@@ -80,7 +79,7 @@ function tightenSellStop({ report, sellLosses, now }: Checked): Proposal | false
     to > 0 &&
     to < from && {
       title: `Reduce SellStopLoss: ${from} → ${to} pips`,
-      why: `SELL losses average $${fmt(loss)}, and losing trades were held ${Math.round(hold)} min on average. The suggested value is a rule of thumb from how far the price moved in losing trades, not a measured optimum. A tighter stop also closes trades that would have recovered, so test it. ${pipsRemark(report) ?? ''}`.trim(),
+      why: `SELL losses average ${money(loss)}, and losing trades were held ${Math.round(hold)} min on average. The suggested value is a rule of thumb from how far the price moved in losing trades, not a measured optimum. A tighter stop also closes trades that would have recovered, so test it. ${pipsRemark(report) ?? ''}`.trim(),
       ...{ from, to },
       code: `SellStopLoss = ${to};`,
     }
@@ -150,7 +149,7 @@ function blockHours({ report }: Checked): Proposal | false {
   return (
     bad.length > 0 && {
       title: `Hours with a net loss: ${bad.map(({ key }) => hourName(key)).join(', ')}`,
-      why: `${bad.length} hours had under 30% winners and a net loss, $${fmt(Math.abs(sum(bad.map(({ net }) => net))))} together. An hour that lost in one backtest often does not lose in the next, so test on another period before blocking it.`,
+      why: `${bad.length} hours had under 30% winners and a net loss, ${money(Math.abs(sum(bad.map(({ net }) => net))))} together. An hour that lost in one backtest often does not lose in the next, so test on another period before blocking it.`,
       from: `"${before}"`,
       to: `"${all}"`,
       code: `// Add to IsTradingTimeAllowed():\n// Block hours: ${all.join(', ')}`,

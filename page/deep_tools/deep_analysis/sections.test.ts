@@ -45,7 +45,7 @@ test('a losing holding time is named with the hours of its losses', () => {
   );
   assert.match(
     holding,
-    /Win Rate &lt;30 min 33\.3% 3 trades -\$180 .*30–120 min 0% 1 trades \$0\.00 .*&gt;2 hrs 100% 1 trades \+\$300/,
+    /Win Rate &lt;30 min 33\.3% 3 trades -\$180 .*30–120 min 0% 1 trades \+\$0\.00 .*&gt;2 hrs 100% 1 trades \+\$300/,
   );
   assert.match(
     holding,
@@ -73,7 +73,7 @@ test('the figures of the whole test are those of the Overview', () => {
     tiles,
     /Net Profit \+\$55 3 trades .* Average Win \$50 2 winning .* -\$45 1 losing trades Sharpe Ratio 1\.50/,
   );
-  assert.match(headline, /each of its 3 exits as a trade\. They closed 2 positions.*Commissions and fees: \$-5\.00/);
+  assert.match(headline, /each of its 3 exits as a trade\. They closed 2 positions.*Commissions and fees: -\$5\.00/);
 });
 
 test('a test that only won, and one that never traded', () => {
@@ -85,7 +85,7 @@ test('a test that only won, and one that never traded', () => {
   assert.equal(none.score, 'PF 0.00 · 0% wins');
   assert.match(none.tiles, /Largest Loss \$0\.00/);
   assert.match(none.hours, /No hour with at least 5 trades shows a net loss\..*shows a net profit\./);
-  assert.match(none.weekdays, /Sell trades \$0\.00 0 trades · — winners/);
+  assert.match(none.weekdays, /Sell trades \+\$0\.00 0 trades · — winners/);
 });
 
 test('an hour counts from five trades on, and in every session that it belongs to', () => {
@@ -94,7 +94,7 @@ test('an hour counts from five trades on, and in every session that it belongs t
     trades([...at(7, -1, -1, -1, -1, -1), ...at(8, -99, -99, -99, -99), ...at(20, 5, 5, 5, 5, 5)]),
   );
   assert.match(hours, /1 of the 2 traded hours shows a net loss , -\$5 together: 07:xx\. /);
-  assert.match(hours, /Tokyo \/ Asian P&amp;L \$-401 Trades 9 · WR 0% London Open P&amp;L \$-401 Trades 9/);
+  assert.match(hours, /Tokyo \/ Asian P&amp;L -\$401 Trades 9 · WR 0% London Open P&amp;L -\$401 Trades 9/);
 });
 
 test('price moves are drawn from twenty trades on, when they differ', () => {

@@ -1,12 +1,11 @@
 /** What the report says about a toggle: it stands below it. */
 import { byId, fill } from '../../base/dom';
-import { sum } from '../../base/format';
+import { sum, wholeMoney } from '../../base/format';
 import { html } from '../../base/html';
 import { balanceShares, closingOrder, compounds, resultOf, startBalance } from '../../report_analysis/figures/series';
 import { commissionLine } from '../../report_analysis/pages/overview_results';
 import { SA } from '../../report_analysis/state';
 import type { Settings } from '../../report_analysis/types';
-import { wholeDollars } from '../format';
 import { pipOf } from '../report/price_units';
 import { testedInputs } from '../report/tested_inputs';
 import { DAILY_LIMITS } from './shared_inputs';
@@ -26,7 +25,7 @@ function lotNote({ lot }: Toggles) {
   const shares = compounds(list, start) && balanceShares(results, start);
   if (!shares) return undefined;
   const end = shares.reduce((balance, share) => Math.max(0, balance * (1 + share * lot.val)), start);
-  return html`This backtest sized its trades from the balance. Replayed with compounding, a multiplier of ${lot.val} gives about <b>${wholeDollars(end - start)}</b>, not the ${wholeDollars(sum(results) * lot.val)} that straight scaling shows.`;
+  return html`This backtest sized its trades from the balance. Replayed with compounding, a multiplier of ${lot.val} gives about <b>${wholeMoney(end - start)}</b>, not the ${wholeMoney(sum(results) * lot.val)} that straight scaling shows.`;
 }
 
 function ownDailyLimit(settings: Settings): number {

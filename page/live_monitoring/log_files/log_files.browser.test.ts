@@ -136,7 +136,7 @@ test('a decision log gives its cards and its signals to whoever asks, until "Cle
   );
   assert.equal(
     (await page.locator('.log-gates li').innerText()).replace(/\s+/g, ' '),
-    '<i>gate</i> second entry gate 1 (50% of candidates) next trade 1×, −$12',
+    '<i>gate</i> second entry gate 1 (50% of candidates) next trade 1×, -$12',
   );
   const outcomes = () => page.evaluate(() => [window.ILogs.ready, window.ILogs.data?.signalOutcomes]);
   assert.deepEqual(await outcomes(), [true, [{ cycle_id: 3, signal_id: 1, pnl: -12.4, joined: 'proxy' }]]);

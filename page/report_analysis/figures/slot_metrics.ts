@@ -1,4 +1,4 @@
-import { fmt, percentOf, twoDecimals } from '../../base/format';
+import { money, percentOf, twoDecimals } from '../../base/format';
 import type { Slot } from '../types';
 import { overLoss, seriesFigures } from './series_figures';
 
@@ -44,18 +44,18 @@ export const COMPARED: {
   tone?: 'green' | 'red';
 }[] = [
   { row: 'Trades', key: 'n', text: String },
-  { row: 'Net Profit', key: 'net', text: (value) => `$${fmt(value)}`, better: 'high', card: 'Highest Net Profit' },
+  { row: 'Net Profit', key: 'net', text: money, better: 'high', card: 'Highest Net Profit' },
   { row: 'Win Rate', key: 'wr', text: (value) => `${value.toFixed(1)}%`, better: 'high', card: 'Highest Win Rate' },
   { row: 'Profit Factor', key: 'pf', text: twoDecimals, better: 'high', card: 'Best Profit Factor' },
   { row: 'Sharpe', key: 'sharpe', text: twoDecimals, better: 'high', card: 'Best Sharpe' },
   { row: 'Sortino', key: 'sortino', text: twoDecimals, better: 'high', card: 'Best Sortino' },
   { row: 'Max DD %', key: 'maxDDPct', text: (value) => `${value.toFixed(1)}%`, better: 'low', card: 'Lowest Drawdown' },
-  { row: 'Avg Win', key: 'avgWin', text: (value) => `$${fmt(value)}`, tone: 'green' },
-  { row: 'Avg Loss', key: 'avgLoss', text: (value) => `$${fmt(value)}`, tone: 'red' },
+  { row: 'Avg Win', key: 'avgWin', text: money, tone: 'green' },
+  { row: 'Avg Loss', key: 'avgLoss', text: money, tone: 'red' },
   {
     row: 'Expectancy',
     key: 'expectancy',
-    text: (value) => `$${value.toFixed(2)}`,
+    text: (value) => money(value, twoDecimals),
     better: 'high',
     card: 'Best Expectancy',
   },

@@ -44,6 +44,18 @@ export function tallyBy<K, T extends Result = Trade>(
   return [...groups.values()];
 }
 
+/** Several groups as one. */
+export const merged = (groups: readonly Tally[]): Tally =>
+  groups.reduce(
+    (all, { n, wins, losses, net }) => ({
+      n: all.n + n,
+      wins: all.wins + wins,
+      losses: all.losses + losses,
+      net: all.net + net,
+    }),
+    tally([]),
+  );
+
 /** The winners' share from 0 to 1; 0 without trades. */
 export const winShare = ({ n, wins }: Tally): number => (n ? wins / n : 0);
 

@@ -40,7 +40,7 @@ test('hours and days worth a word', () => {
   );
   const keys = (groups: { key: unknown }[]) => groups.map(({ key }) => key);
   assert.deepEqual([keys(toxic), keys(best), keys(weakDays), worst!.key], [[3, 5], [9], ['Wed'], 4]);
-  assert.equal(timeFindings(trades([{ pnl: 1 }])).worst, null);
+  assert.equal(timeFindings(trades([{ pnl: 1 }])).worst, undefined);
   assert.equal(
     byWeekday(trades([{ dow: 'Sat' }])).reduce((sum, { n }) => sum + n, 0),
     0,

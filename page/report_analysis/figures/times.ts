@@ -1,5 +1,5 @@
 import type { Trade } from '../types';
-import { type Tally, tally, tallyBy, winShare } from './tally';
+import { merged, type Tally, tally, tallyBy, winShare } from './tally';
 
 const span = (from: number, hours: number): number[] => Array.from({ length: hours }, (_, at) => (from + at) % 24);
 
@@ -71,21 +71,38 @@ export const byFineHold = (trades: readonly Trade[]) =>
 
 type Keyed<K> = Tally & { key: K };
 
+/** Worth proposing to traders whose losses lie outside: the last hour is excluded. */
+export const TRADING_DAY = { from: 7, to: 22 };
+
 interface TimeFindings {
   toxic: Keyed<number>[];
   best: Keyed<number>[];
   weakDays: Keyed<string>[];
   /** The hour that lost most; nothing when no hour lost. */
-  worst: Keyed<number> | null;
+  worst?: Keyed<number>;
+  /** The hours outside the trading day, the worst among them; only if they lost together. */
+  outsideDay?: Tally;
+  /** All hours but the best ones; only if they lost together. */
+  others?: Tally;
 }
+
+const ifLost = (hours: readonly Tally[]): Tally | undefined => {
+  const all = merged(hours);
+  return all.net < 0 ? all : undefined;
+};
 
 export function timeFindings(trades: readonly Trade[]): TimeFindings {
   const hours = byHour(trades);
-  const worst = hours.reduce((low, hour) => (hour.net < low.net ? hour : low));
+  const lowest = hours.reduce((low, hour) => (hour.net < low.net ? hour : low));
+  const worst = lowest.net < 0 ? lowest : undefined;
+  const best = hours.filter((hour) => hour.n >= 3 && winShare(hour) > 0.45 && hour.net > 0);
+  const outside = hours.filter(({ key }) => key < TRADING_DAY.from || key >= TRADING_DAY.to);
   return {
     toxic: hours.filter((hour) => hour.n >= 3 && winShare(hour) < 0.2 && hour.net < 0),
-    best: hours.filter((hour) => hour.n >= 3 && winShare(hour) > 0.45 && hour.net > 0),
+    best,
     weakDays: byWeekday(trades).filter((day) => day.n >= 5 && winShare(day) < 0.25 && day.net < 0),
-    worst: worst.net < 0 ? worst : null,
+    worst,
+    outsideDay: worst && outside.includes(worst) ? ifLost(outside) : undefined,
+    others: ifLost(hours.filter((hour) => !best.includes(hour))),
   };
 }

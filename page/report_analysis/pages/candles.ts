@@ -1,6 +1,6 @@
 import { bar } from '../../base/bars';
 import { cardGrid, figure, figureCell, figures, notice, table } from '../../base/components';
-import { avg, fmtHold, signedMoney, utcHour } from '../../base/format';
+import { avg, fmtHold, hourName, signedMoney } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
 import { winPercent } from '../figures/tally';
@@ -11,7 +11,7 @@ import type { Trade } from '../types';
 
 export const candlesPage = (): Html => html`
   ${cardGrid(
-    emptyCard('⏰ Entry Hour vs Outcome', 'candle-entry-time'),
+    emptyCard('⏰ Entry Hour vs Outcome', 'candle-entry-time', REPORT_CLOCK),
     html`<div>${emptyCard('Hold Time vs P&L', 'candle-hold-pnl')}${emptyCard('📊 Trade Duration Buckets', 'candle-duration')}</div>`,
   )}
   <div id="candle-recs" class="from-report"></div>`;
@@ -19,18 +19,18 @@ export const candlesPage = (): Html => html`
 export function entryHours(trades: readonly Trade[]): Html {
   const hours = byHour(trades).filter(({ n }) => n);
   if (!hours.length) return html`No data`;
-  return html`${table({
+  return table({
     head: [],
     rows: hours.map((hour) => {
       const tone = signTone(hour.net);
       return [
-        utcHour(hour.key),
+        hourName(hour.key),
         figureCell(`${hour.n} entries`),
         figureCell(`${winPercent(hour)}% WR`, tone),
         figureCell(signedMoney(hour.net), tone),
       ];
     }),
-  })}<p class="hint">${REPORT_CLOCK}</p>`;
+  });
 }
 
 export function holdResults(trades: readonly Trade[]): Html {

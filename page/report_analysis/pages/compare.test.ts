@@ -18,10 +18,10 @@ test('each metric marks its best slot, the first of equal ones', () => {
   const text = plain(comparisonTable(measure([100, -300], [], [-100, -50], [5, 5], [5, 5])));
   for (const row of [
     'Metric Slot 1 Slot 3 Slot 4 Slot 5 FILE 1 with a name of… 3',
-    'Net Profit $-200 $-150 $10 🏆 $10 Win Rate',
+    'Net Profit -$200 -$150 $10 🏆 $10 Win Rate',
     'Profit Factor 0.33 0.00 ∞ 🏆 ∞ Sharpe -0.50 -3.00 0.00 🏆 0.00 Sortino -0.33 -0.95 0.00 🏆 0.00',
     'Max DD % 300.0% 50.0% 0.0% 🏆 0.0% Avg Win $100 $0.00 $5 $5 Avg Loss $300 $75 $0.00 $0.00',
-    'Expectancy $-100.00 $-75.00 $5.00 🏆 $5.00',
+    'Expectancy -$100.00 -$75.00 $5.00 🏆 $5.00',
   ])
     assert.ok(text.includes(row), `${row} in ${text}`);
 });
@@ -30,13 +30,13 @@ test('what the slots paid in commissions stands below the figures that leave it 
   const [first, second] = measure([100], [90]);
   assert.doesNotMatch(plain(comparisonTable([first!, second!])), /Commissions/);
   first!.slot.summary.commission = -1250;
-  assert.match(plain(comparisonTable([first!, second!])), /Commissions and fees are left out .*: Slot 1 \$-1,250\./);
+  assert.match(plain(comparisonTable([first!, second!])), /Commissions and fees are left out .*: Slot 1 -\$1,250\./);
 });
 
 test('the cards of the best need two slots with trades', () => {
   assert.match(
     plain(bestCards(measure([100, -300], [-100, -50]))),
-    /HIGHEST NET PROFIT Slot 2 \$-150 .*LOWEST DRAWDOWN Slot 2 50\.0% .*BEST EXPECTANCY Slot 2 \$-75\.00/,
+    /HIGHEST NET PROFIT Slot 2 -\$150 .*LOWEST DRAWDOWN Slot 2 50\.0% .*BEST EXPECTANCY Slot 2 -\$75\.00/,
   );
   assert.equal(plain(bestCards(measure([1], []))), '');
 });

@@ -1,6 +1,6 @@
 import { call } from '../../base/call';
 import { badge, button, type Cell, card, cardGrid, empty, figureCell, helpIf, table } from '../../base/components';
-import { fmt, sum } from '../../base/format';
+import { money, signedMoney, sum } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { tipOf } from '../../tips';
 import { bestOf, COMPARED, type SlotMetrics } from '../figures/slot_metrics';
@@ -55,7 +55,7 @@ function slotCard({ name, trades, summary }: Slot, at: number, active: boolean):
     <p class="slot-name">${name}</p>
     <p class="hint">${trades.length} trades · ${summary.symbol || '—'}${period && ` · ${period}`}</p>
     ${dates && html`<p class="hint">${dates}</p>`}
-    <p class="slot-net ${net >= 0 ? 'tone-green' : 'tone-red'}">${net >= 0 ? '+$' : '$'}${fmt(net)}</p>
+    <p class="slot-net ${net >= 0 ? 'tone-green' : 'tone-red'}">${signedMoney(net)}</p>
     ${!active && button('Make Active', { small: true, action: call('switchSlot', at) })}
   </article>`;
 }
@@ -79,7 +79,7 @@ const slotTitle = (at: number): Html =>
 /** The trades do not hold them: without a word, the slot that paid most can look like the best one. */
 function commissions(measured: readonly Measured[]): Html | false {
   const paid = measured.flatMap(({ slot: { summary }, at }) =>
-    summary.commission ? `Slot ${at + 1} $${fmt(summary.commission)}` : [],
+    summary.commission ? `Slot ${at + 1} ${money(summary.commission)}` : [],
   );
   return (
     paid.length > 0 &&

@@ -1,4 +1,4 @@
-import { fixed, fmt, signedMoney, sum } from '../../base/format';
+import { fixed, money, signedMoney, sum } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
 import { largestMonth, type Month, months } from '../figures/months';
@@ -17,7 +17,7 @@ function heatCell(found: Month | undefined, scale: number): Html {
   const colour = `rgba(${net >= 0 ? HEAT.green : HEAT.red}, ${strength.toFixed(2)})`;
   // Pale text, as the dark theme has it, cannot be read on full green.
   const ink = net > 0 && strength > 0.65 && ';color:#10201a';
-  return html`<td class="heat" style="background:${colour}${ink}" title="${`${year}-${month}: $${fmt(net)}`}">${label}</td>`;
+  return html`<td class="heat" style="background:${colour}${ink}" title="${`${year}-${month}: ${money(net)}`}">${label}</td>`;
 }
 
 export function monthlyHeatmap(trades: readonly Trade[]): Html {

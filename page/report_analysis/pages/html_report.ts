@@ -1,7 +1,7 @@
 /** The report that the Overview saves: one file with all that it shows, for any browser. */
 
 import type { Tone } from '../../base/components';
-import { fmt, percentOf, ratioText, twoDecimals } from '../../base/format';
+import { money, percentOf, ratioText, twoDecimals } from '../../base/format';
 import { type Html, html, raw } from '../../base/html';
 import { signTone, verdict } from '../../base/tones';
 import type { AdvancedMetrics } from '../figures/advanced';
@@ -48,7 +48,7 @@ function keyFigures({ trades, summary }: Analysis, metrics: AdvancedMetrics): Ht
   const rate = percentOf(wins, trades.length);
   const factor = Number(summary.profit_factor) || (losses ? overLoss(grossProfit, grossLoss) : Infinity);
   return html`<div class="grid">${[
-    cell('Net Profit', `$${fmt(net)}`, signTone(net)),
+    cell('Net Profit', money(net), signTone(net)),
     cell('Win Rate', `${rate.toFixed(1)}%`, verdict(rate, 40, 30)),
     cell('Profit Factor', twoDecimals(factor)),
     cell('Sharpe Ratio', twoDecimals(Number(summary.sharpe) || 0)),
@@ -64,13 +64,13 @@ const ADVANCED: [label: string, value: (metrics: AdvancedMetrics) => string | nu
   ['Calmar Ratio', ({ calmar }) => twoDecimals(calmar), 'CAGR ÷ Max DD%'],
   ['Ulcer Index', ({ ulcer }) => twoDecimals(ulcer), 'RMS of drawdowns'],
   ['Recovery Factor', ({ recoveryFactor }) => twoDecimals(recoveryFactor), 'Net Profit ÷ Max DD$'],
-  ['Expectancy', ({ expectancy }) => `$${twoDecimals(expectancy)}`, 'Avg $ per trade'],
+  ['Expectancy', ({ expectancy }) => money(expectancy, twoDecimals), 'Avg $ per trade'],
   ['Tail Ratio', ({ tailRatio }) => twoDecimals(tailRatio), '95th ÷ |5th| pctile'],
   ['Avg R-Multiple', ({ avgR }) => `${twoDecimals(avgR)}R`, 'In units of 1R'],
   ['CAGR', ({ cagr }) => `${ratioText(cagr, 1)}%`, 'Annualised'],
   ['Max Win Streak', ({ maxWinStreak }) => maxWinStreak, 'Consecutive wins'],
   ['Max Loss Streak', ({ maxLossStreak }) => maxLossStreak, 'Consecutive losses'],
-  ['Profit / Day', ({ profitPerDay }) => `$${twoDecimals(profitPerDay)}`, 'Net ÷ test span'],
+  ['Profit / Day', ({ profitPerDay }) => money(profitPerDay, twoDecimals), 'Net ÷ test span'],
 ];
 
 /** The Overview's charts, by their canvas. */

@@ -1,10 +1,11 @@
 import { figure, figureCell, figures, notice, type Tone, table } from '../../base/components';
+import { money } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { signTone, verdict } from '../../base/tones';
 import type { MethodKey, MonteCarloInfo } from '../figures/monte_carlo';
 import type { Outcome, Range } from '../figures/outcome';
 import type { ReplayStats } from '../figures/series';
-import { money, percent, type Verdict, verdictHead, whole } from './robustness';
+import { percent, type Verdict, verdictHead, whole } from './robustness';
 
 export interface Findings {
   method: MethodKey;

@@ -26,13 +26,13 @@ const headlines: [name: string, pnls: number[], summary: Partial<Summary>, says:
     "the report's own figures",
     [5, -3],
     stated,
-    'Net Profit $1,235 Win Rate 89.0% Profit Factor 1.50 Total Trades 808 Avg Win $20 Avg Loss $-10 Sharpe Ratio 2.35 Max Drawdown 24.9% of the balance 70.2% of equity',
+    'Net Profit $1,235 Win Rate 89.0% Profit Factor 1.50 Total Trades 808 Avg Win $20 Avg Loss -$10 Sharpe Ratio 2.35 Max Drawdown 24.9% of the balance 70.2% of equity',
   ],
   [
     'without them the trades speak',
     [50, 0, -20, -40],
     { net_profit: 0, gross_profit: 50, gross_loss: -60 },
-    'Net Profit $-10 Win Rate 25.0% Profit Factor 0.83 Total Trades 4 Avg Win $50 Avg Loss $-30 Sharpe Ratio 0.00 Max Drawdown --',
+    'Net Profit -$10 Win Rate 25.0% Profit Factor 0.83 Total Trades 4 Avg Win $50 Avg Loss -$30 Sharpe Ratio 0.00 Max Drawdown --',
   ],
   [
     'a test without a losing trade',
@@ -68,7 +68,7 @@ test('the saved report counts the trades and says what they leave out', () => {
   const text = htmlReport(given, advancedMetrics(given.trades)!, (chart) => (chart === 'pnl-chart' ? 'data:,x' : null));
   assert.match(
     plain({ text }),
-    /EURUSD\.r — Backtest Report .*Net Profit \$150 Win Rate 66\.7% Profit Factor 1\.50 .*Total Trades 3 Wins 2 Losses 1 Max Drawdown 50\.0% Share of the highest profit so far Commissions and fees: \$-7\.00 .*Trail false Risk 3 /,
+    /EURUSD\.r — Backtest Report .*Net Profit \$150 Win Rate 66\.7% Profit Factor 1\.50 .*Total Trades 3 Wins 2 Losses 1 Max Drawdown 50\.0% Share of the highest profit so far Commissions and fees: -\$7\.00 .*Trail false Risk 3 /,
   );
   assert.equal(text.match(/<img/g)?.length, 1, 'a chart that could not be taken leaves no broken picture');
   const winner = analysis([5], {});

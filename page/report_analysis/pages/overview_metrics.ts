@@ -1,12 +1,13 @@
 /** The advanced metrics as the Overview shows them. */
 
 import { figure, figures, type Tone } from '../../base/components';
-import { ratioText } from '../../base/format';
+import { money, ratioText } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { verdict } from '../../base/tones';
 import type { AdvancedMetrics } from '../figures/advanced';
 
-const metricText = (value: number, unit = ''): string => ratioText(value, Math.abs(value) >= 1000 ? 0 : 2) + unit;
+const metricText = (value: number): string => ratioText(value, Math.abs(value) >= 1000 ? 0 : 2);
+const inMoney = (value: number): string => money(value, metricText);
 
 interface MetricCell {
   label: string;
@@ -21,10 +22,10 @@ const judged = (
   key: 'sortino' | 'calmar' | 'recoveryFactor' | 'expectancy' | 'tailRatio' | 'avgR' | 'cagr' | 'profitPerDay',
   [green, amber]: [number, number],
   hint: string,
-  { before = '', unit = '' } = {},
+  text: (value: number) => string = metricText,
 ): MetricCell => ({
   label,
-  value: (metrics) => before + metricText(metrics[key], unit),
+  value: (metrics) => text(metrics[key]),
   tone: (metrics) => verdict(metrics[key], green, amber),
   hint,
 });
@@ -39,9 +40,9 @@ const METRICS: MetricCell[] = [
     hint: 'RMS of drawdowns (lower=better)',
   },
   judged('Recovery Factor', 'recoveryFactor', [3, 1], 'Net Profit ÷ Max DD$'),
-  judged('Expectancy ($)', 'expectancy', [0.01, 0], 'Avg $ profit per trade', { before: '$' }),
+  judged('Expectancy ($)', 'expectancy', [0.01, 0], 'Avg $ profit per trade', inMoney),
   judged('Tail Ratio', 'tailRatio', [1, 0.7], '95th pctile ÷ |5th pctile|'),
-  judged('Avg R-Multiple', 'avgR', [0.3, 0], 'Avg P&L in units of 1R', { unit: 'R' }),
+  judged('Avg R-Multiple', 'avgR', [0.3, 0], 'Avg P&L in units of 1R', (value) => `${metricText(value)}R`),
   {
     label: 'Max Win Streak',
     value: ({ maxWinStreak }) => String(maxWinStreak),
@@ -54,8 +55,8 @@ const METRICS: MetricCell[] = [
     tone: () => 'red',
     hint: 'Longest consecutive losses',
   },
-  judged('CAGR (%)', 'cagr', [20, 5], 'Annualised compound return', { unit: '%' }),
-  judged('Profit / Day', 'profitPerDay', [1, 0], 'Net Profit ÷ test span (days)', { before: '$' }),
+  judged('CAGR (%)', 'cagr', [20, 5], 'Annualised compound return', (value) => `${metricText(value)}%`),
+  judged('Profit / Day', 'profitPerDay', [1, 0], 'Net Profit ÷ test span (days)', inMoney),
   {
     label: 'Test Span',
     value: ({ spanDays }) => `${spanDays.toFixed(0)} d`,

@@ -2,7 +2,7 @@
 
 import { bar } from '../../base/bars';
 import { facts, figure, figures, notice } from '../../base/components';
-import { fixed, fmt, percentOf, signedMoney, sum, twoDecimals } from '../../base/format';
+import { fixed, money, percentOf, signedMoney, sum, twoDecimals } from '../../base/format';
 import { attributes, type Html, html } from '../../base/html';
 import { signTone, verdict } from '../../base/tones';
 import type { Headline } from '../figures/headline';
@@ -12,12 +12,12 @@ import type { Analysis, Settings, Summary, Trade } from '../types';
 
 export const headlineFigures = (line: Headline): Html =>
   figures(
-    figure({ label: 'Net Profit', value: `$${fmt(line.net)}`, tone: signTone(line.net) }),
+    figure({ label: 'Net Profit', value: money(line.net), tone: signTone(line.net) }),
     figure({ label: 'Win Rate', value: `${line.winRate}%`, tone: verdict(Number(line.winRate), 40, 30) }),
     figure({ label: 'Profit Factor', value: twoDecimals(line.profitFactor), tone: verdict(line.profitFactor, 1.5, 1) }),
     figure({ label: 'Total Trades', value: line.totalTrades }),
-    figure({ label: 'Avg Win', value: `$${fmt(line.avgWin)}`, tone: 'green' }),
-    figure({ label: 'Avg Loss', value: `$${fmt(line.avgLoss)}`, tone: 'red' }),
+    figure({ label: 'Avg Win', value: money(line.avgWin), tone: 'green' }),
+    figure({ label: 'Avg Loss', value: money(line.avgLoss), tone: 'red' }),
     figure({ label: 'Sharpe Ratio', value: fixed(line.sharpe, 2) }),
     drawdownFigure(line),
   );
@@ -38,7 +38,7 @@ function drawdownFigure({ drawdown, equityDrawdown }: Headline): Html {
 /** The trades look better than the account did by what the broker took for each deal. */
 export const commissionLine = ({ commission }: Partial<Summary>): Html | false =>
   !!commission &&
-  html`<p class="hint">Commissions and fees: <strong>$${commission.toLocaleString('en-US', { minimumFractionDigits: 2 })}</strong>. The trades, and all that is computed from them, leave this amount out.</p>`;
+  html`<p class="hint">Commissions and fees: <strong>${money(commission, (size) => size.toLocaleString('en-US', { minimumFractionDigits: 2 }))}</strong>. The trades, and all that is computed from them, leave this amount out.</p>`;
 
 function countMessage({ trades, summary }: Analysis, warnings: readonly string[]): string | undefined {
   const stated = Math.trunc(Number(summary.total_trades)) || 0;

@@ -1,11 +1,9 @@
 import { figureCell, table } from '../../base/components';
-import { fixed, fmt, twoDecimals } from '../../base/format';
+import { fixed, money, twoDecimals } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
 import type { RegimeRow } from '../figures/regimes';
 import { percent, verdictHead } from './robustness';
-
-const dollars = (value: number): string => `$${fmt(value)}`;
 
 export const regimeTable = (rows: readonly RegimeRow[]): Html =>
   table({
@@ -16,19 +14,19 @@ export const regimeTable = (rows: readonly RegimeRow[]): Html =>
     rows: rows.map(({ label, desc, n, net, wr, pf, sharpe, avgWin, avgLoss }) => [
       html`<strong>${label}</strong><br><small class="muted">${desc}</small>`,
       figureCell(n),
-      figureCell(html`<strong>${dollars(net)}</strong>`, signTone(net)),
+      figureCell(html`<strong>${money(net)}</strong>`, signTone(net)),
       figureCell(percent(wr)),
       figureCell(twoDecimals(pf)),
       figureCell(fixed(sharpe, 2)),
-      figureCell(dollars(avgWin), 'green'),
-      figureCell(dollars(avgLoss), 'red'),
+      figureCell(money(avgWin), 'green'),
+      figureCell(money(avgLoss), 'red'),
     ]),
   });
 
 export function regimeInsight(rows: readonly RegimeRow[]): Html {
   const best = rows.reduce((top, row) => (row.net > top.net ? row : top));
   const worst = rows.reduce((low, row) => (row.net < low.net ? row : low));
-  const sum = ({ net }: RegimeRow) => html`<strong class="tone-${signTone(net)}">${dollars(net)}</strong>`;
+  const sum = ({ net }: RegimeRow) => html`<strong class="tone-${signTone(net)}">${money(net)}</strong>`;
   const name = ({ label }: RegimeRow) => html`<strong>${label}</strong>`;
   if (worst.net < 0 && best.net > 0)
     return html`<p class="verdict"><span aria-hidden="true">💡</span> Edge concentrated in <span class="accent">${best.label}</span> regime</p>

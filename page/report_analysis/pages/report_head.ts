@@ -1,5 +1,5 @@
 /** What the report pages are about: each begins with the name of the report on display. */
-import { fmt } from '../../base/format';
+import { money } from '../../base/format';
 import { type Html, html, type Value } from '../../base/html';
 import type { Analysis, Snapshot } from '../types';
 
@@ -23,7 +23,7 @@ export function testedPeriod({ summary, trades }: Pick<Snapshot, 'summary' | 'tr
 export function reportLine(analysis: Analysis): Html {
   const { summary, _loadedFileName: name } = analysis;
   const { period, dates } = testedPeriod(analysis);
-  const deposit = Number(summary.deposit) > 0 && `$${fmt(summary.deposit!)} deposit`;
+  const deposit = Number(summary.deposit) > 0 && `${money(summary.deposit!)} deposit`;
   return html`<h1>${summary.symbol || 'Report'} <span>${period}</span></h1>
     <span>${[dates, deposit].filter(Boolean).join(' · ')}</span><span class="report-file">${name}</span>`;
 }

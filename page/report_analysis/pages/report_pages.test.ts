@@ -73,25 +73,36 @@ test('stops of Custom Build EAs and of Lab runs are found under their own names'
   assert.match(plain(stopRecs(stopAnalysis(list, { BuyStopLoss: '0' }))), /BUY trades have no Stop Loss/);
 });
 
-test('the hour that lost most, with its own figures; an early one gets the advice to start later', () => {
+test('hours and days are left out only where that saves money, and the advice says how much', () => {
   const at = (hour: number, ...pnls: number[]): Partial<Trade>[] => pnls.map((pnl) => ({ hour, pnl }));
-  const early = plain(timeRecs(trades([...at(3, 100, -1600), ...at(12, -10)])));
-  assert.match(early, /03:xx UTC shows 50% win rate with -\$1,500 P&amp;L .*Asian session.*StartHour = 7/);
-  const late = plain(timeRecs(trades(at(12, -10, -10, -10))));
+  const advice = (...list: Partial<Trade>[]) => plain(timeRecs(trades(list)));
+  const early = [...at(3, 100, -1600), ...at(12, -10, -10, -10)];
   assert.match(
-    late,
-    /Block toxic hours: 12:xx UTC .*avoid 3 losing trades.*12:xx UTC shows 0% .*worst performing hour\. General notes .* 🔵/,
+    advice(...early, ...at(23, 400)),
+    /toxic hours: 12:xx server time .*won: 3 trades lost \$30 in sum.*03:xx server time shows 50% win rate with -\$1,500 P&amp;L .*from 7:00 to 22:00 server time only: outside these hours, 3 trades lost \$1,100 in sum\. Set StartHour = 7/,
   );
+  const earningNight = advice(...early, ...at(23, 2000));
+  assert.match(earningNight, /03:xx server time shows .*worst performing hour\. General/);
+  assert.match(
+    advice(...at(9, 5, 5, 5), ...at(12, -1, 9)),
+    /Best hours: 09:xx server time .*positive P&amp;L\. General/,
+  );
+  assert.match(advice(...at(9, 5, 5, 5), ...at(12, -9, 1)), /Best hours: .*all other hours, 2 trades lost \$8 in sum/);
   assert.match(plain(timeRecs([])), /^ General notes .*, not computed from this report 🔵 London session/);
 });
 
-test('heat by win rate and number of trades', () => {
-  const { text } = hourlyHeatmap(trades([4, 4, 4, 4, 5].map((hour, at) => ({ hour, pnl: at % 4 ? -1 : 1000 }))));
+test('heat by win rate and number of trades, red where the hour lost in sum', () => {
+  const won = [4, 4, 4, 4, 5].map((hour, at) => ({ hour, pnl: at % 4 ? -1 : 1000 }));
+  const { text } = hourlyHeatmap(trades([...won, { hour: 6, pnl: 1 }, { hour: 6, pnl: -2 }]));
   assert.match(
     text,
-    /title="04:xx UTC — 4 trades, 25% WR, \$997"><span class="[^"]*" style="background:rgba\(150,80,0,1\.00\)">4</,
+    /title="04:xx — 4 trades, 25% WR, \$997"><span class="[^"]*" style="background:rgba\(150,80,0,1\.00\)">4</,
   );
   assert.match(text, /rgba\(0,180,0,0\.40\)">1</);
+  assert.match(
+    text,
+    /06:xx — 2 trades, 50% WR, -\$1"><span class="[^"]*" style="background:rgba\(190,30,45,0\.60\)">2</,
+  );
 });
 
 test('settings and inputs from outside stay text, unset ones show the strategy’s own', () => {

@@ -1,13 +1,7 @@
 /** What the three robustness pages share. */
 import { badge, card, notice } from '../../base/components';
-import { fixed, fmt } from '../../base/format';
+import { fixed } from '../../base/format';
 import { type Html, html, type Value } from '../../base/html';
-
-/** "-$1,234", unlike the report pages. */
-export function money(value: number): string {
-  const size = fmt(Math.abs(value));
-  return value < 0 && /[1-9]/.test(size) ? `-$${size}` : `$${size}`;
-}
 
 export const percent = (value: number): string => `${fixed(value, 1)}%`;
 export const whole = (share: number): string => `${Math.round(share * 100)}%`;

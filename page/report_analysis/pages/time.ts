@@ -1,15 +1,15 @@
 import { bar } from '../../base/bars';
 import { badge, cardGrid, figureCell, table } from '../../base/components';
-import { fmt, pad2, signedMoney, utcHour } from '../../base/format';
+import { hourName, money, pad2, signedMoney } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { signTone, verdict } from '../../base/tones';
-import { type Tally, winPercent, winShare } from '../figures/tally';
-import { byHold, byHour, bySession, byWeekday, HOURS, SESSIONS, timeFindings } from '../figures/times';
-import { emptyCard, findings, REPORT_CLOCK } from '../report_cards';
+import { merged, type Tally, winPercent, winShare } from '../figures/tally';
+import { byHold, byHour, bySession, byWeekday, HOURS, SESSIONS, TRADING_DAY, timeFindings } from '../figures/times';
+import { emptyCard, findings, REPORT_CLOCK, SESSION_CLOCK } from '../report_cards';
 import type { Trade } from '../types';
 
 export const timePage = (): Html => html`
-  ${emptyCard('🕐 Hourly Performance Heatmap', 'hourly-heatmap', 'UTC±0')}
+  ${emptyCard('🕐 Hourly Performance Heatmap', 'hourly-heatmap', REPORT_CLOCK)}
   ${cardGrid(
     emptyCard('📅 Day-of-Week Analysis', 'dow-chart'),
     emptyCard('🌍 Trading Session Analysis', 'session-chart'),
@@ -17,10 +17,17 @@ export const timePage = (): Html => html`
   ${emptyCard('Holding Time Distribution', 'hold-chart')}
   <div id="time-recs" class="from-report"></div>`;
 
-/** Red to green by the winners' share. */
-function tileColour(share: number): [red: number, green: number, blue: number] {
+type Colour = readonly [red: number, green: number, blue: number];
+
+const LOST: Colour = [190, 30, 45];
+const EMPTY: Colour = [30, 30, 40];
+
+/** Red where money was lost, else from brown to green by the winners' share. */
+function tileColour(hour: Tally): Colour {
+  const share = winShare(hour);
+  if (hour.net < 0) return LOST;
   if (share >= 0.4) return [0, Math.round(180 * share), 0];
-  return share > 0 ? [Math.round(200 * (1 - share)), 80, 0] : [30, 30, 40];
+  return share > 0 ? [Math.round(200 * (1 - share)), 80, 0] : EMPTY;
 }
 
 const LIGHT_GROUND = 255;
@@ -35,15 +42,27 @@ function isBright(colour: readonly number[], opacity: number, ground: number): b
 function hourTile(hour: Tally & { key: number }, busiest: number): Html {
   const { n, net, key } = hour;
   const opacity = 0.2 + (0.8 * n) / busiest;
-  const colour = tileColour(winShare(hour));
+  const colour = tileColour(hour);
   // The figure takes the other theme's ink where its own would drown.
   const flips = `${isBright(colour, opacity, LIGHT_GROUND) ? '' : ' flip-light'}${isBright(colour, opacity, DARK_GROUND) ? ' flip-dark' : ''}`;
-  const tip = `${utcHour(key)} — ${n} trades, ${winPercent(hour)}% WR, $${fmt(net)}`;
+  const tip = `${hourName(key)} — ${n} trades, ${winPercent(hour)}% WR, ${money(net)}`;
   return html`<li title="${tip}"><span class="hour-tile${flips}" style="background:rgba(${colour.join()},${opacity.toFixed(2)})">${n || ''}</span>${pad2(key)}</li>`;
 }
 
 /** The last session that is open wins an hour. */
 const sessionOf = (hour: number) => SESSIONS.findLast(({ hours }) => hours.includes(hour))!;
+
+const legendItem = (swatch: Html, text: string): Html => html`<span class="legend-item">${swatch}${text}</span>`;
+
+const MEANINGS: [example: Tally, meaning: string][] = [
+  [{ n: 5, wins: 4, losses: 1, net: 1 }, '40% winners or more'],
+  [{ n: 5, wins: 1, losses: 4, net: 1 }, 'fewer winners'],
+  [{ n: 5, wins: 1, losses: 4, net: -1 }, 'lost in sum'],
+];
+
+const tileLegend = html`<p class="legend">
+  <span>Number and strength: trades opened in the hour</span>
+  ${MEANINGS.map(([example, meaning]) => legendItem(html`<i class="swatch" style="background:rgb(${tileColour(example).join()})"></i>`, meaning))}</p>`;
 
 export function hourlyHeatmap(trades: readonly Trade[]): Html {
   const hours = byHour(trades);
@@ -53,25 +72,25 @@ export function hourlyHeatmap(trades: readonly Trade[]): Html {
     .sort((a, b) => b.net - a.net)
     .slice(0, 8);
   return html`
-    <p class="legend">${SESSIONS.map(({ name, tone }) => html`<span class="legend-item"><i class="swatch tone-${tone}"></i>${name}</span>`)}</p>
+    <p class="legend"><span>Sessions, by UTC</span>${SESSIONS.map(({ name, tone }) => legendItem(html`<i class="swatch tone-${tone}"></i>`, name))}</p>
     <div class="hour-sessions" aria-hidden="true">${HOURS.map((hour) => html`<i class="tone-${sessionOf(hour).tone}"></i>`)}</div>
     <ol class="hour-tiles">${hours.map((hour) => hourTile(hour, busiest))}</ol>
+    ${tileLegend}
     <h3 class="section-title">Top performing hours</h3>
     ${table({
-      head: ['Hour (UTC±0)', ...['Trades', 'Win Rate', 'Total P&L', 'Avg P&L'].map((head) => figureCell(head))],
+      head: ['Hour', ...['Trades', 'Win Rate', 'Total P&L', 'Avg P&L'].map((head) => figureCell(head))],
       rows: top.map((hour) => {
         const tone = hour.net > 0 ? 'green' : 'red';
         const wins = winPercent(hour);
         return [
-          utcHour(hour.key),
+          hourName(hour.key),
           figureCell(hour.n),
           figureCell(badge(`${wins}%`, verdict(wins, 50, 35))),
           figureCell(signedMoney(hour.net), tone),
           figureCell(signedMoney(hour.net / hour.n), tone),
         ];
       }),
-    })}
-    <p class="hint">${REPORT_CLOCK}</p>`;
+    })}`;
 }
 
 export function weekdayBars(trades: readonly Trade[]): Html {
@@ -89,7 +108,7 @@ export function weekdayBars(trades: readonly Trade[]): Html {
 }
 
 export const sessionTable = (trades: readonly Trade[]): Html =>
-  table({
+  html`${table({
     head: ['', ...['TRADES', 'WIN RATE', 'P&L'].map((head) => figureCell(head))],
     rows: bySession(trades).map(({ session, ...group }) => {
       const { name, tone, hours } = session;
@@ -101,7 +120,7 @@ export const sessionTable = (trades: readonly Trade[]): Html =>
         figureCell(signedMoney(group.net), signTone(group.net)),
       ];
     }),
-  });
+  })}<p class="hint">${SESSION_CLOCK}</p>`;
 
 export function holdBars(trades: readonly Trade[]): Html {
   const groups = byHold(trades);
@@ -117,36 +136,38 @@ export function holdBars(trades: readonly Trade[]): Html {
   )}`;
 }
 
-const hourList = (hours: readonly { key: number }[]): string => hours.map(({ key }) => `${pad2(key)}:xx`).join(', ');
+const hourList = (hours: readonly { key: number }[]): string => hours.map(({ key }) => hourName(key)).join(', ');
+
+/** What leaving them out would have saved. */
+const lost = ({ n, net }: Tally): string => `${n} ${n === 1 ? 'trade' : 'trades'} lost ${money(-net)} in sum`;
 
 export function timeRecs(trades: readonly Trade[]): Html {
-  const { toxic, best, weakDays, worst } = timeFindings(trades);
+  const { toxic, worst, outsideDay, best, others, weakDays } = timeFindings(trades);
   const days = weakDays.map(({ key }) => key);
-  const beforeLondon = !!worst && worst.key < 7;
   return findings(
     '💡 Time Filter Recommendations',
     [
       toxic.length > 0 && {
         p: 'critical',
-        t: `Block toxic hours: ${hourList(toxic)} UTC`,
-        d: `These ${toxic.length} hours show win rates below 20% with negative total P&L across the backtest period. Blocking them would avoid ${toxic.reduce((sum, { n }) => sum + n, 0)} losing trades.`,
+        t: `Block toxic hours: ${hourList(toxic)} server time`,
+        d: `Fewer than 20% of the trades opened then won: ${lost(merged(toxic))}.`,
         a: `Add time filter: exclude ${hourList(toxic)}`,
       },
-      !!worst && {
+      worst !== undefined && {
         p: 'high',
-        t: `${utcHour(worst.key)} shows ${winPercent(worst)}% win rate with -$${fmt(-worst.net)} P&L`,
-        d: `The ${pad2(worst.key)}:00 UTC hour is the single worst performing hour.${beforeLondon ? ' This coincides with thin Asian session liquidity. Consider starting the EA trading window at 07:00 UTC (London open).' : ''}`,
-        a: beforeLondon && 'Set StartHour = 7, StopHour = 22',
+        t: `${hourName(worst.key)} server time shows ${winPercent(worst)}% win rate with ${money(worst.net)} P&L`,
+        d: `This is the single worst performing hour.${outsideDay ? ` Consider trading from ${TRADING_DAY.from}:00 to ${TRADING_DAY.to}:00 server time only: outside these hours, ${lost(outsideDay)}.` : ''}`,
+        a: outsideDay !== undefined && `Set StartHour = ${TRADING_DAY.from}, StopHour = ${TRADING_DAY.to}`,
       },
       best.length > 0 && {
         p: 'positive',
-        t: `Best hours: ${hourList(best)} UTC`,
-        d: 'These hours show 45%+ win rates with positive P&L. Concentrating the strategy on these windows would significantly improve overall metrics.',
+        t: `Best hours: ${hourList(best)} server time`,
+        d: `These hours show 45%+ win rates with positive P&L.${others ? ` In all other hours, ${lost(others)}.` : ''}`,
       },
       days.length > 0 && {
         p: 'medium',
         t: `Consider filtering ${days.join(', ')}`,
-        d: `Day-of-week analysis shows below-average performance on ${days.join(' and ')}. This could correlate with specific market events or liquidity patterns.`,
+        d: `Day-of-week analysis shows below-average performance on ${days.join(' and ')}: ${lost(merged(weakDays))}. This could correlate with specific market events or liquidity patterns.`,
       },
     ],
     [

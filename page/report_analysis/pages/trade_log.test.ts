@@ -12,7 +12,7 @@ test('a row: the target or stop that closed the trade stands out', () => {
   assert.match(hit, /tone-green">2050\.05<.*tone-grey">2050\.00<.*\+\$5<.*\$1,005</s);
   assert.match(row({ pnl: 5, tp: 2050.05, exit_price: 2049.9 }), /tone-grey">2050\.05<.*tone-grey">—</s);
   const pair = row({ pnl: -5, entry_price: 1.1, exit_price: 1.09803, sl: 1.098, move: -0.00197 });
-  assert.match(pair, />1\.10000<.*>1\.09803<.*tone-red">1\.09800<.*>-0\.00197<.*\$-5</s);
+  assert.match(pair, />1\.10000<.*>1\.09803<.*tone-red">1\.09800<.*>-0\.00197<.*-\$5</s);
   assert.match(row({ pnl: 0 }), /tone-red"><strong>\+\$0\.00</);
 });
 
@@ -22,7 +22,7 @@ test('a row: partial exits, and comments that stay text', () => {
 });
 
 test('count line and page bar', () => {
-  assert.equal(countLine(results(10, -12.4, -10)), '3 trades — 33.3% WR — $-12');
+  assert.equal(countLine(results(10, -12.4, -10)), '3 trades — 33.3% WR — -$12');
   assert.equal(countLine([]), '0 trades — 0% WR — $0.00');
   assert.equal(plain(pageBar(0, 0, 0)).trim(), 'Page 1 of 1 · 0 trades');
   assert.equal(plain(pageBar(400, 8, 4)).trim(), '« ‹ 1 … 3 4 5 6 7 8 › » Page 5 of 8 · 400 trades');

@@ -10,7 +10,7 @@ import {
   table,
   tableRows,
 } from '../../base/components';
-import { fmt, fmtHold, percentOf, signedMoney, sum } from '../../base/format';
+import { fmtHold, money, percentOf, signedMoney, sum } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { tipOf } from '../../tips';
 import { pageWindow, TYPE_FILTERS } from '../figures/trade_log';
@@ -55,7 +55,7 @@ export const tradeLogPage = () => html`
 
 export function countLine(trades: readonly Trade[]): string {
   const rate = trades.length ? percentOf(trades.filter(isWin).length, trades.length).toFixed(1) : '0';
-  return `${trades.length} trades — ${rate}% WR — $${fmt(sum(trades.map(({ pnl }) => pnl)))}`;
+  return `${trades.length} trades — ${rate}% WR — ${money(sum(trades.map(({ pnl }) => pnl)))}`;
 }
 
 const precision = ({ entry_price }: Trade) =>
@@ -87,7 +87,7 @@ function tradeRow(trade: Trade): Cell[] {
     figureCell(`${trade.move >= 0 ? '+' : ''}${trade.move}`, trade.move >= 0 ? 'green' : 'red'),
     figureCell(fmtHold(trade.hold_min)),
     figureCell(html`<strong>${signedMoney(trade.pnl)}</strong>`, trade.pnl > 0 ? 'green' : 'red'),
-    figureCell(`$${fmt(trade.balance)}`, 'grey'),
+    figureCell(money(trade.balance), 'grey'),
     signal(trade),
   ];
 }

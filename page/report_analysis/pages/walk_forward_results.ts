@@ -1,8 +1,9 @@
 import { type Cell, figureCell, notice, table } from '../../base/components';
+import { money } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
 import { type Consistency, consistency, type Period, type WalkForward } from '../figures/walk_forward';
-import { money, percent, type Verdict, verdictHead, whole } from './robustness';
+import { percent, type Verdict, verdictHead, whole } from './robustness';
 
 function verdictOf({ valid, profitable, medianRatio }: Consistency): Verdict {
   const share = profitable / valid;

@@ -1,7 +1,7 @@
 /** The Overview's charts, from the trades. */
 import { type ChartSettings, faint } from '../../base/charts/chart';
 import { lineChart, type Point } from '../../base/charts/line_chart';
-import { avg, fixed } from '../../base/format';
+import { avg, fixed, money, wholeMoney } from '../../base/format';
 import type { AdvancedMetrics } from '../figures/advanced';
 import { BINS, winLossBins } from '../figures/histogram';
 import type { Trade } from '../types';
@@ -12,7 +12,6 @@ const numbered = (values: readonly number[]): Point[] => values.map((y, at) => (
 const allTrades = (trades: number) => ({ min: 1, max: trades });
 /** Its labels take the same room in charts below each other. */
 const tradeAxis = (trades: number) => ({ ...allTrades(trades), mostTicks: 10, tick: (n: number) => `Trade ${n}` });
-const dollars = (value: number) => `$${Math.round(value).toLocaleString('en-US')}`;
 const percent = (value: number) => `${fixed(value, 0)}%`;
 
 /** About so many points of the balance are drawn, however long the test was. */
@@ -21,7 +20,7 @@ const BALANCE_POINTS = 600;
 /** The balance and the drawdown below it share their trades, and so the width of the axis on their left. */
 const axisWidth = (trades: readonly Trade[], { maxDDPct }: AdvancedMetrics): number => {
   const highest = trades.reduce((most, { balance }) => Math.max(most, balance), 0);
-  return 16 + 6.2 * Math.max(dollars(1.2 * highest).length, percent(-1.2 * maxDDPct).length);
+  return 16 + 6.2 * Math.max(wholeMoney(1.2 * highest).length, percent(-1.2 * maxDDPct).length);
 };
 
 /** `onZoom` hears of each other stretch of trades that is shown. */
@@ -35,7 +34,7 @@ export function balanceChart(trades: readonly Trade[], metrics: AdvancedMetrics,
     lineChart({
       lines: [{ name: 'Account Balance', points, colour: accent, width: 1.8, tension: 0.25, fill: true }],
       x: tradeAxis(trades.length),
-      y: { tick: dollars, width: axisWidth(trades, metrics) },
+      y: { tick: wholeMoney, width: axisWidth(trades, metrics) },
       tooltip: {
         displayColors: false,
         callbacks: {
@@ -43,7 +42,10 @@ export function balanceChart(trades: readonly Trade[], metrics: AdvancedMetrics,
           label(item) {
             const { exit_time, entry_time, balance } = tradeAt(item);
             const time = exit_time || entry_time;
-            return [...(time ? [time] : []), `Balance: $${balance.toLocaleString(undefined, cents)}`];
+            return [
+              ...(time ? [time] : []),
+              `Balance: ${money(balance, (size) => size.toLocaleString(undefined, cents))}`,
+            ];
           },
         },
       },

@@ -1,6 +1,6 @@
 import { options } from '../../base/components';
 import { byId, clearPlaces, fill, refill } from '../../base/dom';
-import { utcHour } from '../../base/format';
+import { hourName } from '../../base/format';
 import { html } from '../../base/html';
 import { publish } from '../../base/publish';
 import { saveFile } from '../../base/save_file';
@@ -22,7 +22,7 @@ const chosen = (filter: keyof typeof FILTERS): string => byId<HTMLSelectElement>
 /** The hour that was chosen stays so while the new trades have it. */
 function drawHours(): void {
   const hours = [...new Set(SA.trades.map(({ hour }) => hour))].sort((a, b) => a - b);
-  const list = [ALL_HOURS, ...hours.map((hour) => [String(hour), utcHour(hour)] as const)];
+  const list = [ALL_HOURS, ...hours.map((hour) => [String(hour), hourName(hour)] as const)];
   fill(FILTERS.hour, options(list, chosen('hour')));
 }
 

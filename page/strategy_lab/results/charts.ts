@@ -5,7 +5,7 @@ import { lineChart } from '../../base/charts/line_chart';
 import { valueLabels } from '../../base/charts/value_labels';
 import { byId } from '../../base/dom';
 import type { BacktestResult, TimeframeFigures } from '../run_types';
-import { barDate, exact, groupName, moneyLabel, wholeMoney } from './figures';
+import { barDate, exact, fullMoney, groupName, moneyLabel } from './figures';
 
 /** Air above and below the curve, as a part of its height. */
 const AIR = 0.06;
@@ -22,7 +22,7 @@ function equityChart(curve: Curve): ChartSettings {
   // Not Math.min(...heights): a list can be longer than a call takes.
   const [low, high] = [heights.reduce((a, b) => Math.min(a, b)), heights.reduce((a, b) => Math.max(a, b))];
   const air = low === high ? 1 : (high - low) * AIR;
-  const label = high - low < high * NARROW ? wholeMoney : moneyLabel;
+  const label = high - low < high * NARROW ? fullMoney : moneyLabel;
   const span = last.x - first.x;
   return ({ accent }) => ({
     ...lineChart({

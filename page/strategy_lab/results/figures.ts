@@ -1,5 +1,5 @@
 /** How the Lab writes amounts and moments. */
-import { fixed, timeText } from '../../base/format';
+import { fixed, money, timeText } from '../../base/format';
 
 const UNITS = [
   { from: 1e12, unit: 1e12, decimals: 2, letter: 'T' },
@@ -16,10 +16,11 @@ function shortAmount(amount: number): string {
 }
 
 /** For axes and tips: "-$1,235", "$12.3K". */
-export const moneyLabel = (amount: number): string => (amount < 0 ? '-$' : '$') + shortAmount(Math.abs(amount));
+export const moneyLabel = (amount: number): string => money(amount, shortAmount);
 
-export const wholeMoney = (amount: number): string =>
-  `$${amount.toLocaleString('en-US', { maximumFractionDigits: 2 })}`;
+/** With the cents, where there are some. */
+export const fullMoney = (amount: number): string =>
+  money(amount, (size) => size.toLocaleString('en-US', { maximumFractionDigits: 2 }));
 
 /** Bars carry the time of their price file: "2025.03.14 09:26:53". */
 export const barTime = (seconds: number): string => timeText(seconds * 1000);
@@ -30,6 +31,9 @@ export const barDate = (seconds: number): string => barTime(seconds).slice(0, 10
 export const exact = (value: number | null | undefined, decimals = 2): string =>
   typeof value === 'number' ? fixed(value, decimals) : '—';
 
+export const exactMoney = (amount: number | null | undefined): string =>
+  typeof amount === 'number' ? money(amount, exact) : '—';
+
 interface Judged {
   net_profit: number;
   net_profit_is_bound?: boolean;
@@ -37,7 +41,7 @@ interface Judged {
 
 /** "≤ $12.50" where the model can only overstate it. */
 export const netText = ({ net_profit, net_profit_is_bound }: Judged): string =>
-  `${net_profit_is_bound ? '≤ ' : ''}$${exact(net_profit)}`;
+  `${net_profit_is_bound ? '≤ ' : ''}${exactMoney(net_profit)}`;
 
 /** What the trades of the engine "custom" are marked with, where others name a timeframe or a book. */
 const KINDS: Record<string, string> = { CB: 'Entry', GRIDBUY: 'BUY grid', GRIDSELL: 'SELL grid', HEDGE: 'Hedge' };

@@ -1,6 +1,6 @@
 /** What a run shows while it is on and once it has a result. */
 import { all, byId, fill } from '../../base/dom';
-import { fmt } from '../../base/format';
+import { money } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { publish } from '../../base/publish';
 import { appliedText } from '../inputs/preset_overlay';
@@ -30,7 +30,7 @@ declare global {
 function aboutRun({ mode, data_file, data_tf, data_window: { from, to }, initial_balance, tick_remote }: LabRun) {
   const source = tick_remote ? 'VPS tick engine' : data_file;
   const window = (from || to) && `${from ?? '…'} → ${to ?? '…'}`;
-  const balance = mode !== 'snapshot' && `$${fmt(initial_balance)}`;
+  const balance = mode !== 'snapshot' && money(initial_balance);
   return [source, data_tf, window, balance].filter(Boolean).join(' · ');
 }
 

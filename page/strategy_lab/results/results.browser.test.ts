@@ -98,7 +98,7 @@ test('the Trade Lens lists, sorts and opens trades', async () => {
     await page.textContent('#tlRows [aria-selected] td:nth-child(6)'),
   ];
   assert.equal(await count(), '500 of 1000 shown — table lists the first 400');
-  assert.deepEqual(await opened(), ['$-500.00', '-500.00']);
+  assert.deepEqual(await opened(), ['-$500.00', '-500.00']);
   await page.selectOption('#tlOutcome', 'winners');
   assert.equal(await count(), '499 of 1000 shown — table lists the first 400');
   assert.equal(await page.locator('#tlRows tr').count(), 400);

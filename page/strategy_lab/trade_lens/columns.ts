@@ -27,7 +27,7 @@ const figure = (head: string, value: (row: LensRow) => number | null, digits = 2
 
 export const COLUMNS: Record<string, Column> = {
   t: {
-    head: 'Opened (UTC)',
+    head: 'Opened (file time)',
     value: ({ trade }) => trade.open_time,
     cell: ({ trade }) => minute(trade.open_time),
   },

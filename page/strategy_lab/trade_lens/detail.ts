@@ -1,7 +1,7 @@
 /** One trade, with every place that its stop had. */
 import { facts, figureCell, table } from '../../base/components';
 import { type Html, html } from '../../base/html';
-import { groupName } from '../results/figures';
+import { exactMoney, groupName } from '../results/figures';
 import { decimals, minute, profitTone } from './columns';
 import { direction, type LensRow } from './rows';
 
@@ -30,7 +30,7 @@ function stopLedger({ trade }: LensRow, price: (value: number) => string): Html 
 export function tradeDetail(row: LensRow): Html {
   const { trade, risk, R, maeR, mfeR, mins } = row;
   const price = (value: number) => decimals(value, digitsOf(trade.entry));
-  return html`<h3 class="section-title">${trade.side} ${groupName(trade.tf)} — <span class="tone-${profitTone(trade.profit) ?? 'red'}">$${decimals(trade.profit)}</span> <span class="muted">closed ${trade.reason}</span></h3>
+  return html`<h3 class="section-title">${trade.side} ${groupName(trade.tf)} — <span class="tone-${profitTone(trade.profit) ?? 'red'}">${exactMoney(trade.profit)}</span> <span class="muted">closed ${trade.reason}</span></h3>
     ${facts([
       ['Opened', minute(trade.open_time)],
       ['Closed', `${minute(trade.close_time)} (${mins} min)`],

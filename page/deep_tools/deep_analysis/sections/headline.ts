@@ -1,10 +1,10 @@
 import { figure, figures, type Tone } from '../../../base/components';
-import { fixed, sum } from '../../../base/format';
+import { fixed, money, signedMoney, sum } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { verdict } from '../../../base/tones';
 import { commissionLine } from '../../../report_analysis/pages/overview_results';
 import type { Summary, Trade } from '../../../report_analysis/types';
-import { amount, money, moneyTone, percent } from '../../format';
+import { amount, moneyTone, percent } from '../../format';
 import { byHoldingTime, byNet, type Group, type HoldingTime, type Results } from '../figures';
 import { says } from './row';
 
@@ -25,7 +25,7 @@ export const headlineTiles = (test: Results, trades: readonly Trade[]): Html =>
   figures(
     figure({
       label: 'Net Profit',
-      value: money(test.net, true),
+      value: signedMoney(test.net),
       note: `${test.trades} trades`,
       tone: moneyTone(test.net),
     }),
@@ -74,7 +74,7 @@ function holdingTimes(trades: readonly Trade[]): Html | false {
 function compare(best: Group<HoldingTime>, worst: Group<HoldingTime>): [Html, Tone] {
   if (worst.net >= 0)
     return [
-      html`Every holding-time group was profitable; trades held ${best.key.label} made the most (${money(best.net, true)}).`,
+      html`Every holding-time group was profitable; trades held ${best.key.label} made the most (${signedMoney(best.net)}).`,
       'green',
     ];
   if (best.net <= 0)
@@ -83,7 +83,7 @@ function compare(best: Group<HoldingTime>, worst: Group<HoldingTime>): [Html, To
       'red',
     ];
   return [
-    html`Trades held ${best.key.label} made ${amount(best.net, true)} (${best.n} trades), while trades held ${worst.key.label} lost <b class="tone-red">${money(-worst.net)}</b> (${worst.n} trades).`,
+    html`Trades held ${best.key.label} made ${amount(best.net)} (${best.n} trades), while trades held ${worst.key.label} lost <b class="tone-red">${money(-worst.net)}</b> (${worst.n} trades).`,
     'amber',
   ];
 }
@@ -100,7 +100,7 @@ function otherCount(test: Results, trades: readonly Trade[]): Html | false {
 
 export const headlineFindings = (test: Results, trades: readonly Trade[], summary: Partial<Summary>): Html => html`
   ${says(
-    html`<b>What the report shows:</b> Net ${amount(test.net, true)} from ${test.trades} trades. ${percent(test.winRate)} of them won, with an average win of ${money(test.averageWin)} against an average loss of ${money(test.averageLoss)}.`,
+    html`<b>What the report shows:</b> Net ${amount(test.net)} from ${test.trades} trades. ${percent(test.winRate)} of them won, with an average win of ${money(test.averageWin)} against an average loss of ${money(test.averageLoss)}.`,
     moneyTone(test.net),
   )}
   ${margin(test)}${holdingTimes(trades)}${otherCount(test, trades)}${commissionLine(summary)}`;

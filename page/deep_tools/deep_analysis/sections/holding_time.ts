@@ -1,13 +1,13 @@
-import { percentOf } from '../../../base/format';
+import { hourName, money, percentOf, signedMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import type { Trade } from '../../../report_analysis/types';
-import { hourName, largestNet, money, moneyTone, percent } from '../../format';
+import { largestNet, moneyTone, percent } from '../../format';
 import { byHoldingTime, byNet, costliestHours, type Group, type HoldingTime } from '../figures';
 import { netBar, row, says } from './row';
 
 const line = (group: Group<HoldingTime>, largest: number): Html => {
   const tone = group.n ? (moneyTone(group.net) ?? 'grey') : 'grey';
-  return html`<li class="line"><span>Win Rate ${group.key.short}</span><b class="tone-${tone}">${group.n ? percent(percentOf(group.wins, group.n)) : '—'}</b>${netBar(group.net, largest, `${group.n} trades`)}<b class="tone-${tone}">${money(group.net, true)}</b></li>`;
+  return html`<li class="line"><span>Win Rate ${group.key.short}</span><b class="tone-${tone}">${group.n ? percent(percentOf(group.wins, group.n)) : '—'}</b>${netBar(group.net, largest, `${group.n} trades`)}<b class="tone-${tone}">${signedMoney(group.net)}</b></li>`;
 };
 
 function costliest(trades: readonly Trade[], { key, n, net }: Group<HoldingTime>): Html {

@@ -1,9 +1,9 @@
-import { percentOf } from '../../../base/format';
+import { money, percentOf, signedMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { tally, winPercent } from '../../../report_analysis/figures/tally';
 import { isBuy } from '../../../report_analysis/trade';
 import type { Trade } from '../../../report_analysis/types';
-import { amount, largestNet, money, moneyTone, percent } from '../../format';
+import { amount, largestNet, moneyTone, percent } from '../../format';
 import { byTradedDay } from '../figures';
 import { netBar, row, says } from './row';
 
@@ -17,7 +17,7 @@ function losingDays(days: ReturnType<typeof byTradedDay>): Html {
 function side(name: string, trades: readonly Trade[]): Html {
   const group = tally(trades);
   const winners = group.n ? percent(percentOf(group.wins, group.n)) : '—';
-  return says(html`${name} ${amount(group.net, true)}<br>${group.n} trades · ${winners} winners`, moneyTone(group.net));
+  return says(html`${name} ${amount(group.net)}<br>${group.n} trades · ${winners} winners`, moneyTone(group.net));
 }
 
 export function weekdaysSection(trades: readonly Trade[]): Html {
@@ -34,7 +34,7 @@ export function weekdaysSection(trades: readonly Trade[]): Html {
     html`<h3>Net by weekday of entry</h3>
       <ul>${days.map(
         (day) =>
-          html`<li class="line days"><span>${day.key} · ${day.n} trades · ${winPercent(day)}% WR</span>${netBar(day.net, largest)}<b class="tone-${moneyTone(day.net) ?? 'grey'}">${money(day.net, true)}</b></li>`,
+          html`<li class="line days"><span>${day.key} · ${day.n} trades · ${winPercent(day)}% WR</span>${netBar(day.net, largest)}<b class="tone-${moneyTone(day.net) ?? 'grey'}">${signedMoney(day.net)}</b></li>`,
       )}</ul>`,
   );
 }

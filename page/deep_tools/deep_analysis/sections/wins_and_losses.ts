@@ -1,9 +1,9 @@
 import { figure, figures } from '../../../base/components';
-import { avg, fixed } from '../../../base/format';
+import { avg, fixed, money, signedMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { isLoss, isWin } from '../../../report_analysis/trade';
 import type { Trade } from '../../../report_analysis/types';
-import { distance, money, percent } from '../../format';
+import { distance, percent } from '../../format';
 import { moves, type Results } from '../figures';
 import { row, says } from './row';
 
@@ -73,9 +73,6 @@ export function winsAndLossesSection(trades: readonly Trade[], test: Results): H
       }),
     )}
     ${histogram(trades)}
-    <p class="hint">Largest single win ${money(
-      results.reduce((a, b) => Math.max(a, b), 0),
-      true,
-    )} · largest single loss ${money(results.reduce((a, b) => Math.min(a, b), 0))}.</p>`,
+    <p class="hint">Largest single win ${signedMoney(results.reduce((a, b) => Math.max(a, b), 0))} · largest single loss ${money(results.reduce((a, b) => Math.min(a, b), 0))}.</p>`,
   );
 }

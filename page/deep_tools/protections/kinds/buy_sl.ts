@@ -1,4 +1,4 @@
-import { avg, fmt } from '../../../base/format';
+import { avg, money } from '../../../base/format';
 import { placeBefore } from '../../../mql_tools/source/reading/statements';
 import { pointOf } from '../../report/price_units';
 import type { Insertion } from '../../source/changed_source';
@@ -65,7 +65,7 @@ export const buySl: Protection = {
     const { holdsThruDrawdown } = found.profile;
     return {
       title: `BUY Stop Loss — ${points} pts (derived from avg loss)`,
-      desc: `BUY positions run with no hard stop loss. Average BUY loss is $${fmt(averageLoss(found))}. A hard SL of ${points} pts limits damage on each losing position without disrupting the strategy signal exit.`,
+      desc: `BUY positions run with no hard stop loss. Average BUY loss is ${money(averageLoss(found))}. A hard SL of ${points} pts limits damage on each losing position without disrupting the strategy signal exit.`,
       impact: 'Caps per-trade risk at ~40% of historical average loss',
       note: holdsThruDrawdown
         ? '⚠ This strategy holds through drawdown — SL may close recoverable positions. Test carefully.'

@@ -1,4 +1,4 @@
-import { fmt, sum } from '../../../base/format';
+import { money, sum } from '../../../base/format';
 import { blockedIn } from '../../../mql_tools/source/findings/gates';
 import type { Profile } from '../../report/profile';
 import type { Expert } from '../../source/expert';
@@ -29,7 +29,7 @@ export const timeFilter: Protection = {
   card: ({ profile }) => ({
     title: `Time Filter — Block Hours ${hoursOf(profile)}`,
     desc: `${profile.blockHours.length} losing hours blocked. These hours have <25% WR with negative cumulative P&L in your backtest.`,
-    impact: `$${fmt(Math.abs(sum(profile.blockHours.map((hour) => profile._byHour[hour]?.net ?? 0))))} estimated P&L recovery`,
+    impact: `${money(Math.abs(sum(profile.blockHours.map((hour) => profile._byHour[hour]?.net ?? 0))))} estimated P&L recovery`,
   }),
   group: 'Time Filter',
   inputs: ({ profile }) => [

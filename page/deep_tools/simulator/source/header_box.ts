@@ -1,4 +1,4 @@
-import { minuteStamp } from '../../../base/format';
+import { minuteStamp, wholeMoney } from '../../../base/format';
 import { RULER } from '../../../ea_codegen/comment_box';
 import { oneLine } from '../../../ea_codegen/mql';
 import type { NotApplied } from '../../source/changed_source';
@@ -19,13 +19,12 @@ interface About {
 
 /** What was done to a source, above it. */
 export function headerBox({ fileName, stats, changes, notApplied }: About, now: Date): string {
-  const profit = Math.round(stats.profit).toLocaleString('en-US');
   return [
     RULER,
     '//|  OPTIMISATION IMPACT SIMULATOR — Patched Source                  |',
     `//|  Original file: ${(oneLine(fileName) || 'uploaded source').padEnd(45)}|`,
     `//|  Generated    : ${minuteStamp(now).padEnd(45)}|`,
-    `//|  Simulated P&L: $${profit.padEnd(44)}|`,
+    `//|  Simulated P&L: ${wholeMoney(stats.profit).padEnd(45)}|`,
     `//|  Win Rate     : ${(stats.wr * 100).toFixed(1).padEnd(45)}|`,
     `//|  Changes      : ${changes}${' parameter(s) modified'.padEnd(43)}|`,
     ...notApplied.map(({ title, reason }) => `//|  Not applied  : ${oneLine(`${title}: ${reason}`).padEnd(45)}|`),

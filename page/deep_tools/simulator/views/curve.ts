@@ -1,6 +1,6 @@
 import type { ChartSettings } from '../../../base/charts/chart';
 import { lineChart, type Point } from '../../../base/charts/line_chart';
-import { wholeDollars } from '../../format';
+import { money, wholeMoney } from '../../../base/format';
 
 const MOST_POINTS = 80;
 
@@ -22,9 +22,9 @@ const spread = (list: readonly number[]): Point[] =>
   list.map((y, at) => ({ x: list.length > 1 ? at / (list.length - 1) : 0, y }));
 
 /** Where balances lie close together, several marks would show the same thousands. */
-function money(balances: readonly number[]): (value: number) => string {
+function tick(balances: readonly number[]): (value: number) => string {
   const range = Math.max(...balances) - Math.min(...balances);
-  return range < 10_000 ? wholeDollars : (value) => `$${Math.round(value / 1000)}K`;
+  return range < 10_000 ? wholeMoney : (value) => money(value, (size) => `${Math.round(size / 1000)}K`);
 }
 
 export function equityCurves(before: readonly number[], after: readonly number[], deposit: number): ChartSettings {
@@ -37,12 +37,12 @@ export function equityCurves(before: readonly number[], after: readonly number[]
         { name: 'Simulated', points: spread(simulated!), colour: accent, width: 2.2, tension: 0.3 },
       ],
       x: { min: 0, max: 1, places: [0, 1], tick: (at) => (at ? 'End' : 'Start') },
-      y: { tick: money([...original!, ...simulated!]) },
+      y: { tick: tick([...original!, ...simulated!]) },
       single: true,
       tooltip: {
         callbacks: {
           title: () => '',
-          label: ({ dataset, parsed }) => `${dataset.label}: ${wholeDollars(parsed.y ?? 0)}`,
+          label: ({ dataset, parsed }) => `${dataset.label}: ${wholeMoney(parsed.y ?? 0)}`,
         },
       },
     });

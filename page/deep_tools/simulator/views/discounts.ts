@@ -1,8 +1,7 @@
 /** What may be left of a simulated gain. Nobody sees the raw one without it. */
 import { badge, figureCell, notice, type Tone, table } from '../../../base/components';
-import { avg } from '../../../base/format';
+import { avg, wholeMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
-import { wholeDollars } from '../../format';
 import type { ToggleKey, ToggleRow } from '../toggles';
 import type { ReplayStats } from '../types';
 
@@ -17,7 +16,7 @@ const inPercent = (share: number): string => `${Math.round(share * 100)}%`;
 
 function warning(improvement: number, realistic: number): Html | false {
   const gained = Math.round(improvement);
-  const estimate = wholeDollars(realistic);
+  const estimate = wholeMoney(realistic);
   if (improvement > 300)
     return notice(
       `🔴 EXTREME OVERFITTING RISK: The simulated improvement of ${gained}% is almost certainly unreproducible in live trading. The Realistic estimate of ${estimate} is a more honest projection, and even this carries risk. Validate with MT5 Walk-Forward testing before trusting these numbers.`,
@@ -45,8 +44,8 @@ export function discounts(active: readonly ToggleRow[], before: ReplayStats, aft
     const kept = gain * (1 - haircut);
     return [
       name,
-      figureCell(wholeDollars(before.profit + kept), tone),
-      figureCell(`+${wholeDollars(kept)}`),
+      figureCell(wholeMoney(before.profit + kept), tone),
+      figureCell(`+${wholeMoney(kept)}`),
       figureCell(inPercent(haircut)),
     ];
   };

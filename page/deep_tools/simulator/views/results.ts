@@ -1,11 +1,9 @@
 /** What the toggles make of the backtest's figures. */
 import { figure } from '../../../base/components';
-import { fixed } from '../../../base/format';
+import { fixed, wholeMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
-import { wholeAmount, wholeDollars } from '../../format';
 import type { ReplayStats } from '../types';
 
-const whole = (value: number): string => `$${wholeAmount(value)}`;
 const signed = (value: number, text: string): string => `${value >= 0 ? '+' : ''}${text}`;
 
 interface Kpi {
@@ -21,9 +19,9 @@ interface Kpi {
 const KPIS: readonly Kpi[] = [
   {
     label: 'Net Profit',
-    text: ({ profit }) => wholeDollars(profit),
+    text: ({ profit }) => wholeMoney(profit),
     of: ({ profit }) => profit,
-    change: (gain) => signed(gain, wholeDollars(gain)),
+    change: (gain) => signed(gain, wholeMoney(gain)),
   },
   {
     label: 'Win Rate',
@@ -52,15 +50,15 @@ const KPIS: readonly Kpi[] = [
   },
   {
     label: 'Avg Win',
-    text: ({ avgWin }) => whole(avgWin),
+    text: ({ avgWin }) => wholeMoney(avgWin),
     of: ({ avgWin }) => avgWin,
-    change: (gain) => signed(gain, wholeDollars(gain)),
+    change: (gain) => signed(gain, wholeMoney(gain)),
   },
   {
     label: 'Avg Loss',
-    text: ({ avgLoss }) => `-${whole(avgLoss)}`,
+    text: ({ avgLoss }) => wholeMoney(-avgLoss),
     of: ({ avgLoss }) => -avgLoss,
-    change: (gain) => `${gain >= 0 ? '▼' : '+▲'}${wholeDollars(Math.abs(gain))}`,
+    change: (gain) => `${gain >= 0 ? '▼' : '+▲'}${wholeMoney(Math.abs(gain))}`,
   },
   {
     label: 'Win Trades',
@@ -88,8 +86,8 @@ export function summaryNote(before: ReplayStats, after: ReplayStats): Html {
   if (!gain && after.n === before.n)
     return html`No toggle changes the result: these are the figures of the loaded backtest.`;
   if (gain < 0)
-    return html`What-if result: <b class="tone-amber">${wholeDollars(-gain)} less than the backtest</b>${left}${after.wiped && ' The balance would have been used up.'}`;
+    return html`What-if result: <b class="tone-amber">${wholeMoney(-gain)} less than the backtest</b>${left}${after.wiped && ' The balance would have been used up.'}`;
   const calmer = before.maxDD - after.maxDD;
   const drawdown = calmer > 0 && `, with a drawdown ${calmer.toFixed(1)} points lower`;
-  return html`What-if result: <b class="tone-green">${wholeDollars(gain)} more than the backtest</b>${drawdown}${left} It is a sum over the trade list, not a forecast.`;
+  return html`What-if result: <b class="tone-green">${wholeMoney(gain)} more than the backtest</b>${drawdown}${left} It is a sum over the trade list, not a forecast.`;
 }

@@ -1,12 +1,13 @@
 /** When the trades that are left in made their money. */
 import { barTrack } from '../../../base/bars';
 import { figure, figures } from '../../../base/components';
-import { sum, WEEK } from '../../../base/format';
+import { WEEK, wholeMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { signTone } from '../../../base/tones';
-import { type Tally, tallyBy, winPercent } from '../../../report_analysis/figures/tally';
+import { merged, type Tally, tallyBy, winPercent } from '../../../report_analysis/figures/tally';
 import { HOURS } from '../../../report_analysis/figures/times';
-import { largestNet, wholeAmount, wholeDollars } from '../../format';
+import { SESSION_CLOCK } from '../../../report_analysis/report_cards';
+import { largestNet } from '../../format';
 import { SESSIONS } from '../../report/sessions';
 import type { ReplayedTrade, ReplayStats, Toggles } from '../types';
 
@@ -25,25 +26,24 @@ export function heatmap(hours: readonly HourTally[], { hours: blocked }: Toggles
     const isBlocked = blocked.on && blocked.val.includes(key);
     const tone = isBlocked || !n ? 'grey' : signTone(net);
     const strength = isBlocked ? 0.6 : n ? 0.15 + (0.7 * Math.abs(net)) / most : 0.06;
-    const tip = `${key}:00 | ${n} trades | PnL: $${wholeAmount(net)}${isBlocked ? ' [BLOCKED]' : ''}`;
+    const tip = `${key}:00 | ${n} trades | PnL: ${wholeMoney(net)}${isBlocked ? ' [BLOCKED]' : ''}`;
     return html`<li title="${tip}"><b class="tone-${tone}${isBlocked && ' blocked'}" style="--strength:${strength.toFixed(2)}"></b>${MARKS[key]}</li>`;
   });
   return html`<ol class="day-grid">${cells}</ol>`;
 }
 
 export function sessions(hours: readonly HourTally[]): Html {
-  const groups = SESSIONS.map(({ name, from, to }) => {
-    const open = hours.filter(({ key }) => key >= from && key <= to);
-    const total = (what: 'n' | 'wins' | 'losses' | 'net') => sum(open.map((hour) => hour[what]));
-    return { name, n: total('n'), wins: total('wins'), losses: total('losses'), net: total('net') };
-  });
+  const groups = SESSIONS.map(({ name, from, to }) => ({
+    name,
+    ...merged(hours.filter(({ key }) => key >= from && key <= to)),
+  }));
   const most = largestNet(groups);
   return html`<ul>${groups.map((group) => {
     const { name, n, net } = group;
     const tone = signTone(net);
     const share = Math.round((100 * Math.abs(net)) / most);
-    return html`<li class="line sim"><span>${name}</span>${barTrack(share, tone, '')}<b class="tone-${tone}">${wholeDollars(net)}</b><span>${n} tr</span><span>${winPercent(group)}% WR</span></li>`;
-  })}</ul>`;
+    return html`<li class="line sim"><span>${name}</span>${barTrack(share, tone, '')}<b class="tone-${tone}">${wholeMoney(net)}</b><span>${n} tr</span><span>${winPercent(group)}% WR</span></li>`;
+  })}</ul><p class="hint">${SESSION_CLOCK}</p>`;
 }
 
 export const weekdays = (left: Left, { dow }: Toggles): Html =>
@@ -51,7 +51,7 @@ export const weekdays = (left: Left, { dow }: Toggles): Html =>
     ({ key, n, net }) => {
       const isBlocked = dow.on && dow.val.includes(key);
       const tone = isBlocked ? 'grey' : net > 0 ? 'green' : 'red';
-      return html`<li${isBlocked && html` class="blocked"`}>${key}<b class="tone-${tone}">${wholeDollars(net)}</b><small>${n} trades</small>${isBlocked && html`<small class="tone-red">BLOCKED</small>`}</li>`;
+      return html`<li${isBlocked && html` class="blocked"`}>${key}<b class="tone-${tone}">${wholeMoney(net)}</b><small>${n} trades</small>${isBlocked && html`<small class="tone-red">BLOCKED</small>`}</li>`;
     },
   )}</ul>`;
 
@@ -60,5 +60,5 @@ export const tradeSummary = ({ n, wins, losses, profit }: ReplayStats, all: numb
     figure({ label: 'Included Trades', value: n }),
     figure({ label: 'Winners', value: wins }),
     figure({ label: 'Losers', value: losses }),
-    figure({ label: 'Net P&L', value: wholeDollars(profit), tone: signTone(profit) }),
+    figure({ label: 'Net P&L', value: wholeMoney(profit), tone: signTone(profit) }),
   )}<p class="hint">${all - n} trades excluded by active filters.</p>`;

@@ -3,14 +3,14 @@
  * traded in the same hour of the day and in the same direction.
  */
 
-import { sum } from '../../../base/format';
+import { sum, wholeMoney } from '../../../base/format';
 import type { Signal } from '../../../live_monitoring/log_files/decision_logs/signal';
 import { tallyBy, winShare } from '../../../report_analysis/figures/tally';
 import type { PatchRecord } from '../../source/changes/patch_record';
 import type { SourceView } from '../../source/reading/view';
 import { editing, setting } from '../changes';
 import { trustIn } from '../trust';
-import { money, proposal, rate } from './proposal';
+import { proposal, rate } from './proposal';
 import type { JudgedSignals } from './signals';
 
 const FEWEST_MATCHES = 30;
@@ -100,7 +100,7 @@ function proposeWithoutZoza(scores: readonly GateScore[], observed: number, sour
     desc: `Proxy-evidence analysis suggests ZOZA (Risk-Adjusted Dynamic Gating) is net-harmful in this run: ${over} of ${gates.length} ZOZA sub-gates over-block signals that would likely have been winners. Caveat: the proxy method (hour+direction match against traded signals) is INDICATIVE, not a true counterfactual. The dollar figure is rough; the direction (over-blocking) is more reliable than the magnitude.`,
     evidence: {
       kind: 'gate-aggregate-zoza',
-      summary: `ZOZA sub-gate analysis across ${gates.length} gates: ${over} show over-blocking (proxy avg ≥ +$${OVER_BLOCKING} per blocked signal). Top contributors: ${top.join(', ')}. Aggregate proxy-estimated loss: ${money(loss)} (indicative — proxy method overstates absolute P&L). Disabling UseZOZA entirely is the only auto-patchable ZOZA fix; per-sub-gate thresholds are internal to the ZOZA module.`,
+      summary: `ZOZA sub-gate analysis across ${gates.length} gates: ${over} show over-blocking (proxy avg ≥ +$${OVER_BLOCKING} per blocked signal). Top contributors: ${top.join(', ')}. Aggregate proxy-estimated loss: ${wholeMoney(loss)} (indicative — proxy method overstates absolute P&L). Disabling UseZOZA entirely is the only auto-patchable ZOZA fix; per-sub-gate thresholds are internal to the ZOZA module.`,
       stats: { sub_gates: gates.length, over_blockers: over, aggregate_loss: loss, total_pnl: observed },
     },
     oldCode: 'UseZOZA = true;',
@@ -128,10 +128,10 @@ function describe(score: GateScore, at: number, observed: number): PatchRecord {
     confidence,
     estimated_delta: claim(indicativeLoss, observed),
     title: `${gate} may be over-blocking`,
-    desc: `The ${gate} gate vetoed ${blocks} signal(s) during this run. Proxy analysis (hour+direction match against traded signals) suggests these blocked signals would have averaged ${money(avgPnL)} per trade — indicating the gate is filtering out would-be winners. This gate's threshold is internal to the EA logic and not exposed as an MQL5 input, so cannot be auto-patched. Manual review of the ${gate} threshold logic is recommended. Caveat: proxy method is indicative, not a counterfactual.`,
+    desc: `The ${gate} gate vetoed ${blocks} signal(s) during this run. Proxy analysis (hour+direction match against traded signals) suggests these blocked signals would have averaged ${wholeMoney(avgPnL)} per trade — indicating the gate is filtering out would-be winners. This gate's threshold is internal to the EA logic and not exposed as an MQL5 input, so cannot be auto-patched. Manual review of the ${gate} threshold logic is recommended. Caveat: proxy method is indicative, not a counterfactual.`,
     evidence: {
       kind: 'gate-over-blocker',
-      summary: `Of ${blocks} signals blocked by ${gate}, ${matched} (${rate(coverage)}%) had a hour+direction proxy match in the traded set. Those proxies averaged ${money(avgPnL)} per signal with ${rate(estWR)}% win rate, suggesting the gate is ${judge(score)} over-blocking. Indicative aggregate: ${money(indicativeLoss)} in proxy-estimated lost edge.`,
+      summary: `Of ${blocks} signals blocked by ${gate}, ${matched} (${rate(coverage)}%) had a hour+direction proxy match in the traded set. Those proxies averaged ${wholeMoney(avgPnL)} per signal with ${rate(estWR)}% win rate, suggesting the gate is ${judge(score)} over-blocking. Indicative aggregate: ${wholeMoney(indicativeLoss)} in proxy-estimated lost edge.`,
       stats: { ...score },
     },
     param: gate,

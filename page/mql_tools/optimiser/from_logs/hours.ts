@@ -1,12 +1,12 @@
 /** Hours of the server's day in which the signals that traded lost money. */
-import { pad2, sum } from '../../../base/format';
+import { pad2, sum, wholeMoney } from '../../../base/format';
 import { type Tally, tallyBy, winShare } from '../../../report_analysis/figures/tally';
 import { HOURS } from '../../../report_analysis/figures/times';
 import type { PatchRecord } from '../../source/changes/patch_record';
 import { editing } from '../changes';
 import { block, shownHourGate } from '../edits/gates';
 import { trustIn } from '../trust';
-import { money, proposal, rate } from './proposal';
+import { proposal, rate } from './proposal';
 import type { JudgedSignals } from './signals';
 
 const FEWEST_TRADES = 100;
@@ -23,7 +23,7 @@ export function proposeHours({ taken }: JudgedSignals): PatchRecord[] {
   const loss = sum(bad.map(({ net }) => net));
   const trades = sum(bad.map(({ n }) => n));
   const perHour = bad.map(
-    (hour) => `h${pad2(hour.key)}: ${hour.n} trades, ${money(hour.net)} (${rate(winShare(hour))}% WR)`,
+    (hour) => `h${pad2(hour.key)}: ${hour.n} trades, ${wholeMoney(hour.net)} (${rate(winShare(hour))}% WR)`,
   );
   return [
     proposal({
@@ -34,10 +34,10 @@ export function proposeHours({ taken }: JudgedSignals): PatchRecord[] {
       confidence: Math.min(85, Math.round(trustIn(trades, 100) + (loss / trades < -150 ? 5 : 0))),
       estimated_delta: Math.round(Math.abs(loss) * 0.6),
       title: `BLOCK losing hours from logs: ${hours}h  [log-derived]`,
-      desc: `Log analysis of ${taken.length} traded signals across 24 hours identifies ${bad.length} server hour(s) where performance is consistently negative: ${hours}. Combined loss in these hours: ${money(loss)}. Blocking these hours via the BlockBadHours filter is recommended.`,
+      desc: `Log analysis of ${taken.length} traded signals across 24 hours identifies ${bad.length} server hour(s) where performance is consistently negative: ${hours}. Combined loss in these hours: ${wholeMoney(loss)}. Blocking these hours via the BlockBadHours filter is recommended.`,
       evidence: {
         kind: 'session-hour-filter',
-        summary: `Per-hour log analysis identifies ${bad.length} server hour(s) with statistically meaningful negative performance: ${perHour.join('; ')}. Total observed loss in these hours: ${money(loss)}. Blocking would prevent re-occurrence on similar regimes.`,
+        summary: `Per-hour log analysis identifies ${bad.length} server hour(s) with statistically meaningful negative performance: ${perHour.join('; ')}. Total observed loss in these hours: ${wholeMoney(loss)}. Blocking would prevent re-occurrence on similar regimes.`,
         stats: {
           bad_hours: bad.map(({ key, n, net, ...rest }) => ({
             hour: key,

@@ -1,8 +1,4 @@
-import { countText } from '../../../live_monitoring/log_files/texts';
 import type { PatchRecord } from '../../source/changes/patch_record';
-
-/** "-$1,234" */
-export const money = (amount: number): string => `${amount < 0 ? '-' : ''}$${countText(Math.round(Math.abs(amount)))}`;
 
 /** A share as a whole number. */
 export const rate = (share: number): number => Math.round(share * 100);

@@ -1,11 +1,11 @@
 /** Market regimes in which the signals lost money, as far as the Expert Advisor can keep out of them. */
-import { sum } from '../../../base/format';
+import { sum, wholeMoney } from '../../../base/format';
 import { type Tally, tallyBy, winShare } from '../../../report_analysis/figures/tally';
 import type { PatchRecord } from '../../source/changes/patch_record';
 import type { SourceView } from '../../source/reading/view';
 import { editing, setting } from '../changes';
 import { trustIn } from '../trust';
-import { money, proposal, rate } from './proposal';
+import { proposal, rate } from './proposal';
 import type { JudgedSignals } from './signals';
 
 const REGIMES = [
@@ -37,10 +37,10 @@ function describe({ name, input, code }: Regime, trades: Tally, total: number): 
     confidence: Math.min(85, Math.round(trustIn(n, 30) - (wr > 0.45 ? 5 : 0))),
     estimated_delta: Math.min(cap, Math.round(-net)),
     title: `Enable ${input} (block ${name} regime entries)  [log-derived]`,
-    desc: `Log analysis identifies the ${name} regime as net-harmful in this run: ${n} trades, ${money(net)} P&L, ${rate(wr)}% win rate. The EA already has a ${input} input (currently false) for this exact purpose. Enabling it activates TI's built-in regime gate to block new entries during ${name} market conditions.`,
+    desc: `Log analysis identifies the ${name} regime as net-harmful in this run: ${n} trades, ${wholeMoney(net)} P&L, ${rate(wr)}% win rate. The EA already has a ${input} input (currently false) for this exact purpose. Enabling it activates TI's built-in regime gate to block new entries during ${name} market conditions.`,
     evidence: {
       kind: 'regime-filter',
-      summary: `Of ${n} trades that entered during ${name} regime, win rate was ${rate(wr)}% and net P&L was ${money(net)}. The EA exposes ${input} (currently false) which gates entries when TI detects this regime. Enabling would prevent these entries.`,
+      summary: `Of ${n} trades that entered during ${name} regime, win rate was ${rate(wr)}% and net P&L was ${wholeMoney(net)}. The EA exposes ${input} (currently false) which gates entries when TI detects this regime. Enabling would prevent these entries.`,
       stats: { regime: name, n, pnl: net, wr, input_name: input, regime_code: code },
     },
     oldCode: `input bool   ${input} = false;`,

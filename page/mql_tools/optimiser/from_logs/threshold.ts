@@ -1,11 +1,12 @@
 /** Whether the trades that an engine was least sure of lost more than they won. */
+import { wholeMoney } from '../../../base/format';
 import { tally } from '../../../report_analysis/figures/tally';
 import type { PatchRecord } from '../../source/changes/patch_record';
 import { noInput } from '../../source/findings/reasons';
 import type { SourceView } from '../../source/reading/view';
 import { editing } from '../changes';
 import { trustIn } from '../trust';
-import { money, proposal, rate } from './proposal';
+import { proposal, rate } from './proposal';
 import type { JudgedSignals } from './signals';
 
 const INPUT = 'AI_ConfidenceThreshold';
@@ -101,7 +102,7 @@ export function proposeThreshold({ taken }: JudgedSignals, source: SourceView): 
 
 function describe(cut: Cut, current: number, joined: number): PatchRecord {
   const [from, to] = [current.toFixed(2), cut.threshold.toFixed(2)];
-  const [lost, earned] = [money(cut.below_pnl), money(cut.above_pnl)];
+  const [lost, earned] = [wholeMoney(cut.below_pnl), wholeMoney(cut.above_pnl)];
   const differs = Math.abs(cut.above_wr - cut.below_wr) > 0.2;
   return proposal({
     id: 'log_ai_confidence_threshold',

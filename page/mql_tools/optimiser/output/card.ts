@@ -1,7 +1,7 @@
 import { call } from '../../../base/call';
 import { numberedSource } from '../../../base/code';
 import { button, card, facts, notice } from '../../../base/components';
-import { fmt } from '../../../base/format';
+import { money } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { PRIORITIES } from '../../../base/recommendations';
 import type { PatchRecord } from '../../source/changes/patch_record';
@@ -21,9 +21,9 @@ export const outputCard = (): Html =>
 const projected = ({ net, gain, projected: total, percent }: Projection): Html => html`<section>
   <h3 class="section-title">📈 Estimated P&L Projection</h3>
   ${facts([
-    ['Original P&L', `$${fmt(net)}`],
-    ['Est. Improvement', `+$${fmt(gain)} (+${percent}%)`],
-    ['Projected P&L', `$${fmt(total)}`],
+    ['Original P&L', money(net)],
+    ['Est. Improvement', `+${money(gain)} (+${percent}%)`],
+    ['Projected P&L', money(total)],
   ])}
   ${notice('⚠️ Estimate based on filtering bad hours/days/holds from your trade data. Parameter changes require a new backtest to validate precisely.', 'amber')}
 </section>`;
@@ -38,7 +38,7 @@ function appliedList(applied: readonly PatchRecord[]): Html {
   return html`<ul class="opt-applied">${applied.map(({ id, priority, category, title }) => {
     const { icon = '', tone = 'grey' } = PRIORITIES[priority] ?? {};
     const gain = gains.get(id)!;
-    return html`<li title="${title}"><span class="dot tone-${tone}">${icon}</span>${category}${gain > 0 && html`<b>+$${fmt(gain)}</b>`}</li>`;
+    return html`<li title="${title}"><span class="dot tone-${tone}">${icon}</span>${category}${gain > 0 && html`<b>+${money(gain)}</b>`}</li>`;
   })}</ul>`;
 }
 

@@ -1,4 +1,4 @@
-import { fmt, timeStamp } from '../../../base/format';
+import { money, timeStamp } from '../../../base/format';
 import { boxed, RULER } from '../../../ea_codegen/comment_box';
 import { oneLine } from '../../../ea_codegen/mql';
 import type { PatchRecord } from '../../source/changes/patch_record';
@@ -16,7 +16,7 @@ function clip(text: string, width: number): string {
 
 function changeLine(change: PatchRecord, gain: number): string {
   const { priority, confidence } = change;
-  const figures = `${gain > 0 ? ` [est. +$${fmt(gain)}]` : ''}${confidence ? ` [${confidence}% conf.]` : ''}`;
+  const figures = `${gain > 0 ? ` [est. +${money(gain)}]` : ''}${confidence ? ` [${confidence}% conf.]` : ''}`;
   const about = clip(shortTitle(change), 57 - figures.length) + figures;
   return `// [${priority.slice(0, 3).toUpperCase()}] ${about.padEnd(57)} |`;
 }
@@ -33,7 +33,7 @@ export function headerBox({ applied, notApplied, projection, warnings }: Omit<Op
     boxed(`Changes   : ${counts}`),
     projection &&
       boxed(
-        `Est. P&L  : $${fmt(projection.net).padEnd(10)} → $${fmt(projection.projected).padEnd(10)} (+${projection.percent}%)`,
+        `Est. P&L  : ${money(projection.net).padEnd(11)} → ${money(projection.projected).padEnd(11)} (+${projection.percent}%)`,
       ),
     warnings.length > 0 && `//| WARNINGS  : ${clip(warnings.join('; '), 50).padEnd(52)} |`,
     RULER,

@@ -1,7 +1,7 @@
 import { showSource } from '../../../base/code';
 import { copyText } from '../../../base/copy_text';
 import { byId, fill } from '../../../base/dom';
-import { fmt } from '../../../base/format';
+import { money } from '../../../base/format';
 import { publish } from '../../../base/publish';
 import { saveMql5 } from '../../../base/save_file';
 import { SA } from '../../../report_analysis/state';
@@ -27,7 +27,7 @@ function summary({ applied, duplicates, projection, warnings }: Optimised): stri
   return [
     `✅ Optimised .mq5 generated — ${applied.length} changes`,
     duplicates.length > 0 && `${duplicates.length} duplicate(s) auto-fixed`,
-    projection && `est. +$${fmt(projection.gain)}`,
+    projection && `est. +${money(projection.gain)}`,
     warnings.length > 0 && `${warnings.length} warnings`,
   ]
     .filter(Boolean)

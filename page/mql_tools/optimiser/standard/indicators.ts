@@ -1,4 +1,4 @@
-import { fmt } from '../../../base/format';
+import { money } from '../../../base/format';
 import { isLoss, isWin } from '../../../report_analysis/trade';
 import { backing } from '../trust';
 import type { PlanInput } from './plan_input';
@@ -62,7 +62,7 @@ const CHANGES: ValueChange[] = [
       enabled: isNoisy(plan),
       confidence: backing(plan.trades.filter((trade) => isLoss(trade) && trade.hold_min < 30).length),
       title: `Stochastic %K: ${current} → ${to}  (reduce noise)`,
-      desc: `Short-trade WR is ${percent(plan.found.shortWR)} (${plan.found.shortN} trades, $${fmt(plan.found.shortPnL)}). ${isNoisy(plan) ? 'Noisy short-duration signals confirm period is too low.' : 'Short-trade data insufficient for high confidence.'} Period 14 reduces false signals by ~30%.`,
+      desc: `Short-trade WR is ${percent(plan.found.shortWR)} (${plan.found.shortN} trades, ${money(plan.found.shortPnL)}). ${isNoisy(plan) ? 'Noisy short-duration signals confirm period is too low.' : 'Short-trade data insufficient for high confidence.'} Period 14 reduces false signals by ~30%.`,
     }),
   },
   {

@@ -1,6 +1,6 @@
 import { barTrack } from '../../../../base/bars';
 import { badge, card } from '../../../../base/components';
-import { percentOf } from '../../../../base/format';
+import { percentOf, signedMoney } from '../../../../base/format';
 import { type Html, html } from '../../../../base/html';
 import { countText } from '../../texts';
 import type { Decisions, Gate } from '../decisions';
@@ -10,9 +10,7 @@ const NOTE =
   '"Next trade" is the first trade the same book opened on the same side after the block, within 60 minutes, with its result. It says what the book went on to do, not what the blocked entry would have done.';
 
 const followText = ({ followN, followPnl }: Gate): string =>
-  followN
-    ? `next trade ${countText(followN)}×, ${followPnl < 0 ? '−' : '+'}$${countText(Math.round(Math.abs(followPnl)))}`
-    : 'no trade followed within 60 min';
+  followN ? `next trade ${countText(followN)}×, ${signedMoney(followPnl)}` : 'no trade followed within 60 min';
 
 export function gatesCard(log: Decisions): Html {
   const gates = [...log.gates].sort(([, a], [, b]) => b.n - a.n);
