@@ -3,17 +3,19 @@ import { test } from 'node:test';
 import { openPage } from '../../tools/testing/browser';
 import { GROWTH, TERMINAL_FILES } from './testing/terminal_files';
 
-test('reports as terminals save them add up to the cent', async () => {
+test('reports as terminals save them add up to the cent, and show their stops', async () => {
   const page = await openPage();
   for (const [name, buffer] of Object.entries(TERMINAL_FILES)) {
     await page.setInputFiles('#file-input', { name, mimeType: '', buffer });
     await page.waitForFunction((loaded) => window.SA._loadedFileName === loaded, name);
-    const { earned, deposit, symbol, period } = await page.evaluate(() => {
+    const { earned, deposit, symbol, period, stops } = await page.evaluate(() => {
       const { trades, summary } = window.SA;
-      return { ...summary, earned: trades.reduce((total, { pnl }) => total + pnl, summary.commission ?? 0) };
+      const stops = trades.map(({ sl, tp }) => `${sl} to ${tp}`).join(', ');
+      return { ...summary, stops, earned: trades.reduce((total, { pnl }) => total + pnl, summary.commission ?? 0) };
     });
     assert.equal(earned.toFixed(2), GROWTH.toFixed(2), name);
     assert.deepEqual([deposit, symbol], [1000, 'XAUUSD'], name);
+    assert.equal(stops, '1970 to 2030, 1970 to 2030', name);
     if (name.startsWith('tester')) assert.equal(period, 'H1 (2024.01.01 - 2024.02.01)', name);
   }
 });

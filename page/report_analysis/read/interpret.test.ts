@@ -110,16 +110,8 @@ test('the orders of an account history have their stops in other columns', () =>
     stops('Open Time,Order,Symbol,Type,Volume,Price,S / L,T / P,Time,State,,Comment', [...order, 2050, 2040, 2160]),
     [2040, 2160],
   );
-  assert.deepEqual(
-    stops('Open Time,Order,Symbol,Type,Volume,,Price,S / L,T / P,Time,,State,Comment', [
-      ...order,
-      '',
-      2050,
-      2040,
-      2160,
-    ]),
-    [2040, 2160],
-  );
+  const usual = 'Open Time,Order,Symbol,Type,Volume,,Price,S / L,T / P,Time,,State,Comment';
+  assert.deepEqual(stops(usual, [...order, '', 2050, 2040, 2160]), [2040, 2160]);
 });
 
 test('a language that keeps the title of the deals', () => {

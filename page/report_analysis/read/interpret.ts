@@ -71,7 +71,7 @@ export function interpret(given: Grid): Report {
   const table = findDeals(grid);
   const money = table ? readDeals(table) : { deals: [], commission: 0, deposit: 0 };
   const { deals, commission, deposit, earned } = money;
-  const { trades, unmatched } = pairDeals(deals, readStops(grid));
+  const { trades, unmatched } = pairDeals(deals, readStops(grid.slice(0, table?.heading)));
 
   const symbol = findSymbol(grid, deals[0]?.sym);
   const period = findPeriod(grid);

@@ -26,18 +26,19 @@ function placeOf(title: string, heading: Row, usual: number): number {
   return at < 0 ? usual : at;
 }
 
-/** Stop-loss and take-profit of each order, by ticket. Only workbooks hold them as numbers. */
+/** "0.10 / 0.10" lots, asked for and filled: in any language, only orders have both. */
+const isOrder = ([time, , , type, volume]: Row): boolean =>
+  isTime(time) && /^(buy|sell)/.test(textOf(type)) && /\d \/ \d/.test(textOf(volume));
+
+/** Stop-loss and take-profit of each order, by ticket, from the rows above the deals. */
 export function readStops(grid: Grid): Map<string, Stops> {
   const stops = new Map<string, Stops>();
-  const heading = grid.findIndex((row, at) => row[0] === 'Open Time' || grid[at - 1]?.[0] === 'Orders');
+  const heading = grid.findIndex((row, at) => row[0] === 'Open Time' || grid[at - 1]?.[0] === 'Orders' || isOrder(row));
   if (heading < 0) return stops;
   const [slAt, tpAt] = [placeOf('s / l', grid[heading]!, 7), placeOf('t / p', grid[heading]!, 8)];
-  const price = (cell: Cell) => (typeof cell === 'number' && cell > 0 ? cell : 0);
-  for (let at = heading + 1; at < grid.length; at++) {
-    const row = grid[at]!;
-    if (row[0] === 'Deals' || isDealsHeading(row)) break;
-    if (!filled(row[1]) || !/^\d{4}\./.test(timeOf(row[0])) || !isTrade(row[3])) continue;
-    const [sl, tp] = [price(row[slAt]), price(row[tpAt])];
+  for (const row of grid.slice(heading)) {
+    if (!filled(row[1]) || !isTime(row[0]) || !/^(buy|sell)/.test(textOf(row[3]))) continue;
+    const [sl, tp] = [numberOf(row[slAt]), numberOf(row[tpAt])];
     if (sl || tp) stops.set(textOf(row[1]), { sl, tp });
   }
   return stops;
@@ -64,6 +65,8 @@ const DIRECTIONS = new Map<Cell, Deal['dir']>([
 ]);
 
 interface DealsTable {
+  /** The row of the column titles. */
+  heading: number;
   rows: Grid;
   columns: Columns;
   english: boolean;
@@ -76,10 +79,11 @@ function findByContent(grid: Grid): DealsTable | undefined {
   );
   const heading = grid.slice(0, Math.max(first, 0)).findLastIndex((row) => !isTime(row[0]));
   if (heading < 0 || grid[heading]!.filter(filled).length !== TESTER_COLUMNS) return undefined;
-  return { rows: grid.slice(heading + 1), columns: { ...COLUMNS, fee: -1 }, english: false };
+  return { heading, rows: grid.slice(heading + 1), columns: { ...COLUMNS, fee: -1 }, english: false };
 }
 
 const under = (grid: Grid, heading: number, english: boolean): DealsTable => ({
+  heading,
   rows: grid.slice(heading + 1),
   columns: columnsUnder(grid[heading]!),
   english,
