@@ -202,11 +202,13 @@ test('comparison slots', async () => {
   page.on('dialog', (dialog) => void dialog.accept());
   const slots = () => page.evaluate(() => [window.SA.activeSlot, ...window.SA.slots.map(({ name }) => name)]);
   const buttons = () => page.locator('#cmp-slots button', { hasText: 'Make Active' }).count();
-  for (const name of ['a.html', 'b.html', 'c.html', 'd.html']) await load(page, report(name));
+  for (const name of ['a.html', 'b.html', 'c.html', 'b.html']) await load(page, report(name));
+  assert.deepEqual(await slots(), [1, 'a.html', 'b.html', 'c.html'], 'the same report takes its old place');
   await load(page, report('b.html', { deals: dealsOf(7) }));
-  assert.deepEqual(await slots(), [1, 'a.html', 'b.html', 'c.html', 'd.html'], 'the same name takes its old place');
+  assert.deepEqual(await slots(), [3, 'a.html', 'b.html', 'c.html', 'b.html'], 'another one of that name does not');
+  await page.evaluate(() => window.switchSlot(1));
   await load(page, report('e.html', { totalTrades: '90' }));
-  assert.deepEqual(await slots(), [1, 'a.html', 'e.html', 'c.html', 'd.html'], 'a fifth takes the active place');
+  assert.deepEqual(await slots(), [1, 'a.html', 'e.html', 'c.html', 'b.html'], 'a fifth takes the active place');
 
   await page.evaluate(() => window.showPage('anl-page-compare'));
   assert.equal(await buttons(), 3);
@@ -218,7 +220,7 @@ test('comparison slots', async () => {
   await page.setInputFiles('#cmp-add-input', report('f.html'));
   assert.match((await page.textContent('#cmp-add-status'))!, /All 4 slots full/);
   await page.evaluate(() => window.cmpRemoveSlot(0));
-  assert.deepEqual(await slots(), [0, 'e.html', 'c.html', 'd.html']);
+  assert.deepEqual(await slots(), [0, 'e.html', 'c.html', 'b.html']);
 
   await page.setInputFiles('#cmp-add-input', file('bad.xlsx', Buffer.from('text')));
   await page.waitForFunction(() =>

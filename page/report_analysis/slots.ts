@@ -2,7 +2,7 @@
 
 import { detectBrain } from './read/brain';
 import { emptyAnalysis, SA, tellFollowers } from './state';
-import type { Snapshot } from './types';
+import type { Slot, Snapshot } from './types';
 import { renderBrainCard } from './views/brain';
 import { drawComparison } from './views/compare';
 
@@ -29,11 +29,21 @@ function detectHeldSource() {
   }
 }
 
-/** A load of the same name takes its old place; with four others, the active one makes room. */
+const contentOf = ({ summary, settings, trades }: Snapshot): string =>
+  JSON.stringify([summary, settings, trades.map(({ pnl }) => pnl)]);
+
+/**
+ * A run of the Lab takes the place of the one before it. A report does so only when it is loaded again: the terminal
+ * gives all reports of an account the same name.
+ */
+const replaces = (slot: Slot, name: string): boolean =>
+  slot.name === name && (SA.source === 'lab' || contentOf(slot) === contentOf(SA));
+
+/** With four others, the active one makes room. */
 export function saveCurrentToSlot(name: string): void {
   SA._loadedFileName = name;
   SA.brain = detectHeldSource();
-  const same = SA.slots.findIndex((other) => other.name === name);
+  const same = SA.slots.findIndex((slot) => replaces(slot, name));
   if (same >= 0) SA.activeSlot = same;
   else if (SA.slots.length < MOST_SLOTS) SA.activeSlot = SA.slots.length;
   SA.slots[SA.activeSlot] = { name, ...copyOf(SA) };

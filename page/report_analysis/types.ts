@@ -103,7 +103,7 @@ export interface Snapshot {
 }
 
 export interface Slot extends Snapshot {
-  /** The name of the load; slots are matched by it. */
+  /** The name of the load; several reports may have the same. */
   name: string;
 }
 

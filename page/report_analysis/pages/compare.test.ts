@@ -33,6 +33,22 @@ test('what the slots paid in commissions stands below the figures that leave it 
   assert.match(plain(comparisonTable([first!, second!])), /Commissions and fees are left out .*: Slot 1 -\$1,250\./);
 });
 
+test('slots of one name are told apart by what differs', () => {
+  const namesakes = (...periods: string[]) => {
+    const measured = measure([100], [90]);
+    for (const [at, { slot }] of measured.entries())
+      Object.assign(slot, { name: 'Tester-1.xlsx', summary: { symbol: 'EURUSD', period: periods[at] } });
+    return plain(comparisonTable(measured));
+  };
+  const dates = '(2024.01.01 - 2024.02.01)';
+  assert.match(namesakes(`H1 ${dates}`, `M5 ${dates}`), /Tester-1\.xlsx H1 Tester-1\.xlsx M5 Trades/);
+  assert.match(
+    namesakes(`H1 ${dates}`, 'H1 (2025.01.01 - 2025.02.01)'),
+    /2024\.01\.01 – 2024\.02\.01 .* 2025\.01\.01 – 2025\.02\.01 Trades/,
+  );
+  assert.match(namesakes(`H1 ${dates}`, `H1 ${dates}`), /Tester-1\.xlsx \+\$100 Tester-1\.xlsx \+\$90 Trades/);
+});
+
 test('the cards of the best need two slots with trades', () => {
   assert.match(
     plain(bestCards(measure([100, -300], [-100, -50]))),

@@ -2,6 +2,7 @@ import { call } from '../../base/call';
 import { badge, button, type Cell, card, cardGrid, empty, figureCell, helpIf, table } from '../../base/components';
 import { money, signedMoney, sum } from '../../base/format';
 import { type Html, html } from '../../base/html';
+import { signTone } from '../../base/tones';
 import { tipOf } from '../../tips';
 import { bestOf, COMPARED, type SlotMetrics } from '../figures/slot_metrics';
 import { chartCard, emptyCard } from '../report_cards';
@@ -46,16 +47,19 @@ export const noSlots = empty(
   html`No backtests loaded. Click <strong>+ Add Backtest to Slot</strong> to begin, or load reports from the Upload page.`,
 );
 
-function slotCard({ name, trades, summary }: Slot, at: number, active: boolean): Html {
-  const net = sum(trades.map(({ pnl }) => pnl));
-  const { period, dates } = testedPeriod({ summary, trades });
+const netOf = ({ trades }: Slot): number => sum(trades.map(({ pnl }) => pnl));
+const resultOf = (slot: Slot): string => signedMoney(netOf(slot));
+
+function slotCard(slot: Slot, at: number, active: boolean): Html {
+  const { name, trades, summary } = slot;
+  const { period, dates } = testedPeriod(slot);
   const remove = { title: 'Remove this slot', 'aria-label': 'Remove this slot', action: call('cmpRemoveSlot', at) };
   return html`<article class="slot-card${active && ' active'}" style="${colourOf(at)}">
     <header><span class="slot-dot"></span><strong>Slot ${at + 1}${active && ' (active)'}</strong>${button('×', { kind: 'quiet', small: true, ...remove })}</header>
     <p class="slot-name">${name}</p>
     <p class="hint">${trades.length} trades · ${summary.symbol || '—'}${period && ` · ${period}`}</p>
     ${dates && html`<p class="hint">${dates}</p>`}
-    <p class="slot-net ${net >= 0 ? 'tone-green' : 'tone-red'}">${signedMoney(net)}</p>
+    <p class="slot-net tone-${signTone(netOf(slot))}">${resultOf(slot)}</p>
     ${!active && button('Make Active', { small: true, action: call('switchSlot', at) })}
   </article>`;
 }
@@ -69,6 +73,20 @@ export interface Measured {
   slot: Slot;
   at: number;
   metrics: SlotMetrics;
+}
+
+const MARKS: ((slot: Slot) => string | undefined)[] = [
+  ({ summary }) => summary.symbol,
+  (slot) => testedPeriod(slot).period,
+  (slot) => testedPeriod(slot).dates,
+  resultOf,
+];
+
+/** What tells a slot from others of the same name. */
+function difference(slot: Slot, slots: readonly Measured[]): Html | false {
+  const namesakes = slots.map((other) => other.slot).filter((other) => other !== slot && other.name === slot.name);
+  const mark = MARKS.find((markOf) => namesakes.every((other) => markOf(other) !== markOf(slot))) ?? resultOf;
+  return namesakes.length > 0 && html`<br><small>${mark(slot)}</small>`;
 }
 
 const shortName = (name: string): string => (name.length > 18 ? `${name.slice(0, 16)}…` : name);
@@ -98,7 +116,10 @@ export function comparisonTable(measured: readonly Measured[]): Html {
     });
     return [row, ...cells];
   });
-  const files = measured.map(({ slot: { name } }): Cell => ({ text: shortName(name), number: true, title: name }));
+  const files = measured.map(({ slot }): Cell => {
+    const text = html`${shortName(slot.name)}${difference(slot, measured)}`;
+    return { text, number: true, title: slot.name };
+  });
   return html`${table({
     head: ['Metric', ...measured.map(({ at }) => figureCell(slotTitle(at)))],
     rows: [['FILE', ...files], ...rows],
@@ -110,7 +131,7 @@ export function bestCards(measured: readonly Measured[]): Html {
   const cards = COMPARED.filter(({ card }) => card).map(({ card, key, text, better }) => {
     const values = measured.map(({ metrics }) => metrics[key]);
     const { slot, at, metrics } = measured[bestOf(values, better!)]!;
-    return html`<div class="best-card" style="${colourOf(at)}"><span class="figure-label">${card!.toUpperCase()}</span><span>Slot ${at + 1}</span><strong class="figure-value">${text(metrics[key])}</strong><span class="slot-name hint">${slot.name}</span></div>`;
+    return html`<div class="best-card" style="${colourOf(at)}"><span class="figure-label">${card!.toUpperCase()}</span><span>Slot ${at + 1}</span><strong class="figure-value">${text(metrics[key])}</strong><span class="slot-name hint">${slot.name}${difference(slot, measured)}</span></div>`;
   });
   return html`<div class="best-grid">${cards}</div>`;
 }
