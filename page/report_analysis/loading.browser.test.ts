@@ -103,6 +103,11 @@ test('a file that cannot be read says why and changes nothing', async () => {
   const before = await state();
   const bad: [string, Buffer, RegExp][] = [
     ['notes.txt', utf16('hello'), /^❌ Unsupported format\. Use XLSX, HTML, or CSV from MT5\.$/],
+    [
+      'XAUUSD_M1.csv',
+      Buffer.from('2026.05.01\t01:00\t3300.1\t3301\t3299\t3300.5\n'.repeat(3)),
+      /^❌ This file holds prices/,
+    ],
     ['report.xlsx', Buffer.from('only text'), /^❌ Parse error: this is not an Excel workbook/],
     ['report.xlsx', Buffer.from('PK\x03\x04 cut off'), /^❌ Parse error: the workbook is damaged/],
     ['report.xlsx', damaged(workbook('xlsx')), /^❌ Parse error: the workbook is damaged/],

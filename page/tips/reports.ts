@@ -28,6 +28,5 @@ export const walkForward: Record<string, string> = {
 };
 
 export const comparison: Record<string, string> = {
-  'cmp-add-input':
-    'Loads one more report into the next free slot. A file of the same name replaces the one that is there.',
+  'cmp-add-input': 'Loads one more report into the next free slot. The same report, loaded again, takes its old place.',
 };

@@ -1,7 +1,7 @@
 import { ownText } from './pieces';
 
 /** Enough of a report to come to its tables. */
-const BEGINNING = 100_000;
+export const BEGINNING = 100_000;
 
 /** Where numbers have a decimal comma, spreadsheet programs part the fields by ";"; some part them by tabs. */
 export function separatorOf(text: string): string {

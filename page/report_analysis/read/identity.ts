@@ -5,7 +5,7 @@ import { type Cell, filled, type Grid, textOf } from './grid';
 const TOP = 20;
 
 const SYMBOL = /^[a-z][\w.]{2,14}$/i;
-const PERIOD = /^(M1|M5|M15|M30|H1|H4|D1|W1|MN1|Daily|Weekly|Monthly)(?!\w)/;
+const PERIOD = /^(M([1-6]|10|12|15|20|30)|H([1-4]|6|8|12)|D1|W1|MN1|Daily|Weekly|Monthly)(?!\w)/;
 const PERIOD_WITH_DATES = new RegExp(`${PERIOD.source}\\s*\\(\\d{4}\\.\\d\\d\\.\\d\\d`);
 
 const firstWord = (cell: Cell): string => textOf(cell).trim().split(' ')[0]!;

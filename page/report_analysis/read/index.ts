@@ -1,8 +1,9 @@
 import { decodeText } from '../../base/text_file';
-import { readCsv, separatorOf } from './csv';
+import { BEGINNING, readCsv, separatorOf } from './csv';
 import type { Grid } from './grid';
 import { readHtml } from './html_table';
 import { along, following, type Progress } from './pieces';
+import { holdsPrices } from './prices';
 import { bytesOf, ReportError, streamOf } from './report_file';
 import { readWebPage } from './web_page';
 import { isWorkbook, readWorkbook } from './workbook';
@@ -22,7 +23,11 @@ const workbook = async (file: File, progress: Progress): Promise<Grid> => readWo
 async function csv(file: File, progress: Progress): Promise<Grid> {
   await progress(30, 'Parsing CSV...');
   const text = await contentOf(file);
-  return readCsv(text, separatorOf(text));
+  const separator = separatorOf(text);
+  // Before all of it is read: such files can be far longer than a report.
+  if (holdsPrices(readCsv(text.slice(0, BEGINNING), separator)))
+    throw new ReportError('This file holds prices: load it in the Strategy Lab.');
+  return readCsv(text, separator);
 }
 
 const READERS = new Map([

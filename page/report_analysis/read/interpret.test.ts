@@ -4,6 +4,7 @@ import { deal, type SampleReport, sampleGrid } from '../testing/sample_report';
 import { readCsv, separatorOf } from './csv';
 import type { Row } from './grid';
 import { interpret } from './interpret';
+import { holdsPrices } from './prices';
 
 const deals = [
   deal('2024.01.01 00:00:00', 'balance', '', '', '', '0.00', '0.00', '20 000.00', '20 000.00'),
@@ -61,7 +62,8 @@ const identities: [string, SampleReport, { symbol?: string; period?: string; war
   ['a symbol with blanks', { symbol: 'Crash 500 Index' }, { symbol: 'Crash 500 Index' }],
   ['a symbol with signs', { symbol: 'EURUSD#+ (Euro)' }, { symbol: 'EURUSD#+' }],
   ['a daily test', { period: 'Daily (2024.01.01 - 2024.02.01)' }, { period: 'Daily (2024.01.01 - 2024.02.01)' }],
-  ['a period that nobody knows', { period: 'H2 (2024.01.01)' }, { period: 'H1', warnings: 1 }],
+  ['a less usual period', { period: 'H12 (2024.01.01 - 2024.02.01)' }, { period: 'H12 (2024.01.01 - 2024.02.01)' }],
+  ['a period that nobody knows', { period: 'H5 (2024.01.01)' }, { period: 'H1', warnings: 1 }],
 ];
 for (const [name, report, expected] of identities)
   test(name, () => {
@@ -210,6 +212,19 @@ test('files without trades say so, and nothing is refused', () => {
     assert.equal(trades.length, 0);
     assert.match(warnings.join(), /no trades table in this file/);
   }
+});
+
+test('files of prices are told from reports', () => {
+  const isPrices = (titles: string, row: string) => {
+    const csv = [titles, row, row].join('\n');
+    return holdsPrices(readCsv(csv, separatorOf(csv)));
+  };
+  const bar = '2024.01.02,10:00,150,151,149.5,150.2,12';
+  assert.ok(isPrices(bar, bar));
+  assert.ok(isPrices('<DATE>\t<OPEN>\t<HIGH>\t<LOW>\t<CLOSE>', '2019.12.30\t1.1\t1.2\t1.05\t1.15'));
+  assert.ok(
+    !isPrices(HEADING, '2024.01.02 11:00:00,3,EURUSD,sell,out,0.10,1.09550,3,0.00,- 0.20,- 471.00,9 525.30,sl'),
+  );
 });
 
 test('quoted fields, line ends and blanks of a CSV', () => {

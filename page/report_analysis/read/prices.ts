@@ -1,0 +1,13 @@
+import { type Grid, leadingNumber, type Row, textOf } from './grid';
+
+const DATE_OR_TIME = /^(\d{4}[.\-/]\d\d[.\-/]\d\d|\d\d:\d\d)/;
+
+/** Opened when, then its prices: open, high, low, close. */
+function isBar(row: Row): boolean {
+  const first = row.findIndex((cell) => !DATE_OR_TIME.test(textOf(cell)));
+  const [open, high, low, close] = row.slice(first, first + 4).map(leadingNumber) as [number, number, number, number];
+  return first > 0 && low > 0 && low <= Math.min(open, close) && high >= Math.max(open, close);
+}
+
+/** Tells a file of prices by its first rows, which may begin with column titles. */
+export const holdsPrices = (grid: Grid): boolean => grid.length > 2 && grid.slice(1, 5).every(isBar);
