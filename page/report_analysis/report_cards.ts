@@ -10,6 +10,9 @@ export const REPORT_CLOCK = 'server time';
 export const SESSION_CLOCK =
   'Sessions are placed by UTC, trades by server time: they fit only if your broker’s server keeps UTC.';
 
+/** Why there is no distance to set. */
+export const SEVERAL_SYMBOLS = 'The trades are of several symbols: no distance fits them all.';
+
 /** What a page shows in place of a report's figures. */
 export const NO_REPORT = 'Load a report to see this.';
 

@@ -4,6 +4,7 @@ import { sum, wholeMoney } from '../../base/format';
 import { html } from '../../base/html';
 import { balanceShares, closingOrder, compounds, resultOf, startBalance } from '../../report_analysis/figures/series';
 import { commissionLine } from '../../report_analysis/pages/overview_results';
+import { SEVERAL_SYMBOLS } from '../../report_analysis/report_cards';
 import { SA } from '../../report_analysis/state';
 import type { Settings } from '../../report_analysis/types';
 import { pipOf } from '../report/price_units';
@@ -49,7 +50,7 @@ export function drawNotes(toggles: Toggles): void {
 export function drawReportNotes(): void {
   fill('sim-commission', html`${commissionLine(SA.summary)}`);
   const text = SA.summary._severalSymbols
-    ? html`The trades are of several symbols: no distance in pips fits them all, so this toggle changes nothing.`
+    ? html`${SEVERAL_SYMBOLS} This toggle changes nothing.`
     : html`1 pip = ${Number(pipOf(SA).toPrecision(6))} in price on ${SA.summary.symbol || 'this symbol'}, as Custom Build counts it.`;
   fill('sim-unit-note-tp', text);
   fill('sim-unit-note-sl', text);

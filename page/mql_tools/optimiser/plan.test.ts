@@ -116,7 +116,7 @@ test('an exit level is raised up to 85, and never lowered', () => {
 });
 
 test('the moves of several symbols say nothing about a distance', () => {
-  planFor(`${STOPS} input int Magic = 1;`);
+  planFor(`${STOPS} input int Magic = 1; input int H4_Signal_Difference = 20;`);
   SA.summary._severalSymbols = true;
   buildOptimisationPlan();
   assert.deepEqual(

@@ -14,7 +14,7 @@ test('stops and targets: whole points for gold, five decimals and no whole pips 
       { entry_price, pnl: 5, move: win },
       { entry_price, pnl: -5, move: -loss },
     ]);
-  const gold = stopAnalysis(moved(20, 10, 2000), { SellStopLossPips: '8000.5' }, 'XAUUSD');
+  const gold = stopAnalysis(moved(20, 10, 2000), { SellStopLossPips: '8000.5' }, { symbol: 'XAUUSD' });
   assert.match(
     plain(takeProfit(gold)),
     /winning move \+20\.0 pts .* Configured SellTP -- pips Suggested TP 17 pts \(1700 in Custom Build\)/,
@@ -28,19 +28,32 @@ test('stops and targets: whole points for gold, five decimals and no whole pips 
     /SL of 12 points .*BuyStopLossPips = 1200 .*too wide \(8000\.5 pips\).*SellStopLossPips = 1300/,
   );
 
-  const pair = stopAnalysis(moved(0.0012, 0.001, 1.1), { BuyStopLossPips: '0', SellStopLossPips: '8000' }, 'EURUSD');
+  const pair = stopAnalysis(
+    moved(0.0012, 0.001, 1.1),
+    { BuyStopLossPips: '0', SellStopLossPips: '8000' },
+    { symbol: 'EURUSD' },
+  );
   assert.match(
     plain(stopLoss(pair)),
     /BUY Stop Loss 0 .* losing move -0\.00100 pts .* Suggested SL 0\.00070 pts \(7 in Custom Build\)/,
   );
   assert.match(plain(stopRecs(pair)), /^ 🔵 R:R ratio of 1\.20 .* to 0\.00150 pts\. 🟢/);
 
-  const yen = stopAnalysis(moved(1.4, 1.1, 150), {}, 'USDJPY');
+  const yen = stopAnalysis(moved(1.4, 1.1, 150), {}, { symbol: 'USDJPY' });
   assert.match(plain(takeProfit(yen)), /winning move \+1\.40 pts .* Suggested TP 1\.19 pts/);
   assert.match(plain(stopRecs(yen)), /SL of 1\.32 points .*BuyStopLossPips = 132 /);
-  const scalper = stopAnalysis(moved(0.5, 0.3, 2000), {}, 'XAUUSD');
+  const scalper = stopAnalysis(moved(0.5, 0.3, 2000), {}, { symbol: 'XAUUSD' });
   assert.match(plain(stopLoss(scalper)), /Suggested SL 0\.21 pts/);
   assert.match(plain(stopRecs(scalper)), /SL of 0\.36 points .*BuyStopLossPips = 36 /);
+});
+
+test('for several symbols, a missing stop is named without a distance', () => {
+  const moved = trades([
+    { pnl: 5, move: 20 },
+    { pnl: -5, move: -10 },
+  ]);
+  const analysis = stopAnalysis(moved, { SellStopLoss: '9000' }, { symbol: 'EURUSD', _severalSymbols: true });
+  assert.match(plain(stopRecs(analysis)), /^ 🔴 BUY trades have no Stop Loss [^=]*exposure\. $/);
 });
 
 test('a stop of 0 is never advised', () => {

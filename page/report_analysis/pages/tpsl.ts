@@ -6,7 +6,7 @@ import { unitSize } from '../../strategy/units';
 import { type MoveFigures, moveFigures } from '../figures/stops';
 import { chartCard, emptyCard } from '../report_cards';
 import { isPairPrice, priceDigits } from '../trade';
-import type { Settings, Trade } from '../types';
+import type { Settings, Summary, Trade } from '../types';
 
 export const tpslPage = (): Html => html`
   ${cardGrid(emptyCard('🎯 Take Profit Analysis', 'tp-analysis', 'TP'), emptyCard('🛑 Stop Loss Analysis', 'sl-analysis', 'SL'))}
@@ -37,9 +37,15 @@ interface StopAnalysis extends MoveFigures {
   wholePips: boolean;
   /** The price distance of a stop setting's pip: 13 dollars of gold are 1300, and 13 would close every trade at once. */
   pip: number;
+  /** Prices of several symbols have no distance in common. */
+  hasDistances: boolean;
 }
 
-export function stopAnalysis(trades: readonly Trade[], settings: Settings, symbol = ''): StopAnalysis {
+export function stopAnalysis(
+  trades: readonly Trade[],
+  settings: Settings,
+  { symbol = '', _severalSymbols }: Partial<Summary> = {},
+): StopAnalysis {
   const pair = !!trades[0] && isPairPrice(trades[0].entry_price);
   const least = pair ? 5 : /JPY/i.test(symbol) ? 2 : 0;
   return {
@@ -52,6 +58,7 @@ export function stopAnalysis(trades: readonly Trade[], settings: Settings, symbo
     points: (value, decimals = value && Math.abs(value) < 1 ? 2 : 0) => fixed(value, Math.max(least, decimals)),
     wholePips: !pair,
     pip: unitSize(symbol, priceDigits(trades, symbol)),
+    hasDistances: !_severalSymbols,
   };
 }
 
@@ -94,40 +101,41 @@ export const riskReward = ({ actual, needed, winRate, viable }: StopAnalysis): H
       : figure({ label: 'R:R Status', value: '✗ Deficit', note: 'Improve R:R or WR', tone: 'red' }),
   );
 
-export function stopRecs(analysis: StopAnalysis): Html {
-  const { points, configured, averageWin, averageLoss, largestWin, actual, wholePips, pip, buysStopped } = analysis;
+/** Adds advice that names a distance, in losing moves. One of 0 would switch the stop off: better none. */
+function withDistance(
+  { points, averageLoss, wholePips, pip, hasDistances }: StopAnalysis,
+  rec: Rec,
+  times: number,
+  advise: (distance: string, inPips: number) => [advice: string, action: string],
+): Rec {
+  const distance = points(Math.abs(averageLoss) * times);
+  if (!hasDistances || !Number(distance)) return rec;
+  const inPips = Math.round((Math.abs(averageLoss) * times) / pip);
+  const [advice, action] = advise(distance, inPips);
+  return { ...rec, d: `${rec.d} ${advice}`, a: wholePips && inPips > 0 && action };
+}
+
+const missingStop = (analysis: StopAnalysis): Rec | false =>
+  !analysis.configured.buyStop &&
+  !analysis.buysStopped &&
+  withDistance(
+    analysis,
+    {
+      p: 'critical',
+      t: 'BUY trades have no Stop Loss',
+      d: 'The strategy exits BUY positions only on signal reversal, with no hard SL. In trending markets this creates unlimited risk exposure.',
+    },
+    1.2,
+    (distance, inPips) => [`A protective SL of ${distance} points is recommended.`, `Add: BuyStopLossPips = ${inPips}`],
+  );
+
+function distanceRecs(analysis: StopAnalysis): (Rec | false)[] {
+  const { points, configured, averageWin, averageLoss, largestWin, actual } = analysis;
   const stop = Number.parseFloat(String(configured.sellStop));
-
-  /** Adds advice that names a distance, in losing moves. One of 0 would switch the stop off: better none. */
-  const withDistance = (
-    rec: Rec,
-    times: number,
-    advise: (distance: string, inPips: number) => [d: string, a: string],
-  ) => {
-    const distance = points(Math.abs(averageLoss) * times);
-    if (!Number(distance)) return rec;
-    const inPips = Math.round((Math.abs(averageLoss) * times) / pip);
-    const [advice, action] = advise(distance, inPips);
-    return { ...rec, d: `${rec.d} ${advice}`, a: wholePips && inPips > 0 && action };
-  };
-
-  return recs(
-    !configured.buyStop &&
-      !buysStopped &&
-      withDistance(
-        {
-          p: 'critical',
-          t: 'BUY trades have no Stop Loss',
-          d: 'The strategy exits BUY positions only on signal reversal, with no hard SL. In trending markets this creates unlimited risk exposure.',
-        },
-        1.2,
-        (distance, inPips) => [
-          `A protective SL of ${distance} points is recommended.`,
-          `Add: BuyStopLossPips = ${inPips}`,
-        ],
-      ),
+  return [
     stop > 8000 &&
       withDistance(
+        analysis,
         {
           p: 'high',
           t: `Stop Loss may be too wide (${stop} pips)`,
@@ -139,6 +147,7 @@ export function stopRecs(analysis: StopAnalysis): Html {
     actual !== null &&
       Number(actual) < 1.5 &&
       withDistance(
+        analysis,
         {
           p: 'medium',
           t: `R:R ratio of ${actual} is below optimal 1.5:1`,
@@ -155,5 +164,8 @@ export function stopRecs(analysis: StopAnalysis): Html {
       t: 'Winning trades capture significant moves',
       d: `Average winning move of ${signed(points(averageWin, 1))} pts with largest at ${signed(points(largestWin, 1))} pts shows the strategy correctly identifies directional moves.`,
     },
-  );
+  ];
 }
+
+export const stopRecs = (analysis: StopAnalysis): Html =>
+  recs(missingStop(analysis), ...(analysis.hasDistances ? distanceRecs(analysis) : []));

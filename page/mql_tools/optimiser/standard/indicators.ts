@@ -69,7 +69,8 @@ const CHANGES: ValueChange[] = [
     id: 'h4_diff',
     input: 'H4_Signal_Difference',
     category: 'Filter — H4 Trend',
-    to: ({ found }) => Math.max(LEAST_DIFFERENCE, Math.round(0.8 * found.avgWinMove)),
+    to: ({ found, hasDistances }) =>
+      hasDistances ? Math.max(LEAST_DIFFERENCE, Math.round(0.8 * found.avgWinMove)) : undefined,
     details: ({ found }, current, to) => ({
       priority: 'medium',
       enabled: Number(current) < to,
