@@ -1,5 +1,6 @@
 /** What the template does and why: three groups of rules, each with a switch. */
-import { fmtHold, hourName, money, sum } from '../../base/format';
+import { fmtHold, hourName } from '../../base/format';
+import { whyBlocked } from '../report/blocked_hours';
 import type { Profile } from '../report/profile';
 import type { TemplateRule } from './template';
 
@@ -100,18 +101,11 @@ function exitRules(profile: Profile): Rule[] {
   ];
 }
 
-function filterRules({ blockHours, _byHour }: Profile): Rule[] {
-  const losing = blockHours.filter((hour) => _byHour[hour]!.net < 0);
-  const earlier = blockHours.filter((hour) => !losing.includes(hour));
+function filterRules(profile: Profile): Rule[] {
+  const { blockHours } = profile;
   const blocked: Rule = {
     rule: `Block hours ${blockHours.map(hourName).join(', ')} server time`,
-    why: [
-      losing.length > 0 &&
-        `These hours have <25% WR with negative cumulative P&L of ${money(sum(losing.map((hour) => _byHour[hour]!.net)))}.`,
-      earlier.length > 0 && `Already blocked in this backtest: ${earlier.map(hourName).join(', ')}.`,
-    ]
-      .filter(Boolean)
-      .join(' '),
+    why: whyBlocked(profile),
     impact: 'h',
     shapes: 'blocked hours',
     params: ['BlockedHours'],

@@ -3,9 +3,9 @@ import { cardGrid, figure, figureCell, figures, notice, table } from '../../base
 import { avg, fmtHold, hourName, signedMoney } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
-import { winPercent } from '../figures/tally';
+import { tally, winPercent } from '../figures/tally';
 import { byFineHold, byHour } from '../figures/times';
-import { emptyCard, findings, REPORT_CLOCK } from '../report_cards';
+import { emptyCard, findings, lostInSum, REPORT_CLOCK } from '../report_cards';
 import { isLoss, isWin } from '../trade';
 import type { Trade } from '../types';
 
@@ -76,14 +76,16 @@ export function candleRecs(trades: readonly Trade[]): Html {
   const { all, won, lost } = holdTimes(trades);
   // With quick or no winners the limit would be 0, and that closes nothing or everything.
   const limit = Math.round(2 * won);
+  const longer = tally(trades.filter(({ hold_min }) => hold_min > limit));
+  const limited = limit > 0 && longer.net < 0;
   return findings(
     '💡 Candle & Timing Recommendations',
     [
       lost > won && {
         p: 'critical',
         t: `Losses held ${fmtHold(lost)} vs wins at ${fmtHold(won)}`,
-        d: `The strategy is holding losing trades longer than winners. This is the inverse of optimal trade management.${limit ? ` Add a time-based stop: close any trade that has been open for more than ${fmtHold(2 * won)} with a loss.` : ''}`,
-        a: limit > 0 && `Add MaxHoldTime = ${limit} minutes`,
+        d: `The strategy is holding losing trades longer than winners. This is the inverse of optimal trade management.${limited ? ` Add a time-based stop: close any trade that has been open for more than ${fmtHold(limit)} with a loss. Held longer, ${lostInSum(longer)}.` : ''}`,
+        a: limited && `Add MaxHoldTime = ${limit} minutes`,
       },
     ],
     [

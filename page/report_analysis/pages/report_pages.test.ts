@@ -133,7 +133,12 @@ test('holding times: no limit of 0 minutes', () => {
       { pnl: 1, hold_min: won },
       { pnl: -1, hold_min: lost },
     ]);
-  assert.match(plain(candleRecs(held(30, 90))), /Losses held 1\.5h vs wins at 30m .*MaxHoldTime = 60 minutes/);
+  assert.match(
+    plain(candleRecs(held(30, 90))),
+    /Losses held 1\.5h vs wins at 30m .*Held longer, 1 trade lost \$1 in sum\. Add MaxHoldTime = 60 minutes/,
+  );
+  const wonLate = trades([...held(30, 90), ...held(30, 31), { pnl: 9, hold_min: 100 }, { pnl: 9, hold_min: 10 }]);
+  assert.doesNotMatch(plain(candleRecs(wonLate)), /MaxHoldTime/, 'what was held longer has earned');
   assert.doesNotMatch(plain(candleRecs(held(0, 90))), /MaxHoldTime|0m with a loss/);
   assert.match(plain(candleRecs(held(60, 60))), /^ General notes .* 🟠/);
   assert.match(plain(durations(held(90, 30))), /Winners are held longer/);

@@ -5,7 +5,7 @@ import { type Html, html } from '../../base/html';
 import { signTone, verdict } from '../../base/tones';
 import { merged, type Tally, winPercent, winShare } from '../figures/tally';
 import { byHold, byHour, bySession, byWeekday, HOURS, SESSIONS, TRADING_DAY, timeFindings } from '../figures/times';
-import { emptyCard, findings, REPORT_CLOCK, SESSION_CLOCK } from '../report_cards';
+import { emptyCard, findings, lostInSum, REPORT_CLOCK, SESSION_CLOCK } from '../report_cards';
 import type { Trade } from '../types';
 
 export const timePage = (): Html => html`
@@ -138,9 +138,6 @@ export function holdBars(trades: readonly Trade[]): Html {
 
 const hourList = (hours: readonly { key: number }[]): string => hours.map(({ key }) => hourName(key)).join(', ');
 
-/** What leaving them out would have saved. */
-const lost = ({ n, net }: Tally): string => `${n} ${n === 1 ? 'trade' : 'trades'} lost ${money(-net)} in sum`;
-
 export function timeRecs(trades: readonly Trade[]): Html {
   const { toxic, worst, outsideDay, best, others, weakDays } = timeFindings(trades);
   const days = weakDays.map(({ key }) => key);
@@ -150,24 +147,24 @@ export function timeRecs(trades: readonly Trade[]): Html {
       toxic.length > 0 && {
         p: 'critical',
         t: `Block toxic hours: ${hourList(toxic)} server time`,
-        d: `Fewer than 20% of the trades opened then won: ${lost(merged(toxic))}.`,
+        d: `Fewer than 20% of the trades opened then won: ${lostInSum(merged(toxic))}.`,
         a: `Add time filter: exclude ${hourList(toxic)}`,
       },
       worst !== undefined && {
         p: 'high',
         t: `${hourName(worst.key)} server time shows ${winPercent(worst)}% win rate with ${money(worst.net)} P&L`,
-        d: `This is the single worst performing hour.${outsideDay ? ` Consider trading from ${TRADING_DAY.from}:00 to ${TRADING_DAY.to}:00 server time only: outside these hours, ${lost(outsideDay)}.` : ''}`,
+        d: `This is the single worst performing hour.${outsideDay ? ` Consider trading from ${TRADING_DAY.from}:00 to ${TRADING_DAY.to}:00 server time only: outside these hours, ${lostInSum(outsideDay)}.` : ''}`,
         a: outsideDay !== undefined && `Set StartHour = ${TRADING_DAY.from}, StopHour = ${TRADING_DAY.to}`,
       },
       best.length > 0 && {
         p: 'positive',
         t: `Best hours: ${hourList(best)} server time`,
-        d: `These hours show 45%+ win rates with positive P&L.${others ? ` In all other hours, ${lost(others)}.` : ''}`,
+        d: `These hours show 45%+ win rates with positive P&L.${others ? ` In all other hours, ${lostInSum(others)}.` : ''}`,
       },
       days.length > 0 && {
         p: 'medium',
         t: `Consider filtering ${days.join(', ')}`,
-        d: `Day-of-week analysis shows below-average performance on ${days.join(' and ')}: ${lost(merged(weakDays))}. This could correlate with specific market events or liquidity patterns.`,
+        d: `Day-of-week analysis shows below-average performance on ${days.join(' and ')}: ${lostInSum(merged(weakDays))}. This could correlate with specific market events or liquidity patterns.`,
       },
     ],
     [

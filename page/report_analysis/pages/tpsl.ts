@@ -159,7 +159,7 @@ function distanceRecs(analysis: StopAnalysis): (Rec | false)[] {
           `Suggested TP = ${toSet(analysis, Math.abs(averageLoss) * 1.5)}`,
         ],
       ),
-    {
+    averageWin > 0 && {
       p: 'positive',
       t: 'Winning trades capture significant moves',
       d: `Average winning move of ${signed(points(averageWin, 1))} pts with largest at ${signed(points(largestWin, 1))} pts shows the strategy correctly identifies directional moves.`,

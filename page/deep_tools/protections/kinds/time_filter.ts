@@ -1,5 +1,6 @@
-import { money, sum } from '../../../base/format';
+import { money } from '../../../base/format';
 import { blockedIn } from '../../../mql_tools/source/findings/gates';
+import { lostInBlockedHours, whyBlocked } from '../../report/blocked_hours';
 import type { Profile } from '../../report/profile';
 import type { Expert } from '../../source/expert';
 import type { Protection } from '../protection';
@@ -28,8 +29,8 @@ export const timeFilter: Protection = {
   presentNote: (expert, { profile }) => comparison(expert, profile),
   card: ({ profile }) => ({
     title: `Time Filter — Block Hours ${hoursOf(profile)}`,
-    desc: `${profile.blockHours.length} losing hours blocked. These hours have <25% WR with negative cumulative P&L in your backtest.`,
-    impact: `${money(Math.abs(sum(profile.blockHours.map((hour) => profile._byHour[hour]?.net ?? 0))))} estimated P&L recovery`,
+    desc: `${profile.blockHours.length} hours blocked. ${whyBlocked(profile)}`,
+    impact: lostInBlockedHours(profile) ? `${money(lostInBlockedHours(profile))} estimated P&L recovery` : undefined,
   }),
   group: 'Time Filter',
   inputs: ({ profile }) => [
