@@ -17,7 +17,8 @@ import { ADV_TYPE_LABEL, advancedChoice } from './advanced_panels';
 import { connector, removeButton, rowField, rowTitle, setControl, tickTimeframes, timeframeBoxes } from './row_parts';
 
 const INDICATOR_OPTIONS = groupedOptions(
-  INDICATORS.filter(({ value }) => value !== 'Donchian').map(({ value }) => [value, value]),
+  INDICATORS.filter(({ value }) => value !== 'Donchian'),
+  'value',
 );
 
 /** A new row with its start values, not yet in the page. */

@@ -1,193 +1,267 @@
-import { type IndicatorFlag, type IndicatorName, indicator } from '../strategy/indicators';
+import { INDICATORS, type IndicatorName, type SettingsOf } from '../strategy/indicators';
+import aroon from './features/indicators/aroon.mqh';
+import donchian from './features/indicators/donchian.mqh';
+import macdHistogram from './features/indicators/macd_histogram.mqh';
 
-interface Row {
-  name: IndicatorName;
+/** A setting that the trader can change in the terminal. */
+interface Input {
+  type: string;
+  name: string;
+  /** The terminal shows it behind the indicator's title, and in the place of the name. */
+  caption: string;
+  /** A typed 0 is no period: it counts as this, or else as the start value of the form. */
+  whenZero?: number;
+}
+
+interface Row<Setting extends string> {
   /** Opens the names of its handles and arrays: macd_h1_handle, macd_h1_main. */
   stem: string;
-  /** In the message when a handle cannot be created. */
-  label: string;
+  /** In the captions of its inputs, when that differs from its name in condition rows. */
+  title?: string;
+  /** In the message when a handle cannot be created, likewise. */
+  label?: string;
+  inputs: Readonly<Record<Setting, Input>>;
   /** Creates the handle; P stands for the period. MQL5 has no Donchian Channels and no Aroon. */
   handle?: string;
   /** A series array for each value, with the buffer that it copies; `null` is computed. */
-  arrays: Record<string, number | null>;
+  arrays: Readonly<Record<string, number | null>>;
+  /** Fills the arrays that no buffer does. */
+  computed?: string;
 }
 
+const setting = (type: string, name: string, caption: string, whenZero?: number): Input => ({
+  type,
+  name,
+  caption,
+  whenZero,
+});
+const int = (name: string, caption: string, whenZero?: number) => setting('int', name, caption, whenZero);
+const double = (name: string, caption: string) => setting('double', name, caption);
+const price = (name: string) => setting('ENUM_APPLIED_PRICE', name, 'applied price');
+
+const PERIOD = 'period in bars';
 const VALUE = { value: 0 } as const;
 
-/** The built-in indicators as MQL5, in the order in which the source handles them. */
-const ROWS: readonly Row[] = [
-  {
-    name: 'MACD',
+const IN_MQL: Readonly<Record<IndicatorName, Row<string>>> = {
+  MACD: {
     stem: 'macd',
-    label: 'MACD',
+    inputs: {
+      fast: int('MACD_Fast', 'fast EMA in bars'),
+      slow: int('MACD_Slow', 'slow EMA in bars'),
+      signal: int('MACD_Signal', 'signal line in bars'),
+    },
     handle: 'iMACD(TradeSymbol, P, MACD_Fast, MACD_Slow, MACD_Signal, PRICE_CLOSE)',
     arrays: { main: 0, signal: 1, hist: null },
+    computed: macdHistogram,
   },
-  {
-    name: 'Stochastic',
+  Stochastic: {
     stem: 'stoch',
     label: 'Stoch',
+    inputs: {
+      k: int('Stoch_K', '%K in bars', 14),
+      d: int('Stoch_D', '%D in bars'),
+      slowing: int('Stoch_Slowing', 'slowing in bars'),
+    },
     handle: 'iStochastic(TradeSymbol, P, Stoch_K, Stoch_D, Stoch_Slowing, MODE_SMA, STO_LOWHIGH)',
     arrays: { k: 0, d: 1 },
   },
-  {
-    name: 'RSI',
+  RSI: {
     stem: 'rsi',
-    label: 'RSI',
+    inputs: { period: int('RSI_Period', PERIOD) },
     handle: 'iRSI(TradeSymbol, P, RSI_Period, PRICE_CLOSE)',
     arrays: VALUE,
   },
-  {
-    name: 'Bollinger',
+  Bollinger: {
     stem: 'bb',
+    title: 'Bollinger Bands',
     label: 'BB',
+    inputs: {
+      period: int('BB_Period', PERIOD),
+      deviation: double('BB_Deviation', 'width in standard deviations'),
+    },
     handle: 'iBands(TradeSymbol, P, BB_Period, 0, BB_Deviation, PRICE_CLOSE)',
     arrays: { upper: 1, middle: 0, lower: 2 },
   },
-  {
-    name: 'ADX',
+  ADX: {
     stem: 'adx',
-    label: 'ADX',
+    inputs: { period: int('ADX_Period', PERIOD) },
     handle: 'iADX(TradeSymbol, P, ADX_Period)',
     arrays: { main: 0, plus: 1, minus: 2 },
   },
-  {
-    name: 'SMA',
+  SMA: {
     stem: 'sma',
-    label: 'SMA',
+    inputs: {
+      period: int('SMA_Period', PERIOD),
+      shift: int('SMA_Shift', 'shift in bars'),
+      price: price('SMA_Price'),
+    },
     handle: 'iMA(TradeSymbol, P, SMA_Period, SMA_Shift, MODE_SMA, SMA_Price)',
     arrays: VALUE,
   },
-  {
-    name: 'EMA',
+  EMA: {
     stem: 'ema',
-    label: 'EMA',
+    inputs: {
+      period: int('EMA_Period', PERIOD),
+      shift: int('EMA_Shift', 'shift in bars'),
+      price: price('EMA_Price'),
+    },
     handle: 'iMA(TradeSymbol, P, EMA_Period, EMA_Shift, MODE_EMA, EMA_Price)',
     arrays: VALUE,
   },
-  {
-    name: 'WMA',
+  WMA: {
     stem: 'wma',
-    label: 'WMA',
+    inputs: {
+      period: int('WMA_Period', PERIOD),
+      price: price('WMA_Price'),
+    },
     handle: 'iMA(TradeSymbol, P, WMA_Period, 0, MODE_LWMA, WMA_Price)',
     arrays: VALUE,
   },
-  {
-    name: 'DEMA',
+  DEMA: {
     stem: 'dema',
-    label: 'DEMA',
+    inputs: {
+      period: int('DEMA_Period', PERIOD),
+      price: price('DEMA_Price'),
+    },
     handle: 'iDEMA(TradeSymbol, P, DEMA_Period, 0, DEMA_Price)',
     arrays: VALUE,
   },
-  {
-    name: 'TEMA',
+  TEMA: {
     stem: 'tema',
-    label: 'TEMA',
+    inputs: {
+      period: int('TEMA_Period', PERIOD),
+      price: price('TEMA_Price'),
+    },
     handle: 'iTEMA(TradeSymbol, P, TEMA_Period, 0, TEMA_Price)',
     arrays: VALUE,
   },
-  {
-    name: 'KAMA',
+  KAMA: {
     stem: 'kama',
-    label: 'KAMA',
+    inputs: {
+      period: int('KAMA_Period', PERIOD),
+      fastPeriod: int('KAMA_FastPeriod', 'fastest EMA in bars'),
+      slowPeriod: int('KAMA_SlowPeriod', 'slowest EMA in bars'),
+    },
     handle: 'iAMA(TradeSymbol, P, KAMA_Period, KAMA_FastPeriod, KAMA_SlowPeriod, 0, PRICE_CLOSE)',
     arrays: VALUE,
   },
-  {
-    name: 'Ichimoku',
+  Ichimoku: {
     stem: 'ichi',
-    label: 'Ichimoku',
+    inputs: {
+      tenkan: int('Ich_Tenkan', 'Tenkan-sen in bars'),
+      kijun: int('Ich_Kijun', 'Kijun-sen in bars'),
+      senkou: int('Ich_Senkou', 'Senkou Span B in bars'),
+    },
     handle: 'iIchimoku(TradeSymbol, P, Ich_Tenkan, Ich_Kijun, Ich_Senkou)',
     arrays: { tenkan: 0, kijun: 1, spanA: 2, spanB: 3, chikou: 4 },
   },
-  {
-    name: 'ParabolicSAR',
+  ParabolicSAR: {
     stem: 'sar',
+    title: 'Parabolic SAR',
     label: 'SAR',
+    inputs: {
+      step: double('SAR_Step', 'step of the acceleration'),
+      max: double('SAR_Max', 'highest acceleration'),
+    },
     handle: 'iSAR(TradeSymbol, P, SAR_Step, SAR_Max)',
     arrays: VALUE,
   },
-  {
-    name: 'Alligator',
+  Alligator: {
     stem: 'alli',
-    label: 'Alligator',
+    inputs: {
+      jawPeriod: int('Alligator_JawPeriod', 'jaw in bars'),
+      jawShift: int('Alligator_JawShift', 'shift of the jaw in bars'),
+      teethPeriod: int('Alligator_TeethPeriod', 'teeth in bars'),
+      teethShift: int('Alligator_TeethShift', 'shift of the teeth in bars'),
+      lipsPeriod: int('Alligator_LipsPeriod', 'lips in bars'),
+      lipsShift: int('Alligator_LipsShift', 'shift of the lips in bars'),
+    },
     handle:
       'iAlligator(TradeSymbol, P, Alligator_JawPeriod, Alligator_JawShift, Alligator_TeethPeriod, Alligator_TeethShift, Alligator_LipsPeriod, Alligator_LipsShift, MODE_SMMA, PRICE_MEDIAN)',
     arrays: { jaw: 0, teeth: 1, lips: 2 },
   },
-  {
-    name: 'Envelopes',
+  Envelopes: {
     stem: 'env',
-    label: 'Envelopes',
+    inputs: {
+      period: int('Env_Period', PERIOD),
+      deviation: double('Env_Deviation', 'distance from the average in percent'),
+      method: setting('ENUM_MA_METHOD', 'Env_Method', 'kind of average'),
+    },
     handle: 'iEnvelopes(TradeSymbol, P, Env_Period, 0, Env_Method, PRICE_CLOSE, Env_Deviation)',
     arrays: { upper: 0, lower: 1 },
   },
-  {
-    name: 'Donchian',
+  Donchian: {
     stem: 'don',
     label: 'Donchian Channels',
+    inputs: { period: int('Donchian_Period', PERIOD) },
     arrays: { upper: null, lower: null, middle: null },
+    computed: donchian,
   },
-  {
-    name: 'CCI',
+  CCI: {
     stem: 'cci',
-    label: 'CCI',
+    inputs: { period: int('CCI_Period', PERIOD) },
     handle: 'iCCI(TradeSymbol, P, CCI_Period, PRICE_TYPICAL)',
     arrays: VALUE,
   },
-  {
-    name: 'WilliamsR',
+  WilliamsR: {
     stem: 'wpr',
+    title: 'Williams %R',
     label: 'WPR',
+    inputs: { period: int('WPR_Period', PERIOD) },
     handle: 'iWPR(TradeSymbol, P, WPR_Period)',
     arrays: VALUE,
   },
-  {
-    name: 'AwesomeOsc',
+  AwesomeOsc: {
     stem: 'ao',
+    title: 'Awesome Oscillator',
     label: 'AO',
+    inputs: {},
     handle: 'iAO(TradeSymbol, P)',
     arrays: VALUE,
   },
-  {
-    name: 'Momentum',
+  Momentum: {
     stem: 'mom',
-    label: 'Momentum',
+    inputs: { period: int('Mom_Period', PERIOD) },
     handle: 'iMomentum(TradeSymbol, P, Mom_Period, PRICE_CLOSE)',
     arrays: VALUE,
   },
-  { name: 'Aroon', stem: 'aroon', label: 'Aroon', arrays: { up: null, down: null } },
-  {
-    name: 'RVI',
+  Aroon: {
+    stem: 'aroon',
+    inputs: { period: int('Aroon_Period', PERIOD) },
+    arrays: { up: null, down: null },
+    computed: aroon,
+  },
+  RVI: {
     stem: 'rvi',
-    label: 'RVI',
+    inputs: { period: int('RVI_Period', PERIOD) },
     handle: 'iRVI(TradeSymbol, P, RVI_Period)',
     arrays: { value: 0, signal: 1 },
   },
-  {
-    name: 'DeMarker',
+  DeMarker: {
     stem: 'dem',
-    label: 'DeMarker',
+    inputs: { period: int('DeM_Period', PERIOD) },
     handle: 'iDeMarker(TradeSymbol, P, DeM_Period)',
     arrays: VALUE,
   },
-  {
-    name: 'ATR',
+  ATR: {
     stem: 'atr',
-    label: 'ATR',
+    inputs: { period: int('ATR_Period', PERIOD) },
     handle: 'iATR(TradeSymbol, P, ATR_Period)',
     arrays: VALUE,
   },
-  {
-    name: 'OBV',
+  OBV: {
     stem: 'obv',
-    label: 'OBV',
+    inputs: {},
     handle: 'iOBV(TradeSymbol, P, VOLUME_TICK)',
     arrays: VALUE,
   },
-];
+} satisfies { [Name in IndicatorName]: Row<keyof SettingsOf<Name>> };
 
-export const INDICATORS: readonly (Row & { flag: IndicatorFlag })[] = ROWS.map((row) => ({
+/** The built-in indicators with what they are in MQL5, in the order in which the source handles them. */
+export const MQL_INDICATORS = INDICATORS.map((row) => ({
   ...row,
-  flag: indicator(row.name)!.flag,
+  title: row.value,
+  label: row.value,
+  ...IN_MQL[row.value],
 }));
+export type MqlIndicator = (typeof MQL_INDICATORS)[number];

@@ -1,7 +1,7 @@
+import { INDICATORS } from '../strategy/indicators';
 import type { Strategy } from '../strategy/read_strategy';
 import type { ConditionRow } from '../strategy/records';
 import { readsInCode, type SeriesRead } from './conditions/series';
-import { INDICATORS } from './indicator_table';
 import { TIMEFRAMES, type Timeframe } from './timeframes';
 
 /** Switches on what condition rows and the trader's own code read, so that no series is missing in the source. */
@@ -13,7 +13,7 @@ export function withUsedSeries<T extends Strategy>(form: T): T & { timeframesArr
     ...users.map(({ timeframe }) => timeframe),
     ...rows.map(({ compareTimeframe }) => compareTimeframe),
   ]);
-  const flags = INDICATORS.filter(({ name }) => indicators.has(name)).map(({ flag }) => [flag, true]);
+  const flags = INDICATORS.filter(({ value }) => indicators.has(value)).map(({ flag }) => [flag, true]);
   const used = TIMEFRAMES.filter((label) => timeframes.has(label));
   return { ...form, ...Object.fromEntries(flags), timeframesArray: used.length ? used : ['M5'] };
 }

@@ -1,7 +1,7 @@
 /** The whole table of controls, by element id. No reader takes an id that stands in no row. */
 import { type Choice, select, type Tick, tickBox } from './control';
 import { SINGLE_CONTROLS, TIMEFRAMES } from './controls';
-import { INDICATORS, type IndicatorTick } from './indicators';
+import { INDICATORS, type IndicatorControls, type IndicatorTick } from './indicators';
 import { PATTERNS, type PatternKey } from './patterns';
 import { SLOTS, type Slot, type SlotField, slotFields } from './slot_fields';
 
@@ -10,6 +10,9 @@ const fromRows = <Row>(rows: readonly (readonly [id: string, row: Row])[]) => Ob
 export const CONTROLS = {
   ...SINGLE_CONTROLS,
   ...(fromRows(INDICATORS.map(({ tick, name, on }) => [tick, tickBox(name, on)])) as Record<IndicatorTick, Tick>),
+  ...(fromRows(
+    INDICATORS.flatMap(({ fields }) => fields.flatMap(({ id, control }) => (id ? [[id, control] as const] : []))),
+  ) as IndicatorControls),
   ...(fromRows(PATTERNS.map(({ tick, name }) => [tick, tickBox(name, false)])) as Record<`cpPat_${PatternKey}`, Tick>),
   ...(fromRows(
     PATTERNS.map(({ timeframe, name }) => [timeframe, select(`Timeframe of ${name}`, 'M30', TIMEFRAMES)]),

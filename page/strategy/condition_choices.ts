@@ -1,7 +1,7 @@
 /** What a condition can be made of: the lists on the pages, and the choices that a row offers. */
 import { type Option, options } from '../base/components';
 import { type Html, html } from '../base/html';
-import { INDICATORS } from './indicators';
+import { INDICATORS, type Indicator } from './indicators';
 
 /** Candles can be compared like an indicator, though they have no settings of their own. */
 const CANDLE = {
@@ -20,26 +20,24 @@ export const COMPONENTS: Record<string, readonly string[]> = Object.fromEntries(
   [...INDICATORS, CANDLE].map(({ value, components }) => [value, components]),
 );
 
-/** Headings among the indicators of a list, before the indicator that opens the group. */
-const HEADINGS: Record<string, string> = {
-  SMA: '── Trend ──────────',
-  CCI: '── Momentum ────────',
-  ATR: '── Vol / Volume ────',
+/** Headings among the indicators of a list. */
+const HEADINGS: Record<Indicator['group'], string> = {
+  trend: '── Trend ──────────',
+  momentum: '── Momentum ────────',
+  volatility: '── Vol / Volume ────',
 };
 
-/** The choices of an indicator list under their headings. */
-export function groupedOptions(list: readonly (readonly [value: string, text: string])[]): Html {
-  const groups: { heading?: string; members: Option[] }[] = [{ members: [] }];
-  for (const [value, text] of list) {
-    if (HEADINGS[value]) groups.push({ heading: HEADINGS[value], members: [] });
-    groups.at(-1)!.members.push([value, text]);
-  }
-  return html`${groups.map(({ heading, members }) =>
-    heading ? html`<optgroup label="${heading}">${options(members)}</optgroup>` : options(members),
+/** The choices of an indicator list: the usual ones, then the others under the headings of their groups. */
+export function groupedOptions(list: readonly Indicator[], words: 'value' | 'caption'): Html {
+  const choices = (part: readonly Indicator[]) => options(part.map((row) => [row.value, row[words]]));
+  const others = list.filter(({ usual }) => !usual);
+  return html`${choices(list.filter(({ usual }) => usual))}${Object.entries(HEADINGS).map(
+    ([group, heading]) =>
+      html`<optgroup label="${heading}">${choices(others.filter((row) => row.group === group))}</optgroup>`,
   )}`;
 }
 
-export const INDICATOR_OPTIONS = html`${groupedOptions(INDICATORS.map(({ value, caption }) => [value, caption]))}${options([[CANDLE.value, CANDLE.caption]])}`;
+export const INDICATOR_OPTIONS = html`${groupedOptions(INDICATORS, 'caption')}${options([[CANDLE.value, CANDLE.caption]])}`;
 export const OPERATORS: readonly Option[] = ['>', '<', '>=', '<=', '=='];
 export const COMPARE_TYPES: readonly Option[] = [
   ['value', 'Fixed Value'],

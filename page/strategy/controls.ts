@@ -1,7 +1,7 @@
 /**
  * Every control of the Custom Build pages that stands for itself: what it looks like and what it starts with. The
- * controls are the strategy's only state. `all_controls.ts` joins those that come in sets: the ticks of indicators and
- * patterns, and the slots of custom indicators.
+ * controls are the strategy's only state. `all_controls.ts` joins those that come in sets: indicators with their settings,
+ * the ticks of patterns, and the slots of custom indicators.
  */
 import type { Option } from '../base/components';
 import {
@@ -30,25 +30,6 @@ export const CANDLES_WITH = {
   75: ['H1', 'H4', 'D1'],
 } as const satisfies Record<(typeof CHECKPOINTS)[number], readonly (typeof TIMEFRAMES)[number][]>;
 
-const PRICES: readonly Option[] = [
-  ['PRICE_CLOSE', 'Close'],
-  ['PRICE_OPEN', 'Open'],
-  ['PRICE_HIGH', 'High'],
-  ['PRICE_LOW', 'Low'],
-  ['PRICE_MEDIAN', 'Median'],
-  ['PRICE_TYPICAL', 'Typical'],
-  ['PRICE_WEIGHTED', 'Weighted'],
-];
-const PERIODS: readonly Option[] = [
-  ['PERIOD_CURRENT', 'Current'],
-  ...(['M5', 'M15', 'M30', 'H1', 'H4', 'D1'] as const).map((label) => [`PERIOD_${label}`, label] as const),
-];
-const METHODS: readonly Option[] = [
-  ['MODE_SMA', 'SMA'],
-  ['MODE_EMA', 'EMA'],
-  ['MODE_SMMA', 'SMMA'],
-  ['MODE_LWMA', 'WMA'],
-];
 const CANDLE_TIMINGS = [
   ['any', 'Any Time (every tick)'],
   ['start', 'Candle Start (0-10%)'],
@@ -56,10 +37,6 @@ const CANDLE_TIMINGS = [
   ['end', 'Candle End (90-100%)'],
   ['newbar', 'New Bar Only (exact open)'],
 ] as const;
-
-const period = (value: number, label = 'Period') => countBox(label, value, { min: 1 });
-const price = (offered: number) => select('Applied Price', 'PRICE_CLOSE', PRICES.slice(0, offered));
-const timeframe = (label = 'Timeframe') => select(label, 'PERIOD_H1', PERIODS);
 
 /** Three fields, one for each checkpoint: `at('profitAt', …)` gives profitAt25, profitAt50 and profitAt75. */
 const at = <Name extends string>(name: Name, label: string, values: readonly number[], limits: { step: number }) =>
@@ -177,63 +154,6 @@ export const SINGLE_CONTROLS = {
   sellStopLoss: distance('Stop Loss', 1600),
   useSellTP: tickBox('Use SELL TP', true),
   useSellSL: tickBox('Use SELL SL', true),
-
-  // Indicators: their switches stand in the table of indicators
-  smaPeriod: period(20),
-  smaPrice: price(7),
-  emaPeriod: period(20),
-  emaPrice: price(7),
-  wmaPeriod: period(20),
-  wmaPrice: price(6),
-  demaPeriod: period(20),
-  demaPrice: price(4),
-  temaPeriod: period(20),
-  temaPrice: price(4),
-  kamaPeriod: period(10, 'Efficiency'),
-  kamaFastPeriod: period(2, 'Fast EMA'),
-  kamaSlowPeriod: period(30, 'Slow EMA'),
-  adxPeriod: period(14),
-  adxMinLevel: numberBox('Min Level', 25),
-  adxTimeframe: timeframe(),
-  ichimokuTenkan: period(9, 'Tenkan'),
-  ichimokuKijun: period(26, 'Kijun'),
-  ichimokuSenkou: period(52, 'Senkou B'),
-  sarStep: numberBox('Step', 0.02, { step: 0.01, min: 0.001 }),
-  sarMax: numberBox('Maximum', 0.2, { step: 0.01, min: 0.01 }),
-  alligatorJawPeriod: period(13, 'Jaw'),
-  alligatorJawShift: countBox('Jaw Shift', 8, { min: 0 }),
-  alligatorTeethPeriod: period(8, 'Teeth'),
-  alligatorTeethShift: countBox('Teeth Shift', 5, { min: 0 }),
-  alligatorLipsPeriod: period(5, 'Lips'),
-  alligatorLipsShift: countBox('Lips Shift', 3, { min: 0 }),
-  envelopesPeriod: period(20),
-  envelopesDeviation: percentBox('Dev %', 0.1, { step: 0.05, min: 0.01 }),
-  envelopesMethod: select('Method', 'MODE_SMA', METHODS),
-  donchianPeriod: period(20),
-  macdFast: period(12, 'Fast'),
-  macdSlow: period(26, 'Slow'),
-  macdSignal: period(9, 'Signal'),
-  macdTimeframe: timeframe(),
-  stochK: period(5, '%K'),
-  stochD: period(3, '%D'),
-  stochSlowing: period(3, 'Slowing'),
-  stochOverbought: numberBox('OB', 80),
-  stochOversold: numberBox('OS', 20),
-  stochTimeframe: timeframe('TF'),
-  rsiPeriod: period(14),
-  rsiOverbought: numberBox('OB', 70),
-  rsiOversold: numberBox('OS', 30),
-  rsiTimeframe: timeframe('TF'),
-  cciPeriod: period(14),
-  williamsRPeriod: period(14),
-  momentumPeriod: period(14),
-  aroonPeriod: period(14),
-  rviPeriod: period(10),
-  deMarkerPeriod: period(14),
-  bbPeriod: period(20),
-  bbDeviation: numberBox('Dev', 2, { step: 0.1, min: 0.1 }),
-  bbTimeframe: timeframe('TF'),
-  atrPeriod: period(14),
 
   // Entry and Exit Conditions: the condition rows stand in condition_choices.ts
   buyEntryManual: codeBox('Manual BUY Entry Logic (Optional — MQL5 Code)'),

@@ -12,7 +12,7 @@ import {
   type TickId,
 } from './all_controls';
 import { type ListKey, STANDARD_LISTS } from './condition_choices';
-import { INDICATORS } from './indicators';
+import { INDICATORS, type Indicator } from './indicators';
 import { PATTERNS } from './patterns';
 import { readConditions, readIdleRows } from './read_conditions';
 import { chosen, isOn, numberOf, textOf } from './read_controls';
@@ -88,6 +88,9 @@ const moreOfHedge = (side: Side) => [
   rows(`${side}ExitConditions`, `${side}HedgeExitConditions`, () => readConditions(`${side}HedgeExit`)),
 ];
 
+const indicatorFields = ({ fields }: Indicator) =>
+  fields.flatMap(({ fileKey, id }) => (id ? settings(`${fileKey}:${id}`) : { key: fileKey, read: () => 0 }));
+
 const customIndicators = SLOTS.flatMap((slot) =>
   settings(...(Object.keys(slotFields(slot)) as SlotField[]).map((name) => `ci-${slot}-${name}` as const)),
 );
@@ -99,24 +102,9 @@ export const FILE = {
     ...settings('useBuyTP', 'useBuySL', 'useSellTP', 'useSellSL'),
   ],
   indicators: [
-    ...settings(...INDICATORS.map(({ fileKey, tick }) => `${fileKey}:${tick}` as const), 'smaPeriod'),
-    { key: 'smaShift', read: () => 0 },
-    ...settings('smaPrice', 'emaPeriod'),
-    { key: 'emaShift', read: () => 0 },
-    ...settings('emaPrice', 'wmaPeriod', 'wmaPrice', 'demaPeriod', 'demaPrice', 'temaPeriod', 'temaPrice'),
-    ...settings('kamaPeriod', 'kamaFast:kamaFastPeriod', 'kamaSlow:kamaSlowPeriod'),
-    ...settings('ichTenkan:ichimokuTenkan', 'ichKijun:ichimokuKijun', 'ichSenkou:ichimokuSenkou'),
-    ...settings('sarStep', 'sarMax'),
-    ...settings('alligJaw:alligatorJawPeriod', 'alligJawSh:alligatorJawShift'),
-    ...settings('alligTeeth:alligatorTeethPeriod', 'alligTeethSh:alligatorTeethShift'),
-    ...settings('alligLips:alligatorLipsPeriod', 'alligLipsSh:alligatorLipsShift'),
-    ...settings('envPeriod:envelopesPeriod', 'envDev:envelopesDeviation', 'envMethod:envelopesMethod'),
-    ...settings('donPeriod:donchianPeriod', 'cciPeriod', 'willRPeriod:williamsRPeriod', 'momPeriod:momentumPeriod'),
-    ...settings('aroonPeriod', 'rviPeriod', 'demarkerPeriod:deMarkerPeriod', 'atrPeriod'),
-    ...settings('macdFast', 'macdSlow', 'macdSignal', 'macdTimeframe'),
-    ...settings('stochK', 'stochD', 'stochSlowing', 'stochOverbought', 'stochOversold', 'stochTimeframe'),
-    ...settings('rsiPeriod', 'rsiOverbought', 'rsiOversold', 'rsiTimeframe'),
-    ...settings('bbPeriod', 'bbDeviation', 'bbTimeframe', 'adxPeriod', 'adxMinLevel', 'adxTimeframe'),
+    ...settings(...INDICATORS.map(({ fileKey, tick }) => `${fileKey}:${tick}` as const)),
+    ...INDICATORS.filter(({ usual }) => !usual).flatMap(indicatorFields),
+    ...INDICATORS.filter(({ usual }) => usual).flatMap(indicatorFields),
     ...customIndicators,
     rows('ci-0-params', 'ci-0-params', () => slotParameters(0)),
   ],

@@ -1,4 +1,14 @@
-import type { SingleControl } from './controls';
+/** The built-in indicators: what their page, the conditions, the strategy's record and the configuration file hold. */
+import type { Option } from '../base/components';
+import { type Choice, countBox, type NumberBox, numberBox, percentBox, select } from './control';
+
+type Setting = readonly [
+  name: string,
+  /** 0 stands for a setting that no control changes. */
+  control: NumberBox | Choice | 0,
+  /** Its key in the configuration file, when that differs from the control's id. */
+  fileKey?: string,
+];
 
 interface Row {
   /** As condition rows name it. */
@@ -7,10 +17,17 @@ interface Row {
   name: string;
   /** Among the choices of a condition row, when it differs from `value`. */
   caption?: string;
+  /** Its column on the Indicators page. */
+  group: 'trend' | 'momentum' | 'volatility';
   switchId: `sw-ind-${string}`;
   /** What a condition row can compare, its default first. */
   components: readonly string[];
-  params?: readonly SingleControl[];
+  /** Begins the ids of its controls: "macd" and "fast" make `macdFast`. In lower case it names them in the record. */
+  prefix: string;
+  /** What the Expert Advisor computes it with. */
+  settings: readonly Setting[];
+  /** For the trader alone: conditions bring their own timeframes and levels. */
+  reminders?: readonly Setting[];
   /** Its name in the strategy's record, when that differs from the tick's id. */
   flag?: string;
   /** Its key in the configuration file, when that differs from the flag. */
@@ -19,186 +36,420 @@ interface Row {
   on?: true;
 }
 
+const PRICES: readonly Option[] = [
+  ['PRICE_CLOSE', 'Close'],
+  ['PRICE_OPEN', 'Open'],
+  ['PRICE_HIGH', 'High'],
+  ['PRICE_LOW', 'Low'],
+  ['PRICE_MEDIAN', 'Median'],
+  ['PRICE_TYPICAL', 'Typical'],
+  ['PRICE_WEIGHTED', 'Weighted'],
+];
+const PERIODS: readonly Option[] = [
+  ['PERIOD_CURRENT', 'Current'],
+  ...(['M5', 'M15', 'M30', 'H1', 'H4', 'D1'] as const).map((label) => [`PERIOD_${label}`, label] as const),
+];
+const METHODS: readonly Option[] = [
+  ['MODE_SMA', 'SMA'],
+  ['MODE_EMA', 'EMA'],
+  ['MODE_SMMA', 'SMMA'],
+  ['MODE_LWMA', 'WMA'],
+];
+
+const period = (value: number, label = 'Period') => countBox(label, value, { min: 1 });
+const shift = (value: number, label: string) => countBox(label, value, { min: 0 });
+const price = (offered: number) => select('Applied Price', 'PRICE_CLOSE', PRICES.slice(0, offered));
+const timeframe = (label = 'Timeframe') => select(label, 'PERIOD_H1', PERIODS);
+
 const VALUE = ['Value'] as const;
 
-/** The built-in indicators, in the order of the configuration file and of the choices of a condition row. */
+/** In the order of the Indicators page. */
 const ROWS = [
+  {
+    value: 'SMA',
+    name: 'Simple MA (SMA)',
+    group: 'trend',
+    switchId: 'sw-ind-sma',
+    components: VALUE,
+    prefix: 'sma',
+    settings: [
+      ['period', period(20)],
+      ['shift', 0],
+      ['price', price(7)],
+    ],
+  },
+  {
+    value: 'EMA',
+    name: 'Exponential MA (EMA)',
+    group: 'trend',
+    switchId: 'sw-ind-ema',
+    components: VALUE,
+    prefix: 'ema',
+    settings: [
+      ['period', period(20)],
+      ['shift', 0],
+      ['price', price(7)],
+    ],
+  },
+  {
+    value: 'WMA',
+    name: 'Weighted MA (WMA)',
+    group: 'trend',
+    switchId: 'sw-ind-wma',
+    components: VALUE,
+    prefix: 'wma',
+    settings: [
+      ['period', period(20)],
+      ['price', price(6)],
+    ],
+  },
+  {
+    value: 'DEMA',
+    name: 'Double EMA (DEMA)',
+    group: 'trend',
+    switchId: 'sw-ind-dema',
+    components: VALUE,
+    prefix: 'dema',
+    settings: [
+      ['period', period(20)],
+      ['price', price(4)],
+    ],
+  },
+  {
+    value: 'TEMA',
+    name: 'Triple EMA (TEMA)',
+    group: 'trend',
+    switchId: 'sw-ind-tema',
+    components: VALUE,
+    prefix: 'tema',
+    settings: [
+      ['period', period(20)],
+      ['price', price(4)],
+    ],
+  },
+  {
+    value: 'KAMA',
+    name: 'Kaufman Adaptive (KAMA)',
+    group: 'trend',
+    switchId: 'sw-ind-kama',
+    components: VALUE,
+    prefix: 'kama',
+    settings: [
+      ['period', period(10, 'Efficiency')],
+      ['fastPeriod', period(2, 'Fast EMA'), 'kamaFast'],
+      ['slowPeriod', period(30, 'Slow EMA'), 'kamaSlow'],
+    ],
+  },
+  {
+    value: 'ADX',
+    name: 'ADX',
+    group: 'trend',
+    switchId: 'sw-ind-adx',
+    components: ['ADX', '+DI', '-DI'],
+    prefix: 'adx',
+    settings: [['period', period(14)]],
+    reminders: [
+      ['minLevel', numberBox('Min Level', 25)],
+      ['timeframe', timeframe()],
+    ],
+    on: true,
+  },
+  {
+    value: 'Ichimoku',
+    name: 'Ichimoku Cloud',
+    caption: 'Ichimoku Cloud',
+    group: 'trend',
+    switchId: 'sw-ind-ichimoku',
+    components: ['Tenkan', 'Kijun', 'SpanA', 'SpanB', 'Chikou'],
+    prefix: 'ichimoku',
+    settings: [
+      ['tenkan', period(9, 'Tenkan'), 'ichTenkan'],
+      ['kijun', period(26, 'Kijun'), 'ichKijun'],
+      ['senkou', period(52, 'Senkou B'), 'ichSenkou'],
+    ],
+  },
+  {
+    value: 'ParabolicSAR',
+    name: 'Parabolic SAR',
+    caption: 'Parabolic SAR',
+    group: 'trend',
+    switchId: 'sw-ind-sar',
+    components: VALUE,
+    prefix: 'sar',
+    settings: [
+      ['step', numberBox('Step', 0.02, { step: 0.01, min: 0.001 })],
+      ['max', numberBox('Maximum', 0.2, { step: 0.01, min: 0.01 })],
+    ],
+    fileKey: 'useSAR',
+  },
+  {
+    value: 'Alligator',
+    name: 'Alligator',
+    group: 'trend',
+    switchId: 'sw-ind-alligator',
+    components: ['Jaw', 'Teeth', 'Lips'],
+    prefix: 'alligator',
+    settings: [
+      ['jawPeriod', period(13, 'Jaw'), 'alligJaw'],
+      ['jawShift', shift(8, 'Jaw Shift'), 'alligJawSh'],
+      ['teethPeriod', period(8, 'Teeth'), 'alligTeeth'],
+      ['teethShift', shift(5, 'Teeth Shift'), 'alligTeethSh'],
+      ['lipsPeriod', period(5, 'Lips'), 'alligLips'],
+      ['lipsShift', shift(3, 'Lips Shift'), 'alligLipsSh'],
+    ],
+  },
+  {
+    value: 'Envelopes',
+    name: 'Envelopes',
+    group: 'trend',
+    switchId: 'sw-ind-env',
+    components: ['Upper', 'Lower'],
+    prefix: 'envelopes',
+    settings: [
+      ['period', period(20), 'envPeriod'],
+      ['deviation', percentBox('Dev %', 0.1, { step: 0.05, min: 0.01 }), 'envDev'],
+      ['method', select('Method', 'MODE_SMA', METHODS), 'envMethod'],
+    ],
+  },
+  {
+    value: 'Donchian',
+    name: 'Donchian Channels',
+    caption: 'Donchian Channels',
+    group: 'trend',
+    switchId: 'sw-ind-donch',
+    components: ['Upper', 'Lower', 'Middle'],
+    prefix: 'donchian',
+    settings: [['period', period(20), 'donPeriod']],
+  },
   {
     value: 'MACD',
     name: 'MACD',
+    group: 'momentum',
     switchId: 'sw-ind-macd',
     components: ['Histogram', 'Main', 'Signal'],
-    params: ['macdFast', 'macdSlow', 'macdSignal', 'macdTimeframe'],
+    prefix: 'macd',
+    settings: [
+      ['fast', period(12, 'Fast')],
+      ['slow', period(26, 'Slow')],
+      ['signal', period(9, 'Signal')],
+    ],
+    reminders: [['timeframe', timeframe()]],
     on: true,
   },
   {
     value: 'Stochastic',
     name: 'Stochastic',
+    group: 'momentum',
     switchId: 'sw-ind-stoch',
     components: ['%K', '%D'],
-    params: ['stochK', 'stochD', 'stochSlowing', 'stochOverbought', 'stochOversold', 'stochTimeframe'],
+    prefix: 'stoch',
+    settings: [
+      ['k', period(5, '%K')],
+      ['d', period(3, '%D')],
+      ['slowing', period(3, 'Slowing')],
+    ],
+    reminders: [
+      ['overbought', numberBox('OB', 80)],
+      ['oversold', numberBox('OS', 20)],
+      ['timeframe', timeframe('TF')],
+    ],
     flag: 'useStoch',
     on: true,
   },
   {
     value: 'RSI',
     name: 'RSI',
+    group: 'momentum',
     switchId: 'sw-ind-rsi',
     components: VALUE,
-    params: ['rsiPeriod', 'rsiOverbought', 'rsiOversold', 'rsiTimeframe'],
-  },
-  {
-    value: 'Bollinger',
-    name: 'Bollinger Bands',
-    caption: 'Bollinger Bands',
-    switchId: 'sw-ind-bb',
-    components: ['Upper', 'Middle', 'Lower'],
-    params: ['bbPeriod', 'bbDeviation', 'bbTimeframe'],
-    flag: 'useBB',
-  },
-  {
-    value: 'ADX',
-    name: 'ADX',
-    switchId: 'sw-ind-adx',
-    components: ['ADX', '+DI', '-DI'],
-    params: ['adxPeriod', 'adxMinLevel', 'adxTimeframe'],
-    on: true,
-  },
-  {
-    value: 'SMA',
-    name: 'Simple MA (SMA)',
-    switchId: 'sw-ind-sma',
-    components: VALUE,
-    params: ['smaPeriod', 'smaPrice'],
-  },
-  {
-    value: 'EMA',
-    name: 'Exponential MA (EMA)',
-    switchId: 'sw-ind-ema',
-    components: VALUE,
-    params: ['emaPeriod', 'emaPrice'],
-  },
-  {
-    value: 'WMA',
-    name: 'Weighted MA (WMA)',
-    switchId: 'sw-ind-wma',
-    components: VALUE,
-    params: ['wmaPeriod', 'wmaPrice'],
-  },
-  {
-    value: 'DEMA',
-    name: 'Double EMA (DEMA)',
-    switchId: 'sw-ind-dema',
-    components: VALUE,
-    params: ['demaPeriod', 'demaPrice'],
-  },
-  {
-    value: 'TEMA',
-    name: 'Triple EMA (TEMA)',
-    switchId: 'sw-ind-tema',
-    components: VALUE,
-    params: ['temaPeriod', 'temaPrice'],
-  },
-  {
-    value: 'KAMA',
-    name: 'Kaufman Adaptive (KAMA)',
-    switchId: 'sw-ind-kama',
-    components: VALUE,
-    params: ['kamaPeriod', 'kamaFastPeriod', 'kamaSlowPeriod'],
-  },
-  {
-    value: 'Ichimoku',
-    name: 'Ichimoku Cloud',
-    caption: 'Ichimoku Cloud',
-    switchId: 'sw-ind-ichimoku',
-    components: ['Tenkan', 'Kijun', 'SpanA', 'SpanB', 'Chikou'],
-    params: ['ichimokuTenkan', 'ichimokuKijun', 'ichimokuSenkou'],
-  },
-  {
-    value: 'ParabolicSAR',
-    name: 'Parabolic SAR',
-    caption: 'Parabolic SAR',
-    switchId: 'sw-ind-sar',
-    components: VALUE,
-    params: ['sarStep', 'sarMax'],
-    fileKey: 'useSAR',
-  },
-  {
-    value: 'Alligator',
-    name: 'Alligator',
-    switchId: 'sw-ind-alligator',
-    components: ['Jaw', 'Teeth', 'Lips'],
-    params: [
-      'alligatorJawPeriod',
-      'alligatorJawShift',
-      'alligatorTeethPeriod',
-      'alligatorTeethShift',
-      'alligatorLipsPeriod',
-      'alligatorLipsShift',
+    prefix: 'rsi',
+    settings: [['period', period(14)]],
+    reminders: [
+      ['overbought', numberBox('OB', 70)],
+      ['oversold', numberBox('OS', 30)],
+      ['timeframe', timeframe('TF')],
     ],
   },
   {
-    value: 'Envelopes',
-    name: 'Envelopes',
-    switchId: 'sw-ind-env',
-    components: ['Upper', 'Lower'],
-    params: ['envelopesPeriod', 'envelopesDeviation', 'envelopesMethod'],
+    value: 'CCI',
+    name: 'CCI',
+    group: 'momentum',
+    switchId: 'sw-ind-cci',
+    components: VALUE,
+    prefix: 'cci',
+    settings: [['period', period(14)]],
   },
-  {
-    value: 'Donchian',
-    name: 'Donchian Channels',
-    caption: 'Donchian Channels',
-    switchId: 'sw-ind-donch',
-    components: ['Upper', 'Lower', 'Middle'],
-    params: ['donchianPeriod'],
-  },
-  { value: 'CCI', name: 'CCI', switchId: 'sw-ind-cci', components: VALUE, params: ['cciPeriod'] },
   {
     value: 'WilliamsR',
     name: 'Williams %R',
     caption: 'Williams %R',
+    group: 'momentum',
     switchId: 'sw-ind-wr',
     components: VALUE,
-    params: ['williamsRPeriod'],
+    prefix: 'williamsR',
+    settings: [['period', period(14), 'willRPeriod']],
   },
   {
     value: 'AwesomeOsc',
     name: 'Awesome Oscillator',
     caption: 'Awesome Osc.',
+    group: 'momentum',
     switchId: 'sw-ind-ao',
     components: VALUE,
+    prefix: 'ao',
+    settings: [],
   },
-  { value: 'Momentum', name: 'Momentum', switchId: 'sw-ind-mom', components: VALUE, params: ['momentumPeriod'] },
-  { value: 'Aroon', name: 'Aroon', switchId: 'sw-ind-aroon', components: ['Up', 'Down'], params: ['aroonPeriod'] },
-  { value: 'RVI', name: 'RVI', switchId: 'sw-ind-rvi', components: ['Value', 'Signal'], params: ['rviPeriod'] },
-  { value: 'DeMarker', name: 'DeMarker', switchId: 'sw-ind-demarker', components: VALUE, params: ['deMarkerPeriod'] },
-  { value: 'ATR', name: 'ATR', switchId: 'sw-ind-atr', components: VALUE, params: ['atrPeriod'] },
-  { value: 'OBV', name: 'On-Balance Volume', switchId: 'sw-ind-obv', components: VALUE },
+  {
+    value: 'Momentum',
+    name: 'Momentum',
+    group: 'momentum',
+    switchId: 'sw-ind-mom',
+    components: VALUE,
+    prefix: 'momentum',
+    settings: [['period', period(14), 'momPeriod']],
+  },
+  {
+    value: 'Aroon',
+    name: 'Aroon',
+    group: 'momentum',
+    switchId: 'sw-ind-aroon',
+    components: ['Up', 'Down'],
+    prefix: 'aroon',
+    settings: [['period', period(14)]],
+  },
+  {
+    value: 'RVI',
+    name: 'RVI',
+    group: 'momentum',
+    switchId: 'sw-ind-rvi',
+    components: ['Value', 'Signal'],
+    prefix: 'rvi',
+    settings: [['period', period(10)]],
+  },
+  {
+    value: 'DeMarker',
+    name: 'DeMarker',
+    group: 'momentum',
+    switchId: 'sw-ind-demarker',
+    components: VALUE,
+    prefix: 'deMarker',
+    settings: [['period', period(14), 'demarkerPeriod']],
+  },
+  {
+    value: 'Bollinger',
+    name: 'Bollinger Bands',
+    caption: 'Bollinger Bands',
+    group: 'volatility',
+    switchId: 'sw-ind-bb',
+    components: ['Upper', 'Middle', 'Lower'],
+    prefix: 'bb',
+    settings: [
+      ['period', period(20)],
+      ['deviation', numberBox('Dev', 2, { step: 0.1, min: 0.1 })],
+    ],
+    reminders: [['timeframe', timeframe('TF')]],
+    flag: 'useBB',
+  },
+  {
+    value: 'ATR',
+    name: 'ATR',
+    group: 'volatility',
+    switchId: 'sw-ind-atr',
+    components: VALUE,
+    prefix: 'atr',
+    settings: [['period', period(14)]],
+  },
+  {
+    value: 'OBV',
+    name: 'On-Balance Volume',
+    group: 'volatility',
+    switchId: 'sw-ind-obv',
+    components: VALUE,
+    prefix: 'obv',
+    settings: [],
+  },
 ] as const satisfies readonly Row[];
 
 export type IndicatorName = (typeof ROWS)[number]['value'];
 export type IndicatorTick = `use${IndicatorName}`;
-export type IndicatorFlag =
-  Exclude<IndicatorTick, 'useStochastic' | 'useBollinger'> | Extract<(typeof ROWS)[number], { flag: string }>['flag'];
+export type IndicatorSwitch = (typeof ROWS)[number]['switchId'];
+
+type RowOf<Name extends IndicatorName> = Extract<(typeof ROWS)[number], { value: Name }>;
+export type IndicatorFlag = {
+  [Name in IndicatorName]: RowOf<Name> extends { flag: infer Flag } ? Flag : `use${Name}`;
+}[IndicatorName];
+
+type Field<Prefix extends string, Each> = Each extends readonly [
+  infer Name extends string,
+  infer Control extends object,
+  ...unknown[],
+]
+  ? { id: `${Prefix}${Capitalize<Name>}`; control: Control }
+  : never;
+type RemindersOf<Row> = Row extends { reminders: readonly (infer Each)[] } ? Each : never;
+type AnyField = {
+  [Name in IndicatorName]: Field<RowOf<Name>['prefix'], RowOf<Name>['settings'][number] | RemindersOf<RowOf<Name>>>;
+}[IndicatorName];
+/** By the ids that they have on the page. */
+export type IndicatorControls = { [Each in AnyField as Each['id']]: Each['control'] };
+
+/** What the Expert Advisor computes an indicator with. */
+export type SettingsOf<Name extends IndicatorName> = {
+  [Each in RowOf<Name>['settings'][number] as Each[0]]: Each[1] extends Choice<infer Value> ? Value : number;
+};
+/** Those of all indicators that have any, as the strategy's record holds them. */
+export type IndicatorSettings = {
+  [Name in IndicatorName as RowOf<Name>['settings'] extends readonly []
+    ? never
+    : Lowercase<RowOf<Name>['prefix']>]: SettingsOf<Name>;
+};
+
+/** They stand before all others, and outside of the groups, everywhere but on their page. */
+const USUAL: readonly string[] = ['MACD', 'Stochastic', 'RSI', 'Bollinger', 'ADX'] satisfies IndicatorName[];
 
 /** MACD gives macdSettings, ParabolicSAR parabolicSARSettings. */
 const panelOf = (value: string) =>
   `${value === value.toUpperCase() ? value.toLowerCase() : value[0]!.toLowerCase() + value.slice(1)}Settings`;
 
-export const INDICATORS = ROWS.map((row: Row) => ({
+const fieldsOf = (prefix: string, list: readonly Setting[]) =>
+  list.map(([name, control, fileKey]) => {
+    const id = `${prefix}${name[0]!.toUpperCase()}${name.slice(1)}` as keyof IndicatorControls;
+    return { name, fileKey: fileKey ?? id, ...(control ? { id, control } : {}) };
+  });
+
+/** In the order of their page. */
+export const INDICATORS_ON_PAGE = ROWS.map((row: Row) => ({
   ...row,
   value: row.value as IndicatorName,
   caption: row.caption ?? row.value,
-  params: row.params ?? [],
   on: row.on ?? false,
+  usual: USUAL.includes(row.value),
   /** The hidden box that holds the setting; the switch only shows it. */
   tick: `use${row.value}` as IndicatorTick,
   flag: (row.flag ?? `use${row.value}`) as IndicatorFlag,
-  /** The block with its parameters, shown while the tick is on. */
-  panel: panelOf(row.value),
   fileKey: row.fileKey ?? row.flag ?? `use${row.value}`,
+  /** The block with its fields, shown while the tick is on. */
+  panel: panelOf(row.value),
+  /** Its settings in the strategy's record. */
+  family: row.prefix.toLowerCase(),
+  settings: fieldsOf(row.prefix, row.settings),
+  /** Its settings and reminders. */
+  fields: fieldsOf(row.prefix, [...row.settings, ...(row.reminders ?? [])]),
 }));
 
-export type Indicator = (typeof INDICATORS)[number];
+export type Indicator = (typeof INDICATORS_ON_PAGE)[number];
 
-export const indicator = (value: string): Indicator | undefined => INDICATORS.find((row) => row.value === value);
+/** In the order of the configuration file, of the choices of a condition and of the generated source. */
+export const INDICATORS: readonly Indicator[] = [
+  ...USUAL.map((value) => INDICATORS_ON_PAGE.find((row) => row.value === value)!),
+  ...INDICATORS_ON_PAGE.filter(({ usual }) => !usual),
+];
+
+/** All settings that an Expert Advisor takes. */
+export const indicatorSettings = (read: (id: keyof IndicatorControls) => string | number): IndicatorSettings =>
+  Object.fromEntries(
+    INDICATORS.filter(({ settings }) => settings.length).map(({ family, settings }) => [
+      family,
+      Object.fromEntries(settings.map(({ name, id }) => [name, id ? read(id) : 0])),
+    ]),
+  ) as IndicatorSettings;

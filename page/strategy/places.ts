@@ -16,7 +16,7 @@ export const wordsOf = (label: Element): string =>
 
 /** The indicator, or the part of its page, that a control belongs to. */
 export function headingOf(control: Element): string | undefined {
-  const indicator = INDICATORS.find(({ params }) => params.some((param) => param === control.id));
+  const indicator = INDICATORS.find(({ fields }) => fields.some(({ id }) => id === control.id));
   const heading = control.closest('.section, .card')?.querySelector('.section-title, .card-title');
   return indicator?.name ?? (heading ? wordsOf(heading) : undefined);
 }

@@ -45,3 +45,7 @@ export function numberOf(id: NumberId | ChoiceId): number {
   const start = Number(row.value);
   return row.kind === 'number' ? numberIn(textOf(id), row.emptied ?? start, row.whole) : numberIn(textOf(id), start);
 }
+
+/** A figure, or a value of the list. */
+export const settingOf = (id: NumberId | ChoiceId): number | string =>
+  CONTROLS[id].kind === 'number' ? numberOf(id) : chosen(id as ChoiceId);

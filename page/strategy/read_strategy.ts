@@ -1,10 +1,10 @@
 /** The forms as one record: whoever builds or tests an Expert Advisor reads them here, afresh each time. */
 import type { CodeId } from './all_controls';
 import { type Fault, formFaults } from './faults';
-import { INDICATORS, type IndicatorFlag } from './indicators';
+import { INDICATORS, type IndicatorFlag, indicatorSettings } from './indicators';
 import { PATTERNS } from './patterns';
 import { readConditions } from './read_conditions';
-import { chosen, isOn, numberOf, textOf, textOrStart } from './read_controls';
+import { chosen, isOn, numberOf, settingOf, textOf, textOrStart } from './read_controls';
 import { readGridTiers, readIndicatorSlots, readTimeWindows } from './read_rows';
 import { readVirar } from './read_virar';
 import type { ConditionRow } from './records';
@@ -22,7 +22,7 @@ export const readStrategy = (): { strategy: Strategy; faults: Fault[] } => ({
 const record = () => ({
   ...basics(),
   ...indicatorFlags(),
-  indParams: indicatorParameters(),
+  indParams: indicatorSettings(settingOf),
   ...candles(),
   timeFilters: timeFilters(),
   riskManagement: riskManagement(),
@@ -56,51 +56,6 @@ const basics = () => ({
 
 const indicatorFlags = () =>
   Object.fromEntries(INDICATORS.map(({ flag, tick }) => [flag, isOn(tick)])) as Record<IndicatorFlag, boolean>;
-
-const indicatorParameters = () => ({
-  macd: { fast: numberOf('macdFast'), slow: numberOf('macdSlow'), signal: numberOf('macdSignal') },
-  stoch: { k: numberOf('stochK'), d: numberOf('stochD'), slowing: numberOf('stochSlowing') },
-  rsi: { period: numberOf('rsiPeriod') },
-  bb: { period: numberOf('bbPeriod'), deviation: numberOf('bbDeviation') },
-  adx: { period: numberOf('adxPeriod') },
-  sma: { period: numberOf('smaPeriod'), shift: 0, price: chosen('smaPrice') },
-  ema: { period: numberOf('emaPeriod'), shift: 0, price: chosen('emaPrice') },
-  wma: { period: numberOf('wmaPeriod'), price: chosen('wmaPrice') },
-  dema: { period: numberOf('demaPeriod'), price: chosen('demaPrice') },
-  tema: { period: numberOf('temaPeriod'), price: chosen('temaPrice') },
-  kama: {
-    period: numberOf('kamaPeriod'),
-    fastPeriod: numberOf('kamaFastPeriod'),
-    slowPeriod: numberOf('kamaSlowPeriod'),
-  },
-  ichimoku: {
-    tenkan: numberOf('ichimokuTenkan'),
-    kijun: numberOf('ichimokuKijun'),
-    senkou: numberOf('ichimokuSenkou'),
-  },
-  sar: { step: numberOf('sarStep'), max: numberOf('sarMax') },
-  alligator: {
-    jawPeriod: numberOf('alligatorJawPeriod'),
-    jawShift: numberOf('alligatorJawShift'),
-    teethPeriod: numberOf('alligatorTeethPeriod'),
-    teethShift: numberOf('alligatorTeethShift'),
-    lipsPeriod: numberOf('alligatorLipsPeriod'),
-    lipsShift: numberOf('alligatorLipsShift'),
-  },
-  envelopes: {
-    period: numberOf('envelopesPeriod'),
-    deviation: numberOf('envelopesDeviation'),
-    method: chosen('envelopesMethod'),
-  },
-  donchian: { period: numberOf('donchianPeriod') },
-  cci: { period: numberOf('cciPeriod') },
-  williamsr: { period: numberOf('williamsRPeriod') },
-  momentum: { period: numberOf('momentumPeriod') },
-  aroon: { period: numberOf('aroonPeriod') },
-  rvi: { period: numberOf('rviPeriod') },
-  demarker: { period: numberOf('deMarkerPeriod') },
-  atr: { period: numberOf('atrPeriod') },
-});
 
 function candles() {
   const useCandles = isOn('useCandles');

@@ -1,4 +1,4 @@
-import { INDICATORS } from '../indicator_table';
+import { MQL_INDICATORS } from '../indicator_table';
 import { suffixOf, TIMEFRAMES } from '../timeframes';
 
 /** An indicator on a timeframe, as far back as a condition reads it. */
@@ -24,7 +24,7 @@ const ARRAYS: Record<string, string> = {
 
 /** The array that holds a component, such as macd_h1_hist; an unknown component is the indicator's main line. */
 export function arrayName(indicator: string, component: string, timeframe: string): string | undefined {
-  const row = INDICATORS.find(({ name }) => name === indicator);
+  const row = MQL_INDICATORS.find(({ value }) => value === indicator);
   if (!row) return undefined;
   const name = ARRAYS[component] ?? component.toLowerCase();
   const [first] = Object.keys(row.arrays);
@@ -34,7 +34,7 @@ export function arrayName(indicator: string, component: string, timeframe: strin
 
 /** `rsi_m5_handle`, or `rsi_m5_value[4]` with its index. */
 const SERIES_IN_CODE = new RegExp(
-  `\\b(${INDICATORS.map(({ stem }) => stem).join('|')})_(${TIMEFRAMES.map(suffixOf).join('|')})_\\w+(?:\\s*\\[([^\\]]*)\\])?`,
+  `\\b(${MQL_INDICATORS.map(({ stem }) => stem).join('|')})_(${TIMEFRAMES.map(suffixOf).join('|')})_\\w+(?:\\s*\\[([^\\]]*)\\])?`,
   'g',
 );
 
@@ -45,7 +45,7 @@ const SURE_BARS = 50;
 export const readsInCode = (code: string): SeriesRead[] =>
   [...code.matchAll(SERIES_IN_CODE)].map(([, stem, suffix, index = '0']) => {
     const series = {
-      indicator: INDICATORS.find((row) => row.stem === stem)!.name,
+      indicator: MQL_INDICATORS.find((row) => row.stem === stem)!.value,
       timeframe: TIMEFRAMES.find((label) => suffixOf(label) === suffix)!,
     };
     return /^\s*\d+\s*$/.test(index)

@@ -1,8 +1,8 @@
-import type { IndicatorFlag } from '../../strategy/indicators';
+import { CONTROLS } from '../../strategy/all_controls';
+import { INDICATORS, type IndicatorFlag, indicatorSettings } from '../../strategy/indicators';
 import type { ConditionRow } from '../../strategy/records';
 import { NEW_CONDITION } from '../../strategy/testing/new_condition';
 import { generateMQL5Code } from '../assembly';
-import { INDICATORS } from '../indicator_table';
 import type { GenerationParameters } from '../parameters';
 import { withUsedSeries } from '../used_series';
 import { FRESH_VIRAR } from '../virar_module/testing';
@@ -53,31 +53,10 @@ const FRESH: GenerationParameters = {
   useSellTP: true,
   useSellSL: true,
   ...on('useMACD', 'useStoch', 'useADX'),
-  indParams: {
-    macd: { fast: 12, slow: 26, signal: 9 },
-    stoch: { k: 5, d: 3, slowing: 3 },
-    rsi: { period: 14 },
-    bb: { period: 20, deviation: 2 },
-    adx: { period: 14 },
-    sma: { period: 20, shift: 0, price: 'PRICE_CLOSE' },
-    ema: { period: 20, shift: 0, price: 'PRICE_CLOSE' },
-    wma: { period: 20, price: 'PRICE_CLOSE' },
-    dema: { period: 20, price: 'PRICE_CLOSE' },
-    tema: { period: 20, price: 'PRICE_CLOSE' },
-    kama: { period: 10, fastPeriod: 2, slowPeriod: 30 },
-    ichimoku: { tenkan: 9, kijun: 26, senkou: 52 },
-    sar: { step: 0.02, max: 0.2 },
-    alligator: { jawPeriod: 13, jawShift: 8, teethPeriod: 8, teethShift: 5, lipsPeriod: 5, lipsShift: 3 },
-    envelopes: { period: 20, deviation: 0.1, method: 'MODE_SMA' },
-    donchian: { period: 20 },
-    cci: { period: 14 },
-    williamsr: { period: 14 },
-    momentum: { period: 14 },
-    aroon: { period: 14 },
-    rvi: { period: 10 },
-    demarker: { period: 14 },
-    atr: { period: 14 },
-  },
+  indParams: indicatorSettings((id) => {
+    const { kind, value } = CONTROLS[id];
+    return kind === 'number' ? Number(value) : value;
+  }),
   useCandles: false,
   candlePatterns: [],
   candleTiming: { enabled: false, entryTiming: 'start', exitTiming: 'any', timeframe: 'M30' },

@@ -1,5 +1,5 @@
+import { INDICATORS } from '../../strategy/indicators';
 import { mqlTemplates, type SnippetCategory } from '../../template_library/snippets';
-import { INDICATORS } from '../indicator_table';
 import type { GenerationParameters } from '../parameters';
 import { virarModule } from '../virar_module/testing';
 import { type Changes, conditionRow as row } from './form';

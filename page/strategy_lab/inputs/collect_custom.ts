@@ -41,8 +41,8 @@ const notModelled = ({ manualLogic, customIndicatorCount }: CustomConfig, { vira
     ] as const
   ).flatMap(([holds, note]) => (holds ? note : []));
 
-/** Settings that a run always reads, whatever the forms hold: 23 indicators, and 40 that stand for themselves. */
-const FIXED_INPUTS = 23 + 40;
+/** Settings that stand for themselves: a run reads them whatever the forms hold. */
+const FIXED_INPUTS = 40;
 
 /** Throws what keeps an Expert Advisor from being built of these forms: the Lab would test something else than they say. */
 export function pyeCollectCustom(): ImportedInputs {
@@ -59,7 +59,7 @@ export function pyeCollectCustom(): ImportedInputs {
   ].flat();
   return {
     params: { config },
-    count: rows.length + config.timeFilters.customWindows.length + FIXED_INPUTS,
+    count: rows.length + Object.keys(config.indParams).length + config.timeFilters.customWindows.length + FIXED_INPUTS,
     notes: [...faults.flatMap(standInNote), ...notModelled(config, strategy)],
   };
 }

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Bar } from '../../../../tools/mql5_check';
-import { INDICATORS as FORM_INDICATORS } from '../../../strategy/indicators';
+import { INDICATORS } from '../../../strategy/indicators';
 import { arrayName } from '../../conditions/series';
-import { INDICATORS } from '../../indicator_table';
+import { MQL_INDICATORS } from '../../indicator_table';
 import { probed, sourceWith } from '../../testing';
 import { TIMEFRAMES } from '../../timeframes';
 
@@ -14,12 +14,12 @@ const bars = Array.from({ length: 100 * 1440 }, (_, minute): Bar => {
   return [open, Math.max(open, close) + 0.1, Math.min(open, close) - 0.1, close];
 });
 
-test('every component of the 25 indicators has its value on all seven timeframes', async () => {
+test('every component of each indicator has its value on all seven timeframes', async () => {
   const flags = Object.fromEntries(INDICATORS.map(({ flag }) => [flag, true]));
-  const arrays = FORM_INDICATORS.flatMap(({ value, components }) =>
+  const arrays = INDICATORS.flatMap(({ value, components }) =>
     TIMEFRAMES.flatMap((timeframe) => components.map((component) => arrayName(value, component, timeframe)!)),
   );
-  assert.equal(new Set(arrays).size, 7 * INDICATORS.flatMap(({ arrays }) => Object.keys(arrays)).length);
+  assert.equal(new Set(arrays).size, 7 * MQL_INDICATORS.flatMap(({ arrays }) => Object.keys(arrays)).length);
   const source = sourceWith({ ...flags, manualGlobalVars: `// ${arrays.join(' ')}` });
   const tests = arrays.map((array) => `    if(MathAbs(${array}[2]) >= 1e9) Print("no value: ${array}");`);
   const printed = await probed(source, `${tests.join('\n')}\n    Print("looked");`, {

@@ -1,25 +1,28 @@
-import type { IndicatorName } from '../../../strategy/indicators';
 import type { Context, Contribution } from '../../contribution';
-import { INDICATORS } from '../../indicator_table';
-import { fill, lines } from '../../mql';
+import { MQL_INDICATORS, type MqlIndicator } from '../../indicator_table';
+import { fill, input, lines } from '../../mql';
 import { periodOf, suffixOf } from '../../timeframes';
-import aroon from './aroon.mqh';
-import donchian from './donchian.mqh';
-import { INDICATOR_INPUTS } from './indicator_inputs';
-import macdHistogram from './macd_histogram.mqh';
-
-const COMPUTED: Partial<Record<IndicatorName, string>> = { MACD: macdHistogram, Donchian: donchian, Aroon: aroon };
 
 /** One indicator on one timeframe. */
 interface Series {
-  row: (typeof INDICATORS)[number];
+  row: MqlIndicator;
   timeframe: string;
   /** Opens the names of its handle and arrays: macd_h1. */
   name: string;
   arrays: string[];
 }
 
-const usedIndicators = ({ form }: Context) => INDICATORS.filter(({ flag }) => form[flag]);
+const usedIndicators = ({ form }: Context) => MQL_INDICATORS.filter(({ flag }) => form[flag]);
+
+/** The settings that the trader can change in the terminal; their defaults are those of the form. */
+function inputs({ form }: Context, { title, family, settings, inputs }: MqlIndicator): string {
+  const values: Record<string, Record<string, string | number>> = form.indParams;
+  const declared = settings.map(({ name: setting, control }) => {
+    const { type, name, caption, whenZero = control?.value ?? 0 } = inputs[setting]!;
+    return input(type, name, values[family]![setting] || whenZero, `${title}: ${caption}`);
+  });
+  return declared.length ? lines(`//--- ${title} Settings`, ...declared) : `//--- ${title} — no parameters`;
+}
 
 const eachSeries = (c: Context, write: (series: Series) => string): string =>
   lines(
@@ -33,7 +36,7 @@ const eachSeries = (c: Context, write: (series: Series) => string): string =>
 
 /** The forming bar, the last closed one and the one before it; more when a condition looks further back. */
 function depth({ strategy }: Context, { row, timeframe }: Series): { least: number; wanted: number } {
-  const reads = strategy.reads.filter((read) => read.indicator === row.name && read.timeframe === timeframe);
+  const reads = strategy.reads.filter((read) => read.indicator === row.value && read.timeframe === timeframe);
   const bars = (list: typeof reads) => Math.max(3, ...list.map(({ index }) => index + 1));
   return { least: bars(reads.filter(({ canMiss }) => !canMiss)), wanted: bars(reads) };
 }
@@ -62,11 +65,10 @@ function read(c: Context, series: Series): string {
     const count = wanted > least ? `MathMin(${wanted}, BarsCalculated(${handle})${left})` : wanted;
     return `if(CopyBuffer(${handle}, ${buffer}, ${start}, ${count}, ${name}_${array}) < ${least}) return false;`;
   });
-  const computed = COMPUTED[row.name];
   return lines(
     `// ${timeframe} ${row.label}`,
     ...copies,
-    `${computed ? fill(computed, { name, least, wanted, period: periodOf(timeframe) }) : ''}\n`,
+    `${row.computed ? fill(row.computed, { name, least, wanted, period: periodOf(timeframe) }) : ''}\n`,
   );
 }
 
@@ -74,7 +76,7 @@ function read(c: Context, series: Series): string {
 export const indicators: Contribution = {
   inputs: (c) =>
     usedIndicators(c)
-      .map(({ name }) => INDICATOR_INPUTS[name](c.form.indParams))
+      .map((row) => inputs(c, row))
       .join('\n\n'),
   globals: (c) =>
     lines(
