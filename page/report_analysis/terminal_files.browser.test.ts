@@ -11,7 +11,7 @@ test('reports as terminals save them add up to the cent, and show their stops', 
     const { earned, deposit, symbol, period, stops } = await page.evaluate(() => {
       const { trades, summary } = window.SA;
       const stops = trades.map(({ sl, tp }) => `${sl} to ${tp}`).join(', ');
-      return { ...summary, stops, earned: trades.reduce((total, { pnl }) => total + pnl, summary.commission ?? 0) };
+      return { ...summary, stops, earned: trades.reduce((total, { pnl }) => total + pnl, 0) };
     });
     assert.equal(earned.toFixed(2), GROWTH.toFixed(2), name);
     assert.deepEqual([deposit, symbol], [1000, 'XAUUSD'], name);

@@ -7,6 +7,10 @@ export const isPairPrice = (price: number): boolean => price < 20;
 export const isWin = ({ pnl }: { pnl: number }): boolean => pnl > 0;
 export const isLoss = ({ pnl }: { pnl: number }): boolean => pnl < 0;
 
+/** Whether the price went its way, whatever the trade cost. */
+export const wonOnPrice = ({ price_pnl }: Pick<Trade, 'price_pnl'>): boolean => price_pnl > 0;
+export const lostOnPrice = ({ price_pnl }: Pick<Trade, 'price_pnl'>): boolean => price_pnl < 0;
+
 export const isBuy = ({ dir }: Pick<Trade, 'dir'>): boolean => /^(buy|long)$/i.test(dir);
 
 const decimals = (price: number): number => String(price).split('.')[1]?.length ?? 0;

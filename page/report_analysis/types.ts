@@ -12,8 +12,10 @@ export interface Trade {
   /** Prices of the entry's order; 0 when it had none. */
   tp: number;
   sl: number;
-  /** Profit and swap, without commission. */
+  /** What it brought to the account: the price's part, swap, and the commissions and fees of its deals. */
   pnl: number;
+  /** What the price's move alone brought: for questions about prices, where costs would mislead. */
+  price_pnl: number;
   balance: number;
   comment: string;
   swap: number;
@@ -61,7 +63,7 @@ export interface Summary {
   rel_dd_eq?: string;
   max_consec_loss: string;
   avg_hold: string;
-  /** Commissions and fees of all deals, which the trades leave out; negative when they cost. */
+  /** Commissions and fees of all deals, which the net profit holds; negative when they cost. */
   commission?: number;
   /** The trades are of several symbols: their price distances say nothing together. */
   _severalSymbols?: true;

@@ -33,6 +33,7 @@ export async function bench(): Promise<[string, number][]> {
       ...{ dir: n % 2 ? 'sell' : 'buy', vol: 0.1, entry_price: 2000.01, exit_price: 2001, tp: 0, sl: 0 },
       ...{
         pnl: n % 3 ? 20 : -30,
+        price_pnl: n % 3 ? 20 : -30,
         balance: 1000,
         comment: '',
         swap: 0,

@@ -22,6 +22,7 @@ export async function bench(): Promise<[string, number][]> {
           tp: 0,
           sl: 0,
           pnl: ((at * 7919) % 401) - 198,
+          price_pnl: ((at * 7919) % 401) - 198,
           balance: 10_000,
           comment: '',
           swap: 0,

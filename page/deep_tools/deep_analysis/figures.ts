@@ -5,13 +5,12 @@ import { type Bin, histogram } from '../../report_analysis/figures/histogram';
 import { overLoss } from '../../report_analysis/figures/series_figures';
 import { type Tally, tallyBy } from '../../report_analysis/figures/tally';
 import { byHour } from '../../report_analysis/figures/times';
-import { extractPercent } from '../../report_analysis/read/grid';
 import { isLoss, isWin } from '../../report_analysis/trade';
 import type { Summary, Trade } from '../../report_analysis/types';
 
-/** Of the whole test, the same as on the Overview: what the report states goes before what the trades tell. */
+/** Of the whole test, the same as on the Overview. */
 export interface Results {
-  /** The report counts each exit of a position as one. */
+  /** Positions: the report counts each exit as a trade. */
   trades: number;
   wins: number;
   losses: number;
@@ -32,9 +31,6 @@ const ONLY_PROFIT = 99;
 
 const results = (trades: readonly Trade[]): number[] => trades.map(({ pnl }) => pnl);
 
-/** "26 (70.27%)" */
-const statedCount = (text = ''): number => Number.parseInt(text.replace(/\s/g, ''), 10) || 0;
-
 function profitFactor(stated: unknown, wins: readonly Trade[], losses: readonly Trade[]): number {
   if (Number(stated) > 0) return Number(stated);
   const ratio = overLoss(sum(results(wins)), -sum(results(losses)));
@@ -42,16 +38,15 @@ function profitFactor(stated: unknown, wins: readonly Trade[], losses: readonly 
 }
 
 export function wholeTest(trades: readonly Trade[], summary: Partial<Summary>): Results {
-  const { net, totalTrades, avgWin, avgLoss, sharpe } = headline(trades, summary);
+  const { net, avgWin, avgLoss, sharpe } = headline(trades, summary);
   const [won, lost] = [trades.filter(isWin), trades.filter(isLoss)];
-  const wins = statedCount(summary.profit_trades) || won.length;
-  const losses = statedCount(summary.loss_trades) || lost.length;
+  const [n, wins, losses] = [trades.length, won.length, lost.length];
   const averageLoss = Math.abs(avgLoss);
   return {
-    ...{ trades: totalTrades, wins, losses },
+    ...{ trades: n, wins, losses },
     net,
-    winRate: extractPercent(summary.profit_trades) || percentOf(wins, totalTrades),
-    breakEven: percentOf(averageLoss, avgWin + averageLoss) * (totalTrades ? (wins + losses) / totalTrades : 0),
+    winRate: percentOf(wins, n),
+    breakEven: percentOf(averageLoss, avgWin + averageLoss) * (n ? (wins + losses) / n : 0),
     profitFactor: profitFactor(summary.profit_factor, won, lost),
     averageWin: avgWin,
     averageLoss,

@@ -54,26 +54,16 @@ test('a losing holding time is named with the hours of its losses', () => {
   assert.match(sizes, /0\.63 times the average win\. With 40\.0% .* below 1\.00\. It is below it, by 0\.38\./);
 });
 
-test('the figures of the whole test are those of the Overview', () => {
+test('the whole test has the net of the report and the winners of its trades', () => {
   const list = trades([{ pnl: 100, partials: 2 }, { pnl: -40 }]);
-  const summary = {
-    total_trades: 3,
-    profit_trades: '2 (66.67%)',
-    loss_trades: '1 (33.33%)',
-    net_profit: 55,
-    profit_factor: 2.1,
-    avg_win: 50,
-    avg_loss: -45,
-    sharpe: 1.5,
-    commission: -5,
-  };
+  const summary = { total_trades: 3, profit_trades: '2 (66.67%)', net_profit: 55, profit_factor: 2.1, sharpe: 1.5 };
   const { score, tiles, headline } = analysed(list, summary);
-  assert.equal(score, 'PF 2.10 · 66.7% wins');
+  assert.equal(score, 'PF 2.10 · 50.0% wins');
   assert.match(
     tiles,
-    /Net Profit \+\$55 3 trades .* Average Win \$50 2 winning .* -\$45 1 losing trades Sharpe Ratio 1\.50/,
+    /Net Profit \+\$55 2 trades .* Average Win \$100 1 winning .* -\$40 1 losing trades Sharpe Ratio 1\.50/,
   );
-  assert.match(headline, /each of its 3 exits as a trade\. They closed 2 positions.*Commissions and fees: -\$5\.00/);
+  assert.match(headline, /each of its 3 exits as a trade\. They closed 2 positions/);
 });
 
 test('a test that only won, and one that never traded', () => {

@@ -96,15 +96,15 @@ test('what goes into a source has its switch, though the report does not list th
   );
 });
 
-test('the daily loss limit is three average losses, stated or not', () => {
-  const limitFor = (avg_loss: number | undefined, list = found.report.trades) => {
-    const report = { ...found.report, trades: list, summary: { ...found.report.summary, avg_loss } };
-    return buildPlan('', { ...found, report }, '').find(({ id }) => id === 'daily_loss')!.title;
+test('the daily loss limit is three average losses, and something without one', () => {
+  const limitFor = (trades = found.report.trades) => {
+    const plan = buildPlan('', { ...found, report: { ...found.report, trades } }, '');
+    return plan.find(({ id }) => id === 'daily_loss')!.title;
   };
   const winners = found.report.trades.filter(({ pnl }) => pnl > 0);
   assert.deepEqual(
-    [limitFor(-20), limitFor(undefined), limitFor(undefined, winners)],
-    [60, 300, 1500].map((limit) => `Daily Loss Limit — Halt at $${limit}`),
+    [limitFor(), limitFor(winners)],
+    [300, 1500].map((limit) => `Daily Loss Limit — Halt at $${limit}`),
   );
 });
 

@@ -2,7 +2,7 @@ import { avg, sum } from '../../base/format';
 import { together } from '../../mql_tools/source/findings/gates';
 import { type Tally, tally, winShare } from '../../report_analysis/figures/tally';
 import { byHour } from '../../report_analysis/figures/times';
-import { isBuy, isLoss, isWin } from '../../report_analysis/trade';
+import { isBuy, isLoss, isWin, lostOnPrice, wonOnPrice } from '../../report_analysis/trade';
 import type { Analysis, Trade } from '../../report_analysis/types';
 import { pointOf } from './price_units';
 import { blockedHours } from './tested_inputs';
@@ -15,6 +15,8 @@ export interface Profile {
   buyLosses: Trade[];
   sellWins: Trade[];
   sellLosses: Trade[];
+  /** BUY trades against which the price went: what a stop, or a limit on the floating loss, would meet. */
+  buyFalls: Trade[];
   /** Shares of winners, from 0 to 1. */
   buyWR: number;
   sellWR: number;
@@ -47,7 +49,7 @@ const LONG_HOLD = 120;
 /** In points. A scalper's winners are gone before a stop could follow, and symbols together have no common point. */
 function trailing(report: Pick<Analysis, 'trades' | 'summary'>, isScalper: boolean) {
   if (isScalper || report.summary._severalSymbols) return { trailAct: 0, trailDist: 0 };
-  const move = avg(report.trades.filter(isWin).map((trade) => trade.move)) / pointOf(report);
+  const move = avg(report.trades.filter(wonOnPrice).map((trade) => trade.move)) / pointOf(report);
   return { trailAct: Math.round(Math.max(100, 0.4 * move)), trailDist: Math.round(Math.max(60, 0.2 * move)) };
 }
 
@@ -59,9 +61,10 @@ export function profileOf(report: Pick<Analysis, 'trades' | 'summary' | 'setting
   const buyWR = winShare(tally(buys));
   const isScalper = buyWR > 0.9 && winHold < 30;
   const hours = byHour(trades);
-  const averageLoss = buyLosses.length ? Math.abs(net(buyLosses) / buyLosses.length) : 1000;
+  const buyFalls = buys.filter(lostOnPrice);
+  const averageFall = buyFalls.length ? Math.abs(avg(buyFalls.map(({ price_pnl }) => price_pnl))) : 1000;
   return {
-    ...{ buys, sells, buyWins, buyLosses, buyWR, isScalper },
+    ...{ buys, sells, buyWins, buyLosses, buyFalls, buyWR, isScalper },
     sellWins: sells.filter(isWin),
     sellLosses: sells.filter(isLoss),
     sellWR: winShare(tally(sells)),
@@ -75,7 +78,7 @@ export function profileOf(report: Pick<Analysis, 'trades' | 'summary' | 'setting
     holdsThruDrawdown: buyWins.length > 0 && lossHold > 3 * winHold,
     buyNeedsProtection: buyLosses.length > 0 && lossHold > 60,
     maxHoldProtectMin: Math.round(Math.max(3 * winHold, 120)),
-    maxLossDollar: Math.max(Math.round(averageLoss / 4), 200),
+    maxLossDollar: Math.max(Math.round(averageFall / 4), 200),
     blockHours: together(
       blockedHours(settings),
       hours.filter(isToxic).map(({ key }) => key),

@@ -107,7 +107,7 @@ export const simulatorPage = (): Html => html`
   ${firstStep('sim-no-data', 'Run Deep Analysis first to enable the Optimisation Impact Simulator.', 'Deep Analysis', 'anl-page-deep')}
   <section class="card" id="sim-no-trades" hidden>${empty('This test made no trades.')}</section>
   <div id="sim-content" hidden>
-    ${LIMITS}<div id="sim-commission"></div>${ENGINE}
+    ${LIMITS}${ENGINE}
     <div class="tuning">
       ${results}
       <section class="card toggle-columns" id="sim-toggles">

@@ -3,7 +3,6 @@ import { byId, fill } from '../../base/dom';
 import { sum, wholeMoney } from '../../base/format';
 import { html } from '../../base/html';
 import { balanceShares, closingOrder, compounds, resultOf, startBalance } from '../../report_analysis/figures/series';
-import { commissionLine } from '../../report_analysis/pages/overview_results';
 import { SEVERAL_SYMBOLS } from '../../report_analysis/report_cards';
 import { SA } from '../../report_analysis/state';
 import type { Settings } from '../../report_analysis/types';
@@ -48,7 +47,6 @@ export function drawNotes(toggles: Toggles): void {
 
 /** What holds for the report, whatever the toggles say. */
 export function drawReportNotes(): void {
-  fill('sim-commission', html`${commissionLine(SA.summary)}`);
   const text = SA.summary._severalSymbols
     ? html`${SEVERAL_SYMBOLS} This toggle changes nothing.`
     : html`1 pip = ${Number(pipOf(SA).toPrecision(6))} in price on ${SA.summary.symbol || 'this symbol'}, as Custom Build counts it.`;

@@ -1,4 +1,5 @@
 /** Adds up the trades that the toggles leave in. It never runs the strategy again: each keeps its own result. */
+import { lostOnPrice, wonOnPrice } from '../../report_analysis/trade';
 import type { Trade } from '../../report_analysis/types';
 import type { ReplayedTrade, ReplayStats, Toggles } from './types';
 
@@ -8,17 +9,17 @@ export const entryOrder = (trades: readonly Trade[]): Trade[] =>
 
 const SIDES = { buy: /^(buy|long)$/i, sell: /^(sell|short)$/i };
 
-/** A trade that ran further than a new target or stop, cut back to it. */
-function cutBack(result: number, { pnl, move }: Trade, distance: number): number {
+/** What a trade loses, or saves, that ran further than a new target or stop. Its costs stay. */
+function beyond({ price_pnl, move }: Trade, distance: number): number {
   const size = Math.abs(move);
-  return distance > 0 && size > distance ? (pnl * distance) / size : result;
+  return distance > 0 && size > distance ? price_pnl * (1 - distance / size) : 0;
 }
 
 /** `pip` is the price distance in which target and stop are given; 0 leaves them out. */
 function resultWith({ tp, sl, maxloss, lot }: Toggles, trade: Trade, pip: number): number {
   let result = trade.pnl;
-  if (tp.on && result > 0) result = cutBack(result, trade, tp.val * pip);
-  if (sl.on && result < 0) result = cutBack(result, trade, sl.val * pip);
+  if (tp.on && wonOnPrice(trade)) result -= beyond(trade, tp.val * pip);
+  if (sl.on && lostOnPrice(trade)) result -= beyond(trade, sl.val * pip);
   if (maxloss.on && result < 0) result = Math.max(result, -Math.abs(maxloss.val));
   return lot.on ? result * lot.val : result;
 }

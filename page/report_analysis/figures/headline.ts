@@ -4,11 +4,13 @@ import { isLoss, isWin } from '../trade';
 import type { Summary, Trade } from '../types';
 import { overLoss } from './series_figures';
 
-/** The report's own figures; where it gives none, what the trades tell. */
+/** Of the whole test, the report's own figures; of single trades, what the trades tell. Each stands in for the other. */
 export interface Headline {
   net: number;
   /** Percent, as text: one decimal, "0" without trades. */
   winRate: string;
+  /** The report's, where it is another: the terminal counts exits, and leaves out what the entries cost. */
+  statedWinRate?: string;
   /** Infinite when nothing was lost. */
   profitFactor: number;
   totalTrades: number;
@@ -24,25 +26,25 @@ export interface Headline {
 
 const results = (trades: readonly Trade[]) => trades.map(({ pnl }) => pnl);
 
-function winRate(stated: string | undefined, wins: number, total: number): string {
-  const percent = /\(([\d.]+)%\)/.exec(String(stated ?? ''))?.[1];
-  if (percent) return Number(percent).toFixed(1);
-  return total ? percentOf(wins, total).toFixed(1) : '0';
+function winRates(trades: readonly Trade[], summary: Partial<Summary>): Pick<Headline, 'winRate' | 'statedWinRate'> {
+  const percent = /\(([\d.]+)%\)/.exec(String(summary.profit_trades ?? ''))?.[1];
+  const stated = percent && Number(percent).toFixed(1);
+  if (!trades.length) return { winRate: stated || '0' };
+  const winRate = percentOf(trades.filter(isWin).length, trades.length).toFixed(1);
+  return { winRate, ...(stated && stated !== winRate && { statedWinRate: stated }) };
 }
 
 export function headline(trades: readonly Trade[], summary: Partial<Summary>): Headline {
   const stated = (key: keyof Summary) => Number(summary[key]) || 0;
-  const wins = trades.filter(isWin);
-  const totalTrades = Math.trunc(stated('total_trades')) || trades.length;
-  const losses = trades.filter(isLoss);
+  const [wins, losses] = [trades.filter(isWin), trades.filter(isLoss)];
   const ratio = Math.abs(stated('gross_profit') / stated('gross_loss'));
   return {
     net: stated('net_profit') || sum(results(trades)),
-    winRate: winRate(summary.profit_trades, wins.length, totalTrades),
+    ...winRates(trades, summary),
     profitFactor: stated('profit_factor') || (losses.length ? ratio || 0 : overLoss(wins.length, 0)),
-    totalTrades,
-    avgWin: stated('avg_win') || avg(results(wins)),
-    avgLoss: stated('avg_loss') || avg(results(losses)),
+    totalTrades: Math.trunc(stated('total_trades')) || trades.length,
+    avgWin: trades.length ? avg(results(wins)) : stated('avg_win'),
+    avgLoss: trades.length ? avg(results(losses)) : stated('avg_loss'),
     sharpe: stated('sharpe'),
     drawdown: extractPercent(summary.max_dd_bal),
     equityDrawdown: extractPercent(summary.rel_dd_eq),

@@ -1,6 +1,6 @@
 import { avg, sum } from '../../base/format';
 import { unitSize } from '../../strategy/units';
-import { isLoss, isWin, priceDigits } from '../trade';
+import { isLoss, isWin, lostOnPrice, priceDigits, wonOnPrice } from '../trade';
 import type { Insights, Trade } from '../types';
 import { moveFigures } from './stops';
 import { type Tally, tally, winShare } from './tally';
@@ -78,8 +78,8 @@ export function insights(trades: readonly Trade[], symbol = ''): Insights {
     badDayPnL: sum(badDays.map(({ net }) => net)),
     badDayN: sum(badDays.map(({ n }) => n)),
     maxConsecLoss: longestLosingRun(trades),
-    tpHitRate: shareThatEndedAt('tp', won),
-    slHitRate: shareThatEndedAt('sl', lost),
+    tpHitRate: shareThatEndedAt('tp', trades.filter(wonOnPrice)),
+    slHitRate: shareThatEndedAt('sl', trades.filter(lostOnPrice)),
     ...leastHold(trades),
     ...{ sugBuySL: stop, sugSellSL: stop, sugBuyTP: target, sugSellTP: target },
     trailAct: Math.round((0.45 * avgWinMove) / point),

@@ -1,8 +1,9 @@
 import { avg, percentOf } from '../../base/format';
-import { isLoss, isPairPrice, isWin } from '../trade';
+import { isPairPrice, lostOnPrice, wonOnPrice } from '../trade';
 import type { Trade } from '../types';
 import { BINS, type WinLossBin, winLossBins } from './histogram';
 
+/** What the prices did: trades count by which way the price went, whatever they cost. */
 export interface MoveFigures {
   trades: number;
   withTakeProfit: number;
@@ -24,8 +25,8 @@ const highest = (list: readonly number[]): number => (list.length ? list.reduce(
 const lowest = (list: readonly number[]): number => (list.length ? list.reduce((a, b) => Math.min(a, b)) : 0);
 
 export function moveFigures(trades: readonly Trade[]): MoveFigures {
-  const won = trades.filter(isWin).map(({ move }) => move);
-  const lost = trades.filter(isLoss).map(({ move }) => move);
+  const won = trades.filter(wonOnPrice).map(({ move }) => move);
+  const lost = trades.filter(lostOnPrice).map(({ move }) => move);
   const [averageWin, averageLoss] = [avg(won), avg(lost)];
   const actual = won.length && averageLoss ? Math.abs(averageWin / averageLoss).toFixed(2) : null;
   const needed = won.length ? (trades.length / won.length - 1).toFixed(2) : null;

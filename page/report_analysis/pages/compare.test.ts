@@ -26,13 +26,6 @@ test('each metric marks its best slot, the first of equal ones', () => {
     assert.ok(text.includes(row), `${row} in ${text}`);
 });
 
-test('what the slots paid in commissions stands below the figures that leave it out', () => {
-  const [first, second] = measure([100], [90]);
-  assert.doesNotMatch(plain(comparisonTable([first!, second!])), /Commissions/);
-  first!.slot.summary.commission = -1250;
-  assert.match(plain(comparisonTable([first!, second!])), /Commissions and fees are left out .*: Slot 1 -\$1,250\./);
-});
-
 test('slots of one name are told apart by what differs', () => {
   const namesakes = (...periods: string[]) => {
     const measured = measure([100], [90]);

@@ -1,6 +1,6 @@
 import { call } from '../../base/call';
 import { badge, button, type Cell, card, cardGrid, empty, figureCell, helpIf, table } from '../../base/components';
-import { money, signedMoney, sum } from '../../base/format';
+import { signedMoney, sum } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
 import { tipOf } from '../../tips';
@@ -94,17 +94,6 @@ const shortName = (name: string): string => (name.length > 18 ? `${name.slice(0,
 const slotTitle = (at: number): Html =>
   html`<span class="slot-title" style="${colourOf(at)}"><span class="slot-dot"></span>Slot ${at + 1}</span>`;
 
-/** The trades do not hold them: without a word, the slot that paid most can look like the best one. */
-function commissions(measured: readonly Measured[]): Html | false {
-  const paid = measured.flatMap(({ slot: { summary }, at }) =>
-    summary.commission ? `Slot ${at + 1} ${money(summary.commission)}` : [],
-  );
-  return (
-    paid.length > 0 &&
-    html`<p class="hint"><strong>Commissions and fees</strong> are left out of all figures: ${paid.join(', ')}.</p>`
-  );
-}
-
 export function comparisonTable(measured: readonly Measured[]): Html {
   if (!measured.length) return html``;
   const rows = COMPARED.map(({ row, key, text, better, tone }): Cell[] => {
@@ -123,7 +112,7 @@ export function comparisonTable(measured: readonly Measured[]): Html {
   return html`${table({
     head: ['Metric', ...measured.map(({ at }) => figureCell(slotTitle(at)))],
     rows: [['FILE', ...files], ...rows],
-  })}<p class="hint"><strong>Max DD %</strong> ${SHARE_OF_PROFIT}</p>${commissions(measured)}`;
+  })}<p class="hint"><strong>Max DD %</strong> ${SHARE_OF_PROFIT}</p>`;
 }
 
 export function bestCards(measured: readonly Measured[]): Html {

@@ -23,8 +23,14 @@ const stated: Partial<Summary> = {
 };
 const headlines: [name: string, pnls: number[], summary: Partial<Summary>, says: string][] = [
   [
-    "the report's own figures",
+    "the report's own figures, and its count of winners beside that of the trades",
     [5, -3],
+    { ...stated, commission: -1250.5 },
+    'Net Profit $1,235 After $1,250.50 of commissions and fees Win Rate 50.0% MetaTrader’s count: 89.0% Profit Factor 1.50 Total Trades 808 Avg Win $5 Avg Loss -$3 Sharpe Ratio 2.35 Max Drawdown 24.9% of the balance 70.2% of equity',
+  ],
+  [
+    'a report whose trades are missing',
+    [],
     stated,
     'Net Profit $1,235 Win Rate 89.0% Profit Factor 1.50 Total Trades 808 Avg Win $20 Avg Loss -$10 Sharpe Ratio 2.35 Max Drawdown 24.9% of the balance 70.2% of equity',
   ],
@@ -49,18 +55,18 @@ const headlines: [name: string, pnls: number[], summary: Partial<Summary>, says:
 ];
 for (const [name, pnls, summary, says] of headlines)
   test(`headline: ${name}`, () =>
-    assert.equal(plain(headlineFigures(headline(results(...pnls), summary))).trim(), says));
+    assert.equal(plain(headlineFigures(headline(results(...pnls), summary), summary)).trim(), says));
 
 test('wins and losses are counted in the trades, their ratio follows the headline', () => {
   const trades = results(5, 0, -3);
-  assert.match(plain(winLoss(trades, headline(trades, stated), '3 (-9)')), /Wins 1 Losses 1 .* 2\.00 .* 3 \(-9\)/);
+  assert.match(plain(winLoss(trades, headline(trades, stated), '3 (-9)')), /Wins 1 Losses 1 .* 1\.67 .* 3 \(-9\)/);
   assert.match(plain(winLoss([], headline([], {}), '')), /Ratio -- Max Consec\. Losses --/);
 });
 
 const analysis = (pnls: number[], more: Partial<Analysis>) =>
   ({ trades: results(...pnls), summary: {}, settings: {}, mqlSource: '', brain: null, ...more }) as Analysis;
 
-test('the saved report counts the trades and says what they leave out', () => {
+test('the saved report counts the trades and names their costs', () => {
   const given = analysis([100, -50, 100], {
     summary: { ...stated, symbol: 'EURUSD.r', commission: -7 },
     settings: { Trail: false, Risk: 3 },
@@ -68,7 +74,7 @@ test('the saved report counts the trades and says what they leave out', () => {
   const text = htmlReport(given, advancedMetrics(given.trades)!, (chart) => (chart === 'pnl-chart' ? 'data:,x' : null));
   assert.match(
     plain({ text }),
-    /EURUSD\.r — Backtest Report .*Net Profit \$150 Win Rate 66\.7% Profit Factor 1\.50 .*Total Trades 3 Wins 2 Losses 1 Max Drawdown 50\.0% Share of the highest profit so far Commissions and fees: -\$7\.00 .*Trail false Risk 3 /,
+    /EURUSD\.r — Backtest Report .*Net Profit \$150 After \$7\.00 of commissions and fees Win Rate 66\.7% Profit Factor 1\.50 .*Total Trades 3 Wins 2 Losses 1 Max Drawdown 50\.0% Share of the highest profit so far .*Trail false Risk 3 /,
   );
   assert.equal(text.match(/<img/g)?.length, 1, 'a chart that could not be taken leaves no broken picture');
   const winner = analysis([5], {});

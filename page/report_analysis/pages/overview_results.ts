@@ -10,10 +10,23 @@ import { largestMonth, months } from '../figures/months';
 import { isLoss, isWin } from '../trade';
 import type { Analysis, Settings, Summary, Trade } from '../types';
 
-export const headlineFigures = (line: Headline): Html =>
+/** The net profit is what these left of it. */
+export const costsNote = ({ commission = 0 }: Partial<Summary>): string =>
+  commission < 0
+    ? `After $${(-commission).toLocaleString('en-US', { minimumFractionDigits: 2 })} of commissions and fees`
+    : '';
+
+const STATED_RATE = 'MetaTrader counts each exit as a trade, and leaves out what its entry cost.';
+
+export const headlineFigures = (line: Headline, summary: Partial<Summary>): Html =>
   figures(
-    figure({ label: 'Net Profit', value: money(line.net), tone: signTone(line.net) }),
-    figure({ label: 'Win Rate', value: `${line.winRate}%`, tone: verdict(Number(line.winRate), 40, 30) }),
+    figure({ label: 'Net Profit', value: money(line.net), tone: signTone(line.net), note: costsNote(summary) }),
+    figure({
+      label: 'Win Rate',
+      value: `${line.winRate}%`,
+      tone: verdict(Number(line.winRate), 40, 30),
+      note: line.statedWinRate && html`<span title="${STATED_RATE}">MetaTrader’s count: ${line.statedWinRate}%</span>`,
+    }),
     figure({ label: 'Profit Factor', value: twoDecimals(line.profitFactor), tone: verdict(line.profitFactor, 1.5, 1) }),
     figure({ label: 'Total Trades', value: line.totalTrades }),
     figure({ label: 'Avg Win', value: money(line.avgWin), tone: 'green' }),
@@ -34,11 +47,6 @@ function drawdownFigure({ drawdown, equityDrawdown }: Headline): Html {
   ];
   return html`<div class="figure two"><span class="figure-label">Max Drawdown</span>${parts.some(Boolean) ? parts : html`<span class="figure-value">--</span>`}</div>`;
 }
-
-/** The trades look better than the account did by what the broker took for each deal. */
-export const commissionLine = ({ commission }: Partial<Summary>): Html | false =>
-  !!commission &&
-  html`<p class="hint">Commissions and fees: <strong>${money(commission, (size) => size.toLocaleString('en-US', { minimumFractionDigits: 2 }))}</strong>. The trades, and all that is computed from them, leave this amount out.</p>`;
 
 function countMessage({ trades, summary }: Analysis, warnings: readonly string[]): string | undefined {
   const stated = Math.trunc(Number(summary.total_trades)) || 0;

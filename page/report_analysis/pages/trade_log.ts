@@ -14,7 +14,7 @@ import { fmtHold, money, percentOf, signedMoney, sum } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { tipOf } from '../../tips';
 import { pageWindow, TYPE_FILTERS } from '../figures/trade_log';
-import { isPairPrice, isWin } from '../trade';
+import { isPairPrice, isWin, lostOnPrice, wonOnPrice } from '../trade';
 import type { Trade } from '../types';
 
 const DAYS = [
@@ -82,8 +82,8 @@ function tradeRow(trade: Trade): Cell[] {
     figureCell(trade.vol),
     figureCell(trade.entry_price.toFixed(decimals)),
     figureCell(trade.exit_price.toFixed(decimals)),
-    stopCell(trade, trade.tp, trade.pnl > 0, 'green'),
-    stopCell(trade, trade.sl, trade.pnl < 0, 'red'),
+    stopCell(trade, trade.tp, wonOnPrice(trade), 'green'),
+    stopCell(trade, trade.sl, lostOnPrice(trade), 'red'),
     figureCell(`${trade.move >= 0 ? '+' : ''}${trade.move}`, trade.move >= 0 ? 'green' : 'red'),
     figureCell(fmtHold(trade.hold_min)),
     figureCell(html`<strong>${signedMoney(trade.pnl)}</strong>`, trade.pnl > 0 ? 'green' : 'red'),

@@ -13,6 +13,8 @@ export interface Deal {
   price: number;
   /** The ticket of the order that made the deal. */
   order: string;
+  /** Commission and fee; negative when they cost. */
+  costs: number;
   swap: number;
   profit: number;
   balance: number;
@@ -24,12 +26,14 @@ export interface Stops {
   tp: number;
 }
 
-/** An entry, and what the exits brought that closed it so far. */
-export interface Position {
+/** What a deal moves on the account. */
+const AMOUNTS = ['profit', 'swap', 'costs'] as const;
+type Amounts = Pick<Deal, (typeof AMOUNTS)[number]>;
+
+/** An entry, and what it and the exits brought that closed it so far. */
+export interface Position extends Amounts {
   entry: Deal;
   left: number;
-  profit: number;
-  swap: number;
   closed: number;
   /** Sum of exit price × volume. */
   worth: number;
@@ -68,6 +72,7 @@ export const opened = (entry: Deal): Position => ({
   left: entry.vol,
   profit: 0,
   swap: 0,
+  costs: entry.costs,
   closed: 0,
   worth: 0,
   last: entry,
@@ -90,7 +95,8 @@ export function toTrade(n: number, position: Position, { sl, tp }: Stops): Trade
     exit_price: points(exitPrice),
     tp,
     sl,
-    pnl: cents(position.profit + position.swap),
+    pnl: cents(position.profit + position.swap + position.costs),
+    price_pnl: cents(position.profit),
     balance: last.balance,
     comment: entry.comment || exitComments,
     swap: cents(position.swap),
@@ -105,11 +111,13 @@ export function toTrade(n: number, position: Position, { sl, tp }: Stops): Trade
   };
 }
 
-/** Closes `take` lots, which get their share of what the deal brought. */
-export function close(position: Position, deal: Deal, take: number): void {
-  const share = take / deal.vol;
-  position.profit += deal.profit * share;
-  position.swap += deal.swap * share;
+/** What falls to the lots of a deal between two of them, in cents: side by side, the parts are the whole amount. */
+export const partOf = (amount: number, { vol }: Deal, from: number, to: number): number =>
+  cents((amount * to) / vol) - cents((amount * from) / vol);
+
+/** Closes `take` lots with a deal that has closed `before` others. They get their share of what it brought and cost. */
+export function close(position: Position, deal: Deal, take: number, before: number): void {
+  for (const name of AMOUNTS) position[name] += partOf(deal[name], deal, before, before + take);
   position.worth += deal.price * take;
   position.closed += take;
   position.left -= take;

@@ -42,7 +42,8 @@ test('an English report', () => {
       exit_price: 2162.04,
       tp: 0,
       sl: 0,
-      pnl: 1120.41,
+      pnl: 1117.41,
+      price_pnl: 1123.45,
       balance: 21117.41,
       comment: 'go',
       swap: -3.04,
@@ -93,11 +94,32 @@ test('a report adds up, or says by how much it does not', () => {
   const bought = deal('2024.01.04 00:00:00', 'buy', 'in', '0.20', '2100.00', '-3.00', '0.00', '0.00', '21 614.41');
   const half = deal('2024.01.05 00:00:00', 'sell', 'out', '0.10', '2102.00', '0.00', '-0.50', '20.00', '21 633.91');
   const warningsOf = (...more: string[][]) => interpret(sampleGrid({ deals: [...deals, ...more] })).warnings.join();
-  assert.equal(warningsOf(paidIn, bought), '');
-  assert.match(
-    warningsOf(paidIn, bought, half),
-    /come to 1114.41, but the balance changed by 1133.91. The difference of 19.50 belongs to positions that stayed open/,
+  const charged = deal('2024.01.03 23:59:00', 'commission', '', '', '', '0.00', '0.00', '-2.50', '21 614.91');
+  assert.equal(warningsOf(paidIn), '');
+  for (const [more, says] of [
+    [[paidIn, bought], /come to 1117\.41, but the balance changed by 1114\.41\. The difference of -3\.00 belongs to/],
+    [[paidIn, bought, half], /changed by 1133\.91\. The difference of 16\.50 belongs to positions that stayed open/],
+    [[paidIn, charged], /difference of -2\.50 .* charged apart from deals/],
+  ] as const)
+    assert.match(warningsOf(...more), says);
+});
+
+test('a report without a column for commissions names what the account paid', () => {
+  const { trades, warnings } = interpret(
+    readCsv(`Time,Deal,Symbol,Type,Direction,Volume,Price,Order,Swap,Profit,Balance,Comment
+2024.01.02 10:00:00,2,EURUSD,buy,in,0.10,1.1,2,0,0,9998.00,
+2024.01.02 11:00:00,3,EURUSD,sell,out,0.10,1.2,3,-1.00,50.00,10045.00,
+2024.01.02 12:00:00,4,EURUSD,buy,in,0.10,1.1,4,0,0,10043.00,
+2024.01.02 13:00:00,5,EURUSD,sell,out,0.10,1.2,5,0,50.00,10091.00,`),
   );
+  assert.deepEqual(
+    trades.map(({ pnl, swap }) => [pnl, swap]),
+    [
+      [49, -1],
+      [50, 0],
+    ],
+  );
+  assert.match(warnings.join(), /difference of -6\.00 .* charged apart from deals/);
 });
 
 test('the orders of an account history have their stops in other columns', () => {
@@ -125,7 +147,7 @@ test('a language that keeps the title of the deals', () => {
     return interpret(grid.with(heading, [...grid[heading]!, ...fee]));
   };
   const { trades, warnings } = withTitle([]);
-  assert.equal(trades[0]!.pnl, 1120.41);
+  assert.equal(trades[0]!.pnl, 1117.41);
   assert.match(warnings.join(), /^The report's own statistics .* English/);
   assert.equal(withTitle(['料']).trades.length, 0, 'profit may stand in another column');
 });
@@ -136,7 +158,7 @@ test('an account history has columns that tester reports lack', () => {
 2024.01.02 11:00:00,3,EURUSD,buy,out,0.05,1.10010,3,,-0.10,0,-0.20,0.55,50000.25,"sl, late"`;
   const { trades, summary } = interpret(readCsv(csv));
   const [{ pnl, swap, balance, comment, move }] = trades as [(typeof trades)[number]];
-  assert.deepEqual([pnl, swap, balance, comment, move], [0.35, -0.2, 50000.25, 'sl, late', 0.00011]);
+  assert.deepEqual([pnl, swap, balance, comment, move], [0.1, -0.2, 50000.25, 'sl, late', 0.00011]);
   assert.equal(summary.commission, -0.25);
   assert.equal(summary.symbol, 'EURUSD');
 });
@@ -176,7 +198,7 @@ for (const [name, csv] of savedAgain)
     );
     const { trades, summary } = interpret([heading!, ...rows]);
     const [{ pnl, vol, entry_price, exit_price, balance, comment }] = trades as [(typeof trades)[number]];
-    assert.deepEqual([pnl, vol, entry_price, exit_price, balance], [-471.2, 0.1, 1.10021, 1.0955, 9525.3]);
+    assert.deepEqual([pnl, vol, entry_price, exit_price, balance], [-474.7, 0.1, 1.10021, 1.0955, 9525.3]);
     assert.equal(comment, 'sl 1,0955');
     assert.equal(summary.commission, -3.5);
   });

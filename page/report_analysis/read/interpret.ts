@@ -56,12 +56,12 @@ function countWarning(stated: number, rebuilt: number, exits: number): string | 
   return `Trade count mismatch: report states ${stated} trades, parser reconstructed ${rebuilt} (${difference}). Analysis is based on ${rebuilt} reconstructed trades. Try XLSX export if you used HTML/CSV.`;
 }
 
-/** What trades and costs leave unexplained of the change in balance. Half a cent may get lost where trades share a deal. */
-function balanceWarning(trades: readonly Trade[], { commission, earned }: Deals): string | false {
-  const told = sum(trades.map(({ pnl }) => pnl)) + commission;
-  if (earned === undefined || Math.abs(earned - told) < 0.01 + trades.length * 0.005) return false;
+/** What the trades leave unexplained of the change in balance. */
+function balanceWarning(trades: readonly Trade[], { earned }: Deals): string | false {
+  const told = sum(trades.map(({ pnl }) => pnl));
+  if (earned === undefined || Math.abs(earned - told) < 0.005) return false;
   const [all, balance, rest] = [told, earned, earned - told].map((amount) => fixed(amount, 2));
-  return `The figures do not add up: trades, swap and commission come to ${all}, but the balance changed by ${balance}. The difference of ${rest} belongs to positions that stayed open or to deals that this file lacks.`;
+  return `The figures do not add up: trades, swap and commission come to ${all}, but the balance changed by ${balance}. The difference of ${rest} belongs to positions that stayed open, to costs that were charged apart from deals, or to deals that this file lacks.`;
 }
 
 /** Reads a report the way MT5 lays it out. What is missing gets a default and a warning; no report is refused. */

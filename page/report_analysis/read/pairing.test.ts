@@ -3,10 +3,11 @@ import { test } from 'node:test';
 import type { Deal } from './deals';
 import { pairDeals } from './pairing';
 
-/** "buy in 0.5 @100 +0 go": type, direction, volume, price, profit, comment. */
+/** "buy in 0.5 @100 0 go": type, direction, volume, price, profit, comment. "0-0.07" is a profit of 0 that cost 7 cents. */
 function deals(...lines: string[]): Deal[] {
   return lines.map((line, at) => {
-    const [type, dir, vol, price, profit, comment = ''] = line.split(' ');
+    const [type, dir, vol, price, money, comment = ''] = line.split(' ');
+    const [, profit, costs] = /^(-?[\d.]+)(-[\d.]+)?$/.exec(money!)!;
     return {
       time: `2024.01.0${at + 1} 00:00:00`,
       type: type as Deal['type'],
@@ -15,6 +16,7 @@ function deals(...lines: string[]): Deal[] {
       vol: Number(vol),
       price: Number(price!.slice(1)),
       order: String(at),
+      costs: Number(costs ?? 0),
       swap: 0,
       profit: Number(profit),
       balance: 1000 + at,
@@ -127,4 +129,37 @@ for (const [name, lines, expected] of stories)
     const { trades, unmatched } = pairDeals(deals(...lines));
     const found = trades.map(({ comment, exit_price }) => `${comment} ${exit_price}`);
     assert.deepEqual([found, unmatched], [expected, 0]);
+  });
+
+const shared: [string, string[], [pnl: number, price_pnl: number][]][] = [
+  [
+    'a position pays for its entry and for each of its exits',
+    ['buy in 1 @100 0-7', 'sell out 0.3 @110 3-2.1', 'sell out 0.7 @110 7-4.9'],
+    [[-4, 10]],
+  ],
+  [
+    'what cannot be split evenly is still given out to the cent',
+    ['buy in 1 @100 0', 'buy in 1 @100 0', 'buy in 1 @100 0', 'sell out 3 @110 10-0.05'],
+    [
+      [3.31, 3.33],
+      [3.33, 3.34],
+      [3.31, 3.33],
+    ],
+  ],
+  [
+    'a deal that turns a position is paid by both, by volume',
+    ['buy in 1 @100 0-1', 'sell in/out 3 @110 10-3', 'buy out 2 @105 10-2'],
+    [
+      [8, 10],
+      [6, 10],
+    ],
+  ],
+];
+for (const [name, lines, expected] of shared)
+  test(name, () => {
+    const { trades } = pairDeals(deals(...lines));
+    assert.deepEqual(
+      trades.map(({ pnl, price_pnl }) => [pnl, price_pnl]),
+      expected,
+    );
   });

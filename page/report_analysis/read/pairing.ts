@@ -1,6 +1,6 @@
 import { sum } from '../../base/format';
 import type { Trade } from '../types';
-import { close, type Deal, opened, type Position, type Stops, toTrade } from './deals';
+import { close, type Deal, opened, type Position, partOf, type Stops, toTrade } from './deals';
 import { findPointValue, misfit, moveOf, type PointValue } from './point_value';
 
 /** Volumes are sums of steps such as 0.1: what is left below this is nothing. */
@@ -55,7 +55,7 @@ export function pairDeals(
     while (rest > TOLERANCE && open.length) {
       const position = open[at]!;
       const take = Math.min(position.left, rest);
-      close(position, deal, take);
+      close(position, deal, take, deal.vol - rest);
       rest -= take;
       if (position.left > TOLERANCE) continue;
       trades.push(toTrade(trades.length + 1, position, stops.get(position.entry.order) ?? { sl: 0, tp: 0 }));
@@ -73,8 +73,9 @@ export function pairDeals(
     else if (deal.dir === 'in') market[deal.type].push(opened(deal));
     else {
       const held = sum(open.map(({ left }) => left));
-      exit({ ...deal, vol: held }, open, market.value);
-      market[deal.type].push(opened({ ...deal, vol: deal.vol - held }));
+      const costs = partOf(deal.costs, deal, 0, held);
+      exit({ ...deal, vol: held, costs }, open, market.value);
+      market[deal.type].push(opened({ ...deal, vol: deal.vol - held, costs: deal.costs - costs }));
     }
   }
   return { trades, unmatched };

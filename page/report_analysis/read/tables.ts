@@ -17,6 +17,8 @@ const isTrade = (type: Cell): type is Deal['type'] => type === 'buy' || type ===
 /** Money that came or went without a trade: a deposit, a withdrawal, a bonus, a tax. */
 const isTransfer = ([time, , , type, dir]: Row): boolean =>
   type === 'balance' || (isTime(time) && filled(type) && !isTrade(type) && !filled(dir));
+/** What the broker took or paid apart from deals, such as a commission of the day. */
+const isCharge = (type: Cell): boolean => /commission|charge|fee|interest|swap/i.test(textOf(type));
 const isDealsHeading = (row: Row): boolean => row[0] === 'Time' && row[4] === 'Direction';
 const numberOf = (cell: Cell): number => leadingNumber(cell) || 0;
 
@@ -48,8 +50,13 @@ const COLUMNS = { commission: 8, swap: 9, profit: 10, balance: 11, comment: 12 }
 /** `fee` is -1 where there is none. */
 type Columns = typeof COLUMNS & { fee: number };
 
+/** A title that cannot be read stands at its usual place. Where that has another column, there is none of this name. */
 function columnsUnder(heading: Row): Columns {
-  const named = Object.entries(COLUMNS).map(([name, usual]) => [name, placeOf(name, heading, usual)]);
+  const isOther = (at: number) => Object.hasOwn(COLUMNS, textOf(heading[at]).toLowerCase());
+  const named = Object.entries(COLUMNS).map(([name, usual]) => [
+    name,
+    placeOf(name, heading, isOther(usual) ? -1 : usual),
+  ]);
   return { ...(Object.fromEntries(named) as typeof COLUMNS), fee: placeOf('fee', heading, -1) };
 }
 
@@ -104,7 +111,7 @@ export interface Deals {
   commission: number;
   /** The first deposit, when the table shows it. */
   deposit: number;
-  /** By how much the deals changed the balance, deposits and withdrawals apart; nothing where the table does not keep one. */
+  /** By how much trading changed the balance, deposits and withdrawals apart; nothing where the table does not keep one. */
   earned?: number;
 }
 
@@ -122,12 +129,13 @@ export function readDeals({ rows, columns }: DealsTable): Deals {
   for (const row of list) {
     const [type, dir] = [row[3], DIRECTIONS.get(row[4])];
     const balance = amount(row, 'balance');
-    if (type === 'balance') result.deposit ||= amount(row, 'profit');
-    if (isTrade(type) && dir && filled(row[2])) {
-      const costs = amount(row, 'commission') + amount(row, 'fee');
-      const [swap, profit] = [amount(row, 'swap'), amount(row, 'profit')];
+    const costs = amount(row, 'commission') + amount(row, 'fee');
+    const [swap, profit] = [amount(row, 'swap'), amount(row, 'profit')];
+    const isDeal = isTrade(type) && dir && filled(row[2]);
+    if (type === 'balance') result.deposit ||= profit;
+    if (isDeal || isCharge(type)) result.earned += before === undefined ? costs + swap + profit : balance - before;
+    if (isDeal) {
       result.commission += costs;
-      result.earned += before === undefined ? costs + swap + profit : balance - before;
       result.deals.push({
         time: timeOf(row[0]),
         type,
@@ -136,6 +144,7 @@ export function readDeals({ rows, columns }: DealsTable): Deals {
         vol: numberOf(textOf(row[5]).split('/')[0]) || UNKNOWN_VOLUME,
         price: numberOf(row[6]),
         order: textOf(row[7]),
+        costs,
         swap,
         profit,
         balance,

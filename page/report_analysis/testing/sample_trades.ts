@@ -18,6 +18,7 @@ export const trades = (list: readonly Partial<Trade>[]): Trade[] =>
       tp: 0,
       sl: 0,
       pnl: 0,
+      price_pnl: own.pnl ?? 0,
       balance: 0,
       comment: '',
       swap: 0,

@@ -6,14 +6,7 @@ import { type AdvancedMetrics, advancedMetrics } from '../figures/advanced';
 import { headline } from '../figures/headline';
 import { monthlyHeatmap } from '../pages/heatmap';
 import { metricFigures } from '../pages/overview_metrics';
-import {
-  commissionLine,
-  headlineFigures,
-  monthlyBars,
-  parseWarnings,
-  settingsTable,
-  winLoss,
-} from '../pages/overview_results';
+import { headlineFigures, monthlyBars, parseWarnings, settingsTable, winLoss } from '../pages/overview_results';
 import { NO_REPORT } from '../report_cards';
 import { followAnalysis, SA } from '../state';
 import { renderBrainCard } from './brain';
@@ -69,7 +62,7 @@ function attempt<T>(name: string, run: () => T): T | undefined {
 function drawOverview(): void {
   const { trades, summary, settings } = SA;
   const line = headline(trades, summary);
-  fill('overview-stat-grid', html`${headlineFigures(line)}${commissionLine(summary)}`);
+  fill('overview-stat-grid', headlineFigures(line, summary));
   fill('overview-warnings', html`${parseWarnings(SA)}`);
   fill('overview-settings', html`${window.qvxBuildRowHtml?.()}${settingsTable(settings)}`);
   const inputs = Object.keys(settings).length;

@@ -14,7 +14,8 @@ const TRADING_DAYS = 252;
 /** Python adds spreads to prices: 2634.18 comes as 2634.1800000000003, which would tell a symbol of 13 digits. */
 const cleanPrice = (price: number): number => Number(price.toPrecision(10));
 
-function toTrade(row: TradeRow, n: number, balance: number, engine: string): Trade {
+/** `commission`: of one lot. */
+function toTrade(row: TradeRow, n: number, balance: number, engine: string, commission: number): Trade {
   const [entryTime, exitTime] = [barTime(row.open_time), barTime(row.close_time)];
   const dir = String(row.side).toUpperCase() === 'SELL' ? 'sell' : 'buy';
   const entry = cleanPrice(row.entry ?? 0);
@@ -31,6 +32,7 @@ function toTrade(row: TradeRow, n: number, balance: number, engine: string): Tra
     tp: 0,
     sl: 0,
     pnl: cents(row.profit ?? 0),
+    price_pnl: cents((row.profit ?? 0) + commission * (row.lots ?? 0)),
     balance,
     comment: `ZoRidoro ${engine}${row.tf && row.tf !== '?' ? ` ${row.tf}` : ''}`,
     swap: 0,
@@ -43,13 +45,15 @@ function toTrade(row: TradeRow, n: number, balance: number, engine: string): Tra
   };
 }
 
-function toTrades(rows: readonly TradeRow[], deposit: number, engine: string): Trade[] {
+function toTrades({ trades_list: rows, commission_paid }: BacktestResult, deposit: number, engine: string): Trade[] {
+  const lots = sum(rows.map((row) => row.lots ?? 0));
+  const commission = lots > 0 ? (commission_paid ?? 0) / lots : 0;
   let balance = deposit;
   return [...rows]
     .sort((a, b) => a.close_time - b.close_time || a.open_time - b.open_time)
     .map((row, at) => {
       balance = cents(balance + cents(row.profit ?? 0));
-      return toTrade(row, at + 1, balance, engine);
+      return toTrade(row, at + 1, balance, engine, commission);
     });
 }
 
@@ -156,6 +160,6 @@ const toSettings = (run: BacktestRun, deposit: number): Settings => ({
 /** The Analyser's records of a backtest that has trades. */
 export function analysisOf(run: BacktestRun): { trades: Trade[]; summary: Summary; settings: Settings } {
   const deposit = Number(run.initial_balance) || USUAL_DEPOSIT;
-  const trades = toTrades(run.result.trades_list, deposit, run.engine);
+  const trades = toTrades(run.result, deposit, run.engine);
   return { trades, summary: toSummary(run, trades, deposit), settings: toSettings(run, deposit) };
 }

@@ -2,7 +2,6 @@ import { figure, figures, type Tone } from '../../../base/components';
 import { fixed, money, signedMoney, sum } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { verdict } from '../../../base/tones';
-import { commissionLine } from '../../../report_analysis/pages/overview_results';
 import type { Summary, Trade } from '../../../report_analysis/types';
 import { amount, moneyTone, percent } from '../../format';
 import { byHoldingTime, byNet, type Group, type HoldingTime, type Results } from '../figures';
@@ -88,13 +87,13 @@ function compare(best: Group<HoldingTime>, worst: Group<HoldingTime>): [Html, To
   ];
 }
 
-/** Why the groups below may add up to other figures than the whole test. */
-function otherCount(test: Results, trades: readonly Trade[]): Html | false {
+/** Why the Overview may name more trades. */
+function otherCount(trades: readonly Trade[], { total_trades }: Partial<Summary>): Html | false {
   const exits = sum(trades.map(({ partials }) => partials || 1));
   return (
     exits > trades.length &&
-    exits === test.trades &&
-    html`<p class="hint">The report counts each of its ${exits} exits as a trade. They closed ${trades.length} positions, which are the trades of the groups below.</p>`
+    exits === total_trades &&
+    html`<p class="hint">The report counts each of its ${exits} exits as a trade. They closed ${trades.length} positions, which are the trades here.</p>`
   );
 }
 
@@ -103,4 +102,4 @@ export const headlineFindings = (test: Results, trades: readonly Trade[], summar
     html`<b>What the report shows:</b> Net ${amount(test.net)} from ${test.trades} trades. ${percent(test.winRate)} of them won, with an average win of ${money(test.averageWin)} against an average loss of ${money(test.averageLoss)}.`,
     moneyTone(test.net),
   )}
-  ${margin(test)}${holdingTimes(trades)}${otherCount(test, trades)}${commissionLine(summary)}`;
+  ${margin(test)}${holdingTimes(trades)}${otherCount(trades, summary)}`;

@@ -1,14 +1,16 @@
 import { figure, figures } from '../../../base/components';
 import { avg, fixed, money, signedMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
-import { isLoss, isWin } from '../../../report_analysis/trade';
+import { isLoss, isWin, lostOnPrice, wonOnPrice } from '../../../report_analysis/trade';
 import type { Trade } from '../../../report_analysis/types';
 import { distance, percent } from '../../format';
 import { moves, type Results } from '../figures';
 import { row, says } from './row';
 
 const held = (trades: readonly Trade[]): number => Math.round(avg(trades.map(({ hold_min }) => hold_min)));
-const moved = (trades: readonly Trade[]): string => distance(avg(trades.map(({ move }) => Math.abs(move))));
+/** How far the price went, where it went `way`: among trades that costs turned into losses, it went both. */
+const moved = (trades: readonly Trade[], way: (trade: Trade) => boolean): string =>
+  distance(avg(trades.filter(way).map(({ move }) => Math.abs(move))));
 
 interface Sizes {
   /** How many average wins an average loss costs; 0 when there is nothing to compare. */
@@ -54,15 +56,16 @@ export function winsAndLossesSection(trades: readonly Trade[], test: Results): H
   const found = sizes(test);
   const { multiple, breakEven, isGood } = found;
   const results = trades.map(({ pnl }) => pnl);
-  const note = (group: readonly Trade[]) => `Held ${held(group)} min · moved ${moved(group)}`;
+  const note = (group: readonly Trade[], way: (trade: Trade) => boolean) =>
+    `Held ${held(group)} min · moved ${moved(trades, way)}`;
   return row(
     'Wins and Losses — Size and Holding Time',
     wins.length > 0 &&
       losses.length > 0 &&
       html`${comparison(test, found)}${says(`Winning trades were held ${held(wins)} minutes on average and losing trades ${held(losses)} minutes.`)}`,
     html`${figures(
-      figure({ label: 'Average win', value: money(test.averageWin), note: note(wins), tone: 'green' }),
-      figure({ label: 'Average loss', value: money(-test.averageLoss), note: note(losses), tone: 'red' }),
+      figure({ label: 'Average win', value: money(test.averageWin), note: note(wins, wonOnPrice), tone: 'green' }),
+      figure({ label: 'Average loss', value: money(-test.averageLoss), note: note(losses, lostOnPrice), tone: 'red' }),
       figure({
         label: 'Average loss ÷ average win',
         value: multiple ? `${fixed(multiple, 2)}×` : '—',

@@ -11,10 +11,11 @@ const SHARE = 0.4;
 
 function distanceOf({ profile, report }: Findings): number {
   if (report.summary._severalSymbols) return 0;
-  return Math.round((SHARE * avg(profile.buyLosses.map(({ move }) => Math.abs(move)))) / pointOf(report));
+  return Math.round((SHARE * avg(profile.buyFalls.map(({ move }) => Math.abs(move)))) / pointOf(report));
 }
 
-const averageLoss = ({ profile }: Findings): number => Math.abs(avg(profile.buyLosses.map(({ pnl }) => pnl)));
+const averageLoss = ({ profile }: Findings): number =>
+  Math.abs(avg(profile.buyFalls.map(({ price_pnl }) => price_pnl)));
 
 /** What stands for a stop of BUY orders. */
 const STOPS = [/(?:BuyStopLoss|BuySL)(?!\w)/i, /sl.*buy/i, /\w\.sl\s*=\s*[^0\s=]/i];
@@ -58,7 +59,7 @@ export const buySl: Protection = {
   offered(expert, { profile, report: { settings } }) {
     const stops = [settings.BuyStopLoss, settings.BuyStopLossPips].map((value) => String(value ?? ''));
     const isOff = stops.includes('0') || stops.every((value) => !value);
-    return profile.buyLosses.length > 3 && isOff && !profile.isScalper && !hasStop(expert);
+    return profile.buyFalls.length > 3 && isOff && !profile.isScalper && !hasStop(expert);
   },
   card(found, { shape }) {
     const points = distanceOf(found);

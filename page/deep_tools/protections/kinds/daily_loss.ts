@@ -2,7 +2,7 @@ import { headline } from '../../../report_analysis/figures/headline';
 import type { Findings, Protection } from '../protection';
 import code from './daily_loss.mqh';
 
-/** Three average losses; a list of trades does not state them. */
+/** Three average losses. */
 const limitOf = ({ report: { trades, summary } }: Findings): number =>
   Math.round(3 * Math.abs(headline(trades, summary).avgLoss || 500));
 

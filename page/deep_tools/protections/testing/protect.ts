@@ -15,7 +15,7 @@ const report: Findings['report'] = {
     ...each(3, { hour: 9, dir: 'sell', pnl: 50, move: 5, hold_min: 100 }),
   ]),
   settings: {},
-  summary: { symbol: 'XAUUSD', avg_loss: -100 } as Summary,
+  summary: { symbol: 'XAUUSD' } as Summary,
 };
 export const found: Findings = { report, profile: profileOf(report) };
 

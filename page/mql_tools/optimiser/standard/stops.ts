@@ -1,5 +1,5 @@
 import { sum } from '../../../base/format';
-import { isLoss, isWin } from '../../../report_analysis/trade';
+import { lostOnPrice, wonOnPrice } from '../../../report_analysis/trade';
 import type { Trade } from '../../../report_analysis/types';
 import type { PatchRecord } from '../../source/changes/patch_record';
 import { isSizedByStop } from '../../source/findings/idle_inputs';
@@ -9,7 +9,7 @@ import { declaration, type PlanInput, propose } from './plan_input';
 
 /** What losing trades lost beyond a stop at this distance. */
 const lostBeyond = (losses: readonly Trade[], distance: number): number =>
-  sum(losses.map(({ pnl, move }) => -pnl * Math.max(0, 1 - distance / Math.abs(move))));
+  sum(losses.map(({ price_pnl, move }) => -price_pnl * Math.max(0, 1 - distance / Math.abs(move))));
 
 const urgency = (rr: number) => (rr < 1.2 ? 'critical' : rr < 1.5 ? 'high' : 'medium');
 
@@ -25,12 +25,12 @@ function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
   ].filter(({ name, value }) => value > 0 && source.input(name) && !idle.has(name));
   if (!levels.length) return [];
 
-  const losses = trades.filter(isLoss);
+  const losses = trades.filter(lostOnPrice);
   const hasStop = levels.some(({ name }) => name.endsWith('StopLoss'));
   const ratio = `${found.targetRR.toFixed(1)}:1`;
   const values = levels.map(({ short, value }) => `${short}=${value}`);
   const present =
-    losses.length && trades.some(isWin)
+    losses.length && trades.some(wonOnPrice)
       ? `Current avg win/loss R:R is ${found.rr.toFixed(2)}:1. ${found.rr < 1.5 ? 'Below 1.5 target.' : 'Maintaining ratio.'}`
       : `No trade ${losses.length ? 'won' : 'lost'}, so the R:R is a guess.`;
   const why =
