@@ -2,8 +2,8 @@ import { byId, setMarkup } from './dom';
 import { attributes, type Html, html, type Value } from './html';
 
 /** Source code with line numbers; `showSource` fills it. The code alone has the id, so it reads back as it was written. */
-export const numberedSource = (id: string, label: string): Html =>
-  html`<div class="numbered" tabindex="0" role="region" aria-label="${label}"><pre class="gutter" aria-hidden="true"></pre><pre id="${id}"></pre></div>`;
+export const numberedSource = (id: string, label: string, { autofocus }: { autofocus?: true } = {}): Html =>
+  html`<div class="numbered" tabindex="0" role="region" aria-label="${label}"${attributes({ autofocus })}><pre class="gutter" aria-hidden="true"></pre><pre id="${id}"></pre></div>`;
 
 /** `added`: the numbers of the lines to mark, from 1. */
 export function showSource(id: string, source: string, added: ReadonlySet<number> = new Set()): void {

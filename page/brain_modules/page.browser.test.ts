@@ -105,7 +105,7 @@ test('switch, settings, file and reset', async () => {
   assert.deepEqual(await config(), fresh);
   assert.match(String(await source()), /^#define ULVR_RUNTIME_KEY "C-1"$/m);
   assert.match((await page.getAttribute('#outputVirar', 'class'))!, /tone-amber/);
-  assert.equal(await page.isVisible('#outputNoKey'), false);
+  assert.match((await page.textContent('#outputNotices'))!, /every closed trade of the account with your customer id/);
   await page.evaluate(() => window.closeModal());
 
   await page.fill('#b4-interval', '45.9');

@@ -7,8 +7,8 @@ import { addModule } from '../../tools/testing/page_module';
 import type * as wholeWay from '../ea_codegen/testing/whole_way';
 import { CONTROLS } from '../strategy/all_controls';
 import { FILE, type FileKey } from '../strategy/file_keys';
+import { NEW_CONDITION } from '../strategy/new_condition';
 import { FORMS } from '../strategy/places';
-import { NEW_CONDITION } from '../strategy/testing/new_condition';
 import { fillAtRandom } from './testing/random_form';
 
 declare global {
@@ -252,6 +252,7 @@ test('the reset asks first and then gives one known state', async () => {
   const answer = (yes: boolean) => page.once('dialog', (dialog) => void (yes ? dialog.accept() : dialog.dismiss()));
   await fill(page, 1);
   await page.evaluate(() => {
+    document.querySelector<HTMLInputElement>('#ci-1-enabled')!.checked = true;
     document.getElementById('output')!.textContent = 'void OnTick() {}';
     window.resetEngineConfig = () => {
       throw new Error('no cards yet');
@@ -273,6 +274,7 @@ test('the reset asks first and then gives one known state', async () => {
   assert.deepEqual(ticked(after.tradeManagement), []);
   assert.deepEqual(ticked(after.basic), ['useBuyTP', 'useBuySL', 'useSellTP', 'useSellSL']);
   assert.deepEqual([after.basic.symbol, after.basic.eaSlug, after.basic.tradeDirection], ['XAUUSD', '', 'BOTH']);
+  assert.equal(await page.locator('[id^=ci-][id$=-enabled]:checked').count(), 0);
   // These keep what they held.
   assert.deepEqual(
     [after.basic.sizingMode, after.indicators.smaPeriod],

@@ -5,6 +5,7 @@ import { publish } from '../base/publish';
 import { CONTROLS, type TickId } from '../strategy/all_controls';
 import { CONDITION_LISTS, type ListKey } from '../strategy/condition_choices';
 import { INDICATORS } from '../strategy/indicators';
+import { SLOTS } from '../strategy/slot_fields';
 import { clearConditions } from './condition_rows';
 import { formsAreSaved } from './config_document';
 import { follow } from './follow';
@@ -61,6 +62,7 @@ const UNTICKED: readonly TickId[] = [
   'enableBuyMaxHold',
   'enableGridExposureCap',
   ...INDICATORS.map(({ tick }) => tick),
+  ...SLOTS.map((slot) => `ci-${slot}-enabled` as const),
 ];
 
 /** Other features' parts of the reset: one that fails holds nothing up. */

@@ -45,9 +45,13 @@ export function markFaults(faults: readonly Fault[], find: () => Fault[]): void 
   marks.clear();
   for (const fault of faults) {
     mark(fault);
-    if (fault.field.closest('[data-ci-pane][hidden]')) window.ciSwitchTab('manual');
-    fault.field.closest('.panel[hidden]')?.removeAttribute('hidden');
+    reveal(fault.field);
   }
+}
+
+function reveal(field: HTMLElement): void {
+  if (field.closest('[data-ci-pane][hidden]')) window.ciSwitchTab('manual');
+  field.closest('.panel[hidden]')?.removeAttribute('hidden');
 }
 
 /** Opens the page of a field and leads the focus there; where it cannot take the focus, to what changes it. */
@@ -56,6 +60,7 @@ export function goTo(field: HTMLElement): void {
     if (window.__activeWs !== 'generator') window.go('generator');
     window.flowNavTo(field.closest('.ps')!.id);
   }
+  reveal(field);
   const inside = 'input:enabled, button';
   const target = field.matches(':enabled') ? field : field.querySelector<HTMLElement>(inside);
   (target ?? field.closest('.fg')?.querySelector<HTMLElement>(inside))?.focus();

@@ -14,9 +14,15 @@ test('the page follows its controls, whoever changes them', async () => {
   assert.equal(await units(), 'points');
   await page.fill('#symbol', 'EURUSD');
   assert.equal(await units(), 'pips');
-  assert.equal(await page.locator('#lotSize').isEnabled(), false);
+  const lotCounts = () => page.locator('#lotSize').isEnabled();
+  assert.equal(await lotCounts(), false);
+  // Without a stop, a trade cannot be sized by its risk.
+  await page.uncheck('#useBuySL');
+  assert.deepEqual([await lotCounts(), await shown('buyUnsized'), await shown('sellUnsized')], [true, true, false]);
+  await page.check('#useBuySL');
+  assert.deepEqual([await lotCounts(), await shown('buyUnsized')], [false, false]);
   await page.click('#sizingModeFixed');
-  assert.equal(await page.locator('#lotSize').isEnabled(), true);
+  assert.equal(await lotCounts(), true);
   assert.equal(await page.locator('#riskPerTradePct').isEnabled(), false);
   await page.click('text=SELL Only');
   assert.equal(await page.inputValue('#tradeDirection'), 'SELL');

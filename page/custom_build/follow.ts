@@ -3,7 +3,10 @@ import { all, byId, setSwitch } from '../base/dom';
 import { markPill } from '../base/panes';
 import { publish } from '../base/publish';
 import { INDICATORS } from '../strategy/indicators';
+import { isUnsized } from '../strategy/pitfalls/unsized_trades';
 import { chosen, textOf } from '../strategy/read_controls';
+import { readForms } from '../strategy/read_strategy';
+import { SIDES, tradedSides } from '../strategy/sides';
 import { capitalised, unitClass } from '../strategy/units';
 import { followFaults } from './fault_marks';
 import { followGrid } from './grid';
@@ -42,21 +45,23 @@ function followPanels(): void {
   }
 }
 
-/** One of the two sizing fields is live, the other is greyed and keeps its value. */
+/** A sizing field that counts is live; the other is greyed and keeps its value. Both count where some trades have no stop. */
 function followSizing(): void {
-  for (const [mode, field, pill] of [
-    ['risk', 'riskPerTradePct', 'sizingModeRisk'],
-    ['fixed', 'lotSize', 'sizingModeFixed'],
+  const strategy = readForms();
+  const unsized = tradedSides(strategy.dir).filter((side) => isUnsized(strategy, side));
+  for (const side of SIDES) byId(`${side}Unsized`)!.hidden = !unsized.includes(side);
+  const mode = chosen('sizingMode');
+  for (const [own, field, pill, counts] of [
+    ['risk', 'riskPerTradePct', 'sizingModeRisk', mode === 'risk'],
+    ['fixed', 'lotSize', 'sizingModeFixed', strategy.riskPerTradePct <= 0 || unsized.length > 0],
   ] as const) {
-    const live = chosen('sizingMode') === mode;
-    const input = byId<HTMLInputElement>(field);
-    const button = byId(pill);
-    if (!input || !button) continue;
-    input.disabled = !live;
-    input.classList.toggle('dimmed', !live);
-    button.classList.toggle('outline', live);
-    button.setAttribute('aria-pressed', String(live));
-    write(`#${pill}`, live ? 'ON' : 'USE');
+    const input = byId<HTMLInputElement>(field)!;
+    const button = byId(pill)!;
+    input.disabled = !counts;
+    input.classList.toggle('dimmed', !counts);
+    button.classList.toggle('outline', mode === own);
+    button.setAttribute('aria-pressed', String(mode === own));
+    write(`#${pill}`, mode === own ? 'ON' : 'USE');
   }
 }
 

@@ -36,7 +36,7 @@ test('Generate EA opens the dialog after a success, and only then', async () => 
   assert.equal(await generate(), true);
   assert.equal(await dialogShown(), true);
   assert.equal(await page.locator('#outputNotInEa').isVisible(), false);
-  assert.equal(await page.locator('#outputNoKey').isVisible(), true, 'nobody is signed in');
+  assert.match((await page.textContent('#outputNotices'))!, /Virar Intelligence is on, but you are signed out/);
   await page.click('#copyCodeBtn');
   await page.waitForFunction(() => document.getElementById('toast')!.textContent === '✅ Code copied!');
   const source = await page.textContent('#output');
@@ -78,35 +78,16 @@ test('Generate EA opens the dialog after a success, and only then', async () => 
     'Candlestick patterns (the Candle Filters switch is off)',
     'Custom Indicator 3 (it has no file name)',
   ]);
-  await page.evaluate(() => window.closeModal());
 
-  // Entries that ask for nothing are told.
-  const unasked = async (change: () => void) => {
-    await page.evaluate(change);
+  // Each note leads to what it is about, also where a tab hides that.
+  const follow = async (words: string) => {
     await generate();
-    await page.evaluate(() => window.closeModal());
-    return (await page.textContent('#outputNotInEa'))!.match(/^This EA (.*) on every M5 bar/)?.[1];
+    await page.click(`.output-notes .link:text-is("${words}")`);
+    return page.evaluate(() => [document.querySelector('.ps.active')!.id, document.activeElement!.id]);
   };
-  assert.equal(await unasked(() => {}), undefined);
-  assert.equal(
-    await unasked(() => {
-      for (const list of ['buyEntry', 'sellEntry']) document.querySelector(`#${list}Conditions`)!.replaceChildren();
-    }),
-    'buys and sells',
-  );
-  assert.equal(await unasked(() => window.setDir('SELL')), 'sells');
-  assert.equal(
-    await unasked(() => {
-      document.querySelector<HTMLInputElement>('#sellEntryManual')!.value = '// only a note';
-    }),
-    'sells',
-  );
-  assert.equal(
-    await unasked(() => {
-      document.querySelector<HTMLInputElement>('#ci-2-name')!.value = 'Trend';
-    }),
-    undefined,
-  );
+  assert.deepEqual(await follow('SELL exits'), ['page-exit', 'sellExit-indicator1']);
+  assert.deepEqual(await follow('Custom Indicator 3 (it has no file name)'), ['page-custom-indicators', 'ci-2-name']);
+  assert.equal(await dialogShown(), false);
 
   // A long line scrolls inside the dialog, whose buttons stay in reach on the narrowest window.
   await page.setViewportSize({ width: 1024, height: 700 });

@@ -3,16 +3,14 @@
 import { showSource } from '../base/code';
 import { copyText } from '../base/copy_text';
 import { hideDialog, showDialog } from '../base/dialog';
-import { byId, setMarkup } from '../base/dom';
-import { html } from '../base/html';
+import { byId } from '../base/dom';
 import { publish } from '../base/publish';
 import { writeExpert } from '../ea_codegen/expert';
 import { type Fault, formFaults } from '../strategy/faults';
-import { inUseButMissing } from '../strategy/not_in_ea';
 import { textOf } from '../strategy/read_controls';
 import { readStrategy, type Strategy } from '../strategy/read_strategy';
-import { unaskedEntries } from '../strategy/unasked_entries';
 import { goTo, markFaults } from './fault_marks';
+import { drawNotes } from './output_notes';
 
 declare global {
   interface PageNames {
@@ -20,6 +18,8 @@ declare global {
     doGenerate: () => boolean;
     copyCode: () => void;
     closeModal: () => void;
+    /** Leaves the dialog with the source for the setting that one of its notes is about. */
+    showSetting: (place: string) => void;
   }
 }
 
@@ -64,32 +64,10 @@ function refuse(slug: readonly Fault[], faults: readonly Fault[]): void {
   field.scrollIntoView({ behavior: 'smooth', block: 'center' });
 }
 
-/** A warning that is always there is soon not read: the note on Virar Intelligence is one only where the EA uses it. */
-function warnOfVirar({ virar: { enabled: uses, customerId } }: Strategy): void {
-  const note = byId('outputVirar')!;
-  note.classList.toggle('tone-amber', uses);
-  note.classList.toggle('tone-grey', !uses);
-  byId('outputNoKey')!.hidden = !uses || customerId !== '';
-}
-
-/** Nobody may leave with an EA that trades unasked or lacks a protection they have ticked, and not know it. */
-function warn(strategy: Strategy): void {
-  const sides = unaskedEntries(strategy);
-  const names = inUseButMissing();
-  const does = sides.map((side) => (side === 'buy' ? 'buys' : 'sells')).join(' and ');
-  const unasked = html`<p><strong>This EA ${does} on every M5 bar:</strong> its ${sides.map((side) => side.toUpperCase()).join(' and ')} entries have no condition, no code and no custom indicator.</p>`;
-  const missing = html`<p><strong>Not in this EA,</strong> although your forms ask for it:</p>
-    <ul class="points">${names.map((name) => html`<li>${name}</li>`)}</ul>`;
-  const place = byId('outputNotInEa')!;
-  place.hidden = !sides.length && !names.length;
-  setMarkup(place, html`${sides.length > 0 && unasked}${names.length > 0 && missing}`);
-}
-
 function openSource(source: string, strategy: Strategy): void {
   byId('outputModalTitle')!.textContent = '⚡ Generated MQL5 EA Code';
   showSource('output', source);
-  warn(strategy);
-  warnOfVirar(strategy);
+  drawNotes(strategy);
   showDialog('outputModal');
 }
 
@@ -128,4 +106,13 @@ async function copyCode(): Promise<void> {
   if (await copyText(source)) window.showToast('✅ Code copied!', 'gr');
 }
 
-export const loadGenerate = (): void => publish({ doGenerate, copyCode, closeModal: () => hideDialog('outputModal') });
+const closeModal = (): void => hideDialog('outputModal');
+
+function showSetting(place: string): void {
+  const setting = document.querySelector<HTMLElement>(place)!;
+  closeModal();
+  goTo(setting);
+  setting.scrollIntoView({ behavior: 'smooth', block: 'center' });
+}
+
+export const loadGenerate = (): void => publish({ doGenerate, copyCode, closeModal, showSetting });

@@ -4,6 +4,7 @@ import { byId, element } from '../base/dom';
 import { publish } from '../base/publish';
 import { chosen } from '../strategy/read_controls';
 import { firstShare, gridRows, readGridTiers, tierField } from '../strategy/read_rows';
+import { MOST_LEVELS } from '../strategy/records';
 import { SIDES, type Side } from '../strategy/sides';
 import { FIRST_ROWS, GRID_FIELDS, gridRow, type TierValues } from './grid_row';
 import { takeRow } from './row_parts';
@@ -15,9 +16,6 @@ declare global {
     gridRemoveRow: (this: Element, side: Side) => void;
   }
 }
-
-/** The generated EA keeps this many levels of a direction. */
-const MOST_LEVELS = 50;
 
 const table = (side: Side) => byId(`${side}GridRows`);
 

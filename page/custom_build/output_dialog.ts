@@ -13,18 +13,18 @@ export const outputDialog = (): Html =>
     size: 'full',
     close: call('closeModal'),
     body: html`<div class="output-notes">
+        ${notice('', 'amber', { id: 'outputNotices', hidden: true })}
         ${notice('', 'red', { id: 'outputNotInEa', hidden: true })}
         ${notice(
-          html`<p id="outputNoKey" hidden><strong>You are signed out: this EA carries no key and gets no view from Virar Intelligence.</strong> Sign in, then generate it again.</p>
-            <p>An EA that uses Virar Intelligence contacts the build service directly. In MetaTrader 5, under
+          html`An EA that uses Virar Intelligence contacts the build service directly. In MetaTrader 5, under
             <strong>Tools → Options → Expert Advisors</strong>, add this address to the list "Allow WebRequest for listed URL":
             <code class="address">${PRODUCT.buildService}</code>
-            Virar Intelligence is currently part of Custom Build only; the Davoduzired Aderire engines run on their own, independent logic and do not use it. The entry is made once per MT5 installation.</p>`,
+            Virar Intelligence is currently part of Custom Build only; the Davoduzired Aderire engines run on their own, independent logic and do not use it. The entry is made once per MT5 installation.`,
           'grey',
           { id: 'outputVirar' },
         )}
       </div>
-      ${numberedSource('output', 'Generated MQL5 source')}`,
+      ${numberedSource('output', 'Generated MQL5 source', { autofocus: true })}`,
     footer: html`${button('📦 My builds', { kind: 'quiet', class: 'aside-action', action: call('qvMyBuildsOpen') })}
       ${button('Close', { kind: 'quiet', action: call('closeModal') })}
       ${button('📋 Copy to Clipboard', { id: 'copyCodeBtn', action: call('copyCode') })}

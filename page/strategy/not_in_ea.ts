@@ -13,6 +13,8 @@ interface NotInEa {
   remark?: string;
   /** What the notice after a generation calls it. Without a name only the strategy flow tells. */
   name?: string;
+  /** Where it is set, by a selector; without one, at its control. */
+  place?: string;
   inUse(): boolean;
 }
 
@@ -42,6 +44,7 @@ const reversal = (side: Side, label: string): NotInEa => ({
 const customIndicator = (slot: Slot): NotInEa[] => [
   {
     name: `Custom Indicator ${slot + 1} (it has no file name)`,
+    place: `#ci-${slot}-name`,
     inUse: () => isOn(`ci-${slot}-enabled`) && !textOf(`ci-${slot}-name`).trim(),
   },
   {
@@ -72,6 +75,7 @@ const isAhead = (event: NewsEvent): boolean => Number(momentOf(event)) > Date.no
 const NOT_IN_EA: readonly NotInEa[] = [
   {
     name: 'Risk Per Trade (it is 0: every trade takes the fixed Lot Size)',
+    place: '#riskPerTradePct',
     inUse: () => chosen('sizingMode') === 'risk' && numberOf('riskPerTradePct') <= 0,
   },
   whenTicked('enableMaxConsecutiveLosses', 'Max Consecutive Losses'),
@@ -104,22 +108,27 @@ const NOT_IN_EA: readonly NotInEa[] = [
   },
   {
     name: 'Avoid Trading During News (no fetched news events to avoid)',
+    place: '#avoidNews',
     inUse: () => isOn('avoidNews') && !(isOn('useAINewsCalendar') && window.fetchedNewsEvents.some(isAhead)),
   },
   {
     name: 'News events whose date or time cannot be read',
+    place: '#useAINewsCalendar',
     inUse: () => isOn('avoidNews') && isOn('useAINewsCalendar') && !window.fetchedNewsEvents.every(momentOf),
   },
   {
     name: 'A custom time window that ends at its start (it has no hours)',
+    place: '#customTimeWindows',
     inUse: () => readTimeWindows().some(isEmptyWindow),
   },
   {
     name: 'A custom time window with "Trade During This Time" (it blocks no other hours)',
+    place: '#customTimeWindows',
     inUse: () => readTimeWindows().some(({ action }) => action === 'trade'),
   },
   {
     name: 'Candlestick patterns (the Candle Filters switch is off)',
+    place: '#sw-candle',
     inUse: () => !isOn('useCandles') && PATTERNS.some(({ tick }) => isOn(tick)),
   },
   ...SLOTS.flatMap(customIndicator),
@@ -146,8 +155,13 @@ export const remarkOf = (control: string): string | undefined => {
   return row?.name && (row.remark ?? REMARK);
 };
 
+const placeOf = ({ control, place = `#${control}` }: NotInEa): string => place;
+
 /** Whether the forms show a setting as chosen that the EA will not follow. */
 export const isMissing = (control: ControlId): boolean =>
-  NOT_IN_EA.some((setting) => setting.control === control && setting.inUse());
+  NOT_IN_EA.some((setting) => placeOf(setting) === `#${control}` && setting.inUse());
 
-export const inUseButMissing = (): string[] => NOT_IN_EA.flatMap(({ name, inUse }) => (name && inUse() ? name : []));
+export const inUseButMissing = (): { name: string; place: string }[] =>
+  NOT_IN_EA.flatMap((setting) =>
+    setting.name && setting.inUse() ? { name: setting.name, place: placeOf(setting) } : [],
+  );

@@ -11,15 +11,16 @@ import type { ConditionRow } from './records';
 import type { Side } from './sides';
 
 /** The readers below are its only definition: field and control stand side by side. */
-export type Strategy = ReturnType<typeof record>;
+export type Strategy = ReturnType<typeof readForms>;
 
 /** With faults the record stands for nothing that may trade. */
 export const readStrategy = (): { strategy: Strategy; faults: Fault[] } => ({
-  strategy: record(),
+  strategy: readForms(),
   faults: formFaults(),
 });
 
-const record = () => ({
+/** For what the pages say about the forms, right or wrong. */
+export const readForms = () => ({
   ...basics(),
   ...indicatorFlags(),
   indParams: indicatorSettings(settingOf),

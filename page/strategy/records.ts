@@ -37,6 +37,9 @@ export const isEmptyWindow = ({ startHour, startMin, endHour, endMin }: TimeWind
 /** Only these keep an Expert Advisor from trading. */
 export const blocksHours = (window: TimeWindow): boolean => window.action === 'noTrade' && !isEmptyWindow(window);
 
+/** An Expert Advisor keeps this many levels of a direction. */
+export const MOST_LEVELS = 50;
+
 export interface GridTier {
   count: number;
   spacing: number;

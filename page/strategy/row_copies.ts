@@ -7,16 +7,18 @@ interface Copy {
 
 const place = ({ timeframe }: Copy): number => (TIMEFRAMES as readonly unknown[]).indexOf(timeframe);
 
+/** Whether two records say the same, some fields left out of account. */
+export const agree = <Row extends object>(one: Row, other: Row, ...besides: (keyof Row)[]): boolean =>
+  (Object.keys({ ...one, ...other }) as (keyof Row)[]).every(
+    (field) => besides.includes(field) || one[field] === other[field],
+  );
+
 /**
  * Records of an older file do not say their row. Of two that differ only in a later timeframe their trader most likely
  * ticked both in one row, as the form offers it, and did not enter the same condition twice.
  */
 const isNextCopy = (earlier: Copy, later: Copy): boolean =>
-  place(earlier) >= 0 &&
-  place(earlier) < place(later) &&
-  (Object.keys({ ...earlier, ...later }) as (keyof Copy)[]).every(
-    (field) => field === 'timeframe' || earlier[field] === later[field],
-  );
+  place(earlier) >= 0 && place(earlier) < place(later) && agree(earlier, later, 'timeframe');
 
 /**
  * A row that looks at several timeframes is read, and stored in files, as one record for each of them. This puts the

@@ -1,3 +1,7 @@
 /** Of the trades that a list, a grid or a hedge is about. */
 export type Side = 'buy' | 'sell';
 export const SIDES: readonly Side[] = ['buy', 'sell'];
+
+/** The sides on which an Expert Advisor enters by its conditions. */
+export const tradedSides = (direction: 'BUY' | 'BOTH' | 'SELL'): Side[] =>
+  SIDES.filter((side) => direction === 'BOTH' || direction === side.toUpperCase());

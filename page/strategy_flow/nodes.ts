@@ -1,16 +1,19 @@
 /** What each node of the strategy flow says about the form as it stands. */
 import { badge } from '../base/components';
-import { type Html, html } from '../base/html';
+import { attributes, type Html, html } from '../base/html';
+import { compileList } from '../ea_codegen/conditions/compile_list';
+import { CONTROLS } from '../strategy/all_controls';
+import type { StandardList } from '../strategy/condition_choices';
 import { INDICATORS, type IndicatorName } from '../strategy/indicators';
 import { isMissing } from '../strategy/not_in_ea';
-import { advancedRows, conditionRows } from '../strategy/read_conditions';
+import { decidesEntry, isUnasked } from '../strategy/pitfalls/unasked_entries';
+import { advancedRows, conditionRows, readConditions } from '../strategy/read_conditions';
 import { chosen, isOn, numberOf, textOf, textOrStart } from '../strategy/read_controls';
 import { gridRows, readTimeWindows } from '../strategy/read_rows';
-import { readStrategy } from '../strategy/read_strategy';
+import { readForms } from '../strategy/read_strategy';
 import { readVirar } from '../strategy/read_virar';
 import { blocksHours } from '../strategy/records';
 import { SIDES, type Side } from '../strategy/sides';
-import { decidesEntry, unaskedEntries } from '../strategy/unasked_entries';
 import { chip, chips, makeNode } from './node';
 
 const marketData = () =>
@@ -29,6 +32,9 @@ const SESSIONS = [
   ['tradeNewYorkSession', 'New York'],
 ] as const;
 
+/** The market itself is closed at the weekend. */
+const WEEKDAYS = ['tradeMonday', 'tradeTuesday', 'tradeWednesday', 'tradeThursday', 'tradeFriday'] as const;
+
 /** Only hours that the EA keeps out of are a filter. */
 function timeFilter(): Html {
   const sessions = SESSIONS.filter(([tick]) => isOn(tick));
@@ -36,12 +42,17 @@ function timeFilter(): Html {
     sessions.filter(([tick]) => isMissing(tick) === missing).map(([, name]) => (missing ? name : `no ${name}`));
   const windows = readTimeWindows();
   const blocking = windows.filter(blocksHours).length;
-  const used = names(false).length + blocking > 0;
+  const daysOff = WEEKDAYS.filter((tick) => !isOn(tick)).map((tick) => CONTROLS[tick].label);
+  const [news, friday] = [isOn('avoidNews'), isOn('closeFridayPositions')];
+  const used = names(false).length + blocking + daysOff.length > 0 || friday || (news && !isMissing('avoidNews'));
   const said = [
     names(false).length > 0 && chip('Sessions:', names(false).join(', ')),
     names(true).length > 0 && chip('Sessions:', names(true).join(', '), true),
     blocking > 0 && chip('Custom windows:', blocking),
     windows.length > blocking && chip('Custom windows:', windows.length - blocking, true),
+    daysOff.length > 0 && chip('Days off:', daysOff.join(', ')),
+    friday && chip('Friday close:', textOrStart('fridayCloseTime')),
+    news && chip('News filter:', 'ON', isMissing('avoidNews')),
   ];
   return makeNode('⏰', 'Time Filter', chips(said, 'No time restrictions'), used, 'page-time', { disabled: !used });
 }
@@ -93,16 +104,25 @@ function virar(): Html {
   });
 }
 
+/** What a list asks for, as the source says it; nothing while a row is at fault. */
+function rulesOf(list: StandardList): string | undefined {
+  try {
+    return compileList(readConditions(list), { title: '', key: '', isEntry: false }).rows.join('\n') || undefined;
+  } catch {
+    return undefined;
+  }
+}
+
 function entry(side: Side): Html {
   const list = `${side}Entry` as const;
   const allowed = ['BOTH', side.toUpperCase()].includes(chosen('tradeDirection'));
   const rows = conditionRows(list).length;
   const advanced = advancedRows(list).length;
   const code = textOf(`${list}Manual`).trim() !== '';
-  const { strategy } = readStrategy();
+  const strategy = readForms();
   const indicators = strategy.ciSlots.filter((slot) => decidesEntry(slot, side)).length;
   const configured = allowed && (rows > 0 || advanced > 0 || code || indicators > 0);
-  const unasked = unaskedEntries(strategy).includes(side);
+  const unasked = allowed && isUnasked(strategy, side);
   const said = [
     !allowed && chip('Direction:', `${side === 'buy' ? 'SELL' : 'BUY'} only`),
     configured && rows > 0 && chip('Conditions:', rows),
@@ -111,7 +131,9 @@ function entry(side: Side): Html {
     allowed && !configured && html`No conditions defined`,
     allowed && advanced > 0 && chip('Advanced:', advanced),
   ];
-  const mark = unasked ? badge('on every bar', 'red') : configured && `${rows || advanced} rules`;
+  const mark = unasked
+    ? badge('on every bar', 'red')
+    : configured && badge(`${rows || advanced} rules`, 'blue', { title: rulesOf(list) });
   return makeNode(
     side === 'buy' ? '📈' : '📉',
     `${side.toUpperCase()} Entry`,
@@ -130,6 +152,7 @@ function risk(): Html {
       ['enableMaxConsecutiveLosses', 'Consec. Loss Pause:', 'ON'],
       ['enableMaxWeeklyLoss', 'Weekly Loss Limit:', 'ON'],
       ['enableStopOnProfit', 'Profit Target:', `$${numberOf('dailyProfitTarget')}`],
+      ['enableBuyMaxHold', 'BUY Max Hold:', `${numberOf('buyMaxHoldMinutes')} min`],
     ] as const
   ).filter(([tick]) => isOn(tick));
   const used = protections.filter(([tick]) => !isMissing(tick)).length;
@@ -183,10 +206,12 @@ function exits(): Html {
   const said = [
     numberOf('buyTakeProfit') !== 0 && chip('BUY TP:', `${textOf('buyTakeProfit')} pts`, isMissing('buyTakeProfit')),
     numberOf('buyStopLoss') !== 0 && chip('BUY SL:', `${textOf('buyStopLoss')} pts`, isMissing('buyStopLoss')),
+    isOn('enableBreakEven') && chip('Break-Even:', 'ON'),
+    isOn('enableTrailingStop') && chip('Trailing Stop:', 'ON'),
     isOn('enableProgressiveTrailing') && chip('Progressive Trail:', 'ON', isMissing('enableProgressiveTrailing')),
     isOn('enableCandleMonitoring') && chip('Candle Monitor:', 'ON'),
-    buy > 0 && chip('BUY exits:', buy),
-    sell > 0 && chip('SELL exits:', sell),
+    buy > 0 && html`<span${attributes({ title: rulesOf('buyExit') })}>${chip('BUY exits:', buy)}</span>`,
+    sell > 0 && html`<span${attributes({ title: rulesOf('sellExit') })}>${chip('SELL exits:', sell)}</span>`,
     advanced > 0 && chip('Advanced:', advanced),
   ];
   return makeNode('↙️', 'Exit Conditions', chips(said, 'Default close logic'), true, 'page-exit', {

@@ -116,6 +116,34 @@ test('each node of the strategy flow tells its part of the form and leads to its
     ],
   );
 
+  // Whatever keeps the EA out of the market, or takes it out, is counted; news only where the EA knows some.
+  await page.evaluate(() => {
+    for (const choice of ['[name=tokyoAction][value=trade]', '#timeWindow1 [value=trade]'])
+      document.querySelector<HTMLInputElement>(choice)!.checked = true;
+    window.addCondition('buyEntry');
+    window.addCondition('buyEntry');
+  });
+  const filters = { avoidNews: true, useAINewsCalendar: true, tradeTokyoSession: false, tradeLondonSession: false };
+  assert.match((await draw(filters, 'Time Filter'))[0]!, /^disabled \| OFF \| .* \| -News filter: ON-$/);
+  assert.deepEqual(
+    await draw(
+      {
+        ...{ closeFridayPositions: true, tradeMonday: false, enableTrailingStop: true, enableBreakEven: true },
+        ...{ enableBuyMaxHold: true, enableMaxWeeklyLoss: false, enableMaxConsecutiveLosses: false },
+      },
+      ...['Time Filter', 'Risk Management', 'Exit Conditions'],
+    ),
+    [
+      'plain | ON | -Custom windows: 1- | Days off: Mon | Friday close: 22:00 | -News filter: ON-',
+      'active | 2 active | DD Protect: 15% | BUY Max Hold: 240 min',
+      'active advanced | ON | BUY TP: 400 pts | -BUY SL: 1600 pts- | Break-Even: ON | Trailing Stop: ON | BUY exits: 1 | SELL exits: 1 | Advanced: 1',
+    ],
+  );
+  assert.equal(
+    await page.getAttribute('.flow-node:has-text("BUY Entry") .badge', 'title'),
+    'MACD Histogram (M5) > 0 AND\nMACD Histogram (M5) > 0',
+  );
+
   await page.click('.flow-node:has-text("Auto Hedging")');
   assert.ok(await page.isVisible('#page-hedging'));
 

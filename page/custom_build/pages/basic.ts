@@ -41,7 +41,8 @@ const side = (name: 'BUY' | 'SELL') => {
     actions: badge(way, tone),
     note: html`Distances below are in ${unitWord}. ${unitNote}`,
     body: html`<div class="fields">${distance(`${key}TakeProfit`, 'Take Profit')}${distance(`${key}StopLoss`, 'Stop Loss')}</div>
-      ${name === 'BUY' ? ticks('useBuyTP', 'useBuySL') : ticks('useSellTP', 'useSellSL')}`,
+      ${name === 'BUY' ? ticks('useBuyTP', 'useBuySL') : ticks('useSellTP', 'useSellSL')}
+      <p class="remark" id="${key}Unsized" hidden>Without a stop, risk cannot be sized: each ${name} trade takes the Lot Size.</p>`,
   });
 };
 

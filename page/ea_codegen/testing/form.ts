@@ -1,7 +1,7 @@
 import { CONTROLS } from '../../strategy/all_controls';
 import { INDICATORS, type IndicatorFlag, indicatorSettings } from '../../strategy/indicators';
+import { NEW_CONDITION } from '../../strategy/new_condition';
 import type { ConditionRow } from '../../strategy/records';
-import { NEW_CONDITION } from '../../strategy/testing/new_condition';
 import { generateMQL5Code } from '../assembly';
 import type { GenerationParameters } from '../parameters';
 import { withUsedSeries } from '../used_series';

@@ -1,0 +1,37 @@
+/** The notes beside a new source: nobody may leave with an Expert Advisor that does something else than they think. */
+import { call } from '../base/call';
+import { byId, setMarkup } from '../base/dom';
+import { type Html, html } from '../base/html';
+import { inUseButMissing } from '../strategy/not_in_ea';
+import type { Strategy } from '../strategy/read_strategy';
+import { listed, type Notice, noticesOf } from './notices';
+
+const link = ({ name, place }: { name: string; place: string }): Html =>
+  html`<button type="button" class="link"${call('showSetting', place)}>${name}</button>`;
+
+/** "BUY exits and SELL exits", each a link. */
+function links(subjects: Notice['subjects']): Html {
+  let next = 0;
+  const parts = listed.formatToParts(subjects.map(({ name }) => name));
+  return html`${parts.map(({ type, value }) => (type === 'element' ? link(subjects[next++]!) : value))}`;
+}
+
+function draw(id: string, opening: Html, lines: readonly Html[]): void {
+  const place = byId(id)!;
+  place.hidden = !lines.length;
+  setMarkup(place, html`<p>${opening}</p><ul class="points">${lines.map((line) => html`<li>${line}</li>`)}</ul>`);
+}
+
+export function drawNotes(strategy: Strategy): void {
+  const notices = noticesOf(strategy).map(({ subjects, says }) => html`${links(subjects)}${says}`);
+  draw('outputNotices', html`<strong>What you may not expect</strong> of this EA:`, notices);
+  draw(
+    'outputNotInEa',
+    html`<strong>Not in this EA,</strong> although your forms ask for it:`,
+    inUseButMissing().map(link),
+  );
+  // A warning that is always there is soon not read: this one counts only where the EA uses Virar Intelligence.
+  const note = byId('outputVirar')!;
+  note.classList.toggle('tone-amber', strategy.virar.enabled);
+  note.classList.toggle('tone-grey', !strategy.virar.enabled);
+}

@@ -1,0 +1,56 @@
+/** What one list of conditions says about another. Where that is not certain, the answer is no. */
+import { joinedByAnd } from '../joined_rows';
+import type { ConditionRow } from '../records';
+import { agree, joinCopies } from '../row_copies';
+
+/** The ways in which a list comes true: of each, all conditions hold together. */
+function waysOf(list: readonly ConditionRow[]): ConditionRow[][] {
+  const isOr = ([row]: ConditionRow[]) => row!.logic === 'OR';
+  return joinedByAnd(joinCopies(list), isOr).flatMap((group) => {
+    // Only the last row of a group can say OR, which then joins its timeframes as well.
+    const last = group.at(-1)!;
+    const before = group.slice(0, -1).flat();
+    return (isOr(last) ? last.map((copy) => [copy]) : [last]).map((copies) => [...before, ...copies]);
+  });
+}
+
+const HOLDS: Record<string, (value: number, bound: number) => boolean> = {
+  '>': (value, bound) => value > bound,
+  '<': (value, bound) => value < bound,
+  '>=': (value, bound) => value >= bound,
+  '<=': (value, bound) => value <= bound,
+  '==': (value, bound) => value === bound,
+};
+
+/** RSI > 50 implies RSI > 30. */
+function implies(one: ConditionRow, other: ConditionRow): boolean {
+  const [holds, follows] = [HOLDS[one.operator], HOLDS[other.operator]];
+  const hasBound = one.compareType === 'value';
+  const isSameValue = agree(one, other, 'operator', 'logic', 'row', ...(hasBound ? (['compareValue'] as const) : []));
+  if (!holds || !follows || !isSameValue) return false;
+  // Anything else that a value is compared with is the same for both.
+  const [a, b] = hasBound ? [Number(one.compareValue), Number(other.compareValue)] : [0, 0];
+  // One value from each stretch that the two bounds make
+  const values = [a, b, (a + b) / 2, Math.min(a, b) - 1, Math.max(a, b) + 1];
+  return values.every((value) => !holds(value, a) || follows(value, b));
+}
+
+const everyWayLeads = (from: readonly ConditionRow[][], to: readonly ConditionRow[][]): boolean =>
+  from.length > 0 &&
+  from.every((way) => to.some((other) => other.every((condition) => way.some((known) => implies(known, condition)))));
+
+/** Whether two lists are true at the same times; of empty ones nothing is said. */
+export function areEqual(one: readonly ConditionRow[], other: readonly ConditionRow[]): boolean {
+  const [a, b] = [waysOf(one), waysOf(other)];
+  return everyWayLeads(a, b) && everyWayLeads(b, a);
+}
+
+/** Candles and what advanced conditions look for are events: over by the next check. */
+const lasts = ({ indicator, advType }: ConditionRow): boolean => indicator !== 'Candle' && !advType;
+
+/** Whether an exit is already true when its entry opens a trade, and stays so for a while. */
+export const isTrueAtEntry = (exit: readonly ConditionRow[], entry: readonly ConditionRow[]): boolean =>
+  everyWayLeads(
+    waysOf(entry),
+    waysOf(exit).filter((way) => way.every(lasts)),
+  );

@@ -1,0 +1,41 @@
+/** Rules that each make sense, but not together. Where that is not certain, nothing is said. */
+import { NEW_CONDITION } from '../new_condition';
+import { gatesEntries } from '../patterns';
+import type { Strategy } from '../read_strategy';
+import type { ConditionRow } from '../records';
+import { agree } from '../row_copies';
+import { SIDES, type Side } from '../sides';
+import { hasCode } from '../trader_code';
+import { areEqual, isTrueAtEntry } from './implied_conditions';
+import { decidesEntry } from './unasked_entries';
+
+/** Whether the exits of a side already hold as it enters. Code can change both, and a timed exit comes later. */
+export const closesAtOnce = (strategy: Strategy, side: Side): boolean =>
+  !hasCode(strategy[`${side}EntryManual`], strategy[`${side}ExitManual`]) &&
+  (!strategy.useCandles || strategy.candleTiming.exitTiming === 'any') &&
+  isTrueAtEntry(strategy[`${side}ExitConditions`], strategy[`${side}EntryConditions`]);
+
+/** Whether BUY and SELL enter together: nothing tells them apart. */
+export function opensBothSides(strategy: Strategy): boolean {
+  const { dir, buyEntryConditions, sellEntryConditions, buyEntryManual, sellEntryManual, ciSlots } = strategy;
+  const patterns = strategy.useCandles ? strategy.candlePatterns : [];
+  return (
+    dir === 'BOTH' &&
+    !hasCode(buyEntryManual, sellEntryManual) &&
+    !ciSlots.some((slot) => SIDES.some((side) => decidesEntry(slot, side))) &&
+    patterns.every(({ p }) => SIDES.every((side) => gatesEntries(p, side))) &&
+    areEqual(buyEntryConditions, sellEntryConditions)
+  );
+}
+
+/** Whether a list is still the row that it began with. Where the side's other list asks for the opposite, it is meant. */
+export function isAsBegan(strategy: Strategy, side: Side, kind: 'Entry' | 'Exit'): boolean {
+  const list = strategy[`${side}${kind}Conditions`];
+  const isOpposite = (row: ConditionRow) =>
+    row.operator.startsWith('<') && agree(row, NEW_CONDITION, 'operator', 'compareValue', 'logic', 'row');
+  return (
+    list.length === 1 &&
+    agree(list[0]!, NEW_CONDITION, 'logic', 'row') &&
+    !strategy[`${side}${kind === 'Entry' ? 'Exit' : 'Entry'}Conditions`].some(isOpposite)
+  );
+}
