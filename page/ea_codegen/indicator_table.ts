@@ -1,7 +1,24 @@
-import { INDICATORS, type IndicatorName, type SettingsOf } from '../strategy/indicators';
+import { type ComponentOf, INDICATORS, type IndicatorName, type SettingsOf } from '../strategy/indicators';
 import aroon from './features/indicators/aroon.mqh';
 import donchian from './features/indicators/donchian.mqh';
 import macdHistogram from './features/indicators/macd_histogram.mqh';
+
+/** The arrays that are not called like the component that they hold. */
+const ARRAYS = {
+  Histogram: 'hist',
+  '%K': 'k',
+  '%D': 'd',
+  ADX: 'main',
+  '+DI': 'plus',
+  '-DI': 'minus',
+  SpanA: 'spanA',
+  SpanB: 'spanB',
+} as const;
+type ArrayOf<Component extends string> = Component extends keyof typeof ARRAYS
+  ? (typeof ARRAYS)[Component]
+  : Lowercase<Component>;
+export const arrayOf = (component: string): string =>
+  (ARRAYS as Record<string, string>)[component] ?? component.toLowerCase();
 
 /** A setting that the trader can change in the terminal. */
 interface Input {
@@ -13,7 +30,7 @@ interface Input {
   whenZero?: number;
 }
 
-interface Row<Setting extends string> {
+interface Row<Setting extends string, ArrayName extends string> {
   /** Opens the names of its handles and arrays: macd_h1_handle, macd_h1_main. */
   stem: string;
   /** In the captions of its inputs, when that differs from its name in condition rows. */
@@ -24,7 +41,7 @@ interface Row<Setting extends string> {
   /** Creates the handle; P stands for the period. MQL5 has no Donchian Channels and no Aroon. */
   handle?: string;
   /** A series array for each value, with the buffer that it copies; `null` is computed. */
-  arrays: Readonly<Record<string, number | null>>;
+  arrays: Readonly<Record<ArrayName, number | null>>;
   /** Fills the arrays that no buffer does. */
   computed?: string;
 }
@@ -42,7 +59,7 @@ const price = (name: string) => setting('ENUM_APPLIED_PRICE', name, 'applied pri
 const PERIOD = 'period in bars';
 const VALUE = { value: 0 } as const;
 
-const IN_MQL: Readonly<Record<IndicatorName, Row<string>>> = {
+const IN_MQL: Readonly<Record<IndicatorName, Row<string, string>>> = {
   MACD: {
     stem: 'macd',
     inputs: {
@@ -255,7 +272,7 @@ const IN_MQL: Readonly<Record<IndicatorName, Row<string>>> = {
     handle: 'iOBV(TradeSymbol, P, VOLUME_TICK)',
     arrays: VALUE,
   },
-} satisfies { [Name in IndicatorName]: Row<keyof SettingsOf<Name>> };
+} satisfies { [Name in IndicatorName]: Row<keyof SettingsOf<Name>, ArrayOf<ComponentOf<Name>>> };
 
 /** The built-in indicators with what they are in MQL5, in the order in which the source handles them. */
 export const MQL_INDICATORS = INDICATORS.map((row) => ({

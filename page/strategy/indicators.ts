@@ -393,6 +393,7 @@ type AnyField = {
 /** By the ids that they have on the page. */
 export type IndicatorControls = { [Each in AnyField as Each['id']]: Each['control'] };
 
+export type ComponentOf<Name extends IndicatorName> = RowOf<Name>['components'][number];
 /** What the Expert Advisor computes an indicator with. */
 export type SettingsOf<Name extends IndicatorName> = {
   [Each in RowOf<Name>['settings'][number] as Each[0]]: Each[1] extends Choice<infer Value> ? Value : number;

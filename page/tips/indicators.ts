@@ -1,8 +1,11 @@
-const average = (name: string, stem: string, character: string): Record<string, string> => ({
-  [`sw-ind-${stem}`]: `${character} Conditions can ask whether it rises or falls, or compare it with its value on another timeframe.`,
-  [`${stem}Period`]: `Bars that the ${name} looks at. More give a smoother line that turns later; fewer follow price and give more false signals.`,
-  [`${stem}Price`]: `The price of each bar that the ${name} takes. Close is usual; High or Low moves the whole line up or down.`,
-});
+import type { IndicatorControls, IndicatorSwitch } from '../strategy/indicators';
+
+const average = <Prefix extends string>(name: string, prefix: Prefix, character: string) =>
+  ({
+    [`sw-ind-${prefix}`]: `${character} Conditions can ask whether it rises or falls, or compare it with its value on another timeframe.`,
+    [`${prefix}Period`]: `Bars that the ${name} looks at. More give a smoother line that turns later; fewer follow price and give more false signals.`,
+    [`${prefix}Price`]: `The price of each bar that the ${name} takes. Close is usual; High or Low moves the whole line up or down.`,
+  }) as Record<`sw-ind-${Prefix}` | `${Prefix}${'Period' | 'Price'}`, string>;
 
 /** Some lists on this page are older than the conditions, which bring their own timeframes and levels. */
 const elsewhere = (what: string) =>
@@ -10,7 +13,7 @@ const elsewhere = (what: string) =>
 const timeframe = elsewhere('timeframe');
 const level = elsewhere('level');
 
-export const indicators: Record<string, string> = {
+export const indicators: Record<IndicatorSwitch | keyof IndicatorControls, string> = {
   ...average('SMA', 'sma', 'Simple average: all bars count alike.'),
   ...average('EMA', 'ema', 'Exponential average: the newest bars count most.'),
   ...average('WMA', 'wma', 'Weighted average: newer bars count more, step by step.'),

@@ -1,4 +1,4 @@
-import { MQL_INDICATORS } from '../indicator_table';
+import { arrayOf, MQL_INDICATORS } from '../indicator_table';
 import { suffixOf, TIMEFRAMES } from '../timeframes';
 
 /** An indicator on a timeframe, as far back as a condition reads it. */
@@ -11,22 +11,11 @@ export interface SeriesRead {
   canMiss?: true;
 }
 
-const ARRAYS: Record<string, string> = {
-  Histogram: 'hist',
-  '%K': 'k',
-  '%D': 'd',
-  ADX: 'main',
-  '+DI': 'plus',
-  '-DI': 'minus',
-  SpanA: 'spanA',
-  SpanB: 'spanB',
-};
-
 /** The array that holds a component, such as macd_h1_hist; an unknown component is the indicator's main line. */
 export function arrayName(indicator: string, component: string, timeframe: string): string | undefined {
   const row = MQL_INDICATORS.find(({ value }) => value === indicator);
   if (!row) return undefined;
-  const name = ARRAYS[component] ?? component.toLowerCase();
+  const name = arrayOf(component);
   const [first] = Object.keys(row.arrays);
   const mainLine = Object.keys(row.arrays).find((array) => row.arrays[array] === 0) ?? first;
   return `${row.stem}_${suffixOf(timeframe)}_${Object.hasOwn(row.arrays, name) ? name : mainLine}`;
