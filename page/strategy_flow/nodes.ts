@@ -113,6 +113,9 @@ function rulesOf(list: StandardList): string | undefined {
   }
 }
 
+const conditions = (list: StandardList, label: string, count: number): Html =>
+  html`<span${attributes({ title: rulesOf(list) })}>${chip(label, count)}</span>`;
+
 function entry(side: Side): Html {
   const list = `${side}Entry` as const;
   const allowed = ['BOTH', side.toUpperCase()].includes(chosen('tradeDirection'));
@@ -125,7 +128,7 @@ function entry(side: Side): Html {
   const unasked = allowed && isUnasked(strategy, side);
   const said = [
     !allowed && chip('Direction:', `${side === 'buy' ? 'SELL' : 'BUY'} only`),
-    configured && rows > 0 && chip('Conditions:', rows),
+    configured && rows > 0 && conditions(list, 'Conditions:', rows),
     configured && code && chip('Manual code:', 'Yes'),
     configured && indicators > 0 && chip('Custom indicators:', indicators),
     allowed && !configured && html`No conditions defined`,
@@ -210,8 +213,8 @@ function exits(): Html {
     isOn('enableTrailingStop') && chip('Trailing Stop:', 'ON'),
     isOn('enableProgressiveTrailing') && chip('Progressive Trail:', 'ON', isMissing('enableProgressiveTrailing')),
     isOn('enableCandleMonitoring') && chip('Candle Monitor:', 'ON'),
-    buy > 0 && html`<span${attributes({ title: rulesOf('buyExit') })}>${chip('BUY exits:', buy)}</span>`,
-    sell > 0 && html`<span${attributes({ title: rulesOf('sellExit') })}>${chip('SELL exits:', sell)}</span>`,
+    buy > 0 && conditions('buyExit', 'BUY exits:', buy),
+    sell > 0 && conditions('sellExit', 'SELL exits:', sell),
     advanced > 0 && chip('Advanced:', advanced),
   ];
   return makeNode('↙️', 'Exit Conditions', chips(said, 'Default close logic'), true, 'page-exit', {
