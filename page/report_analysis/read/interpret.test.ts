@@ -122,20 +122,20 @@ test('a report without a column for commissions names what the account paid', ()
   assert.match(warnings.join(), /difference of -6\.00 .* charged apart from deals/);
 });
 
-test('the orders of an account history have their stops in other columns', () => {
+test('stops are found beside the end of an order, in any language and layout', () => {
   const [, bought, sold] = deals as [string[], Row, Row];
-  const stops = (heading: string, order: Row) => {
-    const grid = [['Orders'], heading.split(','), order, ['Deals'], HEADING.split(','), bought, sold];
-    const [trade] = interpret(grid).trades;
-    return [trade!.sl, trade!.tp];
-  };
-  const order = ['2024.01.02 10:00:00', '7', 'XAUUSD', 'buy', '0.10 / 0.10'];
-  assert.deepEqual(
-    stops('Open Time,Order,Symbol,Type,Volume,Price,S / L,T / P,Time,State,,Comment', [...order, 2050, 2040, 2160]),
-    [2040, 2160],
-  );
-  const usual = 'Open Time,Order,Symbol,Type,Volume,,Price,S / L,T / P,Time,,State,Comment';
-  assert.deepEqual(stops(usual, [...order, '', 2050, 2040, 2160]), [2040, 2160]);
+  const begin = ['2024.01.02 10:00:00', '7', 'XAUUSD', 'buy', '0.10 / 0.10'];
+  const end = '2024.01.02 10:00:01';
+  const orders: Row[] = [
+    [...begin, 'market', '2 040.00', '2 160.00', end, 'filled', '', 'go'],
+    [...begin, '0.10 / 0.10', 'market', '2 040.00', '2 160.00', end, end, 'filled', 'go'],
+    [...begin, null, 2050, 2040, 2160, end, null, 'filled'],
+    [...begin.with(3, 'buy stop'), null, 2050, 2040, 2160, end, null, 'filled'],
+  ];
+  for (const order of orders) {
+    const [trade] = interpret([['Órdenes'], order, ['Deals'], HEADING.split(','), bought, sold]).trades;
+    assert.deepEqual([trade!.sl, trade!.tp], [2040, 2160]);
+  }
 });
 
 test('a language that keeps the title of the deals', () => {

@@ -29,19 +29,25 @@ function placeOf(title: string, heading: Row, usual: number): number {
 }
 
 /** "0.10 / 0.10" lots, asked for and filled: in any language, only orders have both. */
-const isOrder = ([time, , , type, volume]: Row): boolean =>
-  isTime(time) && /^(buy|sell)/.test(textOf(type)) && /\d \/ \d/.test(textOf(volume));
+const isOrder = ([time, ticket, , type, volume]: Row): boolean =>
+  filled(ticket) && / \/ /.test(textOf(volume)) && /^(buy|sell)/.test(textOf(type)) && isTime(time);
+
+/** Stop and target stand before the time at which an order was done, which may fill two columns. */
+function stopColumns(order: Row): [sl: number, tp: number] {
+  let done = order.findLastIndex(isTime) || 9;
+  while (order[done - 1] === order[done]) done--;
+  return [done - 2, done - 1];
+}
 
 /** Stop-loss and take-profit of each order, by ticket, from the rows above the deals. */
 export function readStops(grid: Grid): Map<string, Stops> {
   const stops = new Map<string, Stops>();
-  const heading = grid.findIndex((row, at) => row[0] === 'Open Time' || grid[at - 1]?.[0] === 'Orders' || isOrder(row));
-  if (heading < 0) return stops;
-  const [slAt, tpAt] = [placeOf('s / l', grid[heading]!, 7), placeOf('t / p', grid[heading]!, 8)];
-  for (const row of grid.slice(heading)) {
-    if (!filled(row[1]) || !isTime(row[0]) || !/^(buy|sell)/.test(textOf(row[3]))) continue;
-    const [sl, tp] = [numberOf(row[slAt]), numberOf(row[tpAt])];
-    if (sl || tp) stops.set(textOf(row[1]), { sl, tp });
+  const orders = grid.filter(isOrder);
+  if (!orders.length) return stops;
+  const [slAt, tpAt] = stopColumns(orders[0]!);
+  for (const order of orders) {
+    const [sl, tp] = [numberOf(order[slAt]), numberOf(order[tpAt])];
+    if (sl || tp) stops.set(textOf(order[1]), { sl, tp });
   }
   return stops;
 }
