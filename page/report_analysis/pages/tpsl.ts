@@ -1,17 +1,18 @@
-import { cardGrid, facts, figure, figures } from '../../base/components';
+import { cardGrid, empty, facts, figure, figures } from '../../base/components';
 import { fixed } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { type Rec, recs } from '../../base/recommendations';
 import { unitSize } from '../../strategy/units';
 import { type MoveFigures, moveFigures } from '../figures/stops';
-import { chartCard, emptyCard } from '../report_cards';
+import { chartCard, emptyCard, SEVERAL_SYMBOLS } from '../report_cards';
 import { isPairPrice, priceDigits } from '../trade';
 import type { Settings, Summary, Trade } from '../types';
 
 export const tpslPage = (): Html => html`
-  ${cardGrid(emptyCard('🎯 Take Profit Analysis', 'tp-analysis', 'TP'), emptyCard('🛑 Stop Loss Analysis', 'sl-analysis', 'SL'))}
+  <div id="distances">${cardGrid(emptyCard('🎯 Take Profit Analysis', 'tp-analysis', 'TP'), emptyCard('🛑 Stop Loss Analysis', 'sl-analysis', 'SL'))}
   ${chartCard('📏 Price Move Distribution', 'move-chart', 'Number of trades by price move', { mark: 'POINTS', height: 200 })}
-  ${emptyCard('Risk/Reward Analysis', 'rr-analysis')}
+  ${emptyCard('Risk/Reward Analysis', 'rr-analysis')}</div>
+  <section class="card" id="no-distances" hidden>${empty(SEVERAL_SYMBOLS)}</section>
   ${emptyCard('💡 TP/SL Recommendations', 'tpsl-recs', 'AI')}`;
 
 /** What engines call their distances, then a Custom Build EA and the Strategy Lab, in whose inputs 0 is none. */

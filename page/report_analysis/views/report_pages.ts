@@ -1,12 +1,11 @@
 import { type ChartSettings, clearChart, drawChart } from '../../base/charts/chart';
-import { clearPlaces, fill } from '../../base/dom';
-import { html } from '../../base/html';
+import { byId, clearPlaces, fill } from '../../base/dom';
 import { moveBins } from '../figures/stops';
 import { candleRecs, durations, entryHours, holdResults } from '../pages/candles';
 import { configuration, correlation, parameterRecs, signalQuality, sourceInputs } from '../pages/indicators';
 import { holdBars, hourlyHeatmap, sessionTable, timeRecs, weekdayBars } from '../pages/time';
 import { riskReward, stopAnalysis, stopLoss, stopRecs, takeProfit } from '../pages/tpsl';
-import { NO_REPORT, SEVERAL_SYMBOLS } from '../report_cards';
+import { NO_REPORT } from '../report_cards';
 import { followAnalysis, SA } from '../state';
 import type { Trade } from '../types';
 import { winLossChart } from './win_loss_chart';
@@ -38,11 +37,12 @@ const stops: ReportPage = {
   chart: 'move-chart',
   draw() {
     const analysis = stopAnalysis(SA.trades, SA.settings, SA.summary);
-    const distances = { 'tp-analysis': takeProfit, 'sl-analysis': stopLoss, 'rr-analysis': riskReward };
-    for (const [id, card] of Object.entries(distances))
-      fill(id, analysis.hasDistances ? card(analysis) : html`<p class="hint">${SEVERAL_SYMBOLS}</p>`);
-    if (analysis.hasDistances) drawChart('move-chart', moveChart(SA.trades));
-    else clearChart('move-chart', SEVERAL_SYMBOLS);
+    byId('distances')?.toggleAttribute('hidden', !analysis.hasDistances);
+    byId('no-distances')?.toggleAttribute('hidden', analysis.hasDistances);
+    fill('tp-analysis', takeProfit(analysis));
+    fill('sl-analysis', stopLoss(analysis));
+    drawChart('move-chart', moveChart(SA.trades));
+    fill('rr-analysis', riskReward(analysis));
     fill('tpsl-recs', stopRecs(analysis));
   },
 };
