@@ -14,6 +14,19 @@ test('the page follows its controls, whoever changes them', async () => {
   assert.equal(await units(), 'points');
   await page.fill('#symbol', 'EURUSD');
   assert.equal(await units(), 'pips');
+  // Each group of distances says what one is.
+  assert.deepEqual(
+    await page.evaluate(() =>
+      ['basic', 'positions', 'exit', 'candle'].map(
+        (name) => document.querySelectorAll(`#page-${name} :is(.qv-unit-note, .qv-step-note)`).length,
+      ),
+    ),
+    [2, 2, 2, 1],
+  );
+  assert.equal(
+    await page.locator('.qv-step-note').first().textContent(),
+    '100 = a 0.00100 move with 5 decimals, 0.0100 with 4',
+  );
   const lotCounts = () => page.locator('#lotSize').isEnabled();
   assert.equal(await lotCounts(), false);
   // Without a stop, a trade cannot be sized by its risk.

@@ -7,7 +7,7 @@ import { isUnsized } from '../strategy/pitfalls/unsized_trades';
 import { chosen, textOf } from '../strategy/read_controls';
 import { readForms } from '../strategy/read_strategy';
 import { SIDES, tradedSides } from '../strategy/sides';
-import { capitalised, unitClass } from '../strategy/units';
+import { capitalised, stepNote, unitClass } from '../strategy/units';
 import { followFaults } from './fault_marks';
 import { followGrid } from './grid';
 
@@ -75,10 +75,12 @@ function write(selector: string, words: string): void {
 }
 
 function followUnit(): void {
-  const { unit, note } = unitClass(textOf('symbol'));
+  const symbol = textOf('symbol');
+  const { unit, note } = unitClass(symbol);
   write('.qv-unitlbl', unit);
   write('.qv-unitlbl-cap', capitalised(unit));
   write('.qv-unit-note', note);
+  write('.qv-step-note', stepNote(symbol));
   write('#page-positions option[value="pips"]', `${capitalised(unit)} Distance`);
 }
 

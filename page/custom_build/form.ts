@@ -4,7 +4,7 @@ import { attributes, type Html, html, type Value } from '../base/html';
 import { CONTROLS, type ControlId, type TickId } from '../strategy/all_controls';
 import type { Choice, Control } from '../strategy/control';
 import { remarkOf } from '../strategy/not_in_ea';
-import { capitalised, unitClass } from '../strategy/units';
+import { capitalised, stepNote, unitClass } from '../strategy/units';
 import { tipOf } from '../tips';
 
 type Extra = Omit<ui.Attributes, 'value' | 'list'>;
@@ -68,12 +68,11 @@ export function panel(id: string, { by, values }: { by: ControlId; values?: read
 export const featureWithPanel = (id: ControlId, panelId: string, body: Value): Html =>
   html`${field(id)}${panel(panelId, { by: id }, body)}`;
 
-/** Two kinds of points stand on these pages. Whoever takes one for the other sets a stop many times too close. */
-export const brokerPoints =
-  'Points here are the smallest price steps of the symbol and can differ from the unit of your take profit and stop loss.';
-
 const start = unitClass(CONTROLS.symbol.value);
 /** The unit of the traded symbol's distances; it follows the symbol. */
 export const unitWord = html`<span class="qv-unitlbl">${start.unit}</span>`;
 export const UnitWord = html`<span class="qv-unitlbl-cap">${capitalised(start.unit)}</span>`;
 export const unitNote = html`<span class="qv-unit-note">${start.note}</span>`;
+
+/** Two kinds of points stand on these pages. Whoever takes one for the other sets a stop many times too close. */
+export const brokerPoints = html`Points here are the smallest price steps of the symbol and can differ from the unit of your take profit and stop loss. Your broker’s digits decide: <span class="qv-step-note">${stepNote(CONTROLS.symbol.value)}</span>.`;

@@ -1,35 +1,82 @@
 /** The unit in which the forms' distances are meant; the generated EA sorts symbols by the same rules. */
 interface UnitClass {
   unit: 'pips' | 'points';
+  /** What one of them is. */
   note: string;
+  /** How many decimals most brokers give its prices. */
+  decimals: readonly [number, number];
   /** Their price distance. Missing where it follows from the symbol's digits. */
   size?: number;
 }
 
 export const CURRENCY = 'USD|EUR|GBP|JPY|CHF|AUD|NZD|CAD|SEK|NOK|DKK|SGD|HKD|MXN|ZAR|TRY|PLN|CZK|HUF|CNH|RUB|ILS|THB';
-const PAIR: UnitClass = { unit: 'pips', note: '1 pip = 0.0001 (10 broker points on 5-digit feeds); JPY pairs 0.01.' };
 
 const PAIR_NAME = new RegExp(`^(${CURRENCY})(${CURRENCY})`, 'i');
 export const isPair = (symbol: string): boolean => PAIR_NAME.test(symbol);
+
+/** Where the broker's digits decide, and no rule tells how many there are. */
+const OTHER: UnitClass = {
+  unit: 'pips',
+  note: '1 pip = 0.01 where prices have 2 or 3 decimals — e.g. 400 = a 4.00 move. Your broker’s digits decide: with 1 decimal it is 0.1, with 4 or 5 it is 0.0001.',
+  decimals: [2, 3],
+};
 
 /** The first rule that fits wins. */
 const CLASSES: [RegExp, UnitClass][] = [
   [
     /XAU|XAG|GOLD|SILVER/,
-    { unit: 'points', note: '1 point = $0.01 (broker-digit normalized) — e.g. 400 = a $4.00 move.', size: 0.01 },
+    {
+      unit: 'points',
+      note: '1 point = $0.01 (broker-digit normalized) — e.g. 400 = a $4.00 move.',
+      decimals: [2, 3],
+      size: 0.01,
+    },
   ],
-  [/XRP/, { unit: 'points', note: '1 point = 0.0001 (XRP quotes to 4 decimals).', size: 0.0001 }],
-  [/BTC|ETH|LTC|DOGE/, { unit: 'points', note: '1 point = 1.0 price unit.', size: 1 }],
-  [PAIR_NAME, PAIR],
+  [
+    /XRP/,
+    {
+      unit: 'points',
+      note: '1 point = 0.0001 (XRP quotes to 4 decimals) — e.g. 400 = a 0.0400 move.',
+      decimals: [4, 5],
+      size: 0.0001,
+    },
+  ],
+  [
+    /BTC|ETH|LTC|DOGE/,
+    { unit: 'points', note: '1 point = 1.0 price unit — e.g. 400 = a 400.0 move.', decimals: [2, 1], size: 1 },
+  ],
+  [
+    new RegExp(`^(${CURRENCY})(JPY|HUF)`),
+    {
+      unit: 'pips',
+      note: '1 pip = 0.01 (10 broker points on 3-digit feeds) — e.g. 400 = a 4.00 move. Your broker’s digits decide: with 4 or 5 decimals it is 0.0001.',
+      decimals: [3, 2],
+    },
+  ],
+  [
+    PAIR_NAME,
+    {
+      unit: 'pips',
+      note: '1 pip = 0.0001 (10 broker points on 5-digit feeds) — e.g. 400 = a 0.0400 move. Your broker’s digits decide: with 2 or 3 decimals it is 0.01.',
+      decimals: [5, 4],
+    },
+  ],
   [
     /US30|US500|US100|NAS|SPX|NDX|DJ|DAX|GER|UK100|FTSE|JP225|NIK/,
-    { unit: 'points', note: '1 point = 1.0 index point.', size: 1 },
+    { unit: 'points', note: '1 point = 1.0 index point — e.g. 400 = a 400.0 move.', decimals: [2, 1], size: 1 },
   ],
 ];
 
 export function unitClass(symbol: string): UnitClass {
   const name = symbol.toUpperCase();
-  return CLASSES.find(([rule]) => rule.test(name))?.[1] ?? PAIR;
+  return CLASSES.find(([rule]) => rule.test(name))?.[1] ?? OTHER;
+}
+
+/** What the smallest steps of the symbol's price are worth, which its broker's digits alone decide. */
+export function stepNote(symbol: string): string {
+  const [usual, other] = unitClass(symbol).decimals;
+  const move = (digits: number) => (100 / 10 ** digits).toFixed(digits);
+  return `100 = a ${move(usual)} move with ${usual} decimals, ${move(other)} with ${other}`;
 }
 
 /** The price distance of one unit, on a symbol whose prices have so many decimals. */

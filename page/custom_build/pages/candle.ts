@@ -139,6 +139,6 @@ ${patterns()}
 ${timing()}
 ${card({
   title: 'Comprehensive Candle Monitoring System',
-  note: `Watches the candle as it forms and can exit at the 25%, 50% and 75% marks, before it closes. ${brokerPoints}`,
+  note: html`Watches the candle as it forms and can exit at the 25%, 50% and 75% marks, before it closes. ${brokerPoints}`,
   body: featureWithPanel('enableCandleMonitoring', 'candleMonitoringSettings', monitoring()),
 })}`;

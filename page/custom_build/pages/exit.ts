@@ -23,7 +23,7 @@ ${conditionCard({
 })}
 ${card({
   title: 'Break-Even Stop Loss',
-  note: `Moves the stop loss to the entry price once the trade has earned enough, so that it can no longer end in a loss. ${brokerPoints}`,
+  note: html`Moves the stop loss to the entry price once the trade has earned enough, so that it can no longer end in a loss. ${brokerPoints}`,
   body: featureWithPanel(
     'enableBreakEven',
     'breakEvenSettings',
@@ -33,7 +33,7 @@ ${card({
 })}
 ${card({
   title: 'Trailing Stop (Point-Based)',
-  note: `Keeps the stop loss at a fixed distance behind price, independent of the candle-monitoring trailing. ${brokerPoints}`,
+  note: html`Keeps the stop loss at a fixed distance behind price, independent of the candle-monitoring trailing. ${brokerPoints}`,
   body: featureWithPanel(
     'enableTrailingStop',
     'trailingStopSettings',

@@ -3,7 +3,7 @@ import { button, card, notice, section } from '../../base/components';
 import { type Html, html } from '../../base/html';
 import type { TickId } from '../../strategy/all_controls';
 import type { Side } from '../../strategy/sides';
-import { featureWithPanel, field, fieldGrid } from '../form';
+import { featureWithPanel, field, fieldGrid, unitNote, unitWord } from '../form';
 import { gridHeadings } from '../grid_row';
 
 const retrigger = (id: TickId) => html`
@@ -13,7 +13,8 @@ const retrigger = (id: TickId) => html`
 const grid = (side: Side, title: string, retriggerId: TickId) =>
   section(
     title,
-    html`<div class="fields">${field(`${side}GridSpacingMethod`)}</div>
+    html`<p class="hint">Distances are in ${unitWord}<span data-by="${side}GridSpacingMethod" data-values="usd" hidden>, the spacing in the dollars that one lot loses</span>. ${unitNote}</p>
+      <div class="fields">${field(`${side}GridSpacingMethod`)}</div>
       <div class="grid-table">${gridHeadings()}<div id="${side}GridRows"></div></div>
       ${notice('', 'amber', { id: `${side}GridTooMany`, hidden: true })}
       <p class="grid-actions">${button(html`<span class="plus">＋ </span>Add ${side.toUpperCase()} Grid Row`, { small: true, action: call('gridAddRow', side) })}</p>
