@@ -1,12 +1,12 @@
 export const risk: Record<string, string> = {
   enableMaxDrawdown:
-    'At the limit the EA closes its trades; then it trades on and measures anew. To make it stop for good, set its input {input ea DrawdownPauseOnly | After a drawdown} to false.',
+    'At the limit the EA closes its trades; then it trades on and measures anew. With its input {input ea DrawdownPauseOnly | After a drawdown} set to false it stops until it is restarted.',
   drawdownMethod:
     'What the loss is measured from: the balance at the EA’s start, or the highest equity since then. The latter also counts gains given back.',
   maxDrawdownPercent:
     'How far the account’s equity may fall, in percent, before the EA closes its trades. Lower saves more and turns more passing dips into losses.',
   enableMaxDailyLoss:
-    'At the limit the EA closes its trades and opens none until the reset time. The whole account counts, with its open trades.',
+    'At the limit the EA closes its trades and opens none until the reset time. The whole account counts, with its open trades. A restart changes nothing.',
   dailyLossType:
     'Limits the day’s loss to a fixed amount, or to a share of the equity at the reset, which grows and shrinks with the account.',
   dailyResetTime:

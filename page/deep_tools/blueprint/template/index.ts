@@ -45,8 +45,7 @@ const MEASURE = `equityBase = MathMin(InitialDeposit, AccountInfoDouble(ACCOUNT_
 fundsDay = "";
 tradingDisabled = false;
 dailyHalted = false;`;
-const FOLLOW = `// Of the floor, the same share of the money stays lost
-if(judgedEquity > paid) equityBase *= judgedEquity / (judgedEquity - paid);
+const FOLLOW = `equityBase *= GrowthBy(paid);
 dayFunds += paid;`;
 
 const LOTS = {

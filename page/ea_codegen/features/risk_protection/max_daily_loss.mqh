@@ -1,22 +1,30 @@
+long ResetMinute()
+{
+    string reset[];
+    int pieces = StringSplit(DailyResetTime, ':', reset);
+    return (pieces > 0 ? StringToInteger(reset[0]) * 60 : 0) + (pieces > 1 ? StringToInteger(reset[1]) : 0);
+}
+
 // False from the moment the day's limit is reached until the next reset
 bool CheckMaxDailyLoss()
 {
+    if(!isDayKnown && !RecallDay()) return false;
     double equity = judgedEquity;
-    string reset[];
-    int pieces = StringSplit(DailyResetTime, ':', reset);
-    long resetMinute = (pieces > 0 ? StringToInteger(reset[0]) * 60 : 0) + (pieces > 1 ? StringToInteger(reset[1]) : 0);
     MqlDateTime now;
     TimeToStruct(TimeCurrent(), now);
     datetime today = iTime(TradeSymbol, PERIOD_D1, 0);
     // A market that was closed at its reset time has it at the next day's first price
-    datetime due = now.hour * 60 + now.min >= resetMinute ? today : iTime(TradeSymbol, PERIOD_D1, 1);
+    datetime due = now.hour * 60 + now.min >= ResetMinute() ? today : iTime(TradeSymbol, PERIOD_D1, 1);
     if(due > LastResetDate)
     {
         LastResetDate = due;
         DailyStartEquity = equity;
         DailyLossLimitReached = false;
+        KeepDay();
         QV_Diag("Daily reset at " + TimeToString(TimeCurrent()) + " | Start Equity: $" + DoubleToString(equity, 2));
     }
+
+    if(knownFunds != keptFunds) KeepDay();
 
     if(DailyLossLimitReached)
     {

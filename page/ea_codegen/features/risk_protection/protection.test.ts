@@ -82,7 +82,7 @@ test('both limits measure from the first equity that the terminal shows', async 
 });
 
 test('a halt lasts when the trader looks at another timeframe, and ends with a change of the inputs', async () => {
-  const inputs = { MaxDailyLossAmount: 500, Entries: 'BUY 05:00,BUY 05:20,BUY 05:30' };
+  const inputs = { MaxDrawdownPercent: 5, DrawdownPauseOnly: false, Entries: 'BUY 05:00,BUY 05:20,BUY 05:30' };
   const bars = [...at(2000, 1), ...to(1994), ...at(1994, 8)];
   const seen = await run({ bars, inputs: { ...inputs, Changes: 'timeframe 05:15' } });
   assert.deepEqual(deals(seen), ['05:00 in buy 1 2000.2', '05:07 out sell 1 1994']);
@@ -134,9 +134,46 @@ test('another account is not measured by the money of the last one', async () =>
   ];
   for (const limit of limits) {
     const inputs = { ...limit, Entries: 'BUY 05:00', Changes: 'account 05:05' };
-    const events = await run({ bars: at(2000, 4), inputs });
+    // After a restart the program knows the day of the first account
+    const settings = { closures: '2024.05.06 05:02 close 2024.05.06 05:02' };
+    const events = await run({ bars: at(2000, 4), inputs, settings });
     assert.deepEqual([deals(events), told(events, 'alert')], [['05:00 in buy 1 2000.2'], []]);
   }
+});
+
+const RESTARTS: [what: string, closed: string, payments: string, prices: number[], closes: string[], more?: Inputs][] =
+  [
+    ['a loss before it', 'close', '', [0, -300, -300, -300, -490, -500], ['05:05 sell 1 -500']],
+    ['a loss before a crash', 'crash', '', [0, -300, -300, -300, -490, -500], ['05:05 sell 1 -500']],
+    ['a withdrawal meanwhile', 'close', '05:03 balance -4000', [0, -100, 0, 0, -490, -500], ['05:05 sell 1 -500']],
+    [
+      'a stop meanwhile, and as much paid in',
+      'close',
+      '05:03 balance 300',
+      [0, 0, -300, -300, -300, 0, -190, -200],
+      ['05:02 sell 1 -300 [sl]', '05:05 buy 1 1 0:0:0 TEST', '05:07 sell 1 -200'],
+      { BuyStopLoss: 300, Entries: 'BUY 05:00,BUY 05:05' },
+    ],
+  ];
+for (const [what, closed, payments, prices, closes, more] of RESTARTS)
+  test(`a restart gives no fresh daily allowance: ${what}`, async () => {
+    const closures = `2024.05.06 05:02 ${closed} 2024.05.06 05:04`;
+    const settings = { closures, ...(payments && paid(payments).settings) };
+    await tellOf(prices, { ...DAILY, ...more }, closes, { settings });
+  });
+
+test('a kept day that lies ahead puts off no reset', async () => {
+  const ticks = ['06 05:00,2000', '06 05:01,1997', '07 05:00,1997', '07 05:01,1994', '07 05:02,1992'];
+  const events = await runTrial(
+    source.replace('"reset"), (double)LastResetDate', '"reset"), (double)D\'2030.01.01\''),
+    {
+      bars: [],
+      ticks: ['time,bid,ask', ...ticks.map((tick) => `2024.05.${tick},${Number(tick.slice(9)) + 0.2}`)].join('\n'),
+      inputs: { LotSize: 1, MaxDrawdownPercent: 0, MaxDailyLossAmount: 500, Entries: 'BUY 05:00' },
+      settings: { closures: '2024.05.06 05:01 close 2024.05.06 05:01' },
+    },
+  );
+  assert.deepEqual(told(events, 'deal', 'entry'), ['05:00 in', '05:02 out']);
 });
 
 test('a closed market is asked once a minute, however many ticks come', async () => {

@@ -31,21 +31,44 @@ bool IsPayment(ulong deal)
     return type == DEAL_TYPE_BALANCE || type == DEAL_TYPE_CREDIT || type == DEAL_TYPE_BONUS || type == DEAL_TYPE_CORRECTION;
 }
 
-// Adds up new deals, the last one first, until they make up the change of the funds; false when they do not
-bool IsExplained(double change, double &paid)
+// Adds up the deals after the last known one, the newest first, until they make up the change of the funds; false when they
+// do not. As many as possible count: a profit may have been paid out.
+bool IsExplained(double change, datetime since, ulong lastKnown, double &paid)
 {
     double tolerance = 1.5 * MathPow(10, -(double)AccountInfoInteger(ACCOUNT_CURRENCY_DIGITS));
-    HistorySelect(fundsKnownSince, D'3000.12.31');
-    for(int i = HistoryDealsTotal() - 1; i >= 0 && MathAbs(change) > tolerance; i--)
+    bool isExplained = MathAbs(change) <= tolerance;
+    double payments = 0;
+    HistorySelect(since, D'3000.12.31');
+    for(int i = HistoryDealsTotal() - 1; i >= 0; i--)
     {
         ulong deal = HistoryDealGetTicket(i);
-        if(deal <= lastKnownDeal) break;
+        if(deal <= lastKnown) break;
         double amount = HistoryDealGetDouble(deal, DEAL_PROFIT) + HistoryDealGetDouble(deal, DEAL_SWAP) +
                         HistoryDealGetDouble(deal, DEAL_COMMISSION) + HistoryDealGetDouble(deal, DEAL_FEE);
         change -= amount;
-        if(IsPayment(deal)) paid += amount;
+        if(IsPayment(deal)) payments += amount;
+        if(MathAbs(change) > tolerance) continue;
+        isExplained = true;
+        paid = payments;
     }
-    return MathAbs(change) <= tolerance;
+    if(!isExplained) paid = payments;
+    return isExplained;
+}
+
+// A deal can arrive later than its money. After half a minute nobody waits for it any more.
+bool IsSettled(double change, datetime since, ulong lastKnown, double &paid, datetime &waitsSince)
+{
+    if(waitsSince == 0) waitsSince = TimeCurrent();
+    bool isSettled = IsExplained(change, since, lastKnown, paid) || TimeCurrent() - waitsSince >= 30;
+    if(isSettled) waitsSince = 0;
+    return isSettled;
+}
+
+// What a limit in percent measures from grows by this: the same share of the money stays lost. Moved by the amount, a
+// withdrawal at a loss would bring the limit nearer.
+double GrowthBy(double paid)
+{
+    return judgedEquity > paid ? judgedEquity / (judgedEquity - paid) : 1;
 }
 
 // Reads the equity for the limits. A deposit is no profit and a withdrawal no loss: what the limits measure from moves
@@ -66,14 +89,11 @@ bool ReadEquity()
         return true;
     }
     double paid = 0;
-    bool isExplained = IsExplained(change, paid);
-    if(waitsSince == 0) waitsSince = TimeCurrent();
-    if(!isExplained && TimeCurrent() - waitsSince < 30)
+    if(!IsSettled(change, fundsKnownSince, lastKnownDeal, paid, waitsSince))
     {
-        judgedEquity -= change; // its deal is still on the way
+        judgedEquity -= change;
         return true;
     }
-    waitsSince = 0;
     AcceptFunds(funds);
     if(paid == 0) return true;
 

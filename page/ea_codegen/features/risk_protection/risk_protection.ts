@@ -1,6 +1,7 @@
 import { always, type Context, type Contribution, type Write } from '../../contribution';
 import { fill, input, lines, literal, number } from '../../mql';
 import keepFlat from './keep_flat.mqh';
+import keptDay from './kept_day.mqh';
 import dailyLoss from './max_daily_loss.mqh';
 import drawdown from './max_drawdown.mqh';
 import equity from './read_equity.mqh';
@@ -54,8 +55,10 @@ bool DrawdownAnnounced = false; // the alert was raised
 double DD_BaseBalance = 0; // the "balance" method measures from here
 datetime DD_HaltLogDay = 0; // of the last journal line about a halt`;
 
-const dailyLossGlobals = `datetime LastResetDate = 0; // the day that is counted
+const dailyLossGlobals = `bool isDayKnown = false; // what a restart has left of it was taken up
+datetime LastResetDate = 0; // the day that is counted
 double DailyStartEquity = 0; // its first equity
+double keptFunds = 0; // with which the day was last kept
 bool DailyLossLimitReached = false;
 bool DailyLossAnnounced = false; // the alert was raised
 datetime LastLimitLogDate = 0; // of the last journal line about the limit`;
@@ -71,7 +74,11 @@ DrawdownLimitReached = false;`;
 
 const measureDailyLoss = `DailyStartEquity = AccountInfoDouble(ACCOUNT_EQUITY);
 LastResetDate = iTime(TradeSymbol, PERIOD_D1, 0);
-DailyLossLimitReached = false;`;
+DailyLossLimitReached = false;
+isDayKnown = false;`;
+
+const followDay = (c: Context): string =>
+  isFixed(c) ? 'DailyStartEquity += paid;' : 'DailyStartEquity *= GrowthBy(paid);';
 
 function announceDailyLoss(c: Context): string {
   const { amount, percent } = limits(c).maxDailyLoss;
@@ -99,7 +106,7 @@ const LIMITS: readonly Limit[] = [
     globals: drawdownGlobals,
     functions: always(drawdown),
     measure: measureDrawdown,
-    follow: always('PeakEquity *= growth;\nDD_BaseBalance *= growth;'),
+    follow: always('PeakEquity *= GrowthBy(paid);\nDD_BaseBalance *= GrowthBy(paid);'),
     announce: always('Print("Drawdown Protection: ", MaxDrawdownPercent, "% (", DrawdownMethod, ")");'),
     gate: 'if(!CheckMaxDrawdown()) return;',
   },
@@ -108,9 +115,12 @@ const LIMITS: readonly Limit[] = [
     inputs: dailyLossInputs,
     globals: dailyLossGlobals,
     functions: (c) =>
-      fill(dailyLoss, { limit: isFixed(c) ? 'MaxDailyLossAmount' : 'DailyStartEquity * MaxDailyLossPercent / 100' }),
+      lines(
+        fill(keptDay, { kind: limits(c).maxDailyLoss.type, follow: followDay(c) }),
+        fill(dailyLoss, { limit: isFixed(c) ? 'MaxDailyLossAmount' : 'DailyStartEquity * MaxDailyLossPercent / 100' }),
+      ),
     measure: measureDailyLoss,
-    follow: (c) => (isFixed(c) ? 'DailyStartEquity += paid;' : 'DailyStartEquity *= growth;'),
+    follow: followDay,
     announce: announceDailyLoss,
     gate: 'if(!CheckMaxDailyLoss()) return;',
   },
@@ -118,17 +128,11 @@ const LIMITS: readonly Limit[] = [
 
 const used = (c: Context): Limit[] => LIMITS.filter(({ isOn }) => isOn(c));
 
-/** For limits in percent: moved by the amount, a withdrawal at a loss would bring them nearer. */
-const GROWTH = `// The same share of the money stays lost
-double growth = judgedEquity > paid ? judgedEquity / (judgedEquity - paid) : 1;`;
-
-function readEquity(c: Context): string {
-  const follow = lines(...used(c).map((limit) => limit.follow(c)));
-  return fill(equity, {
+const readEquity = (c: Context): string =>
+  fill(equity, {
     measure: lines(...used(c).map(({ measure }) => measure)),
-    follow: lines(follow.includes('growth') && GROWTH, follow),
+    follow: lines(...used(c).map(({ follow }) => follow(c))),
   });
-}
 
 /** The account limits: each closes everything, then keeps new trades out. */
 export const riskProtection: Contribution = {
