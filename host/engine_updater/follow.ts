@@ -85,7 +85,8 @@ function failed(pending: Pending, note: string): Step {
 const mayOrder = ({ from }: Pending, { running, inPlace }: Facts): boolean =>
   running.length === 1 && running[0] === from && inPlace;
 
-function prepared(pending: Pending, facts: Facts, now: number): Step {
+function prepared(given: Pending, facts: Facts, now: number): Step {
+  const pending = { ...given, loaded: facts.terminalStarted };
   const age = now - pending.preparedAt;
   const withdraw = facts.orderOut ? doing('withdrawOrder') : [];
   if (!pending.capable || !mayOrder(pending, facts)) {

@@ -49,6 +49,8 @@ async function ask({ message, detail, buttons, signal }: Question): Promise<numb
   return response;
 }
 
+const warn = (error: unknown) => console.warn('[engine updater]', error);
+
 /** A notification that the system refuses, or a window that is just closing, stops nothing. */
 const attempt =
   <Given>(act: (given: Given) => void) =>
@@ -56,7 +58,7 @@ const attempt =
     try {
       act(given);
     } catch (error) {
-      console.warn('[engine updater]', error);
+      warn(error);
     }
   };
 
@@ -93,7 +95,7 @@ export const engineUpdater = (isLiveRun: () => boolean) => ({
     return () => {
       setTimeout(() => void updater.run(true), 45 * SECOND);
       setInterval(() => void updater.tick(), 60 * SECOND);
-      setInterval(attempt(updater.keepTemplates), 2 * SECOND);
+      setInterval(() => updater.watchOrders().catch(warn), 2 * SECOND);
     };
   },
 });

@@ -96,6 +96,8 @@ export interface Pending {
   deadline?: number;
   /** The engine waits for its positions to close. */
   waiting?: boolean;
+  /** The terminal has started since the newer copy is there. */
+  loaded?: boolean;
   /** Its failure has been reported. */
   told?: boolean;
   /** The terminal's Journal when the newer copy was there. */

@@ -5,7 +5,7 @@ import { dayAt, dayFiles, dayOf, logFolder } from '../../app/qv_watch/day_files'
 import { Follower } from '../../app/qv_watch/follower';
 import { type DayLine, isEngineStart, isTerminalStart, splitLine } from '../../bridge/log_lines';
 import type { LogKind, Terminal } from '../../bridge/records';
-import type { LogMark } from './records';
+import type { LogMark, Pending } from './records';
 
 /** What a line that counts as a start must hold, and what has started. */
 const KINDS: Record<LogKind, { sign: RegExp; starter(line: DayLine): string | undefined }> = {
@@ -125,6 +125,10 @@ export async function hasTerminalStarted(
   // Both, since the terminal writes its lines late, and clocks are set.
   return (last.get('terminal')?.at ?? 0) > at;
 }
+
+/** Whether the terminal has started since the newer copy is there. */
+export const hasLoaded = (starts: StartLog, terminal: Terminal, { preparedAt, journal }: Pending): Promise<boolean> =>
+  hasTerminalStarted(starts, terminal, { at: preparedAt, journal });
 
 /** Which of two copies has started last: it is the one on the chart. */
 export function lastStarted({ last }: Starts, newer: string, older: string): 'newer' | 'older' | undefined {

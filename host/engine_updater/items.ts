@@ -1,0 +1,83 @@
+import type { UpdateItem } from '../../bridge/records';
+import type { BuildRecord, Store } from './records';
+import type { Release, Releases } from './releases';
+import type { RunningChart } from './scan';
+
+/** What a look at the charts and a question to the build service have found. */
+export interface Check {
+  charts: RunningChart[];
+  releases: Releases;
+  /** The build that the trader wanted to have updated. */
+  wanted: string;
+  /** Why a newer copy could not be fetched this time, by build. */
+  failures: Map<string, string>;
+}
+
+export interface Rules {
+  /** Updates may begin without a click. */
+  live: boolean;
+  /** In development the same release counts as a newer one. */
+  repeats: boolean;
+}
+
+export interface Judgement {
+  item: UpdateItem;
+  /** The newer release is to be installed now. */
+  due?: Release;
+}
+
+const WAITING = 'waiting for the engine to close its positions';
+const SEVERAL = 'this build runs on more than one chart; update it by hand';
+const INCOMPLETE = 'the last attempt did not complete: ';
+
+/** Why a newer release is not installed by itself, for the trader to read; nothing when it is. */
+function reasonToWait({ failed, lastError, history }: BuildRecord, { version }: Release, mayBegin: boolean) {
+  if (failed?.release === version) return INCOMPLETE + failed.note;
+  if (history.some(({ release }) => release === version)) return 'an earlier copy runs again';
+  if (mayBegin) return undefined;
+  return lastError?.release === version ? INCOMPLETE + lastError.note : '';
+}
+
+/** Where a chart's engine stands, and whether its update begins. */
+export function judge(chart: RunningChart, check: Check, { settings, hold, builds }: Store, rules: Rules): Judgement {
+  const { uid, name, symbol, term } = chart;
+  const { releases, charts, wanted, failures } = check;
+  const build = releases.builds.get(uid);
+  const record = builds[uid];
+  const held = uid in hold;
+  const item: UpdateItem = {
+    uid,
+    name,
+    symbol,
+    terminal: term.label,
+    engine: build?.engine ?? null,
+    state: 'unknown',
+    release: '',
+    hold: held,
+    note: '',
+  };
+  if (!build || !record) return { item };
+  if (!build.engine || build.has_config === false || build.revoked) return { item: { ...item, state: 'fixed' } };
+
+  const release = releases.releases.get(build.engine);
+  const copy = record.copies[name];
+  Object.assign(item, { release: copy?.release ?? '', latest: release?.version ?? '' });
+  const { pending } = record;
+  if (pending) {
+    const { state, note, waiting, to, template, capable, loaded } = pending;
+    const restart = state === 'prepared' && !!capable && !loaded;
+    return { item: { ...item, state, note: note || (waiting ? WAITING : ''), to, template, restart } };
+  }
+  const failure = failures.get(uid);
+  if (failure !== undefined) return { item: { ...item, state: 'error', note: failure } };
+
+  const isSame = !!release && release.released <= (copy?.at ?? build.created ?? 0);
+  if (!release || (isSame && !rules.repeats)) return { item: { ...item, state: 'current' } };
+  if (wanted !== uid) {
+    const note = isSame ? '' : reasonToWait(record, release, settings.auto && !held && rules.live);
+    if (note !== undefined) return { item: { ...item, state: 'available', note } };
+  }
+  if (charts.filter((other) => other.uid === uid).length > 1)
+    return { item: { ...item, state: 'manual', note: SEVERAL } };
+  return { item: { ...item, state: 'available' }, due: release };
+}

@@ -1,0 +1,164 @@
+import { RESTART_QUESTION } from '../../bridge/host_captions';
+import type { UpdateEvent } from '../../bridge/records';
+import type { Pending } from './records';
+import type { Running } from './restart_steps';
+
+const SECOND = 1000;
+const MINUTE = 60 * SECOND;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
+
+/** While a terminal closes or starts, it is looked at so often. */
+export const LOOK_EVERY = 2 * SECOND;
+const CLOSES_WITHIN = 90 * SECOND;
+const STARTS_WITHIN = 120 * SECOND;
+const WARNING = 10 * MINUTE;
+
+/** Where the restart of one terminal stands. */
+export interface Restart {
+  /** "asked" has a question on the screen; from "begun" on the restart goes its way. */
+  stage: 'quiet' | 'asked' | 'begun' | 'closing' | 'starting';
+  /** The update that the question names, or for which the terminal restarts. */
+  about?: Pending;
+  /** Nobody has clicked, or needs to. */
+  byItself: boolean;
+  /** When the terminal restarts by itself. */
+  due: number;
+  /** No question before this. */
+  quietUntil: number;
+  /** How often the terminal was looked at in this stage. */
+  looks: number;
+  /** The update for which it was closed last: a second time only the trader decides. */
+  closedFor?: string;
+}
+
+export const AT_REST: Restart = { stage: 'quiet', byItself: false, due: 0, quietUntil: 0, looks: 0 };
+
+/** What can be seen of the terminal. */
+export interface RestartFacts {
+  label: string;
+  /** The updates that its next start serves. */
+  waiting: Pending[];
+  /** The one that the trader may be asked about now. */
+  toAsk?: Pending;
+  /** What became of the question; "unseen" where it could not be shown. */
+  answer?: 'now' | 'later' | 'unseen';
+  /** Whether it may restart without a click at this moment. */
+  mayByItself: boolean;
+  running: Running;
+  /** Whether it has started since the newer copy is there. */
+  started: boolean;
+}
+
+export type RestartEffect =
+  { do: 'ask' | 'close' | 'start' | 'seen' } | { do: 'event'; kind: UpdateEvent['kind']; text: string };
+
+export interface RestartStep {
+  next: Restart;
+  effects: RestartEffect[];
+}
+
+const event = (kind: UpdateEvent['kind'], text: string): RestartEffect => ({ do: 'event', kind, text });
+
+const rest = (state: Restart, quietUntil: number, ...effects: RestartEffect[]): RestartStep => ({
+  next: { ...AT_REST, closedFor: state.closedFor, quietUntil },
+  effects,
+});
+
+/** The trader's click on the panel is his consent, and so is "Restart now". */
+export const begin = (state: Restart, about: Pending, byItself = false): Restart => ({
+  ...state,
+  stage: 'begun',
+  about,
+  byItself,
+  quietUntil: 0,
+  looks: 0,
+});
+
+export const missing = (label: string): string =>
+  `${label} was closed for an engine update and has NOT been seen starting again. Start MetaTrader 5 now.`;
+
+function ask(state: Restart, about: Pending, { label, mayByItself }: RestartFacts, now: number): RestartStep {
+  const byItself = mayByItself && state.closedFor !== about.to;
+  const how = byItself ? 'automatic in 10 minutes, market closed' : `waiting for "${RESTART_QUESTION.now}"`;
+  const text = `${RESTART_QUESTION.title}: ${label}, release ${about.release} (${how}).`;
+  const next: Restart = { ...state, stage: 'asked', about, byItself, due: byItself ? now + WARNING : 0 };
+  return { next, effects: [event('info', text), { do: 'ask' }] };
+}
+
+function quiet(state: Restart, facts: RestartFacts, now: number): RestartStep {
+  const { toAsk } = facts;
+  return toAsk && now >= state.quietUntil ? ask(state, toAsk, facts, now) : { next: state, effects: [] };
+}
+
+function asked(state: Restart, facts: RestartFacts, now: number): RestartStep {
+  const { waiting, answer, mayByItself } = facts;
+  if (answer === 'later') return rest(state, now + 6 * HOUR);
+  const about = waiting.find(({ to }) => to === state.about?.to);
+  // The trader has settled it, or it has changed.
+  if (!about || (answer === 'unseen' && !state.byItself)) return rest(state, 0);
+  if (answer === 'now') return { next: begin(state, about), effects: [] };
+  if (!state.byItself || now < state.due) return { next: state, effects: [] };
+  // The computer may have slept until the market was open again: the question on the screen says something else.
+  return mayByItself ? { next: begin(state, about, true), effects: [] } : ask(state, about, facts, now);
+}
+
+function begun(state: Restart, { label, started, running, mayByItself }: RestartFacts, now: number): RestartStep {
+  const { release, to } = state.about!;
+  if (started) return rest(state, 0);
+  if (running === 'unclear') {
+    const reason = `the newer engine release ${release} is installed and loads when the terminal starts`;
+    return rest(state, now + 6 * HOUR, event('manual', `Restart ${label} once: ${reason}.`));
+  }
+  // Its next start loads the copy.
+  if (running === 'no') return rest(state, now + 10 * MINUTE);
+  if (state.byItself && !mayByItself) return rest(state, 0);
+  return {
+    next: { ...state, stage: 'closing', closedFor: to },
+    effects: [event('info', `Restarting ${label} to load engine release ${release}.`), { do: 'close' }],
+  };
+}
+
+function closing(state: Restart, { label, running }: RestartFacts, now: number): RestartStep {
+  if (running === 'no') return { next: { ...state, stage: 'starting', looks: 0 }, effects: [{ do: 'start' }] };
+  const looks = state.looks + 1;
+  if (looks * LOOK_EVERY < CLOSES_WITHIN) return { next: { ...state, looks }, effects: [] };
+  const text = `${label} did not close for the engine update. Restart it by hand when convenient.`;
+  return rest(state, now + HOUR, event('fail', text));
+}
+
+function starting(state: Restart, { label, started }: RestartFacts, now: number): RestartStep {
+  if (started) {
+    const then = `the engine switches to release ${state.about!.release} when it has no open position`;
+    return rest(state, 0, { do: 'seen' }, event('info', `${label} is running again; ${then}.`));
+  }
+  const looks = state.looks + 1;
+  if (looks * LOOK_EVERY < STARTS_WITHIN) return { next: { ...state, looks }, effects: [] };
+  return rest(state, now + HOUR, { do: 'seen' }, event('fail', missing(label)));
+}
+
+const STEPS: Record<Restart['stage'], (state: Restart, facts: RestartFacts, now: number) => RestartStep> = {
+  quiet,
+  asked,
+  begun,
+  closing,
+  starting,
+};
+
+/** One step of a terminal's restart, from what can be seen now. */
+export const restart = (state: Restart, facts: RestartFacts, now: number): RestartStep =>
+  STEPS[state.stage](state, facts, now);
+
+/** How long a terminal that was asked to close is watched. */
+const PATIENCE: Record<Running, number> = { yes: 10 * MINUTE, unclear: DAY, no: 0 };
+
+/** What became of a terminal that closed late, or was left closed when this program ended. */
+export function afterClosing(
+  age: number,
+  { running, started }: Pick<RestartFacts, 'running' | 'started'>,
+): 'watch' | 'forget' | 'missing' {
+  if (started) return 'forget';
+  // The clock may have been set back.
+  if (Math.abs(age) < PATIENCE[running]) return 'watch';
+  return running === 'no' ? 'missing' : 'forget';
+}
