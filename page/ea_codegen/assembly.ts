@@ -175,8 +175,12 @@ const PLACES = {
   /** May change `buySignal` or `sellSignal`. */
   entrySignal: ['customIndicators.entryGate', 'manualCode.entry'],
 
-  // CheckExits, with our oldest position selected
-  beforeExitSignal: ['candleMonitoring.checkpoints', 'candles.exitTiming'],
+  /** OldestTrade has selected one of our positions; a step may go on to the next. */
+  passOver: ['hedgeBasics.passOver'],
+  // CheckTrades; a step may return
+  beforeExits: ['hedgeBasics.findOldest', 'candleMonitoring.checkpoints', 'candles.exitTiming'],
+  otherExits: ['hedgeBasics.exit'],
+  // CheckExits
   /** May change `exitSignal`. */
   exitSignal: ['manualCode.exit'],
 

@@ -83,6 +83,18 @@ test('where an account holds one position for each symbol, nothing opens beside 
   assert.deepEqual(told(beside, 'deal', 'magic'), ['05:00 7']);
 });
 
+test('a side has one trade at a time, which its own exit rules close whatever is open on the other side', async () => {
+  const sides = sourceForTrials({ buyExitManual: '' });
+  const Entries = 'BUY 05:00,SELL 05:05,BUY 05:05,BUY 05:10,SELL 05:10,SELL 05:20';
+  const events = await runTrial(sides, { bars: quiet(6), inputs: { Entries, Exits: '05:15' } });
+  assert.deepEqual(told(events, 'deal', 'entry', 'type'), [
+    '05:00 in buy',
+    '05:05 in sell',
+    '05:15 out buy',
+    '05:20 in sell',
+  ]);
+});
+
 test('a young position waits for its exit, unless it has lost a good part of its stop distance', async () => {
   const inputs = { Entries: 'BUY 05:00', Exits: '05:00,05:05,05:10', MinHoldBeforeExit: 600, BuyStopLoss: 1000 };
   const fall = (to: number): Bar[] => [

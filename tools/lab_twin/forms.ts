@@ -115,6 +115,20 @@ export const FORMS: Record<string, Change[]> = {
   'grid that meets a pause': [PATIENT, grid({}), { timeFilters: { customWindows: HOURS.map(pauseIn) } }],
   'grid with stops, closed whole': [PATIENT, grid({ tp1Pct: 100, sl1: 70 })],
   'grid without a second stage': [PATIENT, grid({ tp2: 0, sl2: 0, sl1: 90 })],
+  'grid whose rest keeps its first stop': [
+    PATIENT,
+    grid({ sl2: 0, sl1: 90 }),
+    { tradeManagement: { trailingStop: on } },
+  ],
+  'a grid, hedges and exit rules on both sides': [
+    PATIENT,
+    {
+      buyExitConditions: [row({ compareValue: '0.05' })],
+      sellExitConditions: [row({ operator: '<', compareValue: '-0.05' })],
+    },
+    grid({}),
+    hedging({ maxHedges: 2 }),
+  ],
   'grid with a cap': [PATIENT, grid({}, { exposureCap: { ...on, maxFloatingLoss: 35 } })],
   'hedges of single trades, closed at a profit': [
     PATIENT,

@@ -209,6 +209,14 @@ class Management(unittest.TestCase):
         self.assertEqual([told(trade)[1:] for trade in broker.trades], [('exit_confirm', 3), ('end', 9)])
         self.assertEqual(broker.trades[1].open_time, MONDAY + 6 * 60)
 
+    def test_each_side_has_a_trade_which_its_exit_rules_judge(self):
+        signals = {1: 'buy', 2: 'buy sell', 3: 'buy sell', 5: 'exit'}
+        for stacks, left in ((False, []), (True, [2, 3, 3])):
+            limits = {'positionManagement': {'maxPositions': {'stackSameSide': stacks}}}
+            trades = story(limits, signals, [2000] * 7)[1].trades
+            self.assertEqual([told(t) for t in trades[:2]], [('buy', 'exit_signal', 5), ('sell', 'exit_signal', 5)])
+            self.assertEqual([(t.open_time - MONDAY) // 60 for t in trades[2:]], left)
+
     def test_a_young_trade_waits_for_its_exit_rules(self):
         for low, closed in ((1999.99, ('exit_signal', 2)), (2000, ('exit_signal', 3))):
             config = {'buySL': 70, 'minHoldBeforeExit': 120}

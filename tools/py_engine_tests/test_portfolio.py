@@ -8,6 +8,7 @@ from test_backtest import MONDAY
 from test_custom import minutes, told
 
 from py_engine.backtest import BacktestConfig, Broker
+from py_engine.engines.custom import EngineCustom
 from py_engine.engines.pf import PORTFOLIO_ENGINES, PortfolioRun, run_portfolio
 from py_engine.engines.pf.features import Features
 from py_engine.engines.pf.gates import GATES
@@ -30,12 +31,12 @@ def started(signals, prices, params=None, values=None, books='A', pause=(0, 1), 
         'baked': {'A': {**WIDE, **(config or {})}},
         'overrides': FREE,
     }
-    with patch.dict(PORTFOLIO_ENGINES, {'v6': definition}):
+    with patch.dict(PORTFOLIO_ENGINES, {'v6': definition}), patch.object(EngineCustom, '_signal', _signal):
         cfg = BacktestConfig(**{'spread_points': 0, 'use_bar_spread': False, **settings})
         run = PortfolioRun(minutes(prices, gaps), 'v6', params, cfg)
         for book in run.books:
             for engine in filter(None, (book.engine, book.shadow)):
-                engine._signal = _signal(engine, signals.get(book.label, signals))
+                engine.signals = signals.get(book.label, signals)
         if values:
             run.features.value = lambda key, now, *_, **__: values[key[0]]((now - MONDAY) // 60)
             run.features.rank = lambda feature, now: values['rank']((now - MONDAY) // 60)
@@ -43,13 +44,10 @@ def started(signals, prices, params=None, values=None, books='A', pause=(0, 1), 
     return run
 
 
-def _signal(engine, signals):
-    def signal(rows, now, is_entry):
-        wanted = signals.get((now - MONDAY) // 60, '').split()
-        name = next((name for name, known in engine.conds.items() if known is rows), 'confirm')
-        return name.removesuffix('Entry') in wanted if is_entry else name == 'confirm' or 'exit' in wanted
-
-    return signal
+def _signal(engine, rows, now, is_entry):
+    wanted = engine.signals.get((now - MONDAY) // 60, '').split()
+    name = next((name for name, known in engine.conds.items() if known is rows), 'confirm')
+    return name.removesuffix('Entry') in wanted if is_entry else name == 'confirm' or 'exit' in wanted
 
 
 class Books(unittest.TestCase):
@@ -93,8 +91,13 @@ class Books(unittest.TestCase):
     def test_a_book_whose_rows_cannot_be_read_does_not_agree(self):
         rows = [{'indicator': 'RSI', 'timeframe': 'D1', 'component': 'Value', 'compareValue': '0'}]
         run = started({}, [2000], books='AB', config={'buyEntryConditions': rows})
-        run.books[0].engine._signal = run.books[0].engine.conditions.fires
         self.assertFalse(run.books[0].wants(1, MONDAY))
+
+    def test_the_oldest_position_of_a_book_leads(self):
+        """It alone is judged, and sells go on while it is a buy."""
+        run = started({5: 'buy', 10: 'buy sell', 15: 'sell exit', 20: 'exit'}, [2000] * 24)
+        trades = [(t.side, (t.open_time - MONDAY) // 60, (t.close_time - MONDAY) // 60) for t in run.books[0].broker.trades]
+        self.assertEqual(trades, [(1, 5, 15), (-1, 10, 20), (-1, 15, 23)])
 
     def test_waits_between_entries(self):
         signals = {minute: 'buy exit' for minute in range(5, 60, 5)}

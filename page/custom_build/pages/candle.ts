@@ -92,7 +92,7 @@ function checkpoint(percent: (typeof CHECKPOINTS)[number]): Html {
 const monitoring = (): Html => html`<table class="checkpoints">
   <thead class="section">
     <tr>
-      <th><span class="section-title">📍 Monitoring Checkpoints</span><span class="hint">Choose at which moments of a forming candle open trades are judged.</span></th>
+      <th><span class="section-title">📍 Monitoring Checkpoints</span><span class="hint">Choose at which moments of a forming candle the EA’s oldest trade is judged: of a BUY and a SELL the one that opened first.</span></th>
       ${CHECKPOINTS.map((percent) => html`<th scope="col">${checkpoint(percent)}</th>`)}
     </tr>
     <tr><td colspan="4">${field('monitorContinuous')}</td></tr>

@@ -24,7 +24,7 @@ const grid = (side: Side, title: string, retriggerId: TickId) =>
 export const positionsPage = (): Html => html`
 ${card({
   title: 'Position Limits',
-  note: 'Keeps conditions from entering while too many BUY or SELL trades are open.',
+  note: 'Conditions open one BUY and one SELL at a time. With limits, a side gets no entry either while its hedges are too many.',
   body: featureWithPanel(
     'enableMaxPositions',
     'maxPositionsSettings',
@@ -35,7 +35,7 @@ ${card({
   title: 'Grid Trading',
   note: html`Each grid tier has its own lot size and two targets: <strong>TP1/SL1</strong> for the partial close and
     <strong>TP2/SL2</strong> for the full close. Set either to 0 to disable it. SL2 takes effect once TP1 is reached: it
-    lies on the profit side of the entry, so keep it smaller than TP1.`,
+    lies on the profit side of the entry, so keep it smaller than TP1. At 0 the rest keeps the stop that it has.`,
   body: html`${featureWithPanel(
     'enableGridTrading',
     'gridTradingSettings',

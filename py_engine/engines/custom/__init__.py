@@ -10,6 +10,7 @@ from .desk import Desk
 from .entries import attempt_entry, dynamic_bracket, pending_orders, risk_lots
 from .exits import check_exits
 from .grid import Grid
+from .hedging import TAG as HEDGE
 from .hedging import Hedging
 from .indicators import IND_PARAM_DEFAULTS
 from .limits import limits
@@ -59,8 +60,8 @@ GATES = (
 
 
 class EngineCustom(EngineAdapter):
-    """Later engines run it as one of their books. They replace the operations below that begin with an underscore, on
-    an instance and after `begin`, so the engine itself calls them through the instance too.
+    """Later engines run it as one of their books, with rules of their own for the operations below that begin with an
+    underscore.
     """
 
     name = 'custom'
@@ -114,7 +115,7 @@ class EngineCustom(EngineAdapter):
         self._manage = [step for step in (make(self) for make in MANAGE) if step]
         self._manage_inside = [step for step in (break_even(self), sentrel(self)) if step]
         self._gates = [gate for gate in (make(self) for make in GATES) if gate]
-        self._beat = self._exit_beat = self._beat_bar = None
+        self._beat = self._exit_beat = None
         self._is_warm = False
 
     def _choose_heartbeat(self, wanted):
@@ -170,7 +171,7 @@ class EngineCustom(EngineAdapter):
             self.grid.recycle()
             self.grid.open_next()
         if beat != self._beat:
-            self._beat, self._beat_bar = beat, self.timeframes.current(self._beat_tf, now)
+            self._beat = beat
             if self._has_warmed_up(now):
                 self._judge(self._check_signals)
 
@@ -197,10 +198,6 @@ class EngineCustom(EngineAdapter):
         """Whether nothing can happen before the next heartbeat."""
         return not (self.broker.positions or self.orders or self.grid)
 
-    def has_missed_beat(self):
-        """Whether a whole bar has passed since signals were last judged."""
-        return self._beat_bar is None or self._beat_bar < self.timeframes.current(self._beat_tf, self._bar_now) - 1
-
     def is_break_near(self):
         return self._before_breaks[self.desk.i]
 
@@ -218,6 +215,14 @@ class EngineCustom(EngineAdapter):
 
     def _time_allowed(self, now):
         return self._hours.allow(now)
+
+    def _trades(self):
+        """The oldest of each side, grid positions included: exit rules judge it, and no other enters beside it."""
+        oldest = {}
+        for pos in self.broker.positions:
+            if pos.tag != HEDGE:
+                oldest.setdefault(pos.side, pos)
+        return list(oldest.values())
 
     def _signal(self, rows, now, is_entry):
         return self.conditions.fires(rows, now, is_entry)

@@ -39,17 +39,18 @@ def enter(engine, side, lots, bid, sl, tp, now, market=True):
     if pos:
         engine.checked.clear()
         if engine.grid:
-            engine.grid.lay(side, pos.entry)
+            engine.grid.lay(pos)
 
 
 def _is_allowed(engine, side, now):
-    settings, positions = engine.settings, engine.broker.positions
+    settings = engine.settings
     caps, timing = settings['positionManagement']['maxPositions'], settings['candleTiming']
     if engine.is_break_near() or now < engine.entries_from[side]:
         return False
-    if engine.grid and engine.grid.goes_on(side):
+    # Even where trades may stack, none opens beside grid positions: it would lay their ladder anew
+    if engine.grid and engine.grid.is_climbed(side):
         return False
-    if positions and positions[0].side == side and not caps['stackSameSide']:
+    if not caps['stackSameSide'] and any(trade.side == side for trade in engine._trades()):
         return False
     if timing['enabled'] and not (
         is_moment(engine.timeframes, timing['timeframe'], timing['entryTiming'], now)
@@ -57,7 +58,7 @@ def _is_allowed(engine, side, now):
     ):
         return False
     most = caps['maxBuy'] if side > 0 else caps['maxSell']
-    return not caps['enabled'] or sum(pos.side == side for pos in positions) < most
+    return not caps['enabled'] or sum(pos.side == side for pos in engine.broker.positions) < most
 
 
 def _has_pattern(engine, side, timing, now):

@@ -24,18 +24,26 @@ class Level:
     tp1_pct: float
     position: Position | None = None
     is_part_closed: bool = False
-    opens_from: float = 0  # the bar; after a closing the price has to come back once before the level opens again
+    opens_from: float = 0  # the bar; where the price is already beyond the level, it has to come back first
+
+
+@dataclass
+class Ladder:
+    """Stands as long as its trade is open, or a position of its own."""
+
+    trade: Position
+    levels: list[Level]
 
 
 class Grid:
     def __init__(self, engine, rules):
         self._engine, self._desk, self._rules = engine, engine.desk, rules
-        self.ladders = {}  # side: levels
+        self.ladders = {}  # by side
         self._last_turn = -1  # the last bar after which levels could open
 
-    def lay(self, side, start):
-        """From the price of the side's first trade."""
-        if side in self.ladders:
+    def lay(self, trade):
+        side, start = trade.side, trade.entry
+        if self.is_climbed(side):
             return
         grid = self._rules['buyGrid' if side > 0 else 'sellGrid']
         desk, levels, distance = self._desk, [], 0
@@ -46,36 +54,35 @@ class Grid:
             for _ in range(count if spacing > 0 else 0):
                 distance += spacing
                 levels.append(_level(tier, desk.level(start - side * distance * unit)))
-        self.ladders[side] = levels[:MOST_LEVELS]
+        self.ladders[side] = Ladder(trade, levels[:MOST_LEVELS])
 
     def _price_of_money(self):
         """The move with which a lot gains or loses one unit of the account's currency."""
         value = self._desk.cfg.tick_value_per_lot
         return self._desk.point / value if value > 0 else 1
 
-    def _is_held(self, side):
+    def is_climbed(self, side):
         return any(pos.tag == TAGS[side] for pos in self._desk.broker.positions)
 
-    def goes_on(self, side):
-        """At each question for a new trade of its side a ladder ends that has no open position."""
-        if side in self.ladders and not self._is_held(side):
-            del self.ladders[side]
-        return side in self.ladders
+    def _end_without_trade(self):
+        for side, ladder in tuple(self.ladders.items()):
+            if ladder.trade not in self._desk.broker.positions and not self.is_climbed(side):
+                del self.ladders[side]
 
     def watch(self):
         """Every bar, also while new trades are blocked."""
         desk = self._desk
-        for side, levels in self.ladders.items():
-            for level in levels:
+        for side, ladder in self.ladders.items():
+            for level in ladder.levels:
                 if level.opens_from == inf:
-                    level.opens_from = self._next_turn(level, side)
+                    level.opens_from = self._next_turn(level, side, desk.close)
                 if level.position in desk.broker.positions:
                     self._close_part(level, side)
 
-    def _next_turn(self, level, side):
-        """The next bar, unless this one ended at the level or beyond."""
+    def _next_turn(self, level, side, bid):
+        """The next bar, unless the price is at the level or beyond."""
         desk = self._desk
-        return inf if side * (desk.closing(side, desk.close) - level.price) <= desk.near else desk.i + 1
+        return inf if side * (desk.closing(side, bid) - level.price) <= desk.near else desk.i + 1
 
     def _close_part(self, level, side):
         desk, pos = self._desk, level.position
@@ -95,25 +102,25 @@ class Grid:
         if (tp and side * (price - tp) >= -desk.near) or (sl and side * (price - sl) <= desk.near):
             desk.end(pos, 'grid_tp1', price)
         elif sl or tp:
-            pos.sl, pos.tp = sl, tp
+            pos.sl, pos.tp = sl or pos.sl, tp
 
     def open_next(self):
         """One level of each side in a bar: the nearest that the price has reached."""
-        engine, desk = self._engine, self._desk
-        if engine.is_break_near():
+        desk = self._desk
+        if self._engine.is_break_near():
             return
-        if engine.has_missed_beat():
-            for side in TAGS:
-                self.goes_on(side)
+        self._end_without_trade()
         was_free, self._last_turn = self._last_turn == desk.i - 1, desk.i
-        for side, levels in self.ladders.items():
-            for level in levels:
-                if level.position or desk.i < level.opens_from:
-                    continue
-                # What the bar has passed while new trades were blocked is gone
-                price = desk.met(side, level.price, -side) if was_free else desk.closing(side)
-                reached = desk.worst(side) if was_free else price
-                if side * (reached - level.price) <= desk.near and self._open(level, side, price):
+        for side, ladder in self.ladders.items():
+            waiting = [level for level in ladder.levels if not level.position and desk.i >= level.opens_from]
+            if not was_free:
+                # Levels that the price has passed during a pause wait until it comes back
+                for level in waiting:
+                    level.opens_from = self._next_turn(level, side, desk.bid)
+                continue
+            for level in waiting:
+                is_reached = side * (desk.worst(side) - level.price) <= desk.near
+                if is_reached and self._open(level, side, desk.met(side, level.price, -side)):
                     break
 
     def _open(self, level, side, reached_at):
@@ -128,13 +135,13 @@ class Grid:
 
     def recycle(self):
         """Gives levels whose positions are closed another turn."""
-        for side, levels in self.ladders.items():
+        for side, ladder in self.ladders.items():
             if self._rules['buyRetrigger' if side > 0 else 'sellRetrigger'] is False:
                 continue
-            for level in levels:
+            for level in ladder.levels:
                 if level.position and level.position not in self._desk.broker.positions:
                     level.position = None
-                    level.opens_from = self._next_turn(level, side)
+                    level.opens_from = self._next_turn(level, side, self._desk.close)
 
     def cap(self):
         """Tells whether new trades may open: not while the open losses together, profits left aside, reach the cap."""

@@ -25,19 +25,50 @@ def new_account(series, cfg, engine=None):
     return broker
 
 
+class Strategy(EngineCustom):
+    """What a book trades, as on paper."""
+
+    def _trades(self):
+        """The oldest position alone: it keeps its own side out, and what is younger waits for its exit."""
+        return self.broker.positions[:1]
+
+    def _dyn_bracket(self, side, px, sl, tp, now):
+        """Of two brackets the one with the nearer stop counts, where the strategy wants it so."""
+        found = super()._dyn_bracket(side, px, sl, tp, now)
+        is_capped = (self.p.get('dynGeom') or {}).get('capFixed')
+        return (sl, tp) if is_capped and sl and found[0] and abs(px - found[0]) >= abs(px - sl) else found
+
+
+class GovernedStrategy(Strategy):
+    """The same on the book's account: the book has a say in when it trades, and how much."""
+
+    def __init__(self, config, book):
+        super().__init__(config)
+        self._book, self._risk_equity_fn = book, book.risk_equity
+
+    def _time_allowed(self, now):
+        return now % HEARTBEAT_S == 0 and self._book.may_enter(now) and super()._time_allowed(now)
+
+    def _signal(self, rows, now, is_entry):
+        return (self._book.is_confirmed and is_entry) or super()._signal(rows, now, is_entry)
+
+    def _risk_lots(self, side, c, sl, fallback, now=None):
+        return self._book.size(super()._risk_lots, side, c, sl, now)
+
+
 class Book:
     is_governed = True
 
     def __init__(self, label, config, risk, pause, run, cfg):
         self.label, self.run, self.risk = label, run, risk
         self.counts, self.events = Counter(), []
-        self.engine, self.broker = _engine(config), new_account(run.series, cfg, self)
+        self.engine, self.broker = GovernedStrategy(config, self), new_account(run.series, cfg, self)
         self.lot = number(self.engine.p['lot'], 0) or 0.1
         self.bands = Bands(run.p, cfg.balance, self._tell)
         # Trades the same strategy on paper, which wins a halted book back
         self.shadow = self.paper = None
         if run.p['bandsOn'] and run.p['bandShadows'] > 0:
-            self.shadow, self.paper = _engine(config), new_account(run.series, cfg)
+            self.shadow, self.paper = Strategy(config), new_account(run.series, cfg)
             self.shadow.p['riskPerTradePct'] = risk
         self.pause = LossPause(*pause)
         self.exits = Exits(self)
@@ -46,7 +77,7 @@ class Book:
         self.widening = next((rule for rule in run.p.get('hbList') or () if label in rule['books']), None)
         self.sentrel = None  # set by the run
         self.awaited = None  # side and time of an entry that waits for its confirmation
-        self._is_confirmed = False
+        self.is_confirmed = False  # that entry comes now, whatever its conditions say
         self._entered, self._open, self._i = LONG_AGO, 0, -1
         self._equity = self._beat = None  # as last judged
         self._is_idle = False
@@ -55,36 +86,25 @@ class Book:
         self.events.append({'t': t, 'book': self.label, 'event': event, 'why': why})
 
     def begin(self, series):
-        engine, run = self.engine, self.run
-        engine.begin(series, self.broker, self.broker.cfg)
+        self.engine.begin(series, self.broker, self.broker.cfg)
         if self.shadow:
             self.shadow.begin(series, self.paper, self.paper.cfg)
-        own_hours, own_size, own_signal = engine._time_allowed, engine._risk_lots, engine._signal
 
-        def is_time(now):
-            return now % HEARTBEAT_S == 0 and self._may_enter(now) and own_hours(now)
+    def risk_equity(self):
+        return self.broker.equity if self.run.p.get('bookCompound') else self.run.base_equity
 
-        def signal(rows, now, is_entry):
-            return (self._is_confirmed and is_entry) or own_signal(rows, now, is_entry)
-
-        engine._time_allowed, engine._signal = is_time, signal
-        engine._risk_lots = lambda side, bid, sl, _, now=None: self._size(own_size, side, bid, sl, now)
-        engine._risk_equity_fn = (
-            (lambda: self.broker.equity) if run.p.get('bookCompound') else (lambda: run.base_equity)
-        )
-
-    def _may_enter(self, now):
+    def may_enter(self, now):
         p = self.run.p
         waits = p['entryCooldownBars'] * HEARTBEAT_S
         return not self.bands.is_halted and now >= p['tradeFromTs'] and not (waits > 0 and now - self._entered < waits)
 
-    def _size(self, own_size, side, bid, sl, now):
+    def size(self, own_size, side, bid, sl, now):
         """0 keeps the trade from opening, although its conditions hold."""
         run = self.run
         share = self.bands.share * run.guard.multiplier * run.guard.warm_up
         if run.guard.multiplier <= 0 or share <= 0:
             return 0
-        if not self._is_confirmed and (self._is_side_closed(side, now) or self._is_vetoed(side, now)):
+        if not self.is_confirmed and (self._is_side_closed(side, now) or self._is_vetoed(side, now)):
             return 0
         self.engine.p['riskPerTradePct'] = self.risk * share
         lots = own_size(side, bid, sl, cut(self.lot * share), now)
@@ -130,11 +150,11 @@ class Book:
         self.awaited = None
         if self.bands.is_halted or closed_gate(self.run, self, side, now) or self.run.guard.multiplier <= 0:
             return
-        before, self._is_confirmed = len(self.broker.positions), True
+        before, self.is_confirmed = len(self.broker.positions), True
         try:
             self.engine._check_entry(side, now, close)
         finally:
-            self._is_confirmed = False
+            self.is_confirmed = False
         if len(self.broker.positions) > before:
             self._entered = now
             self.counts['confirmLate'] += 1
@@ -204,17 +224,3 @@ class Book:
             self.sentrel.apply(self.broker, self._i, hi, lo, px, t)
         if self.broker.positions:
             self.engine.manage_at(px, hi, lo, t)
-
-
-def _engine(config):
-    """Of two brackets the one with the nearer stop counts, where the strategy wants it so."""
-    engine = EngineCustom(config)
-    own = engine._dyn_bracket
-
-    def nearer(side, price, sl, tp, now):
-        found = own(side, price, sl, tp, now)
-        return (sl, tp) if sl and found[0] and abs(price - found[0]) >= abs(price - sl) else found
-
-    if (config.get('dynGeom') or {}).get('capFixed'):
-        engine._dyn_bracket = nearer
-    return engine

@@ -1,4 +1,4 @@
-// Judges the trade once, when {{percent}}% of the {{timeframe}} bar has run
+// Judges our oldest trade once, when {{percent}}% of the {{timeframe}} bar has run
 void MonitorAt{{percent}}()
 {
     double position = CandlePositionPercent({{period}});

@@ -131,7 +131,10 @@ export const candleMonitoring: Contribution = {
       partialClose: c.form.candleMonitoring.partialClose.enabled ? partialClose : '',
     }),
   steps: {
-    checkpoints: (c) => lines(...used(c).map((percent) => `MonitorAt${percent}();`)),
+    checkpoints: (c) => {
+      const checks = lines(...used(c).map((percent) => `    MonitorAt${percent}();`));
+      return checks && `if(SelectOwnPosition() && !IsExitTooEarly())\n{\n${checks}\n}`;
+    },
     opened: always('ResetMonitoringFlags();\nentryPrice = price;'),
     closed: always('ResetMonitoringFlags();'),
   },

@@ -1,5 +1,5 @@
 // Our grid and hedge orders whose positions are open, with the comments that we gave them: the terminal can list a new
-// position a moment later, and some servers change its comment.
+// position a moment later, and some servers change its comment. Trades with a ladder are here too, without a comment.
 struct ExtraOrder
 {
     ulong  ticket;
@@ -110,7 +110,18 @@ void SetStops(MqlTradeRequest &request, double sl, double tp)
     request.tp = EnforceStopsLevel(request.price, tp, false, isBuy, digits);
 }
 
-// Sends such an order; from now on it counts as open
+// From now on the order counts as open
+void FollowOrder(ulong ticket, string comment)
+{
+    int count = ArraySize(extraOrders);
+    ArrayResize(extraOrders, count + 1);
+    extraOrders[count].ticket = ticket;
+    extraOrders[count].comment = comment;
+    extraOrders[count].isListed = false;
+    extraOrders[count].isUnwanted = false;
+}
+
+// Sends a grid or hedge order
 bool SendExtraOrder(MqlTradeRequest &request, MqlTradeResult &result)
 {
     if(!SendRequest(request, result))
@@ -119,12 +130,7 @@ bool SendExtraOrder(MqlTradeRequest &request, MqlTradeResult &result)
         return false;
     }
     SignalLog_EmitCycle();
-    int count = ArraySize(extraOrders);
-    ArrayResize(extraOrders, count + 1);
-    extraOrders[count].ticket = result.order;
-    extraOrders[count].comment = request.comment;
-    extraOrders[count].isListed = false;
-    extraOrders[count].isUnwanted = false;
+    FollowOrder(result.order, request.comment);
     {{opened}}
     return true;
 }

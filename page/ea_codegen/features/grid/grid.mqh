@@ -29,9 +29,21 @@ void EndGrid(bool isBuy)
     Print("Grid ", isBuy ? "BUY" : "SELL", " cycle complete — reset for next entry signal");
 }
 
-void EndGridWithoutPositions(bool isBuy)
+// A ladder stands as long as its trade is open, or a position of its own
+void EndGridWithoutTrade(bool isBuy)
 {
+    bool isLaid = isBuy ? buyGridInitialized : sellGridInitialized;
+    if(!isLaid || FindExtraOrder(isBuy ? buyGridTrade : sellGridTrade) >= 0) return;
     if(CountGridPositions(isBuy) == 0) EndGrid(isBuy);
+}
+
+// Lays the ladder of a new trade
+void LayGrid(bool isBuy, double price, ulong trade)
+{
+    FollowOrder(trade, "");
+    if(isBuy) buyGridTrade = trade;
+    else sellGridTrade = trade;
+    InitializeGridLevels(isBuy, price);
 }
 
 // Re-arms the levels whose positions are closed
@@ -90,15 +102,25 @@ void OpenNextLevel(GridLevel &levels[], int count, bool isBuy)
     }
 }
 
+int gridTicks = 0; // since levels could last open
+
+// Levels that the price has passed during a pause wait until it comes back
+void HoldPassedLevels(GridLevel &levels[], int count, bool isBuy)
+{
+    for(int i = 0; i < count; i++)
+        if(!levels[i].filled && IsLevelReached(levels[i], isBuy)) levels[i].isWaiting = true;
+}
+
 void CheckGridEntry()
 {
-    // The entry checks of each M5 bar end a ladder without positions. Where a pause kept them away, its levels would
-    // now meet a price that has long passed them.
-    if(lastBarTime < iTime(TradeSymbol, PERIOD_M5, 1))
+    EndGridWithoutTrade(true);
+    EndGridWithoutTrade(false);
+    if(gridTicks > 1)
     {
-        EndGridWithoutPositions(true);
-        EndGridWithoutPositions(false);
+        HoldPassedLevels(buyGridLevels, buyGridCount, true);
+        HoldPassedLevels(sellGridLevels, sellGridCount, false);
     }
+    gridTicks = 0;
     OpenNextLevel(buyGridLevels, buyGridCount, true);
     OpenNextLevel(sellGridLevels, sellGridCount, false);
 }
@@ -128,7 +150,8 @@ void SetSecondStage(GridLevel &level, bool isBuy)
             return;
         }
     }
-    sl = EnforceStopsLevel(price, sl, true, isBuy, digits);
+    // Without a stop of its own the rest keeps the one that it has
+    sl = sl > 0 ? EnforceStopsLevel(price, sl, true, isBuy, digits) : PositionGetDouble(POSITION_SL);
     tp = EnforceStopsLevel(price, tp, false, isBuy, digits);
     level.isRestBare = !ModifyStops(level.ticket, sl, tp, result) && result.retcode != TRADE_RETCODE_NO_CHANGES;
     if(!level.isRestBare) Print("  Remaining ", 100 - level.tp1Pct, "% held: TP2=", tp, " SL2=", sl);
@@ -183,6 +206,7 @@ void WatchLevels(GridLevel &levels[], int count, bool isBuy)
 
 void CheckGridTPSL()
 {
+    gridTicks++;
     WatchLevels(buyGridLevels, buyGridCount, true);
     WatchLevels(sellGridLevels, sellGridCount, false);
 }

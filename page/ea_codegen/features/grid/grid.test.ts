@@ -71,13 +71,15 @@ test('a position whose second target or stop is already passed at the first one 
   await story(22, 50, 'SL2');
 });
 
-test('without a second target and stop the rest keeps its first stop', () =>
-  tellBoth([0, -29, 22, 22, -69], tier(1, { SL1: 40, TP2: 0, SL2: 0 }), [
-    '05:01 buy 0.1 -28 Grid_BUY_T1',
-    '05:02 sell 0.05 22 Grid_BUY_T1_TP1_50pct',
-    '05:04 sell 0.05 -69 [sl]',
-    '05:04 buy 0.1 -68 Grid_BUY_T1',
-  ]));
+test('without a second stop the rest keeps the one that it has', async () => {
+  for (const TP2 of [0, 80])
+    await tellBoth([0, -29, 22, 22, -69], tier(1, { SL1: 40, TP2, SL2: 0 }), [
+      '05:01 buy 0.1 -28 Grid_BUY_T1',
+      '05:02 sell 0.05 22 Grid_BUY_T1_TP1_50pct',
+      '05:04 sell 0.05 -69 [sl]',
+      '05:04 buy 0.1 -68 Grid_BUY_T1',
+    ]);
+});
 
 test('a refused close of a part is tried again', () =>
   tellBoth([0, -29, 22, 23, 23], { Refusals: '05:02-05:04' }, [
@@ -115,13 +117,21 @@ test('a position that the terminal lists late is neither bought again nor forgot
     ],
   ));
 
-test('a grid without an open position is laid anew by the next trade', () =>
-  tellBoth([0, -28, -28, -28, -28, -28, -29, -57], { BuyStopLoss: 20 }, [
-    '05:01 sell 1 -28 [sl]',
-    '05:05 buy 1 -27 0:0:0 TEST',
-    '05:07 sell 1 -57 [sl]',
-    '05:07 buy 0.1 -56 Grid_BUY_T1',
-  ]));
+test('a ladder stands as long as its trade, or a position of its own', async () => {
+  await tellBoth([0, ...Array(11).fill(-28), -29], {}, ['05:12 buy 0.1 -28 Grid_BUY_T1']);
+  await tellBoth([0, -29, -100, -100, -139], { BuyStopLoss: 100, ...tier(1, { Count: 1 }) }, [
+    '05:01 buy 0.1 -28 Grid_BUY_T1',
+    '05:02 sell 1 -100 [sl]',
+    '05:02 buy 0.1 -99 Grid_BUY_T2',
+    '05:04 buy 0.1 -138 Grid_BUY_T2',
+  ]);
+  // The next trade lays a new one
+  await tellBoth([0, -39, -39, -39, -39, -39, -67, -68], { BuyStopLoss: 40 }, [
+    '05:01 sell 1 -39 [sl]',
+    '05:05 buy 1 -38 0:0:0 TEST',
+    '05:07 buy 0.1 -67 Grid_BUY_T1',
+  ]);
+});
 
 test('a ladder ends when a protection closes everything, and when a pause outlives its trades', async () => {
   await tellBoth([0, -130, -130, -130], { MaxDrawdownPercent: 1.3 }, ['05:01 sell 1 -130']);
@@ -143,13 +153,13 @@ test('a ladder is not climbed under another magic number', () =>
     '05:06 buy 0.1 -28 Grid_BUY_T1',
   ]));
 
-test('the exposure cap stops new levels while open losses are too large', () =>
+test('the exposure cap stops new levels, and those that the price passes meanwhile wait until it has come back', () =>
   tellBoth(
-    // One lot loses 101, at last 31 and 30
-    [0, -100, -100, -100, -30, -29],
-    { GridMaxFloatingLoss: 31 },
-    ['05:05 buy 0.1 -28 Grid_BUY_T1'],
-    { journal: { 'Grid cap: $101.0 >= $31.0 — no new tiers': 1 } },
+    // One lot loses 101, then less than 32
+    [0, -100, -100, -100, -30, -28, -29],
+    { GridMaxFloatingLoss: 32 },
+    ['05:06 buy 0.1 -28 Grid_BUY_T1'],
+    { journal: { 'Grid cap: $101.0 >= $32.0 — no new tiers': 1 } },
   ));
 
 test('volumes follow the step of the symbol', () =>

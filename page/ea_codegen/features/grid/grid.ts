@@ -27,7 +27,7 @@ function tierInputs(side: Side, settings: GridTier, index: number): string {
     input('int', `${prefix}TP1`, settings.tp1, 'TP1 in pips (0=disabled)'),
     input('int', `${prefix}SL1`, settings.sl1, 'SL1 in pips (0=disabled)'),
     input('int', `${prefix}TP2`, isWhole ? 0 : settings.tp2, 'TP2 pips (0 when TP1=100%)'),
-    input('int', `${prefix}SL2`, isWhole ? 0 : settings.sl2, 'SL2 pips (0 when TP1=100%)'),
+    input('int', `${prefix}SL2`, isWhole ? 0 : settings.sl2, 'SL2 pips (0 = the stop stays as it is)'),
     input('int', `${prefix}TP1Pct`, settings.tp1Pct, '% of lot closed at TP1'),
     input('int', `${prefix}TP2Pct`, settings.tp2Pct, '% closed at TP2 (auto = 100-TP1Pct)'),
   );
@@ -98,8 +98,8 @@ export const grid: Contribution = {
     takeProfits: always('CheckGridTPSL();'),
     entries: always('CheckGridLevelRecycle();\nCheckGridEntry();'),
     endAll: always('EndGrid(true);\nEndGrid(false);'),
-    entryHold: (_, side) =>
-      fill('EndGridWithoutPositions({{isBuy}});\nif({{side}}GridInitialized) return;', SIDES[side]),
-    opened: always('if(isBuy ? !buyGridInitialized : !sellGridInitialized) InitializeGridLevels(isBuy, price);'),
+    // Its trade may be open before the terminal lists it
+    entryHold: (_, side) => fill('if({{side}}GridInitialized) return;', SIDES[side]),
+    opened: always('if(isBuy ? !buyGridInitialized : !sellGridInitialized) LayGrid(isBuy, price, result.order);'),
   },
 };

@@ -7,7 +7,7 @@ struct GridLevel
     int    tier;
     double lotSize;
     bool   filled;     // its order has opened
-    bool   isWaiting;  // re-armed beyond its price: the price has to come back once
+    bool   isWaiting;  // armed beyond its price: the price has to come back once
     int    tp1;        // here a part is closed
     int    sl1;
     int    tp2;        // of the rest
@@ -27,6 +27,8 @@ int  buyGridCount = 0;
 int  sellGridCount = 0;
 bool buyGridInitialized = false;
 bool sellGridInitialized = false;
+ulong buyGridTrade = 0; // the trade that the ladder belongs to
+ulong sellGridTrade = 0;
 
 // True when a further level has no room; said once
 bool IsGridFull(int gridIndex)

@@ -32,4 +32,11 @@ export const hedgeBasics: Contribution = {
     );
   },
   functions: always(template),
+  steps: {
+    passOver: always('if(IsHedge(SentComment())) continue;'),
+    findOldest: always(
+      'ulong hedge = SelectOwnPosition() && IsHedge(SentComment()) ? PositionGetInteger(POSITION_TICKET) : 0;',
+    ),
+    exit: always('CheckExits(hedge); // as long as it is our oldest position'),
+  },
 };

@@ -28,6 +28,9 @@ const TRADE = {
 
 const tellBoth = storyteller(source, TRADE);
 
+/** A second position of one lot, opened at -28. */
+const LEVEL = { BuyGridTier1Count: 1, BuyGridTier1LotSize: 1 };
+
 /** With the cap of the form, a higher one, and none while positions are listed late or without their comments. */
 const CAPS: { cap: Record<string, number>; markets?: typeof EVERYWHERE }[] = [
   { cap: { MaxHedgeTrades: 1 }, markets: EVERYWHERE },
@@ -46,13 +49,13 @@ test('a trade that has lost enough gets one hedge, whatever the cap', async () =
 });
 
 test('a losing side gets one hedge for all its trades, whatever the cap', async () => {
-  const inputs = { Entries: 'SELL 05:00,BUY 05:05,BUY 05:10', BuyHedgeLossMode: 'cumulative', HedgeLotPercent: 75 };
+  const inputs = { ...LEVEL, HedgeIncludeGridInCumulative: true, BuyHedgeLossMode: 'cumulative', HedgeLotPercent: 75 };
   for (const { cap, markets } of CAPS)
     await tellBoth(
-      [...Array(11).fill(0), -48, -49, -50, -200, -300],
+      [0, -29, -29, -29, -63, -64, -65, -200, -300],
       { ...inputs, ...cap },
-      ['05:05 buy 1 1 0:0:0 TEST', '05:10 buy 1 1 0:0:0 TEST', '05:12 sell 1.5 -49 Hedge_Cumulative_BUY'],
-      { markets, stops: [0, 0, 0, 1551] },
+      ['05:01 buy 1 -28 Grid_BUY_T1', '05:05 sell 1.5 -64 Hedge_Cumulative_BUY'],
+      { markets, stops: [0, 0, 1536] },
     );
 });
 
@@ -94,7 +97,7 @@ test('the method and its trigger', async () => {
 });
 
 test('grid positions are hedged only when the form says so', async () => {
-  const grid = { BuyGridTier1Count: 1, BuyGridTier1LotSize: 1, MaxHedgeTrades: 0 };
+  const grid = { ...LEVEL, MaxHedgeTrades: 0 };
   const level = '05:01 buy 1 -28 Grid_BUY_T1';
   await tellBoth([0, -29, -128], grid, [level, '05:02 sell 1 -128 Hedge_2']);
   await tellBoth([0, -29, -128], { ...grid, HedgeIncludeGrid: true }, [
@@ -118,10 +121,10 @@ test('a single hedge always has a stop', async () => {
 
 test('refused hedges are told of every two minutes', () =>
   tellBoth(
-    [...Array(11).fill(0), -99, -99, -99, -99],
-    // Two trades want a hedge
-    { Entries: 'SELL 05:00,BUY 05:05,BUY 05:10', HedgeLotPercent: 1e5 },
-    ['05:05 buy 1 1 0:0:0 TEST', '05:10 buy 1 1 0:0:0 TEST'],
+    [0, -29, -128, -128, -128, -128],
+    // Both positions want a hedge
+    { ...LEVEL, HedgeIncludeGrid: true, HedgeLotPercent: 1e5 },
+    ['05:01 buy 1 -28 Grid_BUY_T1'],
     { journal: { 'SINGLE hedge trigger': 2, 'Failed to open hedge: 10019': 2, 'Cannot open hedge': 0 } },
   ));
 

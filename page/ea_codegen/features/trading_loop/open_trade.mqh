@@ -155,12 +155,10 @@ void OpenTrade(ENUM_ORDER_TYPE orderType)
     {{opened}}
 }
 
-// Closes our oldest position
-void CloseTrade()
+void CloseTrade(ulong ticket)
 {
-    if(!SelectOwnPosition()) return;
+    if(!PositionSelectByTicket(ticket)) return;
     // What is logged below can select another position
-    ulong ticket = PositionGetInteger(POSITION_TICKET);
     bool isBuy = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY;
     double volume = PositionGetDouble(POSITION_VOLUME);
     double profit = PositionGetDouble(POSITION_PROFIT);

@@ -50,19 +50,17 @@ function stops({ form }: Context): string {
 export const tradingLoop: Contribution = {
   title: 'TRADING LOOP',
   globals: always('datetime lastBarTime = 0; // the M5 bar whose signals were read last'),
-  functions: (c) => {
-    const beforeExit = c.at('beforeExitSignal');
-    return lines(
+  functions: (c) =>
+    lines(
       fill(loop, {
         onTick: c.at('onTick'),
         refresh: c.at('refresh'),
         entryChecks: sidesTraded(c)
           .map((side) => writeEntryCheck(c, side))
           .join('\n'),
-        // A checkpoint may have closed the position or selected another one
-        beforeExit:
-          beforeExit &&
-          `ulong judged = PositionGetInteger(POSITION_TICKET);\n${beforeExit}\nif(!PositionSelectByTicket(judged)) return;`,
+        passOver: c.at('passOver'),
+        beforeExits: c.at('beforeExits'),
+        otherExits: c.at('otherExits'),
         buyExit: writeExitCheck(c, 'BUY'),
         sellExit: writeExitCheck(c, 'SELL'),
       }),
@@ -74,8 +72,7 @@ export const tradingLoop: Contribution = {
         opened: c.at('opened'),
         closed: c.at('closed'),
       }),
-    );
-  },
+    ),
   steps: {
     forget: always('lastBarTime = 0;'),
     history: ({ form }) =>
@@ -95,8 +92,7 @@ export const tradingLoop: Contribution = {
       sidesTraded(c)
         .map((side) => `Check${SIDES[side].Side}Entry();`)
         .join('\n'),
-    exits: always('CheckExits();'),
-    onePerSide: (_, side) =>
-      `if(SelectOwnPosition() && PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_${side}) return;`,
+    exits: always('CheckTrades();'),
+    onePerSide: (_, side) => `if(OldestTrade(POSITION_TYPE_${side}) > 0) return;`,
   },
 };
