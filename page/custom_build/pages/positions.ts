@@ -24,7 +24,7 @@ const grid = (side: Side, title: string, retriggerId: TickId) =>
 export const positionsPage = (): Html => html`
 ${card({
   title: 'Position Limits',
-  note: 'Conditions open one BUY and one SELL at a time. With limits, a side gets no entry either while its hedges are too many.',
+  note: 'Conditions open one BUY and one SELL at a time. A limit counts the hedges of its side too: once it is reached, conditions open none.',
   body: featureWithPanel(
     'enableMaxPositions',
     'maxPositionsSettings',

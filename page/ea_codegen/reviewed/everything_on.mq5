@@ -2499,7 +2499,12 @@ void OpenLevel(GridLevel &level, bool isBuy, string number)
     SetStops(request, PriceAt(request.price, -way, level.sl1),
              level.tp1Pct == 100 ? PriceAt(request.price, way, level.tp1) : 0);
     level.targetScale = 1;
-    if(!AdjustExtraOrder(request, StringFormat("Grid %s tier %d", direction, level.tier))) return;
+    if(!AdjustExtraOrder(request, StringFormat("Grid %s tier %d", direction, level.tier)))
+    {
+        // An event is a pause: a level that the price passes meanwhile waits until it comes back
+        level.isWaiting = Brain_BlockOnEvents && g_Brain.block_entries;
+        return;
+    }
     level.targetScale = Brain_GetTPMultiplier();
     if(!SendExtraOrder(request, result)) return;
 

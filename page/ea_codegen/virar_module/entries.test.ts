@@ -84,9 +84,10 @@ test('the factor of the lot', async () => {
 test('an announced event keeps the Expert Advisor out, and the signal log says so', async () => {
   const blocked = answering(view({ block_entries: true, block_reason: 'CPI 100%s' }));
   const refused = {
-    'Grid BUY tier 1 blocked': 3,
+    // Each of its two levels once
+    'Grid BUY tier 1 blocked': 2,
     'Hedge SELL for ticket #2 blocked': 1,
-    'BRAIN v4.0: Blocked - CPI 100%s': 4,
+    'BRAIN v4.0: Blocked - CPI 100%s': 3,
   };
   await tellBoth(PRICES, { Brain_WarmupMinutes: 1 }, [], { settings: blocked, journal: refused });
 

@@ -8,16 +8,15 @@ import { SourceView } from './reading/view';
 
 const reviewed = (name: string) => readFileSync(`page/ea_codegen/reviewed/${name}.mq5`, 'utf8');
 
-test('a gate for new trades stands behind what ends a grid', () => {
+test('a gate for new trades stands ahead of them, in earlier sources behind what ends a grid', () => {
   const gated = (text: string) =>
     entryPlaces(new SourceView(text)).reduce((source, at) => source.insertLines(at, '    GATE'), new SourceView(text));
-  const lines = (name: string) => gated(reviewed(name)).text.match(/.*\n.*\n {4}GATE/g);
-  assert.deepEqual(lines('everything_on'), [
-    'void CheckGridEntry()\n{\n    GATE',
-    '{\n    EndGridWithoutPositions(true);\n    GATE',
-    '{\n    EndGridWithoutPositions(false);\n    GATE',
-  ]);
-  assert.deepEqual(lines('fresh_form'), ['void CheckBuyEntry()\n{\n    GATE', 'void CheckSellEntry()\n{\n    GATE']);
+  const lines = (text: string) => gated(text).text.match(/.*\n.*\n {4}GATE/g);
+  const entries = ['void CheckBuyEntry()\n{\n    GATE', 'void CheckSellEntry()\n{\n    GATE'];
+  assert.deepEqual(lines(reviewed('fresh_form')), entries);
+  assert.deepEqual(lines(reviewed('everything_on')), ['void CheckGridEntry()\n{\n    GATE', ...entries]);
+  const earlier = reviewed('fresh_form').replace('void CheckBuyEntry()\n{', '$&\n    EndGridWithoutPositions(true);');
+  assert.deepEqual(lines(earlier), ['{\n    EndGridWithoutPositions(true);\n    GATE', entries[1]]);
   assert.equal(gated('void OnTick() { CheckBuyEntry(); }').text, 'void OnTick() { CheckBuyEntry(); }');
 });
 

@@ -17,7 +17,12 @@ export const virar: Contribution = {
     tick: always('Brain_OnTick();'),
     gate: always(gate),
     factors: always(factors),
-    gridLevel: always(`if(!AdjustExtraOrder(request, StringFormat("Grid %s tier %d", direction, level.tier))) return;
+    gridLevel: always(`if(!AdjustExtraOrder(request, StringFormat("Grid %s tier %d", direction, level.tier)))
+{
+    // An event is a pause: a level that the price passes meanwhile waits until it comes back
+    level.isWaiting = Brain_BlockOnEvents && g_Brain.block_entries;
+    return;
+}
 level.targetScale = Brain_GetTPMultiplier();`),
     hedge: always(hedge),
     extraOrderOpened: always(

@@ -43,9 +43,12 @@ test('a grid adds nothing in a blocked hour, but closes there', async () => {
     ...{ BuyGridTier2Count: 0, BuyGridTier3Count: 0 },
   });
   const hour = (price: number) => Array<number>(60).fill(price);
-  await tell([0, ...hour(-29), ...hour(-59)], {}, ['05:01 buy 0.1 -28 Grid_BUY_T1', '07:00 buy 0.1 -58 Grid_BUY_T1']);
-  // Without positions the ladder ends there too: its levels do not wait for the hour's end.
-  await tell([0, ...hour(-29), 22, ...hour(-59)], {}, ['05:01 buy 0.1 -28 Grid_BUY_T1', '06:01 sell 0.1 22 [tp]']);
+  // Behind the hour a level that it passed there waits until the price has come back
+  await tell([0, ...hour(-29), 22, ...hour(-59), -57, -59], {}, [
+    '05:01 buy 0.1 -28 Grid_BUY_T1',
+    '06:01 sell 0.1 22 [tp]',
+    '07:03 buy 0.1 -58 Grid_BUY_T1',
+  ]);
 });
 
 const AUTHORS = `#include <Trade/Trade.mqh>

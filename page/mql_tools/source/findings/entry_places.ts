@@ -5,7 +5,7 @@ import { isULVRGeneratedCode } from './own_source';
 /** Where the Expert Advisors of this application open trades. */
 const ENTRIES = ['CheckBuyEntry', 'CheckSellEntry', 'CheckGridEntry'];
 
-/** A ladder whose positions are gone ends here. It must end in blocked hours too, or it would go on behind them. */
+/** In earlier sources a grid ends here. It must end in blocked hours too, or it would go on behind them. */
 const ENDS_GRID = /\s*EndGridWithoutPositions\s*\([^;]*;/y;
 
 /**
