@@ -27,11 +27,7 @@ class Timeframes:
             self._moments[tf] = now, index
         return index
 
-    def current(self, tf, now):
-        """The index of the bar that `now` lies in, or -1. Its first moment belongs to it."""
-        return bisect_right(self._starts[tf], now) - 1
-
     def opening(self, tf, now):
-        """Time and price with which the bar that `now` lies in began, or None."""
-        i = self.current(tf, now) if tf in self.series else -1
+        """Time and price with which the bar that `now` lies in began, or None. Its first moment belongs to it."""
+        i = bisect_right(self._starts[tf], now) - 1 if tf in self.series else -1
         return None if i < 0 else (self.series[tf].time[i], self.series[tf].o[i])
