@@ -4,6 +4,7 @@ import type {
   DataListing,
   DayList,
   DayLog,
+  DownloadEnd,
   InstallResult,
   LogKind,
   LogLines,
@@ -84,6 +85,11 @@ export const BRIDGE = {
   /** The hosted trading seat: see seat.ts. Nothing answers where its module is missing. */
   qvSeat: {
     call: request<(name: string, credential?: { token: string }, argument?: unknown) => any>(),
+  },
+  /** Files that the page saves. */
+  qvDownloads: {
+    /** Answers once the download of an address has ended. Ask before it starts. */
+    end: request<(address: string) => DownloadEnd>(),
   },
   /** The signed-in session, kept encrypted by the system. */
   qvSession: {

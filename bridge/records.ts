@@ -165,3 +165,12 @@ export interface Session {
   customerId: string;
   token: string;
 }
+
+/** Only a completed one has left a file. The user cancels one, or the disk interrupts it. */
+export type DownloadEnd = 'completed' | 'cancelled' | 'interrupted';
+
+/** Work that would be lost with the page, and how the user keeps it: a sentence each. */
+export interface UnsavedWork {
+  what: string;
+  how: string;
+}

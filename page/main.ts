@@ -13,6 +13,7 @@ import { startPage } from './base/feature';
 import { guards } from './base/guards';
 import { tipBox } from './base/tip_box';
 import { toasts } from './base/toast';
+import { leaving } from './base/unsaved';
 import { brainModules } from './brain_modules';
 import { buildClient } from './build_client';
 import { customBuild } from './custom_build';
@@ -36,6 +37,7 @@ startPage(
     guards,
     tipBox,
     toasts,
+    leaving,
     account,
     navigation,
     drawer,

@@ -2,6 +2,7 @@ import { app } from 'electron';
 import { qvRegisterSessionIpc } from '../../host/account';
 import { qvRegisterMt5Ipc } from '../../host/bundle_installer';
 import { qvRegisterDataIpc } from '../../host/data_folder';
+import { qvRegisterDownloadIpc } from '../../host/downloads';
 import { engineUpdater } from '../../host/engine_updater';
 import { hooks } from '../../host/hooks';
 import { seatBridge } from '../../host/seat_bridge';
@@ -42,6 +43,7 @@ void app.whenReady().then(() => {
   qvRegisterTourIpc();
   qvRegisterMt5Ipc();
   qvRegisterSessionIpc();
+  qvRegisterDownloadIpc();
   createMenu();
   if (!hooks.__qvAgentStart) createWindow();
   app.on('activate', () => {

@@ -1,8 +1,22 @@
-import { app, type BrowserWindow, dialog } from 'electron';
+import { app, type BrowserWindow, dialog, type WebContents } from 'electron';
+import type { UnsavedWork } from '../../bridge/records';
 import { hooks } from '../../host/hooks';
 
+/** For a page that does not answer. */
+const SOME_WORK: UnsavedWork = {
+  what: 'The strategy in your forms is not saved.',
+  how: 'Export in the top bar keeps it in a file.',
+};
+
+async function workIn(page: WebContents): Promise<UnsavedWork[]> {
+  const told: Promise<UnsavedWork[]> = page.executeJavaScript('window.unsavedWork()').catch(() => []);
+  const silence = new Promise<UnsavedWork[]>((resolve) => setTimeout(resolve, 1000, []));
+  const work = await Promise.race([told, silence]);
+  return work.length ? work : [SOME_WORK];
+}
+
 /**
- * The page keeps back its unloading while its forms hold a strategy that is saved nowhere (`page/base/unsaved.ts`).
+ * The page keeps back its unloading while it holds work that is saved nowhere (`page/base/unsaved.ts`).
  * The user is asked then, and what was begun is begun again after a yes: a question that must be answered at once
  * would stop the whole host.
  */
@@ -23,11 +37,12 @@ export function askAboutUnsavedWork(window: BrowserWindow): void {
     return closing ? ['Close', () => window.close()] : ['Reload', () => page.reload()];
   };
   async function ask([verb, again]: ReturnType<typeof begun>): Promise<void> {
+    const work = await workIn(page);
     window.show();
     const { response } = await dialog.showMessageBox(window, {
       type: 'question',
-      message: 'The strategy in your forms is not saved.',
-      detail: 'Export in the top bar keeps it in a file.',
+      message: work.map(({ what }) => what).join('\n'),
+      detail: work.map(({ how }) => how).join('\n'),
       buttons: [`${verb} without saving`, 'Cancel'],
       defaultId: 1,
       cancelId: 1,

@@ -1,13 +1,24 @@
-/** Offers text or bytes as a download. */
-export function saveFile(name: string, content: string | Blob): void {
+/**
+ * Offers text or bytes as a download, and says whether the file is there. A failure has then been told; a user who
+ * cancels knows it. Outside the desktop application nobody can tell how it ended.
+ */
+export async function saveFile(name: string, content: string | Blob): Promise<boolean> {
   const file = content instanceof Blob ? content : new Blob([content], { type: 'text/plain;charset=utf-8' });
   const link = document.createElement('a');
   link.download = name;
   link.href = URL.createObjectURL(file);
+  const ended = window.qvDownloads?.end(link.href);
   link.click();
-  // The download reads the address after this call has returned.
-  setTimeout(() => URL.revokeObjectURL(link.href), 4000);
+  if (!ended) {
+    // The download reads the address after this call has returned.
+    setTimeout(() => URL.revokeObjectURL(link.href), 4000);
+    return true;
+  }
+  const end = await ended;
+  URL.revokeObjectURL(link.href);
+  if (end === 'interrupted') window.showToast(`❌ ${name} could not be saved`, 'rd');
+  return end === 'completed';
 }
 
 /** Older editors misread "—" in a source without this mark. */
-export const saveMql5 = (name: string, source: string): void => saveFile(name, `\uFEFF${source}`);
+export const saveMql5 = (name: string, source: string): Promise<boolean> => saveFile(name, `\uFEFF${source}`);

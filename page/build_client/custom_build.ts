@@ -9,18 +9,17 @@ import { type BuildAnswer, GENERATOR } from './service';
 
 const SHORTEST_SOURCE = 100;
 
-function saveSource(source: string): void {
+async function saveSource(source: string): Promise<void> {
   if (source.length < SHORTEST_SOURCE) {
     window.showToast('⚠️ Generate code first', 'rd');
     return;
   }
   const slug = byId<HTMLInputElement>('eaSlug')?.value.trim() ?? '';
   const name = `${/^\w{1,8}$/.test(slug) ? slug : 'ULVR'}.mq5`;
-  saveMql5(name, source);
-  window.showToast(`✅ Downloaded ${name}`, 'gr');
+  if (await saveMql5(name, source)) window.showToast(`✅ Downloaded ${name}`, 'gr');
 }
 
-export const downloadMQ5 = (): void => saveSource(sourceOf('output'));
+export const downloadMQ5 = (): Promise<void> => saveSource(sourceOf('output'));
 
 function refuse(answer: BuildAnswer, source: string): void {
   const line = Number(answer.errors[0]?.line);
@@ -55,7 +54,7 @@ export async function buildEX5(given = '', patch?: Patch, parentUid = ''): Promi
     button: { id: 'buildEx5Btn', label: '🔨 Build .ex5 (Compiled)' },
     refused: (answer) => refuse(answer, source),
     unanswered: () => {
-      if (confirm('Build server unavailable. Download .mq5 source instead?')) saveSource(source);
+      if (confirm('Build server unavailable. Download .mq5 source instead?')) void saveSource(source);
     },
   });
 }

@@ -40,7 +40,7 @@ function readBundle({ bundle }: BuildAnswer): Blob {
   }
 }
 
-export const saveZip = (answer: BuildAnswer): void => saveFile(answer.filename, readBundle(answer));
+export const saveZip = (answer: BuildAnswer): void => void saveFile(answer.filename, readBundle(answer));
 
 const picked = (): Terminal | undefined =>
   terminals.find(({ id }) => id === byId<HTMLSelectElement>('install-terminals')!.value);
@@ -159,9 +159,10 @@ async function install(delivery: Delivery): Promise<void> {
 export type PickerAction = 'zip' | 'close' | 'add' | 'forget' | 'install';
 
 const ACTIONS: Record<PickerAction, (delivery: Delivery) => unknown> = {
-  zip: (delivery) => {
-    saveFile(delivery.answer.filename, delivery.zip);
-    return close(delivery);
+  /** Without the file the picker stays: nothing else holds the build. */
+  async zip(delivery) {
+    const saved = await saveFile(delivery.answer.filename, delivery.zip);
+    if (saved && current === delivery) await close(delivery);
   },
   close,
   add: () => changeList(() => window.qvMt5!.add()),

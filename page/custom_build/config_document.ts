@@ -1,4 +1,5 @@
 /** The whole strategy of the forms as one document. */
+import type { UnsavedWork } from '../../bridge/records';
 import { AI, BRAIN, FILE, type FileKey, type Section } from '../strategy/file_keys';
 
 export type ConfigDocument = Record<string, any>;
@@ -26,7 +27,7 @@ export const writeDocument = (): ConfigDocument => ({
 });
 
 /** Without the fetched news: they are no work, and can be fetched again. */
-function formsNow(): string {
+export function formsNow(): string {
   const { timestamp, time, ...rest } = writeDocument();
   return JSON.stringify([rest, { ...time, newsEvents: undefined }]);
 }
@@ -35,10 +36,15 @@ let start: string | undefined;
 let saved: string | undefined;
 
 /** Call it when the page has filled its forms, and whenever they hold what a file holds or what nobody needs to keep. */
-export function formsAreSaved(): void {
-  saved = formsNow();
+export function formsAreSaved(forms = formsNow()): void {
+  saved = forms;
   start ??= saved;
 }
 
 /** Whether the forms hold a strategy that would be lost with them. */
 export const formsDiffer = (): boolean => ![start, saved].includes(formsNow());
+
+export const UNSAVED: UnsavedWork = {
+  what: 'The strategy in your forms is not saved.',
+  how: 'Export in the top bar keeps it in a file.',
+};

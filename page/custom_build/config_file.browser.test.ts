@@ -247,6 +247,36 @@ test('leaving asks while the forms differ from the start and from the last file'
   assert.equal(await holds(), true);
 });
 
+test('an export counts once its file is there, for what the forms held when it began', async () => {
+  const before = `window.qvDownloads = { end: () => new Promise((end) => { window.endDownload = end; }) };`;
+  const page = await openPage({ before });
+  const unsaved = () => page.evaluate(() => window.unsavedWork().map(({ what }) => what));
+  const strategy = ['The strategy in your forms is not saved.'];
+  const exported = async (end: string, said: string) => {
+    await page.evaluate((how) => {
+      document.getElementById('toast')!.textContent = '';
+      window.exportConfig();
+      (window as any).endDownload(how);
+    }, end);
+    assert.equal(await page.textContent('#toast'), said);
+  };
+  await page.evaluate(() => window.setDir('SELL'));
+  await exported('cancelled', '');
+  assert.deepEqual(await unsaved(), strategy);
+  await exported('interrupted', '❌ ulvren-config.json could not be saved');
+  assert.deepEqual(await unsaved(), strategy);
+  await exported('completed', 'Config exported: 14 sections');
+  assert.deepEqual(await unsaved(), []);
+
+  await page.evaluate(() => {
+    window.setDir('BUY');
+    window.exportConfig();
+    window.addTimeWindow();
+    (window as any).endDownload('completed');
+  });
+  assert.deepEqual(await unsaved(), strategy);
+});
+
 test('the reset asks first and then gives one known state', async () => {
   const page = await openPage();
   const answer = (yes: boolean) => page.once('dialog', (dialog) => void (yes ? dialog.accept() : dialog.dismiss()));

@@ -4,7 +4,7 @@ import { byId } from '../base/dom';
 import { publish } from '../base/publish';
 import { saveFile } from '../base/save_file';
 import { applyConfig, checkDocument } from './config_apply';
-import { type ConfigDocument, formsAreSaved, formsDiffer, writeDocument } from './config_document';
+import { type ConfigDocument, formsAreSaved, formsDiffer, formsNow, UNSAVED, writeDocument } from './config_document';
 import { notIn } from './config_missing';
 
 declare global {
@@ -15,20 +15,24 @@ declare global {
   }
 }
 
+async function saveDocument(document: ConfigDocument): Promise<void> {
+  // They may change while the user chooses a place for the file.
+  const forms = formsNow();
+  const file = new Blob([JSON.stringify(document, null, 2)], { type: 'application/json' });
+  if (!(await saveFile('ulvren-config.json', file))) return;
+  formsAreSaved(forms);
+  window.showToast(`Config exported: ${Object.keys(document).length} sections`, 'gr');
+}
+
 function exportConfig({ noDownload = false } = {}): ConfigDocument | undefined {
   const document = writeDocument();
   if (noDownload) return document;
-  saveFile('ulvren-config.json', new Blob([JSON.stringify(document, null, 2)], { type: 'application/json' }));
-  formsAreSaved();
-  window.showToast(`Config exported: ${Object.keys(document).length} sections`, 'gr');
+  void saveDocument(document);
   return undefined;
 }
 
 const mayReplaceForms = (file: File): boolean =>
-  !formsDiffer() ||
-  confirm(
-    `The strategy in your forms is not saved. Export in the top bar keeps it in a file.\n\nReplace it with "${file.name}"?`,
-  );
+  !formsDiffer() || confirm(`${UNSAVED.what} ${UNSAVED.how}\n\nReplace it with "${file.name}"?`);
 
 /** What an older file does not hold stays from the strategy before it, and trades on with the new one. */
 function nameMissing(document: ConfigDocument): void {

@@ -1,5 +1,6 @@
 import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
+import { askBeforeLeaving } from '../base/unsaved';
 import { itSetStyle, settleStyle } from './choice';
 import { recordStartValues } from './controls';
 import { wireEaName } from './ea_name';
@@ -8,6 +9,7 @@ import { previewNames } from './preview';
 import { wireRangeMarks } from './range';
 import { resetEngineConfig } from './reset';
 import { buildTiles } from './tiles';
+import { unsavedCards } from './unsaved_cards';
 
 export const itConfig: Feature = {
   tag: 'it_config',
@@ -20,5 +22,6 @@ export const itConfig: Feature = {
     wireEaName();
     buildTiles();
     settleStyle();
+    askBeforeLeaving(unsavedCards);
   },
 };

@@ -24,6 +24,7 @@ import { styleRow } from './engine_styles';
 import { md5 } from './md5';
 import { engBuildSetText, engWireStyle, presetControls } from './preset';
 import { type RangeProblem, rangeProblems } from './range';
+import { settingsAreSaved, settingsOf } from './unsaved_cards';
 
 declare global {
   interface PageNames {
@@ -142,16 +143,17 @@ function showRaw(shown: boolean): void {
   raw.parentElement!.scrollTop = 0;
 }
 
-/** The preset that the preview shows, and that its download saves. */
-let shownPreset = '';
+/** What the preview shows, and its download saves. */
+let shown = { preset: '', style: engWireStyle(), settings: '' };
 
 function doGenerateEngine(): void {
-  shownPreset = engBuildSetText();
+  const style = engWireStyle();
+  shown = { preset: engBuildSetText(), style, settings: settingsOf(style) };
   const modal = previewDialog();
   const controls = presetControls();
-  fill('eng-set-check', printCheck(controls, shownPreset));
+  fill('eng-set-check', printCheck(controls, shown.preset));
   fill('eng-set-grouped', printGroups(controls));
-  byId('eng-set-raw')!.textContent = shownPreset;
+  byId('eng-set-raw')!.textContent = shown.preset;
   showLayer(modal);
   showRaw(false);
 }
@@ -161,9 +163,11 @@ function engCloseSetModal(): void {
   if (modal) hideLayer(modal);
 }
 
-function engDownloadSetText(): void {
+async function engDownloadSetText(): Promise<void> {
+  const { preset, style, settings } = shown;
   const day = dayStamp().replaceAll('-', '');
-  saveFile(`QV_Engine_${day}.set`, shownPreset);
+  if (!(await saveFile(`QV_Engine_${day}.set`, preset))) return;
+  settingsAreSaved(style, settings);
   window.toast('Engine config downloaded (.set)', 'gr');
 }
 

@@ -18,7 +18,7 @@ async function take(file: File): Promise<void> {
 
 export const wireSourceDrop = (): void => wireDropZone(byId('bp-inline-dropzone')!, ([file]) => void take(file!));
 
-export function downloadBlueprint(): void {
+export async function downloadBlueprint(): Promise<void> {
   if (!mqlRequireSource('Strategy Blueprint')) return;
   if (!DA.blueprintCode) {
     window.toast('Run Deep Analysis first to generate the blueprint', 'rd');
@@ -26,8 +26,7 @@ export function downloadBlueprint(): void {
   }
   const base = (SA.mqlFileName || 'strategy').replace(/\.mq[l5]+$/i, '');
   const name = `${base}_Blueprint_${hasSource() ? 'Patched' : 'Generated'}.mq5`;
-  saveMql5(name, DA.blueprintCode);
-  window.toast(`Downloaded ${name}`, 'gr');
+  if (await saveMql5(name, DA.blueprintCode)) window.toast(`Downloaded ${name}`, 'gr');
 }
 
 export async function copyBlueprint(): Promise<void> {

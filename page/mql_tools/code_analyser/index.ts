@@ -83,15 +83,16 @@ function clearReport(): void {
   analysed.source = undefined;
 }
 
-function exportReport(): void {
+async function exportReport(): Promise<void> {
   const { source } = analysed;
   if (!source) {
     window.showToast('⚠️ Run analysis first.', 'rd');
     return;
   }
   const now = new Date();
-  saveFile(`EA_Strategy_Report_${dayStamp(now)}.txt`, reportText(readSettings(source), source, now));
-  window.showToast('✅ Report exported as .txt', 'gr');
+  const text = reportText(readSettings(source), source, now);
+  if (await saveFile(`EA_Strategy_Report_${dayStamp(now)}.txt`, text))
+    window.showToast('✅ Report exported as .txt', 'gr');
 }
 
 export function startCodeAnalyser(): void {

@@ -43,18 +43,22 @@ export function lePopulate(analysed: SourceView): void {
   say(`Loaded from source — ${source.text.split('\n').length} lines`);
 }
 
+type Said = [message: string, tone: Tone];
+
 /** Runs with the edited source, and tells when not all that was typed is in it. */
-function withEdited(use: (text: string, original: string) => [message: string, tone: Tone]): void {
+async function withEdited(use: (text: string, original: string) => Said | Promise<Said | undefined>): Promise<void> {
   if (!source) {
     say('No code loaded', 'red');
     return;
   }
   const isRefused = markEdits(source).some((edit) => edit.refused);
-  const [message, tone] = use(editSource(source, typedValues()).text, source.text);
+  const said = await use(editSource(source, typedValues()).text, source.text);
+  if (!said) return;
+  const [message, tone] = said;
   say(isRefused ? `${message} — without the values marked in red` : message, isRefused ? 'red' : tone);
 }
 
-const preview = (): void =>
+const preview = (): Promise<void> =>
   withEdited((text, original) => {
     const changed = compare(original, text).filter(({ sign }) => sign !== ' ');
     const count = countChanges(changed);
@@ -64,12 +68,11 @@ const preview = (): void =>
     return [`${count} line(s) changed`, count ? 'green' : 'grey'];
   });
 
-const download = (): void =>
-  withEdited((text) => {
+const download = (): Promise<void> =>
+  withEdited(async (text) => {
     const time = timeStamp(new Date());
     const name = `EA_LogicEdited_${time.replace(/[ :]/g, '_')}.mq5`;
-    saveMql5(name, withHeader(text, time));
-    return [`Downloaded: ${name}`, 'green'];
+    return (await saveMql5(name, withHeader(text, time))) ? [`Downloaded: ${name}`, 'green'] : undefined;
   });
 
 function reset(): void {

@@ -14,7 +14,7 @@ declare global {
   }
 }
 
-function downloadReport(): void {
+async function downloadReport(): Promise<void> {
   const metrics = advancedMetrics(SA.trades, SA.summary.deposit);
   if (!metrics) {
     window.toast('Load a backtest report first', 'rd');
@@ -30,17 +30,16 @@ function downloadReport(): void {
   });
   const symbol = (SA.summary.symbol || 'backtest').replace(/[^a-z0-9]/gi, '_');
   const day = dayStamp();
-  saveFile(`${symbol}_report_${day}.html`, new Blob([text], { type: 'text/html' }));
-  window.toast('📄 Report downloaded', 'gr');
+  const saved = await saveFile(`${symbol}_report_${day}.html`, new Blob([text], { type: 'text/html' }));
+  if (saved) window.toast('📄 Report downloaded', 'gr');
 }
 
-function overviewExportPye(format: string): void {
+async function overviewExportPye(format: string): Promise<void> {
   if (!window.PYE_LAST) {
     window.showToast('No Strategy Lab run to export yet — run a backtest in the Strategy Lab first.', 'warn');
     return;
   }
-  window.pyeExport(format);
-  window.showToast(`Strategy Lab report exported (${format.toUpperCase()})`);
+  if (await window.pyeExport(format)) window.showToast(`Strategy Lab report exported (${format.toUpperCase()})`);
 }
 
 export const startExports = (): void => publish({ downloadReport, overviewExportPye });

@@ -39,7 +39,8 @@ function showTradePage(index: number): void {
   refill('trade-pages', pageBar(trades.length, pages, current));
 }
 
-const exportCSV = (): void => saveFile('trades_export.csv', new Blob([tradesCsv(filtered())], { type: 'text/csv' }));
+const exportCSV = (): void =>
+  void saveFile('trades_export.csv', new Blob([tradesCsv(filtered())], { type: 'text/csv' }));
 
 function draw(): void {
   drawHours();

@@ -15,15 +15,16 @@ const FORMATS: Record<string, { type: string; print: (run: LabRun) => string }> 
   csv: { type: 'text/csv', print: csvReport },
 };
 
-/** Saves the last run as "json" or "csv". */
-export function exportRun(format: string): void {
+/** Saves the last run as "json" or "csv", and says whether the file is there. */
+export async function exportRun(format: string): Promise<boolean> {
   const run = window.PYE_LAST;
   if (!run) {
     showStatus('Nothing to export yet - run a backtest, optimisation or snapshot first.', true);
-    return;
+    return false;
   }
   const { type, print } = FORMATS[format]!;
   const name = `QV_ZoRidoro_${run.engine}_${run.mode}_${stamp()}.${format}`;
-  saveFile(name, new Blob([print(run)], { type }));
-  showStatus(`Report exported: ${name}`);
+  const saved = await saveFile(name, new Blob([print(run)], { type }));
+  if (saved) showStatus(`Report exported: ${name}`);
+  return saved;
 }

@@ -22,7 +22,7 @@ declare global {
   interface PageNames {
     pyeStop: () => void;
     /** Saves the last run as "json" or "csv". */
-    pyeExport: (format: string) => void;
+    pyeExport: (format: string) => Promise<boolean>;
   }
 }
 

@@ -88,7 +88,7 @@ function tellWritten({ written, notApplied, absent }: Preset): void {
   );
 }
 
-function simGenerateSet(all: boolean): void {
+async function simGenerateSet(all: boolean): Promise<void> {
   const toggles = chosenToggles(all);
   if (!toggles) return;
   const written = preset(toggles, ownInputs(), SA.summary.symbol, new Date());
@@ -102,19 +102,16 @@ function simGenerateSet(all: boolean): void {
   fill('sim-out-title', html`${title}`);
   byId('sim-src-btns')!.hidden = !source.text;
   showOutput();
-  savePreset();
-  tellWritten(written);
+  if (await saveFile(presetName(), SIM.generatedMQL)) tellWritten(written);
 }
 
-function savePreset(): string {
-  const name = `${plainSymbol()}_SimOptimised_${dayStamp()}.set`;
-  saveFile(name, SIM.generatedMQL);
-  return name;
-}
+const presetName = (): string => `${plainSymbol()}_SimOptimised_${dayStamp()}.set`;
 
 function simDownloadSetFile(): void {
-  if (SIM.generatedMQL)
-    window.toast(`⬇ Downloading ${savePreset()} — load in MT5 Expert Properties → Inputs → Load`, 'gr');
+  if (!SIM.generatedMQL) return;
+  const name = presetName();
+  void saveFile(name, SIM.generatedMQL);
+  window.toast(`⬇ Downloading ${name} — load in MT5 Expert Properties → Inputs → Load`, 'gr');
 }
 
 function simDownloadMQL(): void {

@@ -113,9 +113,9 @@ function previewPatch(): void {
   showStatus(`${result.changes.length} change(s) ready`);
 }
 
-const DELIVERIES: Record<Delivery, (text: string, labels: string[], day: string) => void> = {
-  download(text, { length }, day) {
-    saveMql5(`EA_Patched_${day}.mq5`, text);
+const DELIVERIES: Record<Delivery, (text: string, labels: string[], day: string) => unknown> = {
+  async download(text, { length }, day) {
+    if (!(await saveMql5(`EA_Patched_${day}.mq5`, text))) return;
     showStatus(`Downloaded — ${length} parameter(s) changed`);
     window.showToast(`✅ Patched .mq5 downloaded — ${length} parameter(s) changed`, 'gr');
   },

@@ -55,13 +55,13 @@ async function copy(text: string, done: string): Promise<void> {
   if (text && (await copyText(text))) window.toast(done, 'gr');
 }
 
-function downloadOptMQL(): void {
+async function downloadOptMQL(): Promise<void> {
   if (!OPT._generatedCode) {
     window.toast('Generate first', 'rd');
     return;
   }
-  saveMql5(OPT.filename, OPT._generatedCode);
-  window.toast(`⬇ Downloaded: ${OPT.filename}`, 'gr');
+  const { filename } = OPT;
+  if (await saveMql5(filename, OPT._generatedCode)) window.toast(`⬇ Downloaded: ${filename}`, 'gr');
 }
 
 export const startOutput = (): void =>

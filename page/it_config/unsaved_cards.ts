@@ -1,0 +1,23 @@
+/** Changed cards are work, until a preset file holds what stands on them. */
+import type { UnsavedWork } from '../../bridge/records';
+import { cardOf, controlsIn, isChanged, valueText } from './controls';
+import { STYLES, type Style } from './engine_styles';
+
+/** What each engine's latest preset file holds. */
+const saved = new Map<Style, string>();
+
+export const settingsOf = (style: Style): string => JSON.stringify(controlsIn(cardOf(style)).map(valueText));
+
+export const settingsAreSaved = (style: Style, settings: string): void => void saved.set(style, settings);
+
+export function unsavedCards(): UnsavedWork | false {
+  const names = STYLES.filter(
+    ({ style }) => controlsIn(cardOf(style)).some(isChanged) && saved.get(style) !== settingsOf(style),
+  ).map(({ name }) => name);
+  return (
+    names.length > 0 && {
+      what: `Your changes to ${names.join(', ')} are not saved.`,
+      how: 'Generate EA and then Download .set keep an engine’s settings in a file.',
+    }
+  );
+}
