@@ -81,6 +81,7 @@ class Position:
     mae_abort: float = 0.0  # the loss in price at which a walked path ends the position
     mfe: float = 0.0
     mae: float = 0.0
+    swap: float = 0.0  # of all nights so far
 
     def __post_init__(self):
         self.sl0, self.tp0 = self.sl, self.tp
@@ -102,6 +103,7 @@ class Trade:
     exit: float
     close_time: int
     profit: float  # after commission, without swap
+    swap: float
     reason: str
 
 
@@ -167,10 +169,12 @@ class Broker:
         profit = self._pnl(pos.side, lots, pos.entry, price) - commission
         self.commission_paid += commission
         self.balance += profit
+        swap = pos.swap * lots / pos.lots if pos.swap else 0.0
+        pos.swap -= swap
         if pos.sl != pos.sl_path[-1][1]:
             pos.sl_path.append((t, pos.sl))
         kept = {name: getattr(pos, name) for name in KEPT_BY_TRADES} | {'lots': lots, 'sl_path': pos.sl_path[:]}
-        self.trades.append(Trade(**kept, exit=price, close_time=t, profit=profit, reason=reason))
+        self.trades.append(Trade(**kept, exit=price, close_time=t, profit=profit, swap=swap, reason=reason))
 
     def close_all(self, price, t, reason='end'):
         for pos in tuple(self.positions):
@@ -206,6 +210,7 @@ class Broker:
                 swap = points * cfg.tick_value_per_lot * pos.lots * nights
                 self.balance += swap
                 self.swap_paid += swap
+                pos.swap += swap
         self._swap_day = today
 
     def _track_extremes(self, t, h, l, spread):

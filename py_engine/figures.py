@@ -85,6 +85,7 @@ def trade_row(t, tf):
         'entry': t.entry,
         'exit': t.exit,
         'profit': rounded(t.profit),
+        'swap': rounded(t.swap),
         'open_time': int(t.open_time),
         'close_time': int(t.close_time),
         'tf': tf,

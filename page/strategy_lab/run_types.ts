@@ -12,6 +12,8 @@ export interface TradeRow {
   exit: number;
   /** Commission is deducted, swap is not in it. */
   profit: number;
+  /** A remote run may lack it. */
+  swap?: number;
   open_time: number;
   close_time: number;
   /** The timeframe whose signal opened it, or the book of a portfolio engine. */

@@ -186,6 +186,18 @@ class Figures(unittest.TestCase):
                     profit = fsum(trade.profit for trade in broker.trades)
                     self.assertAlmostEqual(figures['net_profit'], profit + figures['swap_paid'])
 
+    def test_swap_of_a_position_closed_in_parts(self):
+        def part(broker, price, t):
+            broker.close_part(broker.positions[0], 0.5, price, t, 'part')
+
+        series = series_of([(100, 100, 100, 100)] * 4, MONDAY, 86400)
+        close = lambda broker, price, t: broker.close_all(price, t)
+        script = Script({0: buy(lots=2), 1: part, 2: close})
+        figures, broker = run(series, script, BacktestConfig(swap_long_points=-4))
+        # One night for 2 lots, then three for the 1.5 that are left.
+        self.assertEqual([trade.swap for trade in broker.trades], [-2, -6 - 18])
+        self.assertEqual(figures['swap_paid'], -26)
+
     def test_statistics(self):
         """Lots of 1, 2 and 3 over one bar of 2 dollars each: +180, -440 and, after the spread alone, -60."""
         flat, up = (100, 100, 100, 100), (100, 102, 100, 102)

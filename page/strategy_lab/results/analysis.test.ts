@@ -21,6 +21,19 @@ test('trades follow their closing, with a running balance', () => {
   assert.equal(trades[3]!.hold_min, 0);
 });
 
+test('swap comes on top of a profit, and the price alone brought what commission took from it', () => {
+  const rows = [trade({ profit: 93, swap: -4.5 }), trade({ lots: 0.2, profit: -10 })];
+  const { trades, summary } = analysisOf(backtest({ trades_list: rows, commission_paid: 21 }));
+  assert.deepEqual(
+    trades.map(({ pnl, price_pnl, balance }) => [pnl, price_pnl, balance]),
+    [
+      [88.5, 100, 10088.5],
+      [-10, 4, 10078.5],
+    ],
+  );
+  assert.equal(summary.commission, -21);
+});
+
 test('prices have the decimals of their symbol', () => {
   const [pair] = analysisOf(backtest({ trades_list: [trade({ entry: 1.0812, exit: 1.08243 })] })).trades;
   assert.equal(pair!.move, 0.00123);

@@ -14,6 +14,9 @@ const TRADING_DAYS = 252;
 /** Python adds spreads to prices: 2634.18 comes as 2634.1800000000003, which would tell a symbol of 13 digits. */
 const cleanPrice = (price: number): number => Number(price.toPrecision(10));
 
+/** What the trade brought to the account. */
+const earned = ({ profit, swap }: TradeRow): number => cents((profit ?? 0) + (swap ?? 0));
+
 /** `commission`: of one lot. */
 function toTrade(row: TradeRow, n: number, balance: number, engine: string, commission: number): Trade {
   const [entryTime, exitTime] = [barTime(row.open_time), barTime(row.close_time)];
@@ -31,11 +34,11 @@ function toTrade(row: TradeRow, n: number, balance: number, engine: string, comm
     exit_price: exit,
     tp: 0,
     sl: 0,
-    pnl: cents(row.profit ?? 0),
+    pnl: earned(row),
     price_pnl: cents((row.profit ?? 0) + commission * (row.lots ?? 0)),
     balance,
     comment: `ZoRidoro ${engine}${row.tf && row.tf !== '?' ? ` ${row.tf}` : ''}`,
-    swap: 0,
+    swap: row.swap ?? 0,
     ...times,
     // A position opened on the last bar is stamped with that bar's end, and closed with its beginning.
     hold_min: Math.max(0, hold_min),
@@ -52,7 +55,7 @@ function toTrades({ trades_list: rows, commission_paid }: BacktestResult, deposi
   return [...rows]
     .sort((a, b) => a.close_time - b.close_time || a.open_time - b.open_time)
     .map((row, at) => {
-      balance = cents(balance + cents(row.profit ?? 0));
+      balance = cents(balance + earned(row));
       return toTrade(row, at + 1, balance, engine, commission);
     });
 }
@@ -132,6 +135,7 @@ function toSummary({ data_file, data_tf, result }: BacktestRun, trades: readonly
     rel_dd_eq: `${fallPercent} (${fallMoney})`,
     max_consec_loss: String(longestLoss(trades)),
     avg_hold: holdText(trades),
+    ...(result.commission_paid && { commission: -result.commission_paid }),
   };
 }
 
