@@ -1,8 +1,9 @@
 import { chartBox } from '../base/charts/chart_box';
-import { badge, card } from '../base/components';
+import { badge, card, type Tone } from '../base/components';
 import { money } from '../base/format';
 import { type Html, html, type Value } from '../base/html';
 import { type Rec, recs } from '../base/recommendations';
+import { verdict } from '../base/tones';
 import type { Tally } from './figures/tally';
 
 /** Reports name no time zone: their hours are those of the broker's server. */
@@ -14,6 +15,9 @@ export const SESSION_CLOCK =
 
 /** Why there is no distance to set. */
 export const SEVERAL_SYMBOLS = 'The trades are of several symbols: no distance fits them all.';
+
+/** In percent of the balance, or of the equity. */
+export const drawdownTone = (percent: number): Tone => verdict(-percent, -10, -20);
 
 /** What a page shows in place of a report's figures. */
 export const NO_REPORT = 'Load a report to see this.';

@@ -132,6 +132,18 @@ const cases: [name: string, list: Partial<Trade>[], toggles: Partial<Toggles>, l
       ],
     ],
     [
+      'a nearer target takes from the way of the price; the costs stay',
+      [
+        { price_pnl: 300, pnl: 200, move: 4 },
+        { price_pnl: 300, pnl: -50, move: 4 },
+      ],
+      { tp: on({ val: 200 }), sl: on({ val: 200 }) },
+      [
+        [1, 50],
+        [2, -200],
+      ],
+    ],
+    [
       'caps come before the multiplier',
       results(-500),
       { maxloss: on({ val: 200 }), lot: on({ val: 0.5 }) },

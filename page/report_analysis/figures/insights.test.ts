@@ -71,6 +71,15 @@ const CASES: [name: string, list: Partial<Trade>[], symbol: string, expected: Pa
     '',
     { tpHitRate: 0.5, slHitRate: 0 },
   ],
+  [
+    'costs change what was earned, not how far prices went and where they ended',
+    [
+      { price_pnl: 20, pnl: -10, move: 2, tp: 2002, exit_price: 2002 },
+      { price_pnl: -20, pnl: -50, move: -2, sl: 1998, exit_price: 1998 },
+    ],
+    'XAUUSD',
+    { totalPnL: -60, overallWR: 0, avgLoss: 30, rr: 1, sugBuySL: 240, tpHitRate: 1, slHitRate: 1 },
+  ],
 ];
 for (const [name, list, symbol, expected] of CASES)
   test(`insights: ${name}`, () => {

@@ -1,4 +1,4 @@
-import { avg, percentOf } from '../../base/format';
+import { avg, percentOf, sum } from '../../base/format';
 import { isPairPrice, lostOnPrice, wonOnPrice } from '../trade';
 import type { Trade } from '../types';
 import { BINS, type WinLossBin, winLossBins } from './histogram';
@@ -13,12 +13,14 @@ export interface MoveFigures {
   averageLoss: number;
   largestWin: number;
   largestLoss: number;
-  /** In percent, whole. */
+  /** In percent, whole: moves that went the trade's way. */
   winRate: number;
   /** Reward to risk with two decimals; `null` when there is nothing to compare. */
   actual: string | null;
   needed: string | null;
   viable: boolean;
+  /** The prices earned what swap, commissions and fees took again, and more. */
+  eatenByCosts: boolean;
 }
 
 const highest = (list: readonly number[]): number => (list.length ? list.reduce((a, b) => Math.max(a, b)) : 0);
@@ -43,6 +45,7 @@ export function moveFigures(trades: readonly Trade[]): MoveFigures {
     needed,
     // What is shown decides, and "10.00" is more than "9.50". Without a loss any reward covers the risk.
     viable: actual ? Number(actual) >= Number(needed) : won.length > 0 && !lost.length,
+    eatenByCosts: sum(trades.map(({ price_pnl }) => price_pnl)) > 0 && sum(trades.map(({ pnl }) => pnl)) < 0,
   };
 }
 

@@ -24,10 +24,12 @@ const HIGH_DRAWDOWN = 20;
 const LONG_STREAK = 5;
 
 function recommendation({ trades, summary, mqlSource }: Analysis): Html {
-  const drawdown = Math.max(extractPercent(summary.max_dd_bal), extractPercent(summary.rel_dd_eq));
+  const [ofBalance, ofEquity] = [extractPercent(summary.max_dd_bal), extractPercent(summary.rel_dd_eq)];
+  const drawdown = Math.max(ofBalance, ofEquity);
   const streak = Number.parseInt(summary.max_consec_loss ?? '', 10) || longestLosingRun(trades);
   const findings = [
-    drawdown > HIGH_DRAWDOWN && `high drawdown (${drawdown.toFixed(1)}%)`,
+    drawdown > HIGH_DRAWDOWN &&
+      `high drawdown (${drawdown.toFixed(1)}% of ${ofEquity > ofBalance ? 'equity' : 'the balance'})`,
     streak >= LONG_STREAK && `a long loss streak (${streak} trades)`,
   ].filter(Boolean);
   // A report whose statistics could not be read says nothing about its drawdown.

@@ -49,31 +49,33 @@ export function holdResults(trades: readonly Trade[]): Html {
     )}`;
 }
 
-/** Mean holding times in minutes. */
+/** Mean holding times in minutes. Without a winner or a loser, there is no longer one. */
 function holdTimes(trades: readonly Trade[]) {
   const mean = (list: readonly Trade[]) => avg(list.map(({ hold_min }) => hold_min));
-  return { all: mean(trades), won: mean(trades.filter(isWin)), lost: mean(trades.filter(isLoss)) };
+  const [wins, losses] = [trades.filter(isWin), trades.filter(isLoss)];
+  return { all: mean(trades), won: mean(wins), lost: mean(losses), comparable: wins.length > 0 && losses.length > 0 };
 }
 
 export function durations(trades: readonly Trade[]): Html {
-  const { all, won, lost } = holdTimes(trades);
+  const { all, won, lost, comparable } = holdTimes(trades);
   return html`${figures(
     figure({ label: 'Avg Hold Time', value: fmtHold(all) }),
     figure({ label: 'Avg Win Hold', value: fmtHold(won) }),
     figure({ label: 'Avg Loss Hold', value: fmtHold(lost) }),
   )}
   ${
-    won > lost
+    comparable &&
+    (won > lost
       ? notice('✅ Winners are held longer than losers — the strategy correctly runs profits.', 'green')
       : notice(
           '⚠️ Losses are held longer than winners — the strategy is cutting wins early and letting losses run. This is a key issue.',
           'amber',
-        )
+        ))
   }`;
 }
 
 export function candleRecs(trades: readonly Trade[]): Html {
-  const { all, won, lost } = holdTimes(trades);
+  const { all, won, lost, comparable } = holdTimes(trades);
   // With quick or no winners the limit would be 0, and that closes nothing or everything.
   const limit = Math.round(2 * won);
   const longer = tally(trades.filter(({ hold_min }) => hold_min > limit));
@@ -81,12 +83,13 @@ export function candleRecs(trades: readonly Trade[]): Html {
   return findings(
     '💡 Candle & Timing Recommendations',
     [
-      lost > won && {
-        p: 'critical',
-        t: `Losses held ${fmtHold(lost)} vs wins at ${fmtHold(won)}`,
-        d: `The strategy is holding losing trades longer than winners. This is the inverse of optimal trade management.${limited ? ` Add a time-based stop: close any trade that has been open for more than ${fmtHold(limit)} with a loss. Held longer, ${lostInSum(longer)}.` : ''}`,
-        a: limited && `Add MaxHoldTime = ${limit} minutes`,
-      },
+      comparable &&
+        lost > won && {
+          p: 'critical',
+          t: `Losses held ${fmtHold(lost)} vs wins at ${fmtHold(won)}`,
+          d: `The strategy is holding losing trades longer than winners. This is the inverse of optimal trade management.${limited ? ` Add a time-based stop: close any trade that has been open for more than ${fmtHold(limit)} with a loss. Held longer, ${lostInSum(longer)}.` : ''}`,
+          a: limited && `Add MaxHoldTime = ${limit} minutes`,
+        },
     ],
     [
       {

@@ -1,13 +1,14 @@
 /** The report that the Overview saves: one file with all that it shows, for any browser. */
 
 import type { Tone } from '../../base/components';
-import { money, percentOf, ratioText, twoDecimals } from '../../base/format';
+import { money, percentOf, twoDecimals } from '../../base/format';
 import { type Html, html, raw } from '../../base/html';
 import { signTone, verdict } from '../../base/tones';
 import type { AdvancedMetrics } from '../figures/advanced';
 import { overLoss, seriesFigures } from '../figures/series_figures';
 import type { Analysis } from '../types';
 import { monthlyHeatmap } from './heatmap';
+import { savedMetrics } from './overview_metrics';
 import { costsNote } from './overview_results';
 
 const STYLE = raw(`
@@ -59,20 +60,6 @@ function keyFigures({ trades, summary }: Analysis, metrics: AdvancedMetrics): Ht
   ]}</div>`;
 }
 
-const ADVANCED: [label: string, value: (metrics: AdvancedMetrics) => string | number, hint: string][] = [
-  ['Sortino Ratio', ({ sortino }) => twoDecimals(sortino), 'Downside-adjusted return'],
-  ['Calmar Ratio', ({ calmar }) => twoDecimals(calmar), 'CAGR ÷ Max DD%'],
-  ['Ulcer Index', ({ ulcer }) => twoDecimals(ulcer), 'RMS of drawdowns'],
-  ['Recovery Factor', ({ recoveryFactor }) => twoDecimals(recoveryFactor), 'Net Profit ÷ Max DD$'],
-  ['Expectancy', ({ expectancy }) => money(expectancy, twoDecimals), 'Avg $ per trade'],
-  ['Tail Ratio', ({ tailRatio }) => twoDecimals(tailRatio), '95th ÷ |5th| pctile'],
-  ['Avg R-Multiple', ({ avgR }) => `${twoDecimals(avgR)}R`, 'In units of 1R'],
-  ['CAGR', ({ cagr }) => `${ratioText(cagr, 1)}%`, 'Annualised'],
-  ['Max Win Streak', ({ maxWinStreak }) => maxWinStreak, 'Consecutive wins'],
-  ['Max Loss Streak', ({ maxLossStreak }) => maxLossStreak, 'Consecutive losses'],
-  ['Profit / Day', ({ profitPerDay }) => money(profitPerDay, twoDecimals), 'Net ÷ test span'],
-];
-
 /** The Overview's charts, by their canvas. */
 const CHART_ROWS = [
   ['Equity Curve & Drawdown', ['pnl-chart', 'P&L curve'], ['dd-chart', 'Drawdown underwater']],
@@ -110,12 +97,7 @@ export function htmlReport(
 <h2>Key Performance Indicators</h2>
 ${keyFigures(analysis, metrics)}
 <h2>Advanced Metrics</h2>
-<div class="grid">${ADVANCED.map(([label, value, hint]) => cell(label, value(metrics), 'accent', hint))}${cell(
-    'Test Span',
-    `${metrics.spanDays.toFixed(0)}d`,
-    'accent',
-    `${metrics.spanYears.toFixed(2)} years`,
-  )}</div>
+<div class="grid">${savedMetrics(metrics).map(({ label, value, hint }) => cell(label, value, 'accent', hint))}</div>
 ${CHART_ROWS.map(([heading, left, right]) => html`<h2>${heading}</h2>\n<div class="charts">${image(left)}${image(right)}</div>\n`)}
 <h2>Monthly P&amp;L Heatmap</h2>
 ${monthlyHeatmap(trades)}

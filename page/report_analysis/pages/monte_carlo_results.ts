@@ -5,6 +5,7 @@ import { signTone, verdict } from '../../base/tones';
 import type { MethodKey, MonteCarloInfo } from '../figures/monte_carlo';
 import type { Outcome, Range } from '../figures/outcome';
 import type { ReplayStats } from '../figures/series';
+import { drawdownTone } from '../report_cards';
 import { percent, type Verdict, verdictHead, whole } from './robustness';
 
 export interface Findings {
@@ -12,18 +13,27 @@ export interface Findings {
   backtest: ReplayStats;
   info: MonteCarloInfo;
   outcome: Outcome;
+  /** By how many percent the equity fell in the test itself; 0 when the report does not say. */
+  equityDrawdown: number;
 }
 
 type Card = { label: string; value: string; tone?: Tone; note?: string };
 
 const drawdownText = ({ info }: Findings) => (info.pct ? percent : money);
 
-const planCard = (run: Findings): Card => ({
-  label: `Drawdown to plan for (${run.outcome.planIsBacktest ? 'backtest' : '95th'})`,
-  value: drawdownText(run)(run.outcome.plan),
-  tone: 'red',
-  note: `Deepest fall of the balance in ${run.info.pct ? 'percent' : 'money'}, closed trades only.`,
-});
+/** Closed trades do not show how near its end an account was: the worse of the two figures decides about the colour. */
+function planCard(run: Findings): Card {
+  const { info, outcome, equityDrawdown } = run;
+  const ofBalance = info.pct ? outcome.plan : info.e0 > 0 ? (100 * outcome.plan) / info.e0 : 100;
+  const withOpen =
+    equityDrawdown > 0 ? ` With open trades, your test’s equity fell by ${percent(equityDrawdown)}.` : '';
+  return {
+    label: `Drawdown to plan for (${outcome.planIsBacktest ? 'backtest' : '95th'})`,
+    value: drawdownText(run)(outcome.plan),
+    tone: drawdownTone(Math.max(ofBalance, equityDrawdown)),
+    note: `Deepest fall of the balance in ${info.pct ? 'percent' : 'money'}, closed trades only.${withOpen}`,
+  };
+}
 
 const RUNS = 'run Resample in runs, which keeps streaks together.';
 

@@ -26,7 +26,7 @@ const headlines: [name: string, pnls: number[], summary: Partial<Summary>, says:
     "the report's own figures, and its count of winners beside that of the trades",
     [5, -3],
     { ...stated, commission: -1250.5 },
-    'Net Profit $1,235 After $1,250.50 of commissions and fees Win Rate 50.0% MetaTrader’s count: 89.0% Profit Factor 1.50 Total Trades 808 Avg Win $5 Avg Loss -$3 Sharpe Ratio 2.35 Max Drawdown 24.9% of the balance 70.2% of equity',
+    'Net Profit $1,235 After $1,250.50 of commissions Win Rate 50.0% MetaTrader’s count: 89.0% Profit Factor 1.50 Total Trades 808 Avg Win $5 Avg Loss -$3 Sharpe Ratio 2.35 Max Drawdown 24.9% of the balance 70.2% of equity',
   ],
   [
     'a report whose trades are missing',
@@ -74,7 +74,7 @@ test('the saved report counts the trades and names their costs', () => {
   const text = htmlReport(given, advancedMetrics(given.trades)!, (chart) => (chart === 'pnl-chart' ? 'data:,x' : null));
   assert.match(
     plain({ text }),
-    /EURUSD\.r — Backtest Report .*Net Profit \$150 After \$7\.00 of commissions and fees Win Rate 66\.7% Profit Factor 1\.50 .*Total Trades 3 Wins 2 Losses 1 Max Drawdown 50\.0% Share of the highest profit so far .*Trail false Risk 3 /,
+    /EURUSD\.r — Backtest Report .*Net Profit \$150 After \$7\.00 of commissions Win Rate 66\.7% Profit Factor 1\.50 .*Total Trades 3 Wins 2 Losses 1 Max Drawdown 50\.0% Share of the highest profit so far .*Trail false Risk 3 /,
   );
   assert.equal(text.match(/<img/g)?.length, 1, 'a chart that could not be taken leaves no broken picture');
   const winner = analysis([5], {});
@@ -84,8 +84,13 @@ test('the saved report counts the trades and names their costs', () => {
 
 const source = 'Brain_OnInit(); Brain_OnTick(); Brain_CanOpenNew(); input bool Brain_On = true;';
 const cards: [name: string, pnls: number[], more: Partial<Analysis>, says: RegExp][] = [
-  ['high drawdown', [1], { summary: { max_dd_bal: '9 (24.90%)' } }, /shows high drawdown \(24\.9%\)\. Adding .*Upload/],
-  ['an account near its end', [1], { summary: stated }, /shows high drawdown \(70\.2%\)/],
+  [
+    'high drawdown',
+    [1],
+    { summary: { max_dd_bal: '9 (24.90%)' } },
+    /shows high drawdown \(24\.9% of the balance\)\. Adding .*Upload/,
+  ],
+  ['an account near its end', [1], { summary: stated }, /shows high drawdown \(70\.2% of equity\)/],
   ['exactly 20%', [1], { summary: { max_dd_bal: '9 (20.00%)' }, mqlSource: 'x' }, /healthy risk .*RO Dadevezad\. $/],
   ['a streak of the trades', [-1, -1, -1, -1, -1, 0, -1], {}, /shows a long loss streak \(5 trades\)\./],
   ['statistics that nobody could read', [1], { summary: { _statsMissing: true } }, /detected\. If you want/],

@@ -1,19 +1,23 @@
-/** The advanced metrics as the Overview shows them. */
+/** The advanced metrics, as the Overview and its saved report show them. */
 
 import { figure, figures, type Tone } from '../../base/components';
-import { money, ratioText } from '../../base/format';
+import { money, ratioText, twoDecimals } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { verdict } from '../../base/tones';
 import type { AdvancedMetrics } from '../figures/advanced';
 
-const metricText = (value: number): string => ratioText(value, Math.abs(value) >= 1000 ? 0 : 2);
-const inMoney = (value: number): string => money(value, metricText);
+/** Writes a number without its unit. */
+type Digits = (value: number) => string;
 
-interface MetricCell {
+const onPage: Digits = (value) => ratioText(value, Math.abs(value) >= 1000 ? 0 : 2);
+
+interface Metric {
   label: string;
-  value: (metrics: AdvancedMetrics) => string;
+  value: (metrics: AdvancedMetrics, digits: Digits) => string;
   tone?: (metrics: AdvancedMetrics) => Tone;
   hint: string | ((metrics: AdvancedMetrics) => string);
+  /** How the saved report says it, where it does so otherwise. */
+  saved?: { label?: string; hint?: string; digits?: Digits };
 }
 
 /** Green from the first limit on, amber from the second. */
@@ -22,41 +26,67 @@ const judged = (
   key: 'sortino' | 'calmar' | 'recoveryFactor' | 'expectancy' | 'tailRatio' | 'avgR' | 'cagr' | 'profitPerDay',
   [green, amber]: [number, number],
   hint: string,
-  text: (value: number) => string = metricText,
-): MetricCell => ({
+  saved?: Metric['saved'],
+  text = (value: number, digits: Digits) => digits(value),
+): Metric => ({
   label,
-  value: (metrics) => text(metrics[key]),
+  value: (metrics, digits) => text(metrics[key], digits),
   tone: (metrics) => verdict(metrics[key], green, amber),
   hint,
+  saved,
 });
 
-const METRICS: MetricCell[] = [
+const METRICS: Metric[] = [
   judged('Sortino Ratio', 'sortino', [1, 0.5], 'Downside-adjusted return'),
   judged('Calmar Ratio', 'calmar', [2, 1], 'CAGR ÷ Max DD%'),
   {
     label: 'Ulcer Index',
-    value: ({ ulcer }) => metricText(ulcer),
+    value: ({ ulcer }, digits) => digits(ulcer),
     tone: ({ ulcer }) => verdict(-ulcer, -3, -8),
     hint: 'RMS of drawdowns (lower=better)',
+    saved: { hint: 'RMS of drawdowns' },
   },
   judged('Recovery Factor', 'recoveryFactor', [3, 1], 'Net Profit ÷ Max DD$'),
-  judged('Expectancy ($)', 'expectancy', [0.01, 0], 'Avg $ profit per trade', inMoney),
-  judged('Tail Ratio', 'tailRatio', [1, 0.7], '95th pctile ÷ |5th pctile|'),
-  judged('Avg R-Multiple', 'avgR', [0.3, 0], 'Avg P&L in units of 1R', (value) => `${metricText(value)}R`),
+  judged(
+    'Expectancy ($)',
+    'expectancy',
+    [0.01, 0],
+    'Avg $ profit per trade',
+    { label: 'Expectancy', hint: 'Avg $ per trade' },
+    money,
+  ),
+  judged('Tail Ratio', 'tailRatio', [1, 0.7], '95th pctile ÷ |5th pctile|', { hint: '95th ÷ |5th| pctile' }),
+  judged(
+    'Avg R-Multiple',
+    'avgR',
+    [0.3, 0],
+    'Avg P&L in units of 1R',
+    { hint: 'In units of 1R' },
+    (value, digits) => `${digits(value)}R`,
+  ),
   {
     label: 'Max Win Streak',
     value: ({ maxWinStreak }) => String(maxWinStreak),
     tone: () => 'green',
     hint: 'Longest consecutive wins',
+    saved: { hint: 'Consecutive wins' },
   },
   {
     label: 'Max Loss Streak',
     value: ({ maxLossStreak }) => String(maxLossStreak),
     tone: () => 'red',
     hint: 'Longest consecutive losses',
+    saved: { hint: 'Consecutive losses' },
   },
-  judged('CAGR (%)', 'cagr', [20, 5], 'Annualised compound return', (value) => `${metricText(value)}%`),
-  judged('Profit / Day', 'profitPerDay', [1, 0], 'Net Profit ÷ test span (days)', inMoney),
+  judged(
+    'CAGR (%)',
+    'cagr',
+    [20, 5],
+    'Annualised compound return',
+    { label: 'CAGR', hint: 'Annualised', digits: (value) => ratioText(value, 1) },
+    (value, digits) => `${digits(value)}%`,
+  ),
+  judged('Profit / Day', 'profitPerDay', [1, 0], 'Net Profit ÷ test span (days)', { hint: 'Net ÷ test span' }, money),
   {
     label: 'Test Span',
     value: ({ spanDays }) => `${spanDays.toFixed(0)} d`,
@@ -64,16 +94,31 @@ const METRICS: MetricCell[] = [
   },
 ];
 
+const hintOf = ({ hint }: Metric, metrics: AdvancedMetrics): string =>
+  typeof hint === 'string' ? hint : hint(metrics);
+
 export const metricFigures = (metrics: AdvancedMetrics | undefined): Html =>
   metrics
     ? figures(
-        METRICS.map(({ label, value, tone, hint }) =>
-          figure({
+        METRICS.map((metric) => {
+          const { label, value, tone } = metric;
+          return figure({
             label,
-            value: value(metrics),
+            value: value(metrics, onPage),
             tone: tone?.(metrics),
-            note: typeof hint === 'string' ? hint : hint(metrics),
-          }),
-        ),
+            note: hintOf(metric, metrics),
+          });
+        }),
       )
     : html`<p class="hint">No trade data.</p>`;
+
+/** The same for the saved report, which shows them its own way. */
+export const savedMetrics = (metrics: AdvancedMetrics): { label: string; value: string; hint: string }[] =>
+  METRICS.map((metric) => {
+    const { label, value, saved } = metric;
+    return {
+      label: saved?.label ?? label,
+      value: value(metrics, saved?.digits ?? twoDecimals),
+      hint: saved?.hint ?? hintOf(metric, metrics),
+    };
+  });

@@ -7,14 +7,13 @@ import { attributes, type Html, html } from '../../base/html';
 import { signTone, verdict } from '../../base/tones';
 import type { Headline } from '../figures/headline';
 import { largestMonth, months } from '../figures/months';
+import { drawdownTone } from '../report_cards';
 import { isLoss, isWin } from '../trade';
 import type { Analysis, Settings, Summary, Trade } from '../types';
 
 /** The net profit is what these left of it. */
 export const costsNote = ({ commission = 0 }: Partial<Summary>): string =>
-  commission < 0
-    ? `After $${(-commission).toLocaleString('en-US', { minimumFractionDigits: 2 })} of commissions and fees`
-    : '';
+  commission < 0 ? `After $${(-commission).toLocaleString('en-US', { minimumFractionDigits: 2 })} of commissions` : '';
 
 const STATED_RATE = 'MetaTrader counts each exit as a trade, and leaves out what its entry cost.';
 
@@ -37,7 +36,7 @@ export const headlineFigures = (line: Headline, summary: Partial<Summary>): Html
 
 /** An account can be near its end while its balance hardly fell: what the equity lost decides about the colour. */
 function drawdownFigure({ drawdown, equityDrawdown }: Headline): Html {
-  const tone = verdict(-(equityDrawdown || drawdown), -10, -20);
+  const tone = drawdownTone(equityDrawdown || drawdown);
   const part = (percent: number, of: string, title?: string) =>
     percent > 0 &&
     html`<span class="figure-value tone-${tone}"${attributes({ title })}>${percent.toFixed(1)}%<span class="figure-note">${of}</span></span>`;

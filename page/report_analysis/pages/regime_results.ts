@@ -32,8 +32,8 @@ export function regimeInsight(rows: readonly RegimeRow[]): Html {
     return html`<p class="verdict"><span aria-hidden="true">💡</span> Edge concentrated in <span class="accent">${best.label}</span> regime</p>
       <p class="verdict-detail">Your strategy makes ${sum(best)} in the ${name(best)} regime but loses ${sum(worst)} in the ${name(worst)} regime. Consider adding a volatility filter that pauses trading during ${worst.label.toLowerCase()} conditions — this could meaningfully improve net performance with no change to entry logic.</p>`;
   if (worst.net < 0)
-    return html`${verdictHead({ tone: 'amber', title: 'Loss-generating regime detected' })}
-      <p class="verdict-detail">The ${name(worst)} regime is unprofitable (${sum(worst)}). Adding a volatility filter to skip this regime is the highest-leverage improvement available.</p>`;
+    return html`${verdictHead({ tone: 'red', title: 'Loss-generating regime detected' })}
+      <p class="verdict-detail">The ${name(worst)} regime is unprofitable (${sum(worst)}), and no other made money: a volatility filter alone would not help.</p>`;
   const where = rows.every(({ n }) => n) ? 'all four volatility regimes' : 'every volatility regime that had trades';
   return html`${verdictHead({ tone: 'green', title: 'Edge generalises across regimes' })}
     <p class="verdict-detail">Strategy is profitable in ${where}. The strongest regime is ${name(best)} (${sum(best)}). No regime-based filter is needed — the edge is structural rather than regime-dependent.</p>`;

@@ -6,7 +6,7 @@ import type { Settings, Trade } from '../types';
 import { candleRecs, durations } from './candles';
 import { configuration, correlation, signalQuality, sourceInputs } from './indicators';
 import { hourlyHeatmap, timeRecs } from './time';
-import { stopAnalysis, stopLoss, stopRecs, takeProfit } from './tpsl';
+import { riskReward, stopAnalysis, stopLoss, stopRecs, takeProfit } from './tpsl';
 
 test('stops and targets: whole points for gold, five decimals and no whole pips for a currency pair', () => {
   const moved = (win: number, loss: number, entry_price: number) =>
@@ -54,6 +54,21 @@ test('for several symbols, a missing stop is named without a distance', () => {
   ]);
   const analysis = stopAnalysis(moved, { SellStopLoss: '9000' }, { symbol: 'EURUSD', _severalSymbols: true });
   assert.match(plain(stopRecs(analysis)), /^ 🔴 BUY trades have no Stop Loss [^=]*exposure\. $/);
+});
+
+test('costs leave the distances alone, but no reward covers a risk that they eat up', () => {
+  const scalper = (cost: number) =>
+    stopAnalysis(
+      trades([2, 2, 2, 2, 2, 2, -2, -2, -2, -2].map((move) => ({ move, price_pnl: move, pnl: move - cost }))),
+      {},
+      { symbol: 'XAUUSD' },
+    );
+  for (const cost of [0, 3]) {
+    assert.match(plain(stopLoss(scalper(cost))), /losing move -2\.0 pts/);
+    assert.match(plain(takeProfit(scalper(cost))), /winning move \+2\.0 pts/);
+  }
+  assert.match(plain(riskReward(scalper(0))), /at 60% winning moves R:R Status ✓ Viable/);
+  assert.match(plain(riskReward(scalper(3))), /at 60% winning moves R:R Status ✗ Eaten by costs/);
 });
 
 test('a stop of 0 is never advised', () => {
@@ -142,4 +157,6 @@ test('holding times: no limit of 0 minutes', () => {
   assert.doesNotMatch(plain(candleRecs(held(0, 90))), /MaxHoldTime|0m with a loss/);
   assert.match(plain(candleRecs(held(60, 60))), /^ General notes .* 🟠/);
   assert.match(plain(durations(held(90, 30))), /Winners are held longer/);
+  const onlyLost = held(0, 90).slice(1);
+  assert.doesNotMatch(plain(durations(onlyLost)) + plain(candleRecs(onlyLost)), /longer|Losses held/);
 });

@@ -35,7 +35,7 @@ function findings(
   const ones = nets.map(() => 1);
   const stats = { ...replay([1]), ...backtest };
   const simulated = { nets, maxDDs, pfs: ones, wrs: ones, samplePaths: [] };
-  return { method, backtest: stats, info: INFO, outcome: outcome(simulated, stats, method) };
+  return { method, backtest: stats, info: INFO, equityDrawdown: 0, outcome: outcome(simulated, stats, method) };
 }
 
 const range = Array.from({ length: 20 }, (_, at) => 100 + at * 10);
@@ -95,6 +95,18 @@ test('compounding shows drawdowns in percent, few trades get a warning', () => {
     plain(percentileTable(run)),
     /Net Profit -\$2,500 .* Max Drawdown 12\.3% .*, as they did in your backtest:/,
   );
+});
+
+test('the drawdown to plan for stands beside that of the equity, and the worse of them colours it', () => {
+  const planOf = (drawdown: number, equityDrawdown: number, pct: boolean) => {
+    const run = findings('resample', 20, [drawdown], { net: 100, maxDD: drawdown });
+    const { text } = monteCarloVerdict({ ...run, equityDrawdown, info: { ...INFO, pct } });
+    const [, tone, says] = /to plan for .*?tone-(\w+)"(.*)/s.exec(text)!;
+    return `${tone} ${plain({ text: says! })}`;
+  };
+  assert.match(planOf(8, 70.2, true), /^red .*8\.0% .* closed trades only\. With open trades, .* fell by 70\.2%\./);
+  assert.match(planOf(8, 0, true), /^green .* closed trades only\. (?!With)/);
+  assert.match(planOf(1500, 3, false), /^amber .*\$1,500 .* in money/);
 });
 
 /** Each period's trades: so many wins of 2 among ten, the rest losses of 1. */

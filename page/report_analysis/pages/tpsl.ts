@@ -1,4 +1,4 @@
-import { cardGrid, empty, facts, figure, figures } from '../../base/components';
+import { cardGrid, empty, facts, figure, figures, type Tone } from '../../base/components';
 import { fixed } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { type Rec, recs } from '../../base/recommendations';
@@ -93,13 +93,23 @@ export const stopLoss = (analysis: StopAnalysis): Html => {
   ]);
 };
 
-export const riskReward = ({ actual, needed, winRate, viable }: StopAnalysis): Html =>
+function ratioStatus({ viable, eatenByCosts }: StopAnalysis): { value: string; note: string; tone: Tone } {
+  if (!viable) return { value: '✗ Deficit', note: 'Improve R:R or WR', tone: 'red' };
+  return eatenByCosts
+    ? { value: '✗ Eaten by costs', note: 'R:R covers win rate, but not the costs', tone: 'red' }
+    : { value: '✓ Viable', note: 'R:R covers win rate', tone: 'green' };
+}
+
+export const riskReward = (analysis: StopAnalysis): Html =>
   figures(
-    figure({ label: 'Actual R:R', value: actual ?? '--', note: 'Win move / Loss move' }),
-    figure({ label: 'Min R:R Needed', value: needed ?? '--', note: `For breakeven at ${winRate}% WR`, tone: 'amber' }),
-    viable
-      ? figure({ label: 'R:R Status', value: '✓ Viable', note: 'R:R covers win rate', tone: 'green' })
-      : figure({ label: 'R:R Status', value: '✗ Deficit', note: 'Improve R:R or WR', tone: 'red' }),
+    figure({ label: 'Actual R:R', value: analysis.actual ?? '--', note: 'Win move / Loss move' }),
+    figure({
+      label: 'Min R:R Needed',
+      value: analysis.needed ?? '--',
+      note: `For breakeven at ${analysis.winRate}% winning moves`,
+      tone: 'amber',
+    }),
+    figure({ label: 'R:R Status', ...ratioStatus(analysis) }),
   );
 
 /** Adds advice that names a distance, in losing moves. One of 0 would switch the stop off: better none. */
@@ -131,7 +141,7 @@ const missingStop = (analysis: StopAnalysis): Rec | false =>
   );
 
 function distanceRecs(analysis: StopAnalysis): (Rec | false)[] {
-  const { points, configured, averageWin, averageLoss, largestWin, actual } = analysis;
+  const { points, configured, averageWin, averageLoss, largestWin, actual, eatenByCosts } = analysis;
   const stop = Number.parseFloat(String(configured.sellStop));
   return [
     stop > 8000 &&
@@ -160,11 +170,12 @@ function distanceRecs(analysis: StopAnalysis): (Rec | false)[] {
           `Suggested TP = ${toSet(analysis, Math.abs(averageLoss) * 1.5)}`,
         ],
       ),
-    averageWin > 0 && {
-      p: 'positive',
-      t: 'Winning trades capture significant moves',
-      d: `Average winning move of ${signed(points(averageWin, 1))} pts with largest at ${signed(points(largestWin, 1))} pts shows the strategy correctly identifies directional moves.`,
-    },
+    averageWin > 0 &&
+      !eatenByCosts && {
+        p: 'positive',
+        t: 'Winning trades capture significant moves',
+        d: `Average winning move of ${signed(points(averageWin, 1))} pts with largest at ${signed(points(largestWin, 1))} pts shows the strategy correctly identifies directional moves.`,
+      },
   ];
 }
 

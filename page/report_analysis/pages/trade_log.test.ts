@@ -13,6 +13,8 @@ test('a row: the target or stop that closed the trade stands out', () => {
   assert.match(row({ pnl: 5, tp: 2050.05, exit_price: 2049.9 }), /tone-grey">2050\.05<.*tone-grey">—</s);
   const pair = row({ pnl: -5, entry_price: 1.1, exit_price: 1.09803, sl: 1.098, move: -0.00197 });
   assert.match(pair, />1\.10000<.*>1\.09803<.*tone-red">1\.09800<.*>-0\.00197<.*-\$5</s);
+  const eaten = row({ pnl: -1, price_pnl: 5, tp: 2050, exit_price: 2050 });
+  assert.match(eaten, /tone-green">2050\.00<.*-\$1</s, 'costs do not move the price away from its target');
   assert.match(row({ pnl: 0 }), /tone-red"><strong>\+\$0\.00</);
 });
 

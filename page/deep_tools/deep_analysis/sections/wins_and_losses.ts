@@ -57,7 +57,7 @@ export function winsAndLossesSection(trades: readonly Trade[], test: Results): H
   const { multiple, breakEven, isGood } = found;
   const results = trades.map(({ pnl }) => pnl);
   const note = (group: readonly Trade[], way: (trade: Trade) => boolean) =>
-    `Held ${held(group)} min · moved ${moved(trades, way)}`;
+    group.length > 0 && `Held ${held(group)} min · moved ${moved(trades, way)}`;
   return row(
     'Wins and Losses — Size and Holding Time',
     wins.length > 0 &&

@@ -12,6 +12,8 @@ interface Kpi {
   /** What counts: more is better. */
   of: (stats: ReplayStats) => number;
   change: (gain: number) => string;
+  /** What a percentage is a share of. */
+  share?: string;
   /** Leaving out trades has a price, whatever they made. */
   isNeverGood?: true;
 }
@@ -38,6 +40,7 @@ const KPIS: readonly Kpi[] = [
   {
     label: 'Max Drawdown',
     text: ({ maxDD }) => `${maxDD.toFixed(1)}%`,
+    share: 'Of the highest balance',
     of: ({ maxDD }) => -maxDD,
     change: (gain) => `${gain >= 0 ? '▼' : '+▲'}${Math.abs(gain).toFixed(1)}%`,
   },
@@ -69,14 +72,14 @@ const KPIS: readonly Kpi[] = [
 ];
 
 export const kpis = (before: ReplayStats, after: ReplayStats): Html =>
-  html`${KPIS.map(({ label, text, of, change, isNeverGood }) => {
+  html`${KPIS.map(({ label, text, of, change, share, isNeverGood }) => {
     const gain = of(after) - of(before);
     const isFlat = Math.abs(gain) < 0.01;
     const tone = isFlat ? 'grey' : gain > 0 && !isNeverGood ? 'green' : 'red';
     return figure({
       label,
       value: text(after),
-      note: html`<span class="nowrap">Was: ${text(before)}</span> <span class="change-of tone-${tone}">${isFlat ? '—' : change(gain)}</span>`,
+      note: html`<span class="nowrap">Was: ${text(before)}</span> <span class="change-of tone-${tone}">${isFlat ? '—' : change(gain)}</span>${share && html`<span class="share">${share}</span>`}`,
     });
   })}`;
 

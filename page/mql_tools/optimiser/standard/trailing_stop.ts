@@ -1,5 +1,5 @@
 import { signedMoney, sum } from '../../../base/format';
-import { isWin } from '../../../report_analysis/trade';
+import { isWin, wonOnPrice } from '../../../report_analysis/trade';
 import { printInputs } from '../../source/changes/new_inputs';
 import type { PatchRecord } from '../../source/changes/patch_record';
 import { orderMagic } from '../../source/findings/magic';
@@ -33,7 +33,7 @@ export function trailingStop({ source, trades, found, hasDistances }: PlanInput)
         countedWith: 'trail_ontick',
         needs: 'trail_ontick',
         title: `ADD trailing stop: activate=${trail.activate}pts, trail=${trail.distance}pts${gain > 0 ? `  [${signedMoney(gain)} est.]` : ''}`,
-        desc: `${wins.length ? 'Values derived from trade data' : 'No trade won, so these values are guesses'}: activate at 0.45×avgWinMove (${trail.activate}pts), trail distance at 0.20×avgWinMove (${trail.distance}pts). ${works ? 'Estimated to protect ~12% more of winning trade profits.' : `Cannot be added: ${NO_MAGIC}, so positions cannot be identified safely.`}`,
+        desc: `${trades.some(wonOnPrice) ? 'Values derived from trade data' : 'No trade won, so these values are guesses'}: activate at 0.45×avgWinMove (${trail.activate}pts), trail distance at 0.20×avgWinMove (${trail.distance}pts). ${works ? 'Estimated to protect ~12% more of winning trade profits.' : `Cannot be added: ${NO_MAGIC}, so positions cannot be identified safely.`}`,
         oldCode: '// No trailing stop — insert before first input',
         newCode: printInputs(trailInputs(trail)),
       },
