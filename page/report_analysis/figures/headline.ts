@@ -30,8 +30,11 @@ function winRates(trades: readonly Trade[], summary: Partial<Summary>): Pick<Hea
   const percent = /\(([\d.]+)%\)/.exec(String(summary.profit_trades ?? ''))?.[1];
   const stated = percent && Number(percent).toFixed(1);
   if (!trades.length) return { winRate: stated || '0' };
-  const winRate = percentOf(trades.filter(isWin).length, trades.length).toFixed(1);
-  return { winRate, ...(stated && stated !== winRate && { statedWinRate: stated }) };
+  const rate = percentOf(trades.filter(isWin).length, trades.length);
+  const winRate = rate.toFixed(1);
+  // The report's was rounded before, so that the same rate can end in another decimal.
+  const isOther = stated && stated !== winRate && Math.abs(Number(percent) - rate) > 0.01;
+  return { winRate, ...(isOther && { statedWinRate: stated }) };
 }
 
 export function headline(trades: readonly Trade[], summary: Partial<Summary>): Headline {
