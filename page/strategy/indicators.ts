@@ -1,4 +1,8 @@
-/** The built-in indicators: what their page, the conditions, the strategy's record and the configuration file hold. */
+/**
+ * The built-in indicators: what their page, the conditions, the strategy's record and the configuration file hold. A new
+ * one is a row here. The type check then asks for its MQL5 and its tips, and `npm test -- tools/lab_twin` for its row in
+ * the Lab's engine.
+ */
 import type { Option } from '../base/components';
 import { type Choice, countBox, type NumberBox, numberBox, percentBox, select } from './control';
 

@@ -5,7 +5,7 @@ import { ownSettings } from './own_settings';
 import { countAssignments, countRows, DAYS, type Kind, timeframesIn, valueAfter } from './values';
 
 /** The call of each indicator, or what else gives it away, and its name. */
-const INDICATORS = [
+const INDICATOR_SIGNS = [
   ['iMACD\\(', 'MACD'],
   ['iStochastic\\(', 'Stochastic'],
   ['iRSI\\(', 'RSI'],
@@ -71,7 +71,7 @@ function commonSettings(source: SourceView) {
     sellTP: distance('SellTakeProfit'),
     sellSL: distance('SellStopLoss'),
 
-    indicators: INDICATORS.filter(([mark]) => new RegExp(mark).test(code)).map(([, name]): string => name),
+    indicators: INDICATOR_SIGNS.filter(([mark]) => new RegExp(mark).test(code)).map(([, name]): string => name),
     macdFast: assigned('MACD_Fast', 'integer', '12'),
     macdSlow: assigned('MACD_Slow', 'integer', '26'),
     macdSignal: assigned('MACD_Signal', 'integer', '9'),

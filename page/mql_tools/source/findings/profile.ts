@@ -1,7 +1,7 @@
 import type { MqlSource } from '../../../report_analysis/types';
 import type { SourceView } from '../reading/view';
 
-const INDICATORS = [
+const INDICATOR_SIGNS = [
   'MACD',
   'iStochastic',
   'iRSI',
@@ -23,7 +23,7 @@ const INDICATORS = [
 /** What the report's pages tell of the source. Of an input that is declared twice they show the last value. */
 export const profileOf = ({ code, inputs }: SourceView): Required<MqlSource> => ({
   inputs: Object.fromEntries(inputs.map(({ name, value }) => [name, value])),
-  indicators: INDICATORS.filter((name) => code.includes(name)),
+  indicators: INDICATOR_SIGNS.filter((name) => code.includes(name)),
   timeframes: [...new Set(Array.from(code.matchAll(/PERIOD_(\w+)/g), ([, name]) => name!))],
   entryLogic: [],
   exitLogic: [],
