@@ -39,6 +39,7 @@ bool CheckMaxDailyLoss()
     if(limit == 0 || loss < limit) return true;
     DailyLossLimitReached = true;
     DailyLossAnnounced = false;
+    KeepDay();
     Print("MAXIMUM DAILY LOSS REACHED!");
     Print("   Start Equity: $", DailyStartEquity);
     Print("   Current Equity: $", equity);

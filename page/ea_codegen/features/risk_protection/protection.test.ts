@@ -162,6 +162,17 @@ for (const [what, closed, payments, prices, closes, more] of RESTARTS)
     await tellOf(prices, { ...DAILY, ...more }, closes, { settings });
   });
 
+test('a reached daily limit outlasts a restart, whatever the account has earned meanwhile', async () => {
+  const settings = { closures: '2024.05.06 05:10 close 2024.05.06 05:12' };
+  // Paid interest makes up for a part of the loss
+  const story = {
+    bars: [...at(2000, 1), ...to(1994), ...at(1994, 4)],
+    settings: { ...settings, payments: '2024.05.06 05:11 interest 300' },
+  };
+  const inputs = { MaxDailyLossAmount: 500, Entries: 'BUY 05:00,BUY 05:15' };
+  assert.equal(deals(await run({ ...story, inputs })).length, 2);
+});
+
 test('a kept day that lies ahead puts off no reset', async () => {
   const ticks = ['06 05:00,2000', '06 05:01,1997', '07 05:00,1997', '07 05:01,1994', '07 05:02,1992'];
   const events = await runTrial(

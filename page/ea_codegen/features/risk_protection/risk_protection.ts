@@ -116,7 +116,11 @@ const LIMITS: readonly Limit[] = [
     globals: dailyLossGlobals,
     functions: (c) =>
       lines(
-        fill(keptDay, { kind: limits(c).maxDailyLoss.type, follow: followDay(c) }),
+        fill(keptDay, {
+          kind: limits(c).maxDailyLoss.type,
+          setting: isFixed(c) ? 'MaxDailyLossAmount' : 'MaxDailyLossPercent',
+          follow: followDay(c),
+        }),
         fill(dailyLoss, { limit: isFixed(c) ? 'MaxDailyLossAmount' : 'DailyStartEquity * MaxDailyLossPercent / 100' }),
       ),
     measure: measureDailyLoss,
