@@ -113,8 +113,8 @@ export interface Position {
 
 /** A request of the terminal that its server has not answered yet. */
 export interface Request extends Required<Pick<Info, 'side' | 'lots' | 'sym' | 'sl' | 'tp' | 'ticket' | 'way'>> {
-  t: number;
   text: string;
+  standing: 'sent' | 'accepted' | 'refused';
 }
 
 /** What is known of an order. The position that it opens has its number. */
@@ -188,6 +188,8 @@ export interface LiveState {
   quiet: Map<string, number[]>;
   /** By terminal and ticket. */
   pos: Map<string, Position>;
+  /** By terminal: how many open positions it counted when it last connected. */
+  counted: Map<string, { t: number; term: string; count: number }>;
   /** By terminal and number. */
   orders: Map<string, Order>;
   /** By terminal: how far the server's clock is ahead, as learnt at that local time. */
@@ -209,6 +211,7 @@ export const newState = (): LiveState => ({
   raised: 0,
   quiet: new Map(),
   pos: new Map(),
+  counted: new Map(),
   orders: new Map(),
   clock: new Map(),
   decimals: new Map(),

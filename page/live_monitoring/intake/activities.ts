@@ -42,11 +42,19 @@ const TO = `-> sl: ${number('sl')}, tp: ${number('tp')}`;
 /** The account stands before what the terminal did. */
 const trade = (text: string): RegExp => new RegExp(`^'[^']*': ${text}`);
 
-export const TRADES: readonly Activity[] = [
+const REQUESTS: readonly Activity[] = [
   { type: 'ENTRY', re: trade(`${REQUEST}${STOPS}${DEVIATION}$`) },
   { type: 'ENTRY', re: trade(`${SIDE} ${WAY} ${number('lots')} ${SYMBOL} ${AT}(?: \\([0-9.]+\\))?${STOPS}$`) },
   { type: 'EXIT', re: trade(`${REQUEST}, close #(?<ticket>\\d+) (?:buy|sell) [0-9.]+ [^(),]+${DEVIATION}$`) },
-  { type: 'ACCEPTED', re: trade('accepted ') },
+];
+
+/** The server repeats the request that it takes. */
+const acceptedRequest = (message: string): Info =>
+  readActivity(REQUESTS, message.replace(': accepted ', ': '))?.info ?? {};
+
+export const TRADES: readonly Activity[] = [
+  ...REQUESTS,
+  { type: 'ACCEPTED', re: trade('accepted '), info: acceptedRequest },
   { type: 'FILL', re: trade(`deal #(?<deal>\\d+) ${VOLUME} ${AT} done \\(based on order #(?<order>\\d+)\\)`) },
   {
     type: 'ORDER',

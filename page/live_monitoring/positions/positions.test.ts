@@ -4,6 +4,7 @@ import type { LiveState } from '../state';
 import { monitorOf } from '../testing/terminal_logs';
 import { offsetLabel, shownTime } from '../times';
 import { pointsOf } from './position';
+import { unexplained } from './terminal_count';
 
 /** "7 buy 0.1 EURUSD 1.1 > 1.2 take-profit hit 1000" */
 const positions = (live: LiveState): string[] =>
@@ -72,6 +73,29 @@ const STORIES: [story: string, journal: string, ...expected: string[]][] = [
     '8 sell 0.1 XAUUSD 3305 > open',
   ],
   [
+    'a refused close that does not say what it closes takes no later opening’s place',
+    `10:00:00 Trades | 'A': market buy 0.03 EURUSD, close #188716812 sell 0.03 EURUSD 1.10100
+     10:00:00 Trades | 'A': failed market buy 0.03 EURUSD [Position doesn't exist]
+     10:05:00 Trades | 'A': market buy 0.03 EURUSD
+     10:05:00 Trades | 'A': accepted market buy 0.03 EURUSD
+     10:05:01 Trades | 'A': deal #1 buy 0.03 EURUSD at 1.10000 done (based on order #7)
+     10:05:01 Trades | 'A': order #7 buy 0.03 / 0.03 EURUSD at 1.10000 done in 9 ms`,
+    '7 buy 0.03 EURUSD 1.1 > open',
+  ],
+  [
+    'a refusal without a request of its own takes away no other chart’s',
+    `10:00:00 Trades | 'A': market buy 0.02 EURUSD
+     10:00:00 Trades | 'A': failed market buy 0.02 EURUSD [Unsupported filling mode]
+     10:00:00 Trades | 'A': accepted market buy 0.02 EURUSD
+     10:00:00 Trades | 'A': order #7 buy 0.02 / 0.02 EURUSD at 1.10000 done in 9 ms
+     10:01:00 Trades | 'A': market sell 0.02 EURUSD, close #7 buy 0.02 EURUSD 1.10000
+     10:01:00 Trades | 'A': failed market sell 0.02 EURUSD [Unsupported filling mode]
+     10:01:00 Trades | 'A': accepted market sell 0.02 EURUSD, close #7 buy 0.02 EURUSD 1.10000
+     10:01:00 Trades | 'A': deal #2 sell 0.02 EURUSD at 1.10100 done (based on order #8)
+     10:01:00 Trades | 'A': order #8 sell 0.02 / 0.02 EURUSD at 1.10100 done in 9 ms`,
+    '7 buy 0.02 EURUSD 1.1 > 1.101 closed by the engine 100',
+  ],
+  [
     'what was closed while the terminal was away is closed, at a price that nobody knows',
     `10:00:00 Trades | 'A': market buy 0.10 XAUUSD
      10:00:01 Trades | 'A': order #7 buy 0.10 / 0.10 XAUUSD at 3310.00 done in 9 ms
@@ -86,7 +110,27 @@ for (const [story, journal, ...expected] of STORIES)
     assert.deepEqual(positions(live), expected);
     write(journal);
     assert.deepEqual(positions(live), expected, 'watched again');
+    // Some terminals do not write these.
+    const withoutAccepted = journal.replace(/^.*: accepted .*$/gm, '');
+    assert.deepEqual(positions(monitorOf(withoutAccepted).live), expected, 'without "accepted"');
   });
+
+test('the terminal’s own count tells how many open positions the logs do not explain', () => {
+  const opening = (order: number) => `
+    10:00:00 Trades | 'A': market buy 0.10 XAUUSD
+    10:00:01 Trades | 'A': order #${order} buy 0.10 / 0.10 XAUUSD at 3310.00 done in 9 ms`;
+  const count = (time: string, positions: number) =>
+    `${time} Network | 'A': terminal synchronized with Broker: ${positions} positions, 0 orders, 9 symbols, 0 spreads`;
+  const { live, write } = monitorOf(`${opening(7)}${opening(8)}\n${count('10:03:00', 5)}`);
+  assert.equal(unexplained(live, 'T'), 3);
+  write(`10:04:00 Trades | 'A': market sell 0.10 XAUUSD, close #7 buy 0.10 XAUUSD 3310.00
+    10:04:01 Trades | 'A': order #9 sell 0.10 / 0.10 XAUUSD at 3320.00 done in 9 ms`);
+  assert.equal(unexplained(live, 'T'), 3, 'what closes later was open then');
+  write(opening(6), { history: true, day: '20260104' });
+  assert.equal(unexplained(live, 'T'), 2, 'an earlier day explains one of them');
+  write(count('10:05:00', 1));
+  assert.equal(unexplained(live, 'T'), -1);
+});
 
 test('a position keeps its confirmed stops, with the reason that the engine gave', () => {
   const { live, write } = monitorOf(`

@@ -1,6 +1,7 @@
 import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
 import { pointsOf } from '../positions/position';
+import { unexplained } from '../positions/terminal_count';
 import type { LiveState, Position } from '../state';
 import { localTime } from '../times';
 import { printMoment } from './times';
@@ -35,13 +36,21 @@ function printPosition(live: LiveState, position: Position): Html {
   </article>`;
 }
 
+/** Where a terminal counts other positions than its logs tell of. */
+function printCount(live: LiveState, terminalId: string): Html {
+  const { t, term, count } = live.counted.get(terminalId)!;
+  const more = unexplained(live, terminalId);
+  if (!more) return html``;
+  const why = more > 0 ? 'older than its logs here' : 'fewer than its logs tell: the others closed while it was away';
+  return html`<p class="muted">${printMoment(live, terminalId, { t })} ${term} had ${count} open position${count > 1 && 's'}, ${Math.abs(more)} ${why}.</p>`;
+}
+
 /** Open ones first: one from yesterday would vanish behind the many closed of today. */
 export function printPositions(live: LiveState): Html {
   const since = ({ terminalId, opened, closed }: Position): number =>
     localTime(live, terminalId, opened.t === undefined ? closed : opened) ?? 0;
   const isOpen = ({ open, loaded }: Position): number => Number(open && !loaded);
   const shown = [...live.pos.values()].sort((a, b) => isOpen(b) - isOpen(a) || since(b) - since(a)).slice(0, SHOWN);
-  return shown.length
-    ? html`${shown.map((position) => printPosition(live, position))}`
-    : html`<p class="muted">No positions seen yet.</p>`;
+  return html`${[...live.counted.keys()].map((terminalId) => printCount(live, terminalId))}
+    ${shown.length ? shown.map((position) => printPosition(live, position)) : html`<p class="muted">No positions seen yet.</p>`}`;
 }
