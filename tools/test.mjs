@@ -41,8 +41,11 @@ function testFiles() {
   const found = folders.flatMap((folder) =>
     readdirSync(join(root, folder), { recursive: true }).map((file) => join(folder, file).replaceAll('\\', '/')),
   );
-  return found.filter(
-    (file) => file.endsWith('.test.ts') && (!only.length || only.some((part) => file.includes(part))),
+  return (
+    found
+      .filter((file) => file.endsWith('.test.ts') && (!only.length || only.some((part) => file.includes(part))))
+      // Those in `tools` take longest: the last one would run alone.
+      .reverse()
   );
 }
 
@@ -50,7 +53,7 @@ async function runTests(files) {
   const count = (text, word) => Number(text.match(new RegExp(`^. ${word} (\\d+)$`, 'm'))?.[1] ?? 0);
   const { ok, text } = await run(
     node,
-    ['--import', './tools/register.mjs', '--test', '--test-reporter=spec', ...files],
+    ['--import', './tools/register.mjs', './tools/testing/run_files.mjs', ...files],
     {
       show: true,
       // Nobody's figures may depend on the clock of the computer: a zone with summer time, far from UTC.
@@ -76,11 +79,13 @@ if (!files.length) {
   console.error(`No test file has "${only.join('" or "')}" in its path.`);
   process.exit(1);
 }
-const tool = (file) => [node, ['--import', './tools/register.mjs', file]];
+const tool = (...command) => [node, ['--import', './tools/register.mjs', ...command]];
 const built = await step('build', ...tool('tools/build/main.ts'));
 const needsManuals = !only.length || only.some((part) => /help_support|manuals/.test(part));
-if (built && needsManuals) await step('manuals', ...tool('tools/manuals/main.ts'));
-if (built) await runTests(files);
+if (built) {
+  if (needsManuals) checks.push(step('manuals', ...tool('tools/manuals/main.ts', '--strict')));
+  await runTests(files);
+}
 await Promise.all(checks);
 console.log(`${total.passed} passed, ${total.failed} failed`);
 process.exitCode = total.failed ? 1 : 0;

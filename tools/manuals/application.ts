@@ -25,9 +25,10 @@ export function addManuals(out: string): void {
   const { library, marks, faults } = read();
   if (faults.length) throw new Error(faults.join('\n'));
   const tables = pageTables(library, marks);
-  // At once: a page may be loading it.
-  writeFileSync(join(out, 'manuals.new'), `Object.assign(window, ${JSON.stringify(tables)});\nhelpTextsCame();\n`);
-  renameSync(join(out, 'manuals.new'), join(out, 'manuals.js'));
+  // At once, and from outside: a page may be loading it, a test copying the folder.
+  const draft = `${out}.manuals`;
+  writeFileSync(draft, `Object.assign(window, ${JSON.stringify(tables)});\nhelpTextsCame();\n`);
+  renameSync(draft, join(out, 'manuals.js'));
   for (const folder of FOLDERS) {
     const made = join(results, folder);
     if (existsSync(made)) cpSync(made, join(out, 'assets', folder), { recursive: true });

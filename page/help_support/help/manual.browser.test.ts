@@ -184,6 +184,8 @@ test('the other manuals are searched by hiding chapters', async () => {
 test('manuals and Feature Guides are saved under their names, and a missing one is said', async () => {
   const page = await open('it');
   const toast = () => page.textContent('#toast');
+  // The files are printed beside the build, perhaps only after it.
+  await page.route('**/assets/manuals/*', (route) => route.fulfill({ body: 'a manual' }));
   const download = page.waitForEvent('download');
   await page.evaluate(() => window.qvDownloadManual('ginstall'));
   assert.equal((await download).suggestedFilename(), 'RO-Duvizarar_Engine-Installation-Guide_v3.5.0.pdf');

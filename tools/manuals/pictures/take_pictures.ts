@@ -110,9 +110,12 @@ export async function takePictures(names = Object.keys(PICTURES)): Promise<strin
   const isDrawing = (name: string) => Boolean(PICTURES[name]!.drawing);
   const [drawings, photographs] = [missing.filter(isDrawing), missing.filter((name) => !isDrawing(name))];
   const drawAll = async (): Promise<void> => {
-    if (!drawings.length) return;
-    const page = await openSample(browser, { size: WINDOW });
-    for (const name of drawings) await make(name, (picture) => draw(page, picture));
+    let page: Promise<Page> | undefined;
+    for (const name of drawings)
+      await make(name, async (picture) => {
+        page ??= openSample(browser, { size: WINDOW });
+        return draw(await page, picture);
+      });
   };
   const photographNext = async (): Promise<void> => {
     for (let name = photographs.pop(); name; name = photographs.pop())

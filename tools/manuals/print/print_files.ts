@@ -6,7 +6,7 @@ import { pathToFileURL } from 'node:url';
 import type { Page } from 'playwright-core';
 import { ENGINE_GUIDES } from '../../../page/help_support/help/engine_guides';
 import type { Style } from '../../../page/it_config/engine_styles';
-import { launch } from '../../testing/browser';
+import { LONGEST_WAIT, launch } from '../../testing/browser';
 import { type Fault, type Library, type ReadChapter, root } from '../chapters/library';
 import type { Marks } from '../chapters/marks';
 import { isKept, keep, results } from '../kept';
@@ -61,6 +61,7 @@ const FOOTER =
 async function print(page: Page, { file, text, guide }: Paper, faults: Fault[]): Promise<Buffer> {
   const source = `print/${file.replace(/\.pdf$/, '.html')}`;
   keep(source, '', text);
+  page.setDefaultTimeout(LONGEST_WAIT);
   await page.emulateMedia({ media: 'print' });
   await page.goto(pathToFileURL(join(results, source)).href);
   for (const [at, tooLong] of guide ? (await page.evaluate(overflows)).entries() : []) {
