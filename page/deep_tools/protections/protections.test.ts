@@ -196,7 +196,7 @@ test('our own Expert Advisor opens nothing while one blocks, but trails its stop
   ]);
 });
 
-test('a grid of ours adds nothing while one blocks, and its ladder ends with its positions', async () => {
+test('a grid of ours adds nothing while one blocks, nor for what the price passed meanwhile', async () => {
   const own = sourceForTrials({ positionManagement: { gridTrading: { enabled: true } } });
   const { text } = protect(own, { time_filter: true, grid_exposure_cap: true });
   const tier = { Count: 2, Spacing: 30, LotSize: 0.1, TP1: 50, TP1Pct: 100 };
@@ -206,13 +206,10 @@ test('a grid of ours adds nothing while one blocks, and its ladder ends with its
   };
   const tell = storyteller(text, common);
   const hour = (price: number) => Array<number>(60).fill(price);
-  await tell([0, ...hour(-29), ...hour(-59)], { BlockedHours: '6' }, [
-    '05:01 buy 0.1 -28 Grid_BUY_T1',
-    '07:00 buy 0.1 -58 Grid_BUY_T1',
-  ]);
-  await tell([0, ...hour(-29), 22, ...hour(-59)], { BlockedHours: '6' }, [
+  await tell([0, ...hour(-29), 22, ...hour(-59), -57, -59], { BlockedHours: '6' }, [
     '05:01 buy 0.1 -28 Grid_BUY_T1',
     '06:01 sell 0.1 22 [tp]',
+    '07:03 buy 0.1 -58 Grid_BUY_T1',
   ]);
   await tell([0, ...hour(-29), ...hour(-59)], { BlockedHours: '', GridMaxFloatingLoss: 50 }, [
     '05:01 buy 0.1 -28 Grid_BUY_T1',
