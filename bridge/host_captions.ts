@@ -1,5 +1,6 @@
 /** What the host shows outside the page. The manuals name it and draw it. */
 import { PRODUCT } from './product';
+import type { UnsavedWork } from './records';
 
 export const TRAY_MENU = {
   open: `Open ${PRODUCT.name}`,
@@ -13,4 +14,9 @@ export const RESTART_QUESTION = {
   title: 'MetaTrader 5 needs a restart to finish an engine update',
   now: 'Restart now',
   later: 'Later',
+};
+
+export const UNSAVED_STRATEGY: UnsavedWork = {
+  what: 'The strategy in your forms is not saved.',
+  how: 'Export in the top bar keeps it in a file.',
 };

@@ -1,18 +1,14 @@
 import { app, type BrowserWindow, dialog, type WebContents } from 'electron';
+import { UNSAVED_STRATEGY } from '../../bridge/host_captions';
 import type { UnsavedWork } from '../../bridge/records';
 import { hooks } from '../../host/hooks';
 
-/** For a page that does not answer. */
-const SOME_WORK: UnsavedWork = {
-  what: 'The strategy in your forms is not saved.',
-  how: 'Export in the top bar keeps it in a file.',
-};
-
+/** A page that does not answer most likely holds a strategy. */
 async function workIn(page: WebContents): Promise<UnsavedWork[]> {
   const told: Promise<UnsavedWork[]> = page.executeJavaScript('window.unsavedWork()').catch(() => []);
   const silence = new Promise<UnsavedWork[]>((resolve) => setTimeout(resolve, 1000, []));
   const work = await Promise.race([told, silence]);
-  return work.length ? work : [SOME_WORK];
+  return work.length ? work : [UNSAVED_STRATEGY];
 }
 
 /**

@@ -1,5 +1,4 @@
 /** The whole strategy of the forms as one document. */
-import type { UnsavedWork } from '../../bridge/records';
 import { AI, BRAIN, FILE, type FileKey, type Section } from '../strategy/file_keys';
 
 export type ConfigDocument = Record<string, any>;
@@ -43,8 +42,3 @@ export function formsAreSaved(forms = formsNow()): void {
 
 /** Whether the forms hold a strategy that would be lost with them. */
 export const formsDiffer = (): boolean => ![start, saved].includes(formsNow());
-
-export const UNSAVED: UnsavedWork = {
-  what: 'The strategy in your forms is not saved.',
-  how: 'Export in the top bar keeps it in a file.',
-};

@@ -1,10 +1,11 @@
 /** The strategy's file: saving it, and filling the forms from it. */
 
+import { UNSAVED_STRATEGY } from '../../bridge/host_captions';
 import { byId } from '../base/dom';
 import { publish } from '../base/publish';
 import { saveFile } from '../base/save_file';
 import { applyConfig, checkDocument } from './config_apply';
-import { type ConfigDocument, formsAreSaved, formsDiffer, formsNow, UNSAVED, writeDocument } from './config_document';
+import { type ConfigDocument, formsAreSaved, formsDiffer, formsNow, writeDocument } from './config_document';
 import { notIn } from './config_missing';
 
 declare global {
@@ -32,7 +33,7 @@ function exportConfig({ noDownload = false } = {}): ConfigDocument | undefined {
 }
 
 const mayReplaceForms = (file: File): boolean =>
-  !formsDiffer() || confirm(`${UNSAVED.what} ${UNSAVED.how}\n\nReplace it with "${file.name}"?`);
+  !formsDiffer() || confirm(`${UNSAVED_STRATEGY.what} ${UNSAVED_STRATEGY.how}\n\nReplace it with "${file.name}"?`);
 
 /** What an older file does not hold stays from the strategy before it, and trades on with the new one. */
 function nameMissing(document: ConfigDocument): void {

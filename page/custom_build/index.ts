@@ -1,9 +1,10 @@
+import { UNSAVED_STRATEGY } from '../../bridge/host_captions';
 import type { Feature } from '../base/feature';
 import { askBeforeLeaving } from '../base/unsaved';
 import { STANDARD_LISTS } from '../strategy/condition_choices';
 import { installAdvancedSections, loadAdvancedRows } from './advanced_rows';
 import { addCondition, loadConditionRows } from './condition_rows';
-import { formsAreSaved, formsDiffer, UNSAVED } from './config_document';
+import { formsAreSaved, formsDiffer } from './config_document';
 import { loadConfigFile } from './config_file';
 import { loadConfigReset } from './config_reset';
 import { loadFollow } from './follow';
@@ -38,6 +39,6 @@ export const customBuild: Feature = {
     for (const list of STANDARD_LISTS) addCondition(list);
     fillEmptyGrids();
     formsAreSaved();
-    askBeforeLeaving(() => formsDiffer() && UNSAVED);
+    askBeforeLeaving(() => formsDiffer() && UNSAVED_STRATEGY);
   },
 };
