@@ -154,8 +154,16 @@ export interface Presence {
   chart: string;
   /** Local times at which the engine ran on the chart, in order. */
   times: number[];
-  /** When it was last taken from the chart; 0 for never. */
-  removed: number;
+  /** When it was taken from the chart, by hand or because the terminal closed. */
+  removals: number[];
+}
+
+/** When a terminal and its engines ran. Days that are loaded by hand add to it, in any order. */
+export interface Runs {
+  starts: number[];
+  exits: number[];
+  /** By "name (chart)". */
+  engines: Map<string, Presence>;
 }
 
 export interface DayCounter {
@@ -177,8 +185,8 @@ export interface LiveState {
   /** The lines taken in, by terminal, kind of log and day. */
   seen: Map<string, Set<string>>;
   readings: Map<string, Reading>;
-  /** By terminal, then by "name (chart)". */
-  active: Map<string, Map<string, Presence>>;
+  /** By terminal. */
+  runs: Map<string, Runs>;
   counters: Map<string, DayCounter>;
   /** Newest first. */
   alerts: LiveAlert[];
@@ -205,7 +213,7 @@ export const newState = (): LiveState => ({
   taken: 0,
   seen: new Map(),
   readings: new Map(),
-  active: new Map(),
+  runs: new Map(),
   counters: new Map(),
   alerts: [],
   raised: 0,

@@ -157,6 +157,29 @@ test('after a restart those engines are missed that ran until then and have not 
   mock.timers.reset();
 });
 
+test('an engine that ran until the terminal closed is missed after a weekend, however long it had been silent', () => {
+  mock.timers.enable({ apis: ['Date'] });
+  const { live, write } = monitorOf();
+  const closing = (engine: string) => `21:00:00 Experts | expert ${engine} (XAUUSD,H4) removed
+    21:00:20 Terminal | exit with code 0`;
+  const [tuesday, friday, monday] = ['20251230', '20260102', '20260105'];
+  write(`20:00:00 Experts | expert By hand (EURUSD,M5) removed\n${closing('Silent')}`, { history: true, day: friday });
+  write(
+    `08:00:00 Terminal | MetaTrader 5 Broker x64 build 5200 started for Broker
+     08:04:00 Network | 'A': scanning network finished`,
+    { day: monday },
+  );
+  // Loaded by hand meanwhile: that engine ran until an earlier exit.
+  write(closing('Former'), { history: true, day: tuesday });
+  judgeAbsence(live);
+  passTime(1, live);
+  assert.deepEqual(
+    alerts(live).filter((alert) => alert.startsWith('J3')),
+    ['J3 CRITICAL Silent is no longer running on XAUUSD H4 after MetaTrader 5 restarted.'],
+  );
+  mock.timers.reset();
+});
+
 test('an engine that was missing on a loaded day is reported when it is missing today', () => {
   mock.timers.enable({ apis: ['Date'] });
   const { live, sent, write } = monitorOf();

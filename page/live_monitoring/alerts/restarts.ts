@@ -1,6 +1,8 @@
 /** After a terminal restarted: are all engines back? */
 import { buildRoot } from '../../../bridge/log_lines';
-import type { LiveEvent, LiveState, Presence, Reading } from '../state';
+import { runsOf } from '../intake/presence';
+import { readingOf } from '../intake/readings';
+import type { LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
 import { isOpen, notify, open } from './judge';
 
 const MINUTE = 60_000;
@@ -11,23 +13,44 @@ const PATIENCE = 2.5 * MINUTE;
 /** At the start of watching the engines' logs come after the terminal's. */
 const ALL_READ = 10_000;
 
-export function noteRestart(reading: Reading, event: LiveEvent): void {
-  const { t } = event;
+export function noteRestart(live: LiveState, event: LiveEvent): void {
+  const { terminalId, history, t } = event;
+  if (t === undefined) return;
+  runsOf(live, terminalId).starts.push(t);
+  const reading = readingOf(live, terminalId, history);
   const known = reading.restart;
-  if (t !== undefined && !(known && Math.abs(known.t - t) <= MINUTE)) reading.restart = { t, event };
+  if (!(known && Math.abs(known.t - t) <= MINUTE)) reading.restart = { t, event };
 }
 
-/** The engines that ran until the restart, were not taken from their charts by hand, and have not come back. */
-function missing(engines: Presence[], restart: number): Presence[] {
+/** When the terminal closed before that restart. A system that is shut down leaves it no time to say so. */
+function exitBefore({ starts, exits }: Runs, restart: number): number | undefined {
+  const exit = Math.max(...exits.filter((time) => time <= restart));
+  // A start can be told twice.
+  const hasRunSince = starts.some((time) => time >= exit && time < restart - MINUTE);
+  return Number.isFinite(exit) && !hasRunSince ? exit : undefined;
+}
+
+/** A terminal that closes takes its engines from their charts before it says so: no hand did. */
+const closedWith = (exit: number, removal: number): boolean => removal <= exit && exit - removal <= MINUTE;
+
+function ranUntil(restart: number, { times, removals }: Presence, runs: Runs): boolean {
+  const exit = exitBefore(runs, restart);
+  if (exit !== undefined && removals.some((removal) => closedWith(exit, removal))) return true;
+  const last = times.findLast((time) => time < restart);
+  if (last === undefined || restart - last > DAY) return false;
+  const byHand = removals.filter((removal) => !runs.exits.some((time) => closedWith(time, removal)));
+  return !byHand.some((removal) => removal > last && removal < restart);
+}
+
+/** The engines that ran until the restart and have not come back. */
+function missing(runs: Runs, restart: number): Presence[] {
+  const engines = [...runs.engines.values()];
   const runsAgain = ({ times }: Presence) => times.some((time) => time > restart);
-  return engines.filter((engine) => {
-    const last = engine.times.findLast((time) => time < restart);
-    if (last === undefined || restart - last > DAY || runsAgain(engine)) return false;
-    if (engine.removed > last && engine.removed < restart) return false;
-    return !engines.some(
-      (other) => other.chart === engine.chart && buildRoot(other.name) === buildRoot(engine.name) && runsAgain(other),
-    );
-  });
+  const isCopyOf = (engine: Presence) => (other: Presence) =>
+    other.chart === engine.chart && buildRoot(other.name) === buildRoot(engine.name);
+  return engines.filter(
+    (engine) => ranUntil(restart, engine, runs) && !engines.filter(isCopyOf(engine)).some(runsAgain),
+  );
 }
 
 function alertMissing(live: LiveState, event: LiveEvent, { name, chart }: Presence): void {
@@ -58,8 +81,8 @@ function judgeRestart(live: LiveState, { restart, latest, loading }: Reading): v
   restart.seenAt ??= Date.now();
   if (Date.now() - restart.seenAt < (latest - restart.t < LOG_RUNS ? PATIENCE : ALL_READ)) return;
   restart.checked = true;
-  const engines = [...(live.active.get(restart.event.terminalId)?.values() ?? [])];
-  for (const engine of missing(engines, restart.t)) alertMissing(live, restart.event, engine);
+  for (const engine of missing(runsOf(live, restart.event.terminalId), restart.t))
+    alertMissing(live, restart.event, engine);
 }
 
 /** What only time can tell; to be called every few seconds. */

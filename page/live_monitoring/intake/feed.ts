@@ -16,7 +16,7 @@ import { ENGINE_ACTIVITIES, readActivity, TRADES } from './activities';
 import { count } from './counters';
 import { addEvent, trimEvents } from './event_list';
 import { isNew } from './known_lines';
-import { noteExit, noteRemoval, noteRunning, readChartChange } from './presence';
+import { noteRemoval, noteRunning, readChartChange, runsOf } from './presence';
 import { readingOf } from './readings';
 
 /** "20260105.log" holds the lines of 2026.01.05. */
@@ -58,11 +58,11 @@ function setState(event: LiveEvent, state: string): void {
 
 /** The terminal tells of itself and of the engines on its charts. */
 function takeTerminalLine(live: LiveState, event: LiveEvent): void {
-  const { src, msg, terminalId, history } = event;
+  const { src, msg, terminalId } = event;
   if (isTerminalStart({ time: '', source: src, message: msg })) {
-    noteRestart(readingOf(live, terminalId, history), event);
+    noteRestart(live, event);
     setState(event, 'Terminal restarted');
-  } else if (src === 'Terminal' && msg.startsWith('exit with code')) noteExit(live, event);
+  } else if (src === 'Terminal' && msg.startsWith('exit with code')) runsOf(live, terminalId).exits.push(event.t ?? 0);
 
   const moved = src === 'Experts' && readChartChange(msg);
   if (!moved) return;

@@ -1,5 +1,5 @@
 /** Which engines ran on which charts, and when. */
-import type { LiveEvent, LiveState, Presence } from '../state';
+import type { LiveEvent, LiveState, Presence, Runs } from '../state';
 
 const MAX_TIMES = 400;
 
@@ -15,11 +15,16 @@ export const readChartChange = (message: string): ChartChange | undefined =>
   /^expert (?<name>.+) \((?<symbol>[^(),]+),(?<timeframe>\w+)\) (?<change>loaded successfully|removed)/i.exec(message)
     ?.groups as ChartChange | undefined;
 
-function presenceOf({ active }: LiveState, { terminalId }: LiveEvent, name: string, chart: string): Presence {
-  const engines = active.get(terminalId) ?? new Map<string, Presence>();
-  active.set(terminalId, engines);
+export function runsOf({ runs }: LiveState, terminalId: string): Runs {
+  const known = runs.get(terminalId) ?? { starts: [], exits: [], engines: new Map() };
+  runs.set(terminalId, known);
+  return known;
+}
+
+function presenceOf(live: LiveState, { terminalId }: LiveEvent, name: string, chart: string): Presence {
+  const { engines } = runsOf(live, terminalId);
   const key = `${name} (${chart})`;
-  const presence = engines.get(key) ?? { name, chart, times: [], removed: 0 };
+  const presence = engines.get(key) ?? { name, chart, times: [], removals: [] };
   engines.set(key, presence);
   return presence;
 }
@@ -34,13 +39,5 @@ export function noteRunning(live: LiveState, event: LiveEvent, name: string, cha
   if (times.length > MAX_TIMES) times.shift();
 }
 
-export function noteRemoval(live: LiveState, event: LiveEvent, name: string, chart: string): void {
-  const presence = presenceOf(live, event, name, chart);
-  presence.removed = Math.max(presence.removed, event.t ?? 0);
-}
-
-/** A terminal that closes takes its engines from their charts before it says so: no hand did. */
-export function noteExit({ active }: LiveState, { terminalId, t = 0 }: LiveEvent): void {
-  for (const presence of active.get(terminalId)?.values() ?? [])
-    if (presence.removed <= t && t - presence.removed <= 60_000) presence.removed = 0;
-}
+export const noteRemoval = (live: LiveState, event: LiveEvent, name: string, chart: string): unknown =>
+  presenceOf(live, event, name, chart).removals.push(event.t ?? 0);
