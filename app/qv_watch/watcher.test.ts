@@ -65,12 +65,12 @@ test('every line comes once and within a second: after a start, at midnight, and
   assert.equal(running, true);
   assert.deepEqual(
     terminals['t:1']!.files.map(({ kind }) => kind),
-    ['journal', 'experts', 'engine'],
+    ['journal', 'journal', 'experts', 'engine'],
   );
   assert.deepEqual(news(), [
     'old journal: yesterday',
+    'old experts: an engine yesterday',
     'journal: today',
-    'experts: an engine yesterday',
     'engine: time;type',
   ]);
 
@@ -110,7 +110,7 @@ test('a terminal that goes away and comes back goes on where it was, days later 
   write('logs/20260106.log', '\uFEFFthird\r\n');
   write('logs/20260107.log', '\uFEFFfourth\r\n');
   write('MQL5/Files/QV-Roruduzev/trend.csv', 'next row\n', 'utf8');
-  assert.deepEqual(news(60), ['journal: second', 'journal: third', 'journal: fourth', 'engine: next row']);
+  assert.deepEqual(news(60), ['journal: second', 'journal: third', 'engine: next row', 'journal: fourth']);
 
   rmSync(join(home, 'MQL5/Files/QV-Roruduzev/trend.csv'));
   rmSync(join(home, 'logs/20260107.log'));
@@ -121,6 +121,23 @@ test('a terminal that goes away and comes back goes on where it was, days later 
   assert.deepEqual(watcher.stop().terminals, {});
   write('logs/20260107.log', '\uFEFFunseen\r\n');
   assert.deepEqual(news(60), []);
+});
+
+test('what was logged before today is history, and a wrong clock’s log of a later day hides nothing', () => {
+  write('logs/20251001.log', '\uFEFFlong ago\r\n');
+  write('logs/20260104.log', '\uFEFFyesterday\r\n');
+  write('logs/20270101.log', '\uFEFFby a wrong clock\r\n');
+  watcher.start([terminal()]);
+  assert.deepEqual(news(), ['old journal: long ago', 'old journal: yesterday']);
+  write('logs/20260105.log', '\uFEFFtoday\r\n');
+  assert.deepEqual(news(), ['journal: today']);
+  write('logs/20260104.log', 'the last of yesterday\r\n');
+  write('logs/20270101.log', 'wrong again\r\n');
+  assert.deepEqual(news(), ['journal: the last of yesterday', 'journal: wrong again']);
+  write('logs/20250901.log', '\uFEFFcopied here\r\n');
+  assert.deepEqual(news(60), []);
+  write('logs/20260106.log', '\uFEFFtomorrow\r\n');
+  assert.deepEqual(news(60), ['journal: tomorrow']);
 });
 
 test('a day is read whole, however it is asked for', () => {

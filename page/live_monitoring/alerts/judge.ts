@@ -1,6 +1,7 @@
 /** Raises alerts, folds lines of the same problem into one, and has the trader notified. */
 import { PRODUCT } from '../../../bridge/product';
 import { timeText } from '../../base/format';
+import { isSilent } from '../intake/readings';
 import type { LiveAlert, LiveEvent, LiveState, Severity } from '../state';
 import { shownTime } from '../times';
 import { type AlertRule, ENGINE_RULES, HARMLESS, JOURNAL_RULES, type Rate, UNEXPLAINED } from './rules';
@@ -20,6 +21,12 @@ const isProblem = (rule: AlertRule): rule is Problem => Boolean(rule.sev);
 const RANKS: Record<Severity, number> = { INFO: 1, WARNING: 2, CRITICAL: 3 };
 
 export const isOpen = ({ handled, sev }: LiveAlert): boolean => !handled && sev !== 'INFO';
+
+/** What the trader should look at. The last log of a terminal that does not run concerns nobody, unless he loads it. */
+export const openAlerts = (live: LiveState): LiveAlert[] =>
+  live.alerts.filter(
+    (alert) => isOpen(alert) && (alert.event.loaded !== undefined || !isSilent(live, alert.terminalId)),
+  );
 
 export const alertText = ({ text, n }: LiveAlert): string => (n > 1 ? `${text} (${n} times)` : text);
 

@@ -19,3 +19,7 @@ export function readingOf({ readings }: LiveState, terminalId: string, history: 
   }
   return reading;
 }
+
+/** Nothing new has come from it: it may not have run for months, and what its last log tells is of that day. */
+export const isSilent = ({ readings }: LiveState, terminalId: string): boolean =>
+  !readings.get(`${terminalId}|false`)?.latest;

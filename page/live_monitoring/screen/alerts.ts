@@ -1,7 +1,7 @@
 import { call } from '../../base/call';
 import { badge, button, type Tone } from '../../base/components';
 import { type Html, html } from '../../base/html';
-import { isOpen } from '../alerts/judge';
+import { openAlerts } from '../alerts/judge';
 import type { LiveAlert, LiveState, Severity } from '../state';
 import { printMoment } from './times';
 
@@ -28,7 +28,7 @@ function printAlert(live: LiveState, alert: LiveAlert): Html {
 }
 
 export function printAlerts(live: LiveState): Html {
-  const open = live.alerts.filter(isOpen).sort(byUrgency).slice(0, SHOWN);
+  const open = openAlerts(live).sort(byUrgency).slice(0, SHOWN);
   return open.length
     ? html`${open.map((alert) => printAlert(live, alert))}`
     : html`<p class="muted">No open alerts.</p>`;

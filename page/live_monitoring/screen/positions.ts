@@ -1,5 +1,6 @@
 import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
+import { isSilent } from '../intake/readings';
 import { pointsOf } from '../positions/position';
 import { unexplained } from '../positions/terminal_count';
 import type { LiveState, Position } from '../state';
@@ -10,8 +11,12 @@ const SHOWN = 40;
 
 const signed = (text: string | number): string => (String(text).startsWith('-') ? `${text}` : `+${text}`);
 
+/** A log of an earlier day says nothing of the days after. */
+const isOpenNow = (live: LiveState, { open, loaded, terminalId }: Position): boolean =>
+  open && !loaded && !isSilent(live, terminalId);
+
 function printResult(live: LiveState, position: Position): Html {
-  if (position.open) return position.loaded ? html`<span>open that day</span>` : html`<b>open</b>`;
+  if (position.open) return isOpenNow(live, position) ? html`<b>open</b>` : html`<span>open that day</span>`;
   const { money } = position;
   const points = pointsOf(live, position);
   const result = money ?? points;
@@ -49,8 +54,8 @@ function printCount(live: LiveState, terminalId: string): Html {
 export function printPositions(live: LiveState): Html {
   const since = ({ terminalId, opened, closed }: Position): number =>
     localTime(live, terminalId, opened.t === undefined ? closed : opened) ?? 0;
-  const isOpen = ({ open, loaded }: Position): number => Number(open && !loaded);
-  const shown = [...live.pos.values()].sort((a, b) => isOpen(b) - isOpen(a) || since(b) - since(a)).slice(0, SHOWN);
+  const isFirst = (position: Position): number => Number(isOpenNow(live, position));
+  const shown = [...live.pos.values()].sort((a, b) => isFirst(b) - isFirst(a) || since(b) - since(a)).slice(0, SHOWN);
   return html`${[...live.counted.keys()].map((terminalId) => printCount(live, terminalId))}
     ${shown.length ? shown.map((position) => printPosition(live, position)) : html`<p class="muted">No positions seen yet.</p>`}`;
 }

@@ -1,7 +1,7 @@
 /** Draws the Live Monitor's page from what is known, while hundreds of lines a second may arrive. */
 import { byId } from '../../base/dom';
 import { type Html, html } from '../../base/html';
-import { isOpen } from '../alerts/judge';
+import { openAlerts } from '../alerts/judge';
 import type { LiveEvent } from '../state';
 import { printAlerts } from './alerts';
 import { printCount, printStatus, printSwitches, printTerminalChoice } from './control_bar';
@@ -64,8 +64,8 @@ function drawTimeline(live: LiveMonitor): void {
     pane.draw(events.length ? html`<p class="muted">No events match this filter.</p>` : on ? watching : nothingWatched);
 }
 
-function drawBadge({ alerts }: LiveMonitor): void {
-  const open = alerts.filter(isOpen).length;
+function drawBadge(live: LiveMonitor): void {
+  const open = openAlerts(live).length;
   const badge = byId('ilg-live-badge')!;
   badge.hidden = !open;
   badge.textContent = open ? String(open) : '';

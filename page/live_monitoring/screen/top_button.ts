@@ -1,7 +1,6 @@
 /** The button "Intelligence Logs" in the top bar: its dot tells how things stand on every page. */
 import { byId } from '../../base/dom';
-import { isOpen } from '../alerts/judge';
-import type { LiveState } from '../state';
+import { openAlerts } from '../alerts/judge';
 import { openIntroOnce } from './introduction';
 
 const PAGE = 'anl-page-ilogs';
@@ -11,12 +10,12 @@ type Standing = 'crit' | 'warn' | 'on' | 'off';
 const TONES: Record<Standing, string> = { crit: 'red', warn: 'amber', on: 'green', off: 'grey' };
 
 /** How things stand, and in words. */
-function standingOf({ alerts, on }: Pick<LiveState, 'alerts'> & { on: boolean }): [Standing, string] {
-  const open = alerts.filter(isOpen);
+function standingOf(live: LiveMonitor): [Standing, string] {
+  const open = openAlerts(live);
   const count = `${open.length} open alert${open.length === 1 ? '' : 's'}`;
   if (open.some(({ sev }) => sev === 'CRITICAL')) return ['crit', `${count}, at least one critical.`];
   if (open.length) return ['warn', `${count}.`];
-  return on ? ['on', 'Watching your terminals; no open alerts.'] : ['off', 'The Live Monitor is not running.'];
+  return live.on ? ['on', 'Watching your terminals; no open alerts.'] : ['off', 'The Live Monitor is not running.'];
 }
 
 export const isOnPage = (): boolean => Boolean(byId(PAGE)?.classList.contains('active'));
