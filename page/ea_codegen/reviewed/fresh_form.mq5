@@ -1183,8 +1183,9 @@ bool IsExitTooEarly()
     bool isBuy = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY;
     double lost = isBuy ? open - SymbolInfoDouble(TradeSymbol, SYMBOL_BID)
                         : SymbolInfoDouble(TradeSymbol, SYMBOL_ASK) - open;
-    double stopDistance = MathAbs(open - sl);
-    return lost <= 0 || stopDistance <= 0 || 100 * lost / stopDistance < MinHoldExit_AdverseBypassPct;
+    double enough = MathAbs(open - sl) * MinHoldExit_AdverseBypassPct / 100;
+    // 2000.30 - 2000.00 is a little less than 0.30
+    return lost <= 0 || enough <= 0 || lost < enough - SymbolInfoDouble(TradeSymbol, SYMBOL_POINT) / 100;
 }
 
 // How far the broker wants stops and targets to be from the price, in its price steps
