@@ -26,6 +26,18 @@ export const cleanMessage = (message: string): string =>
 export const isTerminalStart = ({ source, message }: DayLine): boolean =>
   source === 'Terminal' && /\bstarted for\b/.test(message);
 
+export interface ChartChange {
+  name: string;
+  symbol: string;
+  timeframe: string;
+  change: 'loaded successfully' | 'removed';
+}
+
+/** "expert DHL(1) (US30.cash,M5) removed" */
+export const readChartChange = (message: string): ChartChange | undefined =>
+  /^expert (?<name>.+) \((?<symbol>[^(),]+),(?<timeframe>\w+)\) (?<change>loaded successfully|removed)/i.exec(message)
+    ?.groups as ChartChange | undefined;
+
 export const ENGINE_SESSION = /^ENGINE SESSION:/;
 export const ENGINE_BANNER = /^(?:QV_GP Portfolio EA|QV-Roruduzev v[67]-Multi-(?:Strategy|Portfolio) Engine - )/;
 

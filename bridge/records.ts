@@ -148,6 +148,8 @@ export interface UpdateItem {
   template?: string;
   /** The newer copy waits for the terminal's restart. */
   restart?: boolean;
+  /** That restart saves the inputs of an engine that was started again meanwhile. */
+  unsaved?: boolean;
 }
 
 export interface UpdateStatus {
@@ -157,6 +159,7 @@ export interface UpdateStatus {
   /** Time of the last full run in milliseconds. */
   lastCheck: number;
   error: string;
+  /** False also when the service does not accept the sign-in. */
   signedIn: boolean;
   busy: boolean;
 }

@@ -33,16 +33,17 @@ function announce({ name, uid }: RunningChart, { release, symbol, template, capa
   );
 }
 
-async function prepare(chart: RunningChart, { version }: Release, { failures, releases }: Check, means: Means) {
+async function prepare(chart: RunningChart, { version }: Release, { failures, releases, wanted }: Check, means: Means) {
   const { memory, now, compile, raise } = means;
   const { uid, name } = chart;
   const record = memory.recordOf(uid);
   const build = releases.builds.get(uid)!;
   const capable = !!(record.copies[name] ?? build).capable;
+  const begun = { byItself: wanted !== uid, despiteHold: uid in memory.store.hold };
   try {
     const pending = await prepareNewerCopy({ chart, version, capable, record, ask: compile, now });
     if (capable) pending.note = RESTART_NOTE;
-    Object.assign(record, { engine: build.engine, pending, lastError: null });
+    Object.assign(record, { engine: build.engine, pending: { ...pending, ...begun }, lastError: null });
     // The next build may take minutes.
     memory.save();
     announce(chart, pending, means);

@@ -21,8 +21,8 @@ export interface Surroundings {
 /** Whether the trader may have gone back to the copy. What cannot be read may say so. */
 async function mayRun(name: string, since: LogMark | number, own: Terminal, { terminals, starts }: Surroundings) {
   if (terminals.some((terminal) => isOnAnyChart(terminal, name))) return true;
-  const { last, whole } = await starts(own, 'experts', since);
-  return !whole || last.has(name);
+  const { all, whole } = await starts(own, 'experts', since);
+  return !whole || all.some((start) => start.name === name);
 }
 
 /** Removes the engine that an update has replaced, a week later, unless it is in use. Its other files stay. */

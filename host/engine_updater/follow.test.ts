@@ -37,6 +37,7 @@ const FACTS: Facts = {
   logsRead: true,
   orderOut: false,
   window: 'weekend',
+  stopped: false,
 };
 const LOADED = { terminalStarted: true };
 const OUT = { ...LOADED, orderOut: true };
@@ -58,6 +59,11 @@ const cases: [name: string, pending: Partial<Pending>, facts: Partial<Facts>, ne
   ],
   ['its chart is in another terminal', {}, { ...LOADED, inPlace: false }, 'prepared', ''],
   ['an order is left from before a power cut', {}, { ...OUT, running: [] }, 'prepared', 'withdrawOrder'],
+  ['the trader holds the version', {}, { ...OUT, stopped: true }, 'prepared', 'withdrawOrder'],
+  ['started by hand just now', {}, { ...OUT, byHand: NOW - 59 * SECOND }, 'prepared', 'withdrawOrder'],
+  ['started by hand since', {}, { ...OUT, byHand: NOW - MINUTE }, 'prepared', 'withdrawOrder markLogs'],
+  ['… before the terminal’s restart', {}, { byHand: NOW - MINUTE }, 'prepared', 'refreshTemplate askRestart'],
+  ['an answer to the withdrawn order', { orderedAt: NOW - 5 * MINUTE }, answer('applied'), 'applied', 'clearOrder'],
   ['the newer copy was deleted', {}, { ...LOADED, terminal: 'lacks copy' }, 'failed', 'fail clearOrder'],
   ['the trader has gone to another copy', {}, { ...LOADED, running: ['Robot'] }, 'dropped', 'clearOrder'],
   ['the trader has applied the template', {}, { ...LOADED, running: ['Robot_r190'] }, 'confirmed', 'done clearOrder'],
@@ -76,6 +82,18 @@ const cases: [name: string, pending: Partial<Pending>, facts: Partial<Facts>, ne
   ],
   ['the engine refuses', ORDERED, answer('failed:no template'), 'failed', 'fail clearOrder'],
   ['the order is gone', ORDERED, LOADED, 'ordered', order],
+  ['the trader holds the version', ORDERED, { ...OUT, stopped: true }, 'prepared', 'withdrawOrder'],
+  ['… but the engine has switched', ORDERED, { ...answer('applied'), stopped: true }, 'applied', 'clearOrder'],
+  ['started by hand', ORDERED, { ...OUT, byHand: NOW }, 'prepared', 'withdrawOrder'],
+  ['… and switched at once', ORDERED, { ...OUT, byHand: NOW, started: 'newer' }, 'confirmed', 'done manual clearOrder'],
+  [
+    'the build runs on a second chart',
+    ORDERED,
+    { ...OUT, running: ['Robot_r184', 'Robot_r184'], inPlace: false },
+    'prepared',
+    'withdrawOrder',
+  ],
+  ['the trader wants it only without positions', ORDERED, { ...OUT, window: 'flat' }, 'ordered', order],
   ['the engine was taken off its chart', ORDERED, { ...OUT, running: [] }, 'ordered', 'withdrawOrder'],
 
   ['the newer copy has not started yet', APPLIED, {}, 'applied', ''],

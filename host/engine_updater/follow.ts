@@ -22,7 +22,7 @@ export interface Answer {
 
 /** What terminals, charts and engines show of one pending update. */
 export interface Facts {
-  /** The copies that the build's charts name, in all terminals. */
+  /** The copies on the build's charts, in all terminals, also on charts that no file shows yet. */
   running: string[];
   /** Whether the only such chart stands in the terminal that has the newer copy. */
   inPlace: boolean;
@@ -30,18 +30,22 @@ export interface Facts {
   terminal: 'missing' | 'has copy' | 'lacks copy';
   /** Whether the terminal has started since the newer copy is there: it learns of new files only then. */
   terminalStarted: boolean;
-  /** Which copy has started last since the order went out, or since the preparation where there is none. */
+  /** Which copy has started last since the preparation; the older one counts after the engine's answer. */
   started?: 'newer' | 'older';
+  /** When the running copy was started last other than by its terminal's start: no file has its inputs. */
+  byHand?: number;
   /** Whether the logs could be read to their ends. */
   logsRead: boolean;
   answer?: Answer;
   /** An order for this build lies where engines look for it. */
   orderOut: boolean;
   window: UpdateSettings['window'];
+  /** The trader has taken back what allowed the update. */
+  stopped: boolean;
 }
 
 type Effect =
-  | { do: 'askRestart' | 'refreshTemplate' | 'writeOrder' | 'withdrawOrder' | 'clearOrder' }
+  | { do: 'askRestart' | 'refreshTemplate' | 'markLogs' | 'writeOrder' | 'withdrawOrder' | 'clearOrder' }
   | { do: 'event'; kind: UpdateEvent['kind']; text: string };
 
 /** `next` is "confirmed" once the newer copy runs, and "dropped" when the trader runs another copy by now. */
@@ -64,11 +68,24 @@ const notInFuture = (pending: Pending, now: number): Pending => ({
   ackAt: Math.min(pending.ackAt, now),
 });
 
-function confirmed(pending: Pending): Step {
-  const { release, to, dropped } = pending;
+const momentText = (time: number): string =>
+  new Date(time).toLocaleString('en-GB', { day: 'numeric', month: 'long', hour: '2-digit', minute: '2-digit' });
+
+/** The switch was faster than the look at the logs. */
+function lostInputs(pending: Pending): Effect {
+  const saved = pending.savedAt ? `saved on ${momentText(pending.savedAt)}` : 'saved last';
+  const text =
+    `The engine on ${chartOf(pending)} was started again shortly before its update. Release ${pending.release} runs ` +
+    `with the inputs that MetaTrader 5 had ${saved}. If you have changed any since, press F7 there and enter them again.`;
+  return { do: 'event', kind: 'manual', text };
+}
+
+function confirmed(pending: Pending, { byHand }: Facts): Step {
+  const { release, to, dropped, unsaved } = pending;
   const unused = dropped.length ? ` Inputs no longer used: ${dropped.join(', ')}.` : '';
   const text = `Engine updated to release ${release} on ${chartOf(pending)} (${to}).${unused}`;
-  return { next: 'confirmed', effects: [{ do: 'event', kind: 'done', text }, ...doing('clearOrder')] };
+  const lost = unsaved || byHand !== undefined ? [lostInputs(pending)] : [];
+  return { next: 'confirmed', effects: [{ do: 'event', kind: 'done', text }, ...lost, ...doing('clearOrder')] };
 }
 
 function failed(pending: Pending, note: string): Step {
@@ -86,19 +103,32 @@ const mayOrder = ({ from }: Pending, { running, inPlace }: Facts): boolean =>
   running.length === 1 && running[0] === from && inPlace;
 
 function prepared(given: Pending, facts: Facts, now: number): Step {
-  const pending = { ...given, loaded: facts.terminalStarted };
-  const age = now - pending.preparedAt;
+  const { terminalStarted: loaded, byHand } = facts;
+  const pending: Pending = { ...given, state: 'prepared', waiting: false, loaded, unsaved: given.unsaved && !loaded };
   const withdraw = facts.orderOut ? doing('withdrawOrder') : [];
+  if (facts.stopped) return { next: { ...pending, note: '' }, effects: withdraw };
   if (!pending.capable || !mayOrder(pending, facts)) {
     const note = facts.running.length > 1 ? SEVERAL_CHARTS : pending.note;
     return { next: { ...pending, note }, effects: withdraw };
   }
-  if (!facts.terminalStarted) {
+  const age = now - pending.preparedAt;
+  if (!loaded) {
     const ask = age >= ASK_AFTER ? doing('askRestart') : [];
     return { next: { ...pending, note: RESTART_NOTE }, effects: [...withdraw, ...doing('refreshTemplate'), ...ask] };
   }
+  if (byHand !== undefined) return saveAgain(pending, byHand, now, withdraw);
   if (age < SETTLE) return { next: { ...pending, note: '' }, effects: [...withdraw, ...doing('refreshTemplate')] };
   return order(pending, facts, now);
+}
+
+/** Only a terminal that closes saves inputs, so the update needs another start of it. */
+function saveAgain(pending: Pending, byHand: number, now: number, withdraw: Effect[]): Step {
+  // The terminal writes its lines late: its own start may have been the reason.
+  if (Math.abs(now - byHand) < ASK_AFTER) return { next: { ...pending, note: '' }, effects: withdraw };
+  return {
+    next: { ...pending, preparedAt: Math.min(byHand, now), loaded: false, unsaved: true, note: RESTART_NOTE },
+    effects: [...withdraw, ...doing('markLogs')],
+  };
 }
 
 function order(pending: Pending, { window }: Facts, now: number): Step {
@@ -109,23 +139,26 @@ function order(pending: Pending, { window }: Facts, now: number): Step {
   };
 }
 
-function ordered(pending: Pending, facts: Facts, now: number): Step {
-  const { answer, orderOut } = facts;
+/** What the engine has made of its order. An answer can also come after the order was withdrawn. */
+function answered(pending: Pending, { answer }: Facts, now: number): Step | undefined {
   const what = answer && answer.at >= pending.orderedAt - ANSWER_TOLERANCE ? answer.what : '';
-  if (what === 'applied') {
-    // Its time may lie some minutes back already, so the newer copy has at least until the next run.
-    const taken: Pending = { ...pending, state: 'applied', ackAt: Math.min(answer!.at, now) };
-    return facts.started === 'newer' ? confirmed(taken) : { next: taken, effects: doing('clearOrder') };
-  }
   if (what.startsWith('failed')) return failed(pending, `MetaTrader 5 could not apply the template (${what.slice(7)})`);
-  const next = { ...pending, waiting: pending.waiting || what === 'waiting' };
+  if (what !== 'applied') return undefined;
+  // Its time may lie some minutes back already, so the newer copy has at least until the next run.
+  return { next: { ...pending, state: 'applied', ackAt: Math.min(answer!.at, now) }, effects: doing('clearOrder') };
+}
+
+function ordered(pending: Pending, facts: Facts, now: number): Step {
+  const { running, byHand, stopped, answer, orderOut, window } = facts;
+  if (stopped || byHand !== undefined || running.length > 1) return prepared(pending, facts, now);
+  const next = { ...pending, waiting: pending.waiting || answer?.what === 'waiting' };
   if (!mayOrder(pending, facts)) return { next, effects: orderOut ? doing('withdrawOrder') : [] };
-  // It can be gone after a power cut, or was withdrawn.
-  return orderOut ? { next, effects: doing('refreshTemplate') } : order(pending, facts, now);
+  // It can be gone after a power cut, and the trader may have changed when the engine is to switch.
+  const isAsWanted = orderOut && !pending.deadline === (window === 'flat');
+  return isAsWanted ? { next, effects: doing('refreshTemplate') } : order(pending, facts, now);
 }
 
 function applied(pending: Pending, facts: Facts, now: number): Step {
-  if (facts.started === 'newer') return confirmed(pending);
   const patience = facts.logsRead ? VERIFY : 10 * VERIFY;
   if (facts.terminal === 'missing' || now - pending.ackAt <= patience)
     return { next: pending, effects: facts.orderOut ? doing('clearOrder') : [] };
@@ -137,16 +170,11 @@ function applied(pending: Pending, facts: Facts, now: number): Step {
   );
 }
 
-function manual(pending: Pending, facts: Facts): Step {
-  if (facts.started === 'newer') return confirmed(pending);
-  return { next: pending, effects: mayOrder(pending, facts) ? doing('refreshTemplate') : [] };
-}
-
 const STEPS: Record<Pending['state'], (pending: Pending, facts: Facts, now: number) => Step> = {
   prepared,
   ordered,
   applied,
-  manual,
+  manual: (pending, facts) => ({ next: pending, effects: mayOrder(pending, facts) ? doing('refreshTemplate') : [] }),
   failed: (pending, { orderOut }) =>
     pending.told
       ? { next: pending, effects: orderOut ? doing('clearOrder') : [] }
@@ -156,10 +184,12 @@ const STEPS: Record<Pending['state'], (pending: Pending, facts: Facts, now: numb
 /** One step of a pending update, from what can be seen now. */
 export function follow(given: Pending, facts: Facts, now: number): Step {
   const pending = notInFuture(given, now);
-  const { running } = facts;
-  // The terminal saves the copy that stands on the chart.
-  if (running.length && running.every((name) => name === pending.to)) return confirmed(pending);
+  const { running, started } = facts;
+  const isSaved = running.length > 0 && running.every((name) => name === pending.to);
+  if (isSaved || started === 'newer') return confirmed(pending, facts);
   if (['prepared', 'ordered', 'manual'].includes(pending.state)) {
+    const end = answered(pending, facts, now);
+    if (end) return end;
     if (running.length === 1 && running[0] !== pending.from) return { next: 'dropped', effects: doing('clearOrder') };
     if (facts.terminal === 'lacks copy') return failed(pending, 'the newer copy is no longer in its folder');
   }

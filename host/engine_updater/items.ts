@@ -1,5 +1,5 @@
 import type { UpdateItem } from '../../bridge/records';
-import type { BuildRecord, Store } from './records';
+import { type BuildRecord, isStopped, type Store } from './records';
 import type { Release, Releases } from './releases';
 import type { RunningChart } from './scan';
 
@@ -39,7 +39,8 @@ function reasonToWait({ failed, lastError, history }: BuildRecord, { version }: 
 }
 
 /** Where a chart's engine stands, and whether its update begins. */
-export function judge(chart: RunningChart, check: Check, { settings, hold, builds }: Store, rules: Rules): Judgement {
+export function judge(chart: RunningChart, check: Check, store: Store, rules: Rules): Judgement {
+  const { settings, hold, builds } = store;
   const { uid, name, symbol, term } = chart;
   const { releases, charts, wanted, failures } = check;
   const build = releases.builds.get(uid);
@@ -63,10 +64,13 @@ export function judge(chart: RunningChart, check: Check, { settings, hold, build
   const copy = record.copies[name];
   Object.assign(item, { release: copy?.release ?? '', latest: release?.version ?? '' });
   const { pending } = record;
+  const isWaiting = pending?.state === 'prepared' || pending?.state === 'ordered';
+  if (pending && isWaiting && isStopped(store, uid, pending)) return { item: { ...item, state: 'available' } };
   if (pending) {
-    const { state, note, waiting, to, template, capable, loaded } = pending;
+    const { state, note, waiting, to, template, capable, loaded, unsaved } = pending;
     const restart = state === 'prepared' && !!capable && !loaded;
-    return { item: { ...item, state, note: note || (waiting ? WAITING : ''), to, template, restart } };
+    const shown = { state, note: note || (waiting ? WAITING : ''), to, template, restart, unsaved };
+    return { item: { ...item, ...shown, hold: held && !pending.despiteHold } };
   }
   const failure = failures.get(uid);
   if (failure !== undefined) return { item: { ...item, state: 'error', note: failure } };

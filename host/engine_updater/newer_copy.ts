@@ -105,5 +105,5 @@ export function refreshTemplate(chart: RunningChart, pending: Pending, record: B
   const file = templateFile(chart.term, basename(pending.template));
   if (!existsSync(file) || !readFileSync(file).equals(template)) replaceFile(file, template);
   copy.inputs = inputs;
-  Object.assign(pending, { dropped, follow });
+  Object.assign(pending, { dropped, follow, savedAt: chart.savedAt });
 }

@@ -98,10 +98,25 @@ export interface Pending {
   waiting?: boolean;
   /** The terminal has started since the newer copy is there. */
   loaded?: boolean;
+  /** The running engine was started again since its terminal saved the inputs: they are in no file. */
+  unsaved?: boolean;
+  /** When the terminal had saved the inputs that the newer copy takes. */
+  savedAt?: number;
+  /** Nobody has clicked, so switching automatic updates off stops it. */
+  byItself?: boolean;
+  /** The trader has clicked although he holds the build's version. */
+  despiteHold?: boolean;
   /** Its failure has been reported. */
   told?: boolean;
   /** The terminal's Journal when the newer copy was there. */
   journal?: LogMark;
-  /** Its Experts log then, and later when the order went out. */
+  /** Its Experts log then. */
   experts?: LogMark;
 }
+
+/** Whether the trader has taken back what allowed the update: he holds the version, or nothing begins by itself now. */
+export const isStopped = (
+  { settings, hold }: Pick<Store, 'settings' | 'hold'>,
+  uid: string,
+  { byItself, despiteHold }: Pending,
+): boolean => (uid in hold && !despiteHold) || (!!byItself && !settings.auto);

@@ -24,6 +24,8 @@ export interface Releases {
   builds: Map<string, BuildInfo>;
   releases: Map<string, Release>;
   error: string;
+  /** The service does not accept the session. */
+  refused?: boolean;
 }
 
 type Ask = (route: string, body: object, timeout?: number) => Promise<ServiceAnswer>;
@@ -37,8 +39,9 @@ export async function askReleases(uids: string[], token: string | undefined, ask
   if (!token) return { ...none, error: 'Open QV-Roruduzev once so it can check for engine updates.' };
   const { status, json } = await ask('/qvx/builds/info', { session_token: token, uids });
   if (json?.ok !== true) {
+    const refused = status === 401;
     const signIn = 'Open QV-Roruduzev and sign in again to check for engine updates.';
-    return { ...none, error: status === 401 ? signIn : 'The update check could not reach the server.' };
+    return { ...none, error: refused ? signIn : 'The update check could not reach the server.', refused };
   }
   return {
     builds: new Map(listIn<BuildInfo>(json.builds).map((build) => [build.uid, build])),

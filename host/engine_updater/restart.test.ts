@@ -51,6 +51,8 @@ const cases: [name: string, state: Restart, facts: Partial<RestartFacts>, next: 
   ['"Later"', ASKED, { answer: 'later' }, 'quiet 360', ''],
   ['"Restart now"', ASKED, { answer: 'now' }, 'begun', ''],
   ['"Restart now" for an update that is gone', ASKED, { answer: 'now', waiting: [R191] }, 'quiet', ''],
+  ['no answer until the weekend', ASKED, MAY, 'asked by itself', 'info ask'],
+  ['… for which it was closed before', { ...ASKED, closedFor: R190.to }, MAY, 'asked', ''],
   ['the trader has restarted it himself', ASKED, { waiting: [] }, 'quiet', ''],
   ['the question could not be shown', ASKED, { answer: 'unseen' }, 'quiet', ''],
   [

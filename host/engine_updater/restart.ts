@@ -43,7 +43,7 @@ export interface RestartFacts {
   toAsk?: Pending;
   /** What became of the question; "unseen" where it could not be shown. */
   answer?: 'now' | 'later' | 'unseen';
-  /** Whether it may restart without a click at this moment. */
+  /** Whether it may restart without a click at this moment: all that its charts trade rests. */
   mayByItself: boolean;
   running: Running;
   /** Whether it has started since the newer copy is there. */
@@ -86,9 +86,11 @@ function ask(state: Restart, about: Pending, { label, mayByItself }: RestartFact
   return { next, effects: [event('info', text), { do: 'ask' }] };
 }
 
+const stay = (state: Restart): RestartStep => ({ next: state, effects: [] });
+
 function quiet(state: Restart, facts: RestartFacts, now: number): RestartStep {
   const { toAsk } = facts;
-  return toAsk && now >= state.quietUntil ? ask(state, toAsk, facts, now) : { next: state, effects: [] };
+  return toAsk && now >= state.quietUntil ? ask(state, toAsk, facts, now) : stay(state);
 }
 
 function asked(state: Restart, facts: RestartFacts, now: number): RestartStep {
@@ -98,7 +100,9 @@ function asked(state: Restart, facts: RestartFacts, now: number): RestartStep {
   // The trader has settled it, or it has changed.
   if (!about || (answer === 'unseen' && !state.byItself)) return rest(state, 0);
   if (answer === 'now') return { next: begin(state, about), effects: [] };
-  if (!state.byItself || now < state.due) return { next: state, effects: [] };
+  // Asked on a weekday, answered by nobody, and now it is the weekend.
+  if (!state.byItself) return mayByItself && state.closedFor !== about.to ? ask(state, about, facts, now) : stay(state);
+  if (now < state.due) return stay(state);
   // The computer may have slept until the market was open again: the question on the screen says something else.
   return mayByItself ? { next: begin(state, about, true), effects: [] } : ask(state, about, facts, now);
 }

@@ -76,6 +76,31 @@ test('without a click only a closed market allows it, also when the computer has
   assert.deepEqual(awake.calls, ['close', 'start']);
 });
 
+test('a terminal restarts by itself only where all its charts rest, whoever made their Expert Advisors', async () => {
+  const saturday = Date.UTC(2026, 0, 10, 12);
+  const cases: [symbols: string, byItself: boolean][] = [
+    ['EURUSDm XAUUSD.std GOLD', true],
+    ['BTCUSD', false],
+    ['EURUSD Unheard', false],
+  ];
+  for (const [symbols, byItself] of cases) {
+    const { world, calls } = await prepared({ auto: true });
+    for (const symbol of symbols.split(' ')) world.attach(`Foreign ${symbol}`, [], { symbol });
+    world.clock.now = saturday;
+    await world.until(() => world.questions.length === 1);
+    await world.wait(15);
+    assert.deepEqual(calls, byItself ? ['close', 'start'] : [], symbols);
+  }
+});
+
+test('a question that nobody answered on a weekday does not hold up the weekend', async () => {
+  const { world, calls } = await prepared({ auto: true });
+  await world.until(() => world.questions.length === 1);
+  world.clock.now = Date.UTC(2026, 0, 10, 12);
+  await world.until(() => calls.length === 2);
+  assert.deepEqual([world.questions.length, world.questions[0]!.signal.aborted], [2, true]);
+});
+
 test('a question is taken back once the trader has restarted the terminal', async () => {
   const { world } = await prepared();
   await world.until(() => world.questions.length === 1);

@@ -16,7 +16,7 @@ import {
 } from './restart';
 import { type Means, type RestartSteps, restartSteps } from './restart_steps';
 import { terminalWithId } from './scan';
-import { hasLoaded, hasTerminalStarted, logEnd, type StartLog } from './starts';
+import { loadingStart, logEnd, type StartLog, terminalStart } from './starts';
 
 const { title, now: RESTART, later: LATER } = RESTART_QUESTION;
 
@@ -62,10 +62,13 @@ interface Own {
 
 const isAtWork = ({ state: { stage } }: Own): boolean => stage !== 'quiet' && stage !== 'asked';
 
-const detail = (label: string, { release, symbol, from }: Pending, byItself: boolean): string =>
+const detail = (label: string, { release, symbol, from, unsaved }: Pending, byItself: boolean): string =>
   [
     `Release ${release} is installed for the ${symbol} chart in ${label} (${from}).`,
-    'MetaTrader 5 loads a new engine file only when it starts, so this terminal has to be restarted once. ' +
+    (unsaved
+      ? 'The engine was started again since, maybe with other inputs. MetaTrader 5 saves them only when it closes, so ' +
+        'this terminal has to be restarted, or the new release would run with the earlier ones. '
+      : 'MetaTrader 5 loads a new engine file only when it starts, so this terminal has to be restarted once. ') +
       'It takes about 20 seconds. Open positions keep their stops and every engine comes back on its chart, as ' +
       'after any restart; the engine then moves to the new release when it has no open position.',
     byItself
@@ -129,7 +132,7 @@ async function perform(effect: RestartEffect, own: Own, tools: Tools, way?: Rest
 /** What can be seen of the terminal. A look can take seconds, so it is only at what the stage needs. */
 async function lookAt({ terminal, state: { stage, about } }: Own, tools: Tools, way?: RestartSteps) {
   // A log that cannot be read for a moment is read again.
-  const hasStarted = () => hasLoaded(tools.starts, terminal, about!).catch(() => false);
+  const hasStarted = async () => !!(await loadingStart(tools.starts, terminal, about!).catch(() => undefined));
   return {
     label: terminal.label,
     mayByItself: stage !== 'closing' && stage !== 'starting' && (await tools.mayByItself(terminal)),
@@ -190,7 +193,7 @@ export function createRestarts(tools: Tools) {
 
   /** Looks after a terminal that closed late, or was left closed when this program ended. */
   async function checkClosed(id: string, terminal: Terminal | undefined): Promise<void> {
-    const started = !!terminal && (await hasTerminalStarted(starts, terminal, closed[id]!));
+    const started = !!(terminal && (await terminalStart(starts, terminal, closed[id]!)));
     const running = (!started && terminal && (await restartSteps(terminal, world)?.isRunning())) || 'unclear';
     const own = all.get(id);
     if (!closed[id] || (own && isAtWork(own))) return;

@@ -1,6 +1,6 @@
 import type { BuildRecord } from './records';
 import type { RunningChart } from './scan';
-import { hasTerminalStarted, type StartLog } from './starts';
+import { type StartLog, terminalStart } from './starts';
 
 /**
  * The chart with the copy that runs on it. A terminal loads its charts from their files when it starts and saves them
@@ -18,6 +18,6 @@ export async function withRunningCopy(
   if (!copy || !update || !wasReplaced) return chart;
   const { at, savedAt } = update;
   const isSaved = savedAt === undefined ? chart.savedAt > at : chart.savedAt !== savedAt;
-  if (isSaved || (await hasTerminalStarted(starts, chart.term, update))) return chart;
+  if (isSaved || (await terminalStart(starts, chart.term, update))) return chart;
   return { ...chart, name: current, inputs: copy.inputs ?? chart.inputs };
 }

@@ -4,14 +4,14 @@ import type { ServiceAnswer } from '../build_service';
 import { beginUpdates } from './check';
 import type { createCredential } from './credential';
 import { createEvents, type Notice } from './events';
-import { followAll } from './follow_up';
+import { followAll, type Tools, toldBy } from './follow_up';
 import { type Check, judge } from './items';
-import { isMarketClosed } from './market_hours';
 import { openMemory } from './memory';
+import { createChartLog, isAtRest } from './on_charts';
 import { askReleases } from './releases';
 import { createRestarts, type RestartWorld } from './restarts';
-import { changedSince, isUid, type RunningChart, terminalWithId } from './scan';
-import { lookAround, type Surroundings } from './sight';
+import { changedSince, isUid, terminalWithId } from './scan';
+import { lookAround, type Sight, type Surroundings } from './sight';
 import { createStartLog } from './starts';
 
 const MINUTE = 60_000;
@@ -52,6 +52,7 @@ export function createUpdater(world: World) {
   const memory = openMemory(world.file);
   const { store } = memory;
   const starts = createStartLog();
+  const onCharts = createChartLog();
   const events = createEvents(now, world.push, world.notify);
   const rules = { live, repeats: world.computer.env.QV_ENGUPD_TEST === '1' };
   let busy = false;
@@ -60,21 +61,22 @@ export function createUpdater(world: World) {
   let last: Check | undefined;
   /** Where the pending updates stood at the last check. */
   let shown = '';
-  const isOrdered = (uid: string): boolean => store.builds[uid]?.pending?.state === 'ordered';
-  /** Charts whose engines have an order; not known before the first look at them. */
-  let ordered: RunningChart[] | undefined = Object.keys(store.builds).some(isOrdered) ? undefined : [];
+  /** What the last look at the charts has found, and how much their logs told then. */
+  let seen: { sight: Sight; told: string } | undefined;
 
   const progress = (): string =>
     Object.entries(store.builds)
       .map(([uid, { pending }]) => `${uid} ${pending ? pending.state + (pending.waiting ? 'w' : '') : '-'}`)
       .join('|');
 
+  const tools: Tools = { memory, starts, onCharts, now, raise: events.raise };
+
   /** One look after the other, and none before what it is to see has happened. */
   const follow = inTurn(async () => {
     const sight = await lookAround(world, memory, starts);
-    const followed = await followAll(sight, { memory, starts, now, raise: events.raise });
-    ordered = sight.charts.filter(({ uid }) => isOrdered(uid));
-    return followed;
+    // Before the logs are read for what follows from them, or a line between would pass for known.
+    seen = { sight, told: await toldBy(sight, tools) };
+    return followAll(sight, tools);
   });
 
   const restarts = createRestarts({
@@ -83,7 +85,7 @@ export function createUpdater(world: World) {
     starts,
     event: events.raise,
     whileClosed: follow.next,
-    mayByItself: async () => live && store.settings.auto && isMarketClosed(now()),
+    mayByItself: async (terminal) => live && store.settings.auto && (await isAtRest(terminal, onCharts, now())),
   });
 
   async function check(wanted: string): Promise<string> {
@@ -123,15 +125,22 @@ export function createUpdater(world: World) {
     events: events.last(50),
     lastCheck: lastFull,
     error: lastError,
-    signedIn: !!(await credential.give()),
+    signedIn: !last?.releases.refused && !!(await credential.give()),
     busy,
   });
+
+  /** An order that is out may say something else than the trader wants now. */
+  async function decided(): Promise<UpdateStatus> {
+    memory.save();
+    if (Object.values(store.builds).some(({ pending }) => pending)) await follow.next();
+    return status();
+  }
 
   /** What the page asks for. */
   const handlers: Handlers<'qvUpdate'> = {
     async cred(given) {
       const taken = await credential.take(given?.token);
-      if (taken === 'first') void pause(3000).then(() => run(true));
+      if (taken === 'first' || last?.releases.refused) void pause(3000).then(() => run(true));
       return !!taken;
     },
     status,
@@ -139,16 +148,18 @@ export function createUpdater(world: World) {
       const { auto, window } = changes ?? {};
       if (auto !== undefined) store.settings.auto = !!auto;
       if (window === 'flat' || window === 'weekend') store.settings.window = window;
-      memory.save();
-      return status();
+      return decided();
     },
     async hold(uid, hold) {
       if (hold && isUid(uid)) store.hold[uid] = 1;
       else delete store.hold[uid];
-      memory.save();
-      return status();
+      const pending = store.builds[uid]?.pending;
+      if (pending) pending.despiteHold = false;
+      return decided();
     },
     async check(uid) {
+      const pending = store.builds[uid]?.pending;
+      if (pending) Object.assign(pending, { byItself: false, despiteHold: uid in store.hold });
       restarts.askAgain();
       for (let tries = 0; busy && tries < 100; tries++) await pause(2000);
       await run(true, uid);
@@ -171,9 +182,12 @@ export function createUpdater(world: World) {
       // It is negative after the clock was set back.
       return run(age > FULL_RUN || age < 0);
     },
-    /** Every two seconds: a terminal that restarts has its engines trading within ten. */
+    /** Every two seconds: an engine takes its order as soon as it can, with what its template holds then. */
     async watchOrders(): Promise<void> {
-      if (!follow.isBusy() && (ordered?.some(changedSince) ?? true)) await follow.next();
+      const isOut = Object.values(store.builds).some(({ pending }) => pending?.state === 'ordered');
+      if (!isOut || follow.isBusy()) return;
+      const isKnown = seen && !seen.sight.charts.some(changedSince) && (await toldBy(seen.sight, tools)) === seen.told;
+      if (!isKnown) await (busy ? follow.next() : run(false));
     },
     isClosing: restarts.isClosing,
   };

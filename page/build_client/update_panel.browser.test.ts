@@ -20,7 +20,7 @@ const HOST = `
   const start = window.setInterval;
   window.setInterval = (run, every) => (every === 15000 ? (window.exchange = run) : start(run, every));
   window.asked = [];
-  window.updates = { settings: { auto: false, window: 'weekend' }, items: [], error: '' };
+  window.updates = { settings: { auto: false, window: 'weekend' }, items: [], error: '', signedIn: true };
   const ask = (name) => (...given) => {
     window.asked.push([name, ...given]);
     return new Promise((resolve, reject) => {
@@ -54,10 +54,15 @@ const CASES: [row: Partial<UpdateItem>, text: string | undefined, control: strin
   [
     { state: 'prepared', restart: true },
     'Release 1.85 installed · MetaTrader 5 must be restarted once to load it (about 20 seconds)',
-    'Restart MetaTrader 5 now',
+    'Restart MetaTrader 5 now hold this version',
   ],
-  [{ state: 'prepared' }, 'Release 1.85 ready · switches when the engine has no open position', ''],
-  [{ state: 'ordered', note: 'waiting', latest: '' }, 'Release ready · waiting', ''],
+  [
+    { state: 'prepared', restart: true, unsaved: true },
+    'Release 1.85 installed · MetaTrader 5 must be restarted to save the engine’s inputs (about 20 seconds)',
+    'Restart MetaTrader 5 now hold this version',
+  ],
+  [{ state: 'prepared' }, 'Release 1.85 ready · switches when the engine has no open position', 'hold this version'],
+  [{ state: 'ordered', note: 'waiting', latest: '' }, 'Release ready · waiting', 'hold this version'],
   [{ state: 'applied' }, 'Switching to release 1.85…', ''],
   [
     { state: 'manual', template: 'QV X_r185.tpl' },
@@ -113,6 +118,18 @@ test('a check that finds no engine says so, and why', async () => {
   assert.equal(await none.count(), 0);
 });
 
+test('signed out, the panel leads to the sign-in; where an engine waits for it, it does so without being opened', async () => {
+  const page = await open();
+  const signIn = page.locator('#ilg-upd').getByRole('button', { name: 'Sign in' });
+  assert.equal(await signIn.count(), 0);
+  await bring(page, { signedIn: false, error: 'Open it once.' });
+  await page.getByRole('button', { name: 'Settings', exact: true }).click();
+  await signIn.click();
+  await page.getByLabel('Access token').waitFor();
+  await bring(page, { error: '' });
+  assert.equal(await signIn.isVisible(), false);
+});
+
 test('every control reaches the host; an open list stays open, and a failure gives the button back', async () => {
   const page = await open();
   await bring(page, {
@@ -140,7 +157,7 @@ test('every control reaches the host; an open list stays open, and a failure giv
     await page.getByRole('button', { name: label }).waitFor();
   }
 
-  await page.getByLabel('hold this version').click();
+  await page.getByLabel('hold this version').first().click();
   assert.deepEqual(await last(), ['hold', 'u1', true]);
   await page.getByLabel('Update engines automatically').click();
   assert.deepEqual(await last(), ['settings', { auto: true }]);

@@ -53,26 +53,32 @@ const LOOKS: Record<UpdateItem['state'], Look | undefined> = {
   error: incomplete,
 };
 
-const RESTART = 'MetaTrader 5 must be restarted once to load it (about 20 seconds)';
+const restartText = ({ unsaved }: UpdateItem): string =>
+  `MetaTrader 5 must be restarted ${unsaved ? 'to save the engine’s inputs' : 'once to load it'} (about 20 seconds)`;
 
 function textOf(item: UpdateItem, look: Look): string {
-  const text = item.restart ? `${release(item)} installed · ${RESTART}` : look.text(item);
+  const text = item.restart ? `${release(item)} installed · ${restartText(item)}` : look.text(item);
   return text.charAt(0).toUpperCase() + text.slice(1);
 }
 
 function actionsOf({ uid, state, restart, hold }: UpdateItem): Html {
-  const holds = ['current', 'available'].includes(state);
+  const holds = ['current', 'available', 'prepared', 'ordered'].includes(state);
   return html`${state === 'available' && button('Update now', { small: true, action: call('LIVE.updCheck', uid) })}
     ${restart && button('Restart MetaTrader 5 now', { small: true, action: call('LIVE.updRestart', uid) })}
     ${holds && tick('hold this version', { checked: hold, action: call('LIVE.updHold', uid) })}`;
 }
+
+/** Copies and strategies differ at the end of their names. */
+const TAIL = 10;
+const cutMiddle = (text: string): Html =>
+  html`<b class="cut-middle"><span class="cut">${text.slice(0, -TAIL)}</span><span>${text.slice(-TAIL)}</span></b>`;
 
 function printItem(item: UpdateItem): Html | undefined {
   const look = LOOKS[item.state];
   if (!look) return undefined;
   const { name, symbol, terminal } = item;
   return html`<div class="live-update tone-${look.tone}" title="${terminal}">
-    <span class="live-update-name" title="${name}"><b class="cut">${name}</b>${symbol && html` <span>(${symbol})</span>`}</span>
+    <span class="live-update-name" title="${name}">${cutMiddle(name)}${symbol && html` <span>(${symbol})</span>`}</span>
     <span class="live-update-state">${textOf(item, look)}</span>
     <span class="live-update-actions">${actionsOf(item)}</span>
   </div>`;
@@ -89,8 +95,19 @@ const WINDOWS = [
 /** A terminal that runs tells nobody what is on its charts, so an engine attached just now is found later. */
 const NONE_FOUND = 'No engine found on a chart. MetaTrader 5 saves its charts when it closes.';
 
-const printPanel = ({ settings, items, error, lastCheck }: UpdateStatus): Html =>
-  html`<div class="live-row live-more">
+/** Once an engine waits for it, this stays in view while "Settings" is closed. */
+const signIn = (isMissed: boolean): Html =>
+  html`<p class="live-update-error ${isMissed ? 'tone-red' : 'live-more'}" role="status"><b>You are signed out: engines get no updates.</b>
+    ${button('Sign in', { small: true, action: call('editProfile') })}</p>`;
+
+function printError({ error, signedIn }: UpdateStatus): Html | undefined {
+  if (!signedIn) return signIn(!!error);
+  return error ? html`<p class="live-update-error tone-red" role="status"><b>${error}</b></p>` : undefined;
+}
+
+function printPanel(status: UpdateStatus): Html {
+  const { settings, items, error, lastCheck } = status;
+  return html`<div class="live-row live-more">
       <h3 class="section-title">Engine updates</h3>
       ${tick('Update engines automatically', { checked: settings.auto, title: AUTO, action: call('LIVE.updAuto') })}
       ${select({ id: 'upd-window', list: WINDOWS, value: settings.window === 'flat' ? 'flat' : 'weekend', title: 'When a running engine switches to the newer release', 'aria-label': 'When a running engine switches to the newer release' })}
@@ -98,7 +115,8 @@ const printPanel = ({ settings, items, error, lastCheck }: UpdateStatus): Html =
       ${!items.length && !error && lastCheck > 0 && html`<span role="status">${NONE_FOUND}</span>`}
     </div>
     ${items.map(printItem)}
-    ${error && html`<p class="live-update-error tone-red" role="status"><b>${error}</b></p>`}`;
+    ${printError(status)}`;
+}
 
 let drawn = '';
 

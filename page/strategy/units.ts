@@ -1,3 +1,5 @@
+import { CURRENCY } from '../../bridge/currencies';
+
 /** The unit in which the forms' distances are meant; the generated EA sorts symbols by the same rules. */
 interface UnitClass {
   unit: 'pips' | 'points';
@@ -8,8 +10,6 @@ interface UnitClass {
   /** Their price distance. Missing where it follows from the symbol's digits. */
   size?: number;
 }
-
-export const CURRENCY = 'USD|EUR|GBP|JPY|CHF|AUD|NZD|CAD|SEK|NOK|DKK|SGD|HKD|MXN|ZAR|TRY|PLN|CZK|HUF|CNH|RUB|ILS|THB';
 
 const PAIR_NAME = new RegExp(`^(${CURRENCY})(${CURRENCY})`, 'i');
 export const isPair = (symbol: string): boolean => PAIR_NAME.test(symbol);

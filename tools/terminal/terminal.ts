@@ -55,16 +55,44 @@ export function createTerminal(folder: string, now: () => number = Date.now) {
 
   const engineFile = ({ folder: folders, name }: Expert): string => join(folder, 'MQL5', ...folders, `${name}.ex5`);
 
+  const titleOf = ({ symbol }: LiveChart, { name }: Expert): string => `${name} (${symbol},M5)`;
+
+  /** Takes the engine off its chart. */
+  function remove(chart: LiveChart): void {
+    if (chart.expert) log('journal', 'Experts', `expert ${titleOf(chart, chart.expert)} removed`);
+    chart.expert = undefined;
+  }
+
+  function sayReady(chart: LiveChart): void {
+    const { expert } = chart;
+    if (expert)
+      log('experts', titleOf(chart, expert), `ENGINE SESSION: ${value(expert.inputs, 'InpBuildUID')} is ready`);
+  }
+
   /** An engine that the terminal has not seen yet does not load, and the chart stays without one. */
   function load(chart: LiveChart, expert: Expert): void {
     const file = engineFile(expert);
-    const isKnown = known.has(file) && existsSync(file);
-    const starts = isKnown && !isBroken(file);
-    chart.expert = starts ? expert : undefined;
-    const title = `${expert.name} (${chart.symbol},M5)`;
-    log('journal', 'Experts', isKnown ? `expert ${title} loaded successfully` : `loading of ${title} failed`);
-    if (starts) log('experts', title, `ENGINE SESSION: ${value(expert.inputs, 'InpBuildUID')} is ready`);
-    else if (isKnown) log('journal', 'Experts', `initializing of ${title} failed with code 1`);
+    const title = titleOf(chart, expert);
+    remove(chart);
+    if (!known.has(file) || !existsSync(file)) {
+      log('journal', 'Experts', `loading of ${title} failed`);
+      return;
+    }
+    log('journal', 'Experts', `expert ${title} loaded successfully`);
+    chart.expert = expert;
+    if (isBroken(file)) {
+      log('journal', 'Experts', `initializing of ${title} failed with code 1`);
+      remove(chart);
+    } else sayReady(chart);
+  }
+
+  /** As F7 on the chart does it: the engine starts again, and no file knows its inputs until the terminal closes. */
+  function changeInput(chart: LiveChart, name: string, to: string): void {
+    const { expert } = chart;
+    if (!expert) return;
+    const inputs = expert.inputs.map(([input, was]): Input => [input, input === name ? to : was]);
+    chart.expert = { ...expert, inputs };
+    sayReady(chart);
   }
 
   function readExpert(text: string): Expert | undefined {
@@ -91,6 +119,8 @@ export function createTerminal(folder: string, now: () => number = Date.now) {
       const expert = readExpert(chart.text);
       if (expert) load(chart, expert);
     }
+    // Engines start once more when the terminal is logged in.
+    live.forEach(sayReady);
   }
 
   function save({ file, text, expert }: LiveChart): void {
@@ -106,7 +136,7 @@ export function createTerminal(folder: string, now: () => number = Date.now) {
     if (!orderly) return;
     for (const chart of live) {
       save(chart);
-      if (chart.expert) log('journal', 'Experts', `expert ${chart.expert.name} (${chart.symbol},M5) removed`);
+      remove(chart);
     }
     log('journal', 'Terminal', 'exit with code 0');
   }
@@ -160,6 +190,8 @@ export function createTerminal(folder: string, now: () => number = Date.now) {
     refresh,
     attach,
     applyTemplate,
+    changeInput,
+    remove,
     log,
     isRunning: () => running,
     charts: () => live,

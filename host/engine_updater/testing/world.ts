@@ -104,10 +104,12 @@ export function createWorld(platform: NodeJS.Platform = 'linux', programs?: Prog
   let updater = start();
 
   /** Installs an engine as the trader would, and puts it on a chart. */
-  function attach(name = 'Robot', inputs = INPUTS) {
-    mkdirSync(inTerminal(`Experts/${OWN}`), { recursive: true });
-    writeFileSync(inTerminal(`Experts/${OWN}/${name}.ex5`), engine('1.84'));
-    return terminal.attach(name, inputs);
+  function attach(name = 'Robot', inputs = INPUTS, { symbol = 'XAUUSD', at = terminal } = {}) {
+    const folder = join(at.folder, 'MQL5/Experts', OWN);
+    mkdirSync(folder, { recursive: true });
+    writeFileSync(join(folder, `${name}.ex5`), engine('1.84'));
+    if (at.isRunning()) at.refresh();
+    return at.attach(name, inputs, symbol);
   }
 
   async function wait(minutes: number): Promise<void> {
@@ -119,8 +121,15 @@ export function createWorld(platform: NodeJS.Platform = 'linux', programs?: Prog
     }
   }
 
+  /** Another installation of the same user. */
+  function otherTerminal() {
+    const folder = makeTerminal(terminalsIn(home, platform), 'Other MT5', 'B'.repeat(32));
+    return createTerminal(folder, () => clock.now);
+  }
+
   return {
     clock,
+    otherTerminal,
     terminal,
     service,
     events,

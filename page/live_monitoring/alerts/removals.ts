@@ -1,5 +1,4 @@
-import { buildRoot } from '../../../bridge/log_lines';
-import { type ChartChange, readChartChange } from '../intake/presence';
+import { buildRoot, type ChartChange, readChartChange } from '../../../bridge/log_lines';
 import type { LiveEvent, LiveState } from '../state';
 import { BACK_WITHIN } from './judge';
 

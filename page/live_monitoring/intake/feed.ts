@@ -1,5 +1,5 @@
 /** Takes in the lines of logs and finds out what each of them means. */
-import { isTerminalStart, splitLine } from '../../../bridge/log_lines';
+import { isTerminalStart, readChartChange, splitLine } from '../../../bridge/log_lines';
 import type { LogLines } from '../../../bridge/records';
 import { judgeLine } from '../alerts/judge';
 import { takeBackRemoval } from '../alerts/removals';
@@ -16,7 +16,7 @@ import { ENGINE_ACTIVITIES, readActivity, TRADES } from './activities';
 import { count } from './counters';
 import { addEvent, trimEvents } from './event_list';
 import { isNew } from './known_lines';
-import { noteRemoval, noteRunning, readChartChange, runsOf } from './presence';
+import { noteRemoval, noteRunning, runsOf } from './presence';
 import { readingOf } from './readings';
 
 /** "20260105.log" holds the lines of 2026.01.05. */

@@ -3,18 +3,6 @@ import type { LiveEvent, LiveState, Presence, Runs } from '../state';
 
 const MAX_TIMES = 400;
 
-export interface ChartChange {
-  name: string;
-  symbol: string;
-  timeframe: string;
-  change: 'loaded successfully' | 'removed';
-}
-
-/** "expert DHL(1) (US30.cash,M5) removed" */
-export const readChartChange = (message: string): ChartChange | undefined =>
-  /^expert (?<name>.+) \((?<symbol>[^(),]+),(?<timeframe>\w+)\) (?<change>loaded successfully|removed)/i.exec(message)
-    ?.groups as ChartChange | undefined;
-
 export function runsOf({ runs }: LiveState, terminalId: string): Runs {
   const known = runs.get(terminalId) ?? { starts: [], exits: [], engines: new Map() };
   runs.set(terminalId, known);

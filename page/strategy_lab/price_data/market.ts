@@ -1,5 +1,5 @@
 /** What the prices of a file are prices of, and what they are worth: the engine reckons by it. */
-import { CURRENCY } from '../../strategy/units';
+import { CURRENCY } from '../../../bridge/currencies';
 import { FieldFault, messageOf } from '../fault';
 import { readPackedHeader } from './packed_header';
 import { samplePrices } from './text_bars';

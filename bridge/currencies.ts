@@ -1,0 +1,2 @@
+/** For patterns of symbols. */
+export const CURRENCY = 'USD|EUR|GBP|JPY|CHF|AUD|NZD|CAD|SEK|NOK|DKK|SGD|HKD|MXN|ZAR|TRY|PLN|CZK|HUF|CNH|RUB|ILS|THB';

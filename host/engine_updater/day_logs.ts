@@ -1,0 +1,57 @@
+import { statSync } from 'node:fs';
+import { join } from 'node:path';
+import { setImmediate as others } from 'node:timers/promises';
+import { dayFiles, dayOf, logFolder } from '../../app/qv_watch/day_files';
+import { Follower } from '../../app/qv_watch/follower';
+import { type DayLine, splitLine } from '../../bridge/log_lines';
+import type { LogKind, Terminal } from '../../bridge/records';
+import type { LogMark } from './records';
+
+export const sizeOf = (file: string): number => statSync(file, { throwIfNoEntry: false })?.size ?? 0;
+
+/** The moment of "11:25:13.307" on a day, by the computer's clock. */
+export function momentOf(day: string, time: string): number {
+  const part = (from: number, to: number) => Number(day.slice(from, to));
+  const [hours, minutes, seconds] = time.split(':').map(Number);
+  return new Date(part(0, 4), part(4, 6) - 1, part(6, 8), hours, minutes, 0, seconds! * 1000).getTime();
+}
+
+type Take = (line: DayLine, day: string) => void;
+
+/**
+ * Reads a terminal's day logs from a place on, the oldest first, and at each call only what is new. Lines without the
+ * sign are passed over. Answers whether the logs were read to their ends.
+ */
+export function followDayLogs(terminal: Terminal, kind: LogKind, places: LogMark, sign: RegExp) {
+  const firstDay = Object.keys(places).sort()[0] ?? '';
+  const followers = new Map<string, Follower>();
+
+  function followerOf(folder: string, name: string): Follower {
+    let follower = followers.get(name);
+    if (!follower) {
+      follower = new Follower(kind, join(folder, name));
+      follower.off = places[dayOf(name)] ?? 0;
+      followers.set(name, follower);
+    }
+    return follower;
+  }
+
+  return async (take: Take): Promise<boolean> => {
+    const folder = logFolder(terminal, kind);
+    let whole = true;
+    for (const name of dayFiles(folder).reverse()) {
+      if (dayOf(name) < firstDay) continue;
+      const follower = followerOf(folder, name);
+      for (const lines of follower.parts()) {
+        for (const line of lines) {
+          const columns = sign.test(line) ? splitLine(line) : undefined;
+          if (columns) take(columns, dayOf(name));
+        }
+        // A noisy engine writes gigabytes in a month, and the host has other work.
+        await others();
+      }
+      whole = sizeOf(follower.file) - follower.off < 4 && whole;
+    }
+    return whole;
+  };
+}

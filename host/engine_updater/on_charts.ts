@@ -1,0 +1,85 @@
+import { join } from 'node:path';
+import { setImmediate as others } from 'node:timers/promises';
+import { dayFiles, dayOf, logFolder } from '../../app/qv_watch/day_files';
+import { Follower } from '../../app/qv_watch/follower';
+import { isTerminalStart, readChartChange, splitLine } from '../../bridge/log_lines';
+import type { Terminal } from '../../bridge/records';
+import { followDayLogs } from './day_logs';
+import { isWeekend, restsAtWeekends } from './market_hours';
+import { savedCharts } from './scan';
+
+const START = /started for/;
+
+const tellsStart = (line: string): boolean => {
+  const columns = START.test(line) && splitLine(line);
+  return !!columns && isTerminalStart(columns);
+};
+
+/** A terminal may run for months. Nothing where no day log tells. */
+async function dayOfLastStart(terminal: Terminal): Promise<string | undefined> {
+  const folder = logFolder(terminal, 'journal');
+  for (const name of dayFiles(folder))
+    for (const lines of new Follower('journal', join(folder, name)).parts()) {
+      if (lines.some(tellsStart)) return dayOf(name);
+      await others();
+    }
+  return undefined;
+}
+
+interface OnChart {
+  name: string;
+  symbol: string;
+}
+
+/** What stands on a terminal's charts, whoever made it. The terminal saves its charts only when it closes. */
+interface OnCharts {
+  experts: OnChart[];
+  /** Counts on with each Expert Advisor that comes or goes. */
+  changes: number;
+}
+
+async function createReader(terminal: Terminal) {
+  const day = await dayOfLastStart(terminal);
+  const read = followDayLogs(terminal, 'journal', day ? { [day]: 0 } : {}, /started for|loaded successfully|removed/);
+  let experts: OnChart[] = [];
+  let changes = 0;
+  return async (): Promise<OnCharts> => {
+    await read((line) => {
+      if (isTerminalStart(line)) experts = [];
+      const change = line.source === 'Experts' && readChartChange(line.message);
+      if (!change) return;
+      changes++;
+      const { name, symbol } = change;
+      if (change.change === 'removed') {
+        // The chart may show another symbol by now.
+        const same = experts.filter((expert) => expert.name === name);
+        const gone = same.find((expert) => expert.symbol === symbol) ?? same[0];
+        experts = experts.filter((expert) => expert !== gone);
+      } else experts = [...experts, { name, symbol }];
+    });
+    return { experts, changes };
+  };
+}
+
+/** Reads from the Journals what stands on the terminals' charts now. */
+export function createChartLog() {
+  const readers = new Map<string, ReturnType<typeof createReader>>();
+  return async (terminal: Terminal): Promise<OnCharts> => {
+    let reader = readers.get(terminal.dir);
+    if (!reader) readers.set(terminal.dir, (reader = createReader(terminal)));
+    return (await reader)();
+  };
+}
+
+/** Whether no chart of the terminal trades at this moment, whoever made its Expert Advisor. What cannot be read may. */
+export async function isAtRest(terminal: Terminal, onCharts: ChartLog, now: number): Promise<boolean> {
+  if (!isWeekend(now)) return false;
+  try {
+    const { experts } = await onCharts(terminal);
+    return [...savedCharts(terminal, now), ...experts].every(({ symbol }) => restsAtWeekends(symbol));
+  } catch {
+    return false;
+  }
+}
+
+export type ChartLog = ReturnType<typeof createChartLog>;
