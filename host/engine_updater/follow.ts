@@ -75,8 +75,8 @@ const momentText = (time: number): string =>
 function lostInputs(pending: Pending): Effect {
   const saved = pending.savedAt ? `saved on ${momentText(pending.savedAt)}` : 'saved last';
   const text =
-    `The engine on ${chartOf(pending)} was started again shortly before its update. Release ${pending.release} runs ` +
-    `with the inputs that MetaTrader 5 had ${saved}. If you have changed any since, press F7 there and enter them again.`;
+    `Release ${pending.release} on ${chartOf(pending)} runs with the inputs that MetaTrader 5 had ${saved}. The engine ` +
+    'was started again after that: if you changed inputs then, press F7 on the chart and enter them again.';
   return { do: 'event', kind: 'manual', text };
 }
 

@@ -67,7 +67,8 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
   const chart = own.length === 1 && own[0]!.term === terminal ? own[0] : undefined;
   const engines = terminal ? await starts(terminal, 'experts', sinceOf(pending)) : NOTHING;
   const loading = terminal && (await loadingStart(starts, terminal, pending));
-  const others = engines.all.filter(({ name }) => name !== to && isCopyOf(uid, from, name, terminal!));
+  const names = [...new Set(engines.all.map(({ name }) => name))];
+  const earlier = names.filter((name) => name !== to && isCopyOf(uid, from, name, terminal!));
   const answer = orderedAt ? orders.answer(uid) : undefined;
   const facts: Omit<Facts, 'window' | 'stopped'> = {
     running,
@@ -75,7 +76,10 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
     terminal: lookForCopy(terminal, pending),
     terminalStarted: !!loading,
     started: lastStarted(engines, pending, answer?.at ?? ackAt),
-    byHand: startedByHand(others, loading),
+    byHand: startedByHand(
+      engines.all.filter(({ name }) => earlier.includes(name)),
+      loading,
+    ),
     logsRead: engines.whole,
     answer,
     orderOut: orders.isOut(uid),

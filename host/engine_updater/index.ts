@@ -88,7 +88,7 @@ export const engineUpdater = (isLiveRun: () => boolean) => ({
     answer('qvUpdate', updater.handlers);
     // A terminal that was closed for an update would stay closed.
     app.on('will-quit', (event) => {
-      if (!updater.isClosing()) return;
+      if (!updater.isClosing()) return updater.withdrawOrders();
       event.preventDefault();
       void pause(SECOND).then(() => app.quit());
     });

@@ -62,7 +62,7 @@ export function judge(chart: RunningChart, check: Check, store: Store, rules: Ru
 
   const release = releases.releases.get(build.engine);
   const copy = record.copies[name];
-  Object.assign(item, { release: copy?.release ?? '', latest: release?.version ?? '' });
+  Object.assign(item, { release: chart.release || copy?.release || '', latest: release?.version ?? '' });
   const { pending } = record;
   const isWaiting = pending?.state === 'prepared' || pending?.state === 'ordered';
   if (pending && isWaiting && isStopped(store, uid, pending)) return { item: { ...item, state: 'available' } };
@@ -75,7 +75,9 @@ export function judge(chart: RunningChart, check: Check, store: Store, rules: Ru
   const failure = failures.get(uid);
   if (failure !== undefined) return { item: { ...item, state: 'error', note: failure } };
 
-  const isSame = !!release && release.released <= (copy?.at ?? build.created ?? 0);
+  // "Download again" puts the newest release into an older build's place.
+  const isSame =
+    !!release && (release.version === chart.release || release.released <= (copy?.at ?? build.created ?? 0));
   if (!release || (isSame && !rules.repeats)) return { item: { ...item, state: 'current' } };
   if (wanted !== uid) {
     const note = isSame ? '' : reasonToWait(record, release, settings.auto && !held && rules.live);

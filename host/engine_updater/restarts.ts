@@ -2,7 +2,7 @@ import { RESTART_QUESTION } from '../../bridge/host_captions';
 import type { Terminal, UpdateEvent } from '../../bridge/records';
 import type { Notice } from './events';
 import type { Memory } from './memory';
-import type { Pending } from './records';
+import { isStopped, type Pending } from './records';
 import {
   AT_REST,
   afterClosing,
@@ -144,9 +144,11 @@ async function lookAt({ terminal, state: { stage, about } }: Own, tools: Tools, 
 type Seen = Omit<RestartFacts, 'waiting'>;
 
 function decide(own: Own, seen: Seen, { memory, world }: Tools): RestartEffect[] {
-  const waiting = Object.values(memory.store.builds).flatMap(({ pending }) =>
-    pending?.state === 'prepared' && !pending.loaded && terminalWithId([own.terminal], pending.term) ? pending : [],
-  );
+  const { store } = memory;
+  const waiting = Object.entries(store.builds).flatMap(([uid, { pending }]) => {
+    const isWaiting = pending?.state === 'prepared' && !pending.loaded && !isStopped(store, uid, pending);
+    return isWaiting && terminalWithId([own.terminal], pending.term) ? pending : [];
+  });
   const { next, effects } = restart(own.state, { ...seen, waiting }, world.now());
   own.state = next;
   if (next.stage !== 'asked') takeBack(own);

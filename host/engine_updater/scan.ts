@@ -12,6 +12,8 @@ export interface RunningChart extends Chart {
   savedAt: number;
   term: Terminal;
   uid: string;
+  /** As the engine's manifest tells it. */
+  release: string;
   /** The folders from "Experts" down to the engine's. */
   rel: string[];
 }
@@ -39,14 +41,6 @@ function unlessMissing<T>(empty: T, read: () => T): T {
   }
 }
 
-function buildIn(manifest: string): unknown {
-  try {
-    return JSON.parse(manifest).build_uid;
-  } catch {
-    return undefined;
-  }
-}
-
 const namesIn = (folder: string): string[] => unlessMissing([], () => readdirSync(folder));
 const profiles = ({ mql5 }: Terminal): string => join(mql5, 'Profiles/Charts');
 const isChartFile = (file: string): boolean => /^chart\d+\.chr$/i.test(basename(file));
@@ -64,19 +58,19 @@ function currentProfile(terminal: Terminal): string | undefined {
   return named.find(Boolean) ?? folders.sort((a, b) => changedAt(b) - changedAt(a))[0];
 }
 
-function buildOf(engine: string, { mql5 }: Terminal): unknown {
-  const file = join(mql5, 'Files', OWN, `${engine}.manifest.json`);
-  const manifest = unlessMissing('', () => readFileSync(file, 'utf8'));
-  return manifest && buildIn(manifest);
+/** What lies beside an installed engine and tells what it is. */
+function manifestOf(engine: string, { mql5 }: Terminal): { build_uid?: unknown; release?: unknown } {
+  const text = unlessMissing('', () => readFileSync(join(mql5, 'Files', OWN, `${engine}.manifest.json`), 'utf8'));
+  try {
+    return JSON.parse(text) ?? {};
+  } catch {
+    return {};
+  }
 }
-
-/** The manifest knows the build; without one the engine's own input does. */
-const uidOf = ({ name, inputs }: Chart, terminal: Terminal): unknown =>
-  buildOf(name, terminal) || inputs.find(([input]) => input === 'InpBuildUID')?.[1].trim();
 
 /** Whether an engine that a log names is a copy of the build, as far as its terminal knows. */
 export function isCopyOf(uid: string, copy: string, engine: string, terminal: Terminal): boolean {
-  const build = isPlainName(engine) && buildOf(engine, terminal);
+  const build = isPlainName(engine) && manifestOf(engine, terminal).build_uid;
   return build ? build === uid : buildRoot(engine) === buildRoot(copy);
 }
 
@@ -94,8 +88,11 @@ function readChart(file: string, term: Terminal, now: number): RunningChart | un
   const engine = folders.pop() ?? '';
   const isEngine = folders[0]?.toLowerCase() === 'experts' && folders.every(isPlainName) && /.\.ex5$/i.test(engine);
   if (!chart || !isEngine || !isPlainName(engine) || !isPlainName(chart.name)) return undefined;
-  const uid = uidOf(chart, term);
-  return isUid(uid) ? { ...chart, file, savedAt, term, uid, rel: folders } : undefined;
+  const manifest = manifestOf(chart.name, term);
+  // Without a manifest the engine's own input knows the build.
+  const uid = manifest.build_uid || chart.inputs.find(([input]) => input === 'InpBuildUID')?.[1].trim();
+  const release = typeof manifest.release === 'string' ? manifest.release : '';
+  return isUid(uid) ? { ...chart, file, savedAt, term, uid, release, rel: folders } : undefined;
 }
 
 export interface Scan {

@@ -218,6 +218,31 @@ test('builds that cannot be updated, and a service that does not answer', async 
   );
 });
 
+test('an engine that the trader has downloaded again is at the newest release', async () => {
+  const world = await withNewerRelease();
+  const manifest = { build_uid: UID, release: '1.90' };
+  world.write('Files/QV-Roruduzev/Robot.manifest.json', JSON.stringify(manifest));
+  await world.updater.handlers.check('');
+  assert.deepEqual([(await world.item()).state, (await world.item()).release], ['current', '1.90']);
+});
+
+test('orders rest while the application does', async () => {
+  const { world, chart } = await withOrder();
+  world.updater.withdrawOrders();
+  assert.equal(world.order(), undefined);
+  world.clock.now += 20_000;
+  world.terminal.changeInput(chart(), 'InpRisk', '0.10');
+  world.restartApplication();
+  await world.wait(10);
+  assert.deepEqual([world.order(), (await world.item()).unsaved], [undefined, true]);
+
+  const untouched = await withOrder();
+  untouched.world.updater.withdrawOrders();
+  untouched.world.restartApplication();
+  await untouched.world.updater.watchOrders();
+  assert.ok(untouched.world.order());
+});
+
 test('a trader who goes back to the earlier copy keeps it, and its inputs', async () => {
   const world = await withNewerRelease();
   await world.updater.handlers.settings({ auto: true });
@@ -273,7 +298,10 @@ test('a switch that was faster than the look says which inputs it took', async (
   assert.equal(inputOf(chart(), 'InpRisk'), '0.50');
   const { kind, text } = world.events.at(-1)!;
   assert.equal(kind, 'manual');
-  assert.match(text, /runs with the inputs that MetaTrader 5 had saved on \d+ \w+ at \d\d:\d\d\. If you have/);
+  assert.match(
+    text,
+    /runs with the inputs that MetaTrader 5 had saved on \d+ \w+ at \d\d:\d\d\. The engine was started again/,
+  );
 });
 
 test('one order serves one chart: a second one in any terminal takes it back until it is gone', async () => {

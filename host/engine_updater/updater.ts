@@ -8,6 +8,7 @@ import { followAll, type Tools, toldBy } from './follow_up';
 import { type Check, judge } from './items';
 import { openMemory } from './memory';
 import { createChartLog, isAtRest } from './on_charts';
+import { openOrders, orderFolders } from './orders';
 import { askReleases } from './releases';
 import { createRestarts, type RestartWorld } from './restarts';
 import { changedSince, isUid, terminalWithId } from './scan';
@@ -88,6 +89,13 @@ export function createUpdater(world: World) {
     mayByItself: async (terminal) => live && store.settings.auto && (await isAtRest(terminal, onCharts, now())),
   });
 
+  async function followAndAsk(): Promise<string> {
+    const { wishes, fault } = await follow.next();
+    if (fault) lastError = fault;
+    await restarts.look(world.terminals(), wishes);
+    return fault;
+  }
+
   async function check(wanted: string): Promise<string> {
     lastFull = now();
     const { charts } = await lookAround(world, memory, starts);
@@ -107,9 +115,7 @@ export function createUpdater(world: World) {
     if (busy) return;
     busy = true;
     try {
-      const { wishes, fault } = await follow.next();
-      if (fault) lastError = fault;
-      await restarts.look(world.terminals(), wishes);
+      const fault = await followAndAsk();
       if (full || wanted || progress() !== shown) lastError = (await check(wanted)) || fault;
     } catch (error) {
       lastError = (error as Error).message;
@@ -129,10 +135,10 @@ export function createUpdater(world: World) {
     busy,
   });
 
-  /** An order that is out may say something else than the trader wants now. */
+  /** An order that is out, or a question on the screen, may say something else than the trader wants now. */
   async function decided(): Promise<UpdateStatus> {
     memory.save();
-    if (Object.values(store.builds).some(({ pending }) => pending)) await follow.next();
+    if (Object.values(store.builds).some(({ pending }) => pending)) await followAndAsk();
     return status();
   }
 
@@ -188,6 +194,12 @@ export function createUpdater(world: World) {
       if (!isOut || follow.isBusy()) return;
       const isKnown = seen && !seen.sight.charts.some(changedSince) && (await toldBy(seen.sight, tools)) === seen.told;
       if (!isKnown) await (busy ? follow.next() : run(false));
+    },
+    /** While nobody looks, the trader may change what an order brings back. The next start sends them again. */
+    withdrawOrders(): void {
+      const orders = openOrders(orderFolders(world.computer, world.addedFolders()));
+      for (const [uid, { pending }] of Object.entries(store.builds))
+        if (pending?.state === 'ordered') orders.withdraw(uid);
     },
     isClosing: restarts.isClosing,
   };
