@@ -1,10 +1,12 @@
 import { notice } from '../base/components';
 import { byId } from '../base/dom';
+import { atOnce, type Steps } from '../base/give_way';
 import { html } from '../base/html';
 import { publish } from '../base/publish';
 import { finishProgress, setProgress, showStatus } from './load_status';
 import { saveCurrentToSlot } from './slots';
-import { emptyAnalysis, noSource, SA, tellFollowers } from './state';
+import { emptyAnalysis, noSource, SA, tellFollowers, tellInSteps } from './state';
+import type { Snapshot } from './types';
 
 declare global {
   interface PageNames {
@@ -17,8 +19,7 @@ declare global {
 
 const markLoaded = (loaded: boolean) => byId('drop-zone')?.classList.toggle('loaded', loaded);
 
-function reportResult(name: string): void {
-  const { trades, _parseWarnings: warnings = [] } = SA;
+function reportResult(name: string, { trades, _parseWarnings: warnings = [] }: Snapshot): void {
   const [mark, tone] = trades.length ? ['✅', 'gr'] : ['⚠', 'yl'];
   const loaded = html`${mark} Loaded ${trades.length} trades from <strong>${name}</strong>`;
   if (!warnings.length) {
@@ -55,21 +56,25 @@ function openOverviewSoon(): void {
 }
 
 /** `opens`: whether to lead the user to the Overview. */
-export function anlFinalizeLoad(name: string, opens = true): void {
+export function* finalise(name: string, opens = true): Steps {
   setProgress(90, 'Building analysis...');
   Object.assign(SA, { loaded: true, _loadedFileName: name, ...noSource() });
   markLoaded(true);
   tellFollowers('loaded');
-  tellFollowers('draw');
+  // Before the first pause, in which another slot could come on display.
+  const analysis = { ...SA };
   try {
     saveCurrentToSlot(name);
   } catch (error) {
     console.error('saveCurrentToSlot:', error);
   }
+  yield* tellInSteps('draw');
   finishProgress();
-  reportResult(name);
+  reportResult(name, analysis);
   if (opens) openOverviewSoon();
 }
+
+export const anlFinalizeLoad = (name: string, opens?: boolean): void => atOnce(finalise(name, opens));
 
 /** How many resets there were: a file given before a reset must not appear after it. */
 export let resets = 0;

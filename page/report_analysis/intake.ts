@@ -1,7 +1,7 @@
 import { byId } from '../base/dom';
 import { wireDropZone } from '../base/drop_zone';
-import { giveWay } from '../base/give_way';
-import { anlFinalizeLoad, resets } from './finalise';
+import { giveWay, inSlices } from '../base/give_way';
+import { finalise, resets } from './finalise';
 import { hideProgress, setProgress, showStatus } from './load_status';
 import { type Progress, ReportError, readGrid } from './read';
 import { interpret } from './read/interpret';
@@ -32,11 +32,13 @@ async function load(file: File, since: number): Promise<Outcome> {
   try {
     await step(5, `Reading ${file.name}...`);
     const grid = await readGrid(file, step);
-    await step(60, 'Extracting trades...');
-    const { trades, summary, settings, warnings } = interpret(grid);
-    await step(90, 'Building analysis...');
+    const extracting = () => step(60, 'Extracting trades...');
+    await extracting();
+    const { trades, summary, settings, warnings } = await inSlices(interpret(grid), extracting);
+    const building = () => step(90, 'Building analysis...');
+    await building();
     Object.assign(SA, { trades, summary, settings, source: 'upload', _parseWarnings: warnings });
-    anlFinalizeLoad(file.name);
+    await inSlices(finalise(file.name), building);
     return { ok: true };
   } catch (error) {
     if (resets > since) {

@@ -1,3 +1,4 @@
+import { atOnce, type Steps } from '../base/give_way';
 import type { Analysis } from './types';
 
 /** What follows the analysis on display, in the order in which it happens: first the tools, then the report pages. */
@@ -37,9 +38,14 @@ export function followAnalysis(owner: (typeof ORDER)[number], follower: Follower
   followers.set(owner, follower);
 }
 
-export function tellFollowers(event: keyof Follower): void {
-  for (const owner of ORDER) followers.get(owner)?.[event]?.();
+export function* tellInSteps(event: keyof Follower): Steps {
+  for (const owner of ORDER) {
+    yield;
+    followers.get(owner)?.[event]?.();
+  }
 }
+
+export const tellFollowers = (event: keyof Follower): void => atOnce(tellInSteps(event));
 
 /** No MQL5 source is held. */
 export const noSource = () => ({ mql: {}, mqlSource: '', mqlFileName: '', mqlConfirmed: false, brain: null });

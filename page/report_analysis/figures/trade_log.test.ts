@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { atOnce } from '../../base/give_way';
 import { readCsv } from '../read/csv';
 import { results, trades } from '../testing/sample_trades';
 import { filterTrades, pageWindow, tradesCsv } from './trade_log';
@@ -33,7 +34,7 @@ test('the exported file has one row for each trade, and no text in it is a formu
   const csv = tradesCsv(
     trades(hostile.map((comment) => ({ comment, pnl: -1.5, partials: 3, exit_comments: 'tp+sl' }))),
   );
-  const [head, ...rows] = readCsv(csv);
+  const [head, ...rows] = atOnce(readCsv(csv));
   assert.equal(rows.length, hostile.length);
   const signals = rows.map((row) => row[head!.indexOf('Signal')]);
   assert.deepEqual(signals, [

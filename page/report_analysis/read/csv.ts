@@ -1,3 +1,4 @@
+import type { Steps } from '../../base/give_way';
 import { ownText } from './pieces';
 
 /** Enough of a report to come to its tables. */
@@ -11,7 +12,7 @@ export function separatorOf(text: string): string {
 }
 
 /** Separated text with quoted fields, cell by cell. */
-export function readCsv(text: string, separator = ','): string[][] {
+export function* readCsv(text: string, separator = ','): Steps<string[][]> {
   const ends = new RegExp(`[${separator}\r\n]`, 'g');
   let at = 0;
 
@@ -36,6 +37,7 @@ export function readCsv(text: string, separator = ','): string[][] {
   const rows: string[][] = [];
   let row: string[] = [];
   while (at < text.length || row.length) {
+    yield;
     const field = text[at] === '"' ? quoted() + plain() : plain();
     row.push(ownText(field.trim()));
     const end = text[at++];

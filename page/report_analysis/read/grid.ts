@@ -1,3 +1,5 @@
+import type { Steps } from '../../base/give_way';
+
 /** A report cell by cell, in the positions that it has in the report. */
 export type Cell = string | number | null | undefined;
 export type Row = readonly Cell[];
@@ -23,11 +25,22 @@ const WITH_COMMA = /^\s*[-\u2212]?[\d\s.]*[,\u066b]\d+$/;
 const DECIMAL_COMMA = /\u066b|,(\d{1,2}|\d{4,})$/;
 
 /** Spreadsheet programs save numbers as their user writes them, such as "1 234,56": back to the terminal's "1 234.56". */
-export function withDecimalPoints(grid: Grid): Grid {
+export function* withDecimalPoints(grid: Grid): Steps<Grid> {
   const hasComma = (cell: Cell): cell is string =>
     typeof cell === 'string' && COMMA.test(cell) && WITH_COMMA.test(cell);
-  if (!grid.some((row) => row.some((cell) => hasComma(cell) && DECIMAL_COMMA.test(cell)))) return grid;
-  return grid.map((row) => row.map((cell) => (hasComma(cell) ? cell.replaceAll('.', '').replace(COMMA, '.') : cell)));
+  const withPoint = (cell: Cell) => (hasComma(cell) ? cell.replaceAll('.', '').replace(COMMA, '.') : cell);
+  let hasDecimals = false;
+  for (const row of grid) {
+    yield;
+    hasDecimals ||= row.some((cell) => hasComma(cell) && DECIMAL_COMMA.test(cell));
+  }
+  if (!hasDecimals) return grid;
+  const changed: Row[] = [];
+  for (const row of grid) {
+    yield;
+    changed.push(row.map(withPoint));
+  }
+  return changed;
 }
 
 /** Elsewhere thousands are grouped by commas: "11,910.00". A decimal comma is a point by now. */

@@ -1,3 +1,4 @@
+import { atOnce, inSlices } from '../../base/give_way';
 import { decodeText } from '../../base/text_file';
 import { BEGINNING, readCsv, separatorOf } from './csv';
 import type { Grid } from './grid';
@@ -25,9 +26,9 @@ async function csv(file: File, progress: Progress): Promise<Grid> {
   const text = await contentOf(file);
   const separator = separatorOf(text);
   // Before all of it is read: such files can be far longer than a report.
-  if (holdsPrices(readCsv(text.slice(0, BEGINNING), separator)))
+  if (holdsPrices(atOnce(readCsv(text.slice(0, BEGINNING), separator))))
     throw new ReportError('This file holds prices: load it in the Strategy Lab.');
-  return readCsv(text, separator);
+  return inSlices(readCsv(text, separator), () => progress(30, 'Parsing CSV...'));
 }
 
 const READERS = new Map([

@@ -1,4 +1,5 @@
 import { fixed, sum } from '../../base/format';
+import type { Steps } from '../../base/give_way';
 import { isLoss, isWin } from '../trade';
 import type { Settings, Summary, Trade } from '../types';
 import { type Grid, leadingNumber, textOf, withDecimalPoints } from './grid';
@@ -65,13 +66,13 @@ function balanceWarning(trades: readonly Trade[], { earned }: Deals): string | f
 }
 
 /** Reads a report the way MT5 lays it out. What is missing gets a default and a warning; no report is refused. */
-export function interpret(given: Grid): Report {
-  const grid = withDecimalPoints(given);
+export function* interpret(given: Grid): Steps<Report> {
+  const grid = yield* withDecimalPoints(given);
   const resultsRow = grid.findIndex((row) => row[0] === 'Results');
   const table = findDeals(grid);
-  const money = table ? readDeals(table) : { deals: [], commission: 0, deposit: 0 };
+  const money = table ? yield* readDeals(table) : { deals: [], commission: 0, deposit: 0 };
   const { deals, commission, deposit, earned } = money;
-  const { trades, unmatched } = pairDeals(deals, readStops(grid.slice(0, table?.heading)));
+  const { trades, unmatched } = yield* pairDeals(deals, yield* readStops(grid.slice(0, table?.heading)));
 
   const symbol = findSymbol(grid, deals[0]?.sym);
   const period = findPeriod(grid);

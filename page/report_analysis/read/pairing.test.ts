@@ -1,7 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { atOnce } from '../../base/give_way';
 import type { Deal } from './deals';
 import { pairDeals } from './pairing';
+
+const paired = (list: Deal[]) => atOnce(pairDeals(list));
 
 /** "buy in 0.5 @100 0 go": type, direction, volume, price, profit, comment. "0-0.07" is a profit of 0 that cost 7 cents. */
 function deals(...lines: string[]): Deal[] {
@@ -64,7 +67,7 @@ const cases: [string, string[], { vol: number; exit: number; pnl: number; partia
   ];
 for (const [name, lines, expected, unmatched] of cases)
   test(name, () => {
-    const result = pairDeals(deals(...lines));
+    const result = paired(deals(...lines));
     const found = result.trades.map(({ vol, exit_price, pnl, partials, exit_comments }) => ({
       vol,
       exit: exit_price,
@@ -126,7 +129,7 @@ const stories: [string, string[], string[]][] = [
 ];
 for (const [name, lines, expected] of stories)
   test(name, () => {
-    const { trades, unmatched } = pairDeals(deals(...lines));
+    const { trades, unmatched } = paired(deals(...lines));
     const found = trades.map(({ comment, exit_price }) => `${comment} ${exit_price}`);
     assert.deepEqual([found, unmatched], [expected, 0]);
   });
@@ -157,7 +160,7 @@ const shared: [string, string[], [pnl: number, price_pnl: number][]][] = [
 ];
 for (const [name, lines, expected] of shared)
   test(name, () => {
-    const { trades } = pairDeals(deals(...lines));
+    const { trades } = paired(deals(...lines));
     assert.deepEqual(
       trades.map(({ pnl, price_pnl }) => [pnl, price_pnl]),
       expected,

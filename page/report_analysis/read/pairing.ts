@@ -1,4 +1,5 @@
 import { sum } from '../../base/format';
+import type { Steps } from '../../base/give_way';
 import type { Trade } from '../types';
 import { close, type Deal, opened, type Position, partOf, type Stops, toTrade } from './deals';
 import { findPointValue, misfit, moveOf, type PointValue } from './point_value';
@@ -35,10 +36,10 @@ function closedBy(exit: Deal, open: readonly Position[], value: PointValue): num
 }
 
 /** Rebuilds the positions from the deals. `unmatched` counts the exits that found too little to close. */
-export function pairDeals(
+export function* pairDeals(
   deals: readonly Deal[],
   stops = new Map<string, Stops>(),
-): { trades: Trade[]; unmatched: number } {
+): Steps<{ trades: Trade[]; unmatched: number }> {
   const trades: Trade[] = [];
   let unmatched = 0;
   const markets = new Map<string, Market>();
@@ -66,6 +67,7 @@ export function pairDeals(
   };
 
   for (const deal of deals) {
+    yield;
     const market = marketOf(deal.sym);
     // A sell deal closes a buy.
     const open = market[deal.type === 'buy' ? 'sell' : 'buy'];

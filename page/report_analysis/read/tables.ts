@@ -1,5 +1,6 @@
 /** The Orders and Deals tables of a report, in whatever language its headings are. */
 import { timeText } from '../../base/format';
+import type { Steps } from '../../base/give_way';
 import { cents, type Deal, type Stops } from './deals';
 import { type Cell, filled, type Grid, leadingNumber, type Row, textOf } from './grid';
 
@@ -40,14 +41,15 @@ function stopColumns(order: Row): [sl: number, tp: number] {
 }
 
 /** Stop-loss and take-profit of each order, by ticket, from the rows above the deals. */
-export function readStops(grid: Grid): Map<string, Stops> {
+export function* readStops(grid: Grid): Steps<Map<string, Stops>> {
   const stops = new Map<string, Stops>();
-  const orders = grid.filter(isOrder);
-  if (!orders.length) return stops;
-  const [slAt, tpAt] = stopColumns(orders[0]!);
-  for (const order of orders) {
-    const [sl, tp] = [numberOf(order[slAt]), numberOf(order[tpAt])];
-    if (sl || tp) stops.set(textOf(order[1]), { sl, tp });
+  let columns: ReturnType<typeof stopColumns> | undefined;
+  for (const row of grid) {
+    yield;
+    if (!isOrder(row)) continue;
+    columns ??= stopColumns(row);
+    const [sl, tp] = columns.map((at) => numberOf(row[at])) as [number, number];
+    if (sl || tp) stops.set(textOf(row[1]), { sl, tp });
   }
   return stops;
 }
@@ -124,7 +126,7 @@ export interface Deals {
 /** Volume in lots of a row that gives none. */
 const UNKNOWN_VOLUME = 0.8;
 
-export function readDeals({ rows, columns }: DealsTable): Deals {
+export function* readDeals({ rows, columns }: DealsTable): Steps<Deals> {
   const amount = (row: Row, name: keyof Columns) => numberOf(row[columns[name]]);
   // The totals below the table have no time, open positions no direction.
   const list = rows.filter((row) => filled(row[0]) && (DIRECTIONS.has(row[4]) || isTransfer(row)));
@@ -133,6 +135,7 @@ export function readDeals({ rows, columns }: DealsTable): Deals {
   const result = { deals: [] as Deal[], commission: 0, deposit: 0, earned: 0 };
   let before: number | undefined;
   for (const row of list) {
+    yield;
     const [type, dir] = [row[3], DIRECTIONS.get(row[4])];
     const balance = amount(row, 'balance');
     const costs = amount(row, 'commission') + amount(row, 'fee');
