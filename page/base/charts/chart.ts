@@ -18,6 +18,7 @@ import {
 } from 'chart.js';
 import zoomPlugin from 'chartjs-plugin-zoom';
 import { byId } from '../dom';
+import { giveWay } from '../give_way';
 
 // Only what the pages draw: all of the component would make the page's script larger by 50 KB.
 Chart.register(
@@ -115,9 +116,10 @@ export function chartOn(canvasId: string): Chart | undefined {
  */
 const onView = () =>
   new IntersectionObserver(
-    (entries, observer) => {
+    async (entries, observer) => {
       for (const { target } of entries.filter(({ isIntersecting }) => isIntersecting)) {
         observer.unobserve(target);
+        await giveWay();
         try {
           chartOn(target.id);
         } catch (error) {

@@ -31,16 +31,22 @@ const DEFAULT_BALANCE = 10000;
 function longestRuns(results: readonly number[]): [wins: number, losses: number] {
   let [wins, losses, mostWins, mostLosses] = [0, 0, 0, 0];
   for (const result of results) {
-    if (result > 0) [wins, losses] = [wins + 1, 0];
-    if (result < 0) [wins, losses] = [0, losses + 1];
-    [mostWins, mostLosses] = [Math.max(mostWins, wins), Math.max(mostLosses, losses)];
+    if (result > 0) {
+      wins++;
+      losses = 0;
+    } else if (result < 0) {
+      losses++;
+      wins = 0;
+    }
+    mostWins = Math.max(mostWins, wins);
+    mostLosses = Math.max(mostLosses, losses);
   }
   return [mostWins, mostLosses];
 }
 
 /** The 95th percentile over the 5th, without interpolation. */
 function tailRatio(results: readonly number[]): number {
-  const sorted = [...results].sort((a, b) => a - b);
+  const sorted = Float64Array.from(results).sort();
   const at = (share: number) => sorted[Math.floor(share * (sorted.length - 1))]!;
   const high = at(0.95);
   return at(0.05) < 0 ? Math.abs(high) / -at(0.05) : overLoss(high, 0);

@@ -15,8 +15,8 @@ export function months(trades: readonly Trade[]): Month[] {
   for (const { month, date, pnl } of trades) {
     const key = month || date?.slice(0, 7);
     if (!key) continue;
-    const sums = found.get(key) ?? { year: key.slice(0, 4), month: key.slice(5, 7), net: 0, n: 0, wins: 0 };
-    found.set(key, sums);
+    let sums = found.get(key);
+    if (!sums) found.set(key, (sums = { year: key.slice(0, 4), month: key.slice(5, 7), net: 0, n: 0, wins: 0 }));
     sums.net += pnl;
     sums.n++;
     if (pnl > 0) sums.wins++;

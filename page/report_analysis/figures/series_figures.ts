@@ -33,14 +33,16 @@ function runningSums(results: readonly number[]): number[] {
   return results.map((result) => (total += result));
 }
 
-/** How far each point lies below the highest point so far, as an amount and in percent of it. */
-function drawdownsOf(equity: readonly number[]): { amount: number; percent: number }[] {
-  let peak = Number.NEGATIVE_INFINITY;
-  return equity.map((value) => {
+/** How far each point lies below the highest point so far, in percent of it, and the most as an amount. */
+function drawdownsOf(equity: readonly number[]): Pick<SeriesFigures, 'drawdowns' | 'maxDD'> {
+  let [peak, maxDD] = [Number.NEGATIVE_INFINITY, 0];
+  const drawdowns = equity.map((value) => {
     peak = Math.max(peak, value);
     const amount = peak - value;
-    return { amount, percent: peak === 0 ? 0 : (amount / Math.max(1, Math.abs(peak))) * 100 };
+    maxDD = Math.max(maxDD, amount);
+    return peak === 0 ? 0 : (amount / Math.max(1, Math.abs(peak))) * 100;
   });
+  return { drawdowns, maxDD };
 }
 
 export function seriesFigures(results: readonly number[]): SeriesFigures {
@@ -55,7 +57,7 @@ export function seriesFigures(results: readonly number[]): SeriesFigures {
   const avgWin = ratio(grossProfit, won.length);
   const avgLoss = ratio(grossLoss, lost.length);
   const equity = runningSums(results);
-  const drawdowns = drawdownsOf(equity);
+  const { drawdowns, maxDD } = drawdownsOf(equity);
   return {
     n,
     wins: won.length,
@@ -70,9 +72,9 @@ export function seriesFigures(results: readonly number[]): SeriesFigures {
     deviation: Math.sqrt(sum(results.map((result) => (result - mean) ** 2)) / n),
     sortino: ratio(mean, Math.sqrt(ratio(sum(lost.map((result) => result ** 2)), lost.length))),
     equity,
-    drawdowns: drawdowns.map(({ percent }) => percent),
-    maxDDPct: largest(drawdowns.map(({ percent }) => percent)),
-    maxDD: largest(drawdowns.map(({ amount }) => amount)),
+    drawdowns,
+    maxDDPct: largest(drawdowns),
+    maxDD,
   };
 }
 

@@ -1,7 +1,7 @@
 /** The Overview's charts, from the trades. */
 import { type ChartSettings, faint } from '../../base/charts/chart';
 import { lineChart, type Point } from '../../base/charts/line_chart';
-import { avg, fixed, money, wholeMoney } from '../../base/format';
+import { fixed, money, wholeMoney } from '../../base/format';
 import type { AdvancedMetrics } from '../figures/advanced';
 import { BINS, winLossBins } from '../figures/histogram';
 import type { Trade } from '../types';
@@ -77,8 +77,8 @@ export function underwaterChart(trades: readonly Trade[], metrics: AdvancedMetri
 }
 
 export function returnChart(trades: readonly Trade[]): ChartSettings {
-  const results = trades.map(({ pnl }) => pnl).sort((a, b) => a - b);
-  const [low, high] = [results[0]!, results.at(-1)!];
+  const results = trades.map(({ pnl }) => pnl);
+  const [low, high] = [results.reduce((a, b) => Math.min(a, b)), results.reduce((a, b) => Math.max(a, b))];
   const width = (high - low) / BINS || 1;
   const bins = winLossBins(trades, ({ pnl }) => pnl, { low, width, bins: BINS });
   return winLossChart(bins, {
@@ -110,9 +110,11 @@ function rollingSharpe(results: readonly number[]): { window: number; points: Po
   const window = Math.max(10, Math.min(50, Math.floor(results.length / 4)));
   const points: Point[] = [];
   for (let x = window; x <= results.length; x++) {
-    const part = results.slice(x - window, x);
-    const mean = avg(part);
-    const deviation = Math.sqrt(avg(part.map((result) => (result - mean) ** 2)));
+    let [total, squares] = [0, 0];
+    for (let at = x - window; at < x; at++) total += results[at]!;
+    const mean = total / window;
+    for (let at = x - window; at < x; at++) squares += (results[at]! - mean) ** 2;
+    const deviation = Math.sqrt(squares / window);
     points.push({ x, y: deviation ? mean / deviation : 0 });
   }
   return { window, points };
