@@ -103,7 +103,7 @@ const followLoad = (page: Page): Promise<Load> =>
       }),
   );
 
-/** Aims: 3 s from the choice of the file to the first figures, and no standstill above 0.1 s while it is read. */
+/** Aims: 3 s from the choice of the file to the first figures, and no standstill above 0.1 s, on an idle computer. */
 export async function bench(): Promise<[string, number][]> {
   const results: [string, number][] = [];
   const grid = longReport();

@@ -26,7 +26,7 @@ export const buildDeepResults = hookable((): void => {
   fill('deep-headline-text', headlineFindings(test, trades, summary));
   fill('deep-headline-metrics', headlineTiles(test, trades));
   fill('deep-short-trade-analysis', holdingTimeSection(trades));
-  fill('deep-exit-analysis', winsAndLossesSection(trades, test));
+  fill('deep-exit-analysis', winsAndLossesSection(trades, test, summary));
   fill('deep-time-analysis', hoursSection(trades));
   fill('deep-momentum-analysis', weekdaysSection(trades));
 });

@@ -87,10 +87,11 @@ test('an hour counts from five trades on, and in every session that it belongs t
   assert.match(hours, /Tokyo \/ Asian P&amp;L -\$401 Trades 9 · WR 0% London Open P&amp;L -\$401 Trades 9/);
 });
 
-test('price moves are drawn from twenty trades on, when they differ', () => {
-  const bars = (list: readonly Trade[]) =>
-    winsAndLossesSection(list, wholeTest(list, {})).text.match(/<i /g)?.length ?? 0;
+test('price moves are drawn from twenty trades of one symbol on, when they differ', () => {
+  const bars = (list: readonly Trade[], summary = {}) =>
+    winsAndLossesSection(list, wholeTest(list, {}), summary).text.match(/<i /g)?.length ?? 0;
   const moving = (count: number, step: number) =>
     trades(Array.from({ length: count }, (_, at) => ({ move: at * step })));
   assert.deepEqual([bars(moving(19, 1)), bars(moving(20, 0)), bars(moving(20, 1))], [0, 0, 30]);
+  assert.equal(bars(moving(20, 1), { _severalSymbols: true }), 0);
 });

@@ -15,7 +15,7 @@ export const along =
   (share) =>
     progress(10 + 50 * share, label);
 
-const PIECE = 1 << 18;
+const PIECE = 1 << 16;
 
 /** The browser hands over 2 MB of a file at once, which take too long to unpack or to read in one go. */
 export const inPieces = () =>

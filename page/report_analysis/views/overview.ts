@@ -71,6 +71,10 @@ function drawOverview(): void {
   fill('monthly-perf', monthlyBars(trades));
   byId('pnl-zoom')?.toggleAttribute('hidden', !trades.length);
   showZoomReset(false);
+}
+
+function drawMetrics(): void {
+  const { trades, summary } = SA;
   const metrics = attempt('advanced metrics', () => advancedMetrics(trades, summary.deposit));
   attempt('metric figures', () => fill('overview-advmetrics', metricFigures(metrics)));
   attempt('monthly heatmap', () => fill('monthly-heatmap', monthlyHeatmap(trades)));
@@ -128,4 +132,5 @@ function toggleSettingsCard(): void {
 export function startOverview(): void {
   publish({ zoomPnL, resetPnLZoom, toggleSettingsCard });
   followAnalysis('overview', { draw: drawOverview, clear });
+  followAnalysis('overview charts', { draw: drawMetrics });
 }

@@ -1,8 +1,9 @@
 import { figure, figures } from '../../../base/components';
 import { avg, fixed, money, signedMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
+import { SEVERAL_SYMBOLS } from '../../../report_analysis/report_cards';
 import { isLoss, isWin, lostOnPrice, wonOnPrice } from '../../../report_analysis/trade';
-import type { Trade } from '../../../report_analysis/types';
+import type { Summary, Trade } from '../../../report_analysis/types';
 import { distance, percent } from '../../format';
 import { moves, type Results } from '../figures';
 import { row, says } from './row';
@@ -51,13 +52,17 @@ function comparison(test: Results, { multiple, breakEven, isGood }: Sizes): Html
   );
 }
 
-export function winsAndLossesSection(trades: readonly Trade[], test: Results): Html {
+export function winsAndLossesSection(
+  trades: readonly Trade[],
+  test: Results,
+  { _severalSymbols: several }: Partial<Summary> = {},
+): Html {
   const [wins, losses] = [trades.filter(isWin), trades.filter(isLoss)];
   const found = sizes(test);
   const { multiple, breakEven, isGood } = found;
   const results = trades.map(({ pnl }) => pnl);
   const note = (group: readonly Trade[], way: (trade: Trade) => boolean) =>
-    group.length > 0 && `Held ${held(group)} min · moved ${moved(trades, way)}`;
+    group.length > 0 && `Held ${held(group)} min${several ? '' : ` · moved ${moved(trades, way)}`}`;
   return row(
     'Wins and Losses — Size and Holding Time',
     wins.length > 0 &&
@@ -75,7 +80,7 @@ export function winsAndLossesSection(trades: readonly Trade[], test: Results): H
         tone: isGood ? 'green' : 'red',
       }),
     )}
-    ${histogram(trades)}
+    ${several ? html`<p class="hint">${SEVERAL_SYMBOLS}</p>` : histogram(trades)}
     <p class="hint">Largest single win ${signedMoney(results.reduce((a, b) => Math.max(a, b), 0))} · largest single loss ${money(results.reduce((a, b) => Math.min(a, b), 0))}.</p>`,
   );
 }
