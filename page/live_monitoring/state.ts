@@ -77,7 +77,7 @@ export interface LiveAlert {
   handled?: boolean;
   /** At its present severity. */
   notified?: boolean;
-  /** An engine that left its chart may come back: the clock when its notification began to wait. */
+  /** An engine that left its chart may come back: the steady clock when its notification began to wait. */
   hold?: number;
 }
 
@@ -95,8 +95,8 @@ export interface Position {
   tp: number;
   moves: { t?: number; sl: number; reason: string }[];
   opened: Moment;
-  /** Its day was loaded by hand, which says nothing of the days after. */
-  loaded: boolean;
+  /** Of the log that tells of it. */
+  day: string;
   open: boolean;
   engine: string;
   book: string;
@@ -125,6 +125,8 @@ export interface Order {
   /** A pending order: its deal comes when the market reaches its price. */
   placed?: Pick<Request, 'sl' | 'tp'>;
   closes?: Position;
+  /** What its deal seemed to close while nothing told that the order is the terminal's own. */
+  guess?: { position: Position; closed: Moment };
   /** What its engine's decision log says, on the server's clock. */
   told?: { t?: number; engine: string; book: string };
 }
@@ -134,13 +136,17 @@ export interface Order {
  * days another: a line of last week says nothing about the next one of today.
  */
 export interface Reading {
-  /** Newest local time. */
+  /** The local time that the logs have reached. */
   latest: number;
+  /** The same of the Journal alone. */
+  journal: number;
+  /** The first day that watching has brought. The logs are whole from then on. */
+  since?: string;
   /** How many loads are under way: what proves a line wrong may still come. */
   loading: number;
   requests: Request[];
-  /** Deals that may be the terminal's own or the server's. */
-  deals: LiveEvent[];
+  /** Deals that may be the terminal's own or the server's, and when they came. */
+  deals: { event: LiveEvent; cameAt: number }[];
   /** Who opened a trade last. */
   entry: { engine: string; book: string };
   /** The engine of each family, "v3" to "v7". */

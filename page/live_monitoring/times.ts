@@ -4,6 +4,9 @@ import type { LiveState, Moment } from './state';
 /** This computer's clock as logs write it: as if it were UTC. */
 export const asWritten = (time: number): number => time - new Date(time).getTimezoneOffset() * 60_000;
 
+/** For waits: nobody sets this clock back. */
+export const steadyNow = (): number => performance.now();
+
 export const clockNow = (): number => asWritten(Date.now());
 
 const offsetOf = ({ clock }: LiveState, terminalId: string): number => clock.get(terminalId)?.off ?? 0;

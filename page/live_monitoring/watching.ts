@@ -1,12 +1,14 @@
 /** Which terminals are watched, and how the trader wants to be told. The host reads their logs. */
 import { PRODUCT } from '../../bridge/product';
 import type { Alert, LogKind, LogLines, UpdateEvent, WatchedTerminal, WatcherStatus } from '../../bridge/records';
+import { dayStamp } from '../base/format';
 import { judgeAbsence } from './alerts/restarts';
 import { addEvent } from './intake/event_list';
 import { loadLogs } from './intake/feed';
+import { withoutNews } from './intake/known_lines';
 import { judgeDeals } from './positions/server_deals';
 import { render } from './screen/screen';
-import { asWritten } from './times';
+import { asWritten, clockNow } from './times';
 
 export interface TerminalRow extends WatchedTerminal {
   /** Ticked: watched from the next start on. */
@@ -59,11 +61,14 @@ export function saveSettings(): void {
 export async function loadDay(terminalId: string, day: string): Promise<boolean> {
   const terminal = window.LIVE.terms.find(({ id }) => id === terminalId);
   if (!terminal) return false;
+  const isToday = day.replace(/\D/g, '') === dayStamp(new Date(clockNow())).replaceAll('-', '');
+  const isGrowing = isToday && Boolean((await ask(window.qvWatch?.status()))?.terminals[terminalId]);
   const logs: LogLines[] = [];
   for (const kind of ['journal', 'experts'] satisfies LogKind[]) {
-    const log = await ask(window.qvWatch?.readDay(forHost(terminal), kind, day));
-    if (log?.ok)
-      logs.push({ terminalId, label: terminal.label, kind, file: log.file, lines: log.lines, history: true });
+    const read = await ask(window.qvWatch?.readDay(forHost(terminal), kind, day));
+    if (!read?.ok) continue;
+    const log = { terminalId, label: terminal.label, kind, file: read.file, lines: read.lines, history: true };
+    logs.push(isGrowing ? withoutNews(window.LIVE, log) : log);
   }
   await loadLogs(window.LIVE, terminalId, logs, async () => {
     render();
@@ -111,7 +116,7 @@ function takeUpdate({ t, kind, text }: UpdateEvent): void {
 function keepHouse(): void {
   const live = window.LIVE;
   judgeAbsence(live);
-  for (const reading of live.readings.values()) if (!reading.loading) judgeDeals(live, reading, true);
+  for (const reading of live.readings.values()) if (!reading.loading) judgeDeals(live, reading);
   render();
 }
 

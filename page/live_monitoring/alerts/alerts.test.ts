@@ -107,13 +107,15 @@ test('the last log of a terminal that has not run since alerts nobody, and its p
   assert.deepEqual(sent, []);
 });
 
+let elapsed = 0;
+mock.method(performance, 'now', () => elapsed);
+
 const passTime = (minutes: number, live: LiveState) => {
-  mock.timers.tick(minutes * 60_000);
+  elapsed += minutes * 60_000;
   judgeAbsence(live);
 };
 
 test('an engine that is back within three minutes was never away', () => {
-  mock.timers.enable({ apis: ['Date'] });
   const gone = '10:00:00 Experts | expert GOLD_r184 (XAUUSD,M5) removed';
   const { live, sent, write } = monitorOf(gone);
   assert.equal(live.alerts.length, 1);
@@ -121,6 +123,12 @@ test('an engine that is back within three minutes was never away', () => {
   passTime(4, live);
   assert.deepEqual([live.alerts, sent], [[], []]);
   assert.equal(live.events.at(-1)!.label, 'Engine updated');
+
+  // The clock was set back by an hour meanwhile.
+  write('10:03:00 Experts | expert GOLD_r185b (XAUUSD,M5) removed');
+  write('09:04:00 Experts | expert GOLD_r185b (XAUUSD,M5) loaded successfully');
+  passTime(4, live);
+  assert.deepEqual([live.alerts, sent], [[], []]);
 
   write(gone, { terminalId: 'other' });
   passTime(2, live);
@@ -131,11 +139,9 @@ test('an engine that is back within three minutes was never away', () => {
     sent.map(({ body }) => body.split('\n')[0]),
     ['GOLD_r184 was removed from XAUUSD M5.'],
   );
-  mock.timers.reset();
 });
 
 test('after a restart those engines are missed that ran until then and have not come back', () => {
-  mock.timers.enable({ apis: ['Date'] });
   // The server's clock is learnt in between: nobody may take that for a jump in time.
   const { live, write } = monitorOf();
   write(
@@ -168,11 +174,9 @@ test('after a restart those engines are missed that ran until then and have not 
   assert.deepEqual(missed(), lines);
   passTime(60, live);
   assert.deepEqual(missed(), lines);
-  mock.timers.reset();
 });
 
 test('an engine that ran until the terminal closed is missed after a weekend, however long it had been silent', () => {
-  mock.timers.enable({ apis: ['Date'] });
   const { live, write } = monitorOf();
   const closing = (engine: string) => `21:00:00 Experts | expert ${engine} (XAUUSD,H4) removed
     21:00:20 Terminal | exit with code 0`;
@@ -191,11 +195,24 @@ test('an engine that ran until the terminal closed is missed after a weekend, ho
     alerts(live).filter((alert) => alert.startsWith('J3')),
     ['J3 CRITICAL Silent is no longer running on XAUUSD H4 after MetaTrader 5 restarted.'],
   );
-  mock.timers.reset();
+});
+
+test('a clock that is set back around a restart hides no missing engine and invents none', () => {
+  const { live, write } = monitorOf(`11:59:00 Experts | expert Missing (XAUUSD,M5) loaded successfully
+    11:59:00 Experts | expert Back (EURUSD,M5) loaded successfully`);
+  write('12:00:00 Missing (XAUUSD,M5) | hello', { kind: 'experts' });
+  const started = 'Terminal | MetaTrader 5 Broker x64 build 5200 started for Broker';
+  write(`11:01:00 ${started}\n10:01:10 Experts | expert Back (EURUSD,M5) loaded successfully`);
+  judgeAbsence(live);
+  passTime(2, live);
+  assert.deepEqual(alerts(live), [], 'there is still time');
+  passTime(1, live);
+  assert.deepEqual(alerts(live), [
+    'J3 CRITICAL Missing is no longer running on XAUUSD M5 after MetaTrader 5 restarted.',
+  ]);
 });
 
 test('an engine that was missing on a loaded day is reported when it is missing today', () => {
-  mock.timers.enable({ apis: ['Date'] });
   const { live, sent, write } = monitorOf();
   const restart = `08:00:00 Experts | expert GOLD (XAUUSD,M5) loaded successfully
     10:01:00 Terminal | MetaTrader 5 Broker x64 build 5200 started for Broker
@@ -213,5 +230,4 @@ test('an engine that was missing on a loaded day is reported when it is missing 
     ],
   );
   assert.equal(sent.length, 1);
-  mock.timers.reset();
 });

@@ -3,7 +3,7 @@ import { PRODUCT } from '../../../bridge/product';
 import { timeText } from '../../base/format';
 import { isSilent } from '../intake/readings';
 import type { LiveAlert, LiveEvent, LiveState, Severity } from '../state';
-import { shownTime } from '../times';
+import { clockNow, shownTime, steadyNow } from '../times';
 import { type AlertRule, ENGINE_RULES, HARMLESS, JOURNAL_RULES, type Rate, UNEXPLAINED } from './rules';
 
 const MINUTE = 60_000;
@@ -35,8 +35,8 @@ export function notify(live: LiveState, alert: LiveAlert): void {
   const { id, key, sev, action, event, history, notified, term, engine, chart } = alert;
   if (history || notified || sev === 'INFO') return;
   if (id === 'J4') {
-    alert.hold ??= Date.now();
-    if (Date.now() - alert.hold < BACK_WITHIN) return;
+    alert.hold ??= steadyNow();
+    if (steadyNow() - alert.hold < BACK_WITHIN) return;
   }
   alert.notified = true;
   const about = sev === 'CRITICAL' ? 'attention' : 'notice';
@@ -85,7 +85,7 @@ function raise(live: LiveState, rule: Problem, said: string, event: LiveEvent): 
   const { terminalId, term, engine, chart, history, msg } = event;
   const write = (text: AlertRule['text'] = msg): string => (typeof text === 'function' ? text(said, msg) : text);
   const key = [write(rule.key), terminalId, event.kind === 'experts' ? event.src : ''].join('|');
-  const now = event.t ?? Date.now();
+  const now = event.t ?? clockNow();
   const sev = rule.quiet ? countQuietly(live, `${history}|${key}`, rule, now) : rule.sev;
   if (rule.quiet && sev === rule.sev) return;
 

@@ -11,12 +11,13 @@ export function takeBackRemoval(live: LiveState, event: LiveEvent, back: ChartCh
     if (id !== 'J4' || handled || terminalId !== event.terminalId) return false;
     const gone = readChartChange(removal.msg);
     const away = (event.t ?? 0) - (removal.t ?? 0);
+    // Of two lines that were read as they were written, only a clock that was set back puts the second first.
+    const isClockBack = away < 0 && !event.history && !removal.history;
     return (
       gone?.symbol === back.symbol &&
       gone.timeframe === back.timeframe &&
       buildRoot(gone.name) === buildRoot(back.name) &&
-      away >= 0 &&
-      away <= BACK_WITHIN
+      (isClockBack || (away >= 0 && away <= BACK_WITHIN))
     );
   });
   live.alerts = live.alerts.filter((alert) => !left.includes(alert));

@@ -3,6 +3,7 @@ import { buildRoot } from '../../../bridge/log_lines';
 import { runsOf } from '../intake/presence';
 import { readingOf } from '../intake/readings';
 import type { LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
+import { steadyNow } from '../times';
 import { isOpen, notify, open } from './judge';
 
 const MINUTE = 60_000;
@@ -78,8 +79,8 @@ function alertMissing(live: LiveState, event: LiveEvent, { name, chart }: Presen
 
 function judgeRestart(live: LiveState, { restart, latest, loading }: Reading): void {
   if (!restart || restart.checked || loading) return;
-  restart.seenAt ??= Date.now();
-  if (Date.now() - restart.seenAt < (latest - restart.t < LOG_RUNS ? PATIENCE : ALL_READ)) return;
+  restart.seenAt ??= steadyNow();
+  if (steadyNow() - restart.seenAt < (latest - restart.t < LOG_RUNS ? PATIENCE : ALL_READ)) return;
   restart.checked = true;
   for (const engine of missing(runsOf(live, restart.event.terminalId), restart.t))
     alertMissing(live, restart.event, engine);

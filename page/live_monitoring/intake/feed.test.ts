@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { monitorOf } from '../testing/terminal_logs';
 import { entriesOf } from './counters';
 import { loadLogs } from './feed';
+import { withoutNews } from './known_lines';
 
 test('a line is taken in once, however often its log is read, and again on another day', () => {
   const { live, write } = monitorOf();
@@ -12,6 +13,15 @@ test('a line is taken in once, however often its log is read, and again on anoth
   write(text, { terminalId: 'other' });
   assert.equal(live.events.length, 6);
   assert.deepEqual([live.events[0]!.t, live.events[2]!.t], [Date.UTC(2026, 0, 5, 10), Date.UTC(2026, 0, 6, 10)]);
+});
+
+test('of a log that is being watched, loading leaves the newest lines to watching, which tells of them', () => {
+  const { live, write } = monitorOf();
+  write('10:00:00 Terminal | a\n10:00:00 Terminal | b');
+  const known = live.events.map(({ raw }) => raw);
+  const log = { terminalId: 'T', label: 'T', kind: 'journal', file: '20260105.log', history: true } as const;
+  assert.deepEqual(withoutNews(live, { ...log, lines: ['old', ...known, 'new'] }).lines, ['old', ...known]);
+  assert.deepEqual(withoutNews(live, { ...log, file: '20260106.log', lines: ['new'] }).lines, []);
 });
 
 test('evaluations make room for what happened', () => {

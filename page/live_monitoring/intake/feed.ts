@@ -15,17 +15,12 @@ import { chartOf, parseLine, readTime } from '../vocabulary/parse_line';
 import { ENGINE_ACTIVITIES, readActivity, TRADES } from './activities';
 import { count } from './counters';
 import { addEvent, trimEvents } from './event_list';
-import { isNew } from './known_lines';
-import { noteRemoval, noteRunning, runsOf } from './presence';
-import { readingOf } from './readings';
+import { dayOf, isNew } from './known_lines';
+import { followClock, noteRemoval, noteRunning, runsOf } from './presence';
+import { noteWatched, readingOf } from './readings';
 
-/** "20260105.log" holds the lines of 2026.01.05. */
-const dateOf = (file: string): string => {
-  const [, year, month, day] = /(\d{4})(\d\d)(\d\d)\.log$/i.exec(file) ?? [];
-  return year ? `${year}.${month}.${day}` : '';
-};
-
-function readLine(line: string, { terminalId, label, kind, history }: LogLines, date: string): LiveEvent | undefined {
+function readLine(line: string, { terminalId, label, kind, history }: LogLines, day: string): LiveEvent | undefined {
+  const date = day.replace(/(....)(..)(..)/, '$1.$2.$3');
   const parsed = parseLine(line, date);
   if (!parsed) return undefined;
   const { tod, src, msg } = parsed;
@@ -40,7 +35,7 @@ function readLine(line: string, { terminalId, label, kind, history }: LogLines, 
     kind,
     terminalId,
     term: label,
-    day: date.replaceAll('.', ''),
+    day,
     history,
     raw: line,
     engine: isEngine ? (chart?.name ?? src) : '',
@@ -101,6 +96,7 @@ function take(live: LiveState, event: LiveEvent): void {
   else {
     // The server's clock, which decisions have, is another one.
     const reading = readingOf(live, event.terminalId, event.history);
+    followClock(live, reading, event);
     reading.latest = Math.max(reading.latest, event.t ?? 0);
     takeLine(live, event);
   }
@@ -110,11 +106,12 @@ function take(live: LiveState, event: LiveEvent): void {
 
 /** Takes in lines of one log, in their order. Known ones change nothing. True when there was a new one. */
 export function feed(live: LiveState, batch: LogLines, loaded?: number): boolean {
-  const date = dateOf(batch.file);
+  const day = dayOf(batch.file);
   const before = live.taken;
+  if (loaded === undefined) noteWatched(live, batch.terminalId, day);
   for (const line of batch.lines)
     try {
-      const event = batch.kind === 'engine' ? readDecision(line, batch) : readLine(line, batch, date);
+      const event = batch.kind === 'engine' ? readDecision(line, batch) : readLine(line, batch, day);
       if (event && isNew(live, event)) take(live, Object.assign(event, { loaded }));
     } catch (error) {
       // The lines after it may be the ones that matter.

@@ -1,3 +1,4 @@
+import type { LogLines } from '../../../bridge/records';
 import type { LiveEvent, LiveState } from '../state';
 
 const KEPT_DAYS = 7;
@@ -12,12 +13,24 @@ function forgetOldDays({ seen, counters }: LiveState, log: string, terminalId: s
   }
 }
 
+/** "20260105" of "20260105.log", whose lines carry no date. Decision logs have none in their names. */
+export const dayOf = (file: string): string => /(\d{8})\.log$/i.exec(file)?.[1] ?? '';
+
+const logOf = ({ terminalId, kind }: Pick<LiveEvent, 'terminalId' | 'kind'>): string => `${terminalId}|${kind}|`;
+
+/** The lines up to the last known one: watching is about to bring the others, and they are news. */
+export function withoutNews({ seen }: LiveState, log: LogLines): LogLines {
+  const known = seen.get(logOf(log) + dayOf(log.file));
+  return { ...log, lines: log.lines.slice(0, log.lines.findLastIndex((line) => known?.has(line)) + 1) };
+}
+
 /**
  * Every start of watching sends the last lines again, and one that was forgotten would alert, count and trade twice.
  * Day logs carry no date, so each day has its own set.
  */
-export function isNew(live: LiveState, { terminalId, kind, day, raw, history }: LiveEvent): boolean {
-  const log = `${terminalId}|${kind}|`;
+export function isNew(live: LiveState, event: LiveEvent): boolean {
+  const { terminalId, day, raw, history } = event;
+  const log = logOf(event);
   let lines = live.seen.get(log + day);
   if (!lines) {
     lines = new Set();

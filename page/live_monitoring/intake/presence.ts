@@ -1,5 +1,5 @@
 /** Which engines ran on which charts, and when. */
-import type { LiveEvent, LiveState, Presence, Runs } from '../state';
+import type { LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
 
 const MAX_TIMES = 400;
 
@@ -29,3 +29,22 @@ export function noteRunning(live: LiveState, event: LiveEvent, name: string, cha
 
 export const noteRemoval = (live: LiveState, event: LiveEvent, name: string, chart: string): unknown =>
   presenceOf(live, event, name, chart).removals.push(event.t ?? 0);
+
+const MINUTE = 60_000;
+
+/**
+ * The Journal is read as it is written: where its times fall, the computer's clock was set back. What ran until then
+ * moves along, so that it stays before what runs now.
+ */
+export function followClock(live: LiveState, reading: Reading, { kind, terminalId, history, t }: LiveEvent): void {
+  if (kind !== 'journal' || history || t === undefined) return;
+  const isBack = reading.journal - t > MINUTE;
+  reading.journal = t;
+  if (!isBack) return;
+  const back = reading.latest - t + 1000;
+  reading.latest = t;
+  if (reading.restart) reading.restart.t -= back;
+  const { starts, exits, engines } = runsOf(live, terminalId);
+  for (const times of [starts, exits, ...[...engines.values()].flatMap(({ times, removals }) => [times, removals])])
+    for (const [at, time] of times.entries()) times[at] = time - back;
+}

@@ -2,6 +2,7 @@ import type { LiveState, Reading } from '../state';
 
 const newReading = (): Reading => ({
   latest: 0,
+  journal: 0,
   loading: 0,
   requests: [],
   deals: [],
@@ -18,6 +19,12 @@ export function readingOf({ readings }: LiveState, terminalId: string, history: 
     readings.set(key, reading);
   }
   return reading;
+}
+
+/** Notes that watching has brought lines of that day's log. */
+export function noteWatched(live: LiveState, terminalId: string, day: string): void {
+  const reading = readingOf(live, terminalId, false);
+  if (day && (!reading.since || day < reading.since)) reading.since = day;
 }
 
 /** Nothing new has come from it: it may not have run for months, and what its last log tells is of that day. */

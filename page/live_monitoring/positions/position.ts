@@ -14,7 +14,7 @@ export function orderOf({ orders }: LiveState, terminalId: string, number: strin
 /** Volumes are decimals: 0.3 - 0.1 - 0.1 is a little less than 0.1. */
 export const sameLots = (a: number, b: number): boolean => Math.abs(a - b) < 1e-9;
 
-export const newPosition = ({ terminalId, term, loaded }: LiveEvent, info: Info): Position => ({
+export const newPosition = ({ terminalId, term, day }: LiveEvent, info: Info): Position => ({
   ticket: info.ticket || info.order || '',
   terminalId,
   term,
@@ -26,7 +26,7 @@ export const newPosition = ({ terminalId, term, loaded }: LiveEvent, info: Info)
   tp: 0,
   moves: [],
   opened: {},
-  loaded: loaded !== undefined,
+  day,
   open: true,
   engine: '',
   book: '',

@@ -1,6 +1,7 @@
 /** A deal whose order the terminal never sent is the server's: a position met its stop or its target. */
-import type { Info, LiveEvent, LiveState, Position, Reading } from '../state';
-import { closePosition, keyOf, sameLots } from './position';
+import type { Info, LiveEvent, LiveState, Order, Position, Reading } from '../state';
+import { steadyNow } from '../times';
+import { closePosition, orderOf, sameLots } from './position';
 
 const NO_TARGET = 1e9;
 
@@ -14,15 +15,16 @@ function reasonOf(position: Position, price: number): string {
   return position.sl && toStop(position, price) <= toTarget(position, price) ? 'stop-loss hit' : 'take-profit hit';
 }
 
-function closedByServer(live: LiveState, { terminalId, t = 0, info }: LiveEvent): void {
-  const { side, sym, lots, price } = info as Required<Info>;
+function closedByServer(live: LiveState, { terminalId, history, t = 0, info }: LiveEvent): void {
+  const { side, sym, lots, price, order } = info as Required<Info>;
+  // Days are loaded in any order.
   const alike = [...live.pos.values()].filter(
     (position) =>
       position.terminalId === terminalId &&
       position.side !== side &&
       position.sym === sym &&
       sameLots(position.lots, lots) &&
-      (position.opened.t ?? 0) <= t,
+      (!history || (position.opened.t ?? 0) <= t),
   );
   // The engine's decision log may have told it already.
   const told = alike.find(({ closed, close }) => closed.server && close === price);
@@ -31,14 +33,27 @@ function closedByServer(live: LiveState, { terminalId, t = 0, info }: LiveEvent)
     return;
   }
   const [nearest] = alike.filter(({ open }) => open).sort((a, b) => distance(a, price) - distance(b, price));
-  if (nearest) closePosition(nearest, { t }, price, reasonOf(nearest, price));
+  if (!nearest) return;
+  closePosition(nearest, { t }, price, reasonOf(nearest, price));
+  orderOf(live, terminalId, order).guess = { position: nearest, closed: nearest.closed };
 }
+
+/** The order was the terminal's own after all. Whoever has told of the end since then knows better. */
+export function takeBackGuess({ guess }: Order): void {
+  if (guess && guess.position.closed === guess.closed)
+    Object.assign(guess.position, { open: true, closed: {}, close: 0, reason: '' });
+}
+
+const PROVEN_WITHIN = 1000;
+/** The log may have nothing more to say. Its next lines can be read a little later than they were written. */
+const PATIENCE = 5000;
 
 /** Judges the waiting deals. The line that proves one to be the terminal's own comes within a second. */
 export function judgeDeals(live: LiveState, reading: Reading, all = false): void {
   const waiting = reading.deals;
-  reading.deals = waiting.filter(({ t = 0 }) => !all && reading.latest - t < 1000);
-  for (const deal of waiting)
-    if (!reading.deals.includes(deal) && !live.orders.get(keyOf(deal.terminalId, deal.info.order!))?.own)
-      closedByServer(live, deal);
+  const isDue = ({ event, cameAt }: (typeof waiting)[number]): boolean =>
+    all || reading.latest - (event.t ?? 0) >= PROVEN_WITHIN || steadyNow() - cameAt >= PATIENCE;
+  reading.deals = waiting.filter((deal) => !isDue(deal));
+  for (const { event } of waiting.filter(isDue))
+    if (!orderOf(live, event.terminalId, event.info.order!).own) closedByServer(live, event);
 }

@@ -18,7 +18,7 @@ export function takeCount(live: LiveState, { terminalId, term, history, t = 0, m
   if (count) return;
   // While it was away, the server may have closed positions of which its Journal tells nothing.
   for (const position of positionsOf(live, terminalId))
-    if (position.open && (position.opened.t ?? 0) <= t) closePosition(position, { t }, 0, 'closed');
+    if (position.open && (!history || (position.opened.t ?? 0) <= t)) closePosition(position, { t }, 0, 'closed');
 }
 
 /** How many more positions were open at that count than the logs explain. They are older, or have closed unseen. */

@@ -4,9 +4,11 @@
  */
 import { readingOf } from '../intake/readings';
 import type { EventType, LiveEvent, LiveState, Position, Reading, Request } from '../state';
+import { steadyNow } from '../times';
 import { ownerOf } from './attribution';
 import { closePosition, compareNotes, keyOf, newPosition, orderOf, sameLots } from './position';
 import { accept, ask, refuse, type Said, takeAnswered } from './requests';
+import { takeBackGuess } from './server_deals';
 import { takeCount } from './terminal_count';
 
 function open(
@@ -40,6 +42,7 @@ function close(live: LiveState, event: LiveEvent, { lots, price, order }: Said, 
 function orderDone(live: LiveState, event: LiveEvent, info: Said): void {
   const order = orderOf(live, event.terminalId, info.order);
   order.own = true;
+  takeBackGuess(order);
   const request = takeAnswered(readingOf(live, event.terminalId, event.history), info);
   if (request?.ticket) {
     close(live, event, info, request.ticket);
@@ -61,7 +64,7 @@ function dealDone(live: LiveState, event: LiveEvent, info: Said): void {
   else if (position && !position.entry) position.entry = info.price;
   else if (position && order.placed) position.lots += info.lots;
   else if (order.placed) open(live, event, info, order.placed, info.price);
-  else readingOf(live, terminalId, event.history).deals.push(event);
+  else readingOf(live, terminalId, event.history).deals.push({ event, cameAt: steadyNow() });
 }
 
 type Step = (live: LiveState, event: LiveEvent, said: Said) => void;
