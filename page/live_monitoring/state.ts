@@ -86,6 +86,8 @@ export interface Position {
   ticket: string;
   terminalId: string;
   term: string;
+  /** Empty where only the engine's decision log tells of it. */
+  account: string;
   side: string;
   lots: number;
   sym: string;
@@ -112,7 +114,9 @@ export interface Position {
 }
 
 /** A request of the terminal that its server has not answered yet. */
-export interface Request extends Required<Pick<Info, 'side' | 'lots' | 'sym' | 'sl' | 'tp' | 'ticket' | 'way'>> {
+export interface Request
+  extends Required<Pick<Info, 'account' | 'side' | 'lots' | 'sym' | 'sl' | 'tp' | 'ticket' | 'way'>> {
+  /** With the account. */
   text: string;
   standing: 'sent' | 'accepted' | 'refused';
 }
@@ -202,8 +206,8 @@ export interface LiveState {
   quiet: Map<string, number[]>;
   /** By terminal and ticket. */
   pos: Map<string, Position>;
-  /** By terminal: how many open positions it counted when it last connected. */
-  counted: Map<string, { t: number; term: string; count: number }>;
+  /** By terminal: how many open positions its account had when it last connected. */
+  counted: Map<string, { t: number; term: string; account: string; count: number }>;
   /** By terminal and number. */
   orders: Map<string, Order>;
   /** By terminal: how far the server's clock is ahead, as learnt at that local time. */
@@ -233,6 +237,7 @@ export const newState = (): LiveState => ({
 
 /** Texts are empty and numbers 0 where the line has none. */
 export interface Info {
+  account?: string;
   side?: string;
   lots?: number;
   sym?: string;

@@ -40,7 +40,7 @@ const REQUEST = `(?:market|instant|exchange) ${VOLUME}(?: ${AT})?${DEVIATION}`;
 const TO = `-> sl: ${number('sl')}, tp: ${number('tp')}`;
 
 /** The account stands before what the terminal did. */
-const trade = (text: string): RegExp => new RegExp(`^'[^']*': ${text}`);
+const trade = (text: string): RegExp => new RegExp(`^'(?<account>[^']*)': ${text}`);
 
 const REQUESTS: readonly Activity[] = [
   { type: 'ENTRY', re: trade(`${REQUEST}${STOPS}${DEVIATION}$`) },
@@ -71,7 +71,7 @@ export const TRADES: readonly Activity[] = [
 ];
 
 /** The request that the broker refused, in its own words. */
-export const REFUSED = trade('(?:failed|rejected) (.+) \\[[^\\]]+\\]$');
+export const REFUSED = trade('(?:failed|rejected) (?<request>.+) \\[[^\\]]+\\]$');
 
 const beginning = (message: string): string => message.slice(0, 80);
 const gate = (message: string): Info => ({ gate: beginning(message) });

@@ -14,10 +14,17 @@ export function orderOf({ orders }: LiveState, terminalId: string, number: strin
 /** Volumes are decimals: 0.3 - 0.1 - 0.1 is a little less than 0.1. */
 export const sameLots = (a: number, b: number): boolean => Math.abs(a - b) < 1e-9;
 
+/** One terminal can sign in to several accounts. Decision logs name none. */
+export const positionsOf = ({ pos }: LiveState, terminalId: string, account: string): Position[] =>
+  [...pos.values()].filter(
+    (position) => position.terminalId === terminalId && (!position.account || position.account === account),
+  );
+
 export const newPosition = ({ terminalId, term, day }: LiveEvent, info: Info): Position => ({
   ticket: info.ticket || info.order || '',
   terminalId,
   term,
+  account: info.account ?? '',
   side: info.side ?? '',
   lots: info.lots ?? 0,
   sym: info.sym ?? '',

@@ -119,6 +119,21 @@ for (const [story, journal, ...expected] of STORIES)
     assert.deepEqual(positions(monitorOf(withoutAccepted).live), expected, 'without "accepted"');
   });
 
+test('another account’s lines leave the positions of this one alone', () => {
+  const { live, write } = monitorOf(`
+    10:00:00 Trades | '7': market buy 0.10 XAUUSD
+    10:00:01 Trades | '7': order #7 buy 0.10 / 0.10 XAUUSD at 3310.00 done in 9 ms
+    10:01:00 Trades | '7': market buy 0.20 XAUUSD
+    10:03:00 Network | '8': terminal synchronized with Broker: 0 positions, 0 orders, 9 symbols, 0 spreads
+    10:04:00 Trades | '8': deal #1 sell 0.10 XAUUSD at 3300.00 done (based on order #9)
+    10:05:00 Trades | '8': order #8 buy 0.20 / 0.20 XAUUSD at 3310.00 done in 9 ms
+    10:06:00 Network | '7': terminal synchronized with Broker: 1 positions, 0 orders, 9 symbols, 0 spreads`);
+  assert.deepEqual(positions(live), ['7 buy 0.1 XAUUSD 3310 > open']);
+  assert.equal(unexplained(live, 'T'), 0);
+  write("10:07:00 Network | '7': terminal synchronized with Broker: 0 positions, 0 orders, 9 symbols, 0 spreads");
+  assert.deepEqual(positions(live), ['7 buy 0.1 XAUUSD 3310 > 0 closed ?']);
+});
+
 test('the terminal’s own count tells how many open positions the logs do not explain', () => {
   const opening = (order: number) => `
     10:00:00 Trades | 'A': market buy 0.10 XAUUSD

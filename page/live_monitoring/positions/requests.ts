@@ -14,11 +14,11 @@ const MAX_REQUESTS = 200;
 /** The most certain first. */
 const STANDINGS: Request['standing'][] = ['accepted', 'sent', 'refused'];
 
-const textOf = ({ msg }: LiveEvent): string => msg.replace(/^'[^']*': (?:accepted )?/, '');
+const textOf = ({ msg }: LiveEvent): string => msg.replace(': accepted ', ': ');
 
 function add({ requests }: Reading, event: LiveEvent, said: Said, standing: Request['standing']): void {
-  const { side, lots, sym, sl, tp, ticket = '', way = '' } = said;
-  requests.push({ text: textOf(event), standing, side, lots, sym, sl, tp, ticket, way });
+  const { account, side, lots, sym, sl, tp, ticket = '', way = '' } = said;
+  requests.push({ text: textOf(event), standing, account, side, lots, sym, sl, tp, ticket, way });
   if (requests.length > MAX_REQUESTS) requests.shift();
 }
 
@@ -44,8 +44,9 @@ const isCloseIn = (words: string, { text, ticket }: Request): boolean =>
  * name one that another chart sent in the same words: so what is refused only comes last.
  */
 export function refuse({ requests }: Reading, { msg }: LiveEvent): void {
-  const text = REFUSED.exec(msg)?.[1];
-  if (!text) return;
+  const { account, request } = REFUSED.exec(msg)?.groups ?? {};
+  if (!request) return;
+  const text = `'${account}': ${request}`;
   const waiting = requests.filter(({ standing }) => standing !== 'refused');
   const refused =
     waiting.find((request) => request.text === text) ?? waiting.find((request) => isCloseIn(text, request));
@@ -53,9 +54,14 @@ export function refuse({ requests }: Reading, { msg }: LiveEvent): void {
 }
 
 /** The request that an order has done. A close may look like an opening, so closes are tried first. */
-export function takeAnswered({ requests }: Reading, { side, lots, sym, way }: Said): Request | undefined {
+export function takeAnswered({ requests }: Reading, { account, side, lots, sym, way }: Said): Request | undefined {
   const alike = requests.filter(
-    (request) => request.side === side && request.sym === sym && request.way === way && sameLots(request.lots, lots),
+    (request) =>
+      request.account === account &&
+      request.side === side &&
+      request.sym === sym &&
+      request.way === way &&
+      sameLots(request.lots, lots),
   );
   for (const standing of STANDINGS) {
     const likely = alike.filter((request) => request.standing === standing);

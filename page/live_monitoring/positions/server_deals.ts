@@ -1,7 +1,7 @@
 /** A deal whose order the terminal never sent is the server's: a position met its stop or its target. */
 import type { Info, LiveEvent, LiveState, Order, Position, Reading } from '../state';
 import { steadyNow } from '../times';
-import { closePosition, orderOf, sameLots } from './position';
+import { closePosition, orderOf, positionsOf, sameLots } from './position';
 
 const NO_TARGET = 1e9;
 
@@ -16,11 +16,10 @@ function reasonOf(position: Position, price: number): string {
 }
 
 function closedByServer(live: LiveState, { terminalId, history, t = 0, info }: LiveEvent): void {
-  const { side, sym, lots, price, order } = info as Required<Info>;
+  const { account, side, sym, lots, price, order } = info as Required<Info>;
   // Days are loaded in any order.
-  const alike = [...live.pos.values()].filter(
+  const alike = positionsOf(live, terminalId, account).filter(
     (position) =>
-      position.terminalId === terminalId &&
       position.side !== side &&
       position.sym === sym &&
       sameLots(position.lots, lots) &&

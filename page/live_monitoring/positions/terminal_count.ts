@@ -1,30 +1,28 @@
 /** Each time it connects, a terminal writes how many positions are open: "terminal synchronized with Broker: 2 positions". */
 
 import { readingOf } from '../intake/readings';
-import type { LiveEvent, LiveState, Position } from '../state';
+import type { LiveEvent, LiveState } from '../state';
 import { localTime } from '../times';
-import { closePosition } from './position';
+import { closePosition, positionsOf } from './position';
 import { judgeDeals } from './server_deals';
 
-const positionsOf = ({ pos }: LiveState, terminalId: string): Position[] =>
-  [...pos.values()].filter((position) => position.terminalId === terminalId);
-
 export function takeCount(live: LiveState, { terminalId, term, history, t = 0, msg }: LiveEvent): void {
-  const [, number] = /': terminal synchronized .*: (\d+) positions/.exec(msg) ?? [];
+  const [, account = '', number] = /^'([^']*)': terminal synchronized .*: (\d+) positions/.exec(msg) ?? [];
   if (!number) return;
   const count = Number(number);
-  if (t >= (live.counted.get(terminalId)?.t ?? 0)) live.counted.set(terminalId, { t, term, count });
+  if (!history || t >= (live.counted.get(terminalId)?.t ?? 0))
+    live.counted.set(terminalId, { t, term, account, count });
   judgeDeals(live, readingOf(live, terminalId, history), true);
   if (count) return;
   // While it was away, the server may have closed positions of which its Journal tells nothing.
-  for (const position of positionsOf(live, terminalId))
+  for (const position of positionsOf(live, terminalId, account))
     if (position.open && (!history || (position.opened.t ?? 0) <= t)) closePosition(position, { t }, 0, 'closed');
 }
 
 /** How many more positions were open at that count than the logs explain. They are older, or have closed unseen. */
 export function unexplained(live: LiveState, terminalId: string): number {
-  const { t = 0, count = 0 } = live.counted.get(terminalId) ?? {};
-  const wereOpen = positionsOf(live, terminalId).filter(
+  const { t = 0, account = '', count = 0 } = live.counted.get(terminalId) ?? {};
+  const wereOpen = positionsOf(live, terminalId, account).filter(
     ({ open, opened, closed }) => (opened.t ?? 0) <= t && (open || (localTime(live, terminalId, closed) ?? 0) > t),
   );
   return count - wereOpen.length;

@@ -20,11 +20,11 @@ function open(
 ): void {
   const { terminalId, t } = event;
   const key = keyOf(terminalId, info.order);
-  const { side, lots, sym } = info;
+  const { account, side, lots, sym } = info;
   // Its end may have been told before.
   const position = live.pos.get(key) ?? newPosition(event, info);
   live.pos.set(key, position);
-  Object.assign(position, { side, lots, sym, sl, tp, entry: price, opened: { t } });
+  Object.assign(position, { account, side, lots, sym, sl, tp, entry: price, opened: { t } });
   if (!position.engine) Object.assign(position, ownerOf(readingOf(live, terminalId, event.history), info.comment));
   compareNotes(live, position);
 }
