@@ -18,7 +18,10 @@ const contents = (folder: string) =>
   );
 
 /** Lets an operation of the file system fail for some calls: those to which `refuses` says yes. */
-function failing(operation: 'renameSync' | 'writeFileSync' | 'copyFileSync', refuses: (...args: any[]) => boolean) {
+function failing(
+  operation: 'renameSync' | 'writeFileSync' | 'copyFileSync' | 'rmSync',
+  refuses: (...args: any[]) => boolean,
+) {
   const real = fs[operation] as (...args: any[]) => unknown;
   const mocked = mock.method(fs, operation, (...args: any[]) => {
     if (!refuses(...args)) return real(...args);
@@ -44,19 +47,47 @@ test('every replaced file is kept, also when several are replaced within a secon
   );
 });
 
+test('a process that ends between any two steps leaves the old file or the new one', () => {
+  const folder = join(home, 'ended');
+  const file = join(folder, 'X.ex5');
+  replaceKeepingBackup(file, 'old');
+  const found: unknown[] = [];
+  const look = () => void found.push(readFileSync(file, 'utf8'));
+  const mend = (['writeFileSync', 'copyFileSync', 'renameSync', 'rmSync'] as const).map((operation) =>
+    failing(operation, () => {
+      look();
+      return false;
+    }),
+  );
+  try {
+    replaceKeepingBackup(file, 'new');
+  } finally {
+    for (const restore of mend) restore();
+  }
+  look();
+  assert.deepEqual([...new Set(found)], ['old', 'new']);
+});
+
 test('whatever fails, the old file stays or comes back, and nothing half-written is left', () => {
-  const intoPlace = (from: string) => from.endsWith('.part');
+  const toBackup = (from: string, to: string) => !from.endsWith('.part') || to.includes('.bak-');
+  const intoPlace = (from: string, to: string) => !toBackup(from, to);
+  const once = (test: typeof intoPlace) => {
+    let left = 1;
+    return (from: string, to: string) => test(from, to) && left-- > 0;
+  };
+  const replaced = { 'X.ex5': 'new', 'X.ex5.bak-TIME': 'old' };
   const cases: [string, (() => () => void)[], object | Error][] = [
     ['the disk is full', [() => failing('writeFileSync', () => true)], new Error()],
+    ['the old file cannot be copied', [() => failing('copyFileSync', () => true)], replaced],
+    [
+      'the old file is held open, and must be moved away first',
+      [() => failing('renameSync', once(intoPlace))],
+      replaced,
+    ],
     ['the new file cannot be moved in', [() => failing('renameSync', intoPlace)], new Error()],
     [
-      'the old file cannot be moved',
-      [() => failing('renameSync', (from) => !intoPlace(from))],
-      { 'X.ex5': 'new', 'X.ex5.bak-TIME': 'old' },
-    ],
-    [
       'it can neither be moved nor copied',
-      [() => failing('renameSync', (from) => !intoPlace(from)), () => failing('copyFileSync', () => true)],
+      [() => failing('renameSync', toBackup), () => failing('copyFileSync', () => true)],
       new Error(),
     ],
     ['nothing can be moved', [() => failing('renameSync', () => true)], new Error()],

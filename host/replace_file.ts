@@ -33,23 +33,26 @@ export function setAside(file: string): string {
   return backup;
 }
 
-/** Keeps what stands there; the answer takes that back. */
-function backUp(file: string): () => void {
-  if (!existsSync(file)) return () => {};
+/** A whole copy under a name of its own: a process that ends meanwhile leaves no half one that looks like a backup. */
+function copyWhole(file: string, copy: string): void {
+  const part = `${copy}.part`;
   try {
-    const backup = setAside(file);
-    return () => renameSync(backup, file);
-  } catch {
-    // A program that holds the file open may forbid to move it, and still let it be read.
-    const backup = freeBackupName(file);
-    const remove = () => rmSync(backup, { force: true });
-    try {
-      copyFileSync(file, backup, constants.COPYFILE_EXCL);
-    } catch (error) {
-      remove();
-      throw error;
-    }
-    return remove;
+    copyFileSync(file, part, constants.COPYFILE_EXCL);
+    renameSync(part, copy);
+  } catch (error) {
+    rmSync(part, { force: true });
+    throw error;
+  }
+}
+
+/** Leaves the place empty for a moment, but works for a file that a program holds open. */
+function swap(file: string, part: string, backup: string): void {
+  renameSync(file, backup);
+  try {
+    renameSync(part, file);
+  } catch (error) {
+    renameSync(backup, file);
+    throw error;
   }
 }
 
@@ -64,18 +67,23 @@ export function replaceFile(file: string, content: Content, { mode }: { mode?: n
   }
 }
 
-/** For files of the trader's: the old one is kept under a backup name, or stays where it is when anything fails. */
+/**
+ * For files of the trader's: the old one is kept under a backup name, or stays where it is when anything fails.
+ * A terminal, or whoever looks after a power cut, finds the old file or the new one.
+ */
 export function replaceKeepingBackup(file: string, content: Content): void {
   const part = writeBeside(file, content);
+  const backup = freeBackupName(file);
   try {
-    const restore = backUp(file);
     try {
+      if (existsSync(file)) copyWhole(file, backup);
       renameSync(part, file);
     } catch (error) {
-      restore();
-      throw error;
+      if (!existsSync(file)) throw error;
+      swap(file, part, backup);
     }
   } catch (error) {
+    if (existsSync(file)) rmSync(backup, { force: true });
     rmSync(part, { force: true });
     throw error;
   }

@@ -49,10 +49,11 @@ test('engine, preset, manifest and template arrive in the terminal, and replaced
     [result.ex5, result.navigator, result.template, result.terminal.label],
     ['My EA (v2)[a].ex5', 'Expert Advisors › QV-Roruduzev › My EA (v2)[a]', 'QV-Roruduzev My EA (v2)[a]', 'Terminal'],
   );
+  // The engine after all that belongs to it: the installation may break off.
   const places = [
-    'Experts/QV-Roruduzev/My EA (v2)[a].ex5',
     'Presets/My EA (v2)[a].set',
     'Files/QV-Roruduzev/My EA (v2)[a].manifest.json',
+    'Experts/QV-Roruduzev/My EA (v2)[a].ex5',
     'Profiles/Templates/QV-Roruduzev My EA (v2)[a].tpl',
   ];
   assert.deepEqual(
@@ -79,7 +80,7 @@ test('engine, preset, manifest and template arrive in the terminal, and replaced
   assert.match(template, /<\/expert>\r\n\r\n<window>\r\n.*<\/window>\r\n<\/chart>\r\n$/s);
 
   install(bundle('My EA (v2)[a]', 'newer'));
-  assert.equal(read(places[0]!).toString(), 'newer');
+  assert.equal(read(places[2]!).toString(), 'newer');
   const kept = added().filter((file) => /\.bak-\d{14}$/.test(file));
   assert.equal(kept.length, 4);
   const engine = kept.find((file) => file.includes('.ex5'))!;
@@ -96,7 +97,7 @@ test('whatever the entries are called, nothing is written beside the terminal’
       'folder/a\\..\\b.ex5': 'engine',
       'C:\\Windows\\x.dll': '',
       '/etc/passwd': '',
-      [`${long}.ex5`]: '',
+      [`${long}.ex5`]: 'cut before its ending',
       'naïve\n$(x).txt': '',
     }),
   );
@@ -125,6 +126,7 @@ test('a damaged bundle says what is wrong with it and writes nothing', () => {
     return copy;
   };
   const directory = good.indexOf('PK\x01\x02');
+  const third = Buffer.alloc(22 * 1024 * 1024);
   const cases: [Buffer, string | RegExp][] = [
     [good.subarray(0, 63), 'empty bundle'],
     [Buffer.alloc(100), 'bundle is not a zip'],
@@ -135,7 +137,9 @@ test('a damaged bundle says what is wrong with it and writes nothing', () => {
     [change((copy) => copy.writeUInt16LE(12, directory + 10)), 'unsupported zip method 12'],
     [change((copy) => copy.writeUInt32LE(5, directory + 24)), 'bundle entry size mismatch: X.ex5'],
     [change((copy) => copy.writeUInt32LE(7, directory + 24)), 'bundle entry size mismatch: X.ex5'],
-    [change((copy) => copy.writeUInt32LE(1e9, directory + 24)), 'bundle entry too large: X.ex5'],
+    [change((copy) => copy.writeUInt32LE(1e9, directory + 24)), 'bundle too large'],
+    [zip({ 'X.ex5': 'engine', a: third, b: third, c: third }), 'bundle too large'],
+    [zip({ 'X.ex5': '', 'X.set': PRESET }), 'X.ex5 is empty'],
     [change((copy) => copy.writeUInt32LE(1e9, directory + 20)), 'bundle is cut off'],
     [change((copy) => copy.writeUInt32LE(1e9, directory + 42)), 'bundle is cut off'],
   ];

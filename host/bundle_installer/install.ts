@@ -3,7 +3,7 @@ import type { InstallResult, Terminal } from '../../bridge/records';
 import { newChartWith } from '../chart_file/new_chart';
 import { presetInputs } from '../chart_file/preset';
 import { replaceKeepingBackup } from '../replace_file';
-import { unzip } from './unzip';
+import { type Entry, unzip } from './unzip';
 
 /** In the terminal, this application's files have folders of their own, named after it. */
 export const OWN = 'QV-Roruduzev';
@@ -24,6 +24,17 @@ export function folderFor(name: string): string {
   return /\.set$/i.test(name) ? 'Presets' : `Files/${OWN}`;
 }
 
+const isEngine = ({ name }: Entry): boolean => /\.ex5$/i.test(name);
+
+/** A build's files, under safe names. Engines come last: once one is installed, all that belongs to it is there. */
+export function readBundle(bundle: Buffer): Entry[] {
+  const files = unzip(bundle).map(({ name, data }) => ({ name: safeName(name), data }));
+  const engines = files.filter(isEngine);
+  const empty = engines.find(({ data }) => !data.length);
+  if (empty) throw new Error(`${empty.name} is empty`);
+  return [...files.filter((file) => !isEngine(file)), ...engines];
+}
+
 /** Puts a build into the terminal, with a chart template that attaches it. Replaced files stay beside the new ones. */
 export function install({ id, label, dir, mql5 }: Terminal, bundle: Buffer): InstallResult {
   if (bundle.length < 64) throw new Error('empty bundle');
@@ -34,9 +45,9 @@ export function install({ id, label, dir, mql5 }: Terminal, bundle: Buffer): Ins
     written.push(file);
   };
 
-  const files = unzip(bundle).map(({ name, data }) => ({ name: safeName(name), data }));
+  const files = readBundle(bundle);
   for (const { name, data } of files) write(folderFor(name), name, data);
-  const engine = files.findLast(({ name }) => /\.ex5$/i.test(name))?.name;
+  const engine = files.findLast(isEngine)?.name;
   if (!engine) return { ok: false, error: 'no .ex5 in the bundle', written };
 
   const name = withoutEnding(engine);

@@ -15,7 +15,7 @@ const LOCAL_ENTRY = 0x04034b50;
 const STORED = 0;
 const DEFLATED = 8;
 
-/** No file of a bundle is nearly as large; a damaged one could claim gigabytes. */
+/** All files of a bundle together are not nearly as large; a damaged one could claim gigabytes. */
 const LARGEST = 64 * 1024 * 1024;
 
 function findEnd(zip: Buffer): number {
@@ -24,23 +24,27 @@ function findEnd(zip: Buffer): number {
   throw new Error('bundle is not a zip');
 }
 
-function unpack(packed: Buffer, method: number, size: number, name: string): Buffer {
+/** An entry may leave its `size` open, as 0. `room` is left of the bundle's limit. */
+function unpack(packed: Buffer, method: number, size: number, name: string, room: number): Buffer {
   if (method !== STORED && method !== DEFLATED) throw new Error(`unsupported zip method ${method}`);
-  if (size > LARGEST) throw new Error(`bundle entry too large: ${name}`);
-  const mismatch = new Error(`bundle entry size mismatch: ${name}`);
+  const tooLarge = new Error('bundle too large');
+  if (Math.max(size, method === STORED ? packed.length : 0) > room) throw tooLarge;
   try {
-    const data = method === STORED ? packed : inflateRawSync(packed, { maxOutputLength: size || LARGEST });
+    // Node refuses a limit of 0.
+    const data = method === STORED ? packed : inflateRawSync(packed, { maxOutputLength: size || Math.max(room, 1) });
     if (size === 0 || data.length === size) return data;
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'ERR_BUFFER_TOO_LARGE') throw error;
+    if (size === 0) throw tooLarge;
   }
-  throw mismatch;
+  throw new Error(`bundle entry size mismatch: ${name}`);
 }
 
 /** The files of a zip archive, in the order of its directory. The page has a reader of its own, for workbooks. */
 export function unzip(zip: Buffer): Entry[] {
   const end = findEnd(zip);
   const entries: Entry[] = [];
+  let room = LARGEST;
   let at = zip.readUInt32LE(end + 16);
   const part = (from: number, length: number) => {
     if (from + length > zip.length) throw new Error('bundle is cut off');
@@ -59,7 +63,9 @@ export function unzip(zip: Buffer): Entry[] {
     const start = place + 30 + local.readUInt16LE(26) + local.readUInt16LE(28);
     const name = path.slice(path.lastIndexOf('/') + 1);
     const packed = part(start, entry.readUInt32LE(20));
-    entries.push({ name, data: unpack(packed, entry.readUInt16LE(10), entry.readUInt32LE(24), name) });
+    const data = unpack(packed, entry.readUInt16LE(10), entry.readUInt32LE(24), name, room);
+    room -= data.length;
+    entries.push({ name, data });
   }
   return entries;
 }
