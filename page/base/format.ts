@@ -69,6 +69,10 @@ export function money(value: number, text: (size: number) => string = fmt): stri
 export const wholeMoney = (value: number): string =>
   money(Math.round(Number(value.toPrecision(12))), (size) => size.toLocaleString('en-US'));
 
+/** To the cent: "-$1,234.50". */
+export const exactMoney = (value: number): string =>
+  money(value, (size) => size.toLocaleString('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 2 }));
+
 /** A result: "+$812", "-$1,234". */
 export const signedMoney = (value: number): string => `${value >= 0 ? '+' : ''}${money(value)}`;
 

@@ -1,4 +1,4 @@
-import { money, percentOf, twoDecimals } from '../../base/format';
+import { exactMoney, money, percentOf, twoDecimals } from '../../base/format';
 import type { Slot } from '../types';
 import { overLoss, seriesFigures } from './series_figures';
 
@@ -55,7 +55,7 @@ export const COMPARED: {
   {
     row: 'Expectancy',
     key: 'expectancy',
-    text: (value) => money(value, twoDecimals),
+    text: exactMoney,
     better: 'high',
     card: 'Best Expectancy',
   },

@@ -2,7 +2,7 @@
 
 import { bar } from '../../base/bars';
 import { facts, figure, figures, notice } from '../../base/components';
-import { fixed, money, percentOf, signedMoney, sum, twoDecimals } from '../../base/format';
+import { exactMoney, fixed, money, percentOf, signedMoney, sum, twoDecimals } from '../../base/format';
 import { attributes, type Html, html } from '../../base/html';
 import { signTone, verdict } from '../../base/tones';
 import type { Headline } from '../figures/headline';
@@ -13,7 +13,7 @@ import type { Analysis, Settings, Summary, Trade } from '../types';
 
 /** The net profit is what these left of it. */
 export const costsNote = ({ commission = 0 }: Partial<Summary>): string =>
-  commission < 0 ? `After $${(-commission).toLocaleString('en-US', { minimumFractionDigits: 2 })} of commissions` : '';
+  commission < 0 ? `After ${exactMoney(-commission)} of commissions` : '';
 
 const STATED_RATE = 'MetaTrader counts each exit as a trade, and leaves out what its entry cost.';
 

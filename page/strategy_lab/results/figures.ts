@@ -1,5 +1,5 @@
 /** How the Lab writes amounts and moments. */
-import { fixed, money, timeText } from '../../base/format';
+import { exactMoney, fixed, money, timeText } from '../../base/format';
 
 const UNITS = [
   { from: 1e12, unit: 1e12, decimals: 2, letter: 'T' },
@@ -31,8 +31,8 @@ export const barDate = (seconds: number): string => barTime(seconds).slice(0, 10
 export const exact = (value: number | null | undefined, decimals = 2): string =>
   typeof value === 'number' ? fixed(value, decimals) : '—';
 
-export const exactMoney = (amount: number | null | undefined): string =>
-  typeof amount === 'number' ? money(amount, exact) : '—';
+export const moneyOrNone = (amount: number | null | undefined): string =>
+  typeof amount === 'number' ? exactMoney(amount) : '—';
 
 interface Judged {
   net_profit: number;
@@ -41,7 +41,7 @@ interface Judged {
 
 /** "≤ $12.50" where the model can only overstate it. */
 export const netText = ({ net_profit, net_profit_is_bound }: Judged): string =>
-  `${net_profit_is_bound ? '≤ ' : ''}${exactMoney(net_profit)}`;
+  `${net_profit_is_bound ? '≤ ' : ''}${moneyOrNone(net_profit)}`;
 
 /** What the trades of the engine "custom" are marked with, where others name a timeframe or a book. */
 const KINDS: Record<string, string> = { CB: 'Entry', GRIDBUY: 'BUY grid', GRIDSELL: 'SELL grid', HEDGE: 'Hedge' };

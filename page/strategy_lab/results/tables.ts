@@ -2,7 +2,7 @@
 import { badge, type Cell, figureCell, table } from '../../base/components';
 import { type Html, html } from '../../base/html';
 import type { OptimisationResult, SnapshotResult, TimeframeFigures } from '../run_types';
-import { exact, exactMoney, groupName, netText } from './figures';
+import { exact, groupName, moneyOrNone, netText } from './figures';
 
 const figureHeads = (...names: string[]): Cell[] => names.map((name) => figureCell(name));
 const lossTone = (net: number) => (net < 0 ? 'red' : undefined);
@@ -17,7 +17,7 @@ export const timeframeTable = (byTf: Record<string, TimeframeFigures>): Html | f
       groupName(name),
       figureCell(trades),
       figureCell(`${exact(win_rate, 1)}%`),
-      figureCell(exactMoney(net), lossTone(net)),
+      figureCell(moneyOrNone(net), lossTone(net)),
       figureCell(exact(profit_factor)),
     ]),
   });

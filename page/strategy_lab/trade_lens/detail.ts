@@ -1,7 +1,8 @@
 /** One trade, with every place that its stop had. */
 import { facts, figureCell, table } from '../../base/components';
+import { exactMoney } from '../../base/format';
 import { type Html, html } from '../../base/html';
-import { exactMoney, groupName } from '../results/figures';
+import { groupName } from '../results/figures';
 import { decimals, minute, profitTone } from './columns';
 import { direction, type LensRow } from './rows';
 
