@@ -2,7 +2,7 @@ import { byId } from '../../base/dom';
 import { wireDropZone } from '../../base/drop_zone';
 import type { Feature } from '../../base/feature';
 import { publish } from '../../base/publish';
-import { SA } from '../../report_analysis/state';
+import { followAnalysis, SA } from '../../report_analysis/state';
 import { forgetKinds } from '../vocabulary/classify';
 import type { LineFilter } from './day_logs/cards/lines';
 import { buildDataset, NO_SIGNALS, type SignalLogs } from './decision_logs/dataset';
@@ -33,6 +33,25 @@ function tellLoaded(name: string, recognised: number): void {
   } else tellFault(`${of}no engine or tester lines recognised${isPasted ? ' in the pasted text' : ''}`);
 }
 
+/** Another report may come while its trades are being looked for. */
+async function publishSignals(mine: Logs): Promise<void> {
+  const { decisions } = mine;
+  if (!decisions.files.length) return;
+  const { trades } = SA;
+  const outcomes = await joinTrades(decisions, trades);
+  if (mine !== logs) return;
+  if (trades !== SA.trades) return publishSignals(mine);
+  window.ILogs = { ...buildDataset(decisions, outcomes), trades };
+}
+
+/** Whenever a report or a Lab run comes on display or goes. */
+async function followTrades(): Promise<void> {
+  // The file that is being read does it at its end.
+  if (logs.isReading) return;
+  await publishSignals(logs);
+  if (logs.decisions.files.length && !logs.isReading) render();
+}
+
 /** After "Clear" there are other logs, and what still comes of these is for nobody. */
 const listenFor = (mine: Logs): Listener => ({
   progress(name, share) {
@@ -42,11 +61,9 @@ const listenFor = (mine: Logs): Listener => ({
     drawStatus(share < 1 ? soFar : 'Translating…');
     return true;
   },
-  async loaded({ name, recognised, isDecisionLog }) {
-    const { trades } = SA;
-    const outcomes = isDecisionLog && (await joinTrades(mine.decisions, trades));
+  async loaded({ name, recognised }) {
+    await publishSignals(mine);
     if (mine !== logs) return;
-    if (outcomes) window.ILogs = { ...buildDataset(mine.decisions, outcomes), trades };
     tellLoaded(name, recognised);
     // The cards stand below the Live Monitor, which fills the window.
     if (!mine.waiting.length) byId('ilg-results')!.scrollIntoView();
@@ -99,6 +116,7 @@ export const logFiles: Feature = {
   load: () => publish({ ILG: clicks, ILogs: NO_SIGNALS }),
   ready() {
     wireDropZone(byId('ilg-drop')!, take);
+    followAnalysis('decision logs', { loaded: followTrades, switched: followTrades, clear: followTrades });
     window.showPage.after('log files', (id) => {
       if (id === 'anl-page-ilogs' && isOutdated() && !logs.isReading) render();
     });

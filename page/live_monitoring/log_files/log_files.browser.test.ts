@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { openPage } from '../../../tools/testing/browser';
+import { trades } from '../../report_analysis/testing/sample_trades';
 
 const line = (time: string, message: string) => `AB\t0\t${time}.000\tGold (XAUUSD,M5)\t${message}`;
 const LOG = [
@@ -115,12 +116,15 @@ test('"Clear" empties the page at once, also while a file is being read', async 
   assert.equal(await fact(page, 'Files').innerText(), 'short.log');
 });
 
+/** A report with one trade comes on display, or none. */
+const showReport = (page: Page, list: Parameters<typeof trades>[0]) =>
+  page.evaluate((loaded) => {
+    Object.assign(window.SA, { trades: loaded, summary: {}, settings: {} });
+    window.anlFinalizeLoad('report', false);
+  }, trades(list));
+
 test('a decision log gives its cards and its signals to whoever asks, until "Clear"', async () => {
   const page = await open();
-  await page.evaluate(() => {
-    const trades = [{ entry_time: '2026.01.05 10:30:10', dir: 'buy', pnl: -12.4 }];
-    Object.assign(window.SA, { trades });
-  });
   const rows = [
     'ts,engine,symbol,book,tf,cycle_id,signal_id,side,decision,blocked_by,ticket,confidence,price,spread_pts,reason,regime ',
     '2026.01.05 10:00:00,Gold,XAUUSD,S1,M5,1,1,BUY,SECOND_ENTRY_GATE,<i>gate</i>,,0.7,2650,21,,trend',
@@ -130,6 +134,9 @@ test('a decision log gives its cards and its signals to whoever asks, until "Cle
   await choose(page, file('decisions.csv', Buffer.from(rows.join('\r\n'))));
   await page.getByText('✅ decisions.csv: 2 lines recognised').waitFor();
   assert.equal(await fact(page, 'Files').innerText(), 'decisions.csv — 1 rows not in the contract');
+  await fact(page, 'Outcomes').getByText('1 unmatched — load the matching report').waitFor();
+  await showReport(page, [{ entry_time: '2026.01.05 10:30:10', pnl: -12.4 }]);
+  await fact(page, 'Outcomes').getByText('1 by time').waitFor();
   assert.equal(
     await fact(page, 'Outcomes').innerText(),
     '1 of 1 opened signals matched to a trade (0 by ticket, 1 by time)',
@@ -138,8 +145,19 @@ test('a decision log gives its cards and its signals to whoever asks, until "Cle
     (await page.locator('.log-gates li').innerText()).replace(/\s+/g, ' '),
     '<i>gate</i> second entry gate 1 (50% of candidates) next trade 1×, -$12',
   );
-  const outcomes = () => page.evaluate(() => [window.ILogs.ready, window.ILogs.data?.signalOutcomes]);
+  const outcomes = () => page.evaluate(() => [window.ILogs.ready, window.ILogs.data?.signalOutcomes] as const);
   assert.deepEqual(await outcomes(), [true, [{ cycle_id: 3, signal_id: 1, pnl: -12.4, joined: 'proxy' }]]);
+
+  // The engine has written on, and the file was copied.
+  const next = '2026.01.05 11:00:00,Gold,XAUUSD,S1,M5,4,1,BUY,NONE,,,,2650,21,,trend';
+  await choose(page, file('decisions (1).csv', Buffer.from([...rows, next].join('\r\n'))));
+  await page.getByText('✅ decisions (1).csv: 3 lines recognised').waitFor();
+  assert.equal(await fact(page, 'Files').innerText(), 'decisions.csv — 1 rows not in the contract');
+  assert.equal((await outcomes())[1]!.length, 1);
+
+  await showReport(page, []);
+  await fact(page, 'Outcomes').getByText('1 unmatched').waitFor();
+  assert.deepEqual(await outcomes(), [true, []]);
   await page.getByRole('button', { name: 'Clear' }).click();
   assert.deepEqual(await outcomes(), [false, undefined]);
   assert.equal(await page.locator('#ilg-results').innerText(), '');

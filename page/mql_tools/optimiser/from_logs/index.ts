@@ -12,7 +12,7 @@ import { proposeThreshold } from './threshold';
 
 const PROPOSE = [proposeThreshold, proposeGates, proposeHours, proposeRegimes];
 
-/** What the signals brought is known from the trades that were loaded with the logs. A slot keeps them in another list. */
+/** Another report's trades may still be sought in the logs. A slot keeps the same trades in another list. */
 const areOfThisReport = ({ trades }: SignalLogs): boolean => !trades || trades[0] === SA.trades[0];
 
 function proposeFromLogs(source: SourceView): PatchRecord[] {
