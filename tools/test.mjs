@@ -80,7 +80,9 @@ if (!files.length) {
   process.exit(1);
 }
 const tool = (...command) => [node, ['--import', './tools/register.mjs', ...command]];
+const prepared = only.length || step('MQL5 checker', ...tool('tools/mql5_check/prepare.ts'));
 const built = await step('build', ...tool('tools/build/main.ts'));
+await prepared;
 const needsManuals = !only.length || only.some((part) => /help_support|manuals/.test(part));
 if (built) {
   if (needsManuals) checks.push(step('manuals', ...tool('tools/manuals/main.ts', '--strict')));
