@@ -10,6 +10,8 @@ interface HostHooks {
   quitting: boolean;
   /** Another instance runs: this one is ending and must not do anything more. */
   secondStart: boolean;
+  /** Says something that the trader has to know, once in each run. */
+  __qvTell?: (message: string, detail: string) => void;
   /** Started with the computer: no window until the user asks for one. */
   __qvAgentStart?: boolean;
   /** Whether the process outlives its last window. */

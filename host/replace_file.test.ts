@@ -4,8 +4,9 @@ import { syncBuiltinESMExports } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, mock, test } from 'node:test';
+import { hooks } from './hooks';
 import { replaceKeepingBackup } from './replace_file';
-import { readStore, writeStore } from './store';
+import { keepStore, readStore, writeStore } from './store';
 
 const home = mkdtempSync(join(tmpdir(), 'files-'));
 after(() => rmSync(home, { recursive: true }));
@@ -19,14 +20,14 @@ const contents = (folder: string) =>
 
 /** Lets an operation of the file system fail for some calls: those to which `refuses` says yes. */
 function failing(
-  operation: 'renameSync' | 'writeFileSync' | 'copyFileSync' | 'rmSync',
+  operation: 'renameSync' | 'writeFileSync' | 'copyFileSync' | 'rmSync' | 'readFileSync',
   refuses: (...args: any[]) => boolean,
 ) {
   const real = fs[operation] as (...args: any[]) => unknown;
   const mocked = mock.method(fs, operation, (...args: any[]) => {
     if (!refuses(...args)) return real(...args);
     if (operation === 'writeFileSync') real(args[0], 'half', args[2]);
-    throw new Error('refused');
+    throw Object.assign(new Error('refused'), { code: 'EACCES' });
   });
   syncBuiltinESMExports();
   return () => {
@@ -108,18 +109,38 @@ test('whatever fails, the old file stays or comes back, and nothing half-written
   }
 });
 
-test('a store that cannot be read counts as empty, and is kept when another is written', () => {
+test('a store that cannot be read counts as empty, is kept, and the trader hears of it once', () => {
   const folder = join(home, 'stores');
   const file = join(folder, 'list.json');
-  assert.deepEqual(readStore(file, ['none']), ['none']);
+  const told: string[] = [];
+  hooks.__qvTell = (message) => void told.push(message);
+  const read = () => readStore<string[]>(file, [], 'Your list is gone.');
+  assert.deepEqual(read(), []);
   writeStore(file, ['one']);
   writeStore(file, ['one', 'two']);
   assert.deepEqual(contents(folder), { 'list.json': '[\n "one",\n "two"\n]' });
-  for (const damaged of ['["one", "tw', 'null', '{"a": 1}']) {
+  assert.deepEqual([read(), told], [['one', 'two'], []]);
+  for (const damaged of ['["one", "tw', 'null', '{"a": 1}', '']) {
     writeFileSync(file, damaged);
-    assert.deepEqual(readStore<string[]>(file, []), []);
+    assert.deepEqual([read(), read()], [[], []]);
+    assert.deepEqual(told.splice(0), ['Your list is gone.']);
     writeStore(file, ['new']);
     assert.deepEqual(contents(folder), { 'list.json': '[\n "new"\n]', 'list.json.bak-TIME': damaged });
     for (const name of readdirSync(folder)) rmSync(join(folder, name));
   }
+
+  // Another program may hold it, and it could be read again before it is written.
+  writeStore(file, ['held']);
+  const mend = failing('readFileSync', () => true);
+  assert.deepEqual(read(), []);
+  mend();
+  writeStore(file, ['new']);
+  assert.deepEqual(contents(folder), { 'list.json': '[\n "new"\n]', 'list.json.bak-TIME': '[\n "held"\n]' });
+  assert.deepEqual(told.splice(0), ['Your list is gone.']);
+
+  const unlock = failing('writeFileSync', () => true);
+  assert.equal(keepStore(file, ['newer'], 'Your list'), false);
+  unlock();
+  assert.match(told.join(), /^Your list could not be saved\./);
+  assert.deepEqual(readStore(file, []), ['new']);
 });

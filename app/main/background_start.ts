@@ -3,7 +3,7 @@ import { app } from 'electron';
 import { TRAY_MENU } from '../../bridge/host_captions';
 import { hooks } from '../../host/hooks';
 import { watchSettings } from '../../host/notifications/watch_settings';
-import { readStore, writeStore } from '../../host/store';
+import { keepStore, readStore } from '../../host/store';
 import { isLiveRun } from './about';
 import type { HostBlock } from './blocks';
 import { AGENT, setLoginEntry } from './login_entry';
@@ -11,8 +11,11 @@ import { showWindow } from './window';
 
 const settingsFile = () => join(app.getPath('userData'), 'background.json');
 
+/** Chosen in this run: the file may not take it. */
+let chosen: boolean | undefined;
 /** Only false switches it off. */
-const isBackgroundOn = (): boolean => readStore<{ background?: unknown }>(settingsFile(), {}).background !== false;
+const isBackgroundOn = (): boolean =>
+  chosen ?? readStore<{ background?: unknown }>(settingsFile(), {}).background !== false;
 /** The Live Monitor's own start with the computer, which needs the window. */
 const monitorLogin = (): boolean => Boolean(watchSettings().login);
 
@@ -23,10 +26,6 @@ function attempt(step: () => void): void {
   } catch (error) {
     console.warn('[background start]', error);
   }
-}
-
-function setBackground(background: boolean): void {
-  attempt(() => writeStore(settingsFile(), { background }));
 }
 
 function syncLoginEntry(): void {
@@ -80,7 +79,8 @@ export const backgroundStart: HostBlock = {
         type: 'checkbox',
         checked: isBackgroundOn(),
         click({ checked }) {
-          setBackground(checked);
+          chosen = checked;
+          keepStore(settingsFile(), { background: checked }, 'Your choice to run in the background');
           attempt(syncLoginEntry);
         },
       },

@@ -1,9 +1,12 @@
 import { readStore, writeStore } from '../store';
 import { terminalId } from './search';
 
+const LOST =
+  'The list of terminals that you added by hand could not be read, so they are not watched. Add them again where an engine is installed.';
+
 /** Data folders that the user added by hand, in that order. */
 export const addedFolders = (file: string): string[] =>
-  readStore<unknown[]>(file, []).filter((folder) => typeof folder === 'string');
+  readStore<unknown[]>(file, [], LOST).filter((folder) => typeof folder === 'string');
 
 export function addFolder(file: string, folder: string): void {
   const folders = addedFolders(file);
