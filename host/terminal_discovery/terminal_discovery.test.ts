@@ -48,7 +48,6 @@ test('a terminal has the name of its installation, whatever its folder lacks', (
   const named = (name: string, origin?: string | Buffer) => {
     const folder = makeTerminal(terminals, '', name);
     rmSync(join(folder, 'logs'), { recursive: true });
-    rmSync(join(folder, 'origin.txt'));
     if (origin !== undefined) writeFileSync(join(folder, 'origin.txt'), origin);
   };
   named('1-UTF16', Buffer.from('\uFEFFC:\\Program Files\\Брокер MT5\\', 'utf16le'));
@@ -65,6 +64,31 @@ test('a terminal has the name of its installation, whatever its folder lacks', (
     't MetaTrader 5 (4-empty-)',
     't Брокер MT5',
   ]);
+});
+
+test('two terminals never look alike', () => {
+  const home = newHome();
+  const code = (letter: string) => letter.repeat(32);
+  const folder = (name: string, installation = 'MetaTrader 5') =>
+    makeTerminal(join(home, 'copies'), installation, code(name));
+  const added = [folder('A'), folder('B', 'Broker MT5'), folder('C', '')];
+  assert.deepEqual(labels('linux', home, added).sort(), [
+    'm Broker MT5',
+    'm MetaTrader 5',
+    'm MetaTrader 5 (CCCCCCCC)',
+  ]);
+  // Installed on two drives.
+  writeFileSync(join(folder('D'), 'origin.txt'), 'D:\\Trading\\MetaTrader 5');
+  const two = [added[0]!, join(home, 'copies', code('D'))];
+  assert.deepEqual(labels('linux', home, two).sort(), [
+    'm MetaTrader 5 (C:\\Program Files)',
+    'm MetaTrader 5 (D:\\Trading)',
+  ]);
+  // In two Wine prefixes, where both have the same path and so the same code.
+  makeTerminal(terminalsIn(home, 'linux'), 'MetaTrader 5', code('E'));
+  makeTerminal(terminalsIn(home, 'linux').replace('.wine', '.mt5'), 'MetaTrader 5', code('E'));
+  assert.deepEqual(labels('linux', home).sort(), ['t MetaTrader 5 (.mt5)', 't MetaTrader 5 (.wine)']);
+  assert.equal(new Set(labels('linux', home, added)).size, 5);
 });
 
 test('an added folder is listed once, and may be any of those that a user takes for it', () => {

@@ -21,11 +21,14 @@ const FOLDERS = [
 /** In UTF-16 with its mark, as the terminal writes its texts. */
 const utf16 = (text: string): Buffer => Buffer.from(`\uFEFF${text}`, 'utf16le');
 
-/** Makes the data folder of a terminal that has been started once, for tests and for trying by hand. */
+/**
+ * Makes the data folder of a terminal that has been started once, for tests and for trying by hand. Without the name of
+ * an installation it is a portable one.
+ */
 export function makeTerminal(parent: string, installation = 'MetaTrader 5', name = 'D0E8209F77C8CF37AD8BF550E51FF075') {
   const folder = join(parent, name);
   for (const part of FOLDERS) mkdirSync(join(folder, part), { recursive: true });
-  writeFileSync(join(folder, 'origin.txt'), utf16(`C:\\Program Files\\${installation}`));
+  if (installation) writeFileSync(join(folder, 'origin.txt'), utf16(`C:\\Program Files\\${installation}`));
   writeFileSync(join(folder, 'config/common.ini'), utf16('[Charts]\r\nProfileLast=Default\r\n'));
   return folder;
 }
