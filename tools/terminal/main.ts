@@ -12,6 +12,8 @@ import { createTrader } from './trader';
 const OWN = 'QV-Roruduzev';
 const COMMANDS = `Enter: close the terminal and start it again
 p: open or close positions
+i <input>=<value>: change an input of the engines, as F7 does
+c: attach the first engine to another chart as well, or take it off again
 l <file> [number]: write the lines of a day log again, so many a second (10)
 q: close the terminal and end`;
 
@@ -61,6 +63,18 @@ createInterface({ input: process.stdin }).on('line', (line) => {
   if (line === 'p') {
     for (const chart of terminal.charts()) trader.turn(chart);
     console.log(terminal.charts().some(({ hasPosition }) => hasPosition) ? 'positions are open' : 'no positions');
+    return;
+  }
+  const [, input, value] = /^i (\w+)=(.*)$/.exec(line) ?? [];
+  if (input) {
+    for (const chart of terminal.charts()) terminal.changeInput(chart, input, value!);
+    return;
+  }
+  if (line === 'c') {
+    const [{ expert } = {}, ...others] = terminal.charts();
+    const copy = others.find((chart) => expert && chart.expert?.name === expert.name);
+    if (copy) terminal.remove(copy);
+    else if (expert) terminal.attach(expert.name, expert.inputs, 'EURUSD');
     return;
   }
   const [, log, speed] = /^l (.+?)(?: (\d+))?$/.exec(line) ?? [];
