@@ -67,6 +67,7 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
   const chart = own.length === 1 && own[0]!.term === terminal ? own[0] : undefined;
   const engines = terminal ? await starts(terminal, 'experts', sinceOf(pending)) : NOTHING;
   const loading = terminal && (await loadingStart(starts, terminal, pending));
+  const journal = terminal ? await starts(terminal, 'journal', pending.journal ?? pending.preparedAt) : NOTHING;
   const names = [...new Set(engines.all.map(({ name }) => name))];
   const earlier = names.filter((name) => name !== to && isCopyOf(uid, from, name, terminal!));
   const answer = orderedAt ? orders.answer(uid) : undefined;
@@ -79,6 +80,7 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
     byHand: startedByHand(
       engines.all.filter(({ name }) => earlier.includes(name)),
       loading,
+      journal.all,
     ),
     logsRead: engines.whole,
     answer,

@@ -6,7 +6,7 @@ import { followDayLogs, momentOf, sizeOf } from './day_logs';
 import type { LogMark, Pending } from './records';
 
 export interface Start {
-  /** Of the engine; the terminal itself is "terminal". */
+  /** Of the engine; of the terminal itself "terminal", and "login" when it has reached its account. */
   name: string;
   /** By the computer's clock. */
   at: number;
@@ -16,7 +16,15 @@ export interface Start {
 
 /** What a line that counts as a start must hold, and what has started. */
 const KINDS: Record<LogKind, { sign: RegExp; starter(line: DayLine): Omit<Start, 'at'> | undefined }> = {
-  journal: { sign: /started for/, starter: (line) => (isTerminalStart(line) ? { name: 'terminal' } : undefined) },
+  journal: {
+    sign: /started for|synchronized with/,
+    starter: (line) =>
+      isTerminalStart(line)
+        ? { name: 'terminal' }
+        : /: terminal synchronized with /.test(line.message)
+          ? { name: 'login' }
+          : undefined,
+  },
   experts: {
     sign: /ENGINE|Engine|Portfolio/,
     // "Trend(1) (US30.cash,M5)" is the engine "Trend(1)".
@@ -88,7 +96,7 @@ export async function terminalStart(
   { at, journal = at }: { at: number; journal?: LogMark | number },
 ): Promise<Start | undefined> {
   const { all } = await starts(terminal, 'journal', journal);
-  const last = all.at(-1);
+  const last = all.findLast(({ name }) => name === 'terminal');
   // Both, since the terminal writes its lines late, and clocks are set.
   return last && last.at > at ? last : undefined;
 }
@@ -103,18 +111,20 @@ export function lastStarted({ all }: Starts, { to, from }: Pending, since: numbe
   return last && (last.name === to ? 'newer' : 'older');
 }
 
-/** A terminal starts its engines, and once more as soon as it is logged in. */
+/** Around a login the terminal starts its engines once more. */
 const LOGIN = 10_000;
 
 /**
- * When the engine of a chart was started last other than by its terminal's start. Whoever did that may have changed its
- * inputs, and no file tells.
+ * When the engine of a chart was started last other than by its terminal. Whoever did that may have changed its inputs,
+ * and no file tells.
  */
-export function startedByHand(engine: Start[], terminal: Start | undefined): number | undefined {
-  if (!terminal) return engine.at(-1)?.at;
+export function startedByHand(engine: Start[], terminal: Start | undefined, journal: Start[]): number | undefined {
   // From there on by the order of lines: a clock that was set back would hide them.
-  const first = engine.findIndex(({ at }) => at >= terminal.at);
+  const first = terminal ? engine.findIndex(({ at }) => at >= terminal.at) : 0;
   const since = first < 0 ? [] : engine.slice(first);
-  const own = (line: Start['line']) => since.find((start) => start.line === line)!.at;
-  return since.findLast(({ line, at }) => Math.abs(at - own(line)) > LOGIN)?.at;
+  const firstLines = terminal
+    ? ['session', 'banner'].flatMap((line) => since.find((start) => start.line === line) ?? [])
+    : [];
+  const reasons = [...firstLines, ...journal.filter(({ name }) => name === 'login')];
+  return since.findLast(({ at }) => !reasons.some((reason) => Math.abs(at - reason.at) <= LOGIN))?.at;
 }

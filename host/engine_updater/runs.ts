@@ -1,0 +1,157 @@
+import type { ServiceAnswer } from '../build_service';
+import { beginUpdates } from './check';
+import type { createCredential } from './credential';
+import type { createEvents } from './events';
+import { followAll, type Tools, toldBy } from './follow_up';
+import type { Check, Rules } from './items';
+import type { Memory } from './memory';
+import { createChartLog, isAtRest } from './on_charts';
+import { openOrders, orderFolders } from './orders';
+import { askReleases } from './releases';
+import { createRestarts, type RestartWorld } from './restarts';
+import { changedSince } from './scan';
+import { lookAround, type Sight, type Surroundings } from './sight';
+import { createStartLog } from './starts';
+
+const MINUTE = 60_000;
+/** How long the answers of the build service serve. */
+const FULL_RUN = 30 * MINUTE;
+/** A compile request is silent while the service works. */
+const COMPILE_SILENCE = 150_000;
+
+export interface RunWorld extends RestartWorld, Surroundings {
+  credential: ReturnType<typeof createCredential>;
+  askService(route: string, body: object, timeout?: number): Promise<ServiceAnswer>;
+}
+
+/** Each run begins after the one before has ended. */
+function inTurn<T>(act: () => Promise<T>) {
+  let running = 0;
+  let last: Promise<unknown> = Promise.resolve();
+  return {
+    isBusy: (): boolean => running > 0,
+    next(): Promise<T> {
+      running++;
+      const own = last.then(act).finally(() => running--);
+      last = own.catch(() => {});
+      return own;
+    },
+  };
+}
+
+/** Looks at the charts again and again, takes the updates further that are pending, and begins new ones. */
+export function createRuns(
+  world: RunWorld,
+  memory: Memory,
+  rules: Rules,
+  raise: ReturnType<typeof createEvents>['raise'],
+) {
+  const { now, credential } = world;
+  const { store } = memory;
+  const starts = createStartLog();
+  const onCharts = createChartLog();
+  const tools: Tools = { memory, starts, onCharts, now, raise };
+  const last = { busy: false, at: 0, error: '', check: undefined as Check | undefined };
+  /** Where the pending updates stood at the last check. */
+  let shown = '';
+  /** What the last look at the charts has found, and how much their logs told then. */
+  let seen: { sight: Sight; told: string } | undefined;
+
+  const progress = (): string =>
+    Object.entries(store.builds)
+      .map(([uid, { pending }]) => `${uid} ${pending ? pending.state + (pending.waiting ? 'w' : '') : '-'}`)
+      .join('|');
+
+  /** One look after the other, and none before what it is to see has happened. */
+  const follow = inTurn(async () => {
+    const sight = await lookAround(world, memory, starts);
+    // Before the logs are read for what follows from them, or a line between would pass for known.
+    seen = { sight, told: await toldBy(sight, tools) };
+    return followAll(sight, tools);
+  });
+
+  const restarts = createRestarts({
+    world,
+    memory,
+    starts,
+    event: raise,
+    whileClosed: follow.next,
+    mayByItself: async (terminal) => rules.live && store.settings.auto && (await isAtRest(terminal, onCharts, now())),
+  });
+
+  async function followAndAsk(): Promise<string> {
+    const { wishes, fault } = await follow.next();
+    if (fault) last.error = fault;
+    await restarts.look(world.terminals(), wishes);
+    return fault;
+  }
+
+  async function check(wanted: string): Promise<string> {
+    last.at = now();
+    const { charts } = await lookAround(world, memory, starts);
+    const token = await credential.give();
+    const releases = await askReleases([...new Set(charts.map(({ uid }) => uid))], token, world.askService);
+    const found: Check = { charts, releases, wanted, failures: new Map() };
+    const compile = async (body: object) =>
+      world.askService('/compile', { ...body, session_token: await credential.give() }, COMPILE_SILENCE);
+    await beginUpdates(found, { memory, rules, now, compile, raise });
+    last.check = found;
+    shown = progress();
+    return releases.error;
+  }
+
+  /** A fault is shown to the trader; the next run tries again. */
+  async function attempt(act: () => Promise<unknown>): Promise<void> {
+    try {
+      await act();
+    } catch (error) {
+      last.error = (error as Error).message;
+    }
+    memory.save();
+  }
+
+  /** One run at a time; what is asked for meanwhile is dropped. */
+  async function run(full: boolean, wanted = ''): Promise<void> {
+    if (last.busy) return;
+    last.busy = true;
+    await attempt(async () => {
+      const fault = await followAndAsk();
+      if (full || wanted || progress() !== shown) last.error = (await check(wanted)) || fault;
+    });
+    last.busy = false;
+  }
+
+  return {
+    last: last as Readonly<typeof last>,
+    restarts,
+    run,
+
+    /** An order that is out, or a question on the screen, may say something else than the trader wants now. */
+    async decided(): Promise<void> {
+      memory.save();
+      if (Object.values(store.builds).some(({ pending }) => pending)) await attempt(followAndAsk);
+    },
+
+    /** Once a minute. */
+    tick(): Promise<void> {
+      const age = now() - last.at;
+      // It is negative after the clock was set back.
+      return run(age > FULL_RUN || age < 0);
+    },
+
+    /** Every two seconds: an engine takes its order as soon as it can, with what its template holds then. */
+    async watchOrders(): Promise<void> {
+      const isOut = Object.values(store.builds).some(({ pending }) => pending?.state === 'ordered');
+      if (!isOut || follow.isBusy()) return;
+      const isKnown = seen && !seen.sight.charts.some(changedSince) && (await toldBy(seen.sight, tools)) === seen.told;
+      if (!isKnown) await (last.busy ? follow.next() : run(false));
+    },
+
+    /** While nobody looks, the trader may change what an order brings back. The next start sends them again. */
+    withdrawOrders(): void {
+      const orders = openOrders(orderFolders(world.computer, world.addedFolders()));
+      for (const [uid, { pending }] of Object.entries(store.builds))
+        if (pending?.state === 'ordered') orders.withdraw(uid);
+    },
+  };
+}
