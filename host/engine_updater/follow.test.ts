@@ -93,6 +93,20 @@ const cases: [name: string, pending: Partial<Pending>, facts: Partial<Facts>, ne
     'prepared',
     'withdrawOrder',
   ],
+  [
+    '… which cannot follow the order',
+    ORDERED,
+    { ...answer('failed:no template'), running: ['Robot_r184', 'Robot_r184'], inPlace: false },
+    'prepared',
+    'clearOrder',
+  ],
+  [
+    '… which has followed the order',
+    ORDERED,
+    { ...answer('applied'), started: 'newer', running: ['Robot_r184', 'Robot_r190'], inPlace: false },
+    'failed',
+    'fail clearOrder',
+  ],
   ['the trader wants it only without positions', ORDERED, { ...OUT, window: 'flat' }, 'ordered', order],
   ['the engine was taken off its chart', ORDERED, { ...OUT, running: [] }, 'ordered', 'withdrawOrder'],
 

@@ -56,6 +56,8 @@ export interface Step {
 
 export const RESTART_NOTE = 'installed; MetaTrader 5 must be restarted once (you are asked first)';
 const SEVERAL_CHARTS = 'this build runs on more than one chart; it is updated when it runs on one';
+const SWITCHED_AMONG_SEVERAL =
+  'the build was attached to another chart meanwhile, and one of them has switched; compare their inputs and magic numbers (F7)';
 
 const chartOf = ({ symbol }: Pending): string => symbol || 'its chart';
 const doing = (...steps: Exclude<Effect, { do: 'event' }>['do'][]): Effect[] => steps.map((step) => ({ do: step }));
@@ -140,8 +142,13 @@ function order(pending: Pending, { window }: Facts, now: number): Step {
 }
 
 /** What the engine has made of its order. An answer can also come after the order was withdrawn. */
-function answered(pending: Pending, { answer }: Facts, now: number): Step | undefined {
+function answered(pending: Pending, { answer, running }: Facts, now: number): Step | undefined {
   const what = answer && answer.at >= pending.orderedAt - ANSWER_TOLERANCE ? answer.what : '';
+  if (what.startsWith('failed') && running.length > 1) {
+    // An engine that came in between has answered, and its terminal may not have the template.
+    const next: Pending = { ...pending, state: 'prepared', waiting: false, orderedAt: 0, note: SEVERAL_CHARTS };
+    return { next, effects: doing('clearOrder') };
+  }
   if (what.startsWith('failed')) return failed(pending, `MetaTrader 5 could not apply the template (${what.slice(7)})`);
   if (what !== 'applied') return undefined;
   // Its time may lie some minutes back already, so the newer copy has at least until the next run.
@@ -186,6 +193,7 @@ export function follow(given: Pending, facts: Facts, now: number): Step {
   const pending = notInFuture(given, now);
   const { running, started } = facts;
   const isSaved = running.length > 0 && running.every((name) => name === pending.to);
+  if (started === 'newer' && running.length > 1 && !isSaved) return failed(pending, SWITCHED_AMONG_SEVERAL);
   if (isSaved || started === 'newer') return confirmed(pending, facts);
   if (['prepared', 'ordered', 'manual'].includes(pending.state)) {
     const end = answered(pending, facts, now);

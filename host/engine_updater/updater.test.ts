@@ -332,6 +332,18 @@ test('one order serves one chart: a second one in any terminal takes it back unt
   assert.equal(apart.world.questions.length, asked, 'nobody has touched the first one');
 });
 
+test('a second chart that was faster than the look is reported, and the first one keeps its engine', async () => {
+  const { world, chart, look } = await withOrder();
+  world.clock.now += 20_000;
+  world.attach('Robot', [...INPUTS.slice(0, 2), ['InpMagicNumber', '4712']], { symbol: 'EURUSD' });
+  world.terminal.tick();
+  await look();
+  const { kind, text } = world.events.at(-1)!;
+  assert.equal(kind, 'fail');
+  assert.match(text, /one of them has switched; compare their inputs and magic numbers/);
+  assert.deepEqual([world.order(), chart().expert!.name], [undefined, 'Robot']);
+});
+
 test('a changed setting reaches an order that is out', async () => {
   const { world } = await withOrder();
   const { handlers } = world.updater;
