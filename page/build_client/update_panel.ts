@@ -92,8 +92,9 @@ const WINDOWS = [
   ['flat', 'only when it has no open position'],
 ] as const;
 
-/** A terminal that runs tells nobody what is on its charts, so an engine attached just now is found later. */
-const NONE_FOUND = 'No engine found on a chart. MetaTrader 5 saves its charts when it closes.';
+/** A terminal that runs tells nobody what is on its charts. */
+const NONE_FOUND =
+  'No engine found on a chart. If one runs, close MetaTrader 5 and start it once: it saves its charts when it closes.';
 
 /** Once an engine waits for it, this stays in view while "Settings" is closed. */
 const signIn = (isMissed: boolean): Html =>

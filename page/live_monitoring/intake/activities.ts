@@ -8,9 +8,14 @@ interface Activity {
   info?: (message: string, info: Info) => Info;
 }
 
-const NUMBERS = new Set(['lots', 'price', 'sl', 'tp', 'sl0', 'tp0', 'ms', 'risk', 'pct']);
+/** "0.1", "1.5K" */
+const readVolume = (text: string): number =>
+  Number.parseFloat(text) * (text.endsWith('K') ? 1000 : text.endsWith('M') ? 1_000_000 : 1);
+
+const NUMBERS = new Set(['price', 'sl', 'tp', 'sl0', 'tp0', 'ms', 'risk', 'pct']);
 
 function readGroup([name, text = '']: [string, string | undefined]): [string, string | number] {
+  if (name === 'lots') return [name, readVolume(text)];
   if (NUMBERS.has(name)) return [name, Number(text)];
   return [name, name === 'side' ? text.toLowerCase() : text];
 }
@@ -30,7 +35,8 @@ const number = (name: string): string => `(?<${name}>[0-9.]+)`;
 const SIDE = '(?<side>buy|sell)';
 /** Brokers have symbols such as "US30.cash" and "Crash 500 Index". */
 const SYMBOL = '(?<sym>[^(),]+?)';
-const VOLUME = `${SIDE} ${number('lots')} ${SYMBOL}`;
+const LOTS = '[0-9.]+[KM]?';
+const VOLUME = `${SIDE} (?<lots>${LOTS}) ${SYMBOL}`;
 const WAY = '(?<way>limit|stop limit|stop)';
 const AT = `at (?:market|${number('price')})`;
 const STOPS = `(?: sl: ${number('sl')})?(?: tp: ${number('tp')})?`;
@@ -44,8 +50,8 @@ const trade = (text: string): RegExp => new RegExp(`^'(?<account>[^']*)': ${text
 
 const REQUESTS: readonly Activity[] = [
   { type: 'ENTRY', re: trade(`${REQUEST}${STOPS}${DEVIATION}$`) },
-  { type: 'ENTRY', re: trade(`${SIDE} ${WAY} ${number('lots')} ${SYMBOL} ${AT}(?: \\([0-9.]+\\))?${STOPS}$`) },
-  { type: 'EXIT', re: trade(`${REQUEST}, close #(?<ticket>\\d+) (?:buy|sell) [0-9.]+ [^(),]+${DEVIATION}$`) },
+  { type: 'ENTRY', re: trade(`${SIDE} ${WAY} (?<lots>${LOTS}) ${SYMBOL} ${AT}(?: \\([0-9.]+\\))?${STOPS}$`) },
+  { type: 'EXIT', re: trade(`${REQUEST}, close #(?<ticket>\\d+) (?:buy|sell) ${LOTS} [^(),]+${DEVIATION}$`) },
 ];
 
 /** The server repeats the request that it takes. */
@@ -59,7 +65,7 @@ export const TRADES: readonly Activity[] = [
   {
     type: 'ORDER',
     re: trade(
-      `order #(?<order>\\d+) ${SIDE}(?: ${WAY})? ${number('lots')} / [0-9.]+ ${SYMBOL} ${AT}(?: \\([0-9.]+\\))? done in ${number('ms')} ms(?: \\((?<comment>.*)\\))?`,
+      `order #(?<order>\\d+) ${SIDE}(?: ${WAY})? (?<lots>${LOTS}) / ${LOTS} ${SYMBOL} ${AT}(?: \\([0-9.]+\\))? done in ${number('ms')} ms(?: \\((?<comment>.*)\\))?`,
     ),
   },
   { type: 'NOOP', re: trade('modify #(?<ticket>\\d+) .*skipped as it changes nothing') },

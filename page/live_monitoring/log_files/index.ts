@@ -3,7 +3,6 @@ import { wireDropZone } from '../../base/drop_zone';
 import type { Feature } from '../../base/feature';
 import { publish } from '../../base/publish';
 import { followAnalysis, SA } from '../../report_analysis/state';
-import { forgetKinds } from '../vocabulary/classify';
 import type { LineFilter } from './day_logs/cards/lines';
 import { buildDataset, NO_SIGNALS, type SignalLogs } from './decision_logs/dataset';
 import { joinTrades } from './decision_logs/join';
@@ -89,7 +88,6 @@ const clicks = {
   clear(): void {
     logs = newLogs();
     window.ILogs = NO_SIGNALS;
-    forgetKinds();
     render();
   },
   show(filter: LineFilter): void {

@@ -64,6 +64,15 @@ const STORIES: [story: string, journal: string, ...expected: string[]][] = [
     '7 buy 0.1 Crash 500 Index 1.1 > 1.3 take-profit hit 2',
   ],
   [
+    'volumes are written short from a thousand lots on',
+    `10:00:00 Trades | 'A': market buy 1.5K DOGEUSD sl: 0.1
+     10:00:01 Trades | 'A': deal #1 buy 1.5K DOGEUSD at 0.2 done (based on order #7)
+     10:00:01 Trades | 'A': order #7 buy 1.5K / 1.5K DOGEUSD at 0.2 done in 9 ms
+     10:01:00 Trades | 'A': market sell 500 DOGEUSD, close #7 buy 1.5K DOGEUSD 0.2
+     10:01:00 Trades | 'A': order #8 sell 500 / 500 DOGEUSD at 0.2 done in 9 ms`,
+    '7 buy 1000 DOGEUSD 0.2 > open',
+  ],
+  [
     'a refused request takes no later order’s place, and another symbol’s deal ends nothing',
     `10:00:00 Trades | 'A': market buy 0.10 XAUUSD sl: 3300.00
      10:00:01 Trades | 'A': order #7 buy 0.10 / 0.10 XAUUSD at 3310.00 done in 9 ms

@@ -79,6 +79,16 @@ test('watching starts by itself, unless the trader has said otherwise', async ()
   }
 });
 
+test('the bar for log files is in view, too', async () => {
+  const page = await open();
+  await page.evaluate(() => window.scrollTo(0, 1000));
+  await page.locator('#ilgTopbarBtn').click();
+  await page.waitForFunction(() => {
+    const { left, top } = document.querySelector('.log-files summary')!.getBoundingClientRect();
+    return document.elementFromPoint(left + 1, top + 1)?.closest('.log-files');
+  });
+});
+
 test('ticks and switches are kept at once, and count from the next start', async () => {
   const page = await open();
   const saved = () => page.evaluate(() => window.asked.at(-1)![1] as WatchSettings);

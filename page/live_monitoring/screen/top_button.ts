@@ -41,7 +41,8 @@ export function ilgTopOpen(): void {
   window.seatClose();
   if (window.__activeWs !== 'analyser') window.hmNav('analyser');
   window.showPage(PAGE);
-  setTimeout(() => byId('ilg-live')?.scrollIntoView({ block: 'start' }), 80);
+  // The bar for log files, above the Live Monitor, would stay half behind the header.
+  setTimeout(() => byId(PAGE)?.scrollIntoView({ block: 'start' }), 80);
   openIntroOnce();
   ilgTopSync();
 }

@@ -2,19 +2,15 @@ import { cleanMessage } from '../../../bridge/log_lines';
 import type { LogEvent } from './log_event';
 import { RULES, type Rule } from './rules';
 
-const oneOf = (rules: readonly Rule[], flags: string): RegExp =>
-  new RegExp(rules.map(({ re }) => re.source).join('|'), flags);
+/** Whether any of the rules fits, in two patterns: some rules tell capitals apart. */
+const patternsOf = (rules: readonly Rule[]): RegExp[] =>
+  ['', 'i']
+    .map((flags) => [rules.filter(({ re }) => re.flags === flags), flags] as const)
+    .filter(([alike]) => alike.length)
+    .map(([alike, flags]) => new RegExp(alike.map(({ re }) => re.source).join('|'), flags));
 
-const anyCase = ({ re }: Rule): boolean => re.ignoreCase;
-
-/** Most lines of most engines mean nothing to us: two patterns settle these, in place of a walk through all rules. */
-const KNOWN = [
-  oneOf(
-    RULES.filter((rule) => !anyCase(rule)),
-    '',
-  ),
-  oneOf(RULES.filter(anyCase), 'i'),
-];
+/** Most lines of most engines mean nothing to us: that is settled without a walk through all rules. */
+const KNOWN = patternsOf(RULES);
 
 const BEGINNING = 24;
 const MAX_REMEMBERED = 10_000;
@@ -22,14 +18,22 @@ const MAX_REMEMBERED = 10_000;
 /** The rule that last fitted a message with this beginning: the next one is likely of the same kind. */
 const remembered = new Map<string, Rule>();
 
-export const forgetKinds = (): void => remembered.clear();
+const before = new Map<Rule, RegExp[]>();
+
+/** A special rule stands before the general one, which fits its messages, too. */
+function patternsBefore(rule: Rule): RegExp[] {
+  const patterns = before.get(rule) ?? patternsOf(RULES.slice(0, RULES.indexOf(rule)));
+  before.set(rule, patterns);
+  return patterns;
+}
 
 function findRule(message: string): Rule | undefined {
+  const fits = (pattern: RegExp): boolean => pattern.test(message);
   const beginning = message.slice(0, BEGINNING);
   const likely = remembered.get(beginning);
-  if (likely?.re.test(message)) return likely;
-  if (!KNOWN.some((pattern) => pattern.test(message))) return undefined;
-  const rule = RULES.find(({ re }) => re.test(message));
+  if (likely && fits(likely.re) && !patternsBefore(likely).some(fits)) return likely;
+  if (!KNOWN.some(fits)) return undefined;
+  const rule = RULES.find(({ re }) => fits(re));
   if (!rule) return undefined;
   // Some beginnings hold a number that never comes again.
   if (remembered.size >= MAX_REMEMBERED) remembered.clear();

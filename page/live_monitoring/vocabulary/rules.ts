@@ -106,7 +106,7 @@ export const RULES: readonly Rule[] = [
   { re: /^failed (?:market|instant) (?:buy|sell) .*\[([^\]]+)\]/, cat: 'execution', label: 'Broker refused the order', detail: reason, bad: true },
   { re: /^failed modify.*\[([^\]]+)\]/, cat: 'execution', label: 'Broker refused the stop/target change', detail: reason, bad: true },
   { re: /^failed /, cat: 'execution', label: 'Broker refused a request', bad: true },
-  { re: /^market (buy|sell) [\d.]+ [^(),]+, close #/, cat: 'exits', label: 'Closed by the engine', detail: ([side]) => `${side!.toUpperCase()} side` },
+  { re: /^market (buy|sell) [\d.]+[KM]? [^(),]+, close #/, cat: 'exits', label: 'Closed by the engine', detail: ([side]) => `${side!.toUpperCase()} side` },
   { re: /^market (buy|sell) /, cat: 'entries', label: 'Order sent', detail: ([side]) => side!.toUpperCase() },
   { re: /^stop loss triggered/, cat: 'exits', label: 'Stop-loss hit' },
   { re: /^take profit triggered/, cat: 'exits', label: 'Take-profit hit' },
