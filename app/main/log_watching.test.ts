@@ -25,16 +25,16 @@ let page: Page;
 before(async () => {
   service = await startService();
   await installation.buildFor(service.url);
-  writeFileSync(settingsFile, '{"auto": fal');
+  writeFileSync(settingsFile, '{"terminals": 5, "email": true}');
   host = installation.start();
   page = await host.page();
 });
 after(() => service.close());
 
-test('damaged settings read as the defaults, and a change keeps the others', async () => {
-  assert.deepEqual(await page.evaluate(() => window.qvWatch!.settings()), {});
+test('settings of another form count as not chosen, and a change keeps the others', async () => {
+  assert.deepEqual(await page.evaluate(() => window.qvWatch!.settings()), { email: true });
   await page.evaluate(() => window.qvWatch!.saveSettings({ auto: false }));
-  const saved = { auto: false, login: true };
+  const saved = { email: true, auto: false, login: true };
   assert.deepEqual(await page.evaluate(() => window.qvWatch!.saveSettings({ login: true })), saved);
   assert.deepEqual(JSON.parse(readFileSync(settingsFile, 'utf8')), saved);
 });

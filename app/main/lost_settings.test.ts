@@ -7,7 +7,8 @@ import { eventually, install } from '../../tools/testing/host';
 test('the trader hears once that settings were lost, or could not be saved', async () => {
   const installation = install();
   const file = (name: string) => join(installation.userData, name);
-  for (const name of ['engine_updates.json', 'mt5_terminals.json']) writeFileSync(file(name), '{"settings": {"auto"');
+  for (const name of ['engine_updates.json', 'mt5_terminals.json', 'live_monitor.json'])
+    writeFileSync(file(name), '{"settings": {"auto"');
   const start = async () => {
     const host = installation.start();
     const page = await host.page();
@@ -21,7 +22,11 @@ test('the trader hears once that settings were lost, or could not be saved', asy
     return { host, page, isTold };
   };
   const first = await start();
-  await first.isTold(/^Your settings for engine updates could not be read\./m, /^The list of terminals .* \[OK\]$/m);
+  await first.isTold(
+    /^Your settings for engine updates could not be read\./m,
+    /^The list of terminals .* \[OK\]$/m,
+    /^Your settings for the Live Monitor could not be read\./m,
+  );
   first.host.process.kill();
   await first.host.ended;
 
