@@ -77,8 +77,12 @@ export interface LiveAlert {
   handled?: boolean;
   /** At its present severity. */
   notified?: boolean;
-  /** An engine that left its chart may come back: the steady clock when its notification began to wait. */
+  /** As its rule says: it may be over by then. */
+  settlesWithin?: number;
+  /** The steady clock when its notification began to wait. */
   hold?: number;
+  /** No line tells of it: its event is only what it followed. */
+  isDeduced?: true;
 }
 
 export interface Position {

@@ -12,8 +12,6 @@ const SAME_PROBLEM = 30 * MINUTE;
 /** No rate asks for more. */
 const MOST_LINES = 20;
 const MAX_ALERTS = 2000;
-/** An engine that left its chart may be back at once: after an update, or with the terminal. */
-export const BACK_WITHIN = 3 * MINUTE;
 
 type Problem = AlertRule & { sev: Severity };
 const isProblem = (rule: AlertRule): rule is Problem => Boolean(rule.sev);
@@ -32,12 +30,10 @@ export const alertText = ({ text, n }: LiveAlert): string => (n > 1 ? `${text} (
 
 /** Nobody is told of what lies in the past. */
 export function notify(live: LiveState, alert: LiveAlert): void {
-  const { id, key, sev, action, event, history, notified, term, engine, chart } = alert;
+  const { id, key, sev, action, event, history, notified, term, engine, chart, settlesWithin = 0 } = alert;
   if (history || notified || sev === 'INFO') return;
-  if (id === 'J4') {
-    alert.hold ??= steadyNow();
-    if (steadyNow() - alert.hold < BACK_WITHIN) return;
-  }
+  alert.hold ??= steadyNow();
+  if (steadyNow() - alert.hold < settlesWithin) return;
   alert.notified = true;
   const about = sev === 'CRITICAL' ? 'attention' : 'notice';
   const time = shownTime(live, event.terminalId, event);
@@ -97,9 +93,10 @@ function raise(live: LiveState, rule: Problem, said: string, event: LiveEvent): 
     repeat(known, event, text, now, rule);
     notify(live, known);
   } else if (!rule.once || !alike.length) {
-    const about = { terminalId, term, engine, chart, history };
+    const { id, settlesWithin } = rule;
+    const about = { terminalId, term, engine, chart, history, settlesWithin };
     const action = write(rule.action ?? '');
-    open(live, { id: rule.id, key, sev, text, action, n: 1, times: [now], last: now, event, ...about });
+    open(live, { id, key, sev, text, action, n: 1, times: [now], last: now, event, ...about });
   }
 }
 

@@ -1,14 +1,13 @@
 import { buildRoot, type ChartChange, readChartChange } from '../../../bridge/log_lines';
 import type { LiveEvent, LiveState } from '../state';
-import { BACK_WITHIN } from './judge';
 
 /**
  * An engine that is back on its chart was no problem: its alert goes. Copies of one build count as the same engine.
  * The name of the copy that had left, if there was one.
  */
 export function takeBackRemoval(live: LiveState, event: LiveEvent, back: ChartChange): string | undefined {
-  const left = live.alerts.filter(({ id, handled, terminalId, event: removal }) => {
-    if (id !== 'J4' || handled || terminalId !== event.terminalId) return false;
+  const left = live.alerts.filter(({ settlesWithin, handled, terminalId, event: removal }) => {
+    if (!settlesWithin || handled || terminalId !== event.terminalId) return false;
     const gone = readChartChange(removal.msg);
     const away = (event.t ?? 0) - (removal.t ?? 0);
     // Of two lines that were read as they were written, only a clock that was set back puts the second first.
@@ -17,7 +16,7 @@ export function takeBackRemoval(live: LiveState, event: LiveEvent, back: ChartCh
       gone?.symbol === back.symbol &&
       gone.timeframe === back.timeframe &&
       buildRoot(gone.name) === buildRoot(back.name) &&
-      (isClockBack || (away >= 0 && away <= BACK_WITHIN))
+      (isClockBack || (away >= 0 && away <= settlesWithin))
     );
   });
   live.alerts = live.alerts.filter((alert) => !left.includes(alert));

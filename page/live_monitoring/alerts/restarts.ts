@@ -74,6 +74,7 @@ function alertMissing(live: LiveState, event: LiveEvent, { name, chart }: Presen
     engine: name,
     chart,
     history,
+    isDeduced: true,
   });
 }
 
@@ -88,6 +89,6 @@ function judgeRestart(live: LiveState, { restart, latest, loading }: Reading): v
 
 /** What only time can tell; to be called every few seconds. */
 export function judgeAbsence(live: LiveState): void {
-  for (const alert of live.alerts) if (alert.id === 'J4' && isOpen(alert)) notify(live, alert);
+  for (const alert of live.alerts) if (isOpen(alert)) notify(live, alert);
   for (const reading of live.readings.values()) judgeRestart(live, reading);
 }

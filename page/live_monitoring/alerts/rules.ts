@@ -32,6 +32,8 @@ export interface AlertRule {
   quiet?: true;
   /** Told once in the life of the page. */
   once?: true;
+  /** It may be over within that time, and nobody hears of it before. */
+  settlesWithin?: number;
 }
 
 const withLine =
@@ -70,6 +72,8 @@ export const JOURNAL_RULES: readonly AlertRule[] = [
     key: (chart) => `removed:${chart}`,
     text: (chart) => `${chart.replace(/ \(([^(),]+),(\w+)\)$/, ' was removed from $1 $2')}.`,
     action: 'If this was not you, read the engine’s last Experts lines.',
+    // After an update, or with the terminal, an engine is soon back.
+    settlesWithin: 3 * MINUTE,
   },
   {
     ...NOT_LOADED,

@@ -45,7 +45,7 @@ export const clicks = {
   },
   askAlert(number: number): void {
     const alert = alertOf(number);
-    if (alert) ilgAsk(alert.id === 'J3' ? alert.text : alert.event.raw || alert.text);
+    if (alert) ilgAsk((!alert.isDeduced && alert.event.raw) || alert.text);
   },
   askRow(at: number): void {
     const row = rowAt(at);
