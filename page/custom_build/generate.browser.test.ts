@@ -87,6 +87,14 @@ test('Generate EA opens the dialog after a success, and only then', async () => 
   };
   assert.deepEqual(await follow('SELL exits'), ['page-exit', 'sellExit-indicator1']);
   assert.deepEqual(await follow('Custom Indicator 3 (it has no file name)'), ['page-custom-indicators', 'ci-2-name']);
+  await page.evaluate(() => {
+    for (const id of ['enableGridTrading', 'enableCandleMonitoring'])
+      (document.getElementById(id) as HTMLInputElement).checked = true;
+    (document.getElementById('buyGridTier1Count') as HTMLInputElement).value = '0';
+  });
+  assert.deepEqual(await follow('BUY grid levels'), ['page-positions', 'buyGridTier2SL1']);
+  const checkpoint = 'Candle monitoring: a checkpoint that never comes with the Reference Timeframe';
+  assert.deepEqual(await follow(checkpoint), ['page-candle', 'candleTimingTimeframe']);
   assert.equal(await dialogShown(), false);
 
   // A long line scrolls inside the dialog, whose buttons stay in reach on the narrowest window.

@@ -22,6 +22,10 @@ const AT_ONCE = ' hold whenever the entries do: trades close within minutes.';
 const TOGETHER = ' ask for the same: both sides open together.';
 const BEGAN = ': MACD Histogram (M5) > 0, as the form began.';
 const BARE = ' open without a stop: up to';
+const NO_WAY_OUT = {
+  ...{ riskPerTradePct: 0, useBuySL: false, useBuyTP: false, sellSL: '0', sellTP: '0' },
+  ...{ buyExitConditions: [], sellExitConditions: [] },
+};
 const slot = {
   ...{ name: 'Trend', label: 'Trend', tf: 'PERIOD_H1', bufIdx: 0, buf2Idx: 1, shift: 0, totalBufs: 1, buyLevel: 0 },
   ...{ buyCond: 'rising', sellCond: 'none', sellLevel: 0, role: 'entry_and_exit', params: [] },
@@ -43,6 +47,7 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
     { ...SOUND, sellEntryConditions: [conditionRow({ indicator: 'RSI', operator: '<', compareValue: '30' })] },
     [`SELL exits${BEGAN}`],
   ],
+  ['sides that mirror each other', { ...SOUND, buyExitConditions: [], sellExitConditions: [] }, []],
   ['only a side that is traded', { dir: 'BUY', buyEntryConditions: began }, [`BUY entries${BEGAN}`]],
 
   ['empty entries', {}, [`BUY entries + SELL entries${UNASKED}`]],
@@ -59,6 +64,13 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
     { ...SOUND, buySL: '0', manualPreTrade: 'if(sl == 0) tp = 0;' },
     [`BUY trades${UNSIZED}`],
   ],
+
+  [
+    'nothing ends a trade',
+    { ...SOUND, ...NO_WAY_OUT },
+    [`BUY trades + SELL trades have no stop, no target and no exit rule: the EA never closes them.`],
+  ],
+  ['all close on Friday', { ...SOUND, ...NO_WAY_OUT, timeFilters: { fridayClose: { enabled: true } } }, []],
 
   [
     'a grid as it begins',
@@ -88,12 +100,12 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
   [
     'code may hold an exit back',
     { ...SOUND, buyExitConditions: began, buyExitManual: 'exitSignal = false;' },
-    [`BUY entries + BUY exits${BEGAN}`],
+    [`BUY exits${BEGAN}`],
   ],
   [
     'a timed exit comes later',
     { ...SOUND, buyExitConditions: began, useCandles: true, candleTiming: { exitTiming: 'end' } },
-    [`BUY entries + BUY exits${BEGAN}`],
+    [`BUY exits${BEGAN}`],
   ],
   [
     'an indicator tells the sides apart',

@@ -2,9 +2,11 @@
 import { standardRow } from '../ea_codegen/conditions/standard_row';
 import { NEW_CONDITION } from '../strategy/new_condition';
 import { bareLevels } from '../strategy/pitfalls/bare_levels';
+import { areEndless } from '../strategy/pitfalls/endless_trades';
 import { closesAtOnce, isAsBegan, opensBothSides } from '../strategy/pitfalls/rules_at_odds';
 import { isUnasked } from '../strategy/pitfalls/unasked_entries';
 import { isUnsized } from '../strategy/pitfalls/unsized_trades';
+import { tierField, tierRows } from '../strategy/read_rows';
 import type { Strategy } from '../strategy/read_strategy';
 import type { VirarConfig } from '../strategy/read_virar';
 import { type Side, tradedSides } from '../strategy/sides';
@@ -24,6 +26,7 @@ interface Row {
   leadsTo(side: Side, strategy: Strategy): string;
 }
 
+const toNewRow = (kind: 'Entry' | 'Exit') => (side: Side) => `#${side}${kind}Conditions + .row-add button`;
 const toEntries = (side: Side) => `#${side}EntryConditions select`;
 const toExits = (side: Side) => `#${side}ExitConditions select`;
 const asBegan = () => `: ${standardRow(NEW_CONDITION).words}, as the form began.`;
@@ -33,7 +36,13 @@ const NOTICES: readonly Row[] = [
     of: 'entries',
     when: isUnasked,
     says: () => ' have no condition, no code and no custom indicator: the EA trades whenever it can.',
-    leadsTo: (side) => `#${side}EntryConditions + .row-add button`,
+    leadsTo: toNewRow('Entry'),
+  },
+  {
+    of: 'trades',
+    when: areEndless,
+    says: () => ' have no stop, no target and no exit rule: the EA never closes them.',
+    leadsTo: toNewRow('Exit'),
   },
   {
     of: 'trades',
@@ -49,7 +58,7 @@ const NOTICES: readonly Row[] = [
       const { positions, lots } = bareLevels(strategy, side);
       return ` open without a stop: up to ${positions} positions, ${Number(lots.toFixed(2))} lots a side.`;
     },
-    leadsTo: (side, strategy) => `#${side}GridTier${bareLevels(strategy, side).first}SL1`,
+    leadsTo: (side, strategy) => `#${tierField(tierRows(side)[bareLevels(strategy, side).first]!, 'SL1').id}`,
   },
   {
     of: 'exits',
@@ -91,7 +100,13 @@ export function noticesOf(strategy: Strategy): Notice[] {
     for (const side of tradedSides(strategy.dir)) {
       if (!when(strategy, side)) continue;
       const sentence = says(strategy, side);
-      const subject = { name: `${side.toUpperCase()} ${of}`, place: leadsTo(side, strategy) };
+      const subject = {
+        name: `${side.toUpperCase()} ${of}`,
+        // Only the page that draws it can tell where a row stands.
+        get place() {
+          return leadsTo(side, strategy);
+        },
+      };
       sentences.set(sentence, [...(sentences.get(sentence) ?? []), subject]);
     }
   return [...Array.from(sentences, ([says, subjects]) => ({ subjects, says })), ...virarNotice(strategy.virar)];

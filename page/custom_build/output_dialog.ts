@@ -13,8 +13,8 @@ export const outputDialog = (): Html =>
     size: 'full',
     close: call('closeModal'),
     body: html`<div class="output-notes">
-        ${notice('', 'amber', { id: 'outputNotices', hidden: true })}
         ${notice('', 'red', { id: 'outputNotInEa', hidden: true })}
+        ${notice('', 'amber', { id: 'outputNotices', hidden: true })}
         ${notice(
           html`An EA that uses Virar Intelligence contacts the build service directly. In MetaTrader 5, under
             <strong>Tools → Options → Expert Advisors</strong>, add this address to the list "Allow WebRequest for listed URL":

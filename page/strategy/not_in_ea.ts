@@ -7,16 +7,18 @@ import { isEmptyWindow, momentOf, type NewsEvent } from './records';
 import type { Side } from './sides';
 import { SLOTS, type Slot } from './slot_fields';
 
-interface NotInEa {
-  /** The control that carries the remark; the strategy flow strikes it through while it is in use. */
-  control?: ControlId;
-  remark?: string;
-  /** What the notice after a generation calls it. Without a name only the strategy flow tells. */
-  name?: string;
-  /** Where it is set, by a selector; without one, at its control. */
-  place?: string;
-  inUse(): boolean;
-}
+/** The notice after a generation calls it by its name, and leads to where it is set. */
+type NotInEa = { inUse(): boolean } & (
+  | {
+      /** The control that carries the remark; the strategy flow strikes it through while it is in use. */
+      control: ControlId;
+      remark?: string;
+      /** Without a name only the strategy flow tells. */
+      name?: string;
+      place?: undefined;
+    }
+  | { control?: undefined; remark?: undefined; name: string /** A selector */; place: string }
+);
 
 const whenTicked = (control: TickId, name: string): NotInEa => ({ control, name, inUse: () => isOn(control) });
 
@@ -98,6 +100,7 @@ const NOT_IN_EA: readonly NotInEa[] = [
   },
   {
     name: 'Candle monitoring: a checkpoint that never comes with the Reference Timeframe',
+    place: '#candleTimingTimeframe',
     inUse: () =>
       isOn('enableCandleMonitoring') && CHECKPOINTS.some((percent) => isOn(`monitorAt${percent}`) && !comes(percent)),
   },

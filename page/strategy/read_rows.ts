@@ -15,9 +15,12 @@ export const tierField = (row: Element, name: TierField): HTMLInputElement =>
 /** How much of a position closes at TP1, in percent; half of it where the box says nothing. */
 export const firstShare = (row: Element): number => numberIn(tierField(row, 'TP1Pct').value, 0, true) || 50;
 
-/** The tiers with at least one position. */
-export function readGridTiers(side: Side): GridTier[] {
-  const tiers = gridRows(side).map((row): GridTier => {
+/** Each tier has at least one position. */
+export const tierRows = (side: Side): HTMLElement[] =>
+  gridRows(side).filter((row) => numberIn(tierField(row, 'Count').value, 0, true) > 0);
+
+export const readGridTiers = (side: Side): GridTier[] =>
+  tierRows(side).map((row) => {
     const whole = (name: TierField) => numberIn(tierField(row, name).value, 0, true);
     const number = (name: TierField) => numberIn(tierField(row, name).value, 0);
     const tp1Pct = firstShare(row);
@@ -34,8 +37,6 @@ export function readGridTiers(side: Side): GridTier[] {
       tp2Pct: Math.max(0, 100 - tp1Pct),
     };
   });
-  return tiers.filter(({ count }) => count > 0);
-}
 
 export type WindowBox = 'time-start-hour' | 'time-start-min' | 'time-end-hour' | 'time-end-min';
 

@@ -2,16 +2,16 @@ import type { Strategy } from '../read_strategy';
 import { MOST_LEVELS } from '../records';
 import type { Side } from '../sides';
 
-/** What the grid levels of a side can open without a stop; `first` is the number of their first row. */
+/** What the grid levels of a side can open without a stop; `first` is the index of their first tier. */
 export function bareLevels({ positionManagement }: Strategy, side: Side) {
   const { enabled, [`${side}Grid` as const]: grid } = positionManagement.gridTrading;
-  const bare = { first: 0, positions: 0, lots: 0 };
+  const bare = { first: -1, positions: 0, lots: 0 };
   let room = MOST_LEVELS;
   for (const [index, { count, lotSize, sl1 }] of (enabled ? grid.tiers : []).entries()) {
     const kept = Math.min(count, room);
     room -= kept;
     if (sl1 > 0 || !kept) continue;
-    bare.first ||= index + 1;
+    if (bare.first < 0) bare.first = index;
     bare.positions += kept;
     bare.lots += kept * lotSize;
   }

@@ -28,14 +28,17 @@ export function opensBothSides(strategy: Strategy): boolean {
   );
 }
 
-/** Whether a list is still the row that it began with. Where the side's other list asks for the opposite, it is meant. */
+/**
+ * Whether a list is still the row that it began with. It is meant where the side's other list asks for the opposite, as
+ * are entries where the other side's do.
+ */
 export function isAsBegan(strategy: Strategy, side: Side, kind: 'Entry' | 'Exit'): boolean {
   const list = strategy[`${side}${kind}Conditions`];
+  const counterparts =
+    kind === 'Exit'
+      ? strategy[`${side}EntryConditions`]
+      : [...strategy[`${side}ExitConditions`], ...strategy.buyEntryConditions, ...strategy.sellEntryConditions];
   const isOpposite = (row: ConditionRow) =>
     row.operator.startsWith('<') && agree(row, NEW_CONDITION, 'operator', 'compareValue', 'logic', 'row');
-  return (
-    list.length === 1 &&
-    agree(list[0]!, NEW_CONDITION, 'logic', 'row') &&
-    !strategy[`${side}${kind === 'Entry' ? 'Exit' : 'Entry'}Conditions`].some(isOpposite)
-  );
+  return list.length === 1 && agree(list[0]!, NEW_CONDITION, 'logic', 'row') && !counterparts.some(isOpposite);
 }
