@@ -105,6 +105,8 @@ export interface LogLines {
   file: string;
   lines: string[];
   history: boolean;
+  /** Decision logs have the server's clock. The computer's time in milliseconds at which the last line was written. */
+  writtenAt?: number;
 }
 
 export interface UpdateEvent {

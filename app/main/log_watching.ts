@@ -29,7 +29,8 @@ function push(batch: LogLines): void {
   if (!page) return;
   for (let at = 0; at < batch.lines.length; at += LINES_PER_MESSAGE) {
     const lines = batch.lines.slice(at, at + LINES_PER_MESSAGE);
-    attempt(() => send(page, 'qvWatch', 'onLines', { ...batch, lines }));
+    const writtenAt = at + LINES_PER_MESSAGE >= batch.lines.length ? batch.writtenAt : undefined;
+    attempt(() => send(page, 'qvWatch', 'onLines', { ...batch, lines, writtenAt }));
   }
 }
 

@@ -49,7 +49,10 @@ test('a long file starts near its end, with a whole line, and comes in parts', (
   writeFileSync(file, utf16(`\uFEFF${lines.join('\r\n')}\r\n`));
   const follower = new Follower('experts', file);
   follower.seekTail(5_000_001);
-  const parts = [follower.read()!, follower.read()!, follower.read()!];
+  const parts = [follower.read()!];
+  assert.equal(follower.writtenAt(), undefined, 'there are later lines');
+  parts.push(follower.read()!, follower.read()!);
+  assert.ok(follower.writtenAt());
   assert.deepEqual(
     parts.map((part) => part.length > 0),
     [true, true, false],

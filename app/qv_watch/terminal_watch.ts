@@ -105,8 +105,11 @@ export class TerminalWatch {
     for (const lines of follower.parts()) if (as !== 'unsent') this.send(follower, lines, as === 'history');
   }
 
-  private send({ kind, file }: Follower, lines: string[], history = false): void {
+  private send(follower: Follower, lines: string[], history = false): void {
+    if (!lines.length) return;
     const { id, label } = this.terminal;
-    if (lines.length) this.take({ terminalId: id, label, kind, file, lines, history });
+    const { kind, file } = follower;
+    const writtenAt = kind === 'engine' ? follower.writtenAt() : undefined;
+    this.take({ terminalId: id, label, kind, file, lines, history, writtenAt });
   }
 }

@@ -214,8 +214,8 @@ export interface LiveState {
   counted: Map<string, { t: number; term: string; account: string; count: number }>;
   /** By terminal and number. */
   orders: Map<string, Order>;
-  /** By terminal: how far the server's clock is ahead, as learnt at that local time. */
-  clock: Map<string, { off: number; learnt: number }>;
+  /** By terminal: how far the server's clock is ahead, as learnt at that local time. A trade tells it for certain. */
+  clock: Map<string, { off: number; learnt: number; isGuess: boolean }>;
   /** By terminal and symbol. */
   decimals: Map<string, number>;
   /** Sends a desktop notification; nothing outside the desktop application. */

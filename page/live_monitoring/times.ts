@@ -27,11 +27,23 @@ export const shownTime = (live: LiveState, terminalId: string, { t, server }: Mo
 
 const QUARTER = 900_000;
 
+/** No zone is further from another; a file that was copied looks as if its last row were new. */
+const FURTHEST = 14 * 4 * QUARTER;
+
 /** Learns the server's clock from one moment on both clocks. What happened before the last such moment tells nothing new. */
-export function learnClock({ clock }: LiveState, terminalId: string, server?: number, local?: number): void {
-  if (server === undefined || local === undefined || local < (clock.get(terminalId)?.learnt ?? -Infinity)) return;
+export function learnClock(
+  live: LiveState,
+  terminalId: string,
+  server?: number,
+  local?: number,
+  isGuess = false,
+): void {
+  if (server === undefined || local === undefined) return;
+  const known = live.clock.get(terminalId);
+  if (known && (known.isGuess === isGuess ? local < known.learnt : isGuess)) return;
   // Rounded, since an engine writes its row a little later.
-  clock.set(terminalId, { off: Math.round((server - local) / QUARTER) * QUARTER, learnt: local });
+  const off = Math.round((server - local) / QUARTER) * QUARTER;
+  if (!isGuess || Math.abs(off) <= FURTHEST) live.clock.set(terminalId, { off, learnt: local, isGuess });
 }
 
 /** "+2:00", "-0:30"; nothing while the server's clock is not known. */

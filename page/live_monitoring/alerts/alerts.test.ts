@@ -162,7 +162,7 @@ test('after a restart those engines are missed that ran until then and have not 
      10:01:05 Experts | expert Copy_r2 (GBPUSD,M5) loaded successfully
      10:04:00 Network | 'A': scanning network finished`,
   );
-  live.clock.set('T', { off: 7_200_000, learnt: 0 });
+  live.clock.set('T', { off: 7_200_000, learnt: 0, isGuess: false });
   const missed = () => alerts(live).filter((alert) => alert.startsWith('J3'));
   judgeAbsence(live);
   assert.deepEqual(missed(), [], 'the engines’ own logs may still be on their way');

@@ -9,7 +9,7 @@ import { readDecision, takeDecision } from '../positions/decisions';
 import { judgeDeals } from '../positions/server_deals';
 import { track } from '../positions/track';
 import type { LiveEvent, LiveState } from '../state';
-import { clockNow } from '../times';
+import { asWritten, clockNow, learnClock } from '../times';
 import { classify } from '../vocabulary/classify';
 import { chartOf, parseLine, readTime } from '../vocabulary/parse_line';
 import { ENGINE_ACTIVITIES, readActivity, TRADES } from './activities';
@@ -109,14 +109,18 @@ export function feed(live: LiveState, batch: LogLines, loaded?: number): boolean
   const day = dayOf(batch.file);
   const before = live.taken;
   if (loaded === undefined) noteWatched(live, batch.terminalId, day);
+  let last: LiveEvent | undefined;
   for (const line of batch.lines)
     try {
       const event = batch.kind === 'engine' ? readDecision(line, batch) : readLine(line, batch, day);
+      last = event ?? last;
       if (event && isNew(live, event)) take(live, Object.assign(event, { loaded }));
     } catch (error) {
       // The lines after it may be the ones that matter.
       console.error('[live_monitoring]', line, error);
     }
+  // Until a trade tells the server's clock, else the timeline would mix two clocks.
+  if (batch.writtenAt) learnClock(live, batch.terminalId, last?.t, asWritten(batch.writtenAt), true);
   const reading = readingOf(live, batch.terminalId, batch.history);
   if (!reading.loading) judgeDeals(live, reading);
   trimEvents(live);

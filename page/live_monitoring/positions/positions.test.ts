@@ -236,6 +236,22 @@ test('the decision log names the owner, the result and the server’s clock', ()
   ]);
 });
 
+test('until a trade tells the server’s clock, the last change of a decision log does', () => {
+  const { live, write } = monitorOf();
+  const log = { terminalId: 'T', label: 'T', kind: 'engine', file: 'GOLD.csv', history: false } as const;
+  const offsetAfter = (time: string, writtenAt: Date) => {
+    feed(live, { ...log, lines: [row(time, 'NONE', '')], writtenAt: writtenAt.getTime() });
+    return offsetLabel(live, 'T');
+  };
+  assert.equal(offsetAfter('12:00:00', new Date(2026, 2, 5)), undefined, 'the file was copied');
+  assert.equal(offsetAfter('13:00:01', new Date(2026, 0, 5, 10, 0, 2)), '+3:00');
+  write(row('12:00:01', 'OPENED', '7'), { kind: 'engine' });
+  write(`10:00:00 Trades | 'A': market sell 0.10 XAUUSD
+    10:00:01 Trades | 'A': order #7 sell 0.10 / 0.10 XAUUSD at 3310.00 done in 9 ms`);
+  assert.equal(offsetLabel(live, 'T'), '+2:00');
+  assert.equal(offsetAfter('13:00:02', new Date(2026, 0, 5, 10, 0, 5)), '+2:00');
+});
+
 test('an opening that is loaded after the end leaves the end as it was', () => {
   const { live, write } = monitorOf();
   write(row('12:30:00', 'CLOSED', '7', '3300.00', 'profit=5'), { kind: 'engine' });

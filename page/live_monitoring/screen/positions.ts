@@ -20,7 +20,7 @@ function printResult(live: LiveState, position: Position): Html {
   const { money } = position;
   const points = pointsOf(live, position);
   const result = money ?? points;
-  if (result === undefined) return html``;
+  if (result === undefined) return html`<span></span>`;
   const text = money === undefined ? `${signed(result)} pts` : signed(money.toFixed(2));
   return html`<b class="tone-${signTone(result)}">${text}</b>`;
 }
@@ -46,8 +46,11 @@ function printCount(live: LiveState, terminalId: string): Html {
   const { t, term, count } = live.counted.get(terminalId)!;
   const more = unexplained(live, terminalId);
   if (!more) return html``;
-  const why = more > 0 ? 'older than its logs here' : 'fewer than its logs tell: the others closed while it was away';
-  return html`<p class="muted">${printMoment(live, terminalId, { t })} ${term} had ${count} open position${count > 1 && 's'}, ${Math.abs(more)} ${why}.</p>`;
+  const why =
+    more > 0
+      ? `${more < count ? `${more} of them ` : ''}older than its logs here`
+      : `${-more} fewer than its logs tell: the others closed while it was away`;
+  return html`<p class="live-count-note">${printMoment(live, terminalId, { t })} ${term} had ${count} open position${count > 1 && 's'}, ${why}.</p>`;
 }
 
 /** Open ones first: one from yesterday would vanish behind the many closed of today. */
