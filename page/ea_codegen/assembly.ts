@@ -121,7 +121,7 @@ const PLACES = {
     'candleMonitoring.closed',
     'riskProtection.forget',
     'extraOrders.forget',
-    'grid.endAll',
+    'grid.forget',
   ],
   announcements: ['riskProtection.announce', 'positionCap.announce', 'hedging.announce'],
   onInit: ['indicators.init', 'customIndicators.init', 'riskProtection.init', 'virar.init', 'manualCode.init'],

@@ -132,7 +132,9 @@ export const FORMS: Record<string, Change[]> = {
   'grid with a cap': [PATIENT, grid({}, { exposureCap: { ...on, maxFloatingLoss: 35 } })],
   'hedges of single trades, closed at a profit': [
     PATIENT,
-    hedging({ maxHedges: 2, sellLotPct: 75 }),
+    // An eighth of a lot
+    { lot: '0.50' },
+    hedging({ maxHedges: 2, sellLotPct: 25 }),
     hedgeExit('fixedProfit', { exitProfit: 15 }),
   ],
   'hedges by entry rules, closed with their trades': [

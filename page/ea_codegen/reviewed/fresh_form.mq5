@@ -709,35 +709,41 @@ ENUM_ORDER_TYPE_FILLING AllowedFilling(string symbol)
     return (filling & SYMBOL_FILLING_IOC) != 0 ? ORDER_FILLING_IOC : ORDER_FILLING_RETURN;
 }
 
-// True for an answer that says nothing about a smaller order, or one of the other direction
-bool IsAboutOneOrder(uint retcode)
+// What the broker has refused: closes and changed stops (0), new orders of each direction (1 and 2)
+struct Refusal
 {
-    return retcode == TRADE_RETCODE_NO_MONEY || retcode == TRADE_RETCODE_LIMIT_VOLUME ||
-           retcode == TRADE_RETCODE_LONG_ONLY || retcode == TRADE_RETCODE_SHORT_ONLY;
+    uint     retcode;
+    datetime until;
+    double   volume; // a smaller order may still fit
+};
+Refusal refusals[3];
+
+int KindOf(const MqlTradeRequest &request)
+{
+    if(!IsNewOrder(request)) return 0;
+    return request.type == ORDER_TYPE_BUY ? 1 : 2;
 }
 
-// True for an answer that the next tick does not change. Closes and stops are urgent: only a closed market holds them up.
-bool IsLastingRefusal(const MqlTradeRequest &request, uint retcode)
+// Grid levels and hedges would send a refused order again on every tick. So it waits for the server's next minute, with
+// which trading sessions begin too, or for the next second when only the price has moved. Closes and stops are urgent:
+// only a closed market holds them up.
+void NoteRefusal(const MqlTradeRequest &request, uint retcode)
 {
-    if(retcode == TRADE_RETCODE_MARKET_CLOSED) return true;
-    return IsNewOrder(request) &&
-           (IsAboutOneOrder(retcode) || retcode == TRADE_RETCODE_TRADE_DISABLED ||
-            retcode == TRADE_RETCODE_CLIENT_DISABLES_AT || retcode == TRADE_RETCODE_SERVER_DISABLES_AT ||
-            retcode == TRADE_RETCODE_TOO_MANY_REQUESTS || retcode == TRADE_RETCODE_LIMIT_POSITIONS ||
-            retcode == TRADE_RETCODE_CLOSE_ONLY);
+    int kind = KindOf(request);
+    if(kind == 0 && retcode != TRADE_RETCODE_MARKET_CLOSED) return;
+    bool hasPriceMoved = retcode == TRADE_RETCODE_REQUOTE || retcode == TRADE_RETCODE_PRICE_CHANGED;
+    refusals[kind].retcode = retcode;
+    refusals[kind].until = hasPriceMoved ? TimeCurrent() + 1 : (TimeCurrent() / 60 + 1) * 60;
+    refusals[kind].volume = request.volume;
 }
-
-// The last such answer to a close or a change (0) and to a new order (1). It holds for the rest of the server's minute,
-// since trading sessions begin with one.
-uint refusal[2] = {0, 0};
-long refusedMinute[2] = {0, 0};
 
 bool IsStillRefused(const MqlTradeRequest &request)
 {
-    int kind = IsNewOrder(request) ? 1 : 0;
-    if(refusedMinute[kind] != TimeCurrent() / 60) return false;
-    if(!IsAboutOneOrder(refusal[kind])) return true;
-    // The terminal can tell whether this order fits, or whether there is more money by now
+    int kind = KindOf(request);
+    if(kind > 0 && request.volume < refusals[kind].volume) return false;
+    if(TimeCurrent() < refusals[kind].until) return true;
+    if(refusals[kind].retcode != TRADE_RETCODE_NO_MONEY) return false;
+    // Whether there is more money by now the terminal can tell
     MqlTradeRequest order = request;
     MqlTradeCheckResult check = {};
     order.type_filling = AllowedFilling(order.symbol);
@@ -750,7 +756,7 @@ bool IsHopeless(const MqlTradeRequest &request, MqlTradeResult &result)
     static datetime lastReport = 0;
     if(IsStillRefused(request))
     {
-        result.retcode = refusal[IsNewOrder(request) ? 1 : 0];
+        result.retcode = refusals[KindOf(request)].retcode;
         return true;
     }
 
@@ -783,17 +789,12 @@ bool SendRequest(MqlTradeRequest &request, MqlTradeResult &result)
     }
 
     request.type_filling = AllowedFilling(request.symbol);
-    bool isSent = OrderSend(request, result);
-    if(IsLastingRefusal(request, result.retcode))
-    {
-        int kind = IsNewOrder(request) ? 1 : 0;
-        refusal[kind] = result.retcode;
-        refusedMinute[kind] = TimeCurrent() / 60;
-    }
-    if(!isSent) return false;
-    return result.retcode == TRADE_RETCODE_DONE ||
-           result.retcode == TRADE_RETCODE_DONE_PARTIAL ||
-           result.retcode == TRADE_RETCODE_PLACED;
+    bool isDone = OrderSend(request, result) &&
+                  (result.retcode == TRADE_RETCODE_DONE ||
+                   result.retcode == TRADE_RETCODE_DONE_PARTIAL ||
+                   result.retcode == TRADE_RETCODE_PLACED);
+    if(!isDone) NoteRefusal(request, result.retcode);
+    return isDone;
 }
 
 // Closes a position, or a part of it, at market

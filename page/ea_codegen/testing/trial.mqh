@@ -4,6 +4,7 @@
 input string Entries = "";       // "BUY 05:00,SELL 05:10"
 input string Exits = "";         // "05:20"
 input string Refusals = "";      // closes are refused from and until: "05:10-05:20"
+input string Rejections = "";    // new orders are rejected from and until
 input string HalfFills = "";     // closes are carried out by half from and until
 input string FixedStops = "";    // new stops are refused from and until
 input bool IsNetting = false;    // the account holds one position for each symbol
@@ -40,6 +41,12 @@ bool BrokerSend(MqlTradeRequest &request, MqlTradeResult &result)
         Print("Broker: the market is closed");
         result.retcode = TRADE_RETCODE_MARKET_CLOSED;
         return true;
+    }
+    if(request.action == TRADE_ACTION_DEAL && request.position == 0 && IsWithin(Rejections))
+    {
+        Print("Broker: rejected");
+        result.retcode = TRADE_RETCODE_REJECT;
+        return false;
     }
     if(request.action == TRADE_ACTION_SLTP && IsWithin(FixedStops))
     {

@@ -4,7 +4,7 @@ from math import inf
 
 from ...indicators import adx, bollinger, macd, rsi, stochastic
 from ...series import study
-from .desk import LEAST_LOTS
+from ..base import LEAST_LOTS, cut
 from .rows import MissingValue
 
 TAG = 'HEDGE'
@@ -90,7 +90,7 @@ class Hedging:
 
     def _open(self, side, lots, distance):
         desk = self._desk
-        lots = max(round(lots * self._share, 2), LEAST_LOTS)
+        lots = max(cut(lots * self._share + 0.005), LEAST_LOTS)  # the nearest hundredth
         if self._is_spread_too_wide(side, lots):
             return None
         sl = desk.away(desk.closing(-side), -side, distance)

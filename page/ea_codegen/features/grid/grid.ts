@@ -3,6 +3,7 @@ import { always, type Context, type Contribution } from '../../contribution';
 import { BOTH, fill, input, inputGroup, lines, number, SIDES, type Side, shownInput } from '../../mql';
 import template from './grid.mqh';
 import levels from './grid_levels.mqh';
+import recall from './grid_recall.mqh';
 import sideLevels from './grid_side.mqh';
 import tierLevels from './grid_tier.mqh';
 import moneySpacing from './money_spacing.mqh';
@@ -93,10 +94,12 @@ export const grid: Contribution = {
         sellLevels: writeLevels(c, 'SELL'),
       }),
       fill(template, { adjust: c.at('beforeGridLevel') }),
+      recall,
     ),
   steps: {
-    takeProfits: always('CheckGridTPSL();'),
+    takeProfits: always('RecallGrids();\nCheckGridTPSL();'),
     entries: always('CheckGridLevelRecycle();\nCheckGridEntry();'),
+    forget: always('EndGrid(true);\nEndGrid(false);\nareGridsKnown = false;'),
     endAll: always('EndGrid(true);\nEndGrid(false);'),
     // Its trade may be open before the terminal lists it
     entryHold: (_, side) => fill('if({{side}}GridInitialized) return;', SIDES[side]),

@@ -1,0 +1,90 @@
+bool areGridsKnown = false; // what a restart has left of them was taken up
+
+// A free level for a grid position of before the restart: the nearest one of its tier; -1 when there is none
+int FindFreeLevel(const GridLevel &levels[], int count, long tier, double price)
+{
+    int nearest = -1;
+    for(int i = 0; i < count; i++)
+    {
+        if(levels[i].tier != tier || (levels[i].ticket > 0 && PositionSelectByTicket(levels[i].ticket))) continue;
+        if(nearest < 0 || MathAbs(levels[i].price - price) < MathAbs(levels[nearest].price - price)) nearest = i;
+    }
+    return nearest;
+}
+
+// Repeats a deal of the grid: the opening of a position, or the closing of a part at its first target
+void RepeatDeal(GridLevel &levels[], int count, ulong deal, string mark)
+{
+    ulong ticket = HistoryDealGetInteger(deal, DEAL_POSITION_ID);
+    string comment = HistoryDealGetString(deal, DEAL_COMMENT);
+    if(StringFind(comment, mark) != 0) return;
+    if(HistoryDealGetInteger(deal, DEAL_ENTRY) != DEAL_ENTRY_IN)
+    {
+        for(int i = 0; i < count; i++)
+            if(levels[i].ticket == ticket) levels[i].tp1Hit = StringFind(comment, "_TP1_") > 0;
+        return;
+    }
+    long tier = StringToInteger(StringSubstr(comment, StringLen(mark)));
+    int i = FindFreeLevel(levels, count, tier, HistoryDealGetDouble(deal, DEAL_PRICE));
+    if(i < 0) return;
+    levels[i].filled = true;
+    levels[i].ticket = ticket;
+    levels[i].targetScale = 1;
+    levels[i].tp1Hit = false;
+    if(PositionSelectByTicket(ticket)) FollowOrder(ticket, comment);
+}
+
+bool IsOwnDeal(ulong deal)
+{
+    return HistoryDealGetString(deal, DEAL_SYMBOL) == TradeSymbol && HistoryDealGetInteger(deal, DEAL_MAGIC) == MagicNumber;
+}
+
+// True for the deal that opened a trade of this side, neither a grid position nor a hedge
+bool HasOpenedTrade(ulong deal, bool isBuy)
+{
+    string comment = HistoryDealGetString(deal, DEAL_COMMENT);
+    return IsOwnDeal(deal) && HistoryDealGetInteger(deal, DEAL_ENTRY) == DEAL_ENTRY_IN &&
+           HistoryDealGetInteger(deal, DEAL_TYPE) == (isBuy ? DEAL_TYPE_BUY : DEAL_TYPE_SELL) &&
+           (comment == EA_Slug || (StringFind(comment, "Grid_") != 0 && StringFind(comment, "Hedge_") != 0));
+}
+
+// Lays the ladder of a side as it stood before a restart, from the deals since its trade: the last one, as no other opens
+// beside a ladder. False while the terminal still loads them.
+bool RecallGrid(GridLevel &levels[], bool isBuy)
+{
+    ulong oldest = OldestTrade(isBuy ? POSITION_TYPE_BUY : POSITION_TYPE_SELL);
+    if(oldest == 0 || (isBuy ? buyGridInitialized : sellGridInitialized)) return true;
+    if(!HistorySelect(0, D'3000.12.31')) return false;
+    int deals = HistoryDealsTotal();
+    int trade = deals - 1;
+    while(trade >= 0 && !HasOpenedTrade(HistoryDealGetTicket(trade), isBuy)) trade--;
+    if(trade < 0) return false;
+
+    ulong opening = HistoryDealGetTicket(trade);
+    LayGrid(isBuy, HistoryDealGetDouble(opening, DEAL_PRICE), HistoryDealGetInteger(opening, DEAL_POSITION_ID));
+    int count = isBuy ? buyGridCount : sellGridCount;
+    for(int i = trade + 1; i < deals; i++)
+    {
+        ulong deal = HistoryDealGetTicket(i);
+        if(IsOwnDeal(deal)) RepeatDeal(levels, count, deal, isBuy ? "Grid_BUY_T" : "Grid_SELL_T");
+    }
+    for(int i = 0; i < count; i++)
+    {
+        // Levels that the price has passed meanwhile wait until it comes back
+        levels[i].isWaiting = !levels[i].filled && IsLevelReached(levels[i], isBuy);
+        levels[i].isRestBare = levels[i].tp1Hit && levels[i].tp2 > 0 && PositionSelectByTicket(levels[i].ticket) &&
+                               PositionGetDouble(POSITION_TP) == 0;
+    }
+    return true;
+}
+
+void RecallGrids()
+{
+    static datetime waitsSince = 0;
+    if(areGridsKnown) return;
+    if(waitsSince == 0) waitsSince = TimeCurrent();
+    bool isBuyKnown = RecallGrid(buyGridLevels, true);
+    bool isSellKnown = RecallGrid(sellGridLevels, false);
+    areGridsKnown = (isBuyKnown && isSellKnown) || TimeCurrent() - waitsSince >= 30;
+    if(areGridsKnown) waitsSince = 0;
+}
