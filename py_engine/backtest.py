@@ -4,7 +4,7 @@ Prices are bid prices, and the ask is the bid plus the spread. A short is judged
 prices negated it gains and loses like a long, so every rule about stops and targets stands here once.
 """
 
-from dataclasses import dataclass, field
+from dataclasses import dataclass, field, replace
 from itertools import count
 
 from .bar_paths import UNENRICHED
@@ -42,12 +42,21 @@ class BacktestConfig:
     tickbar_skip: bool = False
     open_vstop: int = 0  # bars after a market's opening in which the ticks model holds stops back
     gap_fill: bool = False  # a stop or target that the bar opens beyond fills at the open
+    quoted_point: float = 0.0  # the broker's own, where it is not `point`: the price data count their spreads in it
 
     def __post_init__(self):
         if self.intrabar not in ('off', 'legs', 'ticks'):
             raise ValueError("intrabar must be 'off', 'legs' or 'ticks'")
         if self.stop_fill not in ('level', 'tick'):
             raise ValueError("stop_fill must be 'level' or 'tick'")
+
+    def in_quoted_points(self):
+        """The same costs, counted as the broker counts."""
+        one = self.point / self.quoted_point
+        costs = 'spread_points', 'exec_cost_pts', 'swap_long_points', 'swap_short_points', 'stops_level_pts'
+        counted = {name: getattr(self, name) * one for name in costs}
+        values = {name: getattr(self, name) / one for name in ('tick_value_per_lot', 'tick_value_in_quote')}
+        return replace(self, point=self.quoted_point, quoted_point=0.0, **counted, **values)
 
 
 @dataclass

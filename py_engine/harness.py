@@ -5,6 +5,7 @@ import json
 import traceback
 from collections import deque
 from copy import deepcopy
+from dataclasses import replace
 from itertools import product
 from math import inf, isfinite
 from pathlib import PurePath
@@ -83,6 +84,15 @@ def _configuration(cfg_kw):
     return BacktestConfig(**(cfg_kw or {}))
 
 
+def _in_one_point(series, cfg, engine):
+    """Prices and costs for an engine where the broker counts in other points than the usual ones of the symbol."""
+    if not cfg.quoted_point:
+        return series, cfg
+    if engine.in_quoted_points:
+        return series, cfg.in_quoted_points()
+    return series.with_spreads_times(cfg.quoted_point / cfg.point), cfg
+
+
 async def indicator_snapshot_async(csv_text, tf, tfs=DEFAULT_TFS, depth=3, progress=None, day_from=None, day_to=None):
     steps = len(tfs) + 1
     if progress:
@@ -139,6 +149,7 @@ async def run_backtest_async(
     if run_portfolio:
         return {'aborted': False, **await run_portfolio(series, engine, params, cfg, progress), **size}
     instance = ENGINE_VERSIONS[engine](params or {})
+    series, cfg = _in_one_point(series, cfg, instance)
     report = progress and (lambda done: progress(done, len(series), 'backtest'))
     broker = new_broker(series, cfg, instance)
     figures, aborted = await _run_async(series, instance, broker, report)
@@ -187,13 +198,14 @@ async def run_optimisation_async(
     swept = [key for key, values in grid.items() if len(values) > 1]
     combinations = [dict(zip(grid, values)) for values in product(*grid.values())]
     build, total_bars = ENGINE_VERSIONS[engine], len(series) * len(combinations)
+    series, cfg = _in_one_point(series, _configuration(cfg_kw), build)
     results, aborted = [], False
     for k, params in enumerate(combinations):
         label = 'combo %d/%d %s' % (k + 1, len(combinations), {key: params[key] for key in swept} or '')
         report = progress and (lambda done: progress(k * len(series) + done, total_bars, label.rstrip()))
         # An engine may change what it is given, so each gets its own.
         instance = build(deepcopy(params))
-        broker = new_broker(series, _configuration(cfg_kw), instance)
+        broker = new_broker(series, replace(cfg), instance)
         broker.equity_curve = deque(maxlen=0)  # nobody sees it
         figures, aborted = await _run_async(series, instance, broker, report)
         if aborted:

@@ -67,6 +67,10 @@ class Series:
         time, o, h, l, c, v, sp = (x[first:end] for x in (self.time, self.o, self.h, self.l, self.c, self.v, self.sp))
         return Series(time, o, h, l, c, v, self.tf, self.symbol, sp, _take(self.tb, first, end))
 
+    def with_spreads_times(self, factor):
+        columns = self.time, self.o, self.h, self.l, self.c, self.v
+        return Series(*columns, self.tf, self.symbol, [x * factor for x in self.sp], self.tb)
+
     def resample(self, tf_to):
         step, own_step = _seconds(tf_to), _seconds(self.tf)
         if step < own_step:

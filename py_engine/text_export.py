@@ -1,10 +1,13 @@
-"""Bars from a text that the terminal, a script or an older terminal exported. Accepted lines, with tabs or commas:
+"""Bars from a text that the terminal, a script or an older terminal exported, with tabs or commas.
+
+Titles above the columns say what they hold. Without them these lines are accepted:
 
 2025.01.02  01:00:00  2624.81  2625.63  2621.57  2623.66  1795  0  15    date, time, prices, volume, volume, spread
 2025.01.02 01:00      2624.81  2625.63  2621.57  2623.66  1795  0  15    date and time in one field
 2025.01.02            2624.81  2625.63  2621.57  2623.66  1795  0  15    a day
 
-Dates may also have dashes or slashes; the lines may end after any field from the close on.
+Dates may also have dashes or slashes, or be seconds since 1970; the lines may end after any field from the close on.
+`page/strategy_lab/price_data/text_bars.ts` reads some bars by the same rules.
 """
 
 import re
@@ -13,21 +16,37 @@ from functools import lru_cache
 from itertools import repeat
 from math import isfinite, nan
 from operator import add, lt
+from typing import NamedTuple
 
 _DATE = re.compile(r'(\d{4})[./-](\d\d?)[./-](\d\d?)', re.ASCII)
 _CLOCK = re.compile(r'(\d\d?):(\d\d?)(?::(\d\d?))?', re.ASCII)
-_PRICES = ['open', 'high', 'low', 'close']
 _EPOCH = date(1970, 1, 1).toordinal()
+_PRICES = ('open', 'high', 'low', 'close')
+_TIMES = ('date', 'time', 'datetime', 'timestamp')
+_VOLUMES = ('tickvolume', 'tickvol', 'volume', 'vol')  # the first that a file has: some have their real volume too
+_LONGEST_PRICE = 12
+
+
+class Columns(NamedTuple):
+    """Where the fields of a line stand."""
+
+    day: int
+    clock: int | None  # without one the day's field tells the whole time
+    prices: list
+    volume: int | None
+    spread: int | None
 
 
 def read_bars(text):
     """Times, opens, highs, lows, closes, volumes and spreads, in the order of time."""
     text = text.lstrip('\ufeff')
-    _check_titles(text[:200].strip().partition('\n')[0])
     lines = [line for line in map(str.strip, text.splitlines()) if line[:1].isdigit()]
-    if not text.endswith(('\r', '\n')) and _ends_in_close(lines):
+    titled = _titled(re.split('[\r\n]', text[:1000].strip(), maxsplit=1)[0])
+    if titled and titled.prices == sorted(titled.prices) and not _read(lines[:9], titled)[0]:
+        titled = None  # written for other lines
+    if not text.endswith(('\r', '\n')) and _ends_in_price(lines, titled):
         lines.pop()
-    columns = _read(lines)
+    columns = _read(lines, titled)
     time = columns[0]
     if not time:
         raise ValueError('No parsable OHLCV rows found in CSV')
@@ -37,66 +56,97 @@ def read_bars(text):
     return [[column[i] for i in order] for column in columns]
 
 
-def _check_titles(line):
-    """Prices are read by their place: titles in another order would swap them unseen."""
-    titles = [title for title in re.findall('[a-z]+', line.lower()) if title in _PRICES]
-    if len(titles) == 4 and titles != _PRICES:
-        raise ValueError(f'The prices of this file stand in the order {", ".join(titles)}; needed is {", ".join(_PRICES)}.')
+def _separator(line):
+    return '\t' if '\t' in line else ','
 
 
-def _layout(line):
-    """The separator, where the prices begin, and the number of fields."""
-    separator = '\t' if '\t' in line else ','
-    first, second, *others = [*line.split(separator), '']
-    return separator, 2 if ':' in second and ':' not in first else 1, len(others) + 1
+def _titled(line):
+    """None where no titles stand above the prices."""
+    titles = [''.join(re.findall('[a-z]', title)) for title in line.lower().split(_separator(line))]
+    if not set(_PRICES) <= set(titles):
+        return None
+
+    def places(*names):
+        return [titles.index(name) for name in names if name in titles] + [None, None]
+
+    day, clock, *_ = places(*_TIMES)
+    return Columns(day or 0, clock, places(*_PRICES)[:4], places(*_VOLUMES)[0], places('spread')[0])
 
 
-def _ends_in_close(lines):
-    """Whether a text without a last line end was cut off inside its last price, which then looks like another one."""
+def _in_stated_order(line):
+    first, second, *_ = [*line.split(_separator(line)), '']
+    has_clock = ':' in second and ':' not in first
+    at = 2 if has_clock else 1
+    return Columns(0, 1 if has_clock else None, [*range(at, at + 4)], at + 4, at + 6)
+
+
+def _ends_in_price(lines, titled):
+    """Whether a text without a last line end was cut off inside a price, which then looks like another one."""
     if len(lines) < 2:
         return False
-    (*layout, fields), (*last_layout, last_fields) = map(_layout, lines[-2:])
-    return layout == last_layout and fields > last_fields == layout[1] + 4
+    (columns, fields), (last_columns, last_fields) = (
+        (titled or _in_stated_order(line), line.count(_separator(line)) + 1) for line in lines[-2:]
+    )
+    return columns == last_columns and fields > last_fields and last_fields - 1 in columns.prices
 
 
-def _read(lines):
+def _read(lines, titled):
     """Lines of one layout are read together. Where that fails each half tries it again, down to the lines to skip."""
     try:
-        return _read_alike(lines)
+        return _read_alike(lines, titled)
     except ValueError:
         if len(lines) < 2:
             return [[]] * 7
         half = len(lines) // 2
-        return list(map(add, _read(lines[:half]), _read(lines[half:])))
+        return list(map(add, _read(lines[:half], titled), _read(lines[half:], titled)))
 
 
-def _read_alike(lines):
+def _read_alike(lines, titled):
     if not lines:
         raise ValueError('no lines')
-    separator, open_at, width = _layout(lines[0])
-    if width < open_at + 4 or set(map(str.count, lines, repeat(separator))) != {width - 1}:
+    separator, columns = _separator(lines[0]), titled or _in_stated_order(lines[0])
+    width = lines[0].count(separator) + 1
+    needed = max(columns.day, columns.clock or 0, *columns.prices)
+    if width <= needed or set(map(str.count, lines, repeat(separator))) != {width - 1}:
         raise ValueError('lines of several layouts')
     fields = separator.join(lines).split(separator)
-    times = fields[::width]
-    if open_at == 2:
-        time = map(add, map(_day, times), map(_clock, fields[1::width]))
-    elif ':' in times[0]:
-        time = (_day(day) + _clock(clock) for day, _, clock in map(str.partition, times, repeat(' ')))
-    else:
-        time = map(_day, times)
 
-    def numbers(field, missing):
-        return list(map(float, fields[field::width])) if field < width else [missing] * len(lines)
+    def numbers(column, missing):
+        is_there = column is not None and column < width
+        return list(map(float, fields[column::width])) if is_there else [missing] * len(lines)
 
-    prices = [numbers(open_at + i, nan) for i in range(4)]
-    volume = numbers(open_at + 4, 0.0)
+    time = _times(fields[columns.day :: width], columns.clock and fields[columns.clock :: width])
+    prices = [_without_noise(fields[column::width]) for column in columns.prices]
+    volume = numbers(columns.volume, 0.0)
     if not all(isfinite(sum(column)) for column in (*prices, volume)):
         raise ValueError('a price or a volume is not finite')
     _, highs, lows, _ = prices
     if min(map(min, prices)) <= 0 or any(map(lt, highs, lows)):
         raise ValueError('nothing is traded at such prices')
-    spread = [x if isfinite(x) else nan for x in numbers(open_at + 6, nan)]
-    return [list(time), *prices, volume, spread]
+    spread = [x if isfinite(x) else nan for x in numbers(columns.spread, nan)]
+    return [time, *prices, volume, spread]
+
+
+def _without_noise(texts):
+    """Programs that reckon with prices write some of them as 3350.2900000000004."""
+    prices = list(map(float, texts))
+    return [round(price, 9) for price in prices] if max(map(len, texts)) > _LONGEST_PRICE else prices
+
+
+def _times(days, clocks):
+    if clocks:
+        return list(map(add, map(_day, days), map(_clock, clocks)))
+    if ':' in days[0]:
+        return [_day(day) + _clock(clock) for day, _, clock in map(str.partition, days, repeat(' '))]
+    return list(map(_day if _DATE.match(days[0].strip()) else _seconds, days))
+
+
+def _seconds(text):
+    """Since 1970. Smaller numbers are days such as 20250102, larger ones count something else."""
+    seconds = float(text)
+    if not 3e7 < seconds < 5e9:
+        raise ValueError(text)
+    return int(seconds)
 
 
 @lru_cache(4096)

@@ -21,17 +21,17 @@ const OTHER: UnitClass = {
   decimals: [2, 3],
 };
 
+const GOLD: UnitClass = {
+  unit: 'points',
+  note: '1 point = $0.01 (broker-digit normalized) — e.g. 400 = a $4.00 move.',
+  decimals: [2, 3],
+  size: 0.01,
+};
+
 /** The first rule that fits wins. */
 const CLASSES: [RegExp, UnitClass][] = [
-  [
-    /XAU|XAG|GOLD|SILVER/,
-    {
-      unit: 'points',
-      note: '1 point = $0.01 (broker-digit normalized) — e.g. 400 = a $4.00 move.',
-      decimals: [2, 3],
-      size: 0.01,
-    },
-  ],
+  [/XAU|GOLD/, GOLD],
+  [/XAG|SILVER/, { ...GOLD, decimals: [3, 2] }],
   [
     /XRP/,
     {
@@ -65,6 +65,7 @@ const CLASSES: [RegExp, UnitClass][] = [
     /US30|US500|US100|NAS|SPX|NDX|DJ|DAX|GER|UK100|FTSE|JP225|NIK/,
     { unit: 'points', note: '1 point = 1.0 index point — e.g. 400 = a 400.0 move.', decimals: [2, 1], size: 1 },
   ],
+  [/USTEC|DE40|SP500/, { ...OTHER, decimals: [2, 1] }],
 ];
 
 export function unitClass(symbol: string): UnitClass {

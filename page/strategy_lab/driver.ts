@@ -9,7 +9,8 @@ import { inCardWords } from './inputs/import_cards';
 import { chosenDays, runWindow, showWindowHint } from './price_data/day_window';
 import { usesTickEngine } from './price_data/file_names';
 import { marketOf } from './price_data/market';
-import { readPrices } from './price_data/price_file';
+import { comingPrices, readPrices } from './price_data/price_file';
+import { checkTimeframe } from './price_data/timeframe';
 import { runOnTickEngine } from './remote_job';
 import { backtestParams, buildRequest, type Params, RUNS, readCard, readOverrides, sweptParams } from './request';
 import { givesWay, letGiveWay, reportProgress, showProgress, showRun, stopRun } from './results';
@@ -35,11 +36,13 @@ const STARTS: Record<Mode, (engine: string) => string> = {
 };
 
 async function run(mode: Mode, remote: boolean): Promise<void> {
-  // Before the file is read: another engine could be chosen meanwhile, which may not run there.
+  // Before the file is read: meanwhile the card can change to another file, or to an engine that may not run there.
   const card = readCard();
   const { engine } = card;
-  const file = await readPrices();
+  const span = chosenDays();
   const days = runWindow();
+  const file = await readPrices();
+  checkTimeframe(file, card.tf);
   showStatus(STARTS[mode](engine));
   const overrides = readOverrides(byId<HTMLTextAreaElement>('pyeParams')!.value);
   const market = mode === 'snapshot' || remote ? undefined : marketOf(file);
@@ -54,7 +57,7 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
     engine,
     fn: RUNS[mode],
     data_file: file.name,
-    data_window: chosenDays(),
+    data_window: span,
     data_tf: card.tf,
     initial_balance: card.balance,
     spread_points: card.spread,
@@ -99,6 +102,7 @@ export async function pyeRun(mode: Mode, remote = false, unasked = false): Promi
     leadToForms(error);
     showStatus(text, true);
   };
+  while (comingPrices()) await comingPrices();
   // Python is just starting.
   if (!unasked && PYE.busy && !PYE.runtime) await idle();
   const refused = refusal(mode, remote, engineField().value);

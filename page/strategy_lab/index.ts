@@ -5,18 +5,18 @@ import { isOn } from '../it_config/controls';
 import { chooseStyle, engineField, followEngine } from './card/engine_choice';
 import { showSymbolNote } from './card/symbol_note';
 import { pyeRun } from './driver';
-import { markFields, messageOf } from './fault';
+import { markFields } from './fault';
 import { pyeAssign, pyeCtlVal } from './inputs/import_cards';
 import { pyeImportIT } from './inputs/import_inputs';
 import { clearPreset, startPresets } from './inputs/preset_banner';
+import { takeChosenFile } from './price_data/chosen_file';
 import { loadForEngine, loadListed, pyeDataInit } from './price_data/data_folder';
 import { clearDays, isStillTyped } from './price_data/day_window';
-import { chosenFile, followFile, forgetChosenFile, readChosenFile } from './price_data/price_file';
 import { startResults } from './results';
 import type { Mode } from './run_types';
 import { pyeAutoToggle, pyeEngineReset, pyeInit, showAutoStart, snapshotOfPrices, startWhenIdle } from './start';
 import { PYE } from './state';
-import { showHint, showStatus } from './status';
+import { showHint } from './status';
 import { itGoStrategyLab, pyeGoIT } from './ways_in';
 
 declare global {
@@ -38,23 +38,6 @@ declare global {
     pyeCtlVal: typeof pyeCtlVal;
     pyeAssign: typeof pyeAssign;
   }
-}
-
-/** Timeframe, days, then the snapshot: each needs the one before. */
-async function takeChosenFile(): Promise<void> {
-  const file = chosenFile();
-  try {
-    const prices = file ? await readChosenFile(file) : PYE.autoCsv;
-    // Another one may have been chosen meanwhile.
-    if (!prices || chosenFile() !== file) return;
-    followFile(prices);
-    if (file) showHint('pyeDataHint');
-  } catch (error) {
-    if (chosenFile() !== file) return;
-    forgetChosenFile();
-    return showStatus(messageOf(error), true);
-  }
-  await snapshotOfPrices();
 }
 
 /** Who narrows the days of a backtest still reads its result: a snapshot would take its place. */

@@ -154,7 +154,11 @@ test('left alone, the Lab starts Python, loads what suits the engine and shows i
   await snapshotOf(wide);
   assert.equal(await page.isVisible('#pyeTbBadge'), false);
   const { data_tf, result } = await page.evaluate(() => window.PYE_LAST! as any);
-  assert.deepEqual([data_tf, result.bars], ['H1', 5000], 'UTF-16 reads like any other text');
+  assert.deepEqual(
+    [data_tf, result.bars],
+    ['M1', 5000],
+    'UTF-16 reads like any other text; the bars know better than the name',
+  );
 
   // What the user asks for takes the place of a snapshot that came by itself.
   await page.selectOption('#pyeDataSel', packed);
@@ -185,7 +189,7 @@ test('a chosen file sets timeframe and days; bars that the Lab cannot work on ar
   const files: [name: string, content: string, tf: string, from: string, to: string][] = [
     ['USDJPY60.csv', lines(60), 'H1', '2026-01-05', '2026-01-06'],
     ['daily.csv', lines(1440, (day) => `${day}\t1\t2\t1\t2`), 'H1', '2026-01-05', '2026-01-06'],
-    ['gold-m15.csv', lines(1), 'M15', '2026-01-05', '2026-01-05'],
+    ['gold-m15.csv', lines(1), 'M1', '2026-01-05', '2026-01-05'],
     ['newest first.csv', lines(240).split('\n').reverse().join('\n'), 'H4', '2026-01-11', '2026-01-05'],
   ];
   for (const [name, content, ...card] of files) {
@@ -197,8 +201,51 @@ test('a chosen file sets timeframe and days; bars that the Lab cannot work on ar
     if (name !== 'daily.csv') continue;
     await page.waitForFunction(() => /daily/.test(document.getElementById('pyeStatus')!.textContent!));
     assert.equal(await status(page), 'daily.csv holds daily bars. The Lab works on M1, M5, M15, M30, H1 and H4 bars.');
-    assert.equal(await page.inputValue('#pyeCsv'), '');
+    assert.match(await page.inputValue('#pyeCsv'), /USDJPY60\.csv$/, 'the file before it stays');
   }
+});
+
+test('a run works on the prices that the card shows', async () => {
+  const listed = 'XAUUSD_M1_2026.qvp';
+  const page = await openLab({ before: dataFolder({ [listed]: packedFile(bars) }) });
+  await page.evaluate(() => {
+    window.PYE.runtime = { run: async () => '{"tfs": {}}' } as any;
+  });
+  const shown = () =>
+    page.evaluate(() =>
+      ['pyeDataSel', 'pyeCsv', 'pyeTf', 'pyeTo', 'pyeRangeHint', 'pyeMarketHint'].map((id) => {
+        const one = document.getElementById(id) as HTMLInputElement;
+        return one.value?.replace(/.*\\/, '') ?? one.textContent!.split(' — ')[0];
+      }),
+    );
+  const snapshot = async () => {
+    await run(page, 'Indicator Snapshot (24 rows)');
+    return page.evaluate(() => [window.PYE_LAST?.data_file, window.PYE_LAST?.data_tf]);
+  };
+  await page.click('[aria-label="Re-scan the Data folder"]');
+  await page.waitForFunction(() => window.PYE.autoCsv);
+  const gold = 'One point is $0.01.';
+  const ofListed = [listed, '', 'M1', '2026-01-07', 'Data spans 2026-01-02 → 2026-01-07', gold];
+  assert.deepEqual(await shown(), ofListed);
+
+  const hours = bars.slice(0, 60).map((bar, at) => ({ ...bar, time: bars[0]!.time + at * 14_400 }));
+  await page.setInputFiles('#pyeCsv', stored('own.csv', textExport(hours)));
+  assert.deepEqual(await snapshot(), ['own.csv', 'H4']);
+  const ofOwn = ['', 'own.csv', 'H4', '2026-01-11', 'Data spans 2026-01-02 → 2026-01-11', gold];
+  assert.deepEqual(await shown(), ofOwn);
+
+  await page.setInputFiles('#pyeCsv', stored('letter.csv', 'Dear trader'));
+  await page.waitForFunction(() => /no prices/.test(document.getElementById('pyeStatus')!.textContent!));
+  assert.deepEqual([await shown(), await snapshot()], [ofOwn, ['own.csv', 'H4']], 'what is refused changes nothing');
+
+  await page.selectOption('#pyeTf', 'M5');
+  const contradiction = 'Error: own.csv holds H4 bars, but "Data timeframe" says M5.';
+  assert.equal(await run(page, 'Indicator Snapshot (24 rows)'), contradiction);
+
+  await page.selectOption('#pyeEngine', 'v5');
+  assert.equal((await shown())[1], 'own.csv', 'another engine takes no chosen file away');
+  await page.selectOption('#pyeDataSel', listed);
+  assert.deepEqual([await snapshot(), await shown()], [[listed, 'M1'], ofListed]);
 });
 
 test('a file that is chosen while another one loads by itself stays', async () => {

@@ -9,9 +9,10 @@ export function showStatus(message: string, isError = false): void {
   line.classList.toggle('tone-red', isError);
 }
 
-/** A remark below the price data; without a text it goes. */
-export function showHint(id: 'pyeDataHint' | 'pyeRangeHint' | 'pyeMarketHint', text = ''): void {
+/** A remark below the price data; without a text it goes. `warns`: the user had better look at it. */
+export function showHint(id: 'pyeDataHint' | 'pyeRangeHint' | 'pyeMarketHint', text = '', warns = false): void {
   const hint = byId(id)!;
   hint.textContent = text;
   hint.hidden = !text;
+  hint.classList.toggle('tone-amber', warns);
 }

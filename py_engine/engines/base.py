@@ -41,6 +41,7 @@ class EngineAdapter:
     name = 'base'
     META = {}
     has_stopped = False  # its own drawdown stop ended its trading before the run did
+    in_quoted_points = False  # whether it counts in the broker's own points, as an Expert Advisor does
 
     def __init__(self, params=None):
         self.p = dict(params or {})

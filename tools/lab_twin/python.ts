@@ -5,12 +5,14 @@ const START = `
 import json, sys
 sys.dont_write_bytecode = True
 sys.path[:0] = ['/project', '/project/tools/lab_twin']
-from py_engine.harness import js_call_kw_async
+from py_engine.harness import _json, js_call_kw_async
 from judge import judge
 from py_engine.engines.custom.units import qv_unit_size
+from py_engine.text_export import read_bars
 {
     'backtest': lambda request: js_call_kw_async('run_backtest_async', json.loads(request), None),
     'judge': judge,
+    'bars': lambda request: _json(read_bars(json.loads(request)[0])),
     'unit_size': lambda request: json.dumps(qv_unit_size(*json.loads(request))),
 }.get
 `;
@@ -23,8 +25,11 @@ async function start(): Promise<(name: string) => Work> {
 }
 let started: ReturnType<typeof start> | undefined;
 
-/** In the page's runtime: a backtest, what conditions say (`judge.py`), or what a distance is worth. */
-export async function runLab<Result>(name: 'backtest' | 'judge' | 'unit_size', request: object): Promise<Result> {
+/** In the page's runtime: a backtest, what conditions say (`judge.py`), what a text export holds, or what a distance is worth. */
+export async function runLab<Result>(
+  name: 'backtest' | 'judge' | 'bars' | 'unit_size',
+  request: object,
+): Promise<Result> {
   started ??= start();
   return JSON.parse(await (await started)(name)(JSON.stringify(request)));
 }

@@ -90,6 +90,16 @@ class Backtests(Harness):
         for one, other in zip(yen, dollars):
             self.assertAlmostEqual(other['profit'], one['profit'] / one['exit'], delta=0.01)
 
+    def test_a_broker_that_counts_in_thousandths(self):
+        costs = {'exec_cost_pts': 3, 'swap_long_points': -5}
+        usual = self.backtest(cfg_kw=costs)
+        in_tens = text_export().replace('\t0\t20', '\t0\t200')
+        for counts_likewise in (False, True):
+            with patch.object(Holds, 'in_quoted_points', counts_likewise):
+                quoted = self.backtest(csv_text=in_tens, cfg_kw={**costs, 'quoted_point': 0.001})
+            self.assertEqual(quoted['trades_list'], usual['trades_list'])
+            self.assertAlmostEqual(quoted['final_balance'], usual['final_balance'], 6)
+
     def test_stopping(self):
         result = self.backtest(params={'bars': 90}, stop_at=401)
         self.assertEqual((result['aborted'], result['trades'], result['trades_list'][-1]['reason']), (True, 5, 'end'))

@@ -59,8 +59,11 @@ class TextExports(unittest.TestCase):
 
     def test_prices_in_another_order(self):
         text = 'Date,Time,Close,High,Low,Open,Volume\n2025.01.06,01:00,3982,3983,3979,3980,7'
-        with self.assertRaisesRegex(ValueError, '^The prices of this file stand in the order close, high, low, open;'):
-            from_csv_text(text, 'M1')
+        self.assertEqual(bars_of(from_csv_text(text, 'M1')), [(MONDAY + 3600, 3980, 3983, 3979, 3982, 7, None)])
+
+    def test_noise_of_calculated_prices(self):
+        text = '2025.01.06,01:00,3350.2900000000004,3351,3349.9999999999995,3350.3'
+        self.assertEqual(bars_of(from_csv_text(text, 'M1'))[0][1:5], (3350.29, 3351, 3350, 3350.3))
 
 
 class Resampling(unittest.TestCase):

@@ -46,7 +46,7 @@ export const dataStep = section(
     hidden: true,
     for: 'pyeDataSel',
     label: 'Loaded data file',
-    tip: 'The price file from the Data folder that runs use, the newest at first. A file that you choose below comes before it.',
+    tip: 'The price file from the Data folder that runs use, the newest at first. A file that you choose below takes its place.',
     control: html`<span class="with-unit">${select({ id: 'pyeDataSel', list: [], disabled: true })}${button('↻', {
       class: 'icon',
       title: 'Re-scan the Data folder',
@@ -58,7 +58,7 @@ export const dataStep = section(
     class: 'wide',
     for: 'pyeCsv',
     label: 'Price data (CSV or .qvp)',
-    tip: 'MT5 chart export: Date,Time,Open,High,Low,Close,Volume. This is the market data the Python engine backtests on.',
+    tip: 'MT5 chart export: Date,Time,Open,High,Low,Close,Volume, or other columns with titles above them. This is the market data the Python engine backtests on.',
     control: html`<input type="file" class="in" id="pyeCsv" accept=".csv,.txt,.qvp">`,
   })}
   <p class="hint" id="pyeDataHint" hidden></p><p class="hint" id="pyeTbBadge" hidden></p>
@@ -67,7 +67,7 @@ export const dataStep = section(
       class: 'wide',
       for: 'pyeTf',
       label: 'Data timeframe',
-      tip: 'The timeframe of the CSV bars. Slower engine timeframes (M15/H1...) are built from this data automatically - so load the fastest data you have (M1 or M5).',
+      tip: 'The timeframe of the file’s bars, which sets it. Slower engine timeframes (M15/H1...) are built from this data automatically - so load the fastest data you have (M1 or M5).',
       control: select({ id: 'pyeTf', value: 'M5', list: ['M1', 'M5', 'M15', 'M30', 'H1', 'H4'] }),
     })}
     ${field({
@@ -130,7 +130,7 @@ export const engineStep = section(
 export const costStep = section(
   'Costs',
   html`
-  ${number('pyeSpread', 'Spread (points)', 'Used where the file’s real spread is off or a bar has none. On XAUUSD one point is $0.01; 20 was the historical default.', { value: 20, step: 5, min: 0 })}
+  ${number('pyeSpread', 'Spread (points)', 'Used where the file’s real spread is off or a bar has none. What a point is stands below the price data: on XAUUSD $0.01.', { value: 20, step: 5, min: 0 })}
   ${number('pyeExecCost', 'Exec cost (pts/side)', 'Slippage, charged on the entry and on the exit. 0 gives the old figures without slippage.', { value: 2, step: 1, min: 0 })}
   ${number('pyeComm', 'Commission ($/lot, round turn)', 'What your broker charges for opening and closing one lot.', { value: 0, step: 0.5, min: 0 })}
   ${number('pyeSwapL', 'Swap long (points/night)', 'Points for each night that a buy is held; threefold on Wednesday. A minus is what you pay.', { value: 0, step: 0.5 })}

@@ -9,7 +9,7 @@ import { autoStarts, snapshotOfPrices } from '../start';
 import { PYE } from '../state';
 import { showHint, showStatus } from '../status';
 import { isPacked, type ListedFile, offeredFiles, preferredFile, sizeText } from './file_names';
-import { chosenFile, followFile, forgetChosenFile, priceFile } from './price_file';
+import { choose, fileInField, followFile, priceFile, showListed, takePrices } from './price_file';
 import type { PriceFile } from './types';
 
 const list = () => byId<HTMLSelectElement>('pyeDataSel')!;
@@ -55,9 +55,8 @@ async function remoteFiles(): Promise<ListedFile[]> {
   return ok === true && Array.isArray(files) ? offeredFiles(files) : [];
 }
 
-async function readLocal(name: string): Promise<PriceFile | undefined> {
-  const data = window.qvData;
-  if (!data) return undefined;
+async function readLocal(name: string): Promise<PriceFile> {
+  const data = window.qvData!;
   if (!isPacked(name)) {
     const text = await data.read(name);
     // The host reads UTF-8: of UTF-16 every other character is empty.
@@ -73,45 +72,41 @@ async function readRemote(name: string): Promise<PriceFile> {
   return priceFile(name, new Uint8Array(await reply.arrayBuffer()));
 }
 
-/**
- * Loads a listed file. Of two that load at once the last to finish counts, and the list shows that one. What the user
- * has chosen by hand meanwhile stays.
- */
+/** Loads a listed file, which then counts in place of a chosen one. */
 export async function loadListed(name: string): Promise<void> {
   if (!name) return;
   const place = PYE.dataMode;
   const { folder, fails } = PLACES[place];
-  const chosenBefore = chosenFile();
-  try {
-    const file = await (place === 'remote' ? readRemote(name) : readLocal(name));
-    if (!file || (chosenFile() && chosenFile() !== chosenBefore)) return;
-    const timeframe = followFile(file);
-    PYE.autoCsv = file;
-    forgetChosenFile();
-    const size = sizeText('text' in file ? file.text.length : file.bytes.length);
-    showHint(
-      'pyeDataHint',
-      `Auto-loaded ${name} (${size}${timeframe ? `, timeframe set to ${timeframe}` : ''}) from ${folder}.`,
-    );
-    void snapshotOfPrices();
-  } catch (error) {
-    showStatus(`${fails}: ${messageOf(error)}`, true);
-  } finally {
-    list().value = PYE.autoCsv?.name ?? '';
-  }
+  list().value = name;
+  await takePrices(
+    () => (place === 'remote' ? readRemote(name) : readLocal(name)),
+    (file) => {
+      const timeframe = followFile(file);
+      PYE.autoCsv = file;
+      choose();
+      const size = sizeText('text' in file ? file.text.length : file.bytes.length);
+      showHint(
+        'pyeDataHint',
+        `Auto-loaded ${name} (${size}${timeframe ? `, timeframe set to ${timeframe}` : ''}) from ${folder}.`,
+      );
+      void snapshotOfPrices();
+    },
+    (error) => showStatus(`${fails}: ${messageOf(error)}`, true),
+  );
 }
 
-/** Shows the files and loads the one that suits the engine, unless the user wants to do that. */
+/** Shows the files and loads the one that suits the engine, unless the user wants to do that or has chosen another one. */
 async function offer(place: 'local' | 'remote', files: readonly ListedFile[], manual: boolean): Promise<void> {
   PYE.dataMode = place;
   const { label, waits } = PLACES[place];
   const names = files.map(({ name }) => name);
   const entries = files.map(({ name, bytes }) => [name, `${name} — ${sizeText(bytes)}${label}`] as const);
-  setMarkup(list(), html`${options(entries, preferredFile(names, engine()) ?? names[0])}`);
+  setMarkup(list(), html`<option value="" hidden></option>${options(entries)}`);
+  showListed();
   list().disabled = false;
   byId('pyeDataRow')!.hidden = false;
-  if (manual || autoStarts()) await loadListed(list().value);
-  else showHint('pyeDataHint', waits);
+  if (manual || (autoStarts() && !fileInField())) await loadListed(preferredFile(names, engine()) ?? names[0]!);
+  else if (!fileInField()) showHint('pyeDataHint', waits);
 }
 
 /** Lists the Data folder; `manual` when the user asks for it. */
@@ -143,13 +138,11 @@ export async function pyeDataInit(manual: boolean): Promise<void> {
     );
 }
 
-/** Loads what suits the engine that the user has chosen in the Lab. Never under a run. */
+/** Loads what suits the engine that the user has chosen in the Lab. Never under a run, nor in place of a chosen file. */
 export async function loadForEngine(): Promise<void> {
   const file = preferredFile(
     [...list().options].map(({ value }) => value),
     engine(),
   );
-  if (!file || file === PYE.autoCsv?.name || PYE.busy) return;
-  list().value = file;
-  await loadListed(file);
+  if (file && file !== PYE.autoCsv?.name && !fileInField() && !PYE.busy) await loadListed(file);
 }

@@ -5,19 +5,15 @@ import { showHint } from '../status';
 
 const picker = (id: 'pyeFrom' | 'pyeTo') => byId<HTMLInputElement>(id)!;
 
-/** "20250102" of "2025.01.02 01:00" or "2025-01-02"; nothing for what is no day. */
-export function dayKey(text: string): string | undefined {
+/** "20250102" of "2025-01-02"; nothing for what is no day. */
+function dayKey(text: string): string | undefined {
   const digits = text.slice(0, 10).replace(/\D/g, '');
   return digits.length === 8 ? digits : undefined;
 }
 
-export const dayKeyOf = (seconds: number): string =>
-  new Date(seconds * 1000).toISOString().slice(0, 10).replaceAll('-', '');
-
-/** Offers the days that the data has, and chooses all of them. */
-export function offerDays(first?: string, last?: string): void {
-  if (!first || !last) return;
-  const days = [first, last].map((key) => key.replace(/(....)(..)(..)/, '$1-$2-$3'));
+/** Offers the days that the data has, and chooses all of them. Takes the times of the first and the last bar. */
+export function offerDays(...ends: [first: number, last: number]): void {
+  const days = ends.map((seconds) => new Date(seconds * 1000).toISOString().slice(0, 10));
   const [min, max] = [...days].sort();
   for (const [at, id] of (['pyeFrom', 'pyeTo'] as const).entries())
     Object.assign(picker(id), { min, max, value: days[at] });

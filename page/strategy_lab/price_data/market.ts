@@ -1,9 +1,10 @@
 /** What the prices of a file are prices of, and what they are worth: the engine reckons by it. */
 import { CURRENCY } from '../../../bridge/currencies';
+import { unitClass } from '../../strategy/units';
 import { FieldFault, messageOf } from '../fault';
+import { someBars } from './bars';
 import { readPackedHeader } from './packed_header';
-import { samplePrices } from './text_bars';
-import type { PriceFile } from './types';
+import type { Bar, PriceFile } from './types';
 
 const KNOWN = new RegExp(
   `(XAU|XAG|BTC|ETH|LTC|${CURRENCY})(${CURRENCY})|GOLD|SILVER|US30|US500|US100|USTEC|NAS100|SPX500|GER40|DE40|UK100|USOIL|XTIUSD`,
@@ -39,48 +40,83 @@ const LOTS: readonly (readonly [symbol: RegExp, size: number])[] = [
 /** Settings of a run, under the engine's names for them. */
 export interface Market {
   symbol: string;
-  /** The smallest step of the price. */
+  /** In which the Lab counts costs: the smallest step of the price at most brokers. */
   point: number;
+  /** The file's own, where its broker has another one. */
+  quoted_point?: number;
   /** What one lot gains by a point, in dollars. */
   tick_value_per_lot?: number;
   /** The same in the second currency of a pair that begins with the dollar: its price changes it into dollars. */
   tick_value_in_quote?: number;
 }
 
-const decimals = (prices: readonly string[]): number =>
-  prices.reduce((most, price) => Math.max(most, price.trim().split('.')[1]?.length ?? 0), 0);
+const pointOf = (digits: number): number => Number(`1e-${digits}`);
+
+/** A number of 32 bits is that far from the price it stands for. */
+const NOISE = 2 ** -24;
+const needsMoreThan = (digits: number) => (price: number) =>
+  Math.abs(price - Number(price.toFixed(digits))) > price * NOISE;
+
+/**
+ * With how many decimals the broker of a text quotes, of the two numbers that its symbol can have. The values tell, not
+ * how they are written. They have to speak clearly against the usual number: it changes what all spreads cost.
+ */
+function quotedDigits([usual, other]: readonly [number, number], bars: readonly Bar[]): number {
+  const [coarse, fine] = [Math.min(usual, other), Math.max(usual, other)];
+  const prices = bars.flatMap((bar) => bar.prices);
+  const finer = prices.filter(needsMoreThan(coarse)).length / prices.length;
+  const spreads = new Set(bars.map(({ spread }) => spread ?? 0));
+  // A broker whose last decimal is always 0 has spreads in tens.
+  const inTens = spreads.size > 2 && [...spreads].every((spread) => spread % 10 === 0);
+  return inTens || finer > (usual === fine ? 0.1 : 0.6) ? fine : coarse;
+}
 
 /** In dollars. Cheaper prices in a file that names no symbol are another one's. */
 const CHEAPEST_GOLD = 200;
 
+const symbolInside = (file: PriceFile): string | undefined =>
+  'bytes' in file ? symbolIn(readPackedHeader(file.bytes)?.symbol ?? '') : undefined;
+
 /** Refuses prices whose worth in dollars cannot be known. A file that names no symbol holds gold. */
 export function marketOf(file: PriceFile): Market {
   const refuse = (why: string) => new FieldFault(`${file.name} cannot be backtested: ${why}`, ['pyeCsv']);
-  const prices = 'text' in file ? samplePrices(file.text) : [];
-  const named = symbolIn(file.name);
-  if (!named && prices.some((price) => Number(price) < CHEAPEST_GOLD))
+  const bars = someBars(file);
+  const named = symbolIn(file.name) ?? symbolInside(file);
+  if (!named && bars.some(({ prices }) => prices[0]! < CHEAPEST_GOLD))
     throw refuse('these are no gold prices, and its name tells no other symbol, as EURUSD_M5.csv does.');
   const symbol = named ?? 'XAUUSD';
   const [, size] = LOTS.find(([kind]) => kind.test(symbol)) ?? [];
   const quote = KNOWN.exec(symbol)?.[2] ?? 'USD';
   if (!size || (quote !== 'USD' && !symbol.startsWith('USD')))
     throw refuse(`the Lab does not know what a lot of ${symbol} is worth in dollars.`);
-  // Packed gold can have more digits than the points in which its spreads are counted.
-  const scale = 'bytes' in file && !isGold(symbol) ? readPackedHeader(file.bytes)?.priceScale : 0;
-  const digits = scale ? Math.log10(scale) : Math.max(decimals(prices), isGold(symbol) ? 2 : 0);
-  const point = Number(`1e-${Math.round(digits)}`);
+  const { decimals } = unitClass(symbol);
+  const point = pointOf(decimals[0]);
+  // Packed files count their spreads in usual points.
+  const quoted = 'text' in file && bars.length ? pointOf(quotedDigits(decimals, bars)) : point;
   const value = Number((size * point).toPrecision(6));
-  return { symbol, point, [quote === 'USD' ? 'tick_value_per_lot' : 'tick_value_in_quote']: value };
+  return {
+    symbol,
+    point,
+    ...(quoted !== point && { quoted_point: quoted }),
+    [quote === 'USD' ? 'tick_value_per_lot' : 'tick_value_in_quote']: value,
+  };
 }
 
-/** What the card says of prices that are not the usual gold. */
-export function marketText(file: PriceFile): string {
+/** What the card says of the prices. `differs`: the file is not as its symbol usually is. */
+export function marketNote(file: PriceFile): { text: string; differs: boolean } {
   try {
-    const { symbol, point, tick_value_per_lot: dollars, tick_value_in_quote: others } = marketOf(file);
-    if (isGold(symbol) && point === 0.01) return '';
-    const worth = others ? `${others} ${symbol.slice(3)}` : `$${dollars}`;
-    return `One point of ${symbol} is ${point}; a lot gains ${worth} by it.`;
+    const {
+      symbol,
+      point,
+      quoted_point: quoted,
+      tick_value_per_lot: dollars,
+      tick_value_in_quote: others,
+    } = marketOf(file);
+    const amount = (value: number) => (others ? `${value} ${symbol.slice(3)}` : `$${value}`);
+    const worth = isGold(symbol) ? '' : `; a lot of ${symbol} gains ${amount(dollars ?? others!)} by it`;
+    const own = quoted ? ` This file’s broker counts in ${amount(quoted)}: its spreads are converted.` : '';
+    return { text: `One point is ${amount(point)}${worth}.${own}`, differs: Boolean(quoted) };
   } catch (error) {
-    return messageOf(error);
+    return { text: messageOf(error), differs: true };
   }
 }

@@ -1,5 +1,6 @@
-/** What the page reads of a packed price file; prices are the engine's affair. `py_engine/dudoru.py` has the format. */
-import type { Coverage } from './types';
+/** What the page reads of a packed price file. `py_engine/dudoru.py` has the format. */
+import { stretches } from './stretches';
+import type { Bar, Coverage } from './types';
 
 const HEADER = 64;
 const MAGIC = 'QVPK';
@@ -53,10 +54,22 @@ export function readPackedHeader(bytes: Uint8Array): PackedHeader | undefined {
   };
 }
 
-/** The opening times of the first bars. */
-export function packedTimes(bytes: Uint8Array, { n, t0 }: PackedHeader, most: number): number[] {
+const STRETCH = 50;
+
+/** Some of its bars, from the first to the last. None of a file that is cut off within its prices. */
+export function packedBars(bytes: Uint8Array): Bar[] {
+  const { n = 0, t0 = 0, priceScale = 0 } = readPackedHeader(bytes) ?? {};
   const view = viewOf(bytes);
-  return Array.from({ length: Math.min(n, most) }, (_, bar) => t0 + view.getInt32(HEADER + 4 * bar, true));
+  const size = priceScale ? 4 : 8;
+  const pricesAt = HEADER + 4 * n;
+  if (pricesAt + 4 * n * size > bytes.length) return [];
+  const price = (at: number) => (priceScale ? view.getInt32(at, true) / priceScale : view.getFloat64(at, true));
+  return stretches(n, STRETCH).flatMap(([from, to]) =>
+    Array.from({ length: to - from }, (_, place) => ({
+      time: t0 + view.getInt32(HEADER + 4 * (from + place), true),
+      prices: [0, 1, 2, 3].map((column) => price(pricesAt + (column * n + from + place) * size)),
+    })),
+  );
 }
 
 /** Nothing for a file without ticks. */

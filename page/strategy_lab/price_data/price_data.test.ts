@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { packedFile, samplePrices } from '../../../tools/service/sample_prices';
+import { outline, packedFile, samplePrices } from '../../../tools/service/sample_prices';
 import { offeredFiles, preferredFile, timeframeInName } from './file_names';
-import { packedTimes, readPackedHeader, tickCoverage } from './packed_header';
+import { packedBars, readPackedHeader, tickCoverage } from './packed_header';
 
 const listed = (...names: string[]) => offeredFiles(names.map((name) => ({ name, bytes: 1 }))).map(({ name }) => name);
 
@@ -44,8 +44,8 @@ test('the head of a packed file tells its days and its ticks; a damaged file tel
     [1000, bars[0]!.time, bars.at(-1)!.time, 'M1', 'XAUUSD'],
   );
   assert.deepEqual(
-    packedTimes(file, header, 3),
-    bars.slice(0, 3).map(({ time }) => time),
+    packedBars(file),
+    bars.map((bar) => ({ time: bar.time, prices: outline(bar) })),
   );
   const ticks = 64 + 1000 * (4 + 16 + 4 + 2);
   file.writeUInt16LE(65535, ticks);

@@ -1,4 +1,4 @@
-/** The price file that the next run works on: the one that the user chose, else the one from the Data folder. */
+/** The price file that the next run works on, which the card shows: the one that the user chose, else a listed one. */
 import { byId, setMarkup } from '../../base/dom';
 import { html } from '../../base/html';
 import { decodeText } from '../../base/text_file';
@@ -6,23 +6,27 @@ import { showSymbolNote } from '../card/symbol_note';
 import { FieldFault } from '../fault';
 import { PYE } from '../state';
 import { showHint } from '../status';
-import { dayKey, dayKeyOf, offerDays } from './day_window';
-import { isPacked, timeframeInName } from './file_names';
-import { marketText } from './market';
-import { packedTimes, readPackedHeader, tickCoverage } from './packed_header';
-import { outerBars, textTimes } from './text_bars';
-import type { Coverage, PriceFile } from './types';
+import { someBars } from './bars';
+import { offerDays } from './day_window';
+import { isPacked } from './file_names';
+import { marketNote } from './market';
+import { tickCoverage } from './packed_header';
+import { timeframeOf } from './timeframe';
+import type { PriceFile } from './types';
 
 const chooser = () => byId<HTMLInputElement>('pyeCsv')!;
 
-export const chosenFile = (): File | undefined => chooser().files?.[0];
+let chosen: File | undefined;
 
-/** From now on the Data folder's file counts. */
-export function forgetChosenFile(): void {
-  chooser().value = '';
+/** In its field: it counts, or is still to be read. */
+export const fileInField = (): File | undefined => chooser().files![0];
+
+/** From now on this file counts; without one, the listed file does. */
+export function choose(file?: File): void {
+  chosen = file;
 }
 
-export const hasPrices = (): boolean => Boolean(chosenFile() || PYE.autoCsv);
+export const hasPrices = (): boolean => Boolean(chosen || PYE.autoCsv);
 
 export const priceFile = (name: string, bytes: Uint8Array): PriceFile =>
   isPacked(name) ? { name, bytes } : { name, text: decodeText(bytes) };
@@ -37,46 +41,70 @@ export async function readChosenFile(file: File): Promise<PriceFile> {
 
 /** What the next run works on. */
 export async function readPrices(): Promise<PriceFile> {
-  const file = chosenFile();
-  if (file) return readChosenFile(file);
+  if (chosen) return readChosenFile(chosen);
   if (PYE.autoCsv) return PYE.autoCsv;
   throw new FieldFault('Choose a price-data file first (CSV or .qvp).', ['pyeCsv']);
 }
 
-const TIMEFRAMES: Record<number, string> = { 60: 'M1', 300: 'M5', 900: 'M15', 1800: 'M30', 3600: 'H1', 14400: 'H4' };
-const SAMPLE = 2000;
+let asked = 0;
+let coming: Promise<void> | undefined;
 
-/** In seconds. */
-function commonestDistance(times: readonly number[]): number | undefined {
-  const counts = new Map<number, number>();
-  for (const [at, time] of times.entries()) {
-    const distance = Math.abs(time - (times[at - 1] ?? time));
-    if (distance) counts.set(distance, (counts.get(distance) ?? 0) + 1);
-  }
-  return [...counts].sort(([, a], [, b]) => b - a)[0]?.[0];
+/** A file on its way into the card: until it is there, a run would work on the one before. */
+export const comingPrices = () => coming;
+
+/** Takes a file into the card. When another one is asked for before it is read, this one falls away. */
+export function takePrices(
+  read: () => Promise<PriceFile>,
+  show: (file: PriceFile) => void,
+  refuse: (error: unknown) => void,
+): Promise<void> {
+  const mine = ++asked;
+  const take = async () => {
+    try {
+      const file = await read();
+      if (mine === asked) show(file);
+    } catch (error) {
+      if (mine === asked) refuse(error);
+    }
+    if (mine !== asked) return;
+    showChosen();
+    showListed();
+    coming = undefined;
+  };
+  coming = take();
+  return coming;
 }
 
-/** As the name says, else as far apart as most bars are. Nothing for a file in which no bars can be seen. */
-function timeframeOf(file: PriceFile): string | undefined {
-  const named = timeframeInName(file.name);
-  if (named) return named;
-  const header = 'bytes' in file ? readPackedHeader(file.bytes) : undefined;
-  const times = 'text' in file ? textTimes(file.text, SAMPLE) : header ? packedTimes(file.bytes, header, SAMPLE) : [];
-  const distance = commonestDistance(times);
-  if (!distance) return undefined;
-  const timeframe = TIMEFRAMES[distance];
-  if (timeframe) return timeframe;
-  const kind = distance === 86400 ? 'daily bars' : `bars of ${distance / 60} minutes`;
-  throw new FieldFault(
-    `${file.name} holds ${kind}. The Lab works on ${Object.values(TIMEFRAMES).join(', ').replace(', H4', ' and H4')} bars.`,
-    ['pyeCsv'],
-  );
+function emptyFault(file: PriceFile): FieldFault {
+  const why =
+    'text' in file
+      ? 'Each line needs a date, open, high, low and close, with tabs or commas between them.'
+      : 'It is empty, damaged or no packed price file.';
+  return new FieldFault(`${file.name} holds no prices that the Lab can read. ${why}`, ['pyeCsv']);
+}
+
+/** What was refused leaves the field. */
+function showChosen(): void {
+  if (fileInField() === chosen) return;
+  const files = new DataTransfer();
+  if (chosen) files.items.add(chosen);
+  chooser().files = files.files;
+}
+
+/** A listed file shows in the list only while it counts. */
+export function showListed(): void {
+  const list = byId<HTMLSelectElement>('pyeDataSel')!;
+  const none = list.querySelector<HTMLOptionElement>('option[value=""]');
+  if (none) none.textContent = chosen ? 'The file chosen below' : 'None loaded';
+  list.value = chosen ? '' : (PYE.autoCsv?.name ?? '');
 }
 
 /** Says how much of a packed file carries ticks. */
-function showTickBadge(coverage?: Coverage): void {
+function showTicks(file: PriceFile): void {
   const badge = byId('pyeTbBadge')!;
-  badge.hidden = false;
+  const coverage = 'bytes' in file ? tickCoverage(file.bytes) : undefined;
+  PYE.tickbarCov = coverage ?? null;
+  badge.hidden = 'text' in file;
   if (!coverage)
     badge.textContent = 'Intrabar tick data: none (v1 file) — an armed run falls back to the bar model, and says so.';
   else if (!coverage.enriched)
@@ -88,32 +116,19 @@ function showTickBadge(coverage?: Coverage): void {
     );
 }
 
-/** Bounds the date pickers by what the file holds, and says what ticks it has. */
-function showSpan(file: PriceFile): void {
-  if ('text' in file) {
-    PYE.tickbarCov = null;
-    byId('pyeTbBadge')!.hidden = true;
-    const [first, last] = outerBars(file.text).map((line) => dayKey(line ?? ''));
-    offerDays(first, last);
-    return;
-  }
-  const header = readPackedHeader(file.bytes);
-  if (!header?.n) return;
-  const coverage = tickCoverage(file.bytes);
-  PYE.tickbarCov = coverage ?? null;
-  showTickBadge(coverage);
-  offerDays(dayKeyOf(header.t0), dayKeyOf(header.tLast));
-}
-
 /**
- * Sets the card to a file that runs will use: its timeframe, then its days. The answer is the timeframe, if the file
- * tells it. Bars that the Lab can't work on are refused, and nothing changes.
+ * Sets the card to a file that runs will use: its timeframe, then its days, its ticks and what its prices are worth. The
+ * answer is the timeframe, if the file tells it. A file that the Lab can't work on is refused, and nothing changes.
  */
 export function followFile(file: PriceFile): string | undefined {
+  const bars = someBars(file);
+  if (!bars.length) throw emptyFault(file);
   const timeframe = timeframeOf(file);
   if (timeframe) byId<HTMLSelectElement>('pyeTf')!.value = timeframe;
-  showSpan(file);
-  showHint('pyeMarketHint', marketText(file));
+  offerDays(bars[0]!.time, bars.at(-1)!.time);
+  showTicks(file);
+  const { text, differs } = marketNote(file);
+  showHint('pyeMarketHint', text, differs);
   showSymbolNote(file.name);
   return timeframe;
 }

@@ -1,40 +1,72 @@
-/** What the page reads of a text export: when its bars open. */
+/** Some bars of a text export, read as `py_engine/text_export.py` reads them all; the accepted lines stand there. */
+import { stretches } from './stretches';
+import type { Bar } from './types';
 
-const firstLines = (text: string, most: number): string[] => text.slice(0, most * 200).split(/[\r\n]+/, most);
-
-/** Headings, and what a cut-off text begins with, are no bars. */
-const isBar = (line: string): boolean => /^\d/.test(line);
-
-function lastBar(text: string): string | undefined {
-  for (let end = text.length; end > 0; ) {
-    const start = text.lastIndexOf('\n', end - 1) + 1;
-    const line = text.slice(start, end);
-    if (isBar(line)) return line;
-    end = start - 1;
-  }
-  return undefined;
+/** Where the fields of a line stand. */
+interface Columns {
+  day: number;
+  clock?: number;
+  prices: number[];
+  spread: number;
 }
 
-/** The first and the last line that begin with a digit, as they stand in the file. */
-export const outerBars = (text: string): (string | undefined)[] => [firstLines(text, 1000).find(isBar), lastBar(text)];
+const PRICES = ['open', 'high', 'low', 'close'];
+const TIMES = ['date', 'time', 'datetime', 'timestamp'];
 
-/** The opening times of the first bars, in Unix seconds. */
-export const textTimes = (text: string, most: number): number[] =>
-  firstLines(text, most).flatMap((line) => {
-    const [, year, month, day, hour = 0, minute = 0] =
-      /^(\d{4})[.\-/](\d\d)[.\-/](\d\d)(?:[\t ,]+(\d\d):(\d\d))?/.exec(line) ?? [];
-    return year ? [Date.UTC(+year, +month! - 1, +day!, +hour, +minute) / 1000] : [];
+const fieldsOf = (line: string): string[] => line.split(line.includes('\t') ? '\t' : ',').map((field) => field.trim());
+
+function titled(line: string): Columns | undefined {
+  const titles = fieldsOf(line.toLowerCase()).map((title) => title.replace(/[^a-z]/g, ''));
+  const prices = PRICES.map((price) => titles.indexOf(price));
+  if (prices.includes(-1)) return undefined;
+  const [day = 0, clock] = TIMES.map((time) => titles.indexOf(time)).filter((place) => place >= 0);
+  return { day, clock, prices, spread: titles.indexOf('spread') };
+}
+
+function inStatedOrder([first = '', second = '']: string[]): Columns {
+  const hasClock = second.includes(':') && !first.includes(':');
+  const at = hasClock ? 2 : 1;
+  return { day: 0, clock: hasClock ? 1 : undefined, prices: [at, at + 1, at + 2, at + 3], spread: at + 6 };
+}
+
+/** Of "2025.01.02", "2025-01-02 01:00" or a number of seconds since 1970. */
+function secondsOf(text: string): number | undefined {
+  const [, year, month, day, hour = 0, minute = 0, second = 0] =
+    /^(\d{4})[./-](\d\d?)[./-](\d\d?)(?: +(\d\d?):(\d\d?)(?::(\d\d?))?)?$/.exec(text) ?? [];
+  if (year) return Date.UTC(+year, +month! - 1, +day!, +hour, +minute, +second) / 1000;
+  const seconds = Number(text);
+  return seconds > 3e7 && seconds < 5e9 ? Math.trunc(seconds) : undefined;
+}
+
+function barIn(line: string, columns?: Columns): Bar | undefined {
+  const fields = fieldsOf(line);
+  const { day, clock, prices: places, spread } = columns ?? inStatedOrder(fields);
+  const time = secondsOf(clock === undefined ? (fields[day] ?? '') : `${fields[day]} ${fields[clock]}`);
+  const prices = places.map((place) => Number(fields[place]));
+  return time !== undefined && prices.every((price) => price > 0)
+    ? { time, prices, spread: Number(fields[spread] || 0) }
+    : undefined;
+}
+
+/** Titles written for other lines, unless they bring the prices into an order of their own. */
+const areForOthers = (titles: Columns, lines: readonly string[]): boolean =>
+  titles.prices.every((place, at) => !at || place > titles.prices[at - 1]!) &&
+  !lines.slice(0, 9).some((line) => barIn(line, titles));
+
+/** Headings begin with something else. */
+const startsAsBar = (line: string): boolean => /^\s*\d/.test(line);
+
+const STRETCH = 4000;
+
+export function textBars(text: string): Bar[] {
+  const lineEnd = text.includes('\n') ? '\n' : '\r';
+  const lines = stretches(text.length, STRETCH).flatMap(([from, to]) => {
+    const start = from && text.indexOf(lineEnd, from) + 1;
+    const end = to === text.length ? to : text.lastIndexOf(lineEnd, to);
+    return text.slice(start, end).split(/[\r\n]+/);
   });
-
-/** The prices of some bars from all over the text, as they stand there. */
-export const samplePrices = (text: string, bars = 200): string[] =>
-  Array.from({ length: bars }, (_, at) => {
-    const start = text.indexOf('\n', (text.length / bars) * at) + 1;
-    return text.slice(start, start + 200).split(/[\r\n]/, 1)[0]!;
-  })
-    .filter(isBar)
-    .flatMap((line) => {
-      const [first = '', second = '', ...others] = line.split(/[\t,]/);
-      const hasClock = second.includes(':') && !first.includes(':');
-      return (hasClock ? others : [second, ...others]).slice(0, 4);
-    });
+  const rows = lines.filter(startsAsBar);
+  const titles = titled(lines.find((line) => line.trim()) ?? '');
+  const columns = titles && areForOthers(titles, rows) ? undefined : titles;
+  return rows.flatMap((line) => barIn(line, columns) ?? []);
+}

@@ -100,7 +100,8 @@ function profitFactor(stated: number | null | undefined, gained: number, lost: n
   return gained > 0 ? 999 : 0;
 }
 
-function toSummary({ data_file, data_tf, result }: BacktestRun, trades: readonly Trade[], deposit: number): Summary {
+function toSummary(run: BacktestRun, trades: readonly Trade[], deposit: number): Summary {
+  const { data_file, data_tf, market, result } = run;
   const [wins, losses] = [trades.filter(isWin), trades.filter(isLoss)];
   const [buys, sells] = [trades.filter(({ dir }) => dir === 'buy'), trades.filter(({ dir }) => dir === 'sell')];
   const results = trades.map(({ pnl }) => pnl);
@@ -111,7 +112,7 @@ function toSummary({ data_file, data_tf, result }: BacktestRun, trades: readonly
   const [fallMoney, fallPercent] = [fall.money.toFixed(2), `${(result.max_drawdown_pct ?? fall.percent).toFixed(2)}%`];
   const fallText = `${fallMoney} (${fallPercent})`;
   return {
-    symbol: symbolIn(data_file) ?? 'XAUUSD',
+    symbol: market?.symbol ?? symbolIn(data_file) ?? 'XAUUSD',
     period: data_tf,
     deposit,
     net_profit: net,

@@ -66,6 +66,7 @@ class EngineCustom(EngineAdapter):
 
     name = 'custom'
     DEFAULTS = CB_DEFAULTS
+    in_quoted_points = True
     META = {
         'source': 'the Expert Advisor that the Custom Build forms generate',
         'port': '1',

@@ -1,0 +1,31 @@
+/** A price file from anywhere on this computer: it comes before the listed ones. */
+import { messageOf } from '../fault';
+import { snapshotOfPrices } from '../start';
+import { PYE } from '../state';
+import { showHint, showStatus } from '../status';
+import { clearDays } from './day_window';
+import { choose, fileInField, followFile, readChosenFile, showListed, takePrices } from './price_file';
+
+/** Nothing is left to run on. */
+function clearCard(): void {
+  choose();
+  showListed();
+  clearDays();
+  for (const id of ['pyeDataHint', 'pyeRangeHint', 'pyeMarketHint'] as const) showHint(id);
+}
+
+/** What the user has put into the field. Where it is refused, everything stays as it was. */
+export async function takeChosenFile(): Promise<void> {
+  const file = fileInField();
+  if (!file && !PYE.autoCsv) return clearCard();
+  await takePrices(
+    async () => (file ? readChosenFile(file) : PYE.autoCsv!),
+    (prices) => {
+      followFile(prices);
+      choose(file);
+      showHint('pyeDataHint');
+      void snapshotOfPrices();
+    },
+    (error) => showStatus(messageOf(error), true),
+  );
+}

@@ -1,0 +1,43 @@
+/** How long the bars of a price file are: the engine believes what it is told. */
+import { FieldFault } from '../fault';
+import { someBars } from './bars';
+import { timeframeInName } from './file_names';
+import type { Bar, PriceFile } from './types';
+
+const TIMEFRAMES: Record<number, string> = { 60: 'M1', 300: 'M5', 900: 'M15', 1800: 'M30', 3600: 'H1', 14400: 'H4' };
+
+const OTHERS: Record<number, string> = { 86400: 'daily bars', 604800: 'weekly bars' };
+const kindOf = (seconds: number): string =>
+  OTHERS[seconds] ?? `bars of ${seconds % 60 ? `${seconds} seconds` : `${seconds / 60} minutes`}`;
+
+/** In seconds. Nothing for a single bar. */
+function commonestDistance(bars: readonly Bar[]): number | undefined {
+  const counts = new Map<number, number>();
+  for (const [at, { time }] of bars.entries()) {
+    const distance = Math.abs(time - (bars[at - 1]?.time ?? time));
+    if (distance) counts.set(distance, (counts.get(distance) ?? 0) + 1);
+  }
+  return [...counts].sort(([, a], [, b]) => b - a)[0]?.[0];
+}
+
+/** Refuses what the Lab can't work on. */
+function timeframeOfBars(file: PriceFile): string | undefined {
+  const distance = commonestDistance(someBars(file));
+  if (!distance) return undefined;
+  const timeframe = TIMEFRAMES[distance];
+  if (timeframe) return timeframe;
+  throw new FieldFault(
+    `${file.name} holds ${kindOf(distance)}. The Lab works on ${Object.values(TIMEFRAMES).join(', ').replace(', H4', ' and H4')} bars.`,
+    ['pyeCsv'],
+  );
+}
+
+/** The bars know better than the name. */
+export const timeframeOf = (file: PriceFile): string | undefined => timeframeOfBars(file) ?? timeframeInName(file.name);
+
+/** Minutes that are taken for hours make a result of nothing. */
+export function checkTimeframe(file: PriceFile, chosen: string): void {
+  const timeframe = timeframeOfBars(file) ?? chosen;
+  if (timeframe !== chosen)
+    throw new FieldFault(`${file.name} holds ${timeframe} bars, but "Data timeframe" says ${chosen}.`, ['pyeTf']);
+}

@@ -1,0 +1,40 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { textBars } from '../../page/strategy_lab/price_data/text_bars';
+import { runLab } from './python';
+
+const MONDAY = Date.UTC(2025, 0, 6) / 1000;
+const texts: [name: string, text: string, spread?: number][] = [
+  [
+    'the terminal',
+    '<DATE>\t<TIME>\t<OPEN>\t<HIGH>\t<LOW>\t<CLOSE>\t<TICKVOL>\t<VOL>\t<SPREAD>\r\n2025.01.06\t00:00:00\t2\t4\t1\t3\t9\t77\t25\r\n',
+  ],
+  ['its Python module', `time,open,high,low,close,tick_volume,spread,real_volume\n${MONDAY},2,4,1,3,9,25,77`],
+  [
+    'a table with numbered lines',
+    ',time,open,high,low,close,tick_volume,spread,real_volume\n0,2025-01-06 00:00:00,2.0,4.0,1.0,3.0,9,25,77\n',
+  ],
+  [
+    'numbers in full length',
+    `# time\topen\thigh\tlow\tclose\tspread\n${MONDAY.toExponential(12)}\t2.000000000000e+00\t4\t1\t3\t25`,
+  ],
+  ['titles in an order of their own', 'Spread,Close,Low,High,Open,Time,Date\n25,3,1,4,2,00:00,2025.01.06\n'],
+  ['titles for other lines', 'Date,Time,Open,High,Low,Close,Volume,Real,Spread\n2025-01-06 00:00,2,4,1,3,9,77,25\n'],
+  ['no titles', '2025.01.06,00:00,2,4,1,3,9,77,25'],
+  ['no titles, with seconds', `${MONDAY},2,4,1,3,9,77,25`],
+  ['days without anything more', '2025/01/06,2,4,1,3\r', 0],
+];
+test('the page and the engine read the same bar from whatever wrote it', async () => {
+  for (const [name, text, spread = 25] of texts) {
+    assert.deepEqual(textBars(text), [{ time: MONDAY, prices: [2, 4, 1, 3], spread }], name);
+    const [time, open, high, low, close, , spreads] = (await runLab<number[][]>('bars', [text])).flat();
+    assert.deepEqual([time, open, high, low, close, spreads || 0], [MONDAY, 2, 4, 1, 3, spread], name);
+  }
+});
+
+test('neither reads bars where there are none', async () => {
+  for (const text of ['', 'Dear trader,\n5 things', '20250106,2,4,1,3', '<DATE>\t<BID>\n2025.01.06\t2']) {
+    assert.deepEqual(textBars(text), [], text);
+    await assert.rejects(runLab('bars', [text]), /No parsable OHLCV rows/, text);
+  }
+});
