@@ -41,11 +41,14 @@ export function ratioText(value: number, decimals: number): string {
 
 export const twoDecimals = (value: number): string => ratioText(value, 2);
 
+/** Halves go up, though a sum of cents can lie a trace below. */
+const rounded = (value: number): number => Math.round(Number(value.toPrecision(12)));
+
 /** An amount: two decimals below 1, else whole with "," between the thousands, in every locale. */
 export function fmt(value: number): string {
   if (!Number.isFinite(value)) return String(value);
   if (Math.abs(value) < 1) return fixed(value, 2);
-  return grouped(Math.round(value));
+  return grouped(rounded(value));
 }
 
 export const fmtK = (value: number): string =>
@@ -65,16 +68,18 @@ export function money(value: number, text: (size: number) => string = fmt): stri
   return value < 0 && /[1-9]/.test(size) ? `-$${size}` : `$${size}`;
 }
 
-/** "-$1,234", and "$0" where there is nothing: for axes and sums. Halves go up, though a sum of cents can lie a trace below. */
-export const wholeMoney = (value: number): string =>
-  money(Math.round(Number(value.toPrecision(12))), (size) => size.toLocaleString('en-US'));
+/** "-$1,234", and "$0" where there is nothing: for axes and sums. */
+export const wholeMoney = (value: number): string => money(rounded(value), (size) => size.toLocaleString('en-US'));
 
 /** To the cent: "-$1,234.50". */
 export const exactMoney = (value: number): string =>
   money(value, (size) => size.toLocaleString('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 2 }));
 
-/** A result: "+$812", "-$1,234". */
-export const signedMoney = (value: number): string => `${value >= 0 ? '+' : ''}${money(value)}`;
+/** A result: "+$812", "-$1,234", and "$0.00" where there is nothing. */
+export function signedMoney(value: number): string {
+  const text = money(value);
+  return value > 0 && /[1-9]/.test(text) ? `+${text}` : text;
+}
 
 /** An hour of the day: "03:xx". */
 export const hourName = (hour: number): string => `${pad2(hour)}:xx`;

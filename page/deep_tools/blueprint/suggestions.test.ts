@@ -25,6 +25,9 @@ const LATE_HEDGE = [{ entry_time: '2024.01.02 14:29:59' }, { entry_time: '2024.0
 const hour = (key: number, count: number, won: number) =>
   Array.from({ length: count }, (_, at) => ({ hour: key, pnl: at < won ? 1 : -10 }));
 
+/** Another hour: where none earns, none is blocked. */
+const EARNED = [{ hour: 9, pnl: 5 }];
+
 const cases: [settings: Settings, list: readonly Partial<Trade>[], expected: string[]][] = [
   [{ AI_ConfidenceThreshold: '0.50' }, [], []],
   [{ AI_ConfidenceThreshold: '0.49' }, [], ['0.49 → 0.65 | AI_ConfidenceThreshold = 0.65;']],
@@ -49,10 +52,11 @@ const cases: [settings: Settings, list: readonly Partial<Trade>[], expected: str
   [{ HedgeLossAmount: '100' }, LATE_HEDGE, []],
   [{}, hour(3, 4, 0), []],
   [{}, hour(3, 10, 3), []],
-  [{}, hour(3, 7, 2), ['"" → "3" | // Add to IsTradingTimeAllowed():\n// Block hours: 3']],
+  [{}, hour(3, 7, 2), []],
+  [{}, [...hour(3, 7, 2), ...EARNED], ['"" → "3" | // Add to IsTradingTimeAllowed():\n// Block hours: 3']],
   [
     { BlockedHours: '14, 1' },
-    hour(3, 5, 1),
+    [...hour(3, 5, 1), ...EARNED],
     ['"14,1" → "1,3,14" | // Add to IsTradingTimeAllowed():\n// Block hours: 1, 3, 14'],
   ],
 ];

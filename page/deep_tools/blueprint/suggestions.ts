@@ -2,7 +2,7 @@
 import { avg, hourName, money, sum } from '../../base/format';
 import { together } from '../../mql_tools/source/findings/gates';
 import { insights } from '../../report_analysis/figures/insights';
-import { type Tally, tally, winPercent, winShare } from '../../report_analysis/figures/tally';
+import { type Tally, tally, winPercent, winShare, worthLeavingOut } from '../../report_analysis/figures/tally';
 import { byHour } from '../../report_analysis/figures/times';
 import { isBuy, isLoss } from '../../report_analysis/trade';
 import type { Analysis, Settings, Trade } from '../../report_analysis/types';
@@ -140,7 +140,7 @@ export const goodHours = (trades: readonly Trade[]): number[] =>
     .map(({ key }) => key);
 
 function blockHours({ report }: Checked): Proposal | false {
-  const bad = byHour(report.trades).filter(isBad);
+  const bad = worthLeavingOut(byHour(report.trades), isBad);
   const before = blockedHours(report.settings);
   const all = together(
     before,

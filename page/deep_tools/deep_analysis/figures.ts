@@ -1,11 +1,10 @@
 /** Where a backtest made and lost its money. */
-import { percentOf, sum, WEEK } from '../../base/format';
+import { percentOf, WEEK } from '../../base/format';
 import { headline } from '../../report_analysis/figures/headline';
 import { type Bin, histogram } from '../../report_analysis/figures/histogram';
-import { overLoss } from '../../report_analysis/figures/series_figures';
-import { type Tally, tallyBy } from '../../report_analysis/figures/tally';
+import { type Tally, tally, tallyBy } from '../../report_analysis/figures/tally';
 import { byHour } from '../../report_analysis/figures/times';
-import { isLoss, isWin } from '../../report_analysis/trade';
+import { isLoss } from '../../report_analysis/trade';
 import type { Summary, Trade } from '../../report_analysis/types';
 
 /** Of the whole test, the same as on the Overview. */
@@ -26,28 +25,16 @@ export interface Results {
   sharpe: number;
 }
 
-/** Stands for the profit factor of a test that lost nothing. */
-const ONLY_PROFIT = 99;
-
-const results = (trades: readonly Trade[]): number[] => trades.map(({ pnl }) => pnl);
-
-function profitFactor(stated: unknown, wins: readonly Trade[], losses: readonly Trade[]): number {
-  if (Number(stated) > 0) return Number(stated);
-  const ratio = overLoss(sum(results(wins)), -sum(results(losses)));
-  return Number.isFinite(ratio) ? ratio : ONLY_PROFIT;
-}
-
 export function wholeTest(trades: readonly Trade[], summary: Partial<Summary>): Results {
-  const { net, avgWin, avgLoss, sharpe } = headline(trades, summary);
-  const [won, lost] = [trades.filter(isWin), trades.filter(isLoss)];
-  const [n, wins, losses] = [trades.length, won.length, lost.length];
+  const { net, profitFactor, avgWin, avgLoss, sharpe } = headline(trades, summary);
+  const { n, wins, losses } = tally(trades);
   const averageLoss = Math.abs(avgLoss);
   return {
     ...{ trades: n, wins, losses },
     net,
     winRate: percentOf(wins, n),
     breakEven: percentOf(averageLoss, avgWin + averageLoss) * (n ? (wins + losses) / n : 0),
-    profitFactor: profitFactor(summary.profit_factor, won, lost),
+    profitFactor,
     averageWin: avgWin,
     averageLoss,
     sharpe,

@@ -45,7 +45,7 @@ test('a losing holding time is named with the hours of its losses', () => {
   );
   assert.match(
     holding,
-    /Win Rate &lt;30 min 33\.3% 3 trades -\$180 .*30–120 min 0% 1 trades \+\$0\.00 .*&gt;2 hrs 100% 1 trades \+\$300/,
+    /Win Rate &lt;30 min 33\.3% 3 trades -\$180 .*30–120 min 0% 1 trades \$0\.00 .*&gt;2 hrs 100% 1 trades \+\$300/,
   );
   assert.match(
     holding,
@@ -58,7 +58,7 @@ test('the whole test has the net of the report and the winners of its trades', (
   const list = trades([{ pnl: 100, partials: 2 }, { pnl: -40 }]);
   const summary = { total_trades: 3, profit_trades: '2 (66.67%)', net_profit: 55, profit_factor: 2.1, sharpe: 1.5 };
   const { score, tiles, headline } = analysed(list, summary);
-  assert.equal(score, 'PF 2.10 · 50.0% wins');
+  assert.equal(score, 'PF 2.50 · 50.0% wins');
   assert.match(
     tiles,
     /Net Profit \+\$55 2 trades .* Average Win \$100 1 winning .* -\$40 1 losing trades Sharpe Ratio 1\.50/,
@@ -68,14 +68,14 @@ test('the whole test has the net of the report and the winners of its trades', (
 
 test('a test that only won, and one that never traded', () => {
   const won = analysed(results(10, 20));
-  assert.equal(won.score, 'PF 99.00 · 100% wins');
+  assert.equal(won.score, 'PF ∞ · 100% wins');
   assert.match(won.sizes, /Average loss ÷ average win — Not enough wins and losses to compare/);
   assert.doesNotMatch(won.headline, /break even/);
   const none = analysed([]);
   assert.equal(none.score, 'PF 0.00 · 0% wins');
   assert.match(none.tiles, /Largest Loss \$0\.00/);
   assert.match(none.hours, /No hour with at least 5 trades shows a net loss\..*shows a net profit\./);
-  assert.match(none.weekdays, /Sell trades \+\$0\.00 0 trades · — winners/);
+  assert.match(none.weekdays, /Sell trades \$0\.00 0 trades · — winners/);
 });
 
 test('an hour counts from five trades on, and in every session that it belongs to', () => {
@@ -83,7 +83,7 @@ test('an hour counts from five trades on, and in every session that it belongs t
   const { hours } = analysed(
     trades([...at(7, -1, -1, -1, -1, -1), ...at(8, -99, -99, -99, -99), ...at(20, 5, 5, 5, 5, 5)]),
   );
-  assert.match(hours, /1 of the 2 traded hours shows a net loss , -\$5 together: 07:xx\. /);
+  assert.match(hours, /1 of the 2 hours with at least 5 trades shows a net loss , -\$5 together: 07:xx\. /);
   assert.match(hours, /Tokyo \/ Asian P&amp;L -\$401 Trades 9 · WR 0% London Open P&amp;L -\$401 Trades 9/);
 });
 

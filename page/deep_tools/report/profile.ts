@@ -1,6 +1,6 @@
 import { avg, sum } from '../../base/format';
 import { together } from '../../mql_tools/source/findings/gates';
-import { type Tally, tally, winShare } from '../../report_analysis/figures/tally';
+import { type Tally, tally, winShare, worthLeavingOut } from '../../report_analysis/figures/tally';
 import { byHour } from '../../report_analysis/figures/times';
 import { isBuy, isLoss, isWin, lostOnPrice, wonOnPrice } from '../../report_analysis/trade';
 import type { Analysis, Trade } from '../../report_analysis/types';
@@ -81,7 +81,7 @@ export function profileOf(report: Pick<Analysis, 'trades' | 'summary' | 'setting
     maxLossDollar: Math.max(Math.round(averageFall / 4), 200),
     blockHours: together(
       blockedHours(settings),
-      hours.filter(isToxic).map(({ key }) => key),
+      worthLeavingOut(hours, isToxic).map(({ key }) => key),
     ),
     ...trailing(report, isScalper),
     _byHour: hours,

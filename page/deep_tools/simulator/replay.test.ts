@@ -194,7 +194,7 @@ test('the figures of a replay', () => {
     const { pf, wr, maxDD, wiped } = replayStats(list, 100);
     return [pf, wr, maxDD, wiped];
   };
-  assert.deepEqual(figures(1, 2), [999, 1, 0, false], 'only winners');
+  assert.deepEqual(figures(1, 2), [Infinity, 1, 0, false], 'only winners');
   assert.deepEqual(figures(0), [0, 0, 0, false], 'only zeros');
   assert.deepEqual(figures(-250, 400), [1.6, 0.5, 100, true], 'a lost account stays lost');
   assert.deepEqual(figures(), [0, 0, 0, false], 'nothing');

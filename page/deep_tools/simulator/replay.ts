@@ -1,4 +1,5 @@
 /** Adds up the trades that the toggles leave in. It never runs the strategy again: each keeps its own result. */
+import { overLoss } from '../../report_analysis/figures/series_figures';
 import { lostOnPrice, wonOnPrice } from '../../report_analysis/trade';
 import type { Trade } from '../../report_analysis/types';
 import type { ReplayedTrade, ReplayStats, Toggles } from './types';
@@ -61,9 +62,6 @@ export function replay(trades: readonly Trade[], toggles: Toggles, pip: number):
   return left;
 }
 
-/** Stands for the profit factor of trades that lost nothing. */
-const ONLY_PROFIT = 999;
-
 export function replayStats(results: readonly number[], deposit: number): ReplayStats {
   let [wins, losses, won, lost, deepest] = [0, 0, 0, 0, 0];
   let [balance, peak, wiped] = [deposit, deposit, false];
@@ -86,7 +84,7 @@ export function replayStats(results: readonly number[], deposit: number): Replay
     losses,
     profit: won - lost,
     wr: results.length ? wins / results.length : 0,
-    pf: lost > 0 ? won / lost : won > 0 ? ONLY_PROFIT : 0,
+    pf: overLoss(won, lost),
     maxDD: Math.min(deepest * 100, 100),
     avgWin: wins ? won / wins : 0,
     avgLoss: losses ? lost / losses : 0,

@@ -69,7 +69,7 @@ function capital([first]: readonly Trade[], deposit?: number): number {
 export function advancedMetrics(trades: readonly Trade[], deposit?: number): AdvancedMetrics | undefined {
   if (!trades.length) return undefined;
   const results = trades.map(({ pnl }) => pnl);
-  const { n, net, avgLoss, deviation, sortino, expectancy, drawdowns, maxDD, maxDDPct } = seriesFigures(results);
+  const { n, net, avgLoss, deviation, mean, sortino, drawdowns, maxDD, maxDDPct } = seriesFigures(results);
   const risk = avgLoss || deviation || 1;
   const rMultiples = results.map((result) => result / risk);
   const [maxWinStreak, maxLossStreak] = longestRuns(results);
@@ -83,7 +83,7 @@ export function advancedMetrics(trades: readonly Trade[], deposit?: number): Adv
     calmar: overLoss(cagr, maxDDPct),
     ulcer: Math.sqrt(drawdowns.reduce((total, percent) => total + percent ** 2, 0) / n),
     recoveryFactor: overLoss(net, maxDD),
-    expectancy,
+    expectancy: mean,
     tailRatio: tailRatio(results),
     avgR: net / risk / n,
     rMultiples,

@@ -2,7 +2,7 @@ import { avg, percentOf, sum } from '../../base/format';
 import { extractPercent } from '../read/grid';
 import { isLoss, isWin } from '../trade';
 import type { Summary, Trade } from '../types';
-import { overLoss } from './series_figures';
+import { overLoss, seriesFigures } from './series_figures';
 
 /** Of the whole test, the report's own figures; of single trades, what the trades tell. Each stands in for the other. */
 export interface Headline {
@@ -13,6 +13,8 @@ export interface Headline {
   statedWinRate?: string;
   /** Infinite when nothing was lost. */
   profitFactor: number;
+  /** The report's, with two decimals, where it is another for the same reasons. */
+  statedProfitFactor?: string;
   totalTrades: number;
   avgWin: number;
   /** Negative. */
@@ -37,14 +39,25 @@ function winRates(trades: readonly Trade[], summary: Partial<Summary>): Pick<Hea
   return { winRate, ...(isOther && { statedWinRate: stated }) };
 }
 
+function profitFactors(
+  trades: readonly Trade[],
+  summary: Partial<Summary>,
+): Pick<Headline, 'profitFactor' | 'statedProfitFactor'> {
+  const stated = Number(summary.profit_factor) || 0;
+  if (!trades.length) return { profitFactor: stated };
+  const { grossProfit, grossLoss } = seriesFigures(results(trades));
+  const profitFactor = overLoss(grossProfit, grossLoss);
+  const isOther = stated > 0 && Number.isFinite(profitFactor) && Math.abs(stated - profitFactor) > 0.01;
+  return { profitFactor, ...(isOther && { statedProfitFactor: stated.toFixed(2) }) };
+}
+
 export function headline(trades: readonly Trade[], summary: Partial<Summary>): Headline {
   const stated = (key: keyof Summary) => Number(summary[key]) || 0;
   const [wins, losses] = [trades.filter(isWin), trades.filter(isLoss)];
-  const ratio = Math.abs(stated('gross_profit') / stated('gross_loss'));
   return {
     net: stated('net_profit') || sum(results(trades)),
     ...winRates(trades, summary),
-    profitFactor: stated('profit_factor') || (losses.length ? ratio || 0 : overLoss(wins.length, 0)),
+    ...profitFactors(trades, summary),
     totalTrades: Math.trunc(stated('total_trades')) || trades.length,
     avgWin: trades.length ? avg(results(wins)) : stated('avg_win'),
     avgLoss: trades.length ? avg(results(losses)) : stated('avg_loss'),

@@ -3,7 +3,7 @@ import { unitSize } from '../../strategy/units';
 import { isLoss, isWin, lostOnPrice, priceDigits, wonOnPrice } from '../trade';
 import type { Insights, Trade } from '../types';
 import { moveFigures } from './stops';
-import { type Tally, tally, winShare } from './tally';
+import { type Tally, tally, winShare, worthLeavingOut } from './tally';
 import { byHour, byWeekday } from './times';
 
 /** Stands in for what too few trades tell. Distances differ too much between symbols for that: see `averageMoves`. */
@@ -48,7 +48,7 @@ function leastHold(trades: readonly Trade[]): Pick<Insights, 'bestMinHold' | 'be
 export function insights(trades: readonly Trade[], symbol = ''): Insights {
   const [won, lost] = [trades.filter(isWin), trades.filter(isLoss)];
   const [hours, days] = [byHour(trades), byWeekday(trades)];
-  const [badHours, badDays] = [hours.filter(isBad), days.filter(isBad)];
+  const [badHours, badDays] = [worthLeavingOut(hours, isBad), worthLeavingOut(days, isBad)];
   const held = (from: number, below: number) =>
     tally(trades.filter(({ hold_min }) => hold_min >= from && hold_min < below));
   const [short, medium, long] = [held(0, 30), held(30, 120), held(120, Number.POSITIVE_INFINITY)];

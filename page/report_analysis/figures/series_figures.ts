@@ -11,8 +11,7 @@ interface SeriesFigures {
   net: number;
   avgWin: number;
   avgLoss: number;
-  /** What a trade brings on average, where one that ended at 0 counts as an average loss. */
-  expectancy: number;
+  /** What a trade brings on average. */
   mean: number;
   deviation: number;
   sortino: number;
@@ -53,7 +52,6 @@ export function seriesFigures(results: readonly number[]): SeriesFigures {
   const grossLoss = -sum(lost);
   const net = grossProfit - grossLoss;
   const mean = net / n;
-  const winRate = won.length / n;
   const avgWin = ratio(grossProfit, won.length);
   const avgLoss = ratio(grossLoss, lost.length);
   const equity = runningSums(results);
@@ -67,7 +65,6 @@ export function seriesFigures(results: readonly number[]): SeriesFigures {
     net,
     avgWin,
     avgLoss,
-    expectancy: winRate * avgWin - (1 - winRate) * avgLoss,
     mean,
     deviation: Math.sqrt(sum(results.map((result) => (result - mean) ** 2)) / n),
     sortino: ratio(mean, Math.sqrt(ratio(sum(lost.map((result) => result ** 2)), lost.length))),

@@ -30,6 +30,7 @@ export function slotMetrics({ trades }: Pick<Slot, 'trades'>): SlotMetrics | nul
     ...figures,
     wr: percentOf(wins, n),
     pf: overLoss(grossProfit, grossLoss),
+    expectancy: mean,
     sharpe: deviation ? mean / deviation : 0,
   };
 }

@@ -1,5 +1,5 @@
 import { avg, percentOf, sum } from '../../base/format';
-import { isPairPrice, lostOnPrice, wonOnPrice } from '../trade';
+import { isBuy, isPairPrice, lostOnPrice, wonOnPrice } from '../trade';
 import type { Trade } from '../types';
 import { BINS, type WinLossBin, winLossBins } from './histogram';
 
@@ -7,6 +7,7 @@ import { BINS, type WinLossBin, winLossBins } from './histogram';
 export interface MoveFigures {
   trades: number;
   withTakeProfit: number;
+  hasBuys: boolean;
   /** Buys had stops, or ended at one, whatever the inputs are called. */
   buysStopped: boolean;
   averageWin: number;
@@ -19,23 +20,29 @@ export interface MoveFigures {
   actual: string | null;
   needed: string | null;
   viable: boolean;
-  /** The prices earned what swap, commissions and fees took again, and more. */
-  eatenByCosts: boolean;
+  /** Why money says otherwise than the moves: costs took what the prices earned, or the trades differed in size. */
+  unlike?: 'costs' | 'sizes';
 }
 
 const highest = (list: readonly number[]): number => (list.length ? list.reduce((a, b) => Math.max(a, b)) : 0);
 const lowest = (list: readonly number[]): number => (list.length ? list.reduce((a, b) => Math.min(a, b)) : 0);
 
 export function moveFigures(trades: readonly Trade[]): MoveFigures {
+  const buys = trades.filter(isBuy);
   const won = trades.filter(wonOnPrice).map(({ move }) => move);
   const lost = trades.filter(lostOnPrice).map(({ move }) => move);
   const [averageWin, averageLoss] = [avg(won), avg(lost)];
   const actual = won.length && averageLoss ? Math.abs(averageWin / averageLoss).toFixed(2) : null;
-  const needed = won.length ? (trades.length / won.length - 1).toFixed(2) : null;
+  const needed = won.length ? (lost.length / won.length).toFixed(2) : null;
+  // What is shown decides, and "10.00" is more than "9.50". Without a loss any reward covers the risk.
+  const viable = actual ? Number(actual) >= Number(needed) : won.length > 0 && !lost.length;
+  const net = sum(trades.map(({ pnl }) => pnl));
+  const byPrice = sum(trades.map(({ price_pnl }) => price_pnl));
   return {
     trades: trades.length,
     withTakeProfit: trades.filter(({ tp }) => tp > 0).length,
-    buysStopped: trades.some((trade) => trade.dir === 'buy' && (trade.sl > 0 || /^sl\b/.test(trade.exit_comments))),
+    hasBuys: buys.length > 0,
+    buysStopped: buys.some(({ sl, exit_comments }) => sl > 0 || /^sl\b/.test(exit_comments)),
     averageWin,
     averageLoss,
     largestWin: highest(won),
@@ -43,9 +50,10 @@ export function moveFigures(trades: readonly Trade[]): MoveFigures {
     winRate: Math.round(percentOf(won.length, trades.length)),
     actual,
     needed,
-    // What is shown decides, and "10.00" is more than "9.50". Without a loss any reward covers the risk.
-    viable: actual ? Number(actual) >= Number(needed) : won.length > 0 && !lost.length,
-    eatenByCosts: sum(trades.map(({ price_pnl }) => price_pnl)) > 0 && sum(trades.map(({ pnl }) => pnl)) < 0,
+    viable,
+    ...(viable
+      ? net < 0 && { unlike: byPrice > 0 ? 'costs' : 'sizes' }
+      : byPrice > 0 && net > 0 && { unlike: 'sizes' }),
   };
 }
 

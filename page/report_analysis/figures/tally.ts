@@ -56,6 +56,10 @@ export const merged = (groups: readonly Tally[]): Tally =>
     tally([]),
   );
 
+/** The hours or days to leave out. Where none earned, time is not to blame, and leaving out all would end the trading. */
+export const worthLeavingOut = <G extends Tally>(groups: readonly G[], isBad: (group: G) => boolean): G[] =>
+  groups.some(({ net }) => net > 0) ? groups.filter(isBad) : [];
+
 /** The winners' share from 0 to 1; 0 without trades. */
 export const winShare = ({ n, wins }: Tally): number => (n ? wins / n : 0);
 

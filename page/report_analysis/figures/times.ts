@@ -1,5 +1,5 @@
 import type { Trade } from '../types';
-import { merged, type Tally, tally, tallyBy, winShare } from './tally';
+import { merged, type Tally, tally, tallyBy, winShare, worthLeavingOut } from './tally';
 
 const span = (from: number, hours: number): number[] => Array.from({ length: hours }, (_, at) => (from + at) % 24);
 
@@ -75,10 +75,12 @@ type Keyed<K> = Tally & { key: K };
 export const TRADING_DAY = { from: 7, to: 22 };
 
 interface TimeFindings {
+  /** All trades, where they lost and no hour earned: then no other advice about hours helps. */
+  hopeless?: Tally;
   toxic: Keyed<number>[];
   best: Keyed<number>[];
   weakDays: Keyed<string>[];
-  /** The hour that lost most; nothing when no hour lost. */
+  /** The hour that lost most; nothing when no hour lost, or none earned. */
   worst?: Keyed<number>;
   /** The hours outside the trading day, the worst among them; only if they lost together. */
   outsideDay?: Tally;
@@ -93,14 +95,16 @@ const ifLost = (hours: readonly Tally[]): Tally | undefined => {
 
 export function timeFindings(trades: readonly Trade[]): TimeFindings {
   const hours = byHour(trades);
+  const hopeless = hours.some(({ net }) => net > 0) ? undefined : ifLost(hours);
   const lowest = hours.reduce((low, hour) => (hour.net < low.net ? hour : low));
-  const worst = lowest.net < 0 ? lowest : undefined;
+  const worst = lowest.net < 0 && !hopeless ? lowest : undefined;
   const best = hours.filter((hour) => hour.n >= 3 && winShare(hour) > 0.45 && hour.net > 0);
   const outside = hours.filter(({ key }) => key < TRADING_DAY.from || key >= TRADING_DAY.to);
   return {
-    toxic: hours.filter((hour) => hour.n >= 3 && winShare(hour) < 0.2 && hour.net < 0),
+    hopeless,
+    toxic: worthLeavingOut(hours, (hour) => hour.n >= 3 && winShare(hour) < 0.2 && hour.net < 0),
     best,
-    weakDays: byWeekday(trades).filter((day) => day.n >= 5 && winShare(day) < 0.25 && day.net < 0),
+    weakDays: worthLeavingOut(byWeekday(trades), (day) => day.n >= 5 && winShare(day) < 0.25 && day.net < 0),
     worst,
     outsideDay: worst && outside.includes(worst) ? ifLost(outside) : undefined,
     others: ifLost(hours.filter((hour) => !best.includes(hour))),

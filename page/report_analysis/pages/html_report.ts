@@ -1,11 +1,12 @@
 /** The report that the Overview saves: one file with all that it shows, for any browser. */
 
 import type { Tone } from '../../base/components';
-import { money, percentOf, twoDecimals } from '../../base/format';
+import { money, twoDecimals } from '../../base/format';
 import { type Html, html, raw } from '../../base/html';
 import { signTone, verdict } from '../../base/tones';
 import type { AdvancedMetrics } from '../figures/advanced';
-import { overLoss, seriesFigures } from '../figures/series_figures';
+import { headline } from '../figures/headline';
+import { tally } from '../figures/tally';
 import type { Analysis } from '../types';
 import { monthlyHeatmap } from './heatmap';
 import { savedMetrics } from './overview_metrics';
@@ -45,14 +46,13 @@ const cell = (label: string, value: string | number, colour: Tone | 'accent' | '
   html`<div class="cell"><span>${label}</span><strong class="${colour}">${value}</strong>${hint && html`<small>${hint}</small>`}</div>`;
 
 function keyFigures({ trades, summary }: Analysis, metrics: AdvancedMetrics): Html {
-  const { net, wins, losses, grossProfit, grossLoss } = seriesFigures(trades.map(({ pnl }) => pnl));
-  const rate = percentOf(wins, trades.length);
-  const factor = Number(summary.profit_factor) || (losses ? overLoss(grossProfit, grossLoss) : Infinity);
+  const { net, winRate, profitFactor, sharpe } = headline(trades, summary);
+  const { wins, losses } = tally(trades);
   return html`<div class="grid">${[
     cell('Net Profit', money(net), signTone(net), costsNote(summary)),
-    cell('Win Rate', `${rate.toFixed(1)}%`, verdict(rate, 40, 30)),
-    cell('Profit Factor', twoDecimals(factor)),
-    cell('Sharpe Ratio', twoDecimals(Number(summary.sharpe) || 0)),
+    cell('Win Rate', `${winRate}%`, verdict(Number(winRate), 40, 30)),
+    cell('Profit Factor', twoDecimals(profitFactor)),
+    cell('Sharpe Ratio', twoDecimals(sharpe)),
     cell('Total Trades', trades.length),
     cell('Wins', wins, 'green'),
     cell('Losses', losses, 'red'),

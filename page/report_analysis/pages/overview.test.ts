@@ -23,10 +23,10 @@ const stated: Partial<Summary> = {
 };
 const headlines: [name: string, pnls: number[], summary: Partial<Summary>, says: string][] = [
   [
-    "the report's own figures, and its count of winners beside that of the trades",
+    "the report's own figures, and what it says of winners and losers beside what the trades say",
     [5, -3],
     { ...stated, commission: -1250.5 },
-    'Net Profit $1,235 After $1,250.50 of commissions Win Rate 50.0% MetaTrader’s count: 89.0% Profit Factor 1.50 Total Trades 808 Avg Win $5 Avg Loss -$3 Sharpe Ratio 2.35 Max Drawdown 24.9% of the balance 70.2% of equity',
+    'Net Profit $1,235 After $1,250.50 of commissions Win Rate 50.0% MetaTrader’s count: 89.0% Profit Factor 1.67 In the report: 1.50 Total Trades 808 Avg Win $5 Avg Loss -$3 Sharpe Ratio 2.35 Max Drawdown 24.9% of the balance 70.2% of equity',
   ],
   [
     'a report whose trades are missing',
@@ -74,7 +74,7 @@ test('the saved report counts the trades and names their costs', () => {
   const text = htmlReport(given, advancedMetrics(given.trades)!, (chart) => (chart === 'pnl-chart' ? 'data:,x' : null));
   assert.match(
     plain({ text }),
-    /EURUSD\.r — Backtest Report .*Net Profit \$150 After \$7\.00 of commissions Win Rate 66\.7% Profit Factor 1\.50 .*Total Trades 3 Wins 2 Losses 1 Max Drawdown 50\.0% Share of the highest profit so far .*Trail false Risk 3 /,
+    /EURUSD\.r — Backtest Report .*Net Profit \$1,235 After \$7\.00 of commissions Win Rate 66\.7% Profit Factor 4\.00 .*Total Trades 3 Wins 2 Losses 1 Max Drawdown 50\.0% Share of the highest profit so far .*Trail false Risk 3 /,
   );
   assert.equal(text.match(/<img/g)?.length, 1, 'a chart that could not be taken leaves no broken picture');
   const winner = analysis([5], {});

@@ -26,7 +26,12 @@ export const headlineFigures = (line: Headline, summary: Partial<Summary>): Html
       tone: verdict(Number(line.winRate), 40, 30),
       note: line.statedWinRate && html`<span title="${STATED_RATE}">MetaTrader’s count: ${line.statedWinRate}%</span>`,
     }),
-    figure({ label: 'Profit Factor', value: twoDecimals(line.profitFactor), tone: verdict(line.profitFactor, 1.5, 1) }),
+    figure({
+      label: 'Profit Factor',
+      value: twoDecimals(line.profitFactor),
+      tone: verdict(line.profitFactor, 1.5, 1),
+      note: line.statedProfitFactor && `In the report: ${line.statedProfitFactor}`,
+    }),
     figure({ label: 'Total Trades', value: line.totalTrades }),
     figure({ label: 'Avg Win', value: money(line.avgWin), tone: 'green' }),
     figure({ label: 'Avg Loss', value: money(line.avgLoss), tone: 'red' }),

@@ -26,11 +26,11 @@ export const regimeTable = (rows: readonly RegimeRow[]): Html =>
 export function regimeInsight(rows: readonly RegimeRow[]): Html {
   const best = rows.reduce((top, row) => (row.net > top.net ? row : top));
   const worst = rows.reduce((low, row) => (row.net < low.net ? row : low));
-  const sum = ({ net }: RegimeRow) => html`<strong class="tone-${signTone(net)}">${money(net)}</strong>`;
+  const sum = ({ net }: RegimeRow, shown = net) => html`<strong class="tone-${signTone(net)}">${money(shown)}</strong>`;
   const name = ({ label }: RegimeRow) => html`<strong>${label}</strong>`;
   if (worst.net < 0 && best.net > 0)
     return html`<p class="verdict"><span aria-hidden="true">💡</span> Edge concentrated in <span class="accent">${best.label}</span> regime</p>
-      <p class="verdict-detail">Your strategy makes ${sum(best)} in the ${name(best)} regime but loses ${sum(worst)} in the ${name(worst)} regime. Consider adding a volatility filter that pauses trading during ${worst.label.toLowerCase()} conditions — this could meaningfully improve net performance with no change to entry logic.</p>`;
+      <p class="verdict-detail">Your strategy makes ${sum(best)} in the ${name(best)} regime but loses ${sum(worst, -worst.net)} in the ${name(worst)} regime. Consider adding a volatility filter that pauses trading during ${worst.label.toLowerCase()} conditions — this could meaningfully improve net performance with no change to entry logic.</p>`;
   if (worst.net < 0)
     return html`${verdictHead({ tone: 'red', title: 'Loss-generating regime detected' })}
       <p class="verdict-detail">The ${name(worst)} regime is unprofitable (${sum(worst)}), and no other made money: a volatility filter alone would not help.</p>`;

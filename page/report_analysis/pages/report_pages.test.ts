@@ -71,8 +71,33 @@ test('costs leave the distances alone, but no reward covers a risk that they eat
   assert.match(plain(riskReward(scalper(3))), /at 60% winning moves R:R Status ✗ Eaten by costs/);
 });
 
+test('where the positions differ in size, the reward does not contradict the money', () => {
+  const status = (won: number, lost: number) =>
+    plain(
+      riskReward(
+        stopAnalysis(
+          trades([
+            { move: won, price_pnl: 10, pnl: 10 },
+            { move: -lost, price_pnl: -20, pnl: -20 },
+          ]),
+          {},
+        ),
+      ),
+    );
+  assert.match(status(3, 2), /✗ Lost money R:R covers win rate, but the losers were larger/);
+  const earned = trades([
+    { move: 2, price_pnl: 20, pnl: 20 },
+    { move: 0, price_pnl: 0, pnl: 0 },
+    { move: -3, price_pnl: -10, pnl: -10 },
+  ]);
+  assert.match(
+    plain(riskReward(stopAnalysis(earned, {}))),
+    /R:R Needed 1\.00 .*✗ Deficit Earned only because the winners were larger/,
+  );
+});
+
 test('a stop of 0 is never advised', () => {
-  for (const list of [[], trades([{ pnl: 1, move: 3 }]), trades([{ pnl: -1, move: -0.3 }])]) {
+  for (const list of [trades([{ pnl: 1, move: 3 }]), trades([{ pnl: -1, move: -0.3 }])]) {
     const text = plain(stopRecs(stopAnalysis(list, {})));
     assert.match(text, /BUY trades have no Stop Loss/);
     assert.doesNotMatch(text, /= 0|of 0 points/);
@@ -85,6 +110,12 @@ test('buys with stops are not said to have none, whatever their inputs are calle
     assert.match(plain(stopLoss(analysis)), /BUY Stop Loss Set by the EA/);
     assert.doesNotMatch(plain(stopRecs(analysis)), /no Stop Loss/);
   }
+});
+
+test('without buys, no stop of theirs is missing', () => {
+  const analysis = stopAnalysis(trades([{ dir: 'sell', pnl: -10, move: -10 }]), {});
+  assert.match(plain(stopLoss(analysis)), /BUY Stop Loss No BUY trades/);
+  assert.doesNotMatch(plain(stopRecs(analysis)), /no Stop Loss/);
 });
 
 test('stops of Custom Build EAs and of Lab runs are found under their own names', () => {
@@ -116,6 +147,11 @@ test('hours and days are left out only where that saves money, and the advice sa
     /Best hours: 09:xx server time .*positive P&amp;L\. General/,
   );
   assert.match(advice(...at(9, 5, 5, 5), ...at(12, -9, 1)), /Best hours: .*all other hours, 2 trades lost \$8 in sum/);
+  const everywhere = Array.from({ length: 24 }, (_, hour) => at(hour, -1, -1, -1)).flat();
+  assert.match(
+    advice(...everywhere),
+    /^ [^a-z]*Time Filter Recommendations AI 🔴 No hour of the day earned money 72 trades lost \$72 in sum: a time filter would not help\. General/,
+  );
   assert.match(plain(timeRecs([])), /^ General notes .*, not computed from this report 🔵 London session/);
 });
 

@@ -80,7 +80,7 @@ export function hourlyHeatmap(trades: readonly Trade[]): Html {
     ${table({
       head: ['Hour', ...['Trades', 'Win Rate', 'Total P&L', 'Avg P&L'].map((head) => figureCell(head))],
       rows: top.map((hour) => {
-        const tone = hour.net > 0 ? 'green' : 'red';
+        const tone = signTone(hour.net);
         const wins = winPercent(hour);
         return [
           hourName(hour.key),
@@ -139,11 +139,16 @@ export function holdBars(trades: readonly Trade[]): Html {
 const hourList = (hours: readonly { key: number }[]): string => hours.map(({ key }) => hourName(key)).join(', ');
 
 export function timeRecs(trades: readonly Trade[]): Html {
-  const { toxic, worst, outsideDay, best, others, weakDays } = timeFindings(trades);
+  const { hopeless, toxic, worst, outsideDay, best, others, weakDays } = timeFindings(trades);
   const days = weakDays.map(({ key }) => key);
   return findings(
     '💡 Time Filter Recommendations',
     [
+      hopeless !== undefined && {
+        p: 'critical',
+        t: 'No hour of the day earned money',
+        d: `${lostInSum(hopeless)}: a time filter would not help.`,
+      },
       toxic.length > 0 && {
         p: 'critical',
         t: `Block toxic hours: ${hourList(toxic)} server time`,

@@ -83,9 +83,12 @@ export const takeProfit = (analysis: StopAnalysis): Html => {
 };
 
 export const stopLoss = (analysis: StopAnalysis): Html => {
-  const { points, configured, averageLoss, largestLoss, buysStopped } = analysis;
+  const { points, configured, averageLoss, largestLoss, hasBuys, buysStopped } = analysis;
   return facts([
-    ['BUY Stop Loss', configured.buyStop || (buysStopped ? 'Set by the EA' : 'None (signal exit)')],
+    [
+      'BUY Stop Loss',
+      configured.buyStop || (!hasBuys ? 'No BUY trades' : buysStopped ? 'Set by the EA' : 'None (signal exit)'),
+    ],
     ['SELL Stop Loss', `${configured.sellStop || '--'} pips`],
     ['Avg losing move', `${points(averageLoss, 1)} pts`],
     ['Largest loss move', `${points(largestLoss, 1)} pts`],
@@ -93,10 +96,15 @@ export const stopLoss = (analysis: StopAnalysis): Html => {
   ]);
 };
 
-function ratioStatus({ viable, eatenByCosts }: StopAnalysis): { value: string; note: string; tone: Tone } {
-  if (!viable) return { value: '✗ Deficit', note: 'Improve R:R or WR', tone: 'red' };
-  return eatenByCosts
-    ? { value: '✗ Eaten by costs', note: 'R:R covers win rate, but not the costs', tone: 'red' }
+function ratioStatus({ viable, unlike }: StopAnalysis): { value: string; note: string; tone: Tone } {
+  if (!viable)
+    return unlike
+      ? { value: '✗ Deficit', note: 'Earned only because the winners were larger positions', tone: 'amber' }
+      : { value: '✗ Deficit', note: 'Improve R:R or WR', tone: 'red' };
+  if (unlike === 'costs')
+    return { value: '✗ Eaten by costs', note: 'R:R covers win rate, but not the costs', tone: 'red' };
+  return unlike
+    ? { value: '✗ Lost money', note: 'R:R covers win rate, but the losers were larger positions', tone: 'red' }
     : { value: '✓ Viable', note: 'R:R covers win rate', tone: 'green' };
 }
 
@@ -127,6 +135,7 @@ function withDistance(
 }
 
 const missingStop = (analysis: StopAnalysis): Rec | false =>
+  analysis.hasBuys &&
   !analysis.configured.buyStop &&
   !analysis.buysStopped &&
   withDistance(
@@ -141,7 +150,7 @@ const missingStop = (analysis: StopAnalysis): Rec | false =>
   );
 
 function distanceRecs(analysis: StopAnalysis): (Rec | false)[] {
-  const { points, configured, averageWin, averageLoss, largestWin, actual, eatenByCosts } = analysis;
+  const { points, configured, averageWin, averageLoss, largestWin, actual, viable, unlike } = analysis;
   const stop = Number.parseFloat(String(configured.sellStop));
   return [
     stop > 8000 &&
@@ -171,7 +180,7 @@ function distanceRecs(analysis: StopAnalysis): (Rec | false)[] {
         ],
       ),
     averageWin > 0 &&
-      !eatenByCosts && {
+      !(viable && unlike) && {
         p: 'positive',
         t: 'Winning trades capture significant moves',
         d: `Average winning move of ${signed(points(averageWin, 1))} pts with largest at ${signed(points(largestWin, 1))} pts shows the strategy correctly identifies directional moves.`,

@@ -15,7 +15,7 @@ test('a row: the target or stop that closed the trade stands out', () => {
   assert.match(pair, />1\.10000<.*>1\.09803<.*tone-red">1\.09800<.*>-0\.00197<.*-\$5</s);
   const eaten = row({ pnl: -1, price_pnl: 5, tp: 2050, exit_price: 2050 });
   assert.match(eaten, /tone-green">2050\.00<.*-\$1</s, 'costs do not move the price away from its target');
-  assert.match(row({ pnl: 0 }), /tone-red"><strong>\+\$0\.00</);
+  assert.match(row({ pnl: 0 }), /tone-grey"><strong>\$0\.00</, 'neither won nor lost');
 });
 
 test('a row: partial exits, and comments that stay text', () => {

@@ -12,6 +12,7 @@ import {
 } from '../../base/components';
 import { fmtHold, money, percentOf, signedMoney, sum } from '../../base/format';
 import { type Html, html } from '../../base/html';
+import { signTone } from '../../base/tones';
 import { tipOf } from '../../tips';
 import { pageWindow, TYPE_FILTERS } from '../figures/trade_log';
 import { isPairPrice, isWin, lostOnPrice, wonOnPrice } from '../trade';
@@ -84,9 +85,9 @@ function tradeRow(trade: Trade): Cell[] {
     figureCell(trade.exit_price.toFixed(decimals)),
     stopCell(trade, trade.tp, wonOnPrice(trade), 'green'),
     stopCell(trade, trade.sl, lostOnPrice(trade), 'red'),
-    figureCell(`${trade.move >= 0 ? '+' : ''}${trade.move}`, trade.move >= 0 ? 'green' : 'red'),
+    figureCell(`${trade.move > 0 ? '+' : ''}${trade.move}`, signTone(trade.move)),
     figureCell(fmtHold(trade.hold_min)),
-    figureCell(html`<strong>${signedMoney(trade.pnl)}</strong>`, trade.pnl > 0 ? 'green' : 'red'),
+    figureCell(html`<strong>${signedMoney(trade.pnl)}</strong>`, signTone(trade.pnl)),
     figureCell(money(trade.balance), 'grey'),
     signal(trade),
   ];

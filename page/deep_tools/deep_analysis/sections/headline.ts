@@ -1,5 +1,5 @@
 import { figure, figures, type Tone } from '../../../base/components';
-import { fixed, money, signedMoney, sum } from '../../../base/format';
+import { fixed, money, signedMoney, sum, twoDecimals } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { verdict } from '../../../base/tones';
 import type { Summary, Trade } from '../../../report_analysis/types';
@@ -8,7 +8,7 @@ import { byHoldingTime, byNet, type Group, type HoldingTime, type Results } from
 import { says } from './row';
 
 export const scoreText = ({ profitFactor, winRate }: Results): string =>
-  `PF ${fixed(profitFactor, 2)} · ${percent(winRate)} wins`;
+  `PF ${twoDecimals(profitFactor)} · ${percent(winRate)} wins`;
 
 const sharpeOrLoss = (sharpe: number, trades: readonly Trade[]): Html =>
   Number.isFinite(sharpe) && sharpe
@@ -36,7 +36,7 @@ export const headlineTiles = (test: Results, trades: readonly Trade[]): Html =>
     }),
     figure({
       label: 'Profit Factor',
-      value: fixed(test.profitFactor, 2),
+      value: twoDecimals(test.profitFactor),
       note: 'Gross profit ÷ gross loss',
       tone: verdict(test.profitFactor, 1.5, 1),
     }),

@@ -25,11 +25,13 @@ const hourList = (title: string, hours: readonly Group<number>[], none: string):
 const CAUTION =
   'An hour that lost in one backtest often does not lose in the next, so test an hour on another period before blocking it.';
 
+const none = (outcome: string): string => `No hour with at least 5 trades shows a net ${outcome}.`;
+
 function losingHours(losing: readonly Group<number>[], traded: number): Html {
-  if (!losing.length) return says(`No traded hour shows a net loss. ${CAUTION}`, 'green');
+  if (!losing.length) return says(`${none('loss')} ${CAUTION}`, traded ? 'green' : 'grey');
   const together = money(sum(losing.map(({ net }) => net)));
   return says(
-    html`<b>${losing.length} of the ${traded} traded hours ${losing.length === 1 ? 'shows' : 'show'} a net loss</b>, ${together} together: ${losing.map(({ key }) => hourName(key)).join(', ')}. ${CAUTION}`,
+    html`<b>${losing.length} of the ${traded} hours with at least 5 trades ${losing.length === 1 ? 'shows' : 'show'} a net loss</b>, ${together} together: ${losing.map(({ key }) => hourName(key)).join(', ')}. ${CAUTION}`,
     'amber',
   );
 }
@@ -53,7 +55,6 @@ export function hoursSection(trades: readonly Trade[]): Html {
   const hours = byHour(trades);
   const largest = largestNet(hours);
   const { traded, best, losing } = tradedHours(trades);
-  const none = (outcome: string) => `No hour with at least 5 trades shows a net ${outcome}.`;
   return row(
     'Hours and Sessions',
     losingHours(losing, traded.length),

@@ -1,6 +1,7 @@
 import { barTrack } from '../../../base/bars';
 import type { Tone } from '../../../base/components';
 import { type Html, html, type Value } from '../../../base/html';
+import { signTone } from '../../../base/tones';
 
 /** A finding: its colour says good, bad or mixed. */
 export const says = (text: Value, tone: Tone = 'grey'): Html => html`<p class="says tone-${tone}">${text}</p>`;
@@ -11,4 +12,4 @@ export const row = (title: Value, findings: Value, evidence: Value): Html =>
 
 /** A net result as a bar; `largest` is that of the longest. */
 export const netBar = (net: number, largest: number, text: Value = ''): Html =>
-  barTrack((100 * Math.abs(net)) / largest, net >= 0 ? 'green' : 'red', text);
+  barTrack((100 * Math.abs(net)) / largest, signTone(net), text);

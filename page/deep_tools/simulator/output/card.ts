@@ -1,7 +1,7 @@
 import { call } from '../../../base/call';
 import { numberedSource } from '../../../base/code';
 import { badge, button } from '../../../base/components';
-import { wholeMoney } from '../../../base/format';
+import { twoDecimals, wholeMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import type { SimulatedSource } from '../patched_source';
 import type { ReplayStats } from '../types';
@@ -51,6 +51,6 @@ export function outputSummary(
     <ul class="written">${changes.map(printChange)}${impossible.map(printLeftOut)}</ul>
     ${source.notApplied.length > 0 && html`<h3 class="section-title">Not in the patched source</h3><ul class="written">${source.notApplied.map(({ title, reason }) => printLeftOut(`${title}: ${reason}`))}</ul>`}
     <div class="sum-of"><b>The Simulator's sum over the remaining trades:</b>
-      <p>${sum.n ? `${wholeMoney(sum.profit)} net profit\u00a0|\u00a0${(sum.wr * 100).toFixed(1)}% WR\u00a0|\u00a0PF ${sum.pf.toFixed(2)}` : 'None: the toggles filter out every trade.'}</p>
+      <p>${sum.n ? `${wholeMoney(sum.profit)} net profit\u00a0|\u00a0${(sum.wr * 100).toFixed(1)}% WR\u00a0|\u00a0PF ${twoDecimals(sum.pf)}` : 'None: the toggles filter out every trade.'}</p>
       <p class="hint">This figure is a what-if on the trade list, not a forecast. A re-run in the MT5 Strategy Tester with this .set is the result to trust.</p></div>`;
 }

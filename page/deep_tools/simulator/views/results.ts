@@ -1,6 +1,6 @@
 /** What the toggles make of the backtest's figures. */
 import { figure } from '../../../base/components';
-import { fixed, wholeMoney } from '../../../base/format';
+import { fixed, twoDecimals, wholeMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import type { ReplayStats } from '../types';
 
@@ -33,9 +33,9 @@ const KPIS: readonly Kpi[] = [
   },
   {
     label: 'Profit Factor',
-    text: ({ pf }) => pf.toFixed(2),
+    text: ({ pf }) => twoDecimals(pf),
     of: ({ pf }) => pf,
-    change: (gain) => signed(gain, fixed(gain, 2)),
+    change: (gain) => (gain < 0 ? `-${twoDecimals(-gain)}` : `+${twoDecimals(gain)}`),
   },
   {
     label: 'Max Drawdown',
@@ -74,7 +74,8 @@ const KPIS: readonly Kpi[] = [
 export const kpis = (before: ReplayStats, after: ReplayStats): Html =>
   html`${KPIS.map(({ label, text, of, change, share, isNeverGood }) => {
     const gain = of(after) - of(before);
-    const isFlat = Math.abs(gain) < 0.01;
+    // Two infinite profit factors differ by no number.
+    const isFlat = !(Math.abs(gain) >= 0.01);
     const tone = isFlat ? 'grey' : gain > 0 && !isNeverGood ? 'green' : 'red';
     return figure({
       label,

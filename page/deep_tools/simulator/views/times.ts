@@ -50,7 +50,7 @@ export const weekdays = (left: Left, { dow }: Toggles): Html =>
   html`<ul class="week">${tallyBy<string, ReplayedTrade>(left, WEEK, (trade) => trade.dow, simulated).map(
     ({ key, n, net }) => {
       const isBlocked = dow.on && dow.val.includes(key);
-      const tone = isBlocked ? 'grey' : net > 0 ? 'green' : 'red';
+      const tone = isBlocked ? 'grey' : signTone(net);
       return html`<li${isBlocked && html` class="blocked"`}>${key}<b class="tone-${tone}">${wholeMoney(net)}</b><small>${n} trades</small>${isBlocked && html`<small class="tone-red">BLOCKED</small>`}</li>`;
     },
   )}</ul>`;
