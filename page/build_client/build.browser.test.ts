@@ -72,15 +72,10 @@ for (const [name, answer, said, window = ''] of [
   [
     'a refusal',
     { success: false, errors: [], error: ' ', message: 'Too many builds.' },
-    '❌ Compilation failed — 0 error(s)',
-    '❌ Build Could Not Proceed✕ Too many builds. Too many builds.',
+    '',
+    '❌ Build Could Not Proceed✕ Too many builds. Close',
   ],
-  [
-    'a refusal without a word',
-    {},
-    '❌ Compilation failed — 0 error(s)',
-    '❌ Compilation Failed✕ The build server rejected the request.',
-  ],
+  ['a refusal without a word', {}, '', '❌ Compilation Failed✕ The build server rejected the request.'],
   ['no file', { success: true, filename: 'x.zip' }, '❌ Build failed: the build service sent no file'],
   ['a damaged file', { success: true, bundle: '?' }, '❌ Build failed: the build service sent a damaged file'],
 ] as const)
@@ -88,13 +83,46 @@ for (const [name, answer, said, window = ''] of [
     const page = await openSignedIn(() => answer);
     await showSource(page, SOURCE);
     await page.click('#buildEx5Btn');
-    await toast(page, said);
+    await (said ? toast(page, said) : page.locator('#compileErrors').waitFor());
     const text = ((await page.locator('#compileErrors').allTextContents())[0] ?? '').replace(/\s+/g, ' ').trim();
     assert.ok(text.startsWith(window), text);
     assert.equal(await page.textContent('#buildEx5Btn'), '🔨 Build .ex5 (Compiled)');
     assert.equal(await page.locator('#buildEx5Btn').isEnabled(), true);
     assert.deepEqual(await ledger(page), []);
   });
+
+test('signed out, nothing is sent; once signed in, the build goes on', async () => {
+  const sent: any[] = [];
+  const page = await openSignedIn((_path, request) => {
+    sent.push(request);
+    return built(request);
+  });
+  await page.evaluate(() => {
+    window.ULVR!.session = undefined;
+    (document.getElementById('eaSlug') as HTMLInputElement).value = 'MINE';
+  });
+  await showSource(page, SOURCE);
+  const asked = page.getByText('Sign in to build: ');
+  await page.click('#buildEx5Btn');
+  await asked.waitFor();
+  await page.keyboard.press('Escape');
+  await asked.waitFor({ state: 'hidden' });
+  assert.equal(await page.isEnabled('#buildEx5Btn'), true);
+
+  await page.click('#buildEx5Btn');
+  const fields = { name: 'Ann', customer: 'C-1', token: 'the-token-of-the-session' };
+  for (const [field, text] of Object.entries(fields)) await page.fill(`#profile-${field}`, text);
+  await page.keyboard.press('Enter');
+  // This page has no host that keeps the sign-in, which is said before it goes on.
+  await page.getByText('it lasts until you close').waitFor();
+  await page.keyboard.press('Enter');
+  await toast(page, '✅ Build successful!');
+  assert.deepEqual(
+    sent.map(({ session_token }) => session_token),
+    [fields.token],
+  );
+  assert.equal((await ledger(page))[0].slug, 'MINE');
+});
 
 test('after a failed build, the source that was sent can be saved, and older editors read it', async () => {
   const patched = SOURCE.replace('OnTick', 'OnTimer');

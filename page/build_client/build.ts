@@ -1,8 +1,14 @@
 /** From a pressed button to the trader's terminal, the same for engines and for the trader's own Expert Advisors. */
+import { signIn } from '../app_shell/account';
+import { holdButton } from '../base/busy';
 import { byId } from '../base/dom';
 import { deliver } from './delivery';
 import { recordBuild } from './ledger';
 import { type BuildAnswer, type BuildMode, compile } from './service';
+
+/** Asked before anything is sent; once signed in, the build goes on. */
+export const mayBuild = (): Promise<boolean> =>
+  signIn('Sign in to build: Expert Advisors are compiled for signed-in users. Nothing has been sent yet.');
 
 interface Order {
   mode: BuildMode;
@@ -25,25 +31,21 @@ interface Order {
 export function showBusy({ id, label }: Order['button']): () => void {
   const button = byId<HTMLButtonElement>(id);
   if (!button) return () => {};
-  const hadFocus = document.activeElement === button;
   // Its neighbours stay where they are.
   button.style.minWidth = `${button.offsetWidth}px`;
   button.textContent = '⏳ Compiling...';
-  button.disabled = true;
-  button.ariaBusy = 'true';
+  const free = holdButton(button);
   return () => {
     button.style.minWidth = '';
     button.textContent = label;
-    button.disabled = false;
-    button.ariaBusy = null;
-    if (hadFocus && document.activeElement === document.body) button.focus({ preventScroll: true });
+    free();
   };
 }
 
 /** The trader takes a while to choose a terminal; only then is it said what became of the build. */
-async function handOver(answer: BuildAnswer, { mode, title }: Order): Promise<void> {
+async function handOver(answer: BuildAnswer, { mode, title, about }: Order): Promise<void> {
   try {
-    const end = await deliver(answer, mode);
+    const end = await deliver(answer, mode, about.slug);
     const where = end === 'mt5' ? 'Installed into MetaTrader 5' : `Downloading ${answer.filename}`;
     window.showToast(`✅ ${title} successful! ${where}`, 'gr');
   } catch (error) {

@@ -1,10 +1,11 @@
 /** Who made the Expert Advisor of the report on display: a row on the Overview, and the way to improve it. */
+import { isSignedIn } from '../app_shell/account/session';
 import { call } from '../base/call';
 import { button } from '../base/components';
 import { byId, element } from '../base/dom';
 import { attributes, type Html, html } from '../base/html';
 import { followAnalysis, SA } from '../report_analysis/state';
-import { askBuildService, isSignedIn } from './service';
+import { askBuildService } from './service';
 
 const TIMEOUT = 15_000;
 const LONGEST_UID = 64;

@@ -15,12 +15,12 @@ const printError = ({ line, message, location }: CompileError, index: number): H
   </li>`;
 
 function printWindow({ errors, reason }: BuildAnswer, hasSource: boolean): Html {
-  const found = errors.length ? `${errors.length} error(s) found` : reason || 'The build server rejected the request.';
+  const found = errors.length ? `${errors.length} error(s) found` : !reason && 'The build server rejected the request.';
   return dialog({
     id: 'compileErrors',
     title: `❌ ${!errors.length && reason ? 'Build Could Not Proceed' : 'Compilation Failed'}`,
     close: closes,
-    body: html`<p>${found}</p>
+    body: html`${found && html`<p>${found}</p>`}
       ${reason && notice(reason, 'red')}
       <ol class="errors">${errors.map(printError)}</ol>`,
     footer: html`${button('Close', { kind: 'quiet', action: closes })}
@@ -44,5 +44,5 @@ export function showCompileErrors(answer: BuildAnswer, saveSource?: () => void):
   });
   document.body.append(layer);
   showLayer(layer);
-  window.showToast(`❌ Compilation failed — ${answer.errors.length} error(s)`, 'rd');
+  if (answer.errors.length) window.showToast(`❌ Compilation failed — ${answer.errors.length} error(s)`, 'rd');
 }

@@ -3,7 +3,7 @@ import { leadToLine, sourceOf } from '../base/code';
 import { byId } from '../base/dom';
 import { saveMql5 } from '../base/save_file';
 import { writeDocument } from '../custom_build/config_document';
-import { runBuild } from './build';
+import { mayBuild, runBuild } from './build';
 import { showCompileErrors } from './compile_errors';
 import { type BuildAnswer, GENERATOR } from './service';
 
@@ -36,8 +36,9 @@ export interface Patch {
 export async function buildEX5(given = '', patch?: Patch, parentUid = ''): Promise<void> {
   const source = given.length > SHORTEST_SOURCE ? given : sourceOf('output');
   if (source.length < SHORTEST_SOURCE) return window.showToast('⚠️ Generate code first', 'rd');
+  if (!(await mayBuild())) return;
   const config = writeDocument();
-  const symbol: string = config.basic.symbol;
+  const { symbol, eaSlug: slug }: { symbol: string; eaSlug: string } = config.basic;
   await runBuild({
     mode: 'custom',
     request: {
@@ -49,7 +50,7 @@ export async function buildEX5(given = '', patch?: Patch, parentUid = ''): Promi
       ...(parentUid && { parent_uid: parentUid }),
       ...GENERATOR,
     },
-    about: { symbol },
+    about: { symbol, slug },
     title: 'Build',
     button: { id: 'buildEx5Btn', label: '🔨 Build .ex5 (Compiled)' },
     refused: (answer) => refuse(answer, source),

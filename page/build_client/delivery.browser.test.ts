@@ -67,6 +67,33 @@ test('two builds that finish together both reach the trader, also when the first
   assert.equal(await page.inputValue('#install-terminals'), 'b');
 });
 
+test('a build that is not installed is not lost by a key or with the page', async () => {
+  const page = await openSignedIn(() => built({ filename: 'EA_XAUUSD_1' }), { before: HOST });
+  const unsaved = () =>
+    page.evaluate(() => window.unsavedWork().flatMap(({ what }) => (what.startsWith('The build') ? what : [])));
+  await page.evaluate(() => {
+    (document.getElementById('eaSlug') as HTMLInputElement).value = 'GOLDM5';
+  });
+  const open = async () => {
+    await build(page, 'one');
+    await page.locator('#installPicker').waitFor();
+  };
+  await open();
+  assert.equal(await page.evaluate(() => document.activeElement?.id), 'install-terminals');
+  assert.deepEqual(await unsaved(), ['The build EA_XAUUSD_1.zip (GOLDM5) is not installed.']);
+  const download = page.waitForEvent('download');
+  await page.keyboard.press('Escape');
+  assert.equal((await download).suggestedFilename(), 'EA_XAUUSD_1.zip');
+  await page.locator('#installPicker').waitFor({ state: 'hidden' });
+  assert.deepEqual(await unsaved(), []);
+
+  await open();
+  await page.click('#install-start');
+  await answerInstall(page, 0, true);
+  await page.getByText('X (GOLDM5)').waitFor();
+  assert.deepEqual(await unsaved(), []);
+});
+
 test('a full storage and a damaged ledger stop no build', async () => {
   const page = await openSignedIn((_path, request) => built({ filename: request.filename }), {
     storage: { ulvr_qvx_build_ledger: '[null, 7, {"build_uid": "old"}, {"build_uid": 5}]', qv_terms_accepted_v1: '1' },

@@ -4,11 +4,13 @@ import { PRODUCT } from '../../bridge/product';
 import type { AddedTerminal, InstallResult, Terminal, TerminalList } from '../../bridge/records';
 import { options } from '../base/components';
 import { copyText } from '../base/copy_text';
-import { hideDialog, showDialog } from '../base/dialog';
+import { closeOnEscape, hideDialog, showDialog } from '../base/dialog';
 import { byId, fill } from '../base/dom';
 import { saveFile } from '../base/save_file';
 import { readText, writeText } from '../base/storage';
+import { askBeforeLeaving } from '../base/unsaved';
 import { installText } from './install_picker';
+import { withSlug } from './ledger';
 import type { BuildAnswer, BuildMode } from './service';
 
 const LAST_TERMINAL = 'qv_mt5_last_terminal';
@@ -20,6 +22,7 @@ interface Delivery {
   answer: BuildAnswer;
   zip: Blob;
   mode: BuildMode;
+  slug: string;
   /** What its install came to, while one runs or after it. */
   install?: Promise<InstallResult>;
   installed: boolean;
@@ -92,7 +95,7 @@ async function giveWay(delivery: Delivery): Promise<void> {
 }
 
 /** Fails where the answer holds no file; else tells, once the picker is closed, how the build reached the trader. */
-export async function deliver(answer: BuildAnswer, mode: BuildMode): Promise<End> {
+export async function deliver(answer: BuildAnswer, mode: BuildMode, slug = ''): Promise<End> {
   const zip = readBundle(answer);
   if (!window.qvMt5?.terminals) {
     saveFile(answer.filename, zip);
@@ -101,8 +104,8 @@ export async function deliver(answer: BuildAnswer, mode: BuildMode): Promise<End
   const reply: TerminalList = await window.qvMt5.terminals().catch(failed);
   if (current) void giveWay(current);
   return new Promise((end) => {
-    current = { answer, zip, mode, installed: false, end };
-    byId('install-file')!.textContent = answer.filename;
+    current = { answer, zip, mode, slug, installed: false, end };
+    byId('install-file')!.textContent = withSlug(answer.filename, slug);
     showDone(false);
     showError();
     listTerminals(reply.ok ? reply.terminals : []);
@@ -151,7 +154,7 @@ async function install(delivery: Delivery): Promise<void> {
     byId('install-start')!.focus();
     return;
   }
-  fill('install-done', installText(result, delivery.mode));
+  fill('install-done', installText(result, delivery.mode, delivery.slug));
   showDone(true);
   byId('install-end')!.focus();
 }
@@ -184,4 +187,15 @@ export async function qvMt5CopyUrl(this: HTMLElement): Promise<void> {
     }, 1500);
 }
 
-export const followTerminals = (): void => byId('install-terminals')!.addEventListener('change', followChoice);
+export function startPicker(): void {
+  byId('install-terminals')!.addEventListener('change', followChoice);
+  closeOnEscape(byId('installPicker')!, () => qvMt5Act('zip'));
+  askBeforeLeaving(
+    () =>
+      current !== undefined &&
+      !current.installed && {
+        what: `The build ${withSlug(current.answer.filename, current.slug)} is not installed.`,
+        how: 'Install it, or save its .zip.',
+      },
+  );
+}

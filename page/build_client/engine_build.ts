@@ -2,7 +2,7 @@
 import { isEaName, itSlugRegClaim, itSlugRegHas, typedEaName } from '../it_config/ea_name';
 import { engBuildSetText, engWireStyle } from '../it_config/preset';
 import { rangeProblems } from '../it_config/range';
-import { runBuild } from './build';
+import { mayBuild, runBuild } from './build';
 import { showCompileErrors } from './compile_errors';
 import { engineBuildName } from './engine_names';
 import { GENERATOR } from './service';
@@ -24,6 +24,7 @@ export async function engBuildEngineEX5(): Promise<void> {
   if (impossible.length)
     return refuse(`⚠️ Not built: ${impossible.map(({ name, text }) => `${name} is ${text} %`).join(', ')}`);
   if (!isEaName(slug)) return refuse('EA Slug invalid: 1-8 chars, letters/numbers/underscore only.');
+  if (!(await mayBuild())) return;
   if (!mayBuildAgain(slug)) return refuse('Build cancelled - choose a unique EA Slug.');
   itSlugRegClaim(slug);
   const filename = engineBuildName(engine, slug);

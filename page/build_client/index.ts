@@ -3,7 +3,7 @@ import type { Html } from '../base/html';
 import { publish } from '../base/publish';
 import { followReport, qvxBuildRowHtml } from './build_record';
 import { buildEX5, downloadMQ5, type Patch } from './custom_build';
-import { followTerminals, type PickerAction, qvMt5Act, qvMt5CopyUrl } from './delivery';
+import { type PickerAction, qvMt5Act, qvMt5CopyUrl, startPicker } from './delivery';
 import { engBuildEngineEX5 } from './engine_build';
 import { closeMyBuildsOnEscape, qvMyBuildsAgain, qvMyBuildsClose, qvMyBuildsOpen } from './my_builds';
 
@@ -44,7 +44,7 @@ export const buildClient: Feature = {
       qvxBuildRowHtml,
     });
     closeMyBuildsOnEscape();
-    followTerminals();
+    startPicker();
     followReport(forgetBuild);
     startOptimise();
     startUpdatePanel();

@@ -7,7 +7,7 @@ interface LedgerEntry {
   mode: BuildMode;
   /** Empty for a custom build. */
   engine: string;
-  /** The EA name of an engine build. */
+  /** The EA name of an engine build, the EA slug of a custom one. */
   slug: string;
   /** Of the zip. */
   ea_name: string;
@@ -41,6 +41,10 @@ export function readLedger(): LedgerEntry[] {
     return [];
   }
 }
+
+/** The file of a custom build is named after its symbol; the trader knows the strategy by its slug. */
+export const withSlug = (file: string, slug = ''): string =>
+  !slug || file.startsWith(`${slug}_`) ? file : `${file} (${slug})`;
 
 /** Each build once: the first record of it stays. */
 export function recordBuild(

@@ -14,7 +14,7 @@ const entry = (build_uid: string, created: string, more: object = {}) => ({
 test('My builds names each build once, and fetches the same build again or nothing', async () => {
   const ledger = [
     entry('older', '2026-01-02T03:04:05.678Z'),
-    entry('newer', '2026-02-02T03:04:05.678Z', { mode: 'custom', engine: '' }),
+    entry('newer', '2026-02-02T03:04:05.678Z', { mode: 'custom', engine: '', slug: 'GOLDM5' }),
   ];
   const item = { uid: 'older', name: 'older.ex5', symbol: 'XAUUSD', terminal: 'MT5', engine: 'v5' };
   const items = [item, { ...item, symbol: '' }, { ...item, uid: 'lost', name: 'lost_r184.ex5', engine: 'v9' }];
@@ -40,7 +40,7 @@ test('My builds names each build once, and fetches the same build again or nothi
   assert.deepEqual(
     rows.map((text) => text.split(/\s*\n\s*/).filter(Boolean)),
     [
-      ['newer Build UID newer', 'Custom Build · generated 2026-02-02', 'Custom builds: generate again'],
+      ['newer (GOLDM5) Build UID newer', 'Custom Build · generated 2026-02-02', 'Custom builds: generate again'],
       ['older Build UID older', 'VRAX (v5) · generated 2026-01-02 · on MT5 · XAUUSD, MT5', 'Download again'],
       ['lost_r184 Build UID lost', 'v9 · on MT5 · XAUUSD', 'Download again'],
     ],
@@ -67,6 +67,6 @@ test('My builds names each build once, and fetches the same build again or nothi
     return window.qvMyBuildsOpen();
   });
   await again.getByRole('button').click();
-  await again.getByText('Sign in first').waitFor();
+  await page.getByText('Sign in to download it again').waitFor();
   assert.equal(sent.length, 4);
 });

@@ -1,5 +1,7 @@
 /** The builds of this computer, and fetching one of them again. */
+
 import { PRODUCT } from '../../bridge/product';
+import { signIn } from '../app_shell/account';
 import { call } from '../base/call';
 import { button, dialog } from '../base/components';
 import { closeOnEscape, hideDialog, showDialog } from '../base/dialog';
@@ -7,12 +9,13 @@ import { all, byId, fill } from '../base/dom';
 import { type Html, html } from '../base/html';
 import { deliver } from './delivery';
 import { engineName } from './engine_names';
-import { readLedger } from './ledger';
-import { type BuildAnswer, compile, isSignedIn, SIGN_IN } from './service';
+import { readLedger, withSlug } from './ledger';
+import { type BuildAnswer, compile } from './service';
 
 interface Row {
   uid: string;
   name: string;
+  slug: string;
   engine: string;
   isCustom: boolean;
   /** ISO 8601; empty for a build that is known from a chart only. */
@@ -52,12 +55,12 @@ async function updateItems() {
 /** One for each build, whether it was made here, runs on a chart here, or both. */
 async function collectRows(): Promise<Row[]> {
   const found = new Map<string, Row>();
-  for (const { build_uid: uid, ea_name, engine, mode, created } of readLedger())
+  for (const { build_uid: uid, ea_name, slug, engine, mode, created } of readLedger())
     if (!found.has(uid))
-      found.set(uid, { uid, name: baseName(ea_name), engine, isCustom: mode === 'custom', created, where: [] });
+      found.set(uid, { uid, name: baseName(ea_name), slug, engine, isCustom: mode === 'custom', created, where: [] });
   for (const { uid, name, engine, terminal, symbol } of await updateItems()) {
     if (!uid) continue;
-    const row = found.get(uid) ?? { uid, name: '', engine: '', isCustom: false, created: '', where: [] };
+    const row = found.get(uid) ?? { uid, name: '', slug: '', engine: '', isCustom: false, created: '', where: [] };
     found.set(uid, row);
     row.name ||= baseName(name);
     row.engine ||= engine ?? '';
@@ -66,7 +69,7 @@ async function collectRows(): Promise<Row[]> {
   return [...found.values()].sort((a, b) => (a.created === b.created ? 0 : a.created < b.created ? 1 : -1));
 }
 
-function printRow({ uid, name, engine, isCustom, created, where, busy, message }: Row, index: number): Html {
+function printRow({ uid, name, slug, engine, isCustom, created, where, busy, message }: Row, index: number): Html {
   const facts = [
     isCustom ? 'Custom Build' : engineName(engine),
     created && `generated ${created.slice(0, 10)}`,
@@ -74,7 +77,7 @@ function printRow({ uid, name, engine, isCustom, created, where, busy, message }
   ];
   return html`<div class="build">
     <div>
-      <h3>${name || `Build ${uid}`}</h3> <code>Build UID ${uid}</code>
+      <h3>${withSlug(name || `Build ${uid}`, slug)}</h3> <code>Build UID ${uid}</code>
       <p>${facts.filter(Boolean).join(' · ')}</p>
       ${message && html`<p class="hint${!busy && ' tone-red'}" role="status">${message}</p>`}
     </div>
@@ -129,13 +132,13 @@ async function buildAgain({ uid, name }: Row): Promise<BuildAnswer> {
 
 export async function qvMyBuildsAgain(index: number): Promise<void> {
   const row = rows[index]!;
-  if (!isSignedIn()) return say(row, `${SIGN_IN}, then download it again.`);
+  if (!(await signIn('Sign in to download it again: the build service keeps your builds for you alone.'))) return;
   say(row, 'Building a fresh copy of this build on the build server. This takes up to a minute.', true);
   try {
     const answer = await buildAgain(row);
     say(row, '');
     qvMyBuildsClose();
-    await deliver(answer, 'engine').catch((error) => console.error('[MYBUILDS]', error));
+    await deliver(answer, 'engine', row.slug).catch((error) => console.error('[MYBUILDS]', error));
   } catch (error) {
     say(row, (error as Error).message);
   }

@@ -5,10 +5,6 @@ import { signedBody } from '../app_shell/account/session';
 /** The generator's mark in every request for a new build. */
 export const GENERATOR = { generatorVersion: 'v35' };
 
-export const SIGN_IN = 'Sign in first (Settings, About, Profile)';
-
-export const isSignedIn = (): boolean => Boolean(window.ULVR?.session?.token);
-
 /** Fails without a connection. */
 export const post = (path: string, fields: object, timeout?: number): Promise<Response> =>
   fetch(PRODUCT.buildService + path, {

@@ -152,6 +152,19 @@ test('what is typed outlives news of the seat, and a refusal without news leaves
   assert.equal(await page.inputValue('#seatPassword'), 'half');
 });
 
+test('a double click sends once', async () => {
+  const logins: unknown[] = [];
+  const page = await open((operation, argument) => {
+    if (operation === 'login') logins.push((argument as { password: string }).password);
+    return operation === 'status' ? { ok: true, here: true, status: { state: 'login_needed' } } : { ok: true };
+  });
+  await page.click('#seatTopbarBtn');
+  await page.fill('#seatPassword', 'my-secret');
+  await page.dblclick('#seatLoginBtn');
+  await shows(page, 'Sent. The seat signs in');
+  assert.deepEqual(logins, ['my-secret']);
+});
+
 test('opened while the seat is being asked, the panel still finds the engines of this computer', async () => {
   const answers: ((status: object) => void)[] = [];
   const seat = newSeat();

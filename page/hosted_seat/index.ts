@@ -1,3 +1,5 @@
+import { isSignedIn } from '../app_shell/account/session';
+import { holdButton } from '../base/busy';
 import { showCover } from '../base/cover';
 import { enterLayer } from '../base/dialog';
 import { byId } from '../base/dom';
@@ -7,7 +9,7 @@ import * as actions from './actions';
 import { SEAT_TERMINAL } from './live_lines';
 import { drawPanel } from './panel';
 import { armTimer, seatRefresh } from './refresh';
-import { isSignedIn, seat } from './state';
+import { seat } from './state';
 
 type Actions = typeof actions;
 
@@ -58,10 +60,22 @@ function seatOpenIL(): void {
   window.LIVE.render();
 }
 
+/** A second press while the first is on its way would send a password that is gone, or ask without a consent. */
+const onePress = (act: (...args: any[]) => unknown) =>
+  async function (this: unknown, ...args: unknown[]): Promise<void> {
+    const free = this instanceof HTMLButtonElement ? holdButton(this) : () => {};
+    try {
+      await act(...args);
+    } finally {
+      free();
+    }
+  };
+
 export const hostedSeat: Feature = {
   tag: 'hosted_seat',
   load() {
-    publish({ ...actions, seatOpen, seatClose, seatGo, seatOpenIL });
+    const pressed = Object.entries(actions).map(([name, act]) => [name, onePress(act)]);
+    publish({ ...(Object.fromEntries(pressed) as Actions), seatOpen, seatClose, seatGo, seatOpenIL });
   },
   ready() {
     setTimeout(() => {

@@ -1,4 +1,5 @@
 /** Draws what the seat reports around what the trader is typing. */
+import { isSignedIn } from '../app_shell/account/session';
 import { badge, type Tone } from '../base/components';
 import { byId, refill } from '../base/dom';
 import { type Html, html } from '../base/html';
@@ -15,7 +16,7 @@ import {
   type View,
 } from './cards';
 import { MISSING, OFFLINE } from './seat_call';
-import { isSignedIn, type SeatState, seat } from './state';
+import { type SeatState, seat } from './state';
 import { stateOf, toneOf } from './texts';
 
 function viewOf({ st }: SeatState): View {

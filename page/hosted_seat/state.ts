@@ -18,8 +18,6 @@ export interface SeatState {
 
 export const seat: SeatState = { open: false, offers: [] };
 
-export const isSignedIn = (): boolean => Boolean(window.ULVR?.session?.token);
-
 /** Keeps a choice in place while the list changes around it. */
 export const offerKey = ({ terminalId = '', build_uid, name }: Offer): string =>
   [terminalId, build_uid, name].join('|');

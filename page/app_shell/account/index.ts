@@ -8,7 +8,7 @@ import { readText, writeText } from '../../base/storage';
 import { showProfile } from '../settings';
 import { readProfile, storeProfile } from './profile';
 import { notKept, profileStep, termsStep } from './screens';
-import { customerIdError, forgetSession, keepSession, loadSession, tokenError } from './session';
+import { customerIdError, forgetSession, isSignedIn, keepSession, loadSession, tokenError } from './session';
 import { TERMS_VERSION } from './terms';
 
 interface Account {
@@ -36,11 +36,14 @@ const TERMS_KEY = 'qv_terms_accepted_v1';
 
 /** What the open step leads to. */
 let next: (() => void) | undefined;
+/** The start waits for the open step, which cannot be put aside. */
+let isDue = false;
 /** Accepted in this run: counts also where nothing can be stored. */
 let acceptedNow = false;
 
-function showStep(content: Html, then?: () => void): void {
+function showStep(content: Html, then?: () => void, due = Boolean(then)): void {
   next = then;
+  isDue = due;
   const layer = byId('ulvr-eula-overlay')!;
   hideLayer(layer);
   setMarkup(layer, content);
@@ -62,10 +65,16 @@ function accept(): void {
   close();
 }
 
-function openProfile(then?: () => void): void {
+function openProfile(then?: () => void, due = Boolean(then), why = ''): void {
   const session = window.ULVR?.session;
   const values = { ...readProfile(), customerId: session?.customerId ?? '', signedIn: Boolean(session) };
-  showStep(profileStep(values, !then), then);
+  showStep(profileStep(values, !due, why), then, due);
+}
+
+/** Whether the user is signed in, which the profile asks for where it is missing. `why` says what needs it. */
+export async function signIn(why: string): Promise<boolean> {
+  if (!isSignedIn()) await new Promise<void>((done) => openProfile(done, false, why));
+  return isSignedIn();
 }
 
 const typed = (id: string): string => byId<HTMLInputElement>(id)!.value.trim();
@@ -112,7 +121,7 @@ async function signOut(): Promise<void> {
   window.ULVR.session = undefined;
   const gone = await forgetSession();
   window.showToast(gone ? 'Signed out' : 'The stored sign-in could not be removed', gone ? 'gr' : 'rd');
-  openProfile(next);
+  openProfile(next, isDue);
 }
 
 export const account: Feature = {
@@ -136,8 +145,7 @@ export const account: Feature = {
       if (event.key === 'Enter' && event.target instanceof HTMLInputElement) void save();
     });
     document.addEventListener('keydown', (event) => {
-      // What the start waits for cannot be put aside.
-      if (event.key === 'Escape' && !next && byId('ulvr-eula-overlay')!.matches('.show')) close();
+      if (event.key === 'Escape' && !isDue && byId('ulvr-eula-overlay')!.matches('.show')) close();
     });
     void loadSession().then((session) => {
       if (session && window.ULVR && !window.ULVR.session) window.ULVR.session = session;

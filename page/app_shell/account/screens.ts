@@ -29,29 +29,36 @@ interface ProfileValues extends Profile {
 }
 
 /** Each error stands beside its field, under the field's id followed by "-error". */
-const entry = (id: string, label: string, type: 'text' | 'email' | 'password', value: string, tip?: string): Html =>
+const entry = (
+  id: string,
+  label: string,
+  type: 'text' | 'email' | 'password',
+  value: string,
+  { tip, autofocus = false }: { tip?: string; autofocus?: boolean } = {},
+): Html =>
   field({
     label,
     for: id,
-    control: html`${input({ id, type, value, 'aria-describedby': `${id}-error` })}<p class="field-error" id="${id}-error" role="alert"></p>`,
+    control: html`${input({ id, type, value, autofocus, 'aria-describedby': `${id}-error` })}<p class="field-error" id="${id}-error" role="alert"></p>`,
     tip,
   });
 
-export const profileStep = ({ name, email, customerId, signedIn }: ProfileValues, canCancel: boolean): Html =>
+/** `why` says what needs the sign-in. */
+export const profileStep = (
+  { name, email, customerId, signedIn }: ProfileValues,
+  canCancel: boolean,
+  why: string,
+): Html =>
   panel(
     'Your profile',
-    html`${fields(entry('profile-name', 'Name', 'text', name), entry('profile-email', 'E-mail', 'email', email))}
+    html`${why && notice(why, 'amber')}${fields(entry('profile-name', 'Name', 'text', name), entry('profile-email', 'E-mail', 'email', email))}
     <div class="section"><h3 class="section-title">${signedIn ? 'Signed in' : 'Sign in'}</h3>
       <p class="account-note">Compiling, build records and support need the customer id and the access token that you have from ${PRODUCT.name}. You can add them later.</p>
       ${fields(
-        entry('profile-customer', 'Customer id', 'text', customerId),
-        entry(
-          'profile-token',
-          'Access token',
-          'password',
-          '',
-          signedIn ? 'Leave empty to keep the present one.' : undefined,
-        ),
+        entry('profile-customer', 'Customer id', 'text', customerId, { autofocus: Boolean(why && name) }),
+        entry('profile-token', 'Access token', 'password', '', {
+          tip: signedIn ? 'Leave empty to keep the present one.' : undefined,
+        }),
       )}
       ${signedIn && html`<p class="actions">${button('Sign out', { kind: 'danger', small: true, action: call('accountSignOut') })}</p>`}
     </div>

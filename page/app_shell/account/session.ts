@@ -11,6 +11,8 @@ export function tokenError(token: string): string {
   return token.length < 20 ? 'An access token has at least 20 characters.' : '';
 }
 
+export const isSignedIn = (): boolean => Boolean(window.ULVR?.session?.token);
+
 /** Brings back the session that the host keeps encrypted; without the host there is none. */
 export async function loadSession(): Promise<Session | undefined> {
   try {

@@ -1,7 +1,8 @@
 /** Opens the panel with what the build on display was made from. */
+import { signIn } from '../../app_shell/account';
 import { type Html, html } from '../../base/html';
 import { type BuildRecord, buildOnDisplay } from '../build_record';
-import { askBuildService, isSignedIn, SIGN_IN } from '../service';
+import { askBuildService } from '../service';
 import { customRows, engineRows, type OpenBuild } from './open_build';
 import { drawRows, openPanel, panel, qvxOptClose, showMeta } from './panel';
 import { drawProposals } from './proposals';
@@ -55,10 +56,7 @@ export function forgetBuild(): void {
 export async function qvxOptOpen(): Promise<void> {
   const record = buildOnDisplay();
   if (!record?.hasConfig || record.revoked) return;
-  if (!isSignedIn()) {
-    window.showToast(`${SIGN_IN}: without it the stored configuration cannot be loaded.`, 'rd');
-    return;
-  }
+  if (!(await signIn('Sign in to load what this build was made from.'))) return;
   // It may have been closed while it was loading.
   const isLoading = loading === record;
   loading = record;

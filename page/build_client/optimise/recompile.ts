@@ -2,13 +2,13 @@
 import { writeDocument } from '../../custom_build/config_document';
 import { notIn } from '../../custom_build/config_missing';
 import { generateCustomBuild } from '../../custom_build/generate';
-import { showBusy } from '../build';
+import { mayBuild, showBusy } from '../build';
 import { buildOnDisplay, lookUpBuild } from '../build_record';
 import { buildEX5 } from '../custom_build';
 import { saveZip } from '../delivery';
 import { engineBuildName } from '../engine_names';
 import { recordBuild } from '../ledger';
-import { type BuildAnswer, compile, GENERATOR, isSignedIn, SIGN_IN } from '../service';
+import { type BuildAnswer, compile, GENERATOR } from '../service';
 import { describeBuild } from './load';
 import { changedRows, configNow, type OpenBuild } from './open_build';
 import { drawCount, drawMarks, GENERATE, panel, showMeta } from './panel';
@@ -96,7 +96,7 @@ export async function qvxOptGenerate(): Promise<void> {
   if (isCompiling) return;
   if (!build || !changedRows(build).length) return refuse('Edit at least one parameter first.');
   if (!buildOnDisplay() || !build.uid) return refuse('Build context lost - reload the report.');
-  if (!isSignedIn()) return refuse(`${SIGN_IN}: builds are made for signed-in users.`);
+  if (!(await mayBuild())) return;
   panel.isCompiling = true;
   const done = showBusy(GENERATE);
   drawCount();
