@@ -9,8 +9,10 @@ test('what the host sends unasked reaches the latest subscriber, also after that
   await installation.extend(`
     import { send } from '../../bridge/host';
     import { hooks } from '../../host/hooks';
+    const nested = JSON.parse('['.repeat(1000) + ']'.repeat(1000));
     process.once('message', () => {
-      for (const lines of [['1'], ['2'], ['3']]) send(hooks.mainWindow.webContents, 'qvWatch', 'onLines', { lines });
+      for (const lines of [['1'], ['2'], ['3', nested]])
+        send(hooks.mainWindow.webContents, 'qvWatch', 'onLines', { lines });
     });`);
   const host = installation.start();
   const page = await host.page();

@@ -91,7 +91,7 @@ for (const [name, answer, said, window = ''] of [
     assert.deepEqual(await ledger(page), []);
   });
 
-test('signed out, nothing is sent; once signed in, the build goes on', async () => {
+test('signed out, nothing is sent; the sign-in leads back to the build, whose source then knows of it', async () => {
   const sent: any[] = [];
   const page = await openSignedIn((_path, request) => {
     sent.push(request);
@@ -100,8 +100,8 @@ test('signed out, nothing is sent; once signed in, the build goes on', async () 
   await page.evaluate(() => {
     window.ULVR!.session = undefined;
     (document.getElementById('eaSlug') as HTMLInputElement).value = 'MINE';
+    window.doGenerate();
   });
-  await showSource(page, SOURCE);
   const asked = page.getByText('Sign in to build: ');
   await page.click('#buildEx5Btn');
   await asked.waitFor();
@@ -110,18 +110,30 @@ test('signed out, nothing is sent; once signed in, the build goes on', async () 
   assert.equal(await page.isEnabled('#buildEx5Btn'), true);
 
   await page.click('#buildEx5Btn');
-  const fields = { name: 'Ann', customer: 'C-1', token: 'the-token-of-the-session' };
-  for (const [field, text] of Object.entries(fields)) await page.fill(`#profile-${field}`, text);
+  await page.fill('#profile-customer', 'C-1');
+  await page.fill('#profile-token', 'the-token-of-the-session');
   await page.keyboard.press('Enter');
   // This page has no host that keeps the sign-in, which is said before it goes on.
   await page.getByText('it lasts until you close').waitFor();
   await page.keyboard.press('Enter');
+  await toast(page, 'Signed in. This EA now uses your sign-in');
+  assert.equal(sent.length, 0);
+  await page.click('#buildEx5Btn');
   await toast(page, '✅ Build successful!');
-  assert.deepEqual(
-    sent.map(({ session_token }) => session_token),
-    [fields.token],
-  );
-  assert.equal((await ledger(page))[0].slug, 'MINE');
+  assert.match(sent[0].source, /"C-1"/);
+  assert.equal((await ledger(page))[0]!.slug, 'MINE');
+
+  // An engine has nothing of the sign-in in it.
+  await page.evaluate(() => {
+    window.ULVR!.session = undefined;
+    window.closeModal();
+    window.setMode('it');
+  });
+  await press(page, 'engBuildEngineEX5');
+  await page.fill('#profile-customer', 'C-1');
+  await page.fill('#profile-token', 'the-token-of-the-session');
+  for (let pressed = 0; pressed < 2; pressed++) await page.keyboard.press('Enter');
+  await toast(page, '✅ Engine build successful!');
 });
 
 test('after a failed build, the source that was sent can be saved, and older editors read it', async () => {

@@ -46,6 +46,9 @@ function slugFaults(): Fault[] {
   return words ? [{ field: byId('eaSlug')!, brief: words[0]!.replace('⚠️ ', ''), text: words.join('\n\n') }] : [];
 }
 
+/** What stands against an EA from the forms as they are. */
+export const buildFaults = (): Fault[] => [...slugFaults(), ...formFaults()];
+
 function tellError(message: string, before: readonly string[] = []): void {
   const error = `❌ ERROR GENERATING EA:\n\n${message}\n\nCheck browser console for details.`;
   alert([...before, ...(message ? [error] : [])].join('\n\n'));
@@ -76,7 +79,7 @@ export function generateCustomBuild(): boolean {
   try {
     const slug = slugFaults();
     const { strategy, faults } = readStrategy();
-    markFaults([...slug, ...faults], () => [...slugFaults(), ...formFaults()]);
+    markFaults([...slug, ...faults], buildFaults);
     if (slug.length || faults.length) {
       refuse(slug, faults);
       return false;

@@ -142,7 +142,10 @@ export const account: Feature = {
       accountSignOut: signOut,
     });
     byId('ulvr-eula-overlay')?.addEventListener('keydown', (event) => {
-      if (event.key === 'Enter' && event.target instanceof HTMLInputElement) void save();
+      if (event.key !== 'Enter' || !(event.target instanceof HTMLInputElement)) return;
+      // Closing gives the focus back to a button, which the same key would press.
+      event.preventDefault();
+      void save();
     });
     document.addEventListener('keydown', (event) => {
       if (event.key === 'Escape' && !isDue && byId('ulvr-eula-overlay')!.matches('.show')) close();

@@ -16,6 +16,10 @@ export interface Editor {
   bounds?: Bounds;
 }
 
+export const offering = (list: readonly Option[]): Editor => ({
+  options: list.map((option) => (typeof option === 'string' ? [option, option] : option)),
+});
+
 const ON_OFF = ['true', 'false'].map((value) => [value, value] as const);
 
 /** Presets hold position numbers where the card has names. */

@@ -1,9 +1,13 @@
 import type { Control } from '../../it_config/controls';
-import { chooseEditor, controlsByName, type Editor } from './editors';
+import { CONTROLS, type ControlId } from '../../strategy/all_controls';
+import { FILE, type FileKey } from '../../strategy/file_keys';
+import { chooseEditor, controlsByName, type Editor, offering } from './editors';
 import { configRows, editedConfig, isChanged, presetRows, type StoredRow } from './stored_config';
 
 export interface OpenRow extends StoredRow {
   editor: Editor;
+  /** What the page calls it, where it has a control there. */
+  label?: string;
   /** Its control on the engine's card. */
   control?: Control;
 }
@@ -23,12 +27,23 @@ export function engineRows(setText: string, engine: string): OpenRow[] {
   const controls = controlsByName(engine || 'v3');
   return presetRows(setText).map((row) => {
     const control = controls.get(row.key);
-    return { ...row, control, editor: chooseEditor(control, row.value) };
+    return { ...row, control, label: control?.ariaLabel ?? undefined, editor: chooseEditor(control, row.value) };
   });
 }
 
+/** The settings of the forms by their place in a configuration: "basic.tradeDirection". */
+const SETTINGS = new Map<string, (typeof CONTROLS)[ControlId]>(
+  Object.entries<readonly FileKey[]>(FILE).flatMap(([section, keys]) =>
+    keys.flatMap(({ key, control }) => (control ? [[`${section}.${key}`, CONTROLS[control]] as const] : [])),
+  ),
+);
+
 export const customRows = (config: Record<string, unknown>): OpenRow[] =>
-  configRows(config).map((row) => ({ ...row, editor: chooseEditor(undefined, row.value) }));
+  configRows(config).map((row) => {
+    const setting = SETTINGS.get(row.key);
+    const editor = setting && 'list' in setting ? offering(setting.list) : chooseEditor(undefined, row.value);
+    return { ...row, label: setting?.label, editor };
+  });
 
 export const changedRows = ({ rows, edits }: OpenBuild): OpenRow[] => rows.filter((row) => isChanged(row, edits));
 

@@ -142,7 +142,7 @@ test('a custom build takes suggestions and goes through the forms, but only when
     'basic.sellSL\n1600 → 1319',
     'hedging.buyTriggerLoss\n100 → 80',
     'positions.maxBuy\n3 → 20',
-    'risk.ddPercent\n15 → 10',
+    'risk.ddPercent\n15% — Moderate → 10% — Conservative',
   ]);
 
   // The forms hold another strategy, and the dialog another source.
@@ -157,11 +157,17 @@ test('a custom build takes suggestions and goes through the forms, but only when
   assert.deepEqual([await stop(), sent.length], ['7', 0]);
 
   agrees = true;
+  // In place of a text that the forms would not take
+  assert.equal(await fieldOf(page, 'basic.tradeDirection').evaluate(({ tagName }) => tagName), 'SELECT');
+  const forms = () =>
+    page.evaluate(() => ({ ...(window.exportConfig({ noDownload: true }) as object), timestamp: undefined }));
+  const own = await forms();
   const isRefused = async (name: string, value: string, good: string) => {
     await fieldOf(page, name).fill(value);
     await generate(page);
     await page.locator('#opt-generate:enabled').waitFor();
     assert.equal(sent.length, 0);
+    assert.deepEqual(await forms(), own);
     await fieldOf(page, name).fill(good);
   };
   await isRefused('basic.eaSlug', 'MUCH_TOO_LONG', 'MINE');
@@ -170,7 +176,7 @@ test('a custom build takes suggestions and goes through the forms, but only when
   assert.match(questions.pop()!, /"Symbol" cannot be empty/);
   // A field for numbers would stay empty.
   await isRefused('basic.lotSize', 'much', '0.80');
-  await toast(page, 'Could not regenerate from the edited config: the forms do not take basic.lotSize');
+  assert.match(questions.pop()!, /^Not built\. .*does not take "much"/s);
   const download = page.waitForEvent('download');
   await generate(page);
   await download;

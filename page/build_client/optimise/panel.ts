@@ -42,9 +42,9 @@ const printKey = (key: string): Html => {
 const isLong = (value: string): boolean => value.length > 14 || value.startsWith('[');
 
 function printRow(row: OpenRow, index: number, { edits }: OpenBuild): Html {
-  const { key, value, editor, control } = row;
+  const { key, value, editor, label } = row;
   const marks = [isChanged(row, edits) && ' changed', !editor.options && isLong(value) && ' long'];
-  return html`<div id="${rowId(index)}" class="input-row edit${marks}"><span class="cut" title="${control?.ariaLabel || key}">${printKey(key)}</span><del>${labelOf(editor, value)}</del>${printEditor(editor, value, valueNow(row, edits), { 'data-row': index, 'aria-label': key })}</div>`;
+  return html`<div id="${rowId(index)}" class="input-row edit${marks}"><span class="cut" title="${label || key}">${printKey(key)}</span><del>${labelOf(editor, value)}</del>${printEditor(editor, value, valueNow(row, edits), { 'data-row': index, 'aria-label': key })}</div>`;
 }
 
 function printSection({ title, areBooks, groups }: Section, build: OpenBuild): Html {

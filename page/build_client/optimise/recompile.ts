@@ -1,7 +1,7 @@
 /** "Generate optimised EA": a new build from the panel's parameters, which names the build it comes from. */
 import { writeDocument } from '../../custom_build/config_document';
 import { notIn } from '../../custom_build/config_missing';
-import { generateCustomBuild } from '../../custom_build/generate';
+import { buildFaults, generateCustomBuild } from '../../custom_build/generate';
 import { mayBuild, showBusy } from '../build';
 import { buildOnDisplay, lookUpBuild } from '../build_record';
 import { buildEX5 } from '../custom_build';
@@ -65,23 +65,38 @@ function mayReplaceForms(config: Record<string, unknown>): boolean {
 }
 
 /** A control can leave a value out that it does not know: then the trader's change would not be built. */
-function fillForms(build: OpenBuild): void {
-  const config = configNow(build);
-  window.applyConfig(config);
-  const asked = new Map(configRows(config).map(({ key, value }) => [key, value]));
+function lostChanges(build: OpenBuild): string[] {
+  const asked = new Map(configRows(configNow(build)).map(({ key, value }) => [key, value]));
   const taken = new Map(configRows(writeDocument()).map(({ key, value }) => [key, value]));
   const isLost = ({ key }: { key: string }) =>
     // Rows of a list come back with more than was asked for.
     !asked.get(key)?.startsWith('[') && asked.get(key) !== taken.get(key);
-  const lost = changedRows(build).filter(isLost);
-  if (lost.length) throw new Error(`the forms do not take ${lost.map(({ key }) => key).join(', ')}`);
+  return changedRows(build)
+    .filter(isLost)
+    .map(({ key, label = key }) => `"${label}" does not take "${asked.get(key)}".`);
+}
+
+/** What stands against this build, in the words of the forms. They try it on, and hold the trader's own again after it. */
+function tryOn(build: OpenBuild): string[] {
+  const own = writeDocument();
+  try {
+    window.applyConfig(configNow(build));
+    const lost = lostChanges(build);
+    return lost.length ? lost : buildFaults().map(({ text }) => text);
+  } finally {
+    window.applyConfig(own);
+  }
 }
 
 /** Through the forms, which alone can write the source. */
 async function recompileCustom(build: OpenBuild): Promise<void> {
   try {
-    if (!mayReplaceForms(configNow(build))) return;
-    fillForms(build);
+    const faults = tryOn(build);
+    if (faults.length)
+      return alert(`Not built. The strategy in your Custom Build forms is unchanged.\n\n${faults.join('\n')}`);
+    const config = configNow(build);
+    if (!mayReplaceForms(config)) return;
+    window.applyConfig(config);
     // A refusal has been told, and the dialog would still hold an earlier source.
     if (!generateCustomBuild()) return;
   } catch (error) {
