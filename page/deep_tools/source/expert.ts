@@ -74,7 +74,10 @@ function guardsOf(source: SourceView, theirs: SourceView, tick: Place | undefine
   return {
     places: [place],
     above: managementIn(theirs.code.slice(tick.start, place)),
-    stopsExits: managesPositions(theirs.code) || turnsPositionsOver(theirs),
+    stopsExits:
+      managesPositions(theirs.code) ||
+      turnsPositionsOver(theirs) ||
+      managementIn(theirs.code.slice(place, tick.end)).length > 0,
     leavesOrders: placesOrders(theirs.code),
   };
 }

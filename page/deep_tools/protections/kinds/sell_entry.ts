@@ -1,5 +1,6 @@
 import { headerStart } from '../../../mql_tools/source/changes/places';
 import { entryPlaces } from '../../../mql_tools/source/findings/entry_places';
+import { lockFinder } from '../../../mql_tools/source/findings/locks';
 import { managesPositions, reaches } from '../../../mql_tools/source/findings/trading';
 import { statementsIn } from '../../../mql_tools/source/reading/statements';
 import type { Place } from '../../../mql_tools/source/reading/view';
@@ -26,10 +27,11 @@ interface Fn {
   code: string;
 }
 
-/** Behind the statements that precede the sale: what they do goes on. */
+/** Behind the statements that precede the sale: what they do goes on, and no lock stays behind. */
 function beforeSale({ theirs }: Expert, { body, code }: Fn): number {
   const sale = body.start + SELLS.exec(code)!.index;
-  const before = statementsIn(theirs.code, body).filter(({ end }) => end <= sale);
+  const isLocked = lockFinder(theirs, body);
+  const before = statementsIn(theirs.code, body).filter(({ end }) => end <= sale && !isLocked(end));
   return before.at(-1)?.end ?? body.start;
 }
 

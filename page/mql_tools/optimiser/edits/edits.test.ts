@@ -76,6 +76,23 @@ test("another author's Expert Advisor: behind the hour gate its positions are ma
   assert.deepEqual(await onFriday(block('hours', [5, 6]), tradesFirst), [4, ['07:00 in buy 0.1 2000']]);
 });
 
+test('behind a blocked hour an Expert Advisor with a lock trades and closes on', async () => {
+  const locked = AUTHORS.replace(
+    '{ Print("managed"); }',
+    '{ if(TimeCurrent() % 7200 == 0) trade.PositionClose(_Symbol); }',
+  )
+    .replace('void OnTick(void) {', 'bool busy = false;\n$&\n   if(busy) return;\n   busy = true;')
+    .replace(/\}$/, '   busy = false;\n}');
+  const events = await run(edited(locked, block('hours', [1])), quiet(5));
+  assert.deepEqual(deals(events), [
+    '00:00 in buy 0.1 2000',
+    '02:00 out sell 0.1 2000',
+    '02:00 in buy 0.1 2000',
+    '04:00 out sell 0.1 2000',
+    '04:00 in buy 0.1 2000',
+  ]);
+});
+
 test('an added trailing stop follows the price up in steps of the symbol, and never down', async () => {
   const text = edited(AUTHORS, addTrail({ activate: 300, distance: 110 }), callTrail);
   const prices = [2000, 2002.9, 2003, 2002.5, 2006, 2005.5, 2004.9];

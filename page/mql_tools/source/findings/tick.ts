@@ -1,6 +1,7 @@
 import { branchesAround } from '../reading/branches';
 import { statementsIn } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
+import { lockFinder } from './locks';
 import { NO_TICK } from './reasons';
 import { doesOpen, mayOpen } from './trading';
 
@@ -35,19 +36,24 @@ const addsTrades = (source: SourceView, call: string): boolean => !/hedg/i.test(
 
 /**
  * Behind the statements of `OnTick` that look after open positions, so that a gate there leaves them alone. What comes
- * after new trades does not count, nor what the compiler may leave out.
+ * after new trades does not count, nor what the compiler may leave out. Where a lock is held, the gate stands behind
+ * its end, or else ahead of it: then the positions wait, too.
  */
 export function behindManagement(source: SourceView, tick: Place): number {
-  const isOutside = (place: number) =>
-    branchesAround(source.code, place).length === branchesAround(source.code, tick.start).length;
-  let behind = tick.start;
+  const depthAt = (place: number) => branchesAround(source.code, place).length;
+  const places = [tick.start];
+  let wanted = 0;
   for (const { start, end } of statementsIn(source.code, tick)) {
     const statement = source.code.slice(start, end);
     const rest = statement.replace(CALL, (call) => (addsTrades(source, call) ? call : '('));
     if (mayOpen(source, rest)) break;
-    if (rest !== statement && isOutside(start)) behind = end;
+    if (depthAt(start) !== depthAt(tick.start)) continue;
+    if (rest !== statement) wanted = places.length;
+    places.push(end);
   }
-  return behind;
+  const isLocked = lockFinder(source, tick);
+  const isFree = (place: number) => !isLocked(place);
+  return places.slice(wanted).find(isFree) ?? places.slice(0, wanted).findLast(isFree) ?? tick.start;
 }
 
 /** The other events on which an Expert Advisor may trade by itself. */

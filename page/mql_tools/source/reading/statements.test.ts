@@ -46,10 +46,43 @@ const TICKS: [name: string, tick: string, above: string][] = [
   ['behind an included engine', 'engine.OnTick(); ManageOpen();', ''],
   ['behind what only closes', 'CloseOld(); ManageOpen(); Enter();', 'CloseOld(); ManageOpen();'],
   ['where it adds trades, unless they are hedges', 'CheckHedging(); ManageTrailingStop(); Enter();', 'CheckHedging();'],
+  ['unless it is locked', 'if(busy) return; busy = true; ManageOpen(); Enter(); busy = false;', 'if(busy) return;'],
+  [
+    'unless it is locked, and unlocked early at times',
+    'if(busy) return; busy = true; if(Late()) { busy = false; return; } ManageOpen(); Enter(); busy = false;',
+    'if(busy) return;',
+  ],
+  ['unless functions lock it', 'if(!Lock()) return; ManageOpen(); Enter(); Unlock();', ''],
+  ['unless a macro locks it', 'LOCK ManageOpen(); Enter(); busy = false;', ''],
+  [
+    'unless the terminal keeps the lock',
+    'if(!GlobalVariableSetOnCondition("EA", 1, 0)) return; ManageOpen(); Enter(); GlobalVariableSet("EA", 0);',
+    '',
+  ],
+  [
+    'with the end of its lock',
+    'busy = true; ManageOpen(); busy = false; Enter();',
+    'busy = true; ManageOpen(); busy = false;',
+  ],
+  [
+    'behind the mark of a new bar',
+    'if(bar == last) return; last = bar; ManageOpen(); if(!Enter()) last = 0;',
+    'if(bar == last) return; last = bar; ManageOpen();',
+  ],
+  [
+    'with a flag of its own',
+    'CloseHalf(); ManageOpen(); if(New()) { Enter(); halved = false; }',
+    'CloseHalf(); ManageOpen();',
+  ],
 ];
 for (const [name, tick, above] of TICKS)
   test(`what looks after open positions stays above a gate: ${name}`, () => {
-    const source = new SourceView(`void Enter() { OrderSend(r, s); }
+    const source = new SourceView(`#define LOCK if(busy) return; busy = true;
+bool busy, halved; datetime last;
+bool Lock() { if(busy) return false; busy = true; return true; }
+void Unlock() { busy = false; }
+void CloseHalf() { if(!halved) { r.position = 1; OrderSend(r, s); halved = true; } }
+void Enter() { OrderSend(r, s); }
 void CloseOld() { r.position = 1; OrderSend(r, s); }
 void CheckHedging() { Enter(); }
 void ManageTrailingStop() { Enter(); }
