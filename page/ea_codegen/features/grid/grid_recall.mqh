@@ -61,6 +61,8 @@ bool RecallGrid(GridLevel &levels[], bool isBuy)
     if(trade < 0) return false;
 
     ulong opening = HistoryDealGetTicket(trade);
+    // Where the server changes comments a grid position looks like a trade, and the ladder would begin there again
+    if(StringFind(HistoryDealGetString(opening, DEAL_COMMENT), EA_Slug) < 0) return false;
     LayGrid(isBuy, HistoryDealGetDouble(opening, DEAL_PRICE), HistoryDealGetInteger(opening, DEAL_POSITION_ID));
     int count = isBuy ? buyGridCount : sellGridCount;
     for(int i = trade + 1; i < deals; i++)
