@@ -48,7 +48,7 @@ export function checkDocument(document: unknown): asserts document is Values {
 
 const given = (value: unknown) => value !== undefined && value !== null && value !== '';
 
-function writeControl(id: ControlId, value: unknown): void {
+export function writeControl(id: ControlId, value: unknown): void {
   const row = CONTROLS[id];
   // The smaller slots of custom indicators do without some controls.
   const control = byId<HTMLInputElement>(id);

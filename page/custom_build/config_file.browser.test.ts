@@ -283,6 +283,8 @@ test('the reset asks first and then gives one known state', async () => {
   await fill(page, 1);
   await page.evaluate(() => {
     document.querySelector<HTMLInputElement>('#ci-1-enabled')!.checked = true;
+    document.querySelector<HTMLInputElement>('#tradeThursday')!.checked = false;
+    document.querySelector<HTMLInputElement>('[name=londonAction][value=noTrade]')!.checked = true;
     document.getElementById('output')!.textContent = 'void OnTick() {}';
     window.resetEngineConfig = () => {
       throw new Error('no cards yet');
@@ -305,6 +307,7 @@ test('the reset asks first and then gives one known state', async () => {
   assert.deepEqual(ticked(after.basic), ['useBuyTP', 'useBuySL', 'useSellTP', 'useSellSL']);
   assert.deepEqual([after.basic.symbol, after.basic.eaSlug, after.basic.tradeDirection], ['XAUUSD', '', 'BOTH']);
   assert.equal(await page.locator('[id^=ci-][id$=-enabled]:checked').count(), 0);
+  assert.deepEqual([after.time.thursday, after.time.saturday, after.time.londonAction], [true, false, 'trade']);
   // These keep what they held.
   assert.deepEqual(
     [after.basic.sizingMode, after.indicators.smaPeriod],

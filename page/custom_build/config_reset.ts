@@ -7,6 +7,7 @@ import { CONDITION_LISTS, type ListKey } from '../strategy/condition_choices';
 import { INDICATORS } from '../strategy/indicators';
 import { SLOTS } from '../strategy/slot_fields';
 import { clearConditions } from './condition_rows';
+import { writeControl } from './config_apply';
 import { formsAreSaved } from './config_document';
 import { follow } from './follow';
 import { clearTimeWindows } from './time_windows';
@@ -41,6 +42,11 @@ const VALUES = [
   'sellEntryManual',
   'buyExitManual',
   'sellExitManual',
+  // Days and sessions have no switch above them: those of an old strategy would keep the next one from trading.
+  ...(['tradeMonday', 'tradeTuesday', 'tradeWednesday', 'tradeThursday', 'tradeFriday'] as const),
+  ...(['tradeSaturday', 'tradeSunday'] as const),
+  ...(['tradeTokyoSession', 'tradeLondonSession', 'tradeNewYorkSession'] as const),
+  ...(['tokyoAction', 'londonAction', 'newYorkAction'] as const),
 ] as const;
 const TICKED: readonly TickId[] = ['useBuyTP', 'useBuySL', 'useSellTP', 'useSellSL'];
 const UNTICKED: readonly TickId[] = [
@@ -87,7 +93,7 @@ function resetAllConfig(): void {
   attempt(() => window.resetAnalyser?.(true, true));
   for (const id of VALUES) {
     const row = CONTROLS[id];
-    byId<HTMLInputElement>(id)!.value = 'value' in row ? row.value : '';
+    writeControl(id, 'on' in row ? row.on : 'value' in row ? row.value : '');
   }
   for (const id of TICKED) setTick(id, true);
   for (const id of UNTICKED) setTick(id, false);
