@@ -2,7 +2,7 @@
 
 import { showSource } from '../base/code';
 import { copyText } from '../base/copy_text';
-import { hideDialog, showDialog } from '../base/dialog';
+import { closeOnEscape, hideDialog, showDialog } from '../base/dialog';
 import { byId } from '../base/dom';
 import { publish } from '../base/publish';
 import { writeExpert } from '../ea_codegen/expert';
@@ -118,4 +118,7 @@ function showSetting(place: string): void {
   setting.scrollIntoView({ behavior: 'smooth', block: 'center' });
 }
 
-export const loadGenerate = (): void => publish({ doGenerate, copyCode, closeModal, showSetting });
+export function loadGenerate(): void {
+  publish({ doGenerate, copyCode, closeModal, showSetting });
+  closeOnEscape(byId('outputModal')!, closeModal);
+}
