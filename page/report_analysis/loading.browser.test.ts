@@ -266,6 +266,8 @@ test('a reset leaves no trace of the report', async () => {
         return `${part.id} ${charts} ${part.textContent!.replace(/\s+/g, ' ')}`;
       }),
     );
+  // The Lab says so by itself, some time after the start.
+  await page.getByText('VPS Data folder unreachable').waitFor({ state: 'attached' });
   const before = await shown();
   await load(page, report('r.html', { deals: dealsOf(...Array(30).fill(900)) }));
   assert.notEqual((await shown()).join('\n'), before.join('\n'));
