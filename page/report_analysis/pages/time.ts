@@ -68,7 +68,7 @@ export function hourlyHeatmap(trades: readonly Trade[]): Html {
   const hours = byHour(trades);
   const busiest = Math.max(1, ...hours.map(({ n }) => n));
   const top = hours
-    .filter(({ n }) => n)
+    .filter(({ net }) => net > 0)
     .sort((a, b) => b.net - a.net)
     .slice(0, 8);
   return html`
@@ -77,20 +77,23 @@ export function hourlyHeatmap(trades: readonly Trade[]): Html {
     <ol class="hour-tiles">${hours.map((hour) => hourTile(hour, busiest))}</ol>
     ${tileLegend}
     <h3 class="section-title">Top performing hours</h3>
-    ${table({
-      head: ['Hour', ...['Trades', 'Win Rate', 'Total P&L', 'Avg P&L'].map((head) => figureCell(head))],
-      rows: top.map((hour) => {
-        const tone = signTone(hour.net);
-        const wins = winPercent(hour);
-        return [
-          hourName(hour.key),
-          figureCell(hour.n),
-          figureCell(badge(`${wins}%`, verdict(wins, 50, 35))),
-          figureCell(signedMoney(hour.net), tone),
-          figureCell(signedMoney(hour.net / hour.n), tone),
-        ];
-      }),
-    })}`;
+    ${
+      top.length
+        ? table({
+            head: ['Hour', ...['Trades', 'Win Rate', 'Total P&L', 'Avg P&L'].map((head) => figureCell(head))],
+            rows: top.map((hour) => {
+              const wins = winPercent(hour);
+              return [
+                hourName(hour.key),
+                figureCell(hour.n),
+                figureCell(badge(`${wins}%`, verdict(wins, 50, 35))),
+                figureCell(signedMoney(hour.net), 'green'),
+                figureCell(signedMoney(hour.net / hour.n), 'green'),
+              ];
+            }),
+          })
+        : html`<p class="hint">No hour earned money.</p>`
+    }`;
 }
 
 export function weekdayBars(trades: readonly Trade[]): Html {

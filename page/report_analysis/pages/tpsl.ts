@@ -63,8 +63,9 @@ export function stopAnalysis(
   };
 }
 
-/** A distance to set. The page counts in prices, the forms in pips: 3 dollars of gold are 300 there. */
+/** A distance to set, where the moves tell one. The page counts in prices, the forms in pips: 3 dollars of gold are 300 there. */
 function toSet({ points, pip }: StopAnalysis, distance: number): string {
+  if (!distance) return '--';
   const inForms = Math.round(distance / pip);
   return `${points(distance)} pts${inForms > 0 ? ` (${inForms} in Custom Build)` : ''}`;
 }
