@@ -10,7 +10,7 @@ declare global {
     asked: unknown[][];
     /** Answers the last question with this status, or fails. */
     answer: (status?: object) => void;
-    updates: { items: unknown[]; settings: object; error: string };
+    updates: { items: unknown[]; settings: object; error: string; signedIn: boolean };
     /** What happens every 15 seconds. */
     exchange: () => Promise<void>;
   }
@@ -126,7 +126,12 @@ test('signed out, the panel leads to the sign-in; where an engine waits for it, 
   await page.getByRole('button', { name: 'Settings', exact: true }).click();
   await signIn.click();
   await page.getByLabel('Access token').waitFor();
-  await bring(page, { error: '' });
+  await page.evaluate(() => {
+    window.updates = { ...window.updates, signedIn: true };
+  });
+  await page.getByRole('button', { name: 'Cancel', exact: true }).click();
+  await signIn.waitFor({ state: 'detached' });
+  await bring(page, { signedIn: false, error: '' });
   assert.equal(await signIn.isVisible(), false);
 });
 

@@ -1,5 +1,6 @@
 /** "Engine updates" on the Live Monitor's card: where each running engine stands, and what the trader can do. */
 import type { UpdateItem, UpdateSettings, UpdateStatus } from '../../bridge/records';
+import { signIn } from '../app_shell/account';
 import { call } from '../base/call';
 import { button, select, type Tone, tick } from '../base/components';
 import { byId, setMarkup } from '../base/dom';
@@ -14,6 +15,7 @@ declare global {
     updHold(this: HTMLInputElement, uid: string): void;
     updCheck(this: HTMLButtonElement, uid: string): void;
     updRestart(this: HTMLButtonElement, uid: string): void;
+    updSignIn(): Promise<void>;
   }
 }
 
@@ -97,12 +99,12 @@ const NONE_FOUND =
   'No engine found on a chart. If one runs, close MetaTrader 5 and start it once: it saves its charts when it closes.';
 
 /** Once an engine waits for it, this stays in view while "Settings" is closed. */
-const signIn = (isMissed: boolean): Html =>
+const printSignIn = (isMissed: boolean): Html =>
   html`<p class="live-update-error ${isMissed ? 'tone-red' : 'live-more'}" role="status"><b>You are signed out: engines get no updates.</b>
-    ${button('Sign in', { small: true, action: call('editProfile') })}</p>`;
+    ${button('Sign in', { small: true, action: call('LIVE.updSignIn') })}</p>`;
 
 function printError({ error, signedIn }: UpdateStatus): Html | undefined {
-  if (!signedIn) return signIn(!!error);
+  if (!signedIn) return printSignIn(!!error);
   return error ? html`<p class="live-update-error tone-red" role="status"><b>${error}</b></p>` : undefined;
 }
 
@@ -161,7 +163,7 @@ function wait(pressed: HTMLButtonElement, text: string): void {
   pressed.textContent = text;
 }
 
-const OPERATIONS: Pick<LiveMonitor, 'updAuto' | 'updHold' | 'updCheck' | 'updRestart'> = {
+const OPERATIONS: Pick<LiveMonitor, 'updAuto' | 'updHold' | 'updCheck' | 'updRestart' | 'updSignIn'> = {
   updAuto() {
     void change({ auto: this.checked });
   },
@@ -176,6 +178,12 @@ const OPERATIONS: Pick<LiveMonitor, 'updAuto' | 'updHold' | 'updCheck' | 'updRes
   updRestart(uid) {
     wait(this, 'Restarting MetaTrader 5…');
     void apply(window.qvUpdate?.restart(uid));
+  },
+  async updSignIn() {
+    // One that the service no longer accepts can only be replaced.
+    if (window.ULVR?.session) return window.ULVR.editProfile?.();
+    await signIn('Sign in to get engine updates.');
+    await exchange();
   },
 };
 

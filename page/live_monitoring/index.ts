@@ -35,7 +35,7 @@ declare global {
   }
 }
 
-const monitor = (): Omit<LiveMonitor, 'updAuto' | 'updHold' | 'updCheck' | 'updRestart'> => ({
+const monitor = (): Omit<LiveMonitor, 'updAuto' | 'updHold' | 'updCheck' | 'updRestart' | 'updSignIn'> => ({
   ...newState(),
   ...clicks,
   on: false,
