@@ -61,7 +61,7 @@ const cases: [name: string, pending: Partial<Pending>, facts: Partial<Facts>, ne
   ['an order is left from before a power cut', {}, { ...OUT, running: [] }, 'prepared', 'withdrawOrder'],
   ['the trader holds the version', {}, { ...OUT, stopped: true }, 'prepared', 'withdrawOrder'],
   ['started by hand just now', {}, { ...OUT, byHand: NOW - 59 * SECOND }, 'prepared', 'withdrawOrder'],
-  ['started by hand since', {}, { ...OUT, byHand: NOW - MINUTE }, 'prepared', 'withdrawOrder markLogs'],
+  ['started by hand since', {}, { ...OUT, byHand: NOW - MINUTE }, 'prepared', 'withdrawOrder markLogs askRestart'],
   ['… before the terminal’s restart', {}, { byHand: NOW - MINUTE }, 'prepared', 'refreshTemplate askRestart'],
   ['an answer to the withdrawn order', { orderedAt: NOW - 5 * MINUTE }, answer('applied'), 'applied', 'clearOrder'],
   ['the newer copy was deleted', {}, { ...LOADED, terminal: 'lacks copy' }, 'failed', 'fail clearOrder'],

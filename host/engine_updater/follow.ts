@@ -129,7 +129,7 @@ function saveAgain(pending: Pending, byHand: number, now: number, withdraw: Effe
   if (Math.abs(now - byHand) < ASK_AFTER) return { next: { ...pending, note: '' }, effects: withdraw };
   return {
     next: { ...pending, preparedAt: Math.min(byHand, now), loaded: false, unsaved: true, note: RESTART_NOTE },
-    effects: [...withdraw, ...doing('markLogs')],
+    effects: [...withdraw, ...doing('markLogs', 'askRestart')],
   };
 }
 

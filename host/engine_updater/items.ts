@@ -20,7 +20,7 @@ export interface Rules {
   repeats: boolean;
 }
 
-export interface Judgement {
+interface Judgement {
   item: UpdateItem;
   /** The newer release is to be installed now. */
   due?: Release;

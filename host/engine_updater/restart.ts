@@ -53,7 +53,7 @@ export interface RestartFacts {
 export type RestartEffect =
   { do: 'ask' | 'close' | 'start' | 'seen' } | { do: 'event'; kind: UpdateEvent['kind']; text: string };
 
-export interface RestartStep {
+interface RestartStep {
   next: Restart;
   effects: RestartEffect[];
 }

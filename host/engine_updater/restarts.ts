@@ -37,7 +37,7 @@ export interface RestartWorld extends Means {
   notify(notice: Notice): void;
 }
 
-export interface Tools {
+interface Tools {
   world: RestartWorld;
   memory: Memory;
   starts: StartLog;
