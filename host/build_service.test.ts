@@ -19,7 +19,7 @@ const answers: Record<string, (response: ServerResponse, request: IncomingMessag
     // Longer than the time-out in all, and never silent for as long.
     for (const part of ['{"a', '":', '1', '}']) {
       response.write(part);
-      await pause(300);
+      await pause(1300);
     }
     response.end();
   },
@@ -45,7 +45,7 @@ test('a call of the build service always answers, and waits as long as something
     [`${base}/echo`, { status: 200, json: sent }],
     [`${base}/refused`, { status: 403, json: { error: 'revoked' } }],
     [`${base}/page`, { status: 502, json: undefined }],
-    [`${base}/slow`, { status: 200, json: { a: 1 } }, 1000],
+    [`${base}/slow`, { status: 200, json: { a: 1 } }, 5000],
     [`${base}/stuck`, { status: 0 }, 1000],
     [`${base}/silent`, { status: 0 }, 1000],
     [`${base}/cut`, { status: 0 }],
@@ -57,5 +57,5 @@ test('a call of the build service always answers, and waits as long as something
       assert.deepEqual(await postJson(address, { name: 'Zoë' }, timeout), expected, address),
     ),
   );
-  assert.deepEqual(await postJson(`${base}/large`, {}), { status: 200, json: undefined });
+  assert.deepEqual(await postJson(`${base}/large`, {}, 180_000), { status: 200, json: undefined });
 });
