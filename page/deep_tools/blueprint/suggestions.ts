@@ -149,7 +149,7 @@ function blockHours({ report }: Checked): Proposal | false {
   return (
     bad.length > 0 && {
       title: `Hours with a net loss: ${bad.map(({ key }) => hourName(key)).join(', ')}`,
-      why: `${bad.length} hours had under 30% winners and a net loss, ${money(Math.abs(sum(bad.map(({ net }) => net))))} together. An hour that lost in one backtest often does not lose in the next, so test on another period before blocking it.`,
+      why: `${bad.length} ${bad.length === 1 ? 'hour' : 'hours'} had under 30% winners and a net loss, ${money(Math.abs(sum(bad.map(({ net }) => net))))} together. An hour that lost in one backtest often does not lose in the next, so test on another period before blocking it.`,
       from: `"${before}"`,
       to: `"${all}"`,
       code: `// Add to IsTradingTimeAllowed():\n// Block hours: ${all.join(', ')}`,

@@ -189,5 +189,7 @@ function distanceRecs(analysis: StopAnalysis): (Rec | false)[] {
   ];
 }
 
-export const stopRecs = (analysis: StopAnalysis): Html =>
-  recs(missingStop(analysis), ...(analysis.hasDistances ? distanceRecs(analysis) : []));
+export function stopRecs(analysis: StopAnalysis): Html {
+  const found = [missingStop(analysis), ...(analysis.hasDistances ? distanceRecs(analysis) : [])];
+  return found.some(Boolean) ? recs(...found) : html`<p class="hint">Nothing to advise from these trades.</p>`;
+}
