@@ -1,5 +1,5 @@
 /** What the template does and why: three groups of rules, each with a switch. */
-import { fmtHold, hourName } from '../../base/format';
+import { fmtHold, hourName, money } from '../../base/format';
 import { whyBlocked } from '../report/blocked_hours';
 import type { Profile } from '../report/profile';
 import type { TemplateRule } from './template';
@@ -19,8 +19,10 @@ export interface Rule {
 const percentText = (share: number): string => `${Math.round(100 * share)}%`;
 
 /** What speaks for the BUY side as it is. */
-const earned = ({ buyWins }: Profile, praise: string): string =>
-  buyWins.length ? praise : 'No BUY trade of this report won.';
+function earned({ buyWins, buyPnL }: Profile, praise: string): string {
+  if (!buyWins.length) return 'No BUY trade of this report won.';
+  return buyPnL < 0 ? `The BUY trades of this report lost ${money(-buyPnL)} in sum.` : praise;
+}
 
 const entryRules = (profile: Profile): Rule[] => [
   {
@@ -31,7 +33,7 @@ const entryRules = (profile: Profile): Rule[] => [
   },
   {
     rule: 'BUY: M5 Stochastic K > D, K > 30, D > 30 (preserve original thresholds)',
-    why: 'Original thresholds match the working strategy. Do not lower to 20.',
+    why: earned(profile, 'Original thresholds match the working strategy. Do not lower to 20.'),
     impact: 'h',
     shapes: 'm5 stochastic',
   },
