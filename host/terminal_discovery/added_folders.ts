@@ -2,7 +2,7 @@ import { readStore, writeStore } from '../store';
 import { terminalId } from './search';
 
 const LOST =
-  'The list of terminals that you added by hand could not be read, so they are not watched. Add them again where an engine is installed.';
+  'The list of terminals that you added by hand could not be read, so they are not watched. Add them again in the window that installs an engine.';
 
 /** Data folders that the user added by hand, in that order. */
 export const addedFolders = (file: string): string[] =>
