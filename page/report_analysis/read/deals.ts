@@ -112,8 +112,11 @@ export function toTrade(n: number, position: Position, { sl, tp }: Stops): Trade
 }
 
 /** What falls to the lots of a deal between two of them, in cents: side by side, the parts are the whole amount. */
-export const partOf = (amount: number, { vol }: Deal, from: number, to: number): number =>
-  cents((amount * to) / vol) - cents((amount * from) / vol);
+export function partOf(amount: number, { vol }: Deal, from: number, to: number): number {
+  // Sums of lots differ in their last digits, which must not decide about half a cent.
+  const upTo = (lots: number) => cents(Number(((amount * lots) / vol).toPrecision(12)));
+  return upTo(to) - upTo(from);
+}
 
 /** Closes `take` lots with a deal that has closed `before` others. They get their share of what it brought and cost. */
 export function close(position: Position, deal: Deal, take: number, before: number): void {

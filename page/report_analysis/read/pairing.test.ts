@@ -150,6 +150,15 @@ const shared: [string, string[], [pnl: number, price_pnl: number][]][] = [
     ],
   ],
   [
+    'half a cent goes to one of two neighbours, never to both',
+    ['buy in 0.3 @100 0', 'buy in 0.3 @100 0', 'buy in 0.4 @100 0', 'sell out 1 @110 0-0.05'],
+    [
+      [-0.01, 0],
+      [-0.02, 0],
+      [-0.02, 0],
+    ],
+  ],
+  [
     'a deal that turns a position is paid by both, by volume',
     ['buy in 1 @100 0-1', 'sell in/out 3 @110 10-3', 'buy out 2 @105 10-2'],
     [
