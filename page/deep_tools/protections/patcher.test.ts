@@ -140,6 +140,9 @@ const order = (side: string, magic = 'Magic') =>
   `MqlTradeRequest r = {}; MqlTradeResult s = {}; r.action = TRADE_ACTION_DEAL; r.symbol = _Symbol; r.volume = 0.1;
    r.magic = ${magic}; r.type = ORDER_TYPE_${side}; if(!OrderSend(r, s)) Print(s.retcode);`;
 
+const plain = (more: string) =>
+  `input int Magic = 1;\nint OnInit() { return 0; }\n${more}\nvoid OnTick() { ${order('BUY')} }`;
+
 /** How other authors lay out their sources, with the protections that find no place there. */
 const LAYOUTS: [name: string, source: string, missing?: string][] = [
   ['all on few lines', `input int Magic=1;\n${TRADE}\n${INIT} void OnTick() { ${BUY} }`, 'buy_sl,sell_adx_atr_gate'],
@@ -172,6 +175,12 @@ int OnInit() { return 0; }\nvoid OnTick() { if(Count() == 0) { ${order('BUY')} }
     'sell_adx_atr_gate',
   ],
   [
+    'macros and types named as variables of ours',
+    `#define now TimeCurrent()\n#define point _Point\n#define profit 100\nenum stop { NEAR, FAR };
+${plain('double Half() { return now > 0 ? point * profit / 2 : 0; }')}`,
+    'sell_adx_atr_gate',
+  ],
+  [
     'an engine of its own',
     `${TRADE}\nclass CExpert { public: bool Init(int magic) { return true; } void OnTick() { ${BUY} } void OnTrade() { } };
 CExpert ExtExpert;\nint Expert_MagicNumber = 23564;\nint OnInit() { return ExtExpert.Init(Expert_MagicNumber) ? 0 : 1; }
@@ -194,8 +203,6 @@ for (const [name, source, missing = ''] of [...LAYOUTS, ...ours])
     assert.equal(protect(boxed).text, first.text);
   });
 
-const plain = (more: string) =>
-  `input int Magic = 1;\nint OnInit() { return 0; }\n${more}\nvoid OnTick() { ${order('BUY')} }`;
 const REASONS: [id: string, source: string, reason: string][] = [
   [
     'trailing_stop',

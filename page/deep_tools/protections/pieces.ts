@@ -1,4 +1,5 @@
 import { fill, inputGroup } from '../../ea_codegen/mql';
+import { takenField, withFreeNames } from '../../mql_tools/source/changes/free_names';
 import { printInputs } from '../../mql_tools/source/changes/new_inputs';
 import { isTaken, NO_MAGIC, NO_TICK } from '../../mql_tools/source/findings/reasons';
 import type { Insertion } from '../source/changed_source';
@@ -20,11 +21,12 @@ export interface Pieces {
 /** The functions as they stand in this source. */
 export function codeIn({ code = '' }: Protection, expert: Named): string {
   const names = { symbol: expert.symbol, magic: expert.magic ?? 'MagicNumber' };
-  return fill(typeof code === 'string' ? code : code(expert), {
+  const filled = fill(typeof code === 'string' ? code : code(expert), {
     ...names,
     ownPosition: fill(ownPosition, names),
     moveStop: fill(moveStop, names),
   });
+  return withFreeNames(expert.source, filled);
 }
 
 export const declarationsOf = ({ group, inputs, variables }: Protection, found: Findings): string =>
@@ -54,7 +56,7 @@ export function piecesOf(protection: Protection, expert: Expert, found: Findings
     return "the source trades several symbols, and this would look at the chart's alone";
   const declarations = declarationsOf(protection, found);
   const code = codeIn(protection, expert);
-  const taken = declaredIn(`${declarations}\n${code}`).find(has);
+  const taken = declaredIn(`${declarations}\n${code}`).find(has) ?? takenField(expert.source, code);
   if (taken) return isTaken(taken);
 
   const { guard, call } = linesOf(protection, found);

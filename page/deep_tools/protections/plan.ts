@@ -17,7 +17,10 @@ export function expertOf(text: string): Expert {
   if (last?.text !== text) {
     const source = new SourceView(withoutHeaderBoxes(text));
     const added = (expert: Parameters<typeof codeIn>[1]) =>
-      [...[...FIRST, ...LAST].map((protection) => codeIn(protection, expert)), trailFunction(expert.magic ?? '')]
+      [
+        ...[...FIRST, ...LAST].map((protection) => codeIn(protection, expert)),
+        trailFunction(source, expert.magic ?? ''),
+      ]
         .map((code) => code.trim())
         .filter(Boolean);
     last = { text, expert: readExpert(source, added) };

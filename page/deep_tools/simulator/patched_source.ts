@@ -3,7 +3,7 @@ import { expertOf } from '../protections/plan';
 import { testedReport } from '../report/tested_inputs';
 import { type Additions, changedSource, type NotApplied } from '../source/changed_source';
 import type { Expert } from '../source/expert';
-import { blockedTimes, type EarlierGuards, GUARD, guardFunction, readGuards } from './source/guards';
+import { blockedTimes, type EarlierGuards, GUARD, guardClash, guardFunction, readGuards } from './source/guards';
 import { headerBox } from './source/header_box';
 import { inputBlock } from './source/inputs';
 import { type ValueChanges, valueChanges } from './source/value_changes';
@@ -29,10 +29,12 @@ function withoutEarlier(source: string): { text: string; earlier: EarlierGuards 
 }
 
 /** Why the guards cannot stand in this source. */
-function guardFault({ guards }: Expert): string | undefined {
+function guardFault(expert: Expert): string | undefined {
+  const { guards } = expert;
   if (guards.missing) return guards.missing;
   if (guards.stopsExits) return 'the source closes or moves positions itself, and a guard would keep it from that';
-  return guards.leavesOrders ? 'the source places pending orders, which can fill behind a guard' : undefined;
+  if (guards.leavesOrders) return 'the source places pending orders, which can fill behind a guard';
+  return guardClash(expert);
 }
 
 const GUARDED: readonly ToggleKey[] = ['hours', 'dow', 'daily', 'consec'];

@@ -158,7 +158,17 @@ ${INIT}\nvoid OnTick() { /* } */ ${BUY} }`,
     `input bool BlockBadHours = false, EnableAIEngine = true; // AI\ninput int Magic = 1, MACD_Fast = 12, MACD_Slow = 13 * 2;
 input double H1_Stoch_ExitK = 7 * 10, H4_Signal_Difference = 2 * 3;
 ${TRADE}\n${INIT}\nvoid OnTick() { if(BlockBadHours || EnableAIEngine && MACD_Fast < MACD_Slow) ${BUY} }`,
-    'macd_slow,h4_diff',
+    'time_filter_inputs,time_filter_code,macd_slow,h4_diff',
+  ],
+  [
+    'macros and types named as variables of ours',
+    `#define now TimeCurrent()\n#define bid SymbolInfoDouble(_Symbol,SYMBOL_BID)\n#define point _Point
+struct ticket { int number; };\ninput int Magic = 1;\n${TRADE}\n${INIT}\nvoid OnTick() { if(bid > point && now > 0) ${BUY} }`,
+  ],
+  [
+    'a macro named as a field of the terminal',
+    `#define hour 3600\ninput int Magic = 1;\n${TRADE}\n${INIT}\nvoid OnTick() { if(TimeCurrent() > hour) ${BUY} }`,
+    'time_filter_inputs,time_filter_code',
   ],
   [
     'names that stand for something else',

@@ -1,7 +1,9 @@
 /** New trades that the toggles leave out are not opened: one function, called in front of the entries. */
 import { DAY_NAMES, parseDate } from '../../../base/format';
 import { fill } from '../../../ea_codegen/mql';
+import { takenField, withFreeNames } from '../../../mql_tools/source/changes/free_names';
 import { blockedIn, dayNames, together } from '../../../mql_tools/source/findings/gates';
+import { isTaken } from '../../../mql_tools/source/findings/reasons';
 import { SourceView } from '../../../mql_tools/source/reading/view';
 import type { Analysis, Trade } from '../../../report_analysis/types';
 import { blockedHours } from '../../report/tested_inputs';
@@ -67,6 +69,12 @@ function printTimes({ hours, days }: { hours: number[]; days: number[] }): strin
   return [hours.length > 0 && hourFilter, days.length > 0 && dayFilter].filter(Boolean).join('\n');
 }
 
+/** Why the function below would not compile in a source. */
+export function guardClash({ source }: Expert): string | undefined {
+  const field = takenField(source, printTimes({ hours: [0], days: [0] }));
+  return field && isTaken(field);
+}
+
 /** The function that says whether a new trade is wanted; empty where nothing is blocked. */
 export function guardFunction(toggles: Toggles, earlier: EarlierGuards, expert: Expert, report: Report): string {
   const { daily, consec } = toggles;
@@ -87,5 +95,5 @@ export function guardFunction(toggles: Toggles, earlier: EarlierGuards, expert: 
     consec.on ? fill(pauseGuard, values) : earlier.pause,
   ];
   const printed = { times: printTimes(times), limits: limits.join('') };
-  return printed.times || printed.limits ? fill(template, printed) : '';
+  return printed.times || printed.limits ? withFreeNames(expert.source, fill(template, printed)) : '';
 }

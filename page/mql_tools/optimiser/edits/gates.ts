@@ -1,4 +1,5 @@
 import { fill, inputGroup } from '../../../ea_codegen/mql';
+import { takenField, withFreeNames } from '../../source/changes/free_names';
 import type { NewInput } from '../../source/changes/new_inputs';
 import type { Edit } from '../../source/changes/patch_record';
 import { append } from '../../source/changes/places';
@@ -55,41 +56,36 @@ input bool   BlockBadHours   = true;
 input string BlockedHoursStr = "${hours}";  // Hours blocked`,
 });
 
-function withKnown(source: SourceView, what: Blocked, blocked: readonly number[]): string {
-  const known = blockedIn(source, what);
-  return known ? together(known.split(',').map(Number), blocked).join() : blocked.join();
-}
-
-/** Declares the gate's inputs where the gate itself has a place. One that already stands takes in what is new. */
-export const declareBlocked =
+/**
+ * Keeps new trades out of some hours or days, with a gate that stands only once: one that is there takes in what is
+ * new. Without one, inputs of these names are their author's, and mean what he wants.
+ */
+export const block =
   (what: Blocked, blocked: readonly number[]): Edit =>
   (source) => {
     const leak = isULVRGeneratedCode(source.text) ? undefined : whyNoGate(source);
     if (leak) return leak;
     const { group, inputs, texts } = GATES[what];
-    const isNew = blockedIn(source, what) === undefined;
-    if (isNew && source.uses(texts.name)) return isTaken(texts.name);
-    const all = withKnown(source, what, blocked);
-    const declared = declaring(group, inputs(all))(source);
-    if (typeof declared === 'string' || isNew) return declared;
-    return setBlocked(declared, what, all);
+    const known = blockedIn(source, what);
+    const all = (known ? together(known.split(',').map(Number), blocked) : blocked).join();
+    const added = inputs(all);
+    const names = [...added.map(({ name }) => name), texts.name];
+    const taken = known === undefined ? names.find((name) => source.uses(name)) : undefined;
+    if (taken) return isTaken(taken);
+    const declared = declaring(group, added)(source);
+    if (typeof declared === 'string') return declared;
+    return known === undefined ? addGate(declared, what, all) : setBlocked(declared, what, all);
   };
 
-/** Keeps new trades out of some hours or days, with a gate that stands only once. */
-export const block =
-  (what: Blocked, blocked: readonly number[]): Edit =>
-  (source) => {
-    const { mark, texts, note, place } = GATES[what];
-    const declared = declareBlocked(what, blocked)(source);
-    if (typeof declared === 'string' || blockedIn(source, what) !== undefined) return declared;
-    const own = entryPlaces(declared);
-    const tick = declared.body('OnTick');
-    if (!own.length && !tick) return NO_TICK;
-    const places = own.length ? own : [place(declared, tick!)];
-    const gated = places.reduce(
-      (view, at) => view.insertLines(at, `    if(${texts.name}()) return; // ${mark}`),
-      declared,
-    );
-    const list = blocked.join();
-    return append(gated, fill(template, { mark, ...texts, blocked: list, note: note(list) }));
-  };
+function addGate(source: SourceView, what: Blocked, blocked: string): SourceView | string {
+  const { mark, texts, note, place } = GATES[what];
+  const code = fill(template, { mark, ...texts, blocked, note: note(blocked) });
+  const field = takenField(source, code);
+  if (field) return isTaken(field);
+  const own = entryPlaces(source);
+  const tick = source.body('OnTick');
+  if (!own.length && !tick) return NO_TICK;
+  const places = own.length ? own : [place(source, tick!)];
+  const gated = places.reduce((view, at) => view.insertLines(at, `    if(${texts.name}()) return; // ${mark}`), source);
+  return append(gated, withFreeNames(source, code));
+}

@@ -1,9 +1,11 @@
 import { fill } from '../../../ea_codegen/mql';
+import { takenField, withFreeNames } from '../../source/changes/free_names';
 import type { NewInput } from '../../source/changes/new_inputs';
 import type { Edit } from '../../source/changes/patch_record';
 import { addFunctions } from '../../source/changes/places';
 import { orderMagic } from '../../source/findings/magic';
 import { isTaken, NO_MAGIC, NO_TICK } from '../../source/findings/reasons';
+import type { SourceView } from '../../source/reading/view';
 import { declaring } from './declaring';
 import template from './trailing_stop.mqh';
 
@@ -33,7 +35,8 @@ export const declareTrail =
     orderMagic(source) ? declaring('Trailing Stop (Optimised)', trailInputs(trail))(source) : NO_MAGIC;
 
 /** As it stands in a source with this magic number. */
-export const trailFunction = (magic: string): string => fill(template, { magic });
+export const trailFunction = (source: SourceView, magic: string): string =>
+  withFreeNames(source, fill(template, { magic }));
 
 /** Adds the function that lets the stops follow, with the inputs that it reads. */
 export const addTrail =
@@ -44,8 +47,11 @@ export const addTrail =
     if (typeof declared === 'string') return declared;
     if (declared.uses(FUNCTION)) return isTaken(FUNCTION);
     const magic = orderMagic(declared)!;
+    const code = trailFunction(declared, magic);
+    const field = takenField(declared, code);
+    if (field) return isTaken(field);
     const reads = ['UseTrailingStop', magic].map((name) => declared.code.search(new RegExp(`\\b${name}\\b`)));
-    return addFunctions(declared, trailFunction(magic), Math.max(...reads));
+    return addFunctions(declared, code, Math.max(...reads));
   };
 
 /** Calls that function first on every tick. */

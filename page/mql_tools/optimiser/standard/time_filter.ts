@@ -2,7 +2,7 @@ import { DAY_NAMES, money, signedMoney, sum } from '../../../base/format';
 import type { PatchRecord } from '../../source/changes/patch_record';
 import { blockedIn } from '../../source/findings/gates';
 import { placesOrders } from '../../source/findings/trading';
-import { block, declareBlocked, shownHourGate } from '../edits/gates';
+import { block, shownHourGate } from '../edits/gates';
 import { backing } from '../trust';
 import { type PlanInput, propose } from './plan_input';
 
@@ -55,7 +55,7 @@ export function hourFilter(plan: PlanInput): PatchRecord[] {
         desc: `${badHours.length} ${badHours.length === 1 ? 'hour' : 'hours'} with WR<30% and negative P&L account for ${money(saving)} in losses (${badHourN} trades). Blocking them is estimated to recover ${gain}.`,
         ...shownHourGate(badHours),
       },
-      declareBlocked('hours', badHours),
+      block('hours', badHours),
     ),
     propose(
       {

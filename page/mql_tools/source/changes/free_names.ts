@@ -1,0 +1,35 @@
+import { blankOut } from '../reading/blank_out';
+import { macrosIn } from '../reading/macros';
+import type { SourceView } from '../reading/view';
+
+/** Variables and parameters inside of functions; what stands at the start of a line is known outside, too. */
+const LOCAL = /(?<=[ (])(?:int|u?long|bool|double|string|datetime|Mql\w+)\s+([^;(){}]*)/g;
+
+const localsIn = (code: string): Set<string> =>
+  new Set(
+    Array.from(code.matchAll(LOCAL)).flatMap(([, list]) =>
+      Array.from(list!.matchAll(/(?:^|,)\s*&?(\w+)/g), ([, name]) => name!),
+    ),
+  );
+
+const isType = ({ code }: SourceView, name: string): boolean =>
+  new RegExp(`\\b(?:class|struct|enum|interface)\\s+${name}\\b`).test(code);
+
+/**
+ * Functions to add, with other names for those of their variables that the source has for a macro or a type: `point`
+ * would not compile there.
+ */
+export function withFreeNames(source: SourceView, code: string): string {
+  const taken = [...localsIn(code)].filter((name) => macrosIn(source).has(name) || isType(source, name));
+  if (!taken.length) return code;
+  const plain = blankOut(code);
+  return code.replace(new RegExp(`(?<!\\.\\s*)\\b(?:${taken.join('|')})\\b`, 'g'), (name, at: number) =>
+    plain.startsWith(name, at) ? `qv_${name}` : name,
+  );
+}
+
+/** A field of the terminal's structures that a macro of the source stands for: no other name would do. */
+export const takenField = (source: SourceView, code: string): string | undefined =>
+  Array.from(blankOut(code).matchAll(/\.\s*([a-z]\w*)/g), ([, name]) => name!).find((name) =>
+    macrosIn(source).has(name),
+  );
