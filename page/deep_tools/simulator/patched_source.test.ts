@@ -124,8 +124,8 @@ test('a copy of a copy blocks all that both do, and has each piece once', async 
   const again = simulate(first.text, { hours: { val: [5] }, dow: { val: ['Tue'] } });
   const list = /int _b[hd]\[\]=.*|_dayPnL<=.*|input .*Sim_.*/g;
   assert.deepEqual(again.text.match(list), [
-    'input string Sim_BlockedHours = "2,5"; // [HIGH] Block these hours (0-23)',
-    'input string Sim_BlockedDays  = "Tue"; // [HIGH] Block these days',
+    'input string Sim_BlockedHours = "2,5"; // [HIGH] Block these hours (0-23) (shown only)',
+    'input string Sim_BlockedDays  = "Tue"; // [HIGH] Block these days (shown only)',
     'int _bh[]={2,5};',
     'int _bd[]={2}; // Tue',
     '_dayPnL<=-40) return false;',
@@ -154,6 +154,6 @@ for (const [statement, reason] of [
   test(`others' sources get no guards that would do harm or nothing: ${statement}`, () => {
     const source = authors.replace('void OnTick()\n  {', `void OnTick()\n  {\n   ${statement}`);
     const { text, notApplied } = simulate(source, { hours: { val: [6] } });
-    assert.equal(text.includes('Sim_MayOpen'), false);
+    assert.doesNotMatch(text, /Sim_/);
     assert.match(notApplied[0]!.reason, reason);
   });

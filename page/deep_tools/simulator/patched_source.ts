@@ -69,7 +69,7 @@ export function simulatedSource(
   const guards = fault ? '' : guardFunction(toggles, earlier, expert, report);
   const left = notApplied(toggles, values, fault);
   const additions: Additions = {
-    declarations: [inputBlock(toggles, blockedTimes(toggles, earlier, report))],
+    declarations: guards ? [inputBlock(toggles, blockedTimes(toggles, earlier, report))].filter(Boolean) : [],
     lines: guards ? expert.guards.places.map((at) => ({ at, lines: GUARD })) : [],
     functions: guards ? [guards.trimEnd()] : [],
   };

@@ -223,7 +223,7 @@ test('an hour that was blocked stays blocked when the next backtest has no trade
   const lines = patched().text.match(/.*(_b[hd]\[\]=|BlockedHoursStr =|BlockBadDays =).*/g);
   assert.deepEqual(lines, [
     'input bool   BlockBadDays = true;  // Block losing days: Mon,Fri',
-    'input string BlockedHoursStr = "3,7,14";  // Comma-separated hours to block',
+    'input string BlockedHoursStr = "3,7,14";  // Comma-separated hours to block (shown only)',
     '    int _bh[]={3,7,14};',
     '    int _bd[]={1,5}; // Mon,Fri',
   ]);

@@ -1,4 +1,4 @@
-/** The toggles' values, for the trader to read: the guards carry their own. */
+/** What the guards in the code do, for the trader to read: they carry their own values. */
 import { DAY_NAMES } from '../../../base/format';
 import { inputGroup, literal, number } from '../../../ea_codegen/mql';
 import type { Toggles } from '../types';
@@ -7,7 +7,7 @@ const TITLE = '//--- Simulator-Injected Parameters (added by VA-Dedorora)';
 
 type Row = [isOn: boolean, type: string, name: string, value: string, comment: string];
 
-const rows = ({ consec, profit, maxloss }: Toggles, hours: number[], days: number[]): Row[] => [
+const rows = ({ consec }: Toggles, hours: number[], days: number[]): Row[] => [
   [hours.length > 0, 'string', 'Sim_BlockedHours', literal(hours.join()), '[HIGH] Block these hours (0-23)'],
   [
     days.length > 0,
@@ -18,15 +18,15 @@ const rows = ({ consec, profit, maxloss }: Toggles, hours: number[], days: numbe
   ],
   [consec.on, 'int', 'Sim_MaxConsec', number(consec.max), '[HIGH] Pause after N losses'],
   [consec.on, 'int', 'Sim_SkipN', number(consec.skip), '[HIGH] Skip N trades after pause'],
-  [profit.on, 'double', 'Sim_DailyTarget', number(profit.val), '[HIGH] Daily profit target ($)'],
-  [maxloss.on, 'double', 'Sim_MaxTradeLoss', number(maxloss.val), '[EST] Max loss per trade ($)'],
 ];
 
-export const inputBlock = (toggles: Toggles, { hours, days }: { hours: number[]; days: number[] }): string =>
-  [
-    TITLE,
-    inputGroup('SIM: Optimisation Impact Settings'),
-    ...rows(toggles, hours, days)
-      .filter(([isOn]) => isOn)
-      .map(([, type, name, value, comment]) => `input ${type.padEnd(6)} ${name.padEnd(16)} = ${value}; // ${comment}`),
-  ].join('\n');
+/** Empty where no guard has a value to show. */
+export function inputBlock(toggles: Toggles, { hours, days }: { hours: number[]; days: number[] }): string {
+  const shown = rows(toggles, hours, days)
+    .filter(([isOn]) => isOn)
+    .map(
+      ([, type, name, value, comment]) =>
+        `input ${type.padEnd(6)} ${name.padEnd(16)} = ${value}; // ${comment} (shown only)`,
+    );
+  return shown.length ? [TITLE, inputGroup('SIM: Optimisation Impact Settings'), ...shown].join('\n') : '';
+}

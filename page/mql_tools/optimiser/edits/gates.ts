@@ -30,7 +30,12 @@ const GATES: Record<Blocked, Gate> = {
     group: 'Hour Filter (Optimised)',
     inputs: (blocked) => [
       { type: 'bool', name: 'BlockBadHours', value: 'true', caption: 'Block losing hours' },
-      { type: 'string', name: 'BlockedHoursStr', value: `"${blocked}"`, caption: 'Comma-separated hours to block' },
+      {
+        type: 'string',
+        name: 'BlockedHoursStr',
+        value: `"${blocked}"`,
+        caption: 'Comma-separated hours to block (shown only)',
+      },
     ],
     texts: { name: 'QV_IsHourBlocked', input: 'BlockBadHours', list: '_bh', field: 'hour' },
     note: () => '',
