@@ -162,8 +162,8 @@ ${TRADE}\n${INIT}\nvoid OnTick() { if(BlockBadHours || EnableAIEngine && MACD_Fa
   ],
   [
     'macros and types named as variables of ours',
-    `#define now TimeCurrent()\n#define bid SymbolInfoDouble(_Symbol,SYMBOL_BID)\n#define point _Point
-struct ticket { int number; };\ninput int Magic = 1;\n${TRADE}\n${INIT}\nvoid OnTick() { if(bid > point && now > 0) ${BUY} }`,
+    `${TRADE}\n#define now TimeCurrent()\n#define bid SymbolInfoDouble(_Symbol,SYMBOL_BID)\n#define point _Point
+struct ticket { int number; };\ninput int Magic = 1;\n${INIT}\nvoid OnTick() { if(bid > point && now > 0) ${BUY} }`,
   ],
   [
     'a macro named as a field of the terminal',

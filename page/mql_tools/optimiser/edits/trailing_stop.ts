@@ -31,8 +31,11 @@ export const trailInputs = ({ activate, distance }: Trail): NewInput[] => [
 /** Without a magic number it could not tell the positions from those of others, and would do nothing. */
 export const declareTrail =
   (trail: Trail): Edit =>
-  (source) =>
-    orderMagic(source) ? declaring('Trailing Stop (Optimised)', trailInputs(trail))(source) : NO_MAGIC;
+  (source) => {
+    if (!orderMagic(source)) return NO_MAGIC;
+    const field = takenField(source, template);
+    return field ? isTaken(field) : declaring('Trailing Stop (Optimised)', trailInputs(trail))(source);
+  };
 
 /** As it stands in a source with this magic number. */
 export const trailFunction = (source: SourceView, magic: string): string =>
@@ -47,11 +50,8 @@ export const addTrail =
     if (typeof declared === 'string') return declared;
     if (declared.uses(FUNCTION)) return isTaken(FUNCTION);
     const magic = orderMagic(declared)!;
-    const code = trailFunction(declared, magic);
-    const field = takenField(declared, code);
-    if (field) return isTaken(field);
     const reads = ['UseTrailingStop', magic].map((name) => declared.code.search(new RegExp(`\\b${name}\\b`)));
-    return addFunctions(declared, code, Math.max(...reads));
+    return addFunctions(declared, trailFunction(declared, magic), Math.max(...reads));
   };
 
 /** Calls that function first on every tick. */
