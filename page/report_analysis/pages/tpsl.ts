@@ -181,7 +181,8 @@ function distanceRecs(analysis: StopAnalysis): (Rec | false)[] {
         ],
       ),
     averageWin > 0 &&
-      !(viable && unlike) && {
+      viable &&
+      !unlike && {
         p: 'positive',
         t: 'Winning trades capture significant moves',
         d: `Average winning move of ${signed(points(averageWin, 1))} pts with largest at ${signed(points(largestWin, 1))} pts shows the strategy correctly identifies directional moves.`,
