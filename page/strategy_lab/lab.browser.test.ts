@@ -245,6 +245,7 @@ test('a run works on the prices that the card shows', async () => {
   await page.selectOption('#pyeEngine', 'v5');
   assert.equal((await shown())[1], 'own.csv', 'another engine takes no chosen file away');
   await page.selectOption('#pyeDataSel', listed);
+  await page.waitForFunction(() => !document.getElementById('pyeStatus')!.textContent);
   assert.deepEqual([await snapshot(), await shown()], [[listed, 'M1'], ofListed]);
 });
 

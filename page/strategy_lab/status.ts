@@ -9,6 +9,11 @@ export function showStatus(message: string, isError = false): void {
   line.classList.toggle('tone-red', isError);
 }
 
+/** What was wrong before is settled. */
+export function dropRefusal(): void {
+  if (byId('pyeStatus')!.classList.contains('tone-red')) showStatus('');
+}
+
 /** A remark below the price data; without a text it goes. `warns`: the user had better look at it. */
 export function showHint(id: 'pyeDataHint' | 'pyeRangeHint' | 'pyeMarketHint', text = '', warns = false): void {
   const hint = byId(id)!;

@@ -5,7 +5,7 @@ import { decodeText } from '../../base/text_file';
 import { showSymbolNote } from '../card/symbol_note';
 import { FieldFault } from '../fault';
 import { PYE } from '../state';
-import { showHint } from '../status';
+import { dropRefusal, showHint } from '../status';
 import { someBars } from './bars';
 import { offerDays } from './day_window';
 import { isPacked } from './file_names';
@@ -62,7 +62,10 @@ export function takePrices(
   const take = async () => {
     try {
       const file = await read();
-      if (mine === asked) show(file);
+      if (mine !== asked) return;
+      show(file);
+      // Without Python the line may say why there is none.
+      if (PYE.runtime) dropRefusal();
     } catch (error) {
       if (mine === asked) refuse(error);
     }
