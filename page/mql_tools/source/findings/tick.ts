@@ -51,6 +51,7 @@ export function behindManagement(source: SourceView, tick: Place): number {
     if (rest !== statement) wanted = places.length;
     places.push(end);
   }
+  if (!wanted) return tick.start;
   const isLocked = lockFinder(source, tick);
   const isFree = (place: number) => !isLocked(place);
   return places.slice(wanted).find(isFree) ?? places.slice(0, wanted).findLast(isFree) ?? tick.start;
