@@ -1,6 +1,6 @@
 import { money } from '../../../base/format';
 import { isLoss, isWin } from '../../../report_analysis/trade';
-import { backing } from '../trust';
+import { backing, UNBACKED } from '../trust';
 import type { PlanInput } from './plan_input';
 import { type ValueChange, valueChanges } from './value_change';
 
@@ -19,9 +19,9 @@ const CHANGES: ValueChange[] = [
     details: (plan, current, to) => ({
       priority: holdsPay(plan) ? 'medium' : 'low',
       enabled: holdsPay(plan),
-      confidence: backing(plan.found.longN),
+      confidence: holdsPay(plan) ? backing(plan.found.longN) : UNBACKED,
       title: `MACD Fast: ${current} → ${to}  (momentum-aligned)`,
-      desc: `Long-hold WR: ${percent(plan.found.longWR)} vs short-hold WR: ${percent(plan.found.shortWR)}. ${plan.found.longWR > 0.55 ? `Long-hold WR (${percent(plan.found.longWR)}) confirms momentum.` : 'Low momentum conviction.'} Faster MACD (8) aligns with confirmed momentum entries.`,
+      desc: `Long-hold WR: ${percent(plan.found.longWR)} vs short-hold WR: ${percent(plan.found.shortWR)}. ${plan.found.longWR > 0.55 ? `Long-hold WR (${percent(plan.found.longWR)}) confirms momentum.` : 'Low momentum conviction.'}${holdsPay(plan) ? ' Faster MACD (8) aligns with confirmed momentum entries.' : ''}`,
     }),
   },
   {
@@ -33,7 +33,7 @@ const CHANGES: ValueChange[] = [
       priority: 'low',
       enabled: false,
       completes: 'macd_fast',
-      confidence: 40,
+      confidence: UNBACKED,
       title: `MACD Slow: ${current} → ${to}  (paired with Fast=8)`,
       desc: 'Paired change: if MACD Fast is changed to 8, Slow should adjust to 21 to maintain signal separation.',
     }),
@@ -47,7 +47,7 @@ const CHANGES: ValueChange[] = [
       priority: 'low',
       enabled: false,
       completes: 'macd_fast',
-      confidence: 40,
+      confidence: UNBACKED,
       title: `MACD Signal: ${current} → ${to}  (paired with Fast=8)`,
       desc: 'Paired change: faster signal line reduces histogram lag when Fast=8.',
     }),
@@ -60,7 +60,9 @@ const CHANGES: ValueChange[] = [
     details: (plan, current, to) => ({
       priority: isNoisy(plan) ? 'high' : 'medium',
       enabled: isNoisy(plan),
-      confidence: backing(plan.trades.filter((trade) => isLoss(trade) && trade.hold_min < 30).length),
+      confidence: isNoisy(plan)
+        ? backing(plan.trades.filter((trade) => isLoss(trade) && trade.hold_min < 30).length)
+        : UNBACKED,
       title: `Stochastic %K: ${current} → ${to}  (reduce noise)`,
       desc: `Short-trade WR is ${percent(plan.found.shortWR)} (${plan.found.shortN} trades, ${money(plan.found.shortPnL)}). ${isNoisy(plan) ? 'Noisy short-duration signals confirm period is too low.' : 'Short-trade data insufficient for high confidence.'} Period 14 reduces false signals by ~30%.`,
     }),

@@ -4,7 +4,7 @@ import type { Trade } from '../../../report_analysis/types';
 import type { PatchRecord } from '../../source/changes/patch_record';
 import { isSizedByStop } from '../../source/findings/idle_inputs';
 import { settingNumbers } from '../edits/values';
-import { backing } from '../trust';
+import { backing, UNBACKED } from '../trust';
 import { declaration, type PlanInput, propose } from './plan_input';
 
 /** What losing trades lost beyond a stop at this distance. */
@@ -29,10 +29,10 @@ function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
   const hasStop = levels.some(({ name }) => name.endsWith('StopLoss'));
   const ratio = `${found.targetRR.toFixed(1)}:1`;
   const values = levels.map(({ short, value }) => `${short}=${value}`);
-  const present =
-    losses.length && trades.some(wonOnPrice)
-      ? `Current avg win/loss R:R is ${found.rr.toFixed(2)}:1. ${found.rr < 1.5 ? 'Below 1.5 target.' : 'Maintaining ratio.'}`
-      : `No trade ${losses.length ? 'won' : 'lost'}, so the R:R is a guess.`;
+  const isGuess = !losses.length || !trades.some(wonOnPrice);
+  const present = isGuess
+    ? `No trade ${losses.length ? 'won' : 'lost'}, so the R:R is a guess.`
+    : `Current avg win/loss R:R is ${found.rr.toFixed(2)}:1. ${found.rr < 1.5 ? 'Below 1.5 target.' : 'Maintaining ratio.'}`;
   const why =
     side === 'Buy'
       ? `${present} New values: ${values.join(', ')} pips (${ratio}). SL derived from 1.2×avgLossMove, TP = SL×${found.targetRR.toFixed(1)}.`
@@ -42,8 +42,13 @@ function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
     propose(
       {
         ...(side === 'Buy'
-          ? { id: 'buy_sl_inputs', priority: urgency(found.rr), confidence: backing(found.n) }
-          : { id: 'sell_sl', priority: 'medium', confidence: backing(losses.length), completes: 'buy_sl_inputs' }),
+          ? { id: 'buy_sl_inputs', priority: urgency(found.rr), confidence: isGuess ? UNBACKED : backing(found.n) }
+          : {
+              id: 'sell_sl',
+              priority: 'medium',
+              confidence: isGuess ? UNBACKED : backing(losses.length),
+              completes: 'buy_sl_inputs',
+            }),
         category: 'Risk — TP/SL',
         enabled: isOwn && losses.length > 0,
         estimated_delta:
