@@ -25,15 +25,15 @@ let page: Page;
 before(async () => {
   service = await startService();
   await installation.buildFor(service.url);
-  writeFileSync(settingsFile, '{"terminals": 5, "email": true}');
+  // The page does not begin to watch by itself, at a moment of its own.
+  writeFileSync(settingsFile, '{"terminals": 5, "email": true, "auto": false}');
   host = installation.start();
   page = await host.page();
 });
 after(() => service.close());
 
 test('settings of another form count as not chosen, and a change keeps the others', async () => {
-  assert.deepEqual(await page.evaluate(() => window.qvWatch!.settings()), { email: true });
-  await page.evaluate(() => window.qvWatch!.saveSettings({ auto: false }));
+  assert.deepEqual(await page.evaluate(() => window.qvWatch!.settings()), { email: true, auto: false });
   const saved = { email: true, auto: false, login: true };
   assert.deepEqual(await page.evaluate(() => window.qvWatch!.saveSettings({ login: true })), saved);
   assert.deepEqual(JSON.parse(readFileSync(settingsFile, 'utf8')), saved);
