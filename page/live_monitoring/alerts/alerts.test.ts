@@ -159,7 +159,7 @@ test('after a restart those engines are missed that ran until then and have not 
      10:00:20 Terminal | exit with code 0
      10:01:00 Terminal | MetaTrader 5 Broker x64 build 5200 started for Broker
      10:01:05 Experts | expert Back (EURUSD,M5) loaded successfully
-     10:01:05 Experts | expert Copy_r2 (GBPUSD,M5) loaded successfully
+     10:01:00 Experts | expert Copy_r2 (GBPUSD,M5) loaded successfully
      10:04:00 Network | 'A': scanning network finished`,
   );
   live.clock.set('T', { off: 7_200_000, learnt: 0, isGuess: false });

@@ -46,7 +46,7 @@ function ranUntil(restart: number, { times, removals }: Presence, runs: Runs): b
 /** The engines that ran until the restart and have not come back. */
 function missing(runs: Runs, restart: number): Presence[] {
   const engines = [...runs.engines.values()];
-  const runsAgain = ({ times }: Presence) => times.some((time) => time > restart);
+  const runsAgain = ({ times }: Presence) => times.some((time) => time >= restart);
   const isCopyOf = (engine: Presence) => (other: Presence) =>
     other.chart === engine.chart && buildRoot(other.name) === buildRoot(engine.name);
   return engines.filter(
