@@ -122,6 +122,7 @@ export interface Request
   extends Required<Pick<Info, 'account' | 'side' | 'lots' | 'sym' | 'sl' | 'tp' | 'ticket' | 'way'>> {
   /** With the account. */
   text: string;
+  t: number;
   standing: 'sent' | 'accepted' | 'refused';
 }
 

@@ -96,6 +96,20 @@ const STORIES: [story: string, journal: string, ...expected: string[]][] = [
     '7 buy 0.03 EURUSD 1.1 > open',
   ],
   [
+    'an engine opens what another one closes at that moment: each order answers the request that is as old as it took',
+    `10:00:00 Trades | 'A': market buy 0.10 EURUSD
+     10:00:01 Trades | 'A': order #7 buy 0.10 / 0.10 EURUSD at 1.10000 done in 9 ms
+     10:01:00.100 Trades | 'A': market sell 0.10 EURUSD
+     10:01:00.150 Trades | 'A': market sell 0.10 EURUSD, close #7 buy 0.10 EURUSD 1.10000
+     10:01:00.290 Trades | 'A': accepted market sell 0.10 EURUSD
+     10:01:00.300 Trades | 'A': order #8 sell 0.10 / 0.10 EURUSD at 1.10100 done in 200.4 ms
+     10:01:00.350 Trades | 'A': accepted market sell 0.10 EURUSD, close #7 buy 0.10 EURUSD 1.10000
+     10:01:00.350 Trades | 'A': deal #3 sell 0.10 EURUSD at 1.10110 done (based on order #9)
+     10:01:00.360 Trades | 'A': order #9 sell 0.10 / 0.10 EURUSD at 1.10110 done in 209.7 ms`,
+    '7 buy 0.1 EURUSD 1.1 > 1.1011 closed by the engine 110',
+    '8 sell 0.1 EURUSD 1.101 > open',
+  ],
+  [
     'a refusal without a request of its own takes away no other chart’s',
     `10:00:00 Trades | 'A': market buy 0.02 EURUSD
      10:00:00 Trades | 'A': failed market buy 0.02 EURUSD [Unsupported filling mode]

@@ -11,14 +11,11 @@ export type Said = Required<Info>;
 
 const MAX_REQUESTS = 200;
 
-/** The most certain first. */
-const STANDINGS: Request['standing'][] = ['accepted', 'sent', 'refused'];
-
 const textOf = ({ msg }: LiveEvent): string => msg.replace(': accepted ', ': ');
 
 function add({ requests }: Reading, event: LiveEvent, said: Said, standing: Request['standing']): void {
   const { account, side, lots, sym, sl, tp, ticket = '', way = '' } = said;
-  requests.push({ text: textOf(event), standing, account, side, lots, sym, sl, tp, ticket, way });
+  requests.push({ text: textOf(event), t: event.t ?? 0, standing, account, side, lots, sym, sl, tp, ticket, way });
   if (requests.length > MAX_REQUESTS) requests.shift();
 }
 
@@ -41,7 +38,7 @@ const isCloseIn = (words: string, { text, ticket }: Request): boolean =>
 
 /**
  * A refusal may leave out which position was to be closed. It may also stand for a request that was never written, and
- * name one that another chart sent in the same words: so what is refused only comes last.
+ * name one that another chart sent in the same words: so what is refused can still be accepted.
  */
 export function refuse({ requests }: Reading, { msg }: LiveEvent): void {
   const { account, request } = REFUSED.exec(msg)?.groups ?? {};
@@ -53,8 +50,15 @@ export function refuse({ requests }: Reading, { msg }: LiveEvent): void {
   if (refused) refused.standing = 'refused';
 }
 
-/** The request that an order has done. A close may look like an opening, so closes are tried first. */
-export function takeAnswered({ requests }: Reading, { account, side, lots, sym, way }: Said): Request | undefined {
+/**
+ * The request that an order has done. Engines that trade at the same moment may ask for the same, and a close may look
+ * like an opening: it is the one that was sent as long ago as the order took. In doubt it is a close.
+ */
+export function takeAnswered(
+  { requests }: Reading,
+  { t = 0 }: LiveEvent,
+  { account, side, lots, sym, way, ms }: Said,
+): Request | undefined {
   const alike = requests.filter(
     (request) =>
       request.account === account &&
@@ -63,12 +67,11 @@ export function takeAnswered({ requests }: Reading, { account, side, lots, sym, 
       request.way === way &&
       sameLots(request.lots, lots),
   );
-  for (const standing of STANDINGS) {
-    const likely = alike.filter((request) => request.standing === standing);
-    const answered = likely.find(({ ticket }) => ticket) ?? likely[0];
-    if (!answered) continue;
-    requests.splice(requests.indexOf(answered), 1);
-    return answered;
-  }
-  return undefined;
+  const accepted = alike.filter(({ standing }) => standing === 'accepted');
+  const distance = (request: Request): number => Math.abs(t - ms - request.t);
+  const [answered] = (accepted.length ? accepted : alike).sort(
+    (a, b) => distance(a) - distance(b) || Number(!a.ticket) - Number(!b.ticket),
+  );
+  if (answered) requests.splice(requests.indexOf(answered), 1);
+  return answered;
 }

@@ -43,7 +43,7 @@ function orderDone(live: LiveState, event: LiveEvent, info: Said): void {
   const order = orderOf(live, event.terminalId, info.order);
   order.own = true;
   takeBackGuess(order);
-  const request = takeAnswered(readingOf(live, event.terminalId, event.history), info);
+  const request = takeAnswered(readingOf(live, event.terminalId, event.history), event, info);
   if (request?.ticket) {
     close(live, event, info, request.ticket);
     return;

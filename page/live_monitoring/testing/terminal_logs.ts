@@ -8,7 +8,7 @@ export type Log = Partial<Pick<LogLines, 'kind' | 'terminalId' | 'history'>> & {
 /** "10:00:00 Trades | 'A': market buy …" as a day log has it. Equal lines differ in their first letters there. */
 const dayLine = (line: string, at: number): string => {
   const [, time, source, message] = /^\s*(\S+) (.*?) \| (.*)$/.exec(line) ?? [];
-  return time ? `${at}\t0\t${time}.000\t${source}\t${message}` : line.trim();
+  return time ? `${at}\t0\t${time.padEnd(12, '.000')}\t${source}\t${message}` : line.trim();
 };
 
 /** A Live Monitor that is fed from texts, and the notifications that it sends. */

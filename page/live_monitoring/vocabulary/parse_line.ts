@@ -6,10 +6,10 @@ import type { LogEvent } from './log_event';
  * "2025.12.31 23:59", "2025-12-31T23:59:58.123"
  */
 export function readTime(text: string): number | undefined {
-  const found = /(\d{4})[.-](\d\d)[.-](\d\d)[ T](\d\d):(\d\d)(?::(\d\d))?/.exec(text);
+  const found = /(\d{4})[.-](\d\d)[.-](\d\d)[ T](\d\d):(\d\d)(?::(\d\d)(?:\.(\d{3}))?)?/.exec(text);
   if (!found) return undefined;
-  const [, year, month, day, hour, minute, second = 0] = found;
-  return Date.UTC(+year!, +month! - 1, +day!, +hour!, +minute!, +second);
+  const [, year, month, day, hour, minute, second = 0, millisecond = 0] = found;
+  return Date.UTC(+year!, +month! - 1, +day!, +hour!, +minute!, +second, +millisecond);
 }
 
 /** "Trend (EURUSD,M5)", "DHL(1) (US30.cash,H1)": a symbol may hold all but commas and parentheses. */
