@@ -231,3 +231,18 @@ test('an engine that was missing on a loaded day is reported when it is missing 
   );
   assert.equal(sent.length, 1);
 });
+
+test('an engine that came back is reported when a later restart leaves it behind again', () => {
+  const { live, sent, write } = monitorOf('08:00:00 Experts | expert GOLD (XAUUSD,M5) loaded successfully');
+  const restartAt = (hour: string) => {
+    write(`${hour}:01:00 Terminal | MetaTrader 5 Broker x64 build 5200 started for Broker
+      ${hour}:04:00 Network | 'A': scanning network finished`);
+    judgeAbsence(live);
+    passTime(1, live);
+    return sent.length;
+  };
+  assert.equal(restartAt('10'), 1);
+  assert.equal(restartAt('11'), 1, 'it is still the same problem');
+  write('12:00:00 Experts | expert GOLD (XAUUSD,M5) loaded successfully');
+  assert.equal(restartAt('13'), 2);
+});

@@ -54,11 +54,13 @@ function missing(runs: Runs, restart: number): Presence[] {
   );
 }
 
-function alertMissing(live: LiveState, event: LiveEvent, { name, chart }: Presence): void {
+function alertMissing(live: LiveState, event: LiveEvent, { name, chart, times }: Presence): void {
   const { terminalId, term, history, t = 0 } = event;
   const key = `missing:${name} (${chart})|${terminalId}`;
   // A loaded day has alerts of its own, of which nobody was notified.
-  if (live.alerts.some((alert) => alert.key === key && alert.history === history && !alert.handled)) return;
+  const known = live.alerts.find((alert) => alert.key === key && alert.history === history && !alert.handled);
+  // It may have been back since then, and is missing once more.
+  if (known && !times.some((time) => time > known.last)) return;
   open(live, {
     id: 'J3',
     key,
