@@ -56,12 +56,13 @@ export function closePosition(position: Position, closed: Moment, price: number,
   Object.assign(position, { open: false, closed, close: price || position.close, reason: reason || position.reason });
 }
 
-/** The result in points: the last decimal of the symbol's prices, as deals write them. */
-export function pointsOf(
-  { decimals }: LiveState,
-  { terminalId, sym, side, entry, close }: Position,
-): number | undefined {
+/** Of the symbol's prices, as deals write them. */
+export const decimalsOf = ({ decimals }: LiveState, terminalId: string, sym: string): number =>
+  decimals.get(`${terminalId}|${sym}`) ?? 2;
+
+/** The result in points: the last decimal of the symbol's prices. */
+export function pointsOf(live: LiveState, { terminalId, sym, side, entry, close }: Position): number | undefined {
   if (!entry || !close) return undefined;
-  const perPoint = 10 ** (decimals.get(`${terminalId}|${sym}`) ?? 2);
+  const perPoint = 10 ** decimalsOf(live, terminalId, sym);
   return Math.round((side === 'buy' ? close - entry : entry - close) * perPoint) || 0;
 }

@@ -36,6 +36,15 @@ const STORIES: [story: string, journal: string, ...expected: string[]][] = [
     '8 buy 0.1 EURUSD 1.1001 > 1.12 take-profit hit 1990',
   ],
   [
+    'a stop that the server fills in several deals ends the position',
+    `10:00:00 Trades | 'A': market buy 0.30 XAUUSD sl: 3300.00
+     10:00:01 Trades | 'A': order #7 buy 0.30 / 0.30 XAUUSD at 3310.00 done in 9 ms
+     10:20:00 Trades | 'A': deal #3 sell 0.10 XAUUSD at 3300.00 done (based on order #9)
+     10:20:00 Trades | 'A': deal #4 sell 0.20 XAUUSD at 3299.70 done (based on order #9)
+     ${NEXT}`,
+    '7 buy 0.3 XAUUSD 3310 > 3299.8 stop-loss hit -1020',
+  ],
+  [
     'orders done "at market" take their prices from the deals, whichever line comes first; parts close one by one',
     `10:00:00 Trades | 'A': exchange sell 0.30 US30.cash at market
      10:00:01 Trades | 'A': order #7 sell 0.30 / 0.30 US30.cash at market done in 9 ms

@@ -1,7 +1,7 @@
 /** A deal whose order the terminal never sent is the server's: a position met its stop or its target. */
 import type { Info, LiveEvent, LiveState, Order, Position, Reading } from '../state';
 import { steadyNow } from '../times';
-import { closePosition, orderOf, positionsOf, sameLots } from './position';
+import { closePosition, decimalsOf, orderOf, positionsOf, sameLots } from './position';
 
 const NO_TARGET = 1e9;
 
@@ -41,6 +41,18 @@ function closedByServer(live: LiveState, { terminalId, history, t = 0, info }: L
 export function takeBackGuess({ guess }: Order): void {
   if (guess && guess.position.closed === guess.closed)
     Object.assign(guess.position, { open: true, closed: {}, close: 0, reason: '' });
+}
+
+/** Keeps a deal until its order is known. One order can be filled in several deals, which count as one. */
+export function keepDeal(live: LiveState, { deals }: Reading, event: LiveEvent): void {
+  const info = event.info as Required<Info>;
+  const at = deals.findIndex((deal) => deal.event.info.order === info.order);
+  const [before] = at < 0 ? [] : deals.splice(at, 1);
+  const { lots, price } = (before?.event.info ?? { lots: 0, price: 0 }) as Required<Info>;
+  const allLots = lots + info.lots;
+  const mean = (lots * price + info.lots * info.price) / allLots;
+  const whole = { ...info, lots: allLots, price: Number(mean.toFixed(decimalsOf(live, event.terminalId, info.sym))) };
+  deals.push({ event: { ...event, info: whole }, cameAt: steadyNow() });
 }
 
 const PROVEN_WITHIN = 1000;

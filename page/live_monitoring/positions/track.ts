@@ -4,11 +4,10 @@
  */
 import { readingOf } from '../intake/readings';
 import type { EventType, LiveEvent, LiveState, Position, Reading, Request } from '../state';
-import { steadyNow } from '../times';
 import { ownerOf } from './attribution';
 import { closePosition, compareNotes, keyOf, newPosition, orderOf, sameLots } from './position';
 import { accept, ask, refuse, type Said, takeAnswered } from './requests';
-import { takeBackGuess } from './server_deals';
+import { keepDeal, takeBackGuess } from './server_deals';
 import { takeCount } from './terminal_count';
 
 function open(
@@ -64,7 +63,7 @@ function dealDone(live: LiveState, event: LiveEvent, info: Said): void {
   else if (position && !position.entry) position.entry = info.price;
   else if (position && order.placed) position.lots += info.lots;
   else if (order.placed) open(live, event, info, order.placed, info.price);
-  else readingOf(live, terminalId, event.history).deals.push({ event, cameAt: steadyNow() });
+  else keepDeal(live, readingOf(live, terminalId, event.history), event);
 }
 
 type Step = (live: LiveState, event: LiveEvent, said: Said) => void;
