@@ -27,6 +27,10 @@ export function noteWatched(live: LiveState, terminalId: string, day: string): v
   if (day && (!reading.since || day < reading.since)) reading.since = day;
 }
 
+/** A day that was loaded by hand says nothing of the days after. */
+export const isWatched = (live: LiveState, terminalId: string, day: string): boolean =>
+  day >= (readingOf(live, terminalId, false).since ?? '');
+
 /** Nothing new has come from it: it may not have run for months, and what its last log tells is of that day. */
 export const isSilent = ({ readings }: LiveState, terminalId: string): boolean =>
   !readings.get(`${terminalId}|false`)?.latest;

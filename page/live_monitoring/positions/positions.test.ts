@@ -211,8 +211,9 @@ test('a day that was loaded by hand before watching began is no other than one t
   const states = () => [...String(printPositions(live)).matchAll(/>(open[^<]*)</g)].map(([, state]) => state);
   assert.deepEqual(states(), ['open that day', 'open that day']);
   feed(live, yesterday);
-  write("08:00:00 Network | 'A': scanning network finished");
+  write("08:00:00 Network | 'A': terminal synchronized with Broker: 1 positions, 0 orders, 9 symbols, 0 spreads");
   assert.deepEqual(states(), ['open', 'open that day']);
+  assert.equal(unexplained(live, 'T'), 0, 'what was open on an earlier day need not be open now');
 });
 
 test('a position keeps its confirmed stops, with the reason that the engine gave', () => {

@@ -1,6 +1,6 @@
 /** Each time it connects, a terminal writes how many positions are open: "terminal synchronized with Broker: 2 positions". */
 
-import { readingOf } from '../intake/readings';
+import { isWatched, readingOf } from '../intake/readings';
 import type { LiveEvent, LiveState } from '../state';
 import { localTime } from '../times';
 import { closePosition, positionsOf } from './position';
@@ -23,7 +23,9 @@ export function takeCount(live: LiveState, { terminalId, term, history, t = 0, m
 export function unexplained(live: LiveState, terminalId: string): number {
   const { t = 0, account = '', count = 0 } = live.counted.get(terminalId) ?? {};
   const wereOpen = positionsOf(live, terminalId, account).filter(
-    ({ open, opened, closed }) => (opened.t ?? 0) <= t && (open || (localTime(live, terminalId, closed) ?? 0) > t),
+    ({ day, open, opened, closed }) =>
+      (opened.t ?? 0) <= t &&
+      (open ? isWatched(live, terminalId, day) : (localTime(live, terminalId, closed) ?? 0) > t),
   );
   return count - wereOpen.length;
 }

@@ -1,6 +1,6 @@
 import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
-import { isSilent, readingOf } from '../intake/readings';
+import { isSilent, isWatched } from '../intake/readings';
 import { pointsOf } from '../positions/position';
 import { unexplained } from '../positions/terminal_count';
 import type { LiveState, Position } from '../state';
@@ -11,9 +11,8 @@ const SHOWN = 40;
 
 const signed = (text: string | number): string => (String(text).startsWith('-') ? `${text}` : `+${text}`);
 
-/** A day that was loaded by hand says nothing of the days after. */
 const isOpenNow = (live: LiveState, { open, day, terminalId }: Position): boolean =>
-  open && !isSilent(live, terminalId) && day >= (readingOf(live, terminalId, false).since ?? '');
+  open && !isSilent(live, terminalId) && isWatched(live, terminalId, day);
 
 function printResult(live: LiveState, position: Position): Html {
   if (position.open) return isOpenNow(live, position) ? html`<b>open</b>` : html`<span>open that day</span>`;
