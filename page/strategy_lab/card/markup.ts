@@ -67,7 +67,7 @@ export const dataStep = section(
       class: 'wide',
       for: 'pyeTf',
       label: 'Data timeframe',
-      tip: 'The timeframe of the file’s bars, which sets it. Slower engine timeframes (M15/H1...) are built from this data automatically - so load the fastest data you have (M1 or M5).',
+      tip: 'Set by the file’s bars. Slower engine timeframes (M15/H1...) are built from this data automatically - so load the fastest data you have (M1 or M5).',
       control: select({ id: 'pyeTf', value: 'M5', list: ['M1', 'M5', 'M15', 'M30', 'H1', 'H4'] }),
     })}
     ${field({
