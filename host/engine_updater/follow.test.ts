@@ -58,6 +58,8 @@ const cases: [name: string, pending: Partial<Pending>, facts: Partial<Facts>, ne
     '',
   ],
   ['its chart is in another terminal', {}, { ...LOADED, inPlace: false }, 'prepared', ''],
+  ['… and nowhere else', {}, { ...OUT, inPlace: false, moved: true }, 'dropped', 'clearOrder'],
+  ['its logs cannot be read', {}, { ...LOADED, logsRead: false }, 'prepared', 'refreshTemplate'],
   ['an order is left from before a power cut', {}, { ...OUT, running: [] }, 'prepared', 'withdrawOrder'],
   ['the trader holds the version', {}, { ...OUT, stopped: true }, 'prepared', 'withdrawOrder'],
   ['started by hand just now', {}, { ...OUT, byHand: NOW - 59 * SECOND }, 'prepared', 'withdrawOrder'],
@@ -108,6 +110,7 @@ const cases: [name: string, pending: Partial<Pending>, facts: Partial<Facts>, ne
     'fail clearOrder',
   ],
   ['the trader wants it only without positions', ORDERED, { ...OUT, window: 'flat' }, 'ordered', order],
+  ['its logs cannot be read', ORDERED, { ...OUT, logsRead: false }, 'ordered', 'withdrawOrder'],
   ['the engine was taken off its chart', ORDERED, { ...OUT, running: [] }, 'ordered', 'withdrawOrder'],
 
   ['the newer copy has not started yet', APPLIED, {}, 'applied', ''],

@@ -26,6 +26,8 @@ export interface Facts {
   running: string[];
   /** Whether the only such chart stands in the terminal that has the newer copy. */
   inPlace: boolean;
+  /** Whether the only such chart stands in another terminal, which has no newer copy. */
+  moved?: boolean;
   /** Whether that terminal's folder can be read, and whether the newer copy still lies in it. */
   terminal: 'missing' | 'has copy' | 'lacks copy';
   /** Whether the terminal has started since the newer copy is there: it learns of new files only then. */
@@ -34,7 +36,7 @@ export interface Facts {
   started?: 'newer' | 'older';
   /** When the running copy was started last other than by its terminal's start: no file has its inputs. */
   byHand?: number;
-  /** Whether the logs could be read to their ends. */
+  /** Whether the logs could be read to their ends. Else nobody knows whether inputs have changed. */
   logsRead: boolean;
   answer?: Answer;
   /** An order for this build lies where engines look for it. */
@@ -48,7 +50,7 @@ type Effect =
   | { do: 'askRestart' | 'refreshTemplate' | 'markLogs' | 'writeOrder' | 'withdrawOrder' | 'clearOrder' }
   | { do: 'event'; kind: UpdateEvent['kind']; text: string };
 
-/** `next` is "confirmed" once the newer copy runs, and "dropped" when the trader runs another copy by now. */
+/** `next` is "confirmed" once the newer copy runs, and "dropped" when another copy or another terminal has the chart. */
 export interface Step {
   next: Pending | 'confirmed' | 'dropped';
   effects: Effect[];
@@ -119,7 +121,8 @@ function prepared(given: Pending, facts: Facts, now: number): Step {
     return { next: { ...pending, note: RESTART_NOTE }, effects: [...withdraw, ...doing('refreshTemplate'), ...ask] };
   }
   if (byHand !== undefined) return saveAgain(pending, byHand, now, withdraw);
-  if (age < SETTLE) return { next: { ...pending, note: '' }, effects: [...withdraw, ...doing('refreshTemplate')] };
+  if (age < SETTLE || !facts.logsRead)
+    return { next: { ...pending, note: '' }, effects: [...withdraw, ...doing('refreshTemplate')] };
   return order(pending, facts, now);
 }
 
@@ -156,10 +159,10 @@ function answered(pending: Pending, { answer, running }: Facts, now: number): St
 }
 
 function ordered(pending: Pending, facts: Facts, now: number): Step {
-  const { running, byHand, stopped, answer, orderOut, window } = facts;
+  const { running, byHand, stopped, answer, orderOut, window, logsRead } = facts;
   if (stopped || byHand !== undefined || running.length > 1) return prepared(pending, facts, now);
   const next = { ...pending, waiting: pending.waiting || answer?.what === 'waiting' };
-  if (!mayOrder(pending, facts)) return { next, effects: orderOut ? doing('withdrawOrder') : [] };
+  if (!mayOrder(pending, facts) || !logsRead) return { next, effects: orderOut ? doing('withdrawOrder') : [] };
   // It can be gone after a power cut, and the trader may have changed when the engine is to switch.
   const isAsWanted = orderOut && !pending.deadline === (window === 'flat');
   return isAsWanted ? { next, effects: doing('refreshTemplate') } : order(pending, facts, now);
@@ -198,7 +201,8 @@ export function follow(given: Pending, facts: Facts, now: number): Step {
   if (['prepared', 'ordered', 'manual'].includes(pending.state)) {
     const end = answered(pending, facts, now);
     if (end) return end;
-    if (running.length === 1 && running[0] !== pending.from) return { next: 'dropped', effects: doing('clearOrder') };
+    if (facts.moved || (running.length === 1 && running[0] !== pending.from))
+      return { next: 'dropped', effects: doing('clearOrder') };
     if (facts.terminal === 'lacks copy') return failed(pending, 'the newer copy is no longer in its folder');
   }
   return STEPS[pending.state](pending, facts, now);

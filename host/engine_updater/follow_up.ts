@@ -74,6 +74,7 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
   const facts: Omit<Facts, 'window' | 'stopped'> = {
     running,
     inPlace: !!chart && running.length === 1,
+    moved: running.length === 1 && !terminalWithId([own[0]!.term], term),
     terminal: lookForCopy(terminal, pending),
     terminalStarted: !!loading,
     started: lastStarted(engines, pending, answer?.at ?? ackAt),
@@ -82,7 +83,7 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
       loading,
       journal.all,
     ),
-    logsRead: engines.whole,
+    logsRead: engines.whole && journal.whole,
     answer,
     orderOut: orders.isOut(uid),
   };
@@ -117,12 +118,7 @@ async function followUp(uid: string, record: BuildRecord, sight: Sight, tools: T
   if (typeof next !== 'string' && chart && does('refreshTemplate')) {
     // Saved while the logs were read: the next run sees what the trader has changed.
     if (changedSince(chart)) return undefined;
-    try {
-      refreshTemplate(chart, next, record);
-    } catch (error) {
-      orders.withdraw(uid);
-      throw error;
-    }
+    refreshTemplate(chart, next, record);
   }
   if (next === 'confirmed') recordUpdate(record, pending, { chart, terminal }, tools.now());
   record.pending = typeof next === 'string' ? null : next;
@@ -164,6 +160,8 @@ export async function followAll(sight: Sight, tools: Tools): Promise<{ wishes: W
       wishes.push(...[(await followUp(uid, record, sight, tools)) ?? []].flat());
       await cleanUp(record, { terminals: sight.terminals, starts: tools.starts, now: tools.now() });
     } catch (error) {
+      // Nobody knows what it would bring back.
+      sight.orders.withdraw(uid);
       fault = (error as Error).message;
     }
   tools.memory.save();

@@ -22,6 +22,8 @@ test('charts count as they are: those in files, and those that the terminal has 
 
   terminal.attach('Saved', [], 'EURUSD');
   assert.deepEqual([await rests(), await rests(clock.now + 3 * DAY)], [true, false]);
+  const unread = async () => ({ experts: [], changes: 0, whole: false });
+  assert.equal(await isAtRest(found!, unread, clock.now), false, 'the Journal may tell of other charts');
   terminal.attach('Bitcoin', [], 'BTCUSD');
   assert.equal(await rests(), false, 'by its file alone');
   rmSync(join(terminal.folder, 'MQL5/Profiles/Charts/Default/chart02.chr'));

@@ -36,6 +36,8 @@ interface OnCharts {
   experts: OnChart[];
   /** Counts on with each Expert Advisor that comes or goes. */
   changes: number;
+  /** Whether the Journal was read to its end. */
+  whole: boolean;
 }
 
 async function createReader(terminal: Terminal) {
@@ -44,7 +46,7 @@ async function createReader(terminal: Terminal) {
   let experts: OnChart[] = [];
   let changes = 0;
   return async (): Promise<OnCharts> => {
-    await read((line) => {
+    const whole = await read((line) => {
       if (isTerminalStart(line)) experts = [];
       const change = line.source === 'Experts' && readChartChange(line.message);
       if (!change) return;
@@ -57,7 +59,7 @@ async function createReader(terminal: Terminal) {
         experts = experts.filter((expert) => expert !== gone);
       } else experts = [...experts, { name, symbol }];
     });
-    return { experts, changes };
+    return { experts, changes, whole };
   };
 }
 
@@ -75,8 +77,8 @@ export function createChartLog() {
 export async function isAtRest(terminal: Terminal, onCharts: ChartLog, now: number): Promise<boolean> {
   if (!isWeekend(now)) return false;
   try {
-    const { experts } = await onCharts(terminal);
-    return [...savedCharts(terminal, now), ...experts].every(({ symbol }) => restsAtWeekends(symbol));
+    const { experts, whole } = await onCharts(terminal);
+    return whole && [...savedCharts(terminal, now), ...experts].every(({ symbol }) => restsAtWeekends(symbol));
   } catch {
     return false;
   }

@@ -58,6 +58,8 @@ interface Own {
   terminal: Terminal;
   state: Restart;
   question?: AbortController;
+  /** What became of the last question, until the next step. */
+  answer?: RestartFacts['answer'];
 }
 
 const isAtWork = ({ state: { stage } }: Own): boolean => stage !== 'quiet' && stage !== 'asked';
@@ -97,7 +99,9 @@ async function ask(own: Own, tools: Tools): Promise<void> {
   // Taking a question off the screen counts as "Later", and nobody has said that.
   if (own.question !== question) return;
   own.question = undefined;
-  await goOn(own, { answer: button === undefined ? 'unseen' : button === 0 ? 'now' : 'later' }, tools);
+  // Another look may be on its way, and must not restart the terminal after "Later".
+  own.answer = button === undefined ? 'unseen' : button === 0 ? 'now' : 'later';
+  await goOn(own, undefined, tools);
 }
 
 /** The terminal's charts are saved by now, and show what the trader has changed. */
@@ -141,7 +145,7 @@ async function lookAt({ terminal, state: { stage, about } }: Own, tools: Tools, 
   } as const;
 }
 
-type Seen = Omit<RestartFacts, 'waiting'>;
+type Seen = Omit<RestartFacts, 'waiting' | 'answer'>;
 
 function decide(own: Own, seen: Seen, { memory, world }: Tools): RestartEffect[] {
   const { store } = memory;
@@ -149,8 +153,9 @@ function decide(own: Own, seen: Seen, { memory, world }: Tools): RestartEffect[]
     const isWaiting = pending?.state === 'prepared' && !pending.loaded && !isStopped(store, uid, pending);
     return isWaiting && terminalWithId([own.terminal], pending.term) ? pending : [];
   });
-  const { next, effects } = restart(own.state, { ...seen, waiting }, world.now());
+  const { next, effects } = restart(own.state, { ...seen, waiting, answer: own.answer }, world.now());
   own.state = next;
+  own.answer = undefined;
   if (next.stage !== 'asked') takeBack(own);
   return effects;
 }
@@ -171,11 +176,11 @@ async function seeThrough(own: Own, tools: Tools): Promise<void> {
   }
 }
 
-async function goOn(own: Own, news: Pick<RestartFacts, 'toAsk' | 'answer'>, tools: Tools): Promise<void> {
+async function goOn(own: Own, toAsk: Pending | undefined, tools: Tools): Promise<void> {
   const seen = await lookAt(own, tools);
   // While a restart is on its way, only its own looks count.
   if (isAtWork(own)) return;
-  const effects = decide(own, { ...seen, ...news }, tools);
+  const effects = decide(own, { ...seen, toAsk }, tools);
   const begins = isAtWork(own);
   for (const effect of effects) await perform(effect, own, tools);
   if (begins) await seeThrough(own, tools);
@@ -211,7 +216,7 @@ export function createRestarts(tools: Tools) {
       for (const own of all.values()) {
         const wish = toAsk.find(({ terminal }) => terminal.id === own.terminal.id);
         // A restart takes minutes.
-        void goOn(own, { toAsk: wish?.pending }, tools);
+        void goOn(own, wish?.pending, tools);
       }
       for (const id of Object.keys(closed)) await checkClosed(id, terminalWithId(terminals, id));
     },
