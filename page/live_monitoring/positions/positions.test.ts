@@ -214,6 +214,12 @@ test('a day that was loaded by hand before watching began is no other than one t
   write("08:00:00 Network | 'A': terminal synchronized with Broker: 1 positions, 0 orders, 9 symbols, 0 spreads");
   assert.deepEqual(states(), ['open', 'open that day']);
   assert.equal(unexplained(live, 'T'), 0, 'what was open on an earlier day need not be open now');
+  write(`09:00:00 Trades | 'A': deal #1 sell 0.10 XAUUSD at 3305.00 done (based on order #8)\n${NEXT}`);
+  assert.deepEqual(
+    [...live.pos.values()].filter(({ open }) => open).map(({ ticket }) => ticket),
+    ['6'],
+    'nor does it close in place of what is',
+  );
 });
 
 test('a position keeps its confirmed stops, with the reason that the engine gave', () => {

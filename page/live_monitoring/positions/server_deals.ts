@@ -1,4 +1,5 @@
 /** A deal whose order the terminal never sent is the server's: a position met its stop or its target. */
+import { isWatched } from '../intake/readings';
 import type { Info, LiveEvent, LiveState, Order, Position, Reading } from '../state';
 import { steadyNow } from '../times';
 import { closePosition, decimalsOf, orderOf, positionsOf, sameLots } from './position';
@@ -31,7 +32,11 @@ function closedByServer(live: LiveState, { terminalId, history, t = 0, info }: L
     told.closed = { t };
     return;
   }
-  const [nearest] = alike.filter(({ open }) => open).sort((a, b) => distance(a, price) - distance(b, price));
+  // What was open on a day that was loaded by hand has mostly closed since.
+  const isOld = ({ day }: Position): number => Number(!isWatched(live, terminalId, day));
+  const [nearest] = alike
+    .filter(({ open }) => open)
+    .sort((a, b) => distance(a, price) - distance(b, price) || isOld(a) - isOld(b));
   if (!nearest) return;
   closePosition(nearest, { t }, price, reasonOf(nearest, price));
   orderOf(live, terminalId, order).guess = { position: nearest, closed: nearest.closed };
