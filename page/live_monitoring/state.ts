@@ -161,7 +161,7 @@ export interface Reading {
   /** The engine of each family, "v3" to "v7". */
   families: Record<string, string>;
   moveReason: string;
-  restart?: { t: number; event: LiveEvent; seenAt?: number; checked?: boolean };
+  restart?: { first: number; t: number; event: LiveEvent; seenAt?: number; checked?: boolean };
 }
 
 export interface Presence {

@@ -246,3 +246,32 @@ test('an engine that came back is reported when a later restart leaves it behind
   write('12:00:00 Experts | expert GOLD (XAUUSD,M5) loaded successfully');
   assert.equal(restartAt('13'), 2);
 });
+
+test('a terminal that soon restarts again misses what ran until either start', () => {
+  const started = 'Terminal | MetaTrader 5 Broker x64 build 5200 started for Broker';
+  const { live, write } = monitorOf();
+  write('21:00:00 Experts | expert Silent (XAUUSD,H4) removed\n21:00:20 Terminal | exit with code 0', {
+    history: true,
+    day: '20260102',
+  });
+  const byHand = `08:00:00 Experts | expert By hand (XAUUSD,M5) loaded successfully
+    08:30:00 ${started}
+    08:30:05 Experts | expert By hand (XAUUSD,M5) loaded successfully
+    09:00:00 Experts | expert By hand (XAUUSD,M5) removed
+    10:00:00 ${started}
+    10:04:00 Network | 'A': scanning network finished`;
+  write(byHand, { terminalId: 'other' });
+  write(`10:00:00 ${started}
+    10:00:05 Experts | expert GOLD (XAUUSD,M5) loaded successfully
+    10:00:05 Experts | expert Back (EURUSD,M5) loaded successfully
+    10:00:20 Experts | expert GOLD (XAUUSD,M5) removed
+    10:00:20 Experts | expert Back (EURUSD,M5) removed
+    10:00:21 Terminal | exit with code 0
+    10:00:40 ${started}
+    10:00:45 Experts | expert Back (EURUSD,M5) loaded successfully
+    10:04:00 Network | 'A': scanning network finished`);
+  judgeAbsence(live);
+  passTime(1, live);
+  const missed = live.alerts.filter(({ id }) => id === 'J3').map(({ engine }) => engine);
+  assert.deepEqual(missed.sort(), ['GOLD', 'Silent']);
+});

@@ -17,10 +17,15 @@ const ALL_READ = 10_000;
 export function noteRestart(live: LiveState, event: LiveEvent): void {
   const { terminalId, history, t } = event;
   if (t === undefined) return;
-  runsOf(live, terminalId).starts.push(t);
+  const { starts, exits } = runsOf(live, terminalId);
+  starts.push(t);
   const reading = readingOf(live, terminalId, history);
   const known = reading.restart;
-  if (!(known && Math.abs(known.t - t) <= MINUTE)) reading.restart = { t, event };
+  // The same start, told twice: the terminal has not closed in between.
+  const isKnown = known && Math.abs(known.t - t) <= MINUTE && !exits.some((exit) => exit > known.t && exit <= t);
+  if (isKnown) return;
+  // After an update of its own a terminal soon starts again: what the first start lacked is still missing.
+  reading.restart = { first: known && Math.abs(known.t - t) < PATIENCE ? known.first : t, t, event };
 }
 
 /** When the terminal closed before that restart. A system that is shut down leaves it no time to say so. */
@@ -44,13 +49,15 @@ function ranUntil(restart: number, { times, removals }: Presence, runs: Runs): b
 }
 
 /** The engines that ran until the restart and have not come back. */
-function missing(runs: Runs, restart: number): Presence[] {
+function missing(runs: Runs, { first, t: restart }: NonNullable<Reading['restart']>): Presence[] {
   const engines = [...runs.engines.values()];
   const runsAgain = ({ times }: Presence) => times.some((time) => time >= restart);
   const isCopyOf = (engine: Presence) => (other: Presence) =>
     other.chart === engine.chart && buildRoot(other.name) === buildRoot(engine.name);
   return engines.filter(
-    (engine) => ranUntil(restart, engine, runs) && !engines.filter(isCopyOf(engine)).some(runsAgain),
+    (engine) =>
+      [first, restart].some((start) => ranUntil(start, engine, runs)) &&
+      !engines.filter(isCopyOf(engine)).some(runsAgain),
   );
 }
 
@@ -85,7 +92,7 @@ function judgeRestart(live: LiveState, { restart, latest, loading }: Reading): v
   restart.seenAt ??= steadyNow();
   if (steadyNow() - restart.seenAt < (latest - restart.t < LOG_RUNS ? PATIENCE : ALL_READ)) return;
   restart.checked = true;
-  for (const engine of missing(runsOf(live, restart.event.terminalId), restart.t))
+  for (const engine of missing(runsOf(live, restart.event.terminalId), restart))
     alertMissing(live, restart.event, engine);
 }
 

@@ -43,7 +43,8 @@ export function followClock(live: LiveState, reading: Reading, { kind, terminalI
   if (!isBack) return;
   const back = reading.latest - t + 1000;
   reading.latest = t;
-  if (reading.restart) reading.restart.t -= back;
+  const { restart } = reading;
+  if (restart) Object.assign(restart, { first: restart.first - back, t: restart.t - back });
   const { starts, exits, engines } = runsOf(live, terminalId);
   for (const times of [starts, exits, ...[...engines.values()].flatMap(({ times, removals }) => [times, removals])])
     for (const [at, time] of times.entries()) times[at] = time - back;
