@@ -8,20 +8,11 @@ const file = (): string => join(app.getPath('userData'), 'live_monitor.json');
 const LOST =
   'Your settings for the Live Monitor could not be read. It watches every terminal again, and mails critical alerts.';
 
-const isSwitch = (value: unknown): boolean => typeof value === 'boolean';
-const isListOfIds = (value: unknown): boolean => Array.isArray(value) && value.every((id) => typeof id === 'string');
-
-const CHECKS: Record<keyof WatchSettings, (value: unknown) => boolean> = {
-  auto: isSwitch,
-  email: isSwitch,
-  login: isSwitch,
-  terminals: isListOfIds,
-};
-
-/** What has another form than the Live Monitor writes counts as not chosen. */
+/** A list of terminals in another form counts as not chosen. Switches may hold more than true and false. */
 function readSettings(): WatchSettings {
-  const stored = Object.entries(readStore<Record<string, unknown>>(file(), {}, LOST));
-  return Object.fromEntries(stored.filter(([name, value]) => CHECKS[name as keyof WatchSettings]?.(value) ?? true));
+  const { terminals, ...switches } = readStore<Record<string, unknown>>(file(), {}, LOST);
+  const isListOfIds = Array.isArray(terminals) && terminals.every((id) => typeof id === 'string');
+  return isListOfIds ? { ...switches, terminals } : switches;
 }
 
 let settings: WatchSettings | undefined;
