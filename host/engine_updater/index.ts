@@ -67,16 +67,26 @@ export const engineUpdater = (isLiveRun: () => boolean) => ({
   wire() {
     const updater = createUpdater(world(isLiveRun()));
     answer('qvUpdate', updater.handlers);
+    const timers: NodeJS.Timeout[] = [];
+    function rest(): void {
+      // A terminal that closes at the same time would have its order written again.
+      for (const timer of timers) clearInterval(timer);
+      updater.withdrawOrders();
+    }
     // A terminal that was closed for an update would stay closed.
     app.on('will-quit', (event) => {
-      if (!updater.isClosing()) return updater.withdrawOrders();
+      if (!updater.isClosing()) return rest();
       event.preventDefault();
       void pause(SECOND).then(() => app.quit());
     });
+    // Windows ends a program with the session without the event above.
+    app.on('browser-window-created', (_event, window) => window.on('session-end', rest));
     return () => {
-      setTimeout(() => void updater.run(true), 45 * SECOND);
-      setInterval(() => void updater.tick(), 60 * SECOND);
-      setInterval(() => updater.watchOrders().catch(warn), 2 * SECOND);
+      timers.push(
+        setTimeout(() => void updater.run(true), 45 * SECOND),
+        setInterval(() => void updater.tick(), 60 * SECOND),
+        setInterval(() => updater.watchOrders().catch(warn), 2 * SECOND),
+      );
     };
   },
 });

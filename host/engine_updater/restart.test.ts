@@ -46,6 +46,13 @@ const cases: [name: string, state: Restart, facts: Partial<RestartFacts>, next: 
     'info ask',
   ],
   ['"Later" was a short while ago', { ...AT_REST, quietUntil: NOW + MINUTE }, { toAsk: R190 }, 'quiet 1', ''],
+  [
+    '… before the clock was set back',
+    { ...AT_REST, quietUntil: NOW + 361 * MINUTE },
+    { toAsk: R190 },
+    'asked 361',
+    'info ask',
+  ],
 
   ['no answer', ASKED, {}, 'asked', ''],
   ['"Later"', ASKED, { answer: 'later' }, 'quiet 360', ''],

@@ -13,6 +13,8 @@ export const LOOK_EVERY = 2 * SECOND;
 const CLOSES_WITHIN = 90 * SECOND;
 const STARTS_WITHIN = 120 * SECOND;
 const WARNING = 10 * MINUTE;
+/** The longest time without a question. */
+const LATER = 6 * HOUR;
 
 /** Where the restart of one terminal stands. */
 export interface Restart {
@@ -90,12 +92,14 @@ const stay = (state: Restart): RestartStep => ({ next: state, effects: [] });
 
 function quiet(state: Restart, facts: RestartFacts, now: number): RestartStep {
   const { toAsk } = facts;
-  return toAsk && now >= state.quietUntil ? ask(state, toAsk, facts, now) : stay(state);
+  const left = state.quietUntil - now;
+  // More is left only after the clock was set back.
+  return toAsk && (left <= 0 || left > LATER) ? ask(state, toAsk, facts, now) : stay(state);
 }
 
 function asked(state: Restart, facts: RestartFacts, now: number): RestartStep {
   const { waiting, answer, mayByItself } = facts;
-  if (answer === 'later') return rest(state, now + 6 * HOUR);
+  if (answer === 'later') return rest(state, now + LATER);
   const about = waiting.find(({ to }) => to === state.about?.to);
   // The trader has settled it, or it has changed.
   if (!about || (answer === 'unseen' && !state.byItself)) return rest(state, 0);
@@ -112,7 +116,7 @@ function begun(state: Restart, { label, started, running, mayByItself }: Restart
   if (started) return rest(state, 0);
   if (running === 'unclear') {
     const reason = `the newer engine release ${release} is installed and loads when the terminal starts`;
-    return rest(state, now + 6 * HOUR, event('manual', `Restart ${label} once: ${reason}.`));
+    return rest(state, now + LATER, event('manual', `Restart ${label} once: ${reason}.`));
   }
   // Its next start loads the copy.
   if (running === 'no') return rest(state, now + 10 * MINUTE);
