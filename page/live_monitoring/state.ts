@@ -122,6 +122,7 @@ export interface Request
   extends Required<Pick<Info, 'account' | 'side' | 'lots' | 'sym' | 'sl' | 'tp' | 'ticket' | 'way'>> {
   /** With the account. */
   text: string;
+  /** When it was sent. */
   t: number;
   standing: 'sent' | 'accepted' | 'refused';
 }
@@ -161,6 +162,7 @@ export interface Reading {
   /** The engine of each family, "v3" to "v7". */
   families: Record<string, string>;
   moveReason: string;
+  /** The last start, and the first of those that soon followed each other. */
   restart?: { first: number; t: number; event: LiveEvent; seenAt?: number; checked?: boolean };
 }
 
