@@ -1,4 +1,5 @@
 import type { PlanItem } from './protections/plan_item';
+import type { Suggestion } from './protections/suggestions';
 import type { Profile } from './report/profile';
 import type { BlueprintPatch } from './value_patch';
 
@@ -8,10 +9,10 @@ const nothingFound = () => ({
   blueprint: null as Profile | null,
   /** What the Blueprint page shows, copies and saves: the patched source or, without a source, the text below. */
   blueprintCode: '',
-  /** The suggested changes, or the template. */
   blueprintOwnText: '',
-  /** The suggested changes as text; the plan and the patcher read it again. */
-  blueprintPatchText: '',
+  blueprintOwnKind: 'changes' as 'changes' | 'template',
+  /** The values that it proposes for inputs of the trader's source. */
+  blueprintSuggestions: [] as Suggestion[],
   blueprintPatchPlan: [] as PlanItem[],
   /** The trader's choice for each item of the plan, by its id. */
   blueprintInjEnabled: {} as Record<string, boolean>,

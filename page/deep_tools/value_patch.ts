@@ -9,7 +9,9 @@ export interface BlueprintPatch {
   param: string;
   from: string | number;
   to: string | number;
-  /** The declaration without its type: `StopLoss = 300;` */
+  /** `to` as MQL5. */
+  value: string;
+  /** What the card and the text show: the declaration without its type, or advice in a comment. */
   code: string;
   source?: PatchRecord['source'];
   _crossLogged?: boolean;

@@ -71,7 +71,7 @@ test('settings are suggested, applied to the forms and forgotten with their repo
   const [shown, copied] = await codes(page);
   assert.equal(copied, shown);
   assert.match(shown!, /XAUUSD<i>" +backtest data/);
-  assert.equal(shown, await page.evaluate(() => window.DA.blueprintPatchText));
+  assert.equal(shown, await page.evaluate(() => window.DA.blueprintOwnText));
   assert.match(await page.innerText('#bp-subtitle'), /^Showing the suggested changes — /);
 
   await page.click('#btn-reverse-apply');

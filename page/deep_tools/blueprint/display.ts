@@ -115,7 +115,7 @@ const OWN_TEXTS = {
 };
 
 function drawOwnText(): void {
-  const { code, page, about } = OWN_TEXTS[DA.blueprintOwnText === DA.blueprintPatchText ? 'changes' : 'template'];
+  const { code, page, about } = OWN_TEXTS[DA.blueprintOwnKind];
   DA.blueprintCode = DA.blueprintOwnText;
   marked = new Set();
   newest = undefined;

@@ -23,7 +23,7 @@ test('the Blueprint takes over values that are switched on, each input once', ()
   ]);
   const stop = { param: 'Stop', from: '0', to: '300', code: 'Stop = 300;', priority: 'h' };
   const shown = adapted.map(({ param, from, to, code, priority }) => ({ param, from, to, code, priority }));
-  assert.deepEqual(shown, [stop, { ...stop, param: 'Spread' }]);
+  assert.deepEqual(shown, [stop, { ...stop, param: 'Spread', code: 'Spread = 300;' }]);
 
   const own = [
     { param: 'Stop', why: 'first' },

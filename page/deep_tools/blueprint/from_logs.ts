@@ -11,8 +11,9 @@ const valueIn = (code: string): string => /=\s*([^;]*)/.exec(code)?.[1]?.trim() 
 export const adaptLogChangesToBlueprint = (changes: readonly PatchRecord[]): BlueprintPatch[] =>
   changes.flatMap((change) => {
     const { param, oldCode, newCode, evidence } = change;
+    const to = valueIn(newCode ?? '');
     const isValue = change.source === 'intelligence-log' && change.patch_type === 'value_change';
-    if (!isValue || !change.enabled || !param || !newCode) return [];
+    if (!isValue || !change.enabled || !param || !to) return [];
     return {
       priority: PRIORITIES[change.priority],
       cat: change.category,
@@ -20,8 +21,8 @@ export const adaptLogChangesToBlueprint = (changes: readonly PatchRecord[]): Blu
       why: `${change.desc}${evidence ? `\n\n${EVIDENCE} ${evidence.summary}` : ''}`,
       param,
       from: valueIn(oldCode ?? ''),
-      to: valueIn(newCode),
-      code: newCode.replace(/^\s*input\s+\w+\s+/, '').trim(),
+      ...{ to, value: to },
+      code: `${param} = ${to};`,
       source: change.source,
       _crossLogged: Boolean(change._crossLogged),
       patch_type: change.patch_type,

@@ -8,12 +8,12 @@ import { DA } from '../state';
 
 /** What the Blueprint proposes for a source, in the order in which it goes in. */
 export const planFor = (source: string): PlanItem[] =>
-  DA.blueprint ? buildPlan(source, { profile: DA.blueprint, report: testedReport() }, DA.blueprintPatchText) : [];
+  DA.blueprint ? buildPlan(source, { profile: DA.blueprint, report: testedReport() }, DA.blueprintSuggestions) : [];
 
 /** The source with what is switched on, under the box that lists the changes. */
 export function patchSource(source: string): PatchedSource {
   if (!DA.blueprint) return { text: source, values: [], injected: [], notApplied: [] };
   const found = { profile: DA.blueprint, report: testedReport() };
-  const patched = patch(source, found, DA.blueprintPatchText, DA.blueprintInjEnabled);
+  const patched = patch(source, found, DA.blueprintSuggestions, DA.blueprintInjEnabled);
   return { ...patched, text: headerBox(patched, SA.mqlFileName, new Date()) + patched.text };
 }

@@ -13,7 +13,8 @@ import { context, foundShape, foundStyle } from './found';
 import { adaptLogChangesToBlueprint, dedupBlueprintPatches } from './from_logs';
 import { rulesFor } from './rules';
 import { type Shape, shapeOf } from './shape';
-import { profileChanges, suggestedChanges } from './suggested_text';
+import { suggestedChanges } from './suggested_text';
+import { patchValues, profileValues } from './suggested_values';
 import { isChecked, suggestionsFor } from './suggestions';
 import { type Template, template } from './template';
 
@@ -58,7 +59,9 @@ const codeOf = (patches: readonly BlueprintPatch[], priority: BlueprintPatch['pr
 function suggestSettings(shape: Shape, profile: Profile): void {
   const patches = allSuggestions(shape);
   const text = suggestedChanges(SA, patches);
-  Object.assign(DA, { blueprintValuePatches: patches, blueprintPatchText: text, blueprintOwnText: text });
+  DA.blueprintValuePatches = patches;
+  DA.blueprintSuggestions = patchValues(patches);
+  Object.assign(DA, { blueprintOwnText: text, blueprintOwnKind: 'changes' });
   fill('bp-suggestions-note', html``);
   fill('bp-version-badge', html`Full Blueprint + Patches`);
   fill('bp-rationale', foundShape(shape, SA, patches.length));
@@ -77,13 +80,14 @@ function suggestSettings(shape: Shape, profile: Profile): void {
 
 function showTemplate(profile: Profile): void {
   const pieces = template(testedReport(), profile, { isOff: isRuleOff, now: new Date() });
-  DA.blueprintOwnText = pieces.whole;
+  Object.assign(DA, { blueprintOwnText: pieces.whole, blueprintOwnKind: 'template' });
   showPieces(pieces);
 }
 
 /** Any other one can be written anew. */
 function suggestTemplate(profile: Profile): void {
-  Object.assign(DA, { blueprintValuePatches: [], blueprintPatchText: profileChanges(profile) });
+  DA.blueprintValuePatches = [];
+  DA.blueprintSuggestions = profileValues(profile);
   fill('bp-suggestions-note', html`They shape the template EA, which is shown while there is no source.`);
   fill('bp-version-badge', html`v3.0 STRATEGY-AWARE`);
   fill('bp-rationale', foundStyle(profile));

@@ -1,13 +1,9 @@
-/**
- * The suggested changes as text. The plan and the patcher read it again, line by line: a change is a line that begins
- * with the input's name and "=", its reason and its urgency stand in the comments above it.
- */
+/** The suggested changes as a text to read and to copy from. */
 import { percentOf } from '../../base/format';
 import { boxed, RULER } from '../../ea_codegen/comment_box';
 import { oneLine } from '../../ea_codegen/mql';
 import { isWin } from '../../report_analysis/trade';
 import type { Analysis } from '../../report_analysis/types';
-import type { Profile } from '../report/profile';
 import type { BlueprintPatch } from '../value_patch';
 
 type Report = Pick<Analysis, 'trades' | 'summary'>;
@@ -59,24 +55,4 @@ export function suggestedChanges(report: Report, patches: readonly BlueprintPatc
     '// ── Summary of the suggested changes ────────────────────────────',
     ...patches.map(({ param, from, to }, at) => `// ${at + 1}. ${oneLine(`${param}: ${from} → ${to}`)}`),
   ].join('\n');
-}
-
-/** For any other Expert Advisor: each value under all the names that its input may have. */
-export function profileChanges({ blockHours, maxHoldProtectMin, maxLossDollar, trailAct, trailDist }: Profile): string {
-  return [
-    '// Blueprint parameter patches (non-complex strategy)',
-    blockHours.length > 0 && `BlockedHours = "${blockHours}"`,
-    `BuyMaxHoldMinutes = ${maxHoldProtectMin}`,
-    'UseBuyMaxHold = true',
-    `MaxHoldMinutes = ${maxHoldProtectMin}`,
-    `BuyMaxLossUSD = ${maxLossDollar}`,
-    `BuyMaxHoldLossUSD = ${maxLossDollar}`,
-    `MaxLossPerTrade = ${maxLossDollar}`,
-    ...(trailAct > 0
-      ? [`TrailingActivate = ${trailAct}`, `TrailingActivatePts = ${trailAct}`, 'UseTrailingStop = true']
-      : []),
-    ...(trailDist > 0 ? [`TrailingDistance = ${trailDist}`, `TrailingDistancePts = ${trailDist}`] : []),
-  ]
-    .filter(Boolean)
-    .join('\n');
 }

@@ -4,7 +4,8 @@ import { trades } from '../../report_analysis/testing/sample_trades';
 import type { Settings, Trade } from '../../report_analysis/types';
 import { profileOf } from '../report/profile';
 import { shapeOf } from './shape';
-import { profileChanges, suggestedChanges } from './suggested_text';
+import { suggestedChanges } from './suggested_text';
+import { patchValues, profileValues } from './suggested_values';
 import { suggestionsFor } from './suggestions';
 
 const report = (settings: Settings, list: readonly Partial<Trade>[] = []) => ({
@@ -70,7 +71,7 @@ test('each rule fires at its limit', () => {
     );
 });
 
-test('the text tells a change on lines that the plan can read, whatever its reason holds', () => {
+test('a change as text, whatever its reason holds, and for a source', () => {
   const given = { ...report({ AI_ConfidenceThreshold: '0.1' }), summary: { symbol: 'X\n#error' } };
   const [patch] = suggestionsFor(given);
   const text = suggestedChanges(given, [{ ...patch!, why: 'Low.\n\nSellStopLoss = 1;' }]);
@@ -84,6 +85,8 @@ AI_ConfidenceThreshold = 0.30;
 // ── Summary of the suggested changes ────────────────────────────
 // 1. AI_ConfidenceThreshold: 0.1 → 0.3`,
   );
+  const [value] = patchValues([patch!]);
+  assert.deepEqual([value!.name, value!.value, value!.priority], ['AI_ConfidenceThreshold', '0.30', 'high']);
 });
 
 test('a report of many parts keeps its Expert Advisor', () => {
@@ -115,7 +118,8 @@ test('distances are points, also where a point is not 1', () => {
       blockHours: [4, 22],
     },
   );
-  assert.match(profileChanges(profileOf(gold)), /^BlockedHours = "4,22"\n(.*\n)*TrailingActivatePts = 600$/m);
+  const values = new Map(profileValues(profileOf(gold)).map(({ name, value }) => [name, value]));
+  assert.deepEqual([values.get('BlockedHours'), values.get('TrailingActivatePts')], ['"4,22"', '600']);
 
   const scalper = profileOf(report({}, [...times(19, { pnl: 5, hold_min: 12 }), { pnl: -4000, hold_min: 61 }]));
   assert.deepEqual(

@@ -33,7 +33,7 @@ interface Checked {
   now: Record<CheckedNumber, number>;
 }
 
-type Proposal = Omit<BlueprintPatch, 'param' | 'priority' | 'cat'>;
+type Proposal = Pick<BlueprintPatch, 'title' | 'why' | 'from' | 'to'> & Partial<Pick<BlueprintPatch, 'value' | 'code'>>;
 
 interface Rule extends Pick<BlueprintPatch, 'param' | 'priority' | 'cat'> {
   /** Holds whether or not the report names the input. */
@@ -54,7 +54,7 @@ function raiseConfidence({ now }: Checked): Proposal | false {
       title: `Raise AI_ConfidenceThreshold: ${from.toFixed(2)} → ${to.toFixed(2)}`,
       why: `The threshold is ${from}, below the 0.50 this rule looks for; the step to try is ${to.toFixed(2)}. A higher threshold takes fewer trades. Whether the trades it leaves out are the losing ones has to be tested.`,
       ...{ from, to },
-      code: `AI_ConfidenceThreshold = ${to.toFixed(2)};`,
+      value: to.toFixed(2),
     }
   );
 }
@@ -65,7 +65,6 @@ const blockLowConfidence = ({ report }: Checked): Proposal | false =>
     why: 'Trades below the confidence threshold are currently allowed. Switching this on refuses them. Test whether the result improves.',
     from: 'false',
     to: 'true',
-    code: 'AI_BlockLowConfidence = true;',
   };
 
 /** The optimiser's stop for the same trades, in the same unit. Prices of several symbols give none. */
@@ -81,7 +80,6 @@ function tightenSellStop({ report, sellLosses, now }: Checked): Proposal | false
       title: `Reduce SellStopLoss: ${from} → ${to} pips`,
       why: `SELL losses average ${money(loss)}, and losing trades were held ${Math.round(hold)} min on average. The suggested value is a rule of thumb from how far the price moved in losing trades, not a measured optimum. A tighter stop also closes trades that would have recovered, so test it. ${pipsRemark(report) ?? ''}`.trim(),
       ...{ from, to },
-      code: `SellStopLoss = ${to};`,
     }
   );
 }
@@ -94,7 +92,7 @@ function lowerDrawdown({ now }: Checked): Proposal | false {
       title: `Reduce MaxDrawdownPercent: ${from}% → ${to}%`,
       why: `The limit is ${from}%, above the 15% this rule looks for; the step to try is ${to}%. A lower limit stops trading earlier in a drawdown, and so also before a recovery. Test it.`,
       ...{ from, to },
-      code: `MaxDrawdownPercent = ${decimal(to)};`,
+      value: decimal(to),
     }
   );
 }
@@ -112,7 +110,6 @@ const fewerPositions =
         title: `Reduce ${param}: ${from} → ${to}`,
         why: `${winPercent(trades)}% of ${name} trades won, under the 85% this rule looks for, with up to ${from} ${name} positions allowed at once. The step to try is one fewer (${to}). Fewer positions mean less exposure and fewer trades. Test it.`,
         ...{ from, to },
-        code: `${param} = ${to};`,
       }
     );
   };
@@ -126,7 +123,7 @@ function hedgeLater({ shape, now }: Checked): Proposal | false {
       title: `Raise HedgeLossAmount: $${from} → $${to}`,
       why: `Buys and sells opened within ten minutes of each other were found, and the hedge trigger is $${from}. The step to try is 2.5 times that ($${to}), so that a hedge opens later. Test whether that helps.`,
       ...{ from, to },
-      code: `HedgeLossAmount = ${to}.0;`,
+      value: decimal(to),
     }
   );
 }
@@ -202,6 +199,8 @@ export function suggestionsFor(
   const checked = { report, shape, now, buys: tally(buys), sells: tally(sells), sellLosses: sells.filter(isLoss) };
   return RULES.flatMap(({ suggest, always, ...rule }) => {
     const proposal = (always || Object.hasOwn(settings, rule.param)) && suggest(checked);
-    return proposal ? { ...rule, ...proposal } : [];
+    if (!proposal) return [];
+    const value = proposal.value ?? String(proposal.to);
+    return { ...rule, code: `${rule.param} = ${value};`, ...proposal, value };
   });
 }

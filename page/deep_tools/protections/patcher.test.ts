@@ -9,72 +9,66 @@ import { withoutHeaderBoxes } from '../source/header_boxes';
 import { headerBox } from './header_box';
 import { patch } from './patcher';
 import { buildPlan } from './plan';
+import type { Suggestion } from './suggestions';
 import { found, protect } from './testing/protect';
 
-const VALUES: [name: string, declared: string, changes: string, expected: string, refused?: string][] = [
+const suggest = (values: Record<string, string>): Suggestion[] =>
+  Object.entries(values).map(([name, value]) => ({
+    ...{ name, value, category: 'Risk', priority: 'medium', reason: 'it is better' },
+  }));
+
+const VALUES: [name: string, declared: string, changes: Record<string, string>, expected: string, refused?: string][] =
   [
-    'the mark stands in front of the comment',
-    'double AI_ConfidenceThreshold = 0.30; // Min confidence',
-    'AI_ConfidenceThreshold = 0.50;',
-    'double AI_ConfidenceThreshold = 0.50; // [BLUEPRINT: was 0.30] // Min confidence',
-  ],
-  ['the same value', 'int A = 5;', 'A = 5;', 'int A = 5;'],
-  [
-    'two ways to write a value are two changes',
-    'double A = 1;',
-    'A = 0.50;\n// 1. A: 1 → 0.5',
-    'double A = 0.5; // [BLUEPRINT: was 0.50] // [BLUEPRINT: was 1]',
-  ],
-  [
-    'hours are listed, but not assigned',
-    'string BlockedHours = "";',
-    '// Block hours: 3, 14\n// 1. BlockedHours: "" → "3,14"',
-    'string BlockedHours = "3,14"; // [BLUEPRINT: was ""]',
-  ],
-  [
-    'a heading is no change',
-    'bool Hedging = true;',
-    '// [MEDIUM] Hedging: Raise HedgeLossAmount: $100 → $250',
-    'bool Hedging = true;',
-  ],
-  ['code behind it stays code', 'int A = 5; int B = A;', 'A = 6;', 'int A = 6; // [BLUEPRINT: was 5]\n int B = A;'],
-  ['an enumeration', 'ENUM_SIDE A = BOTH;', 'A = 2;', 'ENUM_SIDE A = BOTH;', '2 is no value of the type ENUM_SIDE'],
-  ['a fraction for a whole number', 'int A = 5;', 'A = 2.5;', 'int A = 5;', '2.5 is no value of the type int'],
-  [
-    'an amount for a percentage',
-    'double MaxLossPerTrade = 5; // in %',
-    'MaxLossPerTrade = 200',
-    'double MaxLossPerTrade = 5; // in %',
-    'the source counts it in percent',
-  ],
-  [
-    'points for pips',
-    'double TrailingDistance = 15; // Distance (pips)',
-    'TrailingDistance = 150',
-    'double TrailingDistance = 15; // Distance (pips)',
-    'the source does not count it in points',
-  ],
-];
+    [
+      'the mark stands in front of the comment',
+      'double AI_ConfidenceThreshold = 0.30; // Min confidence',
+      { AI_ConfidenceThreshold: '0.50' },
+      'double AI_ConfidenceThreshold = 0.50; // [BLUEPRINT: was 0.30] // Min confidence',
+    ],
+    ['the same value', 'double A = 0.5;', { A: '0.50' }, 'double A = 0.5;'],
+    [
+      'a text with blanks',
+      'string BlockedHours = "";',
+      { BlockedHours: '"3, 14"' },
+      'string BlockedHours = "3, 14"; // [BLUEPRINT: was ""]',
+    ],
+    ['code behind it stays code', 'int A = 5; int B = A;', { A: '6' }, 'int A = 6; // [BLUEPRINT: was 5]\n int B = A;'],
+    ['an enumeration', 'ENUM_SIDE A = BOTH;', { A: '2' }, 'ENUM_SIDE A = BOTH;', '2 is no value of the type ENUM_SIDE'],
+    ['a fraction for a whole number', 'int A = 5;', { A: '2.5' }, 'int A = 5;', '2.5 is no value of the type int'],
+    [
+      'an amount for a percentage',
+      'double MaxLossPerTrade = 5; // in %',
+      { MaxLossPerTrade: '200' },
+      'double MaxLossPerTrade = 5; // in %',
+      'the source counts it in percent',
+    ],
+    [
+      'points for pips',
+      'double TrailingDistance = 15; // Distance (pips)',
+      { TrailingDistance: '150' },
+      'double TrailingDistance = 15; // Distance (pips)',
+      'the source does not count it in points',
+    ],
+  ];
 for (const [name, declared, changes, expected, refused] of VALUES)
   test(`a changed value: ${name}`, () => {
-    const { text, notApplied } = patch(`input ${declared}\n`, found, changes, {});
+    const { text, notApplied } = patch(`input ${declared}\n`, found, suggest(changes), {});
     assert.equal(text, `input ${expected}\n`);
     assert.equal(notApplied[0]?.reason, refused);
   });
 
 test('a value is left alone when it is switched off, and the plan shows why others cannot change', () => {
   const source = 'input int A = 5;\ninput bool C = true;';
-  assert.equal(patch(source, found, 'A = 6;', { param_A: false }).text, source);
+  assert.equal(patch(source, found, suggest({ A: '6' }), { param_A: false }).text, source);
   const report = { ...found.report, settings: { A: '4', B: 1, C: 'true' } };
-  const text = '// [MEDIUM] Risk: less of it\n// Reason: it is better\nA = 6;\nB = 2;\nC = true;\nD = 1;';
-  const items = buildPlan(source, { ...found, report }, text).filter(({ kind }) => kind === 'value');
+  const values = suggest({ A: '6', B: '2', C: 'true', D: '1' });
+  const items = buildPlan(source, { ...found, report }, values).filter(({ kind }) => kind === 'value');
   assert.deepEqual(
     items.map(({ title, category, priority, desc, missing }) => [title, category, priority, desc, missing]),
     [
       ['A: 4 → 6', 'Risk', 'medium', 'it is better', undefined],
       [
-        ...['B: 1 → 2', 'Risk', 'medium'],
-        'Backtest-derived parameter adjustment — analysis data supports this change.',
+        ...['B: 1 → 2', 'Risk', 'medium', 'it is better'],
         'Parameter not found in source — check parameter name matches exactly',
       ],
     ],
@@ -84,8 +78,8 @@ test('a value is left alone when it is switched off, and the plan shows why othe
 test('what goes into a source has its switch, though the report does not list the input', () => {
   const source = 'input int A = 5;\ninput int B = 2;\ninput string BlockedHours = "";';
   const report = { ...found.report, settings: { B: '1' } };
-  const text = 'A = 6;\nB = 2;\n// 1. A: 5 → 6.0\n// 2. BlockedHours: "" → "3,14"';
-  const items = buildPlan(source, { ...found, report }, text).filter(({ kind }) => kind === 'value');
+  const values = suggest({ A: '6', B: '2', BlockedHours: '"3,14"' });
+  const items = buildPlan(source, { ...found, report }, values).filter(({ kind }) => kind === 'value');
   assert.deepEqual(
     items.map(({ title, isPresent }) => [title, isPresent]),
     [
@@ -98,7 +92,7 @@ test('what goes into a source has its switch, though the report does not list th
 
 test('the daily loss limit is three average losses, and something without one', () => {
   const limitFor = (trades = found.report.trades) => {
-    const plan = buildPlan('', { ...found, report: { ...found.report, trades } }, '');
+    const plan = buildPlan('', { ...found, report: { ...found.report, trades } }, []);
     return plan.find(({ id }) => id === 'daily_loss')!.title;
   };
   const winners = found.report.trades.filter(({ pnl }) => pnl > 0);
@@ -109,7 +103,7 @@ test('the daily loss limit is three average losses, and something without one', 
 });
 
 test('a time filter that is there already is told by its hours', () => {
-  const noteOf = (source: string) => buildPlan(source, found, '').find(({ id }) => id === 'time_filter')!.note;
+  const noteOf = (source: string) => buildPlan(source, found, []).find(({ id }) => id === 'time_filter')!.note;
   for (const [source, note] of [
     ['input string BlockedHoursStr = "3,14";\nint _bh[]={3,14};', 'Hours in its filter: 3,14; missing: 6'],
     ['input string BlockedHours = "6, 7";', 'Hours in its filter: 6,7'],
@@ -124,7 +118,7 @@ test('a stop in pips waits for the trader where a source may count points', () =
     const report = { ...found.report, summary: { ...found.report.summary, symbol } };
     const list = report.trades.map((trade) => ({ ...trade, entry_price: price }));
     const text = 'input int SellStopLoss = 500;';
-    const item = buildPlan(text, { ...found, report: { ...report, trades: list } }, 'SellStopLoss = 30;');
+    const item = buildPlan(text, { ...found, report: { ...report, trades: list } }, suggest({ SellStopLoss: '30' }));
     return item.filter(({ kind }) => kind === 'value').map(({ enabled, drawback }) => [enabled, drawback]);
   };
   assert.deepEqual(stopOf('XAUUSD', 2000.12), [[true, undefined]]);
@@ -195,7 +189,7 @@ const ours: [name: string, source: string][] = [
 ];
 for (const [name, source, missing = ''] of [...LAYOUTS, ...ours])
   test(`with all protections a source still compiles, and a second run adds nothing: ${name}`, async () => {
-    const left = buildPlan(source, found, '').filter((item) => item.missing);
+    const left = buildPlan(source, found, []).filter((item) => item.missing);
     assert.equal(left.map(({ id }) => id).join(), missing);
     const first = protect(source);
     assert.deepEqual(await checkSource(first.text), []);
@@ -236,7 +230,7 @@ const REASONS: [id: string, source: string, reason: string][] = [
 ];
 for (const [id, source, reason] of REASONS)
   test(`not applied: ${reason}`, () => {
-    const item = buildPlan(source, found, '').find((one) => one.id === id)!;
+    const item = buildPlan(source, found, []).find((one) => one.id === id)!;
     assert.equal(item.missing, reason);
     const { text, injected, notApplied } = protect(source, { [id]: true });
     assert.deepEqual([text, injected, notApplied], [source, [], [{ title: item.title, reason }]]);
@@ -244,7 +238,7 @@ for (const [id, source, reason] of REASONS)
 
 test('what follows the chart alone does not go into an Expert Advisor that trades several symbols', () => {
   const summary = { ...found.report.summary, _severalSymbols: true as const };
-  const items = buildPlan(plain(''), { ...found, report: { ...found.report, summary } }, '');
+  const items = buildPlan(plain(''), { ...found, report: { ...found.report, summary } }, []);
   assert.deepEqual(
     items.filter(({ missing }) => !missing).map(({ id }) => id),
     ['time_filter', 'equity_protection', 'daily_loss', 'consec_loss_pause'],
@@ -252,7 +246,7 @@ test('what follows the chart alone does not go into an Expert Advisor that trade
 });
 
 test('no stop for BUYs beside one that the source sets, whatever it calls the request', () => {
-  const isOffered = (more: string) => buildPlan(plain(more), found, '').some(({ id }) => id === 'buy_sl');
+  const isOffered = (more: string) => buildPlan(plain(more), found, []).some(({ id }) => id === 'buy_sl');
   assert.deepEqual(
     ['r.sl = 0;', 'r.sl = stop;'].map((line) => isOffered(`void F() { ${line} }`)),
     [true, false],
@@ -274,7 +268,7 @@ const FLAWED: [name: string, source: string][] = [
 ];
 for (const [name, more] of FLAWED)
   test(`guards are off, and say so, where they would ${name}`, () => {
-    const items = buildPlan(plain(more), found, '');
+    const items = buildPlan(plain(more), found, []);
     const off = items.filter(({ enabled }) => !enabled).map(({ id }) => id);
     assert.deepEqual(off, ['time_filter', 'equity_protection', 'daily_loss', 'consec_loss_pause']);
     assert.ok(items.every(({ enabled, drawback }) => enabled === !drawback));
@@ -282,7 +276,7 @@ for (const [name, more] of FLAWED)
 
 test('the trailing stop of the optimiser stands above the guards, which have no drawback then', () => {
   const source = patchedBy(plain(''), addTrail({ activate: 300, distance: 100 }), callTrail);
-  assert.ok(buildPlan(source, found, '').every(({ drawback }) => !drawback));
+  assert.ok(buildPlan(source, found, []).every(({ drawback }) => !drawback));
   assert.match(protect(source).text, /ManageTrailingStops\(\);.*\n(?: {3}if\(!\w+\(\)\) return;.*\n)+/);
 });
 

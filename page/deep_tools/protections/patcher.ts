@@ -1,6 +1,5 @@
 import { RULER } from '../../ea_codegen/comment_box';
-import type { Input } from '../../mql_tools/source/reading/view';
-import { type Additions, changedSource, markOf, type ValueChange } from '../source/changed_source';
+import { type Additions, changedSource, markOf, type NotApplied, type ValueChange } from '../source/changed_source';
 import type { Expert } from '../source/expert';
 import { refusal } from '../source/refusal';
 import { FIRST, LAST } from './kinds/index';
@@ -8,32 +7,27 @@ import { type Pieces, piecesOf } from './pieces';
 import { expertOf } from './plan';
 import type { PatchedSource } from './plan_item';
 import type { Findings, Protection } from './protection';
-import { readSuggestions } from './suggestions';
+import { inputsToChange, type Suggestion } from './suggestions';
 
 type Switches = Readonly<Record<string, boolean>>;
 
-/** Words of the numbered lines that are no inputs. */
-const NO_INPUTS = /^(?:HOW|These|Your)$/;
-
-/** Every declaration takes the values of all lines one after the other, and keeps a mark for each. */
-function changeValues(expert: Expert, suggestions: string, switches: Switches) {
-  const changes = new Map<Input, ValueChange>();
+/** What is suggested for inputs that the source has, and is not switched off. */
+function changeValues(expert: Expert, suggestions: readonly Suggestion[], switches: Switches) {
+  const changes: ValueChange[] = [];
   const values: PatchedSource['values'] = [];
-  const refused = new Map<string, string>();
-  for (const { name, value } of readSuggestions(suggestions)) {
-    if (NO_INPUTS.test(name) || switches[`param_${name}`] === false) continue;
-    const inputs = expert.source.inputs.filter((input) => input.name === name);
-    const reason = inputs.length ? refusal(expert, name, value) : undefined;
-    if (reason) refused.set(name, reason);
-    else
-      for (const input of inputs) {
-        const before = changes.get(input) ?? { input, value: input.value, mark: '' };
-        if (before.value === value) continue;
-        changes.set(input, { input, value, mark: markOf('BLUEPRINT', before.value) + before.mark });
-        values.push({ name, from: before.value, to: value });
-      }
+  const refused: NotApplied[] = [];
+  for (const suggestion of suggestions) {
+    const { name, value } = suggestion;
+    const inputs = inputsToChange(expert.source, suggestion);
+    if (!inputs.length || switches[`param_${name}`] === false) continue;
+    const reason = refusal(expert, name, value);
+    if (reason) refused.push({ title: name, reason });
+    else {
+      changes.push(...inputs.map((input) => ({ input, value, mark: markOf('BLUEPRINT', input.value) })));
+      values.push({ name, from: inputs[0]!.value, to: value });
+    }
   }
-  return { changes: [...changes.values()], values, refused };
+  return { changes, values, refused };
 }
 
 const titled = ({ title, code }: Chosen): string => `${RULER}\n//| [BLUEPRINT] ${title}\n${RULER}\n${code.trim()}`;
@@ -49,10 +43,15 @@ const additionsOf = (chosen: readonly Chosen[]): Additions => ({
 });
 
 /** Puts the chosen changes into a source, whole or not at all. */
-export function patch(text: string, found: Findings, suggestions: string, switches: Switches): PatchedSource {
+export function patch(
+  text: string,
+  found: Findings,
+  suggestions: readonly Suggestion[],
+  switches: Switches,
+): PatchedSource {
   const expert = expertOf(text);
   const { changes, values, refused } = changeValues(expert, suggestions, switches);
-  const notApplied = Array.from(refused, ([title, reason]) => ({ title, reason }));
+  const notApplied = [...refused];
   const chosen: Chosen[] = [];
   const isChosen = (protection: Protection) =>
     switches[protection.id] === true && protection.offered(expert, found) && !protection.isPresent?.(expert);

@@ -1,4 +1,5 @@
 import { trailFunction } from '../../mql_tools/optimiser/edits/trailing_stop';
+import { isSameValue } from '../../mql_tools/source/changes/typed_value';
 import { SourceView } from '../../mql_tools/source/reading/view';
 import { pipsRemark } from '../report/price_units';
 import { type Expert, readExpert } from '../source/expert';
@@ -8,7 +9,7 @@ import { FIRST, LAST } from './kinds/index';
 import { codeIn, declarationsOf, linesOf, piecesOf } from './pieces';
 import type { PlanItem } from './plan_item';
 import type { Findings, Protection } from './protection';
-import { changedDeclaration, readSuggestions, type Suggestion } from './suggestions';
+import { changedDeclaration, inputsToChange, type Suggestion } from './suggestions';
 
 let last: { text: string; expert: Expert } | undefined;
 
@@ -61,28 +62,18 @@ function protectionItem(protection: Protection, expert: Expert, found: Findings)
   };
 }
 
-/** Words that begin a line of the text without being inputs. */
-const NO_INPUTS = /^(?:HOW|These|Your|Apply|EA|Parameter|Add)$/;
-
 const settingOf = ({ report }: Findings, name: string): string => String(report.settings[name] ?? '');
 
-/** Whether the source has another value. */
-const wouldChange = ({ source }: Expert, { name, value }: Pick<Suggestion, 'name' | 'value'>): boolean =>
-  source.inputs.some((input) => input.name === name && input.value !== value);
-
 /** Each change has its switch, also of an input that the report does not list. */
-function listedChanges(expert: Expert, found: Findings, suggestions: string): Suggestion[] {
-  const all = readSuggestions(suggestions).filter(({ name }) => !NO_INPUTS.test(name));
-  const differs = ({ name, value, isRepeated }: Suggestion) => {
-    const present = settingOf(found, name);
-    return !isRepeated && present !== '' && present !== value;
+const isListed =
+  ({ source }: Expert, found: Findings) =>
+  (suggestion: Suggestion): boolean => {
+    const tested = settingOf(found, suggestion.name);
+    return (tested !== '' && !isSameValue(tested, suggestion.value)) || inputsToChange(source, suggestion).length > 0;
   };
-  const isKnown = ({ name }: Suggestion, at: number) =>
-    all.some((other, place) => other.name === name && (place < at || differs(other)));
-  return all.filter((change, at) => differs(change) || (wouldChange(expert, change) && !isKnown(change, at)));
-}
 
-function valueItem(expert: Expert, found: Findings, { name, value, category, priority, reason }: Suggestion): PlanItem {
+function valueItem(expert: Expert, found: Findings, suggestion: Suggestion): PlanItem {
+  const { name, value, category, priority, reason } = suggestion;
   const { source } = expert;
   const input = source.input(name);
   const present = settingOf(found, name) || (input?.value ?? '');
@@ -94,9 +85,9 @@ function valueItem(expert: Expert, found: Findings, { name, value, category, pri
     priority,
     category,
     title: `${name}: ${present} → ${value}`,
-    desc: reason || 'Backtest-derived parameter adjustment — analysis data supports this change.',
+    desc: reason,
     drawback: remark,
-    isPresent: input !== undefined && !wouldChange(expert, { name, value }),
+    isPresent: input !== undefined && !inputsToChange(source, suggestion).length,
     missing: refusal(expert, name, value),
     enabled: input !== undefined && !remark,
     preview: after
@@ -106,12 +97,12 @@ function valueItem(expert: Expert, found: Findings, { name, value, category, pri
 }
 
 /** What the Blueprint proposes for a source, in the order in which it goes in. */
-export function buildPlan(text: string, found: Findings, suggestions: string): PlanItem[] {
+export function buildPlan(text: string, found: Findings, suggestions: readonly Suggestion[]): PlanItem[] {
   const expert = expertOf(text);
   const protections = (list: readonly Protection[]) =>
     list
       .filter((protection) => protection.offered(expert, found))
       .map((protection) => protectionItem(protection, expert, found));
-  const values = listedChanges(expert, found, suggestions).map((change) => valueItem(expert, found, change));
+  const values = suggestions.filter(isListed(expert, found)).map((change) => valueItem(expert, found, change));
   return [...protections(FIRST), ...values, ...protections(LAST)];
 }

@@ -5,7 +5,7 @@ export interface PlanItem {
   /** A protection's name, or "param_" and the input's. */
   id: string;
   kind: 'protection' | 'value';
-  priority: 'critical' | 'high' | 'medium';
+  priority: 'critical' | 'high' | 'medium' | 'low';
   title: string;
   category: string;
   desc: string;

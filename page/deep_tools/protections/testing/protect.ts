@@ -22,4 +22,4 @@ export const found: Findings = { report, profile: profileOf(report) };
 export const switched = (on: boolean): Record<string, boolean> =>
   Object.fromEntries([...FIRST, ...LAST].map(({ id }) => [id, on]));
 
-export const protect = (source: string, switches = switched(true)): PatchedSource => patch(source, found, '', switches);
+export const protect = (source: string, switches = switched(true)): PatchedSource => patch(source, found, [], switches);

@@ -6,6 +6,10 @@ import type { Input } from '../reading/view';
 export const unquoted = (value: string): string =>
   /^".*"$/s.test(value) ? value.slice(1, -1).replace(/\\(["\\])/g, '$1') : value;
 
+/** Whether two values, written as MQL5 or typed, are one: 0.50 is no change of 0.5. */
+export const isSameValue = (a: string, b: string): boolean =>
+  a === b || (a !== '' && b !== '' && Number(a) === Number(b));
+
 const WHOLE = /^u?(?:char|short|int|long)$/;
 /** The largest value of an `int`, and about that of a `long`: more is no setting of any type. */
 const [LARGEST_INT, LARGEST] = [2 ** 31 - 1, 2 ** 63];

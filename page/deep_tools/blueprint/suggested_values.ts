@@ -1,0 +1,37 @@
+/** What the Blueprint proposes for the inputs of the trader's own source. */
+import type { Suggestion } from '../protections/suggestions';
+import type { Profile } from '../report/profile';
+import type { BlueprintPatch } from '../value_patch';
+
+const PRIORITIES = { h: 'high', m: 'medium', l: 'low' } as const;
+
+export const patchValues = (patches: readonly BlueprintPatch[]): Suggestion[] =>
+  patches.map(({ param, value, cat, priority, why }) => ({
+    ...{ name: param, value, category: cat, reason: why },
+    priority: PRIORITIES[priority],
+  }));
+
+/** For an Expert Advisor that the template could stand in for: each value under all the names that its input may have. */
+export function profileValues({
+  blockHours,
+  maxHoldProtectMin,
+  maxLossDollar,
+  trailAct,
+  trailDist,
+}: Profile): Suggestion[] {
+  const values = {
+    ...(blockHours.length > 0 && { BlockedHours: `"${blockHours}"` }),
+    BuyMaxHoldMinutes: maxHoldProtectMin,
+    UseBuyMaxHold: true,
+    MaxHoldMinutes: maxHoldProtectMin,
+    BuyMaxLossUSD: maxLossDollar,
+    BuyMaxHoldLossUSD: maxLossDollar,
+    MaxLossPerTrade: maxLossDollar,
+    ...(trailAct > 0 && { TrailingActivate: trailAct, TrailingActivatePts: trailAct, UseTrailingStop: true }),
+    ...(trailDist > 0 && { TrailingDistance: trailDist, TrailingDistancePts: trailDist }),
+  };
+  return Object.entries(values).map(([name, value]) => ({
+    ...{ name, value: String(value), category: 'Parameter Optimisation', priority: 'high' },
+    reason: 'Backtest-derived parameter adjustment — analysis data supports this change.',
+  }));
+}
