@@ -9,6 +9,7 @@ import { settings } from './app_shell/settings';
 import { theme } from './app_shell/theme';
 import { tours } from './app_shell/tours';
 import { calls } from './base/call';
+import { escapes } from './base/escape';
 import { startPage } from './base/feature';
 import { guards } from './base/guards';
 import { tipBox } from './base/tip_box';
@@ -34,6 +35,7 @@ startPage(
   [
     theme,
     calls,
+    escapes,
     guards,
     tipBox,
     toasts,

@@ -1,4 +1,5 @@
 import { call } from '../base/call';
+import { closeCovers } from '../base/cover';
 import { hideLayer, showLayer } from '../base/dialog';
 import { all, byId } from '../base/dom';
 import type { Feature } from '../base/feature';
@@ -45,15 +46,15 @@ function openDrawer(open: boolean): void {
   if (open) {
     const current = window.__activeWs ?? 'home';
     for (const part of all('[data-ws]', drawer)) part.classList.toggle('on', part.dataset.ws === current);
-    showLayer(drawer);
+    showLayer(drawer, () => window.hmDrawer(false));
     drawer.querySelector<HTMLElement>('.on')?.focus();
   } else hideLayer(drawer);
 }
 
-function logoClick(): void {
-  const help = byId('page-help');
-  if (help && help.style.display !== '' && help.style.display !== 'none' && window.helpGoHome) window.helpGoHome();
-  else window.hmNav('home');
+/** From a cover to a section; in the current one, the page stays as it was. */
+export function leaveFor(target: string, workspace: string): void {
+  closeCovers();
+  if (window.__activeWs !== workspace) window.hmNav(target);
 }
 
 export const drawer: Feature = {
@@ -63,17 +64,12 @@ export const drawer: Feature = {
       hmDrawer: openDrawer,
       hmNav(target: string) {
         window.hmDrawer(false);
-        // They would hide where this leads. The Manual closes with every switch of the page.
-        window.askMeClose();
-        window.seatClose();
+        closeCovers();
         if (target === 'custom' || target === 'it') window.setMode(target);
         else window.go(target);
       },
     });
-    byId('tbLogo')?.addEventListener('click', logoClick);
-    document.addEventListener('keydown', (event) => {
-      if (event.key === 'Escape') window.hmDrawer(false);
-    });
+    byId('tbLogo')?.addEventListener('click', () => window.hmNav('home'));
     const image = document.querySelector<HTMLImageElement>('.drawer-logo img');
     const failed = () => {
       image?.toggleAttribute('hidden', true);

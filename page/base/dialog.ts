@@ -1,7 +1,7 @@
 import { byId } from './dom';
 
 const FOCUSABLE = 'button, input, select, textarea, a[href], [tabindex="0"]';
-const open: { layer: HTMLElement; before: Element | null }[] = [];
+const open: { layer: HTMLElement; before: Element | null; close: () => void }[] = [];
 
 /** Only the newest layer can be reached; what is marked `data-above` stays in reach over every layer. */
 function guardFocus(): void {
@@ -20,10 +20,13 @@ const focusable = (within: HTMLElement): HTMLElement | undefined => {
 /** Moves the focus to where work in a layer begins. */
 export const enterLayer = (layer: HTMLElement): void => focusable(layer)?.focus({ preventScroll: true });
 
-/** Shows a dialog or overlay, a child of the body, above those that are open. Showing it twice does no harm. */
-export function showLayer(layer: HTMLElement): void {
+/**
+ * Shows a dialog or overlay, a child of the body, above those that are open. Showing it twice does no harm. Escape does
+ * what `close` does.
+ */
+export function showLayer(layer: HTMLElement, close = () => hideLayer(layer)): void {
   if (open.some((other) => other.layer === layer)) return;
-  open.push({ layer, before: document.activeElement });
+  open.push({ layer, before: document.activeElement, close });
   layer.style.setProperty('--depth', String(open.length));
   layer.classList.add('show');
   guardFocus();
@@ -43,22 +46,16 @@ export function hideLayer(layer: HTMLElement): void {
   if (!above && before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
 }
 
-/** Escape closes this layer while no other is above it. */
-export function closeOnEscape(layer: HTMLElement, close: () => void): void {
-  // Before a layer above has heard of the key and gone.
-  const capture = true;
-  document.addEventListener(
-    'keydown',
-    (event) => {
-      if (event.key === 'Escape' && open.at(-1)?.layer === layer) close();
-    },
-    { capture },
-  );
+/** Whether there was a layer to close. */
+export function closeTopLayer(): boolean {
+  const top = open.at(-1);
+  top?.close();
+  return Boolean(top);
 }
 
-export function showDialog(id: string): void {
+export function showDialog(id: string, close?: () => void): void {
   const layer = byId(id);
-  if (layer) showLayer(layer);
+  if (layer) showLayer(layer, close);
 }
 
 export function hideDialog(id: string): void {

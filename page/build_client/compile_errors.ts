@@ -39,10 +39,7 @@ export function showCompileErrors(answer: BuildAnswer, saveSource?: () => void):
     if ((target as Element).closest('[data-saves]')) saveSource?.();
     if ((target as Element).closest('[data-closes]')) close();
   });
-  layer.addEventListener('keydown', ({ key }) => {
-    if (key === 'Escape') close();
-  });
   document.body.append(layer);
-  showLayer(layer);
+  showLayer(layer, close);
   if (answer.errors.length) window.showToast(`❌ Compilation failed — ${answer.errors.length} error(s)`, 'rd');
 }

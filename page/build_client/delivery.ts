@@ -4,7 +4,7 @@ import { PRODUCT } from '../../bridge/product';
 import type { AddedTerminal, InstallResult, Terminal, TerminalList } from '../../bridge/records';
 import { options } from '../base/components';
 import { copyText } from '../base/copy_text';
-import { closeOnEscape, hideDialog, showDialog } from '../base/dialog';
+import { hideDialog, showDialog } from '../base/dialog';
 import { byId, fill } from '../base/dom';
 import { saveFile } from '../base/save_file';
 import { readText, writeText } from '../base/storage';
@@ -112,7 +112,7 @@ export async function deliver(answer: BuildAnswer, mode: BuildMode, slug = ''): 
     if (mode === 'engine') window.engCloseSetModal?.();
     // Above all that has been opened since the earlier build.
     hideDialog('installPicker');
-    showDialog('installPicker');
+    showDialog('installPicker', () => qvMt5Act('zip'));
   });
 }
 
@@ -189,7 +189,6 @@ export async function qvMt5CopyUrl(this: HTMLElement): Promise<void> {
 
 export function startPicker(): void {
   byId('install-terminals')!.addEventListener('change', followChoice);
-  closeOnEscape(byId('installPicker')!, () => qvMt5Act('zip'));
   askBeforeLeaving(
     () =>
       current !== undefined &&

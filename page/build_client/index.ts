@@ -5,7 +5,7 @@ import { followReport, qvxBuildRowHtml } from './build_record';
 import { buildEX5, downloadMQ5, type Patch } from './custom_build';
 import { type PickerAction, qvMt5Act, qvMt5CopyUrl, startPicker } from './delivery';
 import { engBuildEngineEX5 } from './engine_build';
-import { closeMyBuildsOnEscape, qvMyBuildsAgain, qvMyBuildsClose, qvMyBuildsOpen } from './my_builds';
+import { qvMyBuildsAgain, qvMyBuildsClose, qvMyBuildsOpen } from './my_builds';
 
 declare global {
   interface PageNames {
@@ -43,7 +43,6 @@ export const buildClient: Feature = {
       qvMyBuildsAgain,
       qvxBuildRowHtml,
     });
-    closeMyBuildsOnEscape();
     startPicker();
     followReport(forgetBuild);
     startOptimise();

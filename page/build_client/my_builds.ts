@@ -4,8 +4,8 @@ import { PRODUCT } from '../../bridge/product';
 import { signIn } from '../app_shell/account';
 import { call } from '../base/call';
 import { button, dialog } from '../base/components';
-import { closeOnEscape, hideDialog, showDialog } from '../base/dialog';
-import { all, byId, fill } from '../base/dom';
+import { hideDialog, showDialog } from '../base/dialog';
+import { all, fill } from '../base/dom';
 import { type Html, html } from '../base/html';
 import { deliver } from './delivery';
 import { engineName } from './engine_names';
@@ -107,7 +107,6 @@ export async function qvMyBuildsOpen(): Promise<void> {
 }
 
 export const qvMyBuildsClose = (): void => hideDialog('myBuilds');
-export const closeMyBuildsOnEscape = (): void => closeOnEscape(byId('myBuilds')!, qvMyBuildsClose);
 
 function say(row: Row, message: string, busy = false): void {
   Object.assign(row, { message, busy });

@@ -2,7 +2,7 @@
 
 import { showSource } from '../base/code';
 import { copyText } from '../base/copy_text';
-import { closeOnEscape, hideDialog, showDialog } from '../base/dialog';
+import { hideDialog, showDialog } from '../base/dialog';
 import { byId } from '../base/dom';
 import { publish } from '../base/publish';
 import { writeExpert } from '../ea_codegen/expert';
@@ -120,5 +120,4 @@ function showSetting(place: string): void {
 
 export function loadGenerate(): void {
   publish({ doGenerate, copyCode, closeModal, showSetting });
-  closeOnEscape(byId('outputModal')!, closeModal);
 }

@@ -1,6 +1,7 @@
 import { isSignedIn } from '../app_shell/account/session';
+import { leaveFor } from '../app_shell/drawer';
 import { holdButton } from '../base/busy';
-import { showCover } from '../base/cover';
+import { type Cover, closeCovers, hideCover, showCover } from '../base/cover';
 import { enterLayer } from '../base/dialog';
 import { byId } from '../base/dom';
 import type { Feature } from '../base/feature';
@@ -27,34 +28,25 @@ declare global {
 
 const FIRST_LOOK = 8000;
 
-function show(open: boolean): void {
-  seat.open = open;
-  showCover('seat', 'seatTopbarBtn', open);
-  armTimer();
-  // Of the buttons in the top bar, one is lit.
-  window.LIVE.render();
-}
+const COVER: Cover = { id: 'seat', button: 'seatTopbarBtn', close: () => window.seatClose() };
 
 function seatOpen(): void {
-  window.askMeClose();
-  window.helpClose();
-  show(true);
+  seat.open = true;
+  showCover(COVER);
+  armTimer();
   drawPanel();
   enterLayer(byId('seat')!);
   void seatRefresh(true);
 }
 
 function seatClose(): void {
-  if (seat.open) show(false);
-}
-
-function seatGo(target: string, workspace: string): void {
-  seatClose();
-  if (window.__activeWs !== workspace) window.hmNav(target);
+  seat.open = false;
+  hideCover(COVER);
+  armTimer();
 }
 
 function seatOpenIL(): void {
-  seatClose();
+  closeCovers();
   window.LIVE.filter.term = SEAT_TERMINAL;
   window.ilgTopOpen();
   window.LIVE.render();
@@ -75,7 +67,7 @@ export const hostedSeat: Feature = {
   tag: 'hosted_seat',
   load() {
     const pressed = Object.entries(actions).map(([name, act]) => [name, onePress(act)]);
-    publish({ ...(Object.fromEntries(pressed) as Actions), seatOpen, seatClose, seatGo, seatOpenIL });
+    publish({ ...(Object.fromEntries(pressed) as Actions), seatOpen, seatClose, seatGo: leaveFor, seatOpenIL });
   },
   ready() {
     setTimeout(() => {

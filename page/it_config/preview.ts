@@ -3,7 +3,7 @@
 import { call } from '../base/call';
 import { changes } from '../base/code';
 import { button, dialog, facts, notice } from '../base/components';
-import { closeOnEscape, hideLayer, showLayer } from '../base/dialog';
+import { hideLayer, showLayer } from '../base/dialog';
 import { all, byId, element, fill } from '../base/dom';
 import { dayStamp } from '../base/format';
 import { type Html, html } from '../base/html';
@@ -58,7 +58,6 @@ function previewDialog(): HTMLElement {
   if (existing) return existing;
   const modal = element(printModal());
   document.body.append(modal);
-  closeOnEscape(modal, engCloseSetModal);
   modal.addEventListener('click', ({ target }) => {
     // A change leads to its row, which the raw text would hide.
     if ((target as Element).closest('.changes a')) showRaw(false);

@@ -3,7 +3,6 @@ import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
 import { feed } from './intake/feed';
 import { clicks, followFilters } from './screen/clicks';
-import { closeIntroOnEscape } from './screen/introduction';
 import { render } from './screen/screen';
 import type { Filter } from './screen/timeline';
 import { followCovers, ilgTopOpen } from './screen/top_button';
@@ -57,7 +56,6 @@ export const liveMonitoring: Feature = {
   ready() {
     followFilters();
     followCovers();
-    closeIntroOnEscape();
     window.showPage.after('live monitor', (id) => {
       // Terminals may have come since.
       if (id === 'anl-page-ilogs') void loadTerminals();

@@ -47,7 +47,7 @@ function showStep(content: Html, then?: () => void, due = Boolean(then)): void {
   const layer = byId('ulvr-eula-overlay')!;
   hideLayer(layer);
   setMarkup(layer, content);
-  showLayer(layer);
+  showLayer(layer, due ? () => {} : close);
 }
 
 function close(): void {
@@ -146,9 +146,6 @@ export const account: Feature = {
       // Closing gives the focus back to a button, which the same key would press.
       event.preventDefault();
       void save();
-    });
-    document.addEventListener('keydown', (event) => {
-      if (event.key === 'Escape' && !isDue && byId('ulvr-eula-overlay')!.matches('.show')) close();
     });
     void loadSession().then((session) => {
       if (session && window.ULVR && !window.ULVR.session) window.ULVR.session = session;

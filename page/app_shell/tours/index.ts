@@ -2,7 +2,7 @@ import { byId } from '../../base/dom';
 import type { Feature } from '../../base/feature';
 import { publish } from '../../base/publish';
 import { playOnce } from './autoplay';
-import { closeTour, openTour, playEngine, showPicker, tourIsOpen } from './overlay';
+import { closeTour, openTour, playEngine, showPicker } from './overlay';
 
 declare global {
   interface PageNames {
@@ -33,9 +33,6 @@ export const tours: Feature = {
       tourClose: closeTour,
       tourPicker: showPicker,
       tourEngine: playEngine,
-    });
-    document.addEventListener('keydown', (event) => {
-      if (event.key === 'Escape' && tourIsOpen()) closeTour();
     });
   },
   ready: () => void playOnce(() => openTour('welcome')),

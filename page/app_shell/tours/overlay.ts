@@ -107,7 +107,7 @@ export function openTour(section: string): void {
   isOpen = true;
   if (section === 'it') showPicker();
   else void playVideo((Object.hasOwn(VIDEO, section) && VIDEO[section]) || VIDEO.welcome!, false);
-  showLayer(byId('qvTour')!);
+  showLayer(byId('qvTour')!, closeTour);
 }
 
 /** Whichever video was shown, the welcome tour counts as seen. */
@@ -120,5 +120,3 @@ export function closeTour(): void {
   hideLayer(overlay);
   writeText(SEEN, '1');
 }
-
-export const tourIsOpen = (): boolean => isOpen;

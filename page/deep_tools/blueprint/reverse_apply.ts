@@ -164,7 +164,7 @@ export function raOpenReverseApply(): void {
     'ra-rows',
     html`${rows.map(printRow)}${skipped.length > 0 && html`<div class="hint"><b>Skipped:</b><ul>${skipped.map((line) => html`<li>${line}</li>`)}</ul></div>`}`,
   );
-  showDialog('ra-overlay');
+  showDialog('ra-overlay', raCloseDialog);
 }
 
 export function raCloseDialog(): void {

@@ -1,22 +1,30 @@
+import { leaveFor } from '../../app_shell/drawer';
 import { byId } from '../../base/dom';
 import { takeDrops } from '../../base/drop_zone';
 import type { Feature } from '../../base/feature';
-import type { Hookable } from '../../base/hookable';
 import { publish } from '../../base/publish';
 import { askAttDrop, askAtts, askAttView, followCorrections } from './attachments';
 import { askMeLogs } from './logs';
-import { askMeClose, askMeGo, askMeOpen, isInUse, showsForm } from './overlay';
+import { askMeClose, askMeOpen, isInUse, showsForm } from './overlay';
 import { askMeSend, askMeSupport, askMeWritten } from './questions';
 import { attachScreenshot, isPicture } from './screenshot/read';
 import { ASK } from './state';
 
-const clicks = { askMeGo, askMeSend, askMeWritten, askMeSupport, askMeLogs, askAttView, askAttDrop };
+const clicks = {
+  askMeGo: leaveFor,
+  askMeOpen,
+  askMeClose,
+  askMeSend,
+  askMeWritten,
+  askMeSupport,
+  askMeLogs,
+  askAttView,
+  askAttDrop,
+};
 type Clicks = typeof clicks;
 
 declare global {
   interface PageNames extends Clicks {
-    askMeOpen: Hookable<() => void>;
-    askMeClose: Hookable<() => void>;
     /** Shows what `ASK.shot` and `ASK.logs` hold. */
     askAtts: () => void;
   }
@@ -28,11 +36,6 @@ function followKeys(): void {
     event.preventDefault();
     void askMeSend();
   });
-  const close = ({ key, target }: KeyboardEvent) => {
-    if (key === 'Escape' && isInUse() && !(target as Element).closest('textarea, input, select')) window.askMeClose();
-  };
-  // Before a dialog above has heard of the key and gone.
-  document.addEventListener('keydown', close, { capture: true });
 }
 
 /** Chosen, pasted or dropped */
@@ -60,7 +63,7 @@ function takeScreenshots(): void {
 export const ask: Feature = {
   tag: 'ask',
   load() {
-    publish({ ASK, askMeOpen, askMeClose, askAtts, ...clicks });
+    publish({ ASK, askAtts, ...clicks });
     followCorrections();
     followKeys();
     takeScreenshots();

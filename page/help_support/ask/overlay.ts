@@ -1,7 +1,6 @@
 /** Zud Or lies over the pages and over the Manual. Whoever is signed in finds the form, else a notice says what to do. */
-import { showCover } from '../../base/cover';
+import { type Cover, hideCover, isOpen, showCover } from '../../base/cover';
 import { byId } from '../../base/dom';
-import { hookable } from '../../base/hookable';
 import { offerTerminals } from './logs';
 import { askHelp, type Reply } from './service';
 import { ASK } from './state';
@@ -10,11 +9,12 @@ const SIGN_IN = 'Sign in to use Zud Or: Settings, About, Profile. Then open it a
 const NOT_CONFIRMED = 'Your sign-in could not be confirmed. Restart the App and try again.';
 const UNREACHED = 'Zud Or could not be reached. Check the internet connection and open it again.';
 
-const cover = () => byId('askme')!;
-const isOpen = (): boolean => cover().classList.contains('show');
+const COVER: Cover = { id: 'askme', button: 'askTopbarBtn', over: 'page-help', close: () => window.askMeClose() };
+
+const cover = () => byId(COVER.id)!;
 
 /** Open, with no dialog above it. */
-export const isInUse = (): boolean => isOpen() && !cover().inert;
+export const isInUse = (): boolean => isOpen(COVER.id) && !cover().inert;
 export const showsForm = (): boolean => !byId('akForm')!.hidden;
 
 function showNotice(text: string): void {
@@ -42,23 +42,10 @@ async function checkStatus(): Promise<void> {
   } else if (!ASK.status) showNotice(reply.status === 401 ? NOT_CONFIRMED : UNREACHED);
 }
 
-function setOpen(open: boolean): void {
-  cover().classList.toggle('show', open);
-  showCover('askme', 'askTopbarBtn', open);
-}
-
-export const askMeOpen = hookable(() => {
-  window.seatClose();
-  setOpen(true);
+export function askMeOpen(): void {
+  showCover(COVER);
   cover().scrollTop = 0;
   void checkStatus();
-});
-
-export const askMeClose = hookable(() => setOpen(false));
-
-/** Leaves for a section; in the current one, the page stays as it was. */
-export function askMeGo(target: string, workspace: string): void {
-  window.askMeClose();
-  if (!byId('page-help')!.hidden) window.helpClose();
-  if (window.__activeWs !== workspace) window.hmNav(target);
 }
+
+export const askMeClose = (): void => hideCover(COVER);

@@ -104,6 +104,16 @@ test('whatever else opens closes the Manual, and the Manual closes Run 24/7', as
   assert.equal(await chosen(page), 'Run 24/7');
   await page.click('text=⌂ Home');
   assert.deepEqual([await isOpen(), await page.locator('#ws-home').isVisible()], [false, true]);
+  for (const [button, cover] of [
+    ['#helpTopbarBtn', '#page-help'],
+    ['#seatTopbarBtn', '#seat'],
+  ] as const) {
+    await page.click(button);
+    await page.locator(cover).waitFor();
+    await page.keyboard.press('Escape');
+    assert.equal(await page.locator(cover).isVisible(), false);
+    assert.equal(await page.evaluate(() => `#${document.activeElement?.id}`), button);
+  }
 });
 
 test('contents, tiles and search hits lead to their chapter, which is marked alone', async () => {

@@ -33,7 +33,7 @@ const welcome = (): Html => html`<div class="manual-text manual-welcome" id="hel
 <div class="manual-text manual-tiles" id="help-quickref">${generator.tiles.map(({ icon, title, text, leadsTo }) => printTile(html`${icon}`, html`${title}`, html`${text}`, call('helpNav', leadsTo)))}</div>`;
 
 export const helpLayer = (): Html =>
-  html`<div class="cover manual" id="page-help" role="region" aria-label="Manual" style="display:none" hidden>
+  html`<div class="cover manual" id="page-help" role="region" aria-label="Manual" hidden>
 ${contentsPanel()}
 <div class="manual-pane" id="helpContent" tabindex="-1">
   <div class="manual-text" id="helpContentDyn" hidden></div>

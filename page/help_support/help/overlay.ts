@@ -1,7 +1,6 @@
 /** The Manual lies over the pages: what opens it, closes it and leads through it. */
-import { showCover } from '../../base/cover';
+import { type Cover, hideCover, showCover } from '../../base/cover';
 import { all, byId } from '../../base/dom';
-import { type Hookable, hookable } from '../../base/hookable';
 import { markPill } from '../../base/panes';
 import { SETS } from '../manuals/sets';
 import { syncDownload } from './downloads';
@@ -11,9 +10,9 @@ import { clearSearch, emptySearch, showManual } from './search';
 declare global {
   interface PageNames {
     /** Opens the Manual on the set of the current workspace. */
-    helpOpenPage: Hookable<() => void>;
-    helpClose: Hookable<() => void>;
-    helpGoHome: Hookable<() => void>;
+    helpOpenPage: () => void;
+    helpClose: () => void;
+    helpGoHome: () => void;
     /** Switches to another manual; an unknown one is the Custom Build manual. */
     helpShowSection: (set: string) => void;
     /** Leads to a chapter of the Custom Build manual. */
@@ -43,28 +42,21 @@ function markItem(item: Element | null): void {
   for (const other of all('.ni')) other.classList.toggle('active', other === item);
 }
 
-function setOpen(open: boolean): void {
-  byId('page-help')!.style.display = open ? 'flex' : 'none';
-  showCover('page-help', 'helpTopbarBtn', open);
-}
+const COVER: Cover = { id: 'page-help', button: 'helpTopbarBtn', close: () => window.helpClose() };
 
-const isOpen = (): boolean => !byId('page-help')!.hidden;
-
-function openHelp(): void {
-  window.askMeClose();
-  window.seatClose();
+function helpOpenPage(): void {
+  showCover(COVER);
   const [title, group] = titles();
   before ??= { title: title.textContent!, group: group.textContent!, item: document.querySelector('.ni.active') };
   markItem(null);
   title.textContent = 'Help & Manual';
   group.textContent = 'Tools';
-  setOpen(true);
   window.helpShowSection(window.__activeWs ?? 'generator');
   pane().focus({ preventScroll: true });
 }
 
-function closeHelp(): void {
-  setOpen(false);
+function helpClose(): void {
+  hideCover(COVER);
   if (!before) return;
   const [title, group] = titles();
   title.textContent = before.title;
@@ -76,7 +68,7 @@ function closeHelp(): void {
 /** A page has come into its place, with titles of its own. */
 function giveWay(): void {
   before = undefined;
-  if (isOpen()) setOpen(false);
+  hideCover(COVER);
 }
 
 function helpShowSection(set: string): void {
@@ -151,12 +143,9 @@ export const overlay: Pick<
   PageNames,
   'helpOpenPage' | 'helpClose' | 'helpGoHome' | 'helpShowSection' | 'helpNav' | 'helpNavToSub' | 'helpScrollTop'
 > = {
-  helpOpenPage: hookable(openHelp),
-  helpClose: hookable(closeHelp),
-  helpGoHome: hookable(() => {
-    window.helpClose();
-    window.hmNav('home');
-  }),
+  helpOpenPage,
+  helpClose,
+  helpGoHome: () => window.hmNav('home'),
   helpShowSection,
   helpNav,
   helpNavToSub,

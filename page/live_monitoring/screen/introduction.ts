@@ -1,8 +1,7 @@
 /** What the screen is for, told until it has been closed once. */
 import { call } from '../../base/call';
 import { button, dialog } from '../../base/components';
-import { closeOnEscape, hideDialog, showDialog } from '../../base/dialog';
-import { byId } from '../../base/dom';
+import { hideDialog, showDialog } from '../../base/dialog';
 import { type Html, html } from '../../base/html';
 import { readText, writeText } from '../../base/storage';
 
@@ -36,7 +35,7 @@ export const introduction = (): Html =>
     footer: button('Got it', { kind: 'primary', action: call('LIVE.closeIntro') }),
   });
 
-export const openIntro = (): void => showDialog('ilg-intro');
+export const openIntro = (): void => showDialog('ilg-intro', closeIntro);
 
 export function closeIntro(): void {
   writeText(SEEN, '1');
@@ -46,5 +45,3 @@ export function closeIntro(): void {
 export function openIntroOnce(): void {
   if (readText(SEEN) !== '1') openIntro();
 }
-
-export const closeIntroOnEscape = (): void => closeOnEscape(byId('ilg-intro')!, closeIntro);

@@ -1,4 +1,5 @@
 /** The button "Intelligence Logs" in the top bar: its dot tells how things stand on every page. */
+import { closeCovers, hideCover, isCovered, showCover } from '../../base/cover';
 import { byId } from '../../base/dom';
 import { openAlerts } from '../alerts/judge';
 import { openIntroOnce } from './introduction';
@@ -20,11 +21,6 @@ function standingOf(live: LiveMonitor): [Standing, string] {
 
 export const isOnPage = (): boolean => Boolean(byId(PAGE)?.classList.contains('active'));
 
-const isCovered = (): boolean =>
-  byId('seat')?.hidden === false ||
-  byId('askme')?.classList.contains('show') ||
-  !['', 'none', undefined].includes(byId('page-help')?.style.display);
-
 export function ilgTopSync(): void {
   const button = byId('ilgTopbarBtn')!;
   const dot = byId('ilgTopDot')!;
@@ -37,8 +33,7 @@ export function ilgTopSync(): void {
 }
 
 export function ilgTopOpen(): void {
-  window.askMeClose();
-  window.seatClose();
+  closeCovers();
   if (window.__activeWs !== 'analyser') window.hmNav('analyser');
   window.showPage(PAGE);
   // The bar for log files, above the Live Monitor, would stay half behind the header.
@@ -49,7 +44,5 @@ export function ilgTopOpen(): void {
 
 /** What covers the page or uncovers it changes which button is lit. */
 export function followCovers(): void {
-  window.showPage.after('live monitor', ilgTopSync);
-  for (const name of ['askMeOpen', 'askMeClose', 'helpOpenPage', 'helpClose'] as const)
-    window[name].after('live monitor', ilgTopSync);
+  for (const change of [window.showPage, showCover, hideCover]) change.after('live monitor', ilgTopSync);
 }
