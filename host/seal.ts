@@ -8,7 +8,7 @@ export type Cipher = Pick<
 >;
 
 /** On Linux "basic_text" encrypts with a key that everybody knows. */
-export const canSeal = async (cipher: Cipher): Promise<boolean> =>
+const canSeal = async (cipher: Cipher): Promise<boolean> =>
   (await cipher.isAsyncEncryptionAvailable()) &&
   !(process.platform === 'linux' && cipher.getSelectedStorageBackend() === 'basic_text');
 

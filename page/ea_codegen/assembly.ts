@@ -28,6 +28,7 @@ import { tradingTime } from './features/trading_time/trading_time';
 import { virar } from './features/virar/virar';
 import type { Side } from './mql';
 import type { GenerationParameters } from './parameters';
+import { PLACES, type Place } from './places';
 import { printSource } from './print';
 
 const FEATURES = {
@@ -107,99 +108,6 @@ const FUNCTIONS: FeatureName[] = [
   'manualCode',
   'tradingLoop',
 ];
-
-/**
- * The places where features meet, and who comes when: `<feature>.<step>`. A comment is written when a step follows it.
- */
-const PLACES = {
-  // OnInit and OnDeinit
-  firstOfAll: ['compartments.init'],
-  /** Another account, symbol or magic number is set. */
-  forget: [
-    'tradingLoop.forget',
-    'advancedRows.forget',
-    'candleMonitoring.closed',
-    'riskProtection.forget',
-    'extraOrders.forget',
-    'grid.forget',
-  ],
-  announcements: ['riskProtection.announce', 'positionCap.announce', 'hedging.announce'],
-  onInit: ['indicators.init', 'customIndicators.init', 'riskProtection.init', 'virar.init', 'manualCode.init'],
-  onDeinit: [
-    'telemetry.deinit',
-    'virar.deinit',
-    'indicators.deinit',
-    'hedgeExits.deinit',
-    'customIndicators.deinit',
-    'manualCode.deinit',
-  ],
-  onTradeTransaction: ['virar.tradeTransaction', 'telemetry.tradeTransaction'],
-
-  onTick: [
-    '// Without a price and enough history nothing is done at all',
-    'tradingLoop.history',
-    '// Open positions: on every tick, also while new trades are blocked',
-    'virar.tick',
-    'hedgeExits.tick',
-    'grid.takeProfits',
-    'tradeManagement.tick',
-    '// Each of these may end the tick',
-    'fridayClose.gate',
-    'riskProtection.gates',
-    'gridCap.gate',
-    '// New trades',
-    'extraOrders.refresh',
-    'hedging.tick',
-    'tradingTime.gate',
-    'grid.entries',
-    '// Signals: once per M5 bar',
-    'tradingLoop.newBar',
-    'manualCode.newBar',
-    'tradingLoop.refresh',
-    'tradingLoop.entries',
-    'tradingLoop.exits',
-  ],
-  /** The body of `UpdateIndicators`. */
-  refresh: ['compartments.refresh', 'indicators.refresh', 'advancedRows.refresh'],
-
-  // CheckBuyEntry and CheckSellEntry; each step may return
-  beforeEntrySignal: [
-    'grid.entryHold',
-    'tradingLoop.onePerSide',
-    'candles.entryTiming',
-    'candles.patternGate',
-    'positionCap.gate',
-    'customIndicators.copyBuffers',
-    'manualCode.declareOther',
-  ],
-  /** May change `buySignal` or `sellSignal`. */
-  entrySignal: ['customIndicators.entryGate', 'manualCode.entry'],
-
-  /** OldestTrade has selected one of our positions; a step may go on to the next. */
-  passOver: ['hedgeBasics.passOver'],
-  // CheckTrades; a step may return
-  beforeExits: ['hedgeBasics.findOldest', 'candleMonitoring.checkpoints', 'candles.exitTiming'],
-  otherExits: ['hedgeBasics.exit'],
-  // CheckExits
-  /** May change `exitSignal`. */
-  exitSignal: ['manualCode.exit'],
-
-  // OpenTrade: knows orderType, isBuy, direction, price, point, digits, lot, sl and tp; a step may return
-  beforeStops: ['virar.gate'],
-  stopsSet: ['manualCode.preTrade'],
-  beforeSizing: ['virar.factors'],
-  opened: ['virar.opened', 'candleMonitoring.opened', 'grid.opened'],
-  // A grid level or a hedge, with its request ready to be sent; a step may return
-  beforeGridLevel: ['virar.gridLevel'],
-  beforeHedge: ['hedgeExits.beforeHedge', 'virar.hedge'],
-  extraOrderOpened: ['virar.extraOrderOpened'],
-  // CloseTrade
-  closed: ['candleMonitoring.closed'],
-  // CloseAllPositions, once nothing is left
-  allClosed: ['grid.endAll', 'extraOrders.allClosed'],
-} as const;
-
-export type Place = keyof typeof PLACES;
 
 const isOn = (feature: Contribution, c: Context): boolean => feature.on?.(c) ?? true;
 

@@ -1,7 +1,7 @@
-import type { Place } from './assembly';
 import type { CompiledStrategy } from './conditions/strategy';
 import type { Side } from './mql';
 import type { GenerationParameters } from './parameters';
+import type { Place } from './places';
 
 /** Everything that decides the text: the form as read, and its condition rows as compiled. */
 export interface Context {
@@ -15,7 +15,7 @@ export type Write = (c: Context) => string;
 /** Lines of a function that other features share. `side` is given where BUY and SELL have a copy each. */
 export type Step = (c: Context, side: Side) => string;
 
-/** What one feature of the generator adds to the source. Places and order stand in `assembly.ts`. */
+/** What one feature of the generator adds to the source. The order stands in `assembly.ts` and `places.ts`. */
 export interface Contribution {
   /** Without it the feature is part of every Expert Advisor. */
   on?(c: Context): boolean;

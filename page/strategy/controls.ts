@@ -391,5 +391,3 @@ export const SINGLE_CONTROLS = {
   manualPreTrade: codeBox('Pre-Trade Check (before opening trades)'),
   manualOnDeinit: codeBox('OnDeinit() Code'),
 };
-
-export type SingleControl = keyof typeof SINGLE_CONTROLS;

@@ -8,7 +8,7 @@ const terminal = (id: string, label: string): Terminal => {
   return { id, label, dir, real: dir, mql5: `${dir}\\MQL5`, origin: dir, lastUsed: 0, manual: false };
 };
 
-export const TERMINALS = [
+const TERMINALS = [
   terminal('73B7A2420D6397DFF9014A20F1201F97', 'Northbridge MetaTrader 5'),
   terminal('C1D28E0A5B7F4E3398A6D0F2B4C81E55', 'MetaTrader 5'),
 ];

@@ -6,7 +6,7 @@ import type { Browser, Page } from 'playwright-core';
 import { openPageIn, type PageOptions, SETTLED } from '../testing/browser';
 import { BUILDS, hostScript } from './host';
 
-export const NOW = Date.UTC(2026, 0, 15, 10, 30);
+const NOW = Date.UTC(2026, 0, 15, 10, 30);
 
 const build = (uid: string, engine: string, slug: string, name: string, day: number) => ({
   build_uid: uid,

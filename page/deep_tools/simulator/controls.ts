@@ -10,7 +10,7 @@ import { TOGGLES, type ToggleKey } from './toggles';
 import type { Toggles } from './types';
 
 export const tickOf = (key: ToggleKey) => byId<HTMLInputElement>(`sim-chk-${key}`)!;
-export const fieldOf = (id: string) => byId<HTMLInputElement>(`sim-val-${id}`)!;
+const fieldOf = (id: string) => byId<HTMLInputElement>(`sim-val-${id}`)!;
 export const dayTickOf = (day: string) => byId<HTMLInputElement>(`sim-dow-${day}`)!;
 
 /** Of a list such as "22, 23": what begins with no digit is left out. */

@@ -59,7 +59,7 @@ export const countNews = ({ events }: LiveState, filter: Filter, since: number):
   events.filter(passes(filter)).filter(({ number }) => number > since).length;
 
 /** What a line says, without its codes. */
-export function describe({ type, kind, info, label, detail, msg }: LiveEvent): string {
+function describe({ type, kind, info, label, detail, msg }: LiveEvent): string {
   const { book, lots, sym, price, order, ticket, ms, sl, tp } = info;
   const side = info.side?.toUpperCase();
   if (type === 'ENTRY' && book && lots) {

@@ -25,7 +25,7 @@ interface SeriesFigures {
 
 const ratio = (a: number, b: number): number => (b > 0 ? a / b : 0);
 
-export const largest = (list: readonly number[]): number => list.reduce((most, value) => Math.max(most, value), 0);
+const largest = (list: readonly number[]): number => list.reduce((most, value) => Math.max(most, value), 0);
 
 function runningSums(results: readonly number[]): number[] {
   let total = 0;

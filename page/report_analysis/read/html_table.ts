@@ -10,7 +10,7 @@ export const withHyphens = (text: string): string => text.replace(/[\u2212\u2012
 const cellText = (cell: Element): string => withHyphens(cell.textContent ?? '').trim();
 
 /** Every cell's text stands in all columns and rows that it spans, so labels and values are found where the eye sees them. */
-export function readTable(table: HTMLTableElement): string[][] {
+function readTable(table: HTMLTableElement): string[][] {
   const grid: string[][] = [];
   // What cells of earlier rows have written already, by row: the others are still free.
   const rowAt = (at: number): string[] => (grid[at] ??= []);

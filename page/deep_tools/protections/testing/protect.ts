@@ -19,7 +19,7 @@ const report: Findings['report'] = {
 };
 export const found: Findings = { report, profile: profileOf(report) };
 
-export const switched = (on: boolean): Record<string, boolean> =>
+const switched = (on: boolean): Record<string, boolean> =>
   Object.fromEntries([...FIRST, ...LAST].map(({ id }) => [id, on]));
 
 export const protect = (source: string, switches = switched(true)): PatchedSource => patch(source, found, [], switches);

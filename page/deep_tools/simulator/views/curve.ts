@@ -5,7 +5,7 @@ import { money, wholeMoney } from '../../../base/format';
 const MOST_POINTS = 80;
 
 /** Evenly thinned, with the first and the last one. */
-export function thinned(list: readonly number[]): number[] {
+function thinned(list: readonly number[]): number[] {
   if (list.length <= MOST_POINTS) return [...list];
   const last = MOST_POINTS - 1;
   return Array.from({ length: MOST_POINTS }, (_, at) => list[Math.round((at * (list.length - 1)) / last)]!);

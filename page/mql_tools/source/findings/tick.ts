@@ -6,7 +6,7 @@ import { NO_TICK } from './reasons';
 import { doesOpen, mayOpen } from './trading';
 
 /** What is called to look after open positions, by us and by other authors. */
-export const MANAGEMENT = [
+const MANAGEMENT = [
   'Brain_OnTick',
   'CheckHedging',
   'CheckBuyHedgeExit',
