@@ -65,9 +65,10 @@ class Application extends EventEmitter implements Pick<Electron.App, Offered> {
 
   requestSingleInstanceLock(): boolean {
     const notice = { argv: process.argv, folder: process.cwd() };
-    return takeLock(getPath('userData'), notice, ({ argv, folder }) =>
+    const taken = takeLock(getPath('userData'), notice, ({ argv, folder }) =>
       this.emit('second-instance', emitted(), argv, folder),
     );
+    return taken === 'taken';
   }
 
   setLoginItemSettings(settings: Electron.Settings): void {

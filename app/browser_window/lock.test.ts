@@ -8,7 +8,7 @@ test('a lock hears of other starts, and of nothing else that is sent to it', asy
   const heard: object[] = [];
   assert.equal(
     takeLock(name, {}, (notice) => heard.push(notice)),
-    true,
+    'taken',
   );
   for (const text of ['', '{"cut', 'null', '{"argv":["--new"]}'])
     await new Promise<void>((answered) => {

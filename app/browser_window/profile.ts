@@ -9,13 +9,14 @@ const SETTINGS = { download_bubble: { partial_view_enabled: false } };
 /** The page's storage lies in the browser's profile, which one browser at a time can use. */
 export const profileFolder = (): string => join(getPath('userData'), 'browser-1');
 
-/** False when another start has it; that one's `onSecondStart` is called then. */
-export function takeProfile(onSecondStart: () => void): boolean {
-  if (!takeLock(profileFolder(), {}, onSecondStart)) return false;
+/** Another start may have it; that one's `onSecondStart` is called then. */
+export function takeProfile(onSecondStart: () => void): ReturnType<typeof takeLock> {
+  const outcome = takeLock(profileFolder(), {}, onSecondStart);
+  if (outcome !== 'taken') return outcome;
   const settings = join(profileFolder(), 'Default/Preferences');
   mkdirSync(dirname(settings), { recursive: true });
   if (!existsSync(settings)) writeFileSync(settings, JSON.stringify(SETTINGS));
-  return true;
+  return outcome;
 }
 
 const darkMark = () => join(profileFolder(), 'dark');

@@ -36,9 +36,14 @@ if (!findBrowser()) {
 }
 standInForElectron();
 require(join(__dirname, 'app/main.cjs')); // A second start may end in here.
-if (!takeProfile(showWindow)) {
+const profile = takeProfile(showWindow);
+if (profile === 'told') {
   console.log('The application is running already: its window has been brought to the front.');
   process.exit(0);
+}
+if (profile === 'silent') {
+  console.error('The application is running already, but does not answer. End it, then start it again.');
+  process.exit(1);
 }
 if (underTest) listenToTest();
 else BrowserWindow.events.once('created', ({ loaded }) => loaded.then(() => console.log(NOTE)));

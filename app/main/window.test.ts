@@ -100,6 +100,11 @@ test('the session survives a restart and is gone after signing out', async () =>
   assert.equal(await inPage(`qvSession.save(${JSON.stringify(session)})`), true);
   await page.reload();
   assert.deepEqual(await inPage(`qvSession.load()`), session);
+  // A key that was cut short opens nothing more, but the next sign-in is kept.
+  writeFileSync(join(installation.userData, 'safe-storage.key'), 'short');
+  assert.equal(await inPage(`qvSession.load()`), null);
+  assert.equal(await inPage(`qvSession.save(${JSON.stringify(session)})`), true);
+  assert.deepEqual(await inPage(`qvSession.load()`), session);
   await inPage(`qvSession.clear()`);
   assert.equal(await inPage(`qvSession.load()`), null);
 });
@@ -129,20 +134,25 @@ test('New EA leads to the Custom Build forms, whose reset asks first', async () 
 });
 
 test('a start that can show nothing says why, and a second one shows the window of the first', async () => {
+  const HANGS = /running already, but does not answer/;
   const display = { DISPLAY: ':4242', WAYLAND_DISPLAY: '', BROWSER_WINDOW_HEADLESS: '' };
   const cases: [Installation, env: Record<string, string>, code: number, said: RegExp][] = [
     [installation, { CHROME_PATH: '/nowhere' }, 1, /install Chrome, Edge or Chromium/],
     [installation, {}, 0, /running already: its window has been brought to the front/],
     [install(), display, 1, /on the display ":4242"/],
+    [installation, {}, 1, HANGS],
   ];
   for (const [place, env, code, expected] of process.platform === 'linux' ? cases : cases.slice(0, 2)) {
+    if (expected === HANGS) host.process.kill('SIGSTOP');
     const start = place.start({ env });
     let said = '';
     for (const stream of [start.process.stdout!, start.process.stderr!])
       stream.on('data', (part) => {
         said += part;
       });
-    assert.equal(await start.ended, code);
+    const ended = await start.ended;
+    host.process.kill('SIGCONT');
+    assert.equal(ended, code);
     assert.match(said, expected);
   }
 });
