@@ -30,6 +30,9 @@ export const decisionFolder = ({ dir, mql5 = join(dir, 'MQL5') }: WatchedTermina
 
 export const decisionLogs = (folder: string): string[] => namesIn(folder).filter((name) => /\.csv$/i.test(name));
 
+/** 0 without a file. */
+export const fileSize = (file: string): number => statSync(file, { throwIfNoEntry: false })?.size ?? 0;
+
 /** When something was last made or deleted in the folder, where its drive keeps that; 0 without a folder. */
 export function changedAt(folder: string): number {
   try {

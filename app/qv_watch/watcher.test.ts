@@ -140,6 +140,25 @@ test('what was logged before today is history, and a wrong clock’s log of a la
   assert.deepEqual(news(60), ['journal: tomorrow']);
 });
 
+test('no line is lost where the clock is set back by days, and the terminal writes on in an earlier log', () => {
+  for (const day of ['01', '02', '03', '04', '05']) write(`logs/202601${day}.log`, `\uFEFFon day ${day}\r\n`);
+  watcher.start([terminal()]);
+  assert.deepEqual(news(), ['old journal: on day 04', 'journal: on day 05']);
+  const now = mock.method(Date, 'now');
+  const setClock = (day: number) => now.mock.mockImplementation(() => new Date(2026, 0, day, 12).getTime());
+  setClock(2);
+  write('logs/20260102.log', 'set back\r\n');
+  assert.deepEqual(news(), ['journal: set back']);
+  write('logs/20260102.log', 'later\r\n');
+  assert.deepEqual(news(), ['journal: later']);
+  setClock(5);
+  write('logs/20260105.log', 'right again\r\n');
+  assert.deepEqual(news(60), ['journal: right again']);
+  setClock(3);
+  write('logs/20260102.log', 'late\r\n');
+  assert.deepEqual(news(60), ['journal: late']);
+});
+
 test('a day is read whole, however it is asked for', () => {
   write('logs/20260104.log', '\uFEFFfirst\r\n\r\nZoë — 📈\r\n');
   write('MQL5/Logs/20260104.LOG', 'engine\nwithout an end', 'utf8');

@@ -15,6 +15,15 @@ test('a line is taken in once, however often its log is read, and again on anoth
   assert.deepEqual([live.events[0]!.t, live.events[2]!.t], [Date.UTC(2026, 0, 5, 10), Date.UTC(2026, 0, 6, 10)]);
 });
 
+test('a week of known days is no reason to forget the one that a clock was set back to', () => {
+  const { live, write } = monitorOf();
+  const line = '10:00:00 GOLD (XAUUSD,M5) | PF [S2] BUY 0.10 lots';
+  for (const day of [12, 13, 14, 15, 16, 17, 18, 19, 5, 5])
+    write(line, { kind: 'experts', day: `202601${String(day).padStart(2, '0')}` });
+  assert.equal(live.events.length, 9);
+  assert.equal(live.counters.get('20260105|T|GOLD')?.counts.ENTRY, 1);
+});
+
 test('of a log that is being watched, loading leaves the newest lines to watching, which tells of them', () => {
   const { live, write } = monitorOf();
   write('10:00:00 Terminal | a\n10:00:00 Terminal | b');

@@ -4,9 +4,10 @@ import type { LiveEvent, LiveState } from '../state';
 const KEPT_DAYS = 7;
 
 /** Weeks of lines would fill the memory. A day that is forgotten leaves no counts either: it may be loaded again. */
-function forgetOldDays({ seen, counters }: LiveState, log: string, terminalId: string): void {
-  const days = [...seen.keys()].filter((key) => key.startsWith(log)).sort();
-  for (const key of days.slice(0, -KEPT_DAYS)) {
+function forgetOldDays({ seen, counters }: LiveState, log: string, { terminalId, day }: LiveEvent): void {
+  // The present day is an old one where the clock was set back.
+  const days = [...seen.keys()].filter((key) => key.startsWith(log) && key !== log + day).sort();
+  for (const key of days.slice(0, 1 - KEPT_DAYS)) {
     seen.delete(key);
     for (const [name, counter] of counters)
       if (counter.terminalId === terminalId && counter.day === key.slice(log.length)) counters.delete(name);
@@ -29,13 +30,13 @@ export function withoutNews({ seen }: LiveState, log: LogLines): LogLines {
  * Day logs carry no date, so each day has its own set.
  */
 export function isNew(live: LiveState, event: LiveEvent): boolean {
-  const { terminalId, day, raw, history } = event;
+  const { day, raw, history } = event;
   const log = logOf(event);
   let lines = live.seen.get(log + day);
   if (!lines) {
     lines = new Set();
     live.seen.set(log + day, lines);
-    if (!history) forgetOldDays(live, log, terminalId);
+    if (!history) forgetOldDays(live, log, event);
   }
   const before = lines.size;
   return lines.add(raw).size > before;
