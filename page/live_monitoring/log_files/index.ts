@@ -6,11 +6,9 @@ import { followAnalysis, SA } from '../../report_analysis/state';
 import type { LineFilter } from './day_logs/cards/lines';
 import { buildDataset, NO_SIGNALS, type SignalLogs } from './decision_logs/dataset';
 import { joinTrades } from './decision_logs/join';
-import { countLines, type Listener, type Logs, newLogs, readFiles } from './loading';
+import { countLines, type Listener, type Logs, newLogs, PASTED, readFiles } from './loading';
 import { choose, drawResults, drawStatus, enlarge, isOutdated } from './screen';
 import { countText } from './texts';
-
-const PASTED = 'pasted lines';
 
 let logs = newLogs();
 

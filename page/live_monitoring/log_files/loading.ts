@@ -7,9 +7,9 @@ import { isDecisionHeader } from './decision_logs/contract';
 import { type Decisions, newDecisions } from './decision_logs/decisions';
 import { letPageRun, readLines } from './read_lines';
 
-/** Engines only add to their decision logs. One that is loaded again goes on after its last known row. */
-interface DecisionLog {
-  rows: number;
+/** Programs only add to their logs. One that is loaded again goes on after its last known line. */
+interface KnownLog {
+  lines: number;
   last: string;
   recognised: number;
 }
@@ -21,8 +21,8 @@ export interface Logs {
   faults: string[];
   tally: Tally;
   decisions: Decisions;
-  /** By their first rows: they may have been renamed, and two terminals have logs of one name. */
-  decisionLogs: Map<string, DecisionLog>;
+  /** By what tells them apart from others. */
+  known: Map<string, KnownLog>;
   /** Taken and not yet read. */
   waiting: File[];
   isReading: boolean;
@@ -33,7 +33,7 @@ export const newLogs = (): Logs => ({
   faults: [],
   tally: newTally(),
   decisions: newDecisions(),
-  decisionLogs: new Map(),
+  known: new Map(),
   waiting: [],
   isReading: false,
 });
@@ -52,6 +52,9 @@ export interface Listener {
   failed(name: string, error: unknown): void;
 }
 
+/** The name of lines that were copied out of the terminal. */
+export const PASTED = 'pasted lines';
+
 const DAY_LOG = /(\d{4})(\d\d)(\d\d)\.log$/i;
 
 /** Read so far, of all files. */
@@ -61,38 +64,39 @@ const countRecognised = (logs: Logs): number => countLines(logs) - logs.tally.un
 
 interface Reader {
   read(line: string): void;
-  decisionLog?: DecisionLog;
+  log: KnownLog;
 }
 
-function readDecisions({ files, decisions, decisionLogs }: Logs, name: string, firstRow = ''): Reader {
-  let log = decisionLogs.get(firstRow);
-  if (!log) {
-    log = { rows: 0, last: '', recognised: 0 };
-    decisionLogs.set(copy(firstRow), log);
-    files.push(name);
-    decisions.files.push(name);
-  }
+/** Hands on the lines that are new. */
+function readOn(log: KnownLog, take: (line: string) => void): Reader {
   const known = { ...log };
-  let row = 0;
+  let at = 0;
   const read = (line: string): void => {
-    row++;
+    at++;
     // The last one may have been read while it was being written.
-    if (row < known.rows || (row === known.rows && line === known.last)) return;
-    Object.assign(log, { rows: row, last: line });
-    addRow(decisions, line);
+    if (at < known.lines || (at === known.lines && line === known.last)) return;
+    Object.assign(log, { lines: at, last: line });
+    take(line);
   };
-  return { read, decisionLog: log };
+  return { read, log };
 }
 
 /** What takes the lines of a file, by its first line. */
-function chooseReader(logs: Logs, name: string, lines: string[]): Reader {
-  if (isDecisionHeader(lines[0]!)) {
-    lines.shift();
-    return readDecisions(logs, name, lines[0]);
+function chooseReader({ files, known, tally, decisions }: Logs, name: string, lines: string[]): Reader {
+  const isDecisions = isDecisionHeader(lines[0]!);
+  if (isDecisions) lines.shift();
+  // Decision logs may have been renamed. The lines of day logs carry no date, so those of two days can begin alike.
+  const key = `${isDecisions ? '' : name}|${lines[0]}`;
+  let log = known.get(key);
+  if (!log) {
+    log = { lines: 0, last: '', recognised: 0 };
+    // Copied lines are chosen anew each time.
+    if (name !== PASTED) known.set(copy(key), log);
+    files.push(name);
+    if (isDecisions) decisions.files.push(name);
   }
-  logs.files.push(name);
   const date = DAY_LOG.exec(name)?.slice(1).join('.');
-  return { read: (line) => addLine(logs.tally, line, date) };
+  return readOn(log, (line) => (isDecisions ? addRow(decisions, line) : addLine(tally, line, date)));
 }
 
 async function readLog(logs: Logs, file: File, listener: Listener): Promise<void> {
@@ -105,10 +109,9 @@ async function readLog(logs: Logs, file: File, listener: Listener): Promise<void
     for (const line of lines) reader!.read(line);
     return listener.progress(name, share);
   });
-  let recognised = countRecognised(logs) - before;
-  if (reader?.decisionLog) recognised = reader.decisionLog.recognised += recognised;
+  if (reader) reader.log.recognised += countRecognised(logs) - before;
   await letPageRun();
-  await listener.loaded({ name, recognised });
+  await listener.loaded({ name, recognised: reader?.log.recognised ?? 0 });
 }
 
 export async function readFiles(logs: Logs, files: readonly File[], listener: Listener): Promise<void> {

@@ -59,6 +59,12 @@ test('several logs in any encoding are read as one, and their text stays text', 
     window.showPage('anl-page-ilogs');
   });
   await page.getByText('2026.01.05 10:00 → 2026.01.06 10:00 (24 h, no trade)').waitFor();
+
+  // The terminal has written on.
+  await choose(page, file('20260106.log', Buffer.from(`${LOG}\r\n${line('11:00:00', 'PF [S1] SELL 0.10 lots')}`)));
+  await page.getByText('✅ 20260106.log: 3 lines recognised').waitFor();
+  assert.equal(await fact(page, 'Lines').innerText(), '10 read, 7 recognised, 3 other');
+  assert.equal(await fact(page, 'Files').innerText(), '20260105.log, 20260106.log, <b>.log');
 });
 
 test('pasted lines are read, and what is no log is named', async () => {
