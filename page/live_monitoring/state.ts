@@ -34,6 +34,8 @@ export interface LiveEvent extends LogEvent, Moment {
   number: number;
   /** The local time at which its whole day was loaded by hand. */
   loaded?: number;
+  /** Of this computer's clock, when the line was read. */
+  lead?: number;
   /** The log that it comes from. Notices of this application are of the kind "app". */
   kind: LogLines['kind'] | 'app';
   terminalId: string;
@@ -75,6 +77,8 @@ export interface LiveAlert {
   chart: string;
   history: boolean;
   handled?: boolean;
+  /** The next line of its key tells of a new problem. */
+  isOver?: true;
   /** At its present severity. */
   notified?: boolean;
   /** As its rule says: it may be over by then. */
@@ -213,6 +217,8 @@ export interface LiveState {
   quiet: Map<string, number[]>;
   /** By terminal and ticket. */
   pos: Map<string, Position>;
+  /** By terminal and account: whether each symbol has one position there, which all orders change. */
+  netting: Map<string, boolean>;
   /** By terminal: how many open positions its account had when it last connected. */
   counted: Map<string, { t: number; term: string; account: string; count: number }>;
   /** By terminal and number. */
@@ -236,6 +242,7 @@ export const newState = (): LiveState => ({
   raised: 0,
   quiet: new Map(),
   pos: new Map(),
+  netting: new Map(),
   counted: new Map(),
   orders: new Map(),
   clock: new Map(),

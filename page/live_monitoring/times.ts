@@ -1,5 +1,5 @@
 import { pad2 } from '../base/format';
-import type { LiveState, Moment } from './state';
+import type { LiveEvent, LiveState, Moment } from './state';
 
 /** This computer's clock as logs write it: as if it were UTC. */
 export const asWritten = (time: number): number => time - new Date(time).getTimezoneOffset() * 60_000;
@@ -8,6 +8,13 @@ export const asWritten = (time: number): number => time - new Date(time).getTime
 export const steadyNow = (): number => performance.now();
 
 export const clockNow = (): number => asWritten(Date.now());
+
+/** How far this computer's clock is ahead of the steady one. Only setting it changes that. */
+export const clockLead = (): number => clockNow() - steadyNow();
+
+/** By how much the clock was set forward since a line was read: between the times of lines, that is no time that passed. */
+export const setForwardSince = ({ lead = 0, history }: LiveEvent): number =>
+  history ? 0 : Math.max(0, clockLead() - lead);
 
 const offsetOf = ({ clock }: LiveState, terminalId: string): number => clock.get(terminalId)?.off ?? 0;
 

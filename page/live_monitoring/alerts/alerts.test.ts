@@ -108,7 +108,9 @@ test('the last log of a terminal that has not run since alerts nobody, and its p
 });
 
 let elapsed = 0;
+let setForward = 0;
 mock.method(performance, 'now', () => elapsed);
+mock.method(Date, 'now', () => Date.UTC(2026, 0, 5, 10) + elapsed + setForward);
 
 const passTime = (minutes: number, live: LiveState) => {
   elapsed += minutes * 60_000;
@@ -130,6 +132,11 @@ test('an engine that is back within three minutes was never away', () => {
   passTime(4, live);
   assert.deepEqual([live.alerts, sent], [[], []]);
 
+  write('09:10:00 Experts | expert GOLD_r185b (XAUUSD,M5) removed');
+  setForward += 300_000;
+  write('09:16:00 Experts | expert GOLD_r185b (XAUUSD,M5) loaded successfully');
+  assert.deepEqual(live.alerts, []);
+
   write(gone, { terminalId: 'other' });
   passTime(2, live);
   assert.equal(sent.length, 0);
@@ -139,6 +146,34 @@ test('an engine that is back within three minutes was never away', () => {
     sent.map(({ body }) => body.split('\n')[0]),
     ['GOLD_r184 was removed from XAUUSD M5.'],
   );
+});
+
+test('a problem that ended in between is told again', () => {
+  const problems = [
+    ['expert GOLD (XAUUSD,M5) removed', 'expert GOLD (XAUUSD,M5) loaded successfully'],
+    ['automated trading is disabled', 'automated trading is enabled'],
+  ];
+  for (const [begins, ends] of problems) {
+    const { live, sent, write } = monitorOf(`10:00:00 Experts | ${begins}`);
+    passTime(4, live);
+    write(`10:04:00 Experts | ${begins}`);
+    assert.equal(sent.length, 1);
+    write(`10:10:00 Experts | ${ends}\n10:20:00 Experts | ${begins}`);
+    passTime(4, live);
+    assert.equal(sent.length, 2, begins);
+  }
+});
+
+test('a terminal that is closed has removed nothing', () => {
+  const { live, sent, write } = monitorOf(`20:00:00 Experts | expert By hand (EURUSD,M5) removed
+    21:00:00 Experts | expert GOLD (XAUUSD,M5) removed`);
+  write('21:00:00 Experts | expert Other (XAUUSD,M5) removed', { terminalId: 'other' });
+  write('21:00:20 Terminal | exit with code 0');
+  passTime(4, live);
+  assert.deepEqual(sent.map(({ body }) => body.split('\n')[0]).sort(), [
+    'By hand was removed from EURUSD M5.',
+    'Other was removed from XAUUSD M5.',
+  ]);
 });
 
 test('after a restart those engines are missed that ran until then and have not come back', () => {
@@ -210,6 +245,18 @@ test('a clock that is set back around a restart hides no missing engine and inve
   assert.deepEqual(alerts(live), [
     'J3 CRITICAL Missing is no longer running on XAUUSD M5 after MetaTrader 5 restarted.',
   ]);
+});
+
+test('a clock that is set forward after a start leaves the engines their time to load', () => {
+  const { live, write } = monitorOf('09:00:00 Experts | expert GOLD (XAUUSD,M5) loaded successfully');
+  write('10:00:00 Terminal | MetaTrader 5 x64 build 5200 started for Broker');
+  setForward += 300_000;
+  write("10:05:01 Network | 'A': scanning network finished");
+  judgeAbsence(live);
+  passTime(2, live);
+  assert.deepEqual(alerts(live), []);
+  passTime(1, live);
+  assert.equal(live.alerts.length, 1);
 });
 
 test('an engine that was missing on a loaded day is reported when it is missing today', () => {

@@ -87,7 +87,7 @@ function raise(live: LiveState, rule: Problem, said: string, event: LiveEvent): 
 
   // What is loaded from earlier days has alerts of its own.
   const alike = live.alerts.filter((alert) => alert.key === key && alert.history === history);
-  const known = alike.find(({ handled, last }) => !handled && Math.abs(now - last) < SAME_PROBLEM);
+  const known = alike.find(({ handled, isOver, last }) => !handled && !isOver && Math.abs(now - last) < SAME_PROBLEM);
   const text = write(rule.text);
   if (known) {
     repeat(known, event, text, now, rule);
@@ -108,8 +108,15 @@ function findRule(event: LiveEvent): AlertRule | undefined {
   return UNEXPLAINED.re.test(msg) && !HARMLESS.test(msg) ? UNEXPLAINED : undefined;
 }
 
-/** Finds out whether a line is a problem. */
+function endProblems({ alerts }: LiveState, { terminalId, history, msg }: LiveEvent): void {
+  const ended = JOURNAL_RULES.filter(({ end }) => end?.test(msg)).map(({ id }) => id);
+  for (const alert of alerts)
+    if (ended.includes(alert.id) && alert.terminalId === terminalId && alert.history === history) alert.isOver = true;
+}
+
+/** Finds out whether a line is a problem, or ends one. */
 export function judgeLine(live: LiveState, event: LiveEvent): void {
+  if (event.kind === 'journal') endProblems(live, event);
   const rule = findRule(event);
   if (!rule || !isProblem(rule)) return;
   const [, ...captured] = rule.re.exec(event.msg)!;

@@ -3,8 +3,9 @@ import { buildRoot } from '../../../bridge/log_lines';
 import { runsOf } from '../intake/presence';
 import { readingOf } from '../intake/readings';
 import type { LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
-import { steadyNow } from '../times';
+import { setForwardSince, steadyNow } from '../times';
 import { isOpen, notify, open } from './judge';
+import { closedWith } from './removals';
 
 const MINUTE = 60_000;
 const DAY = 1440 * MINUTE;
@@ -35,9 +36,6 @@ function exitBefore({ starts, exits }: Runs, restart: number): number | undefine
   const hasRunSince = starts.some((time) => time >= exit && time < restart - MINUTE);
   return Number.isFinite(exit) && !hasRunSince ? exit : undefined;
 }
-
-/** A terminal that closes takes its engines from their charts before it says so: no hand did. */
-const closedWith = (exit: number, removal: number): boolean => removal <= exit && exit - removal <= MINUTE;
 
 function ranUntil(restart: number, { times, removals }: Presence, runs: Runs): boolean {
   const exit = exitBefore(runs, restart);
@@ -90,7 +88,8 @@ function alertMissing(live: LiveState, event: LiveEvent, { name, chart, times }:
 function judgeRestart(live: LiveState, { restart, latest, loading }: Reading): void {
   if (!restart || restart.checked || loading) return;
   restart.seenAt ??= steadyNow();
-  if (steadyNow() - restart.seenAt < (latest - restart.t < LOG_RUNS ? PATIENCE : ALL_READ)) return;
+  const ran = latest - restart.t - setForwardSince(restart.event);
+  if (steadyNow() - restart.seenAt < (ran < LOG_RUNS ? PATIENCE : ALL_READ)) return;
   restart.checked = true;
   for (const engine of missing(runsOf(live, restart.event.terminalId), restart))
     alertMissing(live, restart.event, engine);

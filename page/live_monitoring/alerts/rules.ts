@@ -18,6 +18,8 @@ type Text = string | ((said: string, message: string) => string);
 export interface AlertRule {
   id: string;
   re: RegExp;
+  /** The line that ends the problem: the next one is news. */
+  end?: RegExp;
   /** Only for this source. */
   source?: string;
   /** Without one the line is no problem, whatever the rules below say. */
@@ -83,6 +85,7 @@ export const JOURNAL_RULES: readonly AlertRule[] = [
   {
     id: 'J7',
     re: /automated trading is disabled|algo trading disabled|': trading has been disabled|autotrading disabled(?! by server)/i,
+    end: /^automated trading is enabled/i,
     sev: 'CRITICAL',
     key: 'algooff',
     text: 'Automated trading is switched off in this terminal — no engine can trade.',

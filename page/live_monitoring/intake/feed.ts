@@ -2,21 +2,21 @@
 import { isTerminalStart, readChartChange, splitLine } from '../../../bridge/log_lines';
 import type { LogLines } from '../../../bridge/records';
 import { judgeLine } from '../alerts/judge';
-import { takeBackRemoval } from '../alerts/removals';
+import { noteExit, noteReturn } from '../alerts/removals';
 import { noteRestart } from '../alerts/restarts';
 import { attribute } from '../positions/attribution';
 import { readDecision, takeDecision } from '../positions/decisions';
 import { judgeDeals } from '../positions/server_deals';
 import { track } from '../positions/track';
 import type { LiveEvent, LiveState } from '../state';
-import { asWritten, clockNow, learnClock } from '../times';
+import { asWritten, clockLead, clockNow, learnClock } from '../times';
 import { classify } from '../vocabulary/classify';
 import { chartOf, parseLine, readTime } from '../vocabulary/parse_line';
 import { ENGINE_ACTIVITIES, readActivity, TRADES } from './activities';
 import { count } from './counters';
 import { addEvent, trimEvents } from './event_list';
 import { dayOf, isNew } from './known_lines';
-import { followClock, noteRemoval, noteRunning, runsOf } from './presence';
+import { followClock, noteRemoval, noteRunning } from './presence';
 import { noteWatched, readingOf } from './readings';
 
 function readLine(line: string, { terminalId, label, kind, history }: LogLines, day: string): LiveEvent | undefined {
@@ -53,11 +53,11 @@ function setState(event: LiveEvent, state: string): void {
 
 /** The terminal tells of itself and of the engines on its charts. */
 function takeTerminalLine(live: LiveState, event: LiveEvent): void {
-  const { src, msg, terminalId } = event;
+  const { src, msg } = event;
   if (isTerminalStart({ time: '', source: src, message: msg })) {
     noteRestart(live, event);
     setState(event, 'Terminal restarted');
-  } else if (src === 'Terminal' && msg.startsWith('exit with code')) runsOf(live, terminalId).exits.push(event.t ?? 0);
+  } else if (src === 'Terminal' && msg.startsWith('exit with code')) noteExit(live, event);
 
   const moved = src === 'Experts' && readChartChange(msg);
   if (!moved) return;
@@ -70,7 +70,7 @@ function takeTerminalLine(live: LiveState, event: LiveEvent): void {
   }
   noteRunning(live, event, name, chart);
   setState(event, `Engine loaded: ${place}`);
-  const left = takeBackRemoval(live, event, moved);
+  const left = noteReturn(live, event, moved);
   if (!left) return;
   event.label = left === name ? 'Engine back on its chart' : 'Engine updated';
   event.detail = left === name ? place : `${left} → ${place}`;
@@ -109,12 +109,13 @@ export function feed(live: LiveState, batch: LogLines, loaded?: number): boolean
   const day = dayOf(batch.file);
   const before = live.taken;
   if (loaded === undefined) noteWatched(live, batch.terminalId, day);
+  const lead = clockLead();
   let last: LiveEvent | undefined;
   for (const line of batch.lines)
     try {
       const event = batch.kind === 'engine' ? readDecision(line, batch) : readLine(line, batch, day);
       last = event ?? last;
-      if (event && isNew(live, event)) take(live, Object.assign(event, { loaded }));
+      if (event && isNew(live, event)) take(live, Object.assign(event, { loaded, lead }));
     } catch (error) {
       // The lines after it may be the ones that matter.
       console.error('[live_monitoring]', line, error);
