@@ -138,6 +138,27 @@ const STORIES: [story: string, journal: string, ...expected: string[]][] = [
      10:03:00 Network | 'A': terminal synchronized with Broker: 0 positions, 0 orders, 9 symbols, 0 spreads`,
     '7 buy 0.1 XAUUSD 3310 > 0 closed ?',
   ],
+  [
+    'on a netting account further orders enlarge, reduce, close or turn the one position of their symbol',
+    `09:00:00 Network | 'A': trading has been enabled - netting mode
+     10:00:00 Trades | 'A': market buy 0.10 EURUSD sl: 1.09000
+     10:00:00 Trades | 'A': order #7 buy 0.10 / 0.10 EURUSD at 1.10 done in 9 ms
+     10:00:00 Trades | 'A': market sell 0.10 XAUUSD
+     10:00:00 Trades | 'A': order #8 sell 0.10 / 0.10 XAUUSD at 3310.00 done in 9 ms
+     10:01:00 Trades | 'A': market buy 0.30 EURUSD
+     10:01:00 Trades | 'A': order #9 buy 0.30 / 0.30 EURUSD at market done in 9 ms
+     10:01:00 Trades | 'A': deal #3 buy 0.30 EURUSD at 1.14 done (based on order #9)
+     10:02:00 Trades | 'A': market sell 0.10 EURUSD
+     10:02:00 Trades | 'A': order #10 sell 0.10 / 0.10 EURUSD at 1.15 done in 9 ms
+     10:03:00 Trades | 'A': market sell 0.50 EURUSD
+     10:03:00 Trades | 'A': order #11 sell 0.50 / 0.50 EURUSD at 1.16 done in 9 ms
+     10:04:00 Trades | 'A': market buy 0.10 XAUUSD
+     10:04:00 Trades | 'A': order #12 buy 0.10 / 0.10 XAUUSD at 3300.00 done in 9 ms
+     ${NEXT}`,
+    '7 buy 0.3 EURUSD 1.13 > 1.16 closed by the engine 3',
+    '8 sell 0.1 XAUUSD 3310 > 3300 closed by the engine 1000',
+    '11 sell 0.2 EURUSD 1.16 > open',
+  ],
 ];
 
 for (const [story, journal, ...expected] of STORIES)
@@ -150,6 +171,24 @@ for (const [story, journal, ...expected] of STORIES)
     const withoutAccepted = journal.replace(/^.*: accepted .*$/gm, '');
     assert.deepEqual(positions(monitorOf(withoutAccepted).live), expected, 'without "accepted"');
   });
+
+test('an opposite order is taken for a position of its own only with a remark, until the terminal tells the account’s kind', () => {
+  const opening = (order: number, side: string) => `10:00:0${order} Trades | 'A': market ${side} 0.10 XAUUSD
+    10:00:0${order} Trades | 'A': order #${order} ${side} 0.10 / 0.10 XAUUSD at 3310.00 done in 9 ms`;
+  for (const [mode, ...expected] of [
+    ['hedging', '7 buy 0.1 XAUUSD 3310 > open', '8 sell 0.1 XAUUSD 3310 > open'],
+    ['netting', '7 buy 0.1 XAUUSD 3310 > 3310 closed by the engine 0'],
+  ]) {
+    const { live, write } = monitorOf(opening(7, 'buy'));
+    const remarks = () => String(printPositions(live)).match(/netting account/g)?.length ?? 0;
+    assert.equal(remarks(), 0);
+    write(opening(8, 'sell'));
+    assert.equal(remarks(), 2);
+    write(`11:00:00 Network | 'A': trading has been enabled - ${mode} mode`);
+    assert.equal(remarks(), 0);
+    assert.deepEqual(positions(live), expected);
+  }
+});
 
 test('another account’s lines leave the positions of this one alone', () => {
   const { live, write } = monitorOf(`

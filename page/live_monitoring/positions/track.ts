@@ -5,6 +5,7 @@
 import { readingOf } from '../intake/readings';
 import type { EventType, LiveEvent, LiveState, Position, Reading, Request } from '../state';
 import { ownerOf } from './attribution';
+import { net, takeMode } from './netting';
 import { closePosition, compareNotes, keyOf, newPosition, orderOf, sameLots } from './position';
 import { accept, ask, refuse, type Said, takeAnswered } from './requests';
 import { keepDeal, takeBackGuess } from './server_deals';
@@ -26,6 +27,7 @@ function open(
   Object.assign(position, { account, side, lots, sym, sl, tp, entry: price, opened: { t } });
   if (!position.engine) Object.assign(position, ownerOf(readingOf(live, terminalId, event.history), info.comment));
   compareNotes(live, position);
+  net(live, terminalId, account);
 }
 
 function close(live: LiveState, event: LiveEvent, { lots, price, order }: Said, ticket: string): void {
@@ -60,8 +62,10 @@ function dealDone(live: LiveState, event: LiveEvent, info: Said): void {
   live.decimals.set(`${terminalId}|${info.sym}`, decimals.length);
   const position = live.pos.get(keyOf(terminalId, info.order));
   if (order.closes && !order.closes.open) order.closes.close = info.price;
-  else if (position && !position.entry) position.entry = info.price;
-  else if (position && order.placed) position.lots += info.lots;
+  else if (position && !position.entry) {
+    position.entry = info.price;
+    net(live, terminalId, position.account);
+  } else if (position && order.placed) position.lots += info.lots;
   else if (order.placed) open(live, event, info, order.placed, info.price);
   else keepDeal(live, readingOf(live, terminalId, event.history), event);
 }
@@ -99,5 +103,8 @@ export function track(live: LiveState, event: LiveEvent): void {
   const step = STEPS[type];
   if (step) step(live, event, event.info as Said);
   else if (/^trades?$/i.test(src)) refuse(readingOf(live, terminalId, history), event);
-  else takeCount(live, event);
+  else {
+    takeCount(live, event);
+    takeMode(live, event);
+  }
 }

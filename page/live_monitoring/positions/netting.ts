@@ -1,0 +1,68 @@
+/**
+ * Brokers keep accounts in two ways. Hedging: each order opens a position of its own. Netting: a symbol has one position,
+ * which further orders enlarge, reduce, close or turn round. A terminal writes which it is each time it connects:
+ * "trading has been enabled - hedging mode".
+ */
+import { isWatched } from '../intake/readings';
+import type { LiveEvent, LiveState, Position } from '../state';
+import { closePosition, decimalsOf, keyOf, positionsOf, sameLots } from './position';
+
+const modeKey = (terminalId: string, account: string): string => `${terminalId}|${account}`;
+
+export function takeMode(live: LiveState, { terminalId, msg }: LiveEvent): void {
+  const [, account = '', mode] =
+    /^'([^']*)': trading has been enabled - (hedging|netting|exchange) mode/.exec(msg) ?? [];
+  if (!mode) return;
+  live.netting.set(modeKey(terminalId, account), mode !== 'hedging');
+  net(live, terminalId, account);
+}
+
+const roundLots = (lots: number): number => Number(lots.toFixed(8));
+
+/** What the later position's order did to the earlier one; the position that is open then. */
+function merge(live: LiveState, position: Position, next: Position): Position | undefined {
+  const { terminalId, sym, sl, tp } = next;
+  const forget = (): unknown => live.pos.delete(keyOf(terminalId, next.ticket));
+  if (next.side === position.side) {
+    const lots = roundLots(position.lots + next.lots);
+    const mean = (position.lots * position.entry + next.lots * next.entry) / lots;
+    Object.assign(position, { lots, sl, tp, entry: Number(mean.toFixed(decimalsOf(live, terminalId, sym))) });
+    forget();
+    return position;
+  }
+  if (next.lots < position.lots && !sameLots(next.lots, position.lots)) {
+    position.lots = roundLots(position.lots - next.lots);
+    forget();
+    return position;
+  }
+  closePosition(position, next.opened, next.entry, 'closed by the engine');
+  next.lots = roundLots(next.lots - position.lots);
+  if (next.lots) return next;
+  forget();
+  return undefined;
+}
+
+/** Between two days that were loaded by hand, the position of the first may have been closed. */
+const isTogether = (live: LiveState, a: Position, b: Position): boolean =>
+  a.day === b.day || (isWatched(live, a.terminalId, a.day) && isWatched(live, b.terminalId, b.day));
+
+/** Leaves one open position for each symbol of a netting account. */
+export function net(live: LiveState, terminalId: string, account: string): void {
+  if (!live.netting.get(modeKey(terminalId, account))) return;
+  const opened = ({ opened: { t } }: Position): number => t ?? 0;
+  const standing = new Map<string, Position | undefined>();
+  const open = positionsOf(live, terminalId, account).filter(({ open, entry }) => open && entry);
+  for (const next of open.sort((a, b) => opened(a) - opened(b))) {
+    const before = standing.get(next.sym);
+    standing.set(next.sym, before && isTogether(live, before, next) ? merge(live, before, next) : next);
+  }
+}
+
+/** The opposite position with which this one may be netted: no log has told which kind of account it is. */
+export function mayBeNetted(live: LiveState, position: Position): Position | undefined {
+  const { terminalId, account, sym, side } = position;
+  if (!position.open || live.netting.has(modeKey(terminalId, account))) return undefined;
+  return positionsOf(live, terminalId, account).find(
+    (other) => other.open && other.sym === sym && other.side !== side && isTogether(live, position, other),
+  );
+}
