@@ -165,6 +165,23 @@ void OnTick()
   assert.deepEqual(deals(events), ['01:00 in buy 0.1 2000', '02:00 out sell 0.1 1998', '04:00 in buy 0.1 1998']);
 });
 
+test('a restart ends no pause, nor does it forget the losses before', async () => {
+  const inputs = { ...OFF, ...STOPPED, UseConsecLossPause: true, ConsecLossLimit: 2, ConsecLossPauseMin: 90 };
+  for (const hour of ['02', '04']) {
+    const closures = `2024.05.06 ${hour}:10 close 2024.05.06 ${hour}:20`;
+    const settings = { symbol: 'XAUUSD', spread: 0, closures };
+    const events = await runExpert(protectedSource.text, { bars: losing, minutes: 60, inputs, settings });
+    assert.deepEqual(told(events, 'deal', 'entry'), [
+      '01:00 in',
+      '02:00 out',
+      '03:00 in',
+      '04:00 out',
+      '06:00 in',
+      '07:00 in',
+    ]);
+  }
+});
+
 test('a SELL waits for a trend, a BUY does not', async () => {
   const inputs = { ...OFF, UseADXSellGate: true, UseATRSellGate: true, Plan: 'SELL 06:00,BUY 06:00' };
   const sides = async (bars: Bar[]) => {

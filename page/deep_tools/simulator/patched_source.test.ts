@@ -76,10 +76,15 @@ for (const [name, chosen, before, after, ...left] of INPUTS)
     );
   });
 
-const run = async (text: string, Plan: string, bars: Bar[], start?: string) =>
-  deals(
-    await runExpert(text, { bars, start, minutes: 60, inputs: { Plan }, settings: { symbol: 'XAUUSD', spread: 0 } }),
-  );
+async function run(
+  text: string,
+  Plan: string,
+  bars: Bar[],
+  { start, ...more }: { start?: string; closures?: string } = {},
+) {
+  const settings = { symbol: 'XAUUSD', spread: 0, ...more };
+  return deals(await runExpert(text, { bars, start, minutes: 60, inputs: { Plan }, settings }));
+}
 
 test("the simulator's source opens nothing in blocked hours and on blocked days", async () => {
   const { text } = simulate(
@@ -91,7 +96,8 @@ test("the simulator's source opens nothing in blocked hours and on blocked days"
     '01:00 in buy 0.1 2000',
     '04:00 in buy 0.1 2000',
   ]);
-  for (const day of ['07', '10']) assert.deepEqual(await run(text, 'BUY 01:00', quiet(3), `2024.05.${day} 00:00`), []);
+  for (const day of ['07', '10'])
+    assert.deepEqual(await run(text, 'BUY 01:00', quiet(3), { start: `2024.05.${day} 00:00` }), []);
 });
 
 /** A stop 2.00 below each BUY. */
@@ -117,6 +123,12 @@ test("the simulator's source stops for the day at its limit", async () => {
 test("the simulator's source pauses as long as the trades it leaves out would have taken", async () => {
   const { text } = simulate(STOPPED, { consec: { max: 2, skip: 3 } });
   assert.deepEqual(await run(text, BUYS, losing), [...TWO_LOSSES, '08:00 in buy 0.1 2000']);
+});
+
+test("the simulator's source finds a long pause again after a restart", async () => {
+  const { text } = simulate(STOPPED, { consec: { max: 2, skip: 24 * 9 } });
+  const closures = '2024.05.14 04:30 close 2024.05.14 04:40';
+  assert.deepEqual(await run(text, BUYS, [...losing, ...quiet(24 * 8)], { closures }), TWO_LOSSES);
 });
 
 test('a copy of a copy blocks all that both do, and has each piece once', async () => {

@@ -1841,23 +1841,33 @@ bool IsPayment(ulong deal)
     return type == DEAL_TYPE_BALANCE || type == DEAL_TYPE_CREDIT || type == DEAL_TYPE_BONUS || type == DEAL_TYPE_CORRECTION;
 }
 
+// What a deal brought the account
+double ResultOf(ulong deal)
+{
+    return HistoryDealGetDouble(deal, DEAL_PROFIT) + HistoryDealGetDouble(deal, DEAL_SWAP) +
+           HistoryDealGetDouble(deal, DEAL_COMMISSION) + HistoryDealGetDouble(deal, DEAL_FEE);
+}
+
+// The least amount that two sums of money differ by
+double MoneyTolerance()
+{
+    return 1.5 * MathPow(10, -(double)AccountInfoInteger(ACCOUNT_CURRENCY_DIGITS));
+}
+
 // Adds up the deals after the last known one, the newest first, until they make up the change of the funds; false when they
 // do not. As many as possible count: a profit may have been paid out.
 bool IsExplained(double change, datetime since, ulong lastKnown, double &paid)
 {
-    double tolerance = 1.5 * MathPow(10, -(double)AccountInfoInteger(ACCOUNT_CURRENCY_DIGITS));
-    bool isExplained = MathAbs(change) <= tolerance;
+    bool isExplained = MathAbs(change) <= MoneyTolerance();
     double payments = 0;
     HistorySelect(since, D'3000.12.31');
     for(int i = HistoryDealsTotal() - 1; i >= 0; i--)
     {
         ulong deal = HistoryDealGetTicket(i);
         if(deal <= lastKnown) break;
-        double amount = HistoryDealGetDouble(deal, DEAL_PROFIT) + HistoryDealGetDouble(deal, DEAL_SWAP) +
-                        HistoryDealGetDouble(deal, DEAL_COMMISSION) + HistoryDealGetDouble(deal, DEAL_FEE);
-        change -= amount;
-        if(IsPayment(deal)) payments += amount;
-        if(MathAbs(change) > tolerance) continue;
+        change -= ResultOf(deal);
+        if(IsPayment(deal)) payments += ResultOf(deal);
+        if(MathAbs(change) > MoneyTolerance()) continue;
         isExplained = true;
         paid = payments;
     }

@@ -41,7 +41,7 @@ const BUY_TESTS: readonly (readonly [TemplateRule, test: string])[] = [
 ];
 
 /** The money lost stays lost: a deposit is no profit and a withdrawal no loss. */
-const MEASURE = `equityBase = MathMin(InitialDeposit, AccountInfoDouble(ACCOUNT_BALANCE));
+const MEASURE = `isFloorKnown = false;
 fundsDay = "";
 tradingDisabled = false;
 dailyHalted = false;`;

@@ -64,7 +64,7 @@ input double SellTakeProfitUSD = 240.0; // Target of a SELL in money (0 = none)
 input double SellStopLossUSD   = 3000.0; // Stop of a SELL in money (0 = none)
 
 input group "=== Risk Management ==="
-input double InitialDeposit      = 100000.0; // The equity floor is a share of this or, if it is less, of the first balance
+input double InitialDeposit      = 100000.0; // The equity floor is a share of this or, if it was less, of the balance before the first trade
 input double EquityProtectionPct = 70.0; // Equity floor in percent: below it all trades close for good (0 = off)
 
 input group "=== Time Filters ==="

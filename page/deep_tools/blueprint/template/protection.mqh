@@ -1,16 +1,61 @@
+// Marks the deals that close the trades for good. The halt holds as long as these settings do.
+string HaltMark()
+{
+    return StringFormat("Equity floor %g%% of %g", EquityProtectionPct, InitialDeposit);
+}
+
+bool IsOwnDeal(ulong deal)
+{
+    return HistoryDealGetString(deal, DEAL_SYMBOL) == _Symbol && HistoryDealGetInteger(deal, DEAL_MAGIC) == MagicNumber;
+}
+
+// The floor is a share of InitialDeposit or, if that was less, of the balance before the first own trade. The account's
+// history tells it, so that a restart neither lowers the floor nor lifts a halt. False while the terminal still loads it.
+bool RecallFloor()
+{
+    static datetime waitsSince = 0;
+    if(waitsSince == 0) waitsSince = TimeCurrent();
+    HistorySelect(0, D'3000.12.31');
+    double funds = AccountFunds();
+    double credit = AccountInfoDouble(ACCOUNT_CREDIT);
+    double decline = 1; // by what trades alone have divided the funds since then: payments move the floor along
+    double base = MathMin(InitialDeposit, funds - credit);
+    bool isHalted = false;
+    for(int i = HistoryDealsTotal() - 1; i >= 0; i--)
+    {
+        ulong deal = HistoryDealGetTicket(i);
+        double before = funds - ResultOf(deal);
+        if(!IsPayment(deal) && before > 0 && funds > 0) decline *= before / funds;
+        if(HistoryDealGetInteger(deal, DEAL_TYPE) == DEAL_TYPE_CREDIT) credit -= ResultOf(deal);
+        funds = before;
+        if(!IsOwnDeal(deal)) continue;
+        if(funds > 0) base = MathMin(InitialDeposit, funds - credit) / funds * decline * AccountFunds();
+        if(HistoryDealGetString(deal, DEAL_COMMENT) == HaltMark()) isHalted = true;
+    }
+    if(MathAbs(funds) > MoneyTolerance() && TimeCurrent() - waitsSince < 30) return false;
+
+    waitsSince = 0;
+    equityBase = base;
+    tradingDisabled = isHalted && EquityProtectionPct > 0;
+    if(tradingDisabled) Print("Halted for good at the equity floor. Another EquityProtectionPct or InitialDeposit lets trades in again.");
+    return true;
+}
+
 // Halts for good at the equity floor, and for the day at its loss limit
 void CheckEquityProtection()
 {
     // What could not be closed at once is tried again
-    if(tradingDisabled || dailyHalted) CloseAllPositions();
+    if(tradingDisabled || dailyHalted) CloseAllPositions(tradingDisabled ? HaltMark() : "");
     if(!ReadEquity() || tradingDisabled) return;
+    if(!isFloorKnown) isFloorKnown = RecallFloor();
+    if(!isFloorKnown || tradingDisabled) return;
 
     double least = equityBase * EquityProtectionPct / 100;
     if(judgedEquity <= least)
     {
         Print("EQUITY PROTECTION TRIGGERED: equity=$", DoubleToString(judgedEquity, 2), " floor=$", DoubleToString(least, 2));
         tradingDisabled = true;
-        CloseAllPositions();
+        CloseAllPositions(HaltMark());
         return;
     }
 
@@ -33,8 +78,7 @@ double ResultOfDay()
     for(int i = HistoryDealsTotal() - 1; i >= 0; i--)
     {
         ulong deal = HistoryDealGetTicket(i);
-        if(!IsPayment(deal)) result += HistoryDealGetDouble(deal, DEAL_PROFIT) + HistoryDealGetDouble(deal, DEAL_SWAP) +
-                                       HistoryDealGetDouble(deal, DEAL_COMMISSION) + HistoryDealGetDouble(deal, DEAL_FEE);
+        if(!IsPayment(deal)) result += ResultOf(deal);
     }
     return result;
 }
@@ -49,16 +93,16 @@ int CountPositionType(ENUM_POSITION_TYPE type)
 }
 
 // Closes a whole position at market
-bool ClosePosition(ulong ticket)
+bool ClosePosition(ulong ticket, string comment = "")
 {
     if(!PositionSelectByTicket(ticket)) return false;
     MqlTradeResult result;
-    return ClosePosition(ticket, PositionGetDouble(POSITION_VOLUME), result, 10);
+    return ClosePosition(ticket, PositionGetDouble(POSITION_VOLUME), result, 10, comment);
 }
 
 // Our own positions; those of other programs are none of our business
-void CloseAllPositions()
+void CloseAllPositions(string comment = "")
 {
     for(int i = PositionsTotal() - 1; i >= 0; i--)
-        if(SelectOwnPositionAt(i)) ClosePosition(PositionGetInteger(POSITION_TICKET));
+        if(SelectOwnPositionAt(i)) ClosePosition(PositionGetInteger(POSITION_TICKET), comment);
 }

@@ -64,7 +64,7 @@ void OnTick()
         Print("Daily halt lifted — new trading day: ", DayText(today));
     }
     CheckEquityProtection();
-    if(tradingDisabled || dailyHalted) return;
+    if(!isFloorKnown || tradingDisabled || dailyHalted) return;
 
     CheckBuyExits();
     CheckSellExits();

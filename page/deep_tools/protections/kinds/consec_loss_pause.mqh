@@ -11,9 +11,8 @@ bool BP_IsOwnClose(ulong deal)
           (HistoryOrderSelect(opening) && HistoryOrderGetInteger(opening, ORDER_MAGIC) == (long){{magic}});
 }
 
-void BP_OnTradeClosed(double profit)
+void BP_OnTradeClosed(double profit, datetime closed)
 {
-   if(!UseConsecLossPause) return;
    if(profit >= 0)
    {
       g_bp_consecLosses = 0;
@@ -21,14 +20,46 @@ void BP_OnTradeClosed(double profit)
    }
    g_bp_consecLosses++;
    if(g_bp_consecLosses < ConsecLossLimit) return;
-   g_bp_pauseUntil = TimeCurrent() + ConsecLossPauseMin * 60;
+   g_bp_pauseUntil = closed + ConsecLossPauseMin * 60;
    g_bp_consecLosses = 0;
-   Print("[BLUEPRINT] Consec loss pause: ", ConsecLossLimit, " losses — pausing ", ConsecLossPauseMin, "min");
+   if(g_bp_pauseUntil > TimeCurrent())
+      Print("[BLUEPRINT] Consec loss pause: ", ConsecLossLimit, " losses — pausing ", ConsecLossPauseMin, "min");
+}
+
+// Counts the closes that are new: after a start all those of the account's history, which knows a pause that still runs
+void BP_CountCloses()
+{
+   static long account = 0;
+   static datetime since = 0;
+   static ulong last = 0;
+   if(!UseConsecLossPause) return;
+   if(account != AccountInfoInteger(ACCOUNT_LOGIN))
+   {
+      account = AccountInfoInteger(ACCOUNT_LOGIN);
+      since = 0;
+      last = 0;
+      g_bp_consecLosses = 0;
+      g_bp_pauseUntil = 0;
+   }
+   ulong deals[];
+   HistorySelect(since, D'3000.12.31');
+   ArrayResize(deals, HistoryDealsTotal());
+   for(int i = ArraySize(deals) - 1; i >= 0; i--) deals[i] = HistoryDealGetTicket(i);
+   for(int i = 0; i < ArraySize(deals); i++)
+   {
+      if(deals[i] <= last || !HistoryDealSelect(deals[i])) continue;
+      last = deals[i];
+      since = (datetime)HistoryDealGetInteger(last, DEAL_TIME);
+      if(BP_IsOwnClose(last)) BP_OnTradeClosed(HistoryDealGetDouble(last, DEAL_PROFIT), since);
+   }
 }
 
 bool IsConsecLossPauseOK()
 {
+   static datetime start = 0;
    static datetime lastPrint = 0;
+   if(start == 0) start = TimeCurrent();
+   if(TimeCurrent() - start <= 30) BP_CountCloses(); // the terminal still loads the history
    if(!UseConsecLossPause || TimeCurrent() >= g_bp_pauseUntil) return true;
    if(TimeCurrent() - lastPrint >= 120)
    {

@@ -3,7 +3,6 @@
    { static datetime _since=0, _pauseUntil=0;
      static ulong _last=0;
      static int _streak=0;
-     if(_since==0) _since=TimeCurrent()-7*86400;
      HistorySelect(_since, TimeCurrent());
      for(int _k=0;_k<HistoryDealsTotal();_k++)
      {
