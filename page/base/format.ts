@@ -60,6 +60,9 @@ export function fmtHold(minutes?: number | null): string {
   return minutes < 1440 ? `${(minutes / 60).toFixed(1)}h` : `${(minutes / 1440).toFixed(1)}d`;
 }
 
+/** "1 change", "2 changes". */
+export const several = (count: number, what: string): string => `${count} ${what}${count === 1 ? '' : 's'}`;
+
 export const pad2 = (value: number): string => String(value).padStart(2, '0');
 
 /** "-$1,234"; `text` writes the amount without its sign. */

@@ -2,20 +2,20 @@
 import { leadToLine, showSource } from '../../base/code';
 import { compare } from '../../base/comparison';
 import { byId, fill } from '../../base/dom';
+import { several } from '../../base/format';
 import { type Html, html, type Value } from '../../base/html';
 import { isULVRGeneratedCode } from '../../mql_tools/source/findings/own_source';
 import { SA } from '../../report_analysis/state';
+import { countChanges } from '../protections/header_box';
 import type { PatchedSource } from '../protections/plan_item';
 import { DA } from '../state';
 import { patchSource, planFor } from './patched_source';
-import { showPlan } from './plan_view';
+import { isSwitchable, showPlan } from './plan_view';
 
 const LEAST = 50;
 
 /** Anything shorter is no source. */
 export const hasSource = (): boolean => SA.mqlSource.length > LEAST;
-
-const many = (count: number, noun: string): string => `${count} ${noun}${count === 1 ? '' : 's'}`;
 
 const tell = (id: string, text: Value): void => fill(id, html`${text}`);
 
@@ -46,22 +46,26 @@ function showPatched(text: string): void {
 const section = (title: string, list: readonly Value[]): Html =>
   html`${list.length > 0 && html`<h3>${title}</h3><ul>${list.map((entry) => html`<li>${entry}</li>`)}</ul>`}`;
 
-/** An input that was given its value in two spellings, one after the other, is one change. */
-function changedInputs({ values }: PatchedSource): PatchedSource['values'] {
-  const inputs = new Map<string, PatchedSource['values'][number]>();
-  for (const change of values)
-    inputs.set(change.name, { ...change, from: inputs.get(change.name)?.from ?? change.from });
-  return [...inputs.values()];
-}
-
 const FOREIGN = '⚠ Non-ULVR file loaded — patch match rate may be lower';
+
+/** Why nothing in a source has changed: the trader has switched all off, or there is nothing for it. */
+const whyUnchanged = (): { page: string; log: string } =>
+  DA.blueprintPatchPlan.some(isSwitchable)
+    ? {
+        page: 'select patches above to inject optimisations',
+        log: '✅ Source confirmed. Review injection plan above and toggle patches to apply.',
+      }
+    : {
+        page: 'nothing in it to change',
+        log: 'ℹ Source uploaded — no matching parameters or structural patterns found to patch. Original source displayed unchanged.',
+      };
 
 function printLog({ values, injected, notApplied }: PatchedSource): Html {
   const count = values.length + injected.length;
   return html`${
     count
-      ? html`<p class="patched">✓ ${many(count, 'optimisation')} applied to original source</p>`
-      : html`<p>ℹ Source uploaded — no matching parameters or structural patterns found to patch. Original source displayed unchanged.</p>`
+      ? html`<p class="patched">✓ ${several(count, 'optimisation')} applied to original source</p>`
+      : html`<p>${whyUnchanged().log}</p>`
   }
     ${!isULVRGeneratedCode(SA.mqlSource) && html`<p class="tone-amber">${FOREIGN}</p>`}
     ${section(
@@ -85,19 +89,26 @@ function switchNew(isNewSource: boolean): void {
     else DA.blueprintInjEnabled[id] ??= enabled;
 }
 
-function drawPatched(isNewSource: boolean): void {
+/** Whether the file is worth having is what drawing tells. */
+function drawPatched(isNewSource: boolean): boolean {
   DA.blueprintPatchPlan = planFor(SA.mqlSource);
   switchNew(isNewSource);
   showPlan();
-  const all = patchSource(SA.mqlSource);
-  const patched = { ...all, values: changedInputs(all) };
+  const patched = patchSource(SA.mqlSource);
   DA.blueprintCode = patched.text;
   showPatched(patched.text);
-  const count = patched.values.length + patched.injected.length;
-  tell('bp-code-note', html`<span class="tone-green">✔ Patched original source — all original logic preserved</span>`);
-  tell('bp-subtitle', `Original source with ${many(count, 'backtest-derived parameter')} applied — ready to compile`);
   fill('bp-patch-log', printLog(patched));
-  window.toast(`✔ Blueprint: ${many(count, 'parameter')} patched into original source`, 'gr');
+  const changes = countChanges(patched);
+  if (!changes) {
+    tell('bp-code-note', 'Original source, unchanged');
+    tell('bp-subtitle', `Original source — ${whyUnchanged().page}`);
+    window.toast('Blueprint: original source unchanged');
+    return false;
+  }
+  tell('bp-code-note', html`<span class="tone-green">✔ Patched original source — all original logic preserved</span>`);
+  tell('bp-subtitle', `Original source with ${changes} applied — ready to compile`);
+  window.toast(`✔ Blueprint: ${changes} patched into original source`, 'gr');
+  return true;
 }
 
 /** What the page shows without a source: for an Expert Advisor of many parts the list of changes, else the template. */
@@ -114,7 +125,7 @@ const OWN_TEXTS = {
   },
 };
 
-function drawOwnText(): void {
+function drawOwnText(): boolean {
   const { code, page, about } = OWN_TEXTS[DA.blueprintOwnKind];
   DA.blueprintCode = DA.blueprintOwnText;
   marked = new Set();
@@ -123,11 +134,14 @@ function drawOwnText(): void {
   tell('bp-code-note', html`<span class="tone-amber">⚠ Showing ${code} — upload your original .mq5 to patch it</span>`);
   tell('bp-subtitle', `Showing ${page} — upload your original .mq5 source below to display patched version`);
   tell('bp-own-text', about);
+  return DA.blueprintOwnKind === 'template' || DA.blueprintValuePatches.length > 0;
 }
 
-export function nameDownload(isPatched: boolean): void {
+/** The button stands out where there is something in the file. */
+export function nameDownload(isPatched: boolean, isWorthHaving: boolean): void {
   for (const id of ['btn-dl-blueprint', 'bp-code-download'])
     tell(id, `⬇ Download ${isPatched ? 'Patched' : 'Blueprint'} .mq5`);
+  byId('btn-dl-blueprint')!.classList.toggle('primary', isWorthHaving);
 }
 
 /** With a source, the plan repeats the suggestions with switches of its own: they follow behind the code. */
@@ -140,7 +154,6 @@ function arrange(isPatched: boolean): void {
   // Moved without need, a switch in it would lose the keyboard.
   if (isPatched && code.nextElementSibling !== suggestions) code.after(suggestions);
   if (!isPatched && code.previousElementSibling !== suggestions) code.before(suggestions);
-  nameDownload(isPatched);
 }
 
 function showReverseApply(): void {
@@ -155,9 +168,9 @@ export function refreshBlueprintDisplay(): void {
   if (!DA.blueprint) return;
   const isNewSource = drawnFor !== SA.mqlSource;
   drawnFor = SA.mqlSource;
-  if (hasSource()) drawPatched(isNewSource);
-  else drawOwnText();
+  const isWorthHaving = hasSource() ? drawPatched(isNewSource) : drawOwnText();
   arrange(hasSource());
+  nameDownload(hasSource() && isWorthHaving, isWorthHaving);
   showReverseApply();
   leadToNewest();
 }

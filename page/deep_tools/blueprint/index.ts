@@ -45,7 +45,7 @@ export function bpEngineGate(): void {
     byId<HTMLButtonElement>(id)!.disabled = !hasRun || isEngine;
   if (hasRun && !isEngine) return;
   fill('bp-subtitle', html`${ABOUT}`);
-  nameDownload(false);
+  nameDownload(false, false);
 }
 
 /** Another report is on display, or none. */

@@ -15,7 +15,6 @@ const headButtons = [
   button('📋 Copy MQL5', { id: 'btn-copy-blueprint', disabled: true, action: call('copyBlueprint') }),
   button('⬇ Download Blueprint .mq5', {
     id: 'btn-dl-blueprint',
-    kind: 'primary',
     disabled: true,
     action: call('downloadBlueprint'),
   }),

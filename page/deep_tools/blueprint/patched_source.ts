@@ -1,5 +1,5 @@
 import { SA } from '../../report_analysis/state';
-import { headerBox } from '../protections/header_box';
+import { countChanges, headerBox } from '../protections/header_box';
 import { patch } from '../protections/patcher';
 import { buildPlan } from '../protections/plan';
 import type { PatchedSource, PlanItem } from '../protections/plan_item';
@@ -10,10 +10,11 @@ import { DA } from '../state';
 export const planFor = (source: string): PlanItem[] =>
   DA.blueprint ? buildPlan(source, { profile: DA.blueprint, report: testedReport() }, DA.blueprintSuggestions) : [];
 
-/** The source with what is switched on, under the box that lists the changes. */
+/** The source with what is switched on, under the box that lists the changes; without any, as it came. */
 export function patchSource(source: string): PatchedSource {
   if (!DA.blueprint) return { text: source, values: [], injected: [], notApplied: [] };
   const found = { profile: DA.blueprint, report: testedReport() };
   const patched = patch(source, found, DA.blueprintSuggestions, DA.blueprintInjEnabled);
-  return { ...patched, text: headerBox(patched, SA.mqlFileName, new Date()) + patched.text };
+  const text = countChanges(patched) ? headerBox(patched, SA.mqlFileName, new Date()) + patched.text : source;
+  return { ...patched, text };
 }

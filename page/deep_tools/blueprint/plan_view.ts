@@ -6,7 +6,7 @@ import { markPlan, type PlanGroup, type Planned, planGroups } from '../../base/p
 import type { PlanItem } from '../protections/plan_item';
 import { DA } from '../state';
 
-const isSwitchable = ({ isPresent, missing }: PlanItem): boolean => !isPresent && missing === undefined;
+export const isSwitchable = ({ isPresent, missing }: PlanItem): boolean => !isPresent && missing === undefined;
 
 function printEffect({ impact, drawback, isPresent, missing, note }: PlanItem): Html {
   if (missing !== undefined) return html`<span class="remark">Not applied: ${missing}</span>`;

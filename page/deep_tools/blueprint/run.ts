@@ -63,7 +63,7 @@ function suggestSettings(shape: Shape, profile: Profile): void {
   DA.blueprintSuggestions = patchValues(patches);
   Object.assign(DA, { blueprintOwnText: text, blueprintOwnKind: 'changes' });
   fill('bp-suggestions-note', html``);
-  fill('bp-version-badge', html`Full Blueprint + Patches`);
+  fill('bp-version-badge', html`Full Blueprint${patches.length > 0 && ' + Patches'}`);
   fill('bp-rationale', foundShape(shape, SA, patches.length));
   showPatches(patches);
   if (!patches.some(({ priority }) => priority === 'h'))

@@ -1,4 +1,4 @@
-import { minuteStamp } from '../../base/format';
+import { minuteStamp, several } from '../../base/format';
 import { oneLine } from '../../ea_codegen/mql';
 import type { PatchedSource } from './plan_item';
 
@@ -7,13 +7,20 @@ const LINE = '═'.repeat(WIDTH);
 
 const fact = (name: string, text: string): string => `// ║  ${name}: ${text.padEnd(51)}║`;
 
-const several = (count: number, what: string): string => `${count} ${what}${count === 1 ? '' : 's'}`;
-
 function list(title: string, entries: readonly string[]): string[] {
   return entries.length ? [`// ${title}:`, ...entries.map((entry) => `//   ${oneLine(entry)}`)] : [];
 }
 
 type Changes = Pick<PatchedSource, 'values' | 'injected' | 'notApplied'>;
+
+/** "1 parameter value + 2 structural injections"; empty where nothing changed. */
+export const countChanges = ({ values, injected }: Pick<Changes, 'values' | 'injected'>): string =>
+  [
+    values.length > 0 && several(values.length, 'parameter value'),
+    injected.length > 0 && several(injected.length, 'structural injection'),
+  ]
+    .filter(Boolean)
+    .join(' + ');
 
 /** What was done to a source, above it. */
 export function headerBox({ values, injected, notApplied }: Changes, fileName: string, now: Date): string {
@@ -21,24 +28,17 @@ export function headerBox({ values, injected, notApplied }: Changes, fileName: s
     ...values.map(({ name, from, to }) => `${name}: ${from} → ${to}`),
     ...injected.map((title) => `[INJECTED] ${title}`),
   ];
-  const counts = [
-    several(values.length, 'parameter value'),
-    injected.length > 0 && several(injected.length, 'structural injection'),
-  ];
   return [
     `// ╔${LINE}╗`,
     `// ║  Blueprint-Patched Source — VA-Dedorora${' '.repeat(25)}║`,
     fact('Original ', oneLine(fileName) || 'uploaded source'),
     fact('Generated', `${minuteStamp(now)} UTC`),
-    fact('Changes  ', counts.filter(Boolean).join(' + ')),
+    fact('Changes  ', countChanges({ values, injected })),
     `// ╚${LINE}╝`,
     ...list(
       'Changes applied',
       applied.map((change, at) => `${at + 1}. ${change}`),
     ),
-    ...(applied.length || notApplied.length
-      ? []
-      : ['// No changes applied — all parameters already at recommended values']),
     ...list(
       'Not applied',
       notApplied.map(({ title, reason }) => `${title}: ${reason}`),

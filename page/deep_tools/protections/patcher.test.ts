@@ -268,7 +268,8 @@ const FLAWED: [name: string, source: string][] = [
 ];
 for (const [name, more] of FLAWED)
   test(`guards are off, and say so, where they would ${name}`, () => {
-    const items = buildPlan(plain(more), found, []);
+    const source = plain(more).replace('void OnTick() {', `$& ${/(\w+\(\)) /.exec(more)![1]};`);
+    const items = buildPlan(source, found, []);
     const off = items.filter(({ enabled }) => !enabled).map(({ id }) => id);
     assert.deepEqual(off, ['time_filter', 'equity_protection', 'daily_loss', 'consec_loss_pause']);
     assert.ok(items.every(({ enabled, drawback }) => enabled === !drawback));
@@ -311,9 +312,4 @@ test('the box names every change, and gives way to a new one', () => {
 `,
   );
   assert.equal(withoutHeaderBoxes(`${box}// Mine\nint a;`), '// Mine\nint a;');
-  const nothing = headerBox({ values: [], injected: [], notApplied: [] }, '', new Date());
-  assert.match(
-    nothing,
-    /uploaded source.*[\s\S]*\n\/\/ No changes applied — all parameters already at recommended values\n\n$/,
-  );
 });

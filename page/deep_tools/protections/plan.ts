@@ -1,5 +1,6 @@
 import { trailFunction } from '../../mql_tools/optimiser/edits/trailing_stop';
 import { isSameValue } from '../../mql_tools/source/changes/typed_value';
+import { drawbackOf } from '../../mql_tools/source/findings/guards';
 import { SourceView } from '../../mql_tools/source/reading/view';
 import { pipsRemark } from '../report/price_units';
 import { type Expert, readExpert } from '../source/expert';
@@ -32,21 +33,12 @@ export function expertOf(text: string): Expert {
 const orderOf = ({ guards }: Expert): string | undefined =>
   guards.above.length ? `Injected after ${guards.above.join(', ')} — preserving management call order` : undefined;
 
-/** What else a guard does in this source. */
-const drawbackOf = ({ guards }: Expert): string =>
-  [
-    guards.stopsExits && "While it blocks, the EA's own exits rest, too.",
-    guards.leavesOrders && 'Pending orders that were placed before can still fill while it blocks.',
-  ]
-    .filter(Boolean)
-    .join(' ');
-
 function protectionItem(protection: Protection, expert: Expert, found: Findings): PlanItem {
   const { enabled = true, note, ...card } = protection.card(found, expert);
   const isPresent = protection.isPresent?.(expert) ?? false;
   const pieces = isPresent ? '' : piecesOf(protection, expert, found);
   const { guard, call } = linesOf(protection, found);
-  const drawback = (!isPresent && guard && drawbackOf(expert)) || undefined;
+  const drawback = !isPresent && guard ? drawbackOf(expert.guards) : undefined;
   return {
     id: protection.id,
     kind: 'protection',

@@ -1,9 +1,8 @@
-import { entryPlaces } from '../../mql_tools/source/findings/entry_places';
+import { type Guards, guardsOf } from '../../mql_tools/source/findings/guards';
 import { idleInputs } from '../../mql_tools/source/findings/idle_inputs';
 import { orderMagic } from '../../mql_tools/source/findings/magic';
 import { isULVRGeneratedCode } from '../../mql_tools/source/findings/own_source';
-import { behindManagement, managementIn, whyNoGate } from '../../mql_tools/source/findings/tick';
-import { managesPositions, placesOrders, turnsPositionsOver } from '../../mql_tools/source/findings/trading';
+import { managementIn } from '../../mql_tools/source/findings/tick';
 import { statementsIn } from '../../mql_tools/source/reading/statements';
 import { type Place, SourceView } from '../../mql_tools/source/reading/view';
 
@@ -46,42 +45,6 @@ export interface Expert extends Named {
   guards: Guards;
 }
 
-/** Where lines go that end the tick, or an entry check, while no new trades are wanted. */
-export interface Guards {
-  places: readonly number[];
-  /** Why there are none. */
-  missing?: string;
-  /** What looks after open positions above them. */
-  above: readonly string[];
-  /** They keep closes and stops waiting, too. */
-  stopsExits: boolean;
-  /** Pending orders fill whatever a guard says, and nobody deletes them while it blocks. */
-  leavesOrders: boolean;
-}
-
-function guardsOf(source: SourceView, theirs: SourceView, tick: Place | undefined): Guards {
-  const none = { places: [], above: [], stopsExits: false, leavesOrders: false };
-  const own = entryPlaces(source);
-  if (own.length) {
-    const [before = ''] = tick
-      ? source.code.slice(tick.start, tick.end).split(/\bCheck(?:Buy|Sell|Grid)Entry\s*\(/)
-      : [];
-    return { ...none, places: own, above: managementIn(before) };
-  }
-  const missing = whyNoGate(theirs);
-  if (missing || !tick) return { ...none, missing };
-  const place = behindManagement(source, tick);
-  return {
-    places: [place],
-    above: managementIn(theirs.code.slice(tick.start, place)),
-    stopsExits:
-      managesPositions(theirs.code) ||
-      turnsPositionsOver(theirs) ||
-      managementIn(theirs.code.slice(place, tick.end)).length > 0,
-    leavesOrders: placesOrders(theirs.code),
-  };
-}
-
 /** The same source, with blanks of the same length for pieces of it. */
 function without(source: SourceView, pieces: readonly string[]): SourceView {
   const text = pieces.reduce(
@@ -113,7 +76,7 @@ export function readExpert(source: SourceView, added: (expert: Named) => readonl
       Object.entries(SHAPE).map(([trait, names]) => [trait, mentions(theirText, names)]),
     ) as Shape,
     idle,
-    guards: guardsOf(source, theirs, tick),
+    guards: guardsOf(source, theirs),
     mentions: (...names) => mentions(text, names),
     has: (word) => words.has(word),
   };

@@ -27,6 +27,8 @@ function showField({ key, placeholder = '', refuse, ...field }: Field, source: S
   const box = group(key);
   box.classList.toggle('absent', value === undefined);
   box.title = value === undefined ? (refuse(source, '') ?? '') : '';
+  // Nothing typed: a tick would look like a filter that is there.
+  if (field.control === 'days') (box as HTMLFieldSetElement).disabled = value === undefined;
   for (const control of controls(key))
     if (control.type === 'checkbox')
       (control as HTMLInputElement).checked = value?.split(',').includes(control.value) ?? false;
@@ -50,9 +52,10 @@ let remarks: Readonly<Record<string, string>> = {};
 
 function remarksOn(source: SourceView): Record<string, string> {
   const ofInputs = inputRemarks(source);
-  const ofFields = ALL_FIELDS.map(({ key, inputs }) => [
+  const ofFields = ALL_FIELDS.map(({ key, inputs, control, read, refuse }) => [
     key,
-    inputs.flatMap((name) => ofInputs.get(name) ?? [])[0] ?? '',
+    (control === 'days' && read(source) === undefined && refuse(source, '')) ||
+      (inputs.flatMap((name) => ofInputs.get(name) ?? [])[0] ?? ''),
   ]);
   const ofBlocks = Object.entries(BLOCKS).map(([key, find]) => {
     const { text, place } = find(source);

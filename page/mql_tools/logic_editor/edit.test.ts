@@ -107,7 +107,7 @@ const LINES: [what: string, before: string, typed: Typed, after: string][] = [
     'no hours and days any more',
     'int _bh[]={3};\nint _bd[]={1};',
     { blockHours: '', day: '' },
-    'int _bh[]={};\nint _bd[]={};',
+    'int _bh[]={-1};\nint _bd[]={-1};',
   ],
   ['no such hour', 'int _bh[]={3};', { blockHours: '3,24' }, 'int _bh[]={3};'],
 ];

@@ -1,3 +1,4 @@
+import { isSameValue } from '../source/changes/typed_value';
 import type { SourceView } from '../source/reading/view';
 import { type Block, entryBlock, exitBlock, indented } from './blocks';
 import { ALL_FIELDS, type Field } from './fields';
@@ -35,13 +36,9 @@ function blockEdits(source: SourceView, typed: Typed): Edit[] {
     });
 }
 
-/** "0.8" is no edit of 0.80. */
-const isSame = (typed: string, present: string): boolean =>
-  typed === present || (typed !== '' && present !== '' && Number(typed) === Number(present));
-
 function fieldEdits(source: SourceView, field: Field, typed: Typed): Edit[] {
   const value = typed[field.key]?.trim() ?? '';
-  if ((!value && !field.mayBeEmpty) || isSame(value, field.read(source) ?? '')) return [];
+  if ((!value && !field.mayBeEmpty) || isSameValue(value, field.read(source) ?? '')) return [];
   return [{ key: field.key, refused: field.refuse(source, value), write: (view) => field.write(view, value) }];
 }
 

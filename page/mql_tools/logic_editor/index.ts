@@ -69,7 +69,8 @@ const preview = (): Promise<void> =>
   });
 
 const download = (): Promise<void> =>
-  withEdited(async (text) => {
+  withEdited(async (text, original) => {
+    if (text === original) return ['No changes to apply', 'grey'];
     const time = timeStamp(new Date());
     const name = `EA_LogicEdited_${time.replace(/[ :]/g, '_')}.mq5`;
     return (await saveMql5(name, withHeader(text, time))) ? [`Downloaded: ${name}`, 'green'] : undefined;

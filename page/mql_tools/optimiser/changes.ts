@@ -32,7 +32,7 @@ export interface Skipped {
 /** What the switches of the plan make of a source. Everything that the page says of it follows from here. */
 export interface Patched {
   text: string;
-  /** In plan order. */
+  /** Those that changed it, with what completes them, in plan order. */
   applied: readonly PatchRecord[];
   /** Switched on, but the source has no place for them, or they failed. */
   skipped: readonly Skipped[];
@@ -86,7 +86,7 @@ function apply(text: string, changes: readonly PatchRecord[]): Patched {
     try {
       const edited = edit(source);
       if (typeof edited === 'string') skipped.push({ change, reason: edited });
-      else {
+      else if (edited.text !== source.text || applied.some(({ id }) => id === change.completes)) {
         source = edited;
         applied.push(change);
       }

@@ -98,10 +98,23 @@ for (const [name, source, list, on, off] of GUESSES)
     assert.deepEqual([ids(true), ids(false)], [on, off]);
   });
 
-test('no gate is switched on that pending orders get around', () => {
-  const on = planFor(`${TRADE}\n${INIT}\nvoid OnTick() { trade.BuyStop(0.1, 2000); }`).filter(({ enabled }) => enabled);
-  assert.deepEqual(on, []);
-});
+const GATED: [name: string, tick: string, drawback?: string][] = [
+  ['that only opens trades', BUY],
+  ['that closes them, too', `if(Hour() > 20) trade.PositionClose(_Symbol); ${BUY}`, "the EA's own exits rest"],
+  ['that closes them by a macro', `if(Hour() > 20) FLAT; ${BUY}`, "the EA's own exits rest"],
+  ['that closes them above the gate', `ManageOpen(); ${BUY}`],
+  ['that places pending orders', 'trade.BuyStop(0.1, 2000);', 'Pending orders that were placed before can still fill'],
+];
+for (const [name, tick, drawback] of GATED)
+  test(`a gate is on where it keeps back new trades alone, else it says what more: an Expert Advisor ${name}`, () => {
+    const flat = drawback && /FLAT/.test(tick) ? '#define FLAT trade.PositionClose(_Symbol)' : '';
+    const source = `${flat}\n${TRADE}\n${INIT}\nvoid ManageOpen() { trade.PositionClose(_Symbol); }\nvoid OnTick() { ${tick} }`;
+    const gates = planFor(source).filter(({ category }) => category === 'Time Filter');
+    assert.equal(gates.length, 3);
+    assert.ok(gates.every(({ enabled }) => enabled === !drawback));
+    for (const { id, drawback: told } of gates)
+      if (id !== 'time_filter_code') assert.ok(drawback ? told?.includes(drawback) : !told, told);
+  });
 
 test('an exit level is raised up to 85, and never lowered', () => {
   const raised = ['50.0', '80', '85', '90'].map(

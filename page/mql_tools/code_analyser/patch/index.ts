@@ -68,9 +68,14 @@ function switchTab(tab: Tab): void {
   showPane(byId('anlPatch')!, `patch-${tab}`);
 }
 
-/** What is typed stays; the values beside it are those of the new source. */
+/** The text that the fields were filled in for. */
+let typedFor = '';
+
+/** What is typed stays for the same source, and goes with it. */
 export function showPresentValues(source: SourceView): void {
   remarks = inputRemarks(source);
+  if (typedFor !== source.text) emptyFields();
+  typedFor = source.text;
   for (const field of PATCH_FIELDS) {
     const control = controlOf(field);
     const value = presentValue(source, field);
@@ -83,6 +88,11 @@ export function showPresentValues(source: SourceView): void {
   hidePreview();
 }
 
+function emptyFields(): void {
+  for (const field of PATCH_FIELDS) controlOf(field).value = '';
+  markTabs({});
+}
+
 /** What the typed values make of the source; nothing where there is nothing to do, which it says. */
 function patched(whenBlank: string): Patched | undefined {
   const source = analysed.source ?? new SourceView(currentSource());
@@ -92,6 +102,9 @@ function patched(whenBlank: string): Patched | undefined {
   else warn(whenBlank);
   return undefined;
 }
+
+/** An input that is declared in two branches is one parameter. */
+const changedNames = ({ changes }: Patched): string[] => [...new Set(changes.map(({ label }) => label))];
 
 function showPreview({ changes, refused }: Patched): void {
   const preview = byId('anlPatchPreview')!;
@@ -110,7 +123,8 @@ function previewPatch(): void {
   const result = patched('Enter at least one value to patch');
   if (!result) return;
   showPreview(result);
-  showStatus(`${result.changes.length} change(s) ready`);
+  const { length } = changedNames(result);
+  showStatus(length ? `${length} change(s) ready` : 'No changes');
 }
 
 const DELIVERIES: Record<Delivery, (text: string, labels: string[], day: string) => unknown> = {
@@ -131,7 +145,7 @@ function applyPatch(delivery: Delivery): void {
   const result = patched('Enter at least one parameter to patch');
   if (!result) return;
   showPreview(result);
-  const labels = result.changes.map(({ label }) => label);
+  const labels = changedNames(result);
   if (!labels.length) {
     const [refused] = result.refused;
     warn(
@@ -150,9 +164,8 @@ function applyPatch(delivery: Delivery): void {
 }
 
 function clearPatch(): void {
-  for (const field of PATCH_FIELDS) controlOf(field).value = '';
+  emptyFields();
   if (analysed.source) for (const field of PATCH_FIELDS) drawField(analysed.source, field);
-  markTabs({});
   hidePreview();
 }
 

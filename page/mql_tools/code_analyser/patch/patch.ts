@@ -1,4 +1,4 @@
-import { asMql, unquoted, whyNot } from '../../source/changes/typed_value';
+import { asMql, isSameValue, unquoted, whyNot } from '../../source/changes/typed_value';
 import type { Input, SourceView } from '../../source/reading/view';
 import { PATCH_FIELDS, type PatchField } from './fields';
 
@@ -13,7 +13,7 @@ export interface Change {
 }
 
 /** Other authors may count in percent where this application's sources have a fraction. */
-const isFraction = ({ value }: Input): boolean => Number(value) <= 1;
+const isFraction = ({ type, value }: Input): boolean => /^(?:double|float)$/.test(type) && !(Number(value) > 1);
 
 /** What was typed, in the unit of the input. */
 const meant = (input: Input, typed: string, { isPercent }: PatchField): string =>
@@ -22,10 +22,14 @@ const meant = (input: Input, typed: string, { isPercent }: PatchField): string =
 const declared = (source: SourceView, { input }: PatchField): Input[] =>
   source.inputs.filter(({ name }) => name === input);
 
+/** A fraction such as 0.5 is no half: it would let pass nearly all. */
+const isPercentage = (typed: number): boolean => typed === 0 || (typed >= 1 && typed <= 100);
+
 /** Why a typed value will not be written; empty where it will. */
 export function faultOf(source: SourceView, field: PatchField, typed: string): string {
   const inputs = declared(source, field);
   if (!inputs.length) return `This source has no input ${field.input}.`;
+  if (field.isPercent && !isPercentage(Number(typed))) return 'Takes 0 to 100: 50 for a half.';
   return inputs.flatMap((input) => whyNot(input, meant(input, typed.trim(), field)) ?? [])[0] ?? '';
 }
 
@@ -54,7 +58,7 @@ export function patchInputs(source: SourceView, typed: Typed): Patched {
     .flatMap(({ field, text }) =>
       declared(source, field).map((input) => ({ field, input, value: asMql(input.type, meant(input, text, field)) })),
     )
-    .filter(({ input, value }) => input.value !== value);
+    .filter(({ input, value }) => !isSameValue(input.value, value));
   return {
     source: source.setValues(edits.map(({ input, value }) => [input, value])),
     changes: edits.map(({ field, input, value }) => ({ label: field.change, ...changedLine(source, input, value) })),

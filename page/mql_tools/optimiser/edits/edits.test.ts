@@ -64,16 +64,31 @@ void OnTick(void) {
 const run = (text: string, bars: Bar[], start?: string) =>
   runExpert(text, { bars, start, minutes: 60, settings: { symbol: 'XAUUSD', spread: 0, 'tick-size': 0.25 } });
 
-test("another author's Expert Advisor: behind the hour gate its positions are managed, behind the day gate nothing", async () => {
+test("another author's Expert Advisor: its positions are managed in blocked hours and on blocked days", async () => {
   const onFriday = async (edit: Edit, source = AUTHORS) => {
     const events = await run(edited(source, edit), quiet(3), '2024.05.10 05:00');
     return [told(events, 'print', 'text').length, deals(events)];
   };
   assert.deepEqual(await onFriday(block('hours', [5, 6])), [12, ['07:00 in buy 0.1 2000']]);
-  assert.deepEqual(await onFriday(block('days', [5])), [0, []]);
+  assert.deepEqual(await onFriday(block('days', [5])), [12, []]);
   // Management that comes after new trades waits with them.
   const tradesFirst = AUTHORS.replace(/( {3}ManageOpen.*\n)(.*\n)/, '$2$1');
   assert.deepEqual(await onFriday(block('hours', [5, 6]), tradesFirst), [4, ['07:00 in buy 0.1 2000']]);
+});
+
+test("the simulator's guard takes in new hours, and leaves alone what the author calls as the gate's inputs", () => {
+  const source = (hours: string) => `input bool BlockBadHours = false;
+input string BlockedHoursStr = "9";
+input string Sim_BlockedHours = "${hours}"; // (shown only)
+bool Sim_MayOpen()
+{
+   int _bh[]={${hours}};
+   for(int _i=0;_i<ArraySize(_bh);_i++)
+     if(_simDt.hour==_bh[_i]) return false;
+   return true;
+}
+void OnTick() { if(Sim_MayOpen() && !BlockBadHours) trade.Buy(0.1); }`;
+  assert.equal(edited(source('3'), block('hours', [14])), source('3,14'));
 });
 
 test('behind a blocked hour an Expert Advisor with a lock trades and closes on', async () => {

@@ -3,12 +3,10 @@ import { takenField, withFreeNames } from '../../source/changes/free_names';
 import type { NewInput } from '../../source/changes/new_inputs';
 import type { Edit } from '../../source/changes/patch_record';
 import { append } from '../../source/changes/places';
-import { entryPlaces } from '../../source/findings/entry_places';
-import { type Blocked, blockedIn, dayNames, setBlocked, together } from '../../source/findings/gates';
-import { isULVRGeneratedCode } from '../../source/findings/own_source';
-import { isTaken, NO_TICK } from '../../source/findings/reasons';
-import { behindManagement, whyNoGate } from '../../source/findings/tick';
-import type { Place, SourceView } from '../../source/reading/view';
+import { type Blocked, blockedIn, dayNames, hasSwitch, setBlocked, together } from '../../source/findings/gates';
+import { guardsOf } from '../../source/findings/guards';
+import { isTaken } from '../../source/findings/reasons';
+import type { SourceView } from '../../source/reading/view';
 import { declaring } from './declaring';
 import template from './gate.mqh';
 
@@ -20,8 +18,6 @@ interface Gate {
   /** Of the template. */
   texts: Record<'name' | 'input' | 'list' | 'field', string>;
   note(blocked: string): string;
-  /** Where it stands in the sources of others. */
-  place(source: SourceView, tick: Place): number;
 }
 
 const GATES: Record<Blocked, Gate> = {
@@ -39,7 +35,6 @@ const GATES: Record<Blocked, Gate> = {
     ],
     texts: { name: 'QV_IsHourBlocked', input: 'BlockBadHours', list: '_bh', field: 'hour' },
     note: () => '',
-    place: behindManagement,
   },
   days: {
     mark: 'Day filter (Optimised)',
@@ -49,7 +44,6 @@ const GATES: Record<Blocked, Gate> = {
     ],
     texts: { name: 'QV_IsDayBlocked', input: 'BlockBadDays', list: '_bd', field: 'day_of_week' },
     note: (blocked) => ` // ${dayNames(blocked)}`,
-    place: (_, { start }) => start,
   },
 };
 
@@ -63,16 +57,17 @@ input string BlockedHoursStr = "${hours}";  // Hours blocked`,
 
 /**
  * Keeps new trades out of some hours or days, with a gate that stands only once: one that is there takes in what is
- * new. Without one, inputs of these names are their author's, and mean what he wants.
+ * new. Without a gate of ours, inputs of these names are their author's, and mean what he wants.
  */
 export const block =
   (what: Blocked, blocked: readonly number[]): Edit =>
   (source) => {
-    const leak = isULVRGeneratedCode(source.text) ? undefined : whyNoGate(source);
-    if (leak) return leak;
+    const guards = guardsOf(source);
+    if (guards.missing) return guards.missing;
     const { group, inputs, texts } = GATES[what];
     const known = blockedIn(source, what);
     const all = (known ? together(known.split(',').map(Number), blocked) : blocked).join();
+    if (known !== undefined && !hasSwitch(source, what)) return setBlocked(source, what, all);
     const added = inputs(all);
     const names = [...added.map(({ name }) => name), texts.name];
     const taken = known === undefined ? names.find((name) => source.uses(name)) : undefined;
@@ -83,14 +78,11 @@ export const block =
   };
 
 function addGate(source: SourceView, what: Blocked, blocked: string): SourceView | string {
-  const { mark, texts, note, place } = GATES[what];
+  const { mark, texts, note } = GATES[what];
   const code = fill(template, { mark, ...texts, blocked, note: note(blocked) });
   const field = takenField(source, code);
   if (field) return isTaken(field);
-  const own = entryPlaces(source);
-  const tick = source.body('OnTick');
-  if (!own.length && !tick) return NO_TICK;
-  const places = own.length ? own : [place(source, tick!)];
+  const places = guardsOf(source).places.toSorted((a, b) => b - a);
   const gated = places.reduce((view, at) => view.insertLines(at, `    if(${texts.name}()) return; // ${mark}`), source);
   return append(gated, withFreeNames(source, code));
 }

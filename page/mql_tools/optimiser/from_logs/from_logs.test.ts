@@ -142,11 +142,12 @@ test('hours that lost are blocked, the worst first', () => {
     [9, -900, at(15)],
     [30, -10, at(16)],
   ];
-  const [change] = proposeHours(judge(...losing, [31, 5]));
+  const source = new SourceView('');
+  const [change] = proposeHours(judge(...losing, [31, 5]), source);
   assert.equal(change!.title, 'BLOCK losing hours from logs: 14,9,3h  [log-derived]');
   assert.deepEqual([change!.estimated_delta, change!.enabled], [2226, false]);
   assert.match(change!.evidence!.summary, /3 server hour.*: h14: 10 trades, -\$1,500 \(0% WR\); h09/);
-  assert.deepEqual(proposeHours(judge(...losing, [30, 5])), []);
+  assert.deepEqual(proposeHours(judge(...losing, [30, 5]), source), []);
 });
 
 test('regimes that lost are kept out where the source can do so', () => {

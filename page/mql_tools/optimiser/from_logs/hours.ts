@@ -3,6 +3,8 @@ import { pad2, sum, wholeMoney } from '../../../base/format';
 import { type Tally, tallyBy, winShare } from '../../../report_analysis/figures/tally';
 import { HOURS } from '../../../report_analysis/figures/times';
 import type { PatchRecord } from '../../source/changes/patch_record';
+import { drawbackOf, guardsOf } from '../../source/findings/guards';
+import type { SourceView } from '../../source/reading/view';
 import { editing } from '../changes';
 import { block, shownHourGate } from '../edits/gates';
 import { trustIn } from '../trust';
@@ -13,7 +15,7 @@ const FEWEST_TRADES = 100;
 
 const isBad = ({ n, net }: Tally): boolean => n >= 10 && net < -300 && net / n < -100;
 
-export function proposeHours({ taken }: JudgedSignals): PatchRecord[] {
+export function proposeHours({ taken }: JudgedSignals, source: SourceView): PatchRecord[] {
   if (taken.length < FEWEST_TRADES) return [];
   const bad = tallyBy(taken, HOURS, ({ signal }) => signal.utc_hour)
     .filter(isBad)
@@ -51,6 +53,7 @@ export function proposeHours({ taken }: JudgedSignals): PatchRecord[] {
           total_recoverable: loss,
         },
       },
+      drawback: drawbackOf(guardsOf(source)),
       ...shownHourGate(hours),
       param: 'BlockedHoursStr',
       ...editing(block('hours', hours)),

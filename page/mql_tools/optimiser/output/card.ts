@@ -1,11 +1,11 @@
 import { call } from '../../../base/call';
 import { numberedSource } from '../../../base/code';
 import { button, card, facts, notice } from '../../../base/components';
-import { money } from '../../../base/format';
+import { money, several } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { PRIORITIES } from '../../../base/recommendations';
 import type { PatchRecord } from '../../source/changes/patch_record';
-import { gainsOf } from '../changes';
+import { gainsOf, shortTitle } from '../changes';
 import type { Optimised, Projection } from './types';
 
 /** What Generate wrote, and beside it what it did to the source. */
@@ -13,8 +13,8 @@ export const outputCard = (): Html =>
   card({
     id: 'opt-output',
     hidden: true,
-    title: '✅ Optimised MQL5 Generated',
-    actions: html`${button('📋 Copy Code', { action: call('copyOptOutput') })}${button('⬇ Download .mq5', { kind: 'primary', action: call('downloadOptMQL') })}`,
+    title: html`<span id="opt-output-title"></span>`,
+    actions: html`${button('📋 Copy Code', { action: call('copyOptOutput') })}${button('⬇ Download .mq5', { id: 'opt-download', action: call('downloadOptMQL') })}`,
     body: html`<div class="written-source"><div id="opt-log" class="opt-log"></div>${numberedSource('opt-output-code', 'Optimised source')}</div>`,
   });
 
@@ -35,19 +35,25 @@ const fixed = (names: readonly string[]): Html =>
 
 function appliedList(applied: readonly PatchRecord[]): Html {
   const gains = gainsOf(applied);
-  return html`<ul class="opt-applied">${applied.map(({ id, priority, category, title }) => {
-    const { icon = '', tone = 'grey' } = PRIORITIES[priority] ?? {};
-    const gain = gains.get(id)!;
-    return html`<li title="${title}"><span class="dot tone-${tone}">${icon}</span>${category}${gain > 0 && html`<b>+${money(gain)}</b>`}</li>`;
+  return html`<ul class="opt-applied">${applied.map((change) => {
+    const { icon = '', tone = 'grey' } = PRIORITIES[change.priority] ?? {};
+    const gain = gains.get(change.id)!;
+    return html`<li title="${change.title}"><span class="dot tone-${tone}">${icon}</span>${shortTitle(change)}${gain > 0 && html`<b>+${money(gain)}</b>`}</li>`;
   })}</ul>`;
 }
 
-export const changeLog = ({ applied, warnings, duplicates, projection }: Optimised): Html => html`
-  ${
-    warnings.length
-      ? notice(`⚠️ ${warnings.length} warning(s): ${warnings.join(' | ')}`, 'amber')
-      : html`<p class="opt-done">✅ ${applied.length} optimisations applied — 0 errors detected</p>`
-  }
+function outcome({ applied, duplicates }: Optimised): Html {
+  if (applied.length)
+    return html`<p class="opt-done">✅ ${several(applied.length, 'optimisation')} applied — 0 errors detected</p>`;
+  return html`<p>No optimisation applied${!duplicates.length && ': the source is as you gave it'}.</p>`;
+}
+
+export const changeLog = (result: Optimised): Html => {
+  const { applied, warnings, duplicates, projection } = result;
+  return html`
+  ${warnings.length > 0 && notice(`⚠️ ${several(warnings.length, 'warning')}: ${warnings.join(' | ')}`, 'amber')}
+  ${(!warnings.length || !applied.length) && outcome(result)}
   ${duplicates.length > 0 && fixed(duplicates)}
   ${appliedList(applied)}
   ${projection && projected(projection)}`;
+};

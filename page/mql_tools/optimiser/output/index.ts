@@ -1,7 +1,8 @@
 import { showSource } from '../../../base/code';
 import { copyText } from '../../../base/copy_text';
 import { byId, fill } from '../../../base/dom';
-import { money } from '../../../base/format';
+import { money, several } from '../../../base/format';
+import { html } from '../../../base/html';
 import { publish } from '../../../base/publish';
 import { saveMql5 } from '../../../base/save_file';
 import { SA } from '../../../report_analysis/state';
@@ -25,10 +26,12 @@ declare global {
 
 function summary({ applied, duplicates, projection, warnings }: Optimised): string {
   return [
-    `✅ Optimised .mq5 generated — ${applied.length} changes`,
-    duplicates.length > 0 && `${duplicates.length} duplicate(s) auto-fixed`,
+    applied.length
+      ? `✅ Optimised .mq5 generated — ${several(applied.length, 'change')}`
+      : 'No optimisation applied to this source',
+    duplicates.length > 0 && `${several(duplicates.length, 'duplicate')} auto-fixed`,
     projection && `est. +${money(projection.gain)}`,
-    warnings.length > 0 && `${warnings.length} warnings`,
+    warnings.length > 0 && several(warnings.length, 'warning'),
   ]
     .filter(Boolean)
     .join(', ');
@@ -45,10 +48,13 @@ function generateOptimisedMQL(): void {
   OPT._generatedCode = result.code;
   showSource('opt-output-code', result.code);
   fill('opt-log', changeLog(result));
+  const isOptimised = result.applied.length > 0;
+  fill('opt-output-title', html`${isOptimised ? 'Optimised MQL5 Generated' : 'No Optimisation Applied'}`);
+  byId('opt-download')!.classList.toggle('primary', isOptimised);
   const card = byId('opt-output')!;
   card.hidden = false;
   card.scrollIntoView({ behavior: 'smooth' });
-  window.toast(summary(result), result.warnings.length ? '' : 'gr');
+  window.toast(summary(result), isOptimised && !result.warnings.length ? 'gr' : '');
 }
 
 async function copy(text: string, done: string): Promise<void> {

@@ -52,15 +52,17 @@ test('the box says what was done, and a second run puts one new box in its place
 
 ${SOURCE}`,
   );
-  const again = optimised(patched(first.code, { skipped: [{ change: change('Trail'), reason: 'none' }], gain: -5 }), {
-    ...ABOUT,
-    net: 5,
-  });
+  const more = { applied: applied.slice(0, 1), skipped: [{ change: change('Trail'), reason: 'none' }], gain: -5 };
+  const again = optimised(patched(first.code, more), { ...ABOUT, net: 5 });
   assert.equal(again.code.split('\n\n').slice(1).join('\n\n'), SOURCE);
-  assert.match(again.code, /0 {3}applied, 5 {3}skipped.*\n\/\/\| WARNINGS {2}: Not applied: Trail — none +\|\n/);
+  assert.match(again.code, /1 {3}applied, 4 {3}skipped.*\n\/\/\| WARNINGS {2}: Not applied: Trail — none +\|\n/);
   assert.equal(again.projection, undefined);
   const below = `// Mine\n${first.code}`;
-  assert.ok(optimised(patched(below), ABOUT).code.endsWith(`\n\n${below}`), "a box below a comment is the author's");
+  assert.ok(
+    optimised(patched(below, more), ABOUT).code.endsWith(`\n\n${below}`),
+    "a box below a comment is the author's",
+  );
+  assert.equal(optimised(patched(first.code), ABOUT).code, first.code, 'without a change the source stays as it is');
 });
 
 const DUPLICATES: [name: string, text: string, expected: string, ...names: string[]][] = [

@@ -30,5 +30,6 @@ export function optimised(
     warnings: warningsOf(source, skipped),
     projection: project(net, gain),
   };
-  return { ...about, code: headerBox(about, now) + source.text };
+  const isChanged = applied.length > 0 || names.length > 0;
+  return { ...about, code: isChanged ? headerBox(about, now) + source.text : text };
 }

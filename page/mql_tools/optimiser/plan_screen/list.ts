@@ -1,7 +1,7 @@
 import { call } from '../../../base/call';
 import { diff } from '../../../base/code';
 import { badge, button, empty, unseen } from '../../../base/components';
-import { signedMoney } from '../../../base/format';
+import { several, signedMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { type PlanGroup, type Planned, planGroups } from '../../../base/plan';
 import { verdict } from '../../../base/tones';
@@ -25,7 +25,7 @@ export const originBadges = ({
 /** What a title says in brackets at its end is quieter; the gain has a column of its own. */
 function printTitle(change: PatchRecord): Html {
   const [head, tail = ''] = change.title.split(/\s+(?=\[[^\]]*\]$)/);
-  return html`${head}${tail && !tail.endsWith('est.]') && html` <span class="aside">${tail}</span>`} ${originBadges(change)}`;
+  return html`${head}${tail && !tail.endsWith('est.]') && html` <span class="aside">${tail}</span>`} ${originBadges(change)}${change.drawback && html`<span class="remark">${change.drawback}</span>`}`;
 }
 
 /** `isPart`: it completes one above it. */
@@ -66,7 +66,7 @@ export const printChanges = (changes: readonly PatchRecord[]): Html =>
     groupChanges(changes).map(
       ([title, list]): PlanGroup => ({
         title,
-        note: `${list.length} change${list.length === 1 ? '' : 's'}`,
+        note: several(list.length, 'change'),
         list: list.map((change, at) =>
           printChange(
             change,

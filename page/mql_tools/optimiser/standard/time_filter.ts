@@ -1,7 +1,7 @@
 import { DAY_NAMES, money, signedMoney, sum } from '../../../base/format';
 import type { PatchRecord } from '../../source/changes/patch_record';
 import { blockedIn } from '../../source/findings/gates';
-import { placesOrders } from '../../source/findings/trading';
+import { drawbackOf, guardsOf } from '../../source/findings/guards';
 import { block, shownHourGate } from '../edits/gates';
 import { backing } from '../trust';
 import { type PlanInput, propose } from './plan_input';
@@ -18,20 +18,15 @@ const gateTexts = (isOwn: boolean): Pick<PatchRecord, 'title' | 'desc' | 'oldCod
       }
     : {
         title: 'PATCH OnTick(): enforce hour block gate',
-        desc: 'Inserts hour-block guard at the start of OnTick so blocked hours return immediately. What stands behind it rests too, exits included.',
+        desc: 'Inserts hour-block guard at the start of OnTick so blocked hours return immediately.',
         oldCode: 'Hour gate inserted at top of OnTick body',
       };
-
-/** No gate holds back an order that waits in the market, so nobody knows what it would save. */
-const leavesOrders = ({ source }: PlanInput): boolean => placesOrders(source.code);
-const remarkOf = (plan: PlanInput): string =>
-  leavesOrders(plan) ? ' Pending orders that were placed before can still fill then.' : '';
 
 /** Two changes, the inputs and the gate: the gate alone brings what both show. */
 export function hourFilter(plan: PlanInput): PatchRecord[] {
   const { badHours, badHourPnL, badHourN, totalPnL } = plan.found;
-  const texts = gateTexts(plan.isOwn);
   if (!badHours.length) return [];
+  const drawback = drawbackOf(guardsOf(plan.source));
   const saving = -badHourPnL;
   const gain = signedMoney(saving);
   const hours = badHours.join();
@@ -39,7 +34,7 @@ export function hourFilter(plan: PlanInput): PatchRecord[] {
     category: CATEGORY,
     patch_type: 'additive',
     priority: saving > 0.15 * totalPnL ? 'critical' : 'high',
-    enabled: !leavesOrders(plan),
+    enabled: !drawback,
     estimated_delta: saving,
     confidence: backing(badHourN),
   } as const;
@@ -53,6 +48,7 @@ export function hourFilter(plan: PlanInput): PatchRecord[] {
         needs: blockedIn(plan.source, 'hours') === undefined ? 'time_filter_code' : undefined,
         title: `BLOCK losing hours: ${hours}h  [${gain} est.]`,
         desc: `${badHours.length} ${badHours.length === 1 ? 'hour' : 'hours'} with WR<30% and negative P&L account for ${money(saving)} in losses (${badHourN} trades). Blocking them is estimated to recover ${gain}.`,
+        drawback,
         ...shownHourGate(badHours),
       },
       block('hours', badHours),
@@ -62,8 +58,7 @@ export function hourFilter(plan: PlanInput): PatchRecord[] {
         ...shared,
         id: 'time_filter_code',
         completes: 'time_filter_inputs',
-        ...texts,
-        desc: `${texts.desc}${remarkOf(plan)}`,
+        ...gateTexts(plan.isOwn),
         newCode: `if(BlockBadHours) { /* block: ${hours}h */ }`,
       },
       block('hours', badHours),
@@ -76,6 +71,7 @@ const LEAST_DAY_LOSS = 100;
 export function dayFilter(plan: PlanInput): PatchRecord[] {
   const { badDays, badDayPnL, badDayN, badHours } = plan.found;
   if (badDayPnL >= -LEAST_DAY_LOSS) return [];
+  const drawback = drawbackOf(guardsOf(plan.source));
   const gain = signedMoney(-badDayPnL);
   const inBadHours = plan.trades.filter(({ dow, hour }) => badDays.includes(dow) && badHours.includes(hour));
   return [
@@ -85,12 +81,13 @@ export function dayFilter(plan: PlanInput): PatchRecord[] {
         category: CATEGORY,
         patch_type: 'additive',
         priority: 'medium',
-        enabled: !leavesOrders(plan),
+        enabled: !drawback,
         estimated_delta: -badDayPnL,
         overlap: { with: 'time_filter_code', gain: -sum(inBadHours.map(({ pnl }) => pnl)) },
         confidence: backing(badDayN),
         title: `BLOCK losing days: ${badDays}  [${gain} est.]`,
-        desc: `Days with WR<30% and negative P&L. Blocking saves est. ${gain}.${plan.isOwn ? '' : ' Nothing in OnTick runs on these days, exits included.'}${remarkOf(plan)}`,
+        desc: `Days with WR<30% and negative P&L. Blocking saves est. ${gain}.`,
+        drawback,
         oldCode: '// No day-of-week filter currently active',
         newCode: `input bool BlockBadDays = true;  // ${badDays}`,
       },

@@ -16,6 +16,8 @@ export interface PatchRecord {
   confidence: number;
   title: string;
   desc: string;
+  /** What it also does, beside its switch: such a change starts off. */
+  drawback?: string;
   /** For display only. */
   oldCode?: string | null;
   newCode?: string | null;

@@ -22,7 +22,10 @@ void CheckBuyEntry() { if(BlockBadDays) { int _bd[]={2}; // Tue
  int _bh[] = {7}; } }
 void CheckSellEntry() { int _bd[]={2}; int _bh[]={7}; }`,
   );
-  assert.equal(setBlocked(setBlocked(source, 'days', ''), 'days', '1,5').text, gated);
+  const none = setBlocked(source, 'days', '');
+  assert.match(none.text, /_bd\[\]=\{-1\}; \/\/ none/);
+  assert.equal(blockedIn(none, 'days'), '');
+  assert.equal(setBlocked(none, 'days', '1,5').text, gated);
 });
 
 test('a source without gates', () => {

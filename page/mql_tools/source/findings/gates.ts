@@ -27,25 +27,47 @@ const placesOf = ({ code }: SourceView, blocked: Blocked): Place[] =>
     ({ 0: { length }, 1: list, index }) => ({ start: index + length - list!.length, end: index + length }),
   );
 
-/** What the gates block, without blanks: "3,14". Nothing where the source has no such gate. */
+/** Stands in an empty list: not every build of MetaEditor takes `{}`. */
+const NONE = '-1';
+
+/** What the gates block together, without blanks: "3,14". Nothing where the source has no such gate. */
 export function blockedIn(source: SourceView, blocked: Blocked): string | undefined {
-  const [first] = placesOf(source, blocked);
-  return first && source.code.slice(first.start, first.end).replace(/\s/g, '');
+  const places = placesOf(source, blocked);
+  const listed = places.flatMap(({ start, end }) => source.code.slice(start, end).match(/-?\d+/g) ?? []);
+  return places.length ? [...new Set(listed)].filter((one) => one !== NONE).join() : undefined;
 }
+
+const SWITCHES = { hours: 'BlockBadHours', days: 'BlockBadDays' } as const satisfies Record<Blocked, string>;
+
+/**
+ * Whether the inputs that switch a gate of the optimiser belong to one. The simulator's guards have none: beside them
+ * alone, inputs of these names are their author's.
+ */
+export const hasSwitch = (source: SourceView, blocked: Blocked): boolean =>
+  placesOf(source, blocked).some(
+    ({ end }) => !source.code.slice(end, source.code.indexOf('return', end)).includes('_simDt'),
+  );
 
 export function setBlocked(source: SourceView, blocked: Blocked, list: string): SourceView {
   const places = placesOf(source, blocked).reverse();
-  const changed = places.reduce((view, place) => view.replace(place, list), source);
+  const changed = places.reduce((view, place) => view.replace(place, list || NONE), source);
   return blocked === 'hours' ? showHours(changed, list) : showDays(changed, list);
 }
 
+const showIn = (source: SourceView, name: string, shown: string): SourceView => {
+  const input = source.input(name);
+  return input ? source.setValue(input, `"${shown}"`) : source;
+};
+
 function showHours(source: SourceView, list: string): SourceView {
-  const shown = source.input('BlockedHoursStr');
-  return shown ? source.setValue(shown, `"${list}"`) : source;
+  const shown = showIn(source, 'Sim_BlockedHours', list);
+  return hasSwitch(source, 'hours') ? showIn(shown, 'BlockedHoursStr', list) : shown;
 }
 
-/** Days are named in comments: behind the lists and behind the input. */
-function showDays({ text }: SourceView, list: string): SourceView {
-  const named = new RegExp(`^(.*\\b(?:${LISTS.days}|BlockBadDays)\\b.*//.*?)\\b${ANY_DAYS}$`, 'gm');
+/** Days are named in comments, too: behind the lists and behind the input. */
+function showDays(source: SourceView, list: string): SourceView {
+  const { text } = showIn(source, 'Sim_BlockedDays', list ? dayNames(list) : '');
+  const lines = hasSwitch(source, 'days') ? `${LISTS.days}|${SWITCHES.days}` : LISTS.days;
+  const named = new RegExp(`^(.*\\b(?:${lines})\\b.*//.*?)\\b${ANY_DAYS}$`, 'gm');
   return new SourceView(text.replace(named, (_, before: string) => before + dayNames(list)));
 }

@@ -1,4 +1,5 @@
 import { definitions } from '../reading/definitions';
+import { macrosIn } from '../reading/macros';
 import type { SourceView } from '../reading/view';
 
 const SENDS = /\bOrderSend(?:Async)?\s*\(/g;
@@ -56,7 +57,7 @@ export const placesOrders = (code: string): boolean =>
 
 const CLOSES = new RegExp(
   [
-    String.raw`\bPositionClose\w*\s*\(|\bPositionModify\s*\(|\bTRADE_ACTION_SLTP\b|\.\s*position\s*=(?!=)|\bCExpert\b`,
+    String.raw`\bPositionClose\w*\s*\(|\bPositionModify\s*\(|\bTRADE_ACTION_SLTP\b|\.\s*position\s*=(?!=)`,
     // Functions of included files
     String.raw`\bClose(?:All|Position|Order|Trade|Deal|Basket|Buy|Sell)\w*\s*\(`,
     // Where an account holds one position for each symbol, an order the other way closes it or turns it over
@@ -64,11 +65,21 @@ const CLOSES = new RegExp(
   ].join('|'),
 );
 
-/** Whether the code closes positions or moves their stops; the terminal's `CExpert` does both. */
+/** Whether the code closes positions or moves their stops. */
 export const managesPositions = (code: string): boolean => CLOSES.test(code);
 
 const PASSES_VOLUME = /\b(\w+\s*\()(?:[^();{}]|\([^();{}]*\))*\bPositionGetDouble\s*\(\s*POSITION_VOLUME\b/g;
 
 /** Whether a function that sends orders is given the volume of the open position, to close it or to turn it over. */
-export const turnsPositionsOver = (source: SourceView): boolean =>
-  Array.from(source.code.matchAll(PASSES_VOLUME)).some(([, call]) => doesOpen(source, call!));
+const turnsPositionsOver = (source: SourceView, piece: string): boolean =>
+  Array.from(piece.matchAll(PASSES_VOLUME)).some(([, call]) => doesOpen(source, call!));
+
+/** Whether a piece of code closes positions or moves their stops, by itself or by what it calls. */
+export const mayClose = (source: SourceView, piece: string): boolean =>
+  // The terminal's own class does both, out of sight.
+  /\bCExpert\b/.test(source.code) ||
+  reaches(
+    source,
+    [piece, ...macrosIn(source).values()].join('\n'),
+    (part) => managesPositions(part) || turnsPositionsOver(source, part),
+  );

@@ -1,0 +1,49 @@
+import type { SourceView } from '../reading/view';
+import { entryPlaces } from './entry_places';
+import { behindManagement, managementIn, whyNoGate } from './tick';
+import { mayClose, placesOrders } from './trading';
+
+/** Lines that end the tick, or an entry check, while no new trades are wanted: where they go, and what rests with them. */
+export interface Guards {
+  places: readonly number[];
+  /** Why there are none. */
+  missing?: string;
+  /** What looks after open positions above them. */
+  above: readonly string[];
+  /** They keep closes and stops waiting, too. */
+  stopsExits: boolean;
+  /** Pending orders fill whatever a guard says, and nobody deletes them while it blocks. */
+  leavesOrders: boolean;
+}
+
+/** `theirs` is the same source without what was added to it before. */
+export function guardsOf(source: SourceView, theirs = source): Guards {
+  const none = { places: [], above: [], stopsExits: false, leavesOrders: false };
+  const tick = source.body('OnTick');
+  const own = entryPlaces(source);
+  if (own.length) {
+    const [before = ''] = tick
+      ? source.code.slice(tick.start, tick.end).split(/\bCheck(?:Buy|Sell|Grid)Entry\s*\(/)
+      : [];
+    return { ...none, places: own, above: managementIn(before) };
+  }
+  const missing = whyNoGate(theirs);
+  if (missing || !tick) return { ...none, missing };
+  const place = behindManagement(source, tick);
+  const behind = theirs.code.slice(place, tick.end);
+  return {
+    places: [place],
+    above: managementIn(theirs.code.slice(tick.start, place)),
+    stopsExits: mayClose(theirs, behind) || managementIn(behind).length > 0,
+    leavesOrders: placesOrders(theirs.code),
+  };
+}
+
+/** What a trader has to know of a guard before it is switched on: it starts off where there is something. */
+export const drawbackOf = ({ stopsExits, leavesOrders }: Guards): string | undefined =>
+  [
+    stopsExits && "While it blocks, the EA's own exits rest, too.",
+    leavesOrders && 'Pending orders that were placed before can still fill while it blocks.',
+  ]
+    .filter(Boolean)
+    .join(' ') || undefined;
