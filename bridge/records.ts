@@ -57,7 +57,8 @@ export type InstallResult =
       template: string | null;
       written: string[];
     }
-  | { ok: false; error: string; written?: string[] };
+  /** Of a damaged bundle, the files are of no use in any terminal. */
+  | { ok: false; error: string; damaged?: true; written?: string[] };
 
 export interface WatcherStatus {
   running: boolean;

@@ -113,7 +113,8 @@ test('whatever the entries are called, nothing is written beside the terminal’
   ]);
   for (const name of ['..', '.', 'a/..', ' . ']) {
     const other = newTerminal();
-    assert.throws(() => other.install(zip({ 'x.ex5': 'engine', [name]: 'a file' })), /without a usable name/);
+    const refused = other.install(zip({ 'x.ex5': 'engine', [name]: 'a file' }));
+    assert.match('error' in refused ? refused.error : '', /without a usable name/);
     assert.deepEqual(other.added(), []);
   }
 });
@@ -145,7 +146,9 @@ test('a damaged bundle says what is wrong with it and writes nothing', () => {
   ];
   for (const [damaged, message] of cases) {
     const { install, added } = newTerminal();
-    assert.throws(() => install(damaged), { message }, String(message));
+    const result = install(damaged);
+    assert.ok(!result.ok && result.damaged, String(message));
+    assert.match(result.error, new RegExp(message));
     assert.deepEqual(added(), []);
   }
 

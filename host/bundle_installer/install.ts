@@ -37,7 +37,13 @@ export function readBundle(bundle: Buffer): Entry[] {
 
 /** Puts a build into the terminal, with a chart template that attaches it. Replaced files stay beside the new ones. */
 export function install({ id, label, dir, mql5 }: Terminal, bundle: Buffer): InstallResult {
-  if (bundle.length < 64) throw new Error('empty bundle');
+  let files: Entry[];
+  try {
+    if (bundle.length < 64) throw new Error('empty bundle');
+    files = readBundle(bundle);
+  } catch (error) {
+    return { ok: false, error: (error as Error).message, damaged: true };
+  }
   const written: string[] = [];
   const write = (folder: string, name: string, data: Buffer) => {
     const file = join(mql5, folder, name);
@@ -45,10 +51,9 @@ export function install({ id, label, dir, mql5 }: Terminal, bundle: Buffer): Ins
     written.push(file);
   };
 
-  const files = readBundle(bundle);
   for (const { name, data } of files) write(folderFor(name), name, data);
   const engine = files.findLast(isEngine)?.name;
-  if (!engine) return { ok: false, error: 'no .ex5 in the bundle', written };
+  if (!engine) return { ok: false, error: 'no .ex5 in the bundle', damaged: true, written };
 
   const name = withoutEnding(engine);
   const preset = files.findLast((file) => /\.set$/i.test(file.name))?.data.toString();

@@ -281,7 +281,6 @@ export const dialog = ({
   footer,
   size,
   close,
-  closeTip = 'Close',
 }: {
   id: string;
   title: Value;
@@ -290,12 +289,10 @@ export const dialog = ({
   footer?: Value;
   size?: 'wide' | 'full';
   close?: Html;
-  /** Where the ✕ does more than close. */
-  closeTip?: string;
 }): Html =>
   html`<div class="dialog" id="${id}" role="dialog" aria-modal="true" aria-labelledby="${titleId ?? `${id}-title`}">
     <div class="${classes('dialog-panel', size)}">
-      <header class="dialog-head"><h2 id="${titleId ?? `${id}-title`}">${title}</h2>${close && html`<button type="button" class="btn quiet icon" aria-label="Close" title="${closeTip}"${close}>✕</button>`}</header>
+      <header class="dialog-head"><h2 id="${titleId ?? `${id}-title`}">${title}</h2>${close && html`<button type="button" class="btn quiet icon" aria-label="Close" title="Close"${close}>✕</button>`}</header>
       <div class="dialog-body">${body}</div>
       ${footer && html`<footer class="dialog-foot">${footer}</footer>`}
     </div>

@@ -136,6 +136,50 @@ test('signed out, nothing is sent; the sign-in leads back to the build, whose so
   await toast(page, '✅ Engine build successful!');
 });
 
+test('a sign-in that is no longer accepted is replaced there and then, and the build goes on', async () => {
+  const sent: any[] = [];
+  const page = await openSignedIn((_path, request) => {
+    if (request.session_token !== 'the-present-token-of-the-user') return 401;
+    sent.push(request);
+    return built(request);
+  });
+  await page.evaluate(() => {
+    (document.getElementById('eaSlug') as HTMLInputElement).value = 'MINE';
+    window.doGenerate();
+  });
+  const asked = page.getByText('does not accept your access token any more. It says: No.');
+  const signIn = async () => {
+    await asked.waitFor();
+    await page.fill('#profile-token', 'the-present-token-of-the-user');
+    for (let pressed = 0; pressed < 2; pressed++) await page.keyboard.press('Enter');
+  };
+  await page.click('#buildEx5Btn');
+  await asked.waitFor();
+  assert.equal(await page.evaluate(() => document.activeElement?.id), 'profile-token');
+  await page.keyboard.press('Escape');
+  await page.locator('#buildEx5Btn', { hasText: 'Build .ex5' }).waitFor();
+  assert.equal(await page.locator('#compileErrors').count(), 0);
+
+  await page.click('#buildEx5Btn');
+  await signIn();
+  await toast(page, '✅ Build successful!');
+
+  // The source would go on to report to the customer before.
+  await page.evaluate(() => {
+    window.ULVR!.session = { ...window.ULVR!.session!, token: 'a-token-that-has-expired' };
+  });
+  await page.click('#buildEx5Btn');
+  await page.fill('#profile-customer', 'C-2');
+  await signIn();
+  await toast(page, 'Signed in as another customer');
+  assert.equal(sent.length, 1);
+  await page.click('#buildEx5Btn');
+  await toast(page, 'Signed in. This EA now uses your sign-in');
+  await page.click('#buildEx5Btn');
+  await toast(page, '✅ Build successful!');
+  assert.match(sent[1].source, /"C-2"/);
+});
+
 test('after a failed build, the source that was sent can be saved, and older editors read it', async () => {
   const patched = SOURCE.replace('OnTick', 'OnTimer');
   const answers = [undefined, '<h1>Busy</h1>', { success: false, error: 'No.' }];

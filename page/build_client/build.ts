@@ -46,6 +46,7 @@ export function showBusy({ id, label }: Order['button']): () => void {
 async function handOver(answer: BuildAnswer, { mode, title, about }: Order): Promise<void> {
   try {
     const end = await deliver(answer, mode, about.slug);
+    if (end === 'damaged') return;
     const where = end === 'mt5' ? 'Installed into MetaTrader 5' : `Downloading ${answer.filename}`;
     window.showToast(`✅ ${title} successful! ${where}`, 'gr');
   } catch (error) {
@@ -64,7 +65,7 @@ const painted = (): Promise<void> => new Promise((resolve) => setTimeout(resolve
 /** Done once the build is on its way to the trader, or has failed. Never fails itself. */
 export async function runBuild(order: Order): Promise<void> {
   const { mode, request, about, title, button } = order;
-  let answer: BuildAnswer;
+  let answer: BuildAnswer | undefined;
   const done = showBusy(button);
   try {
     answer = await compile(request);
@@ -75,6 +76,7 @@ export async function runBuild(order: Order): Promise<void> {
   } finally {
     done();
   }
+  if (!answer) return;
   if (!answer.success) return order.refused(answer);
   void handOver(answer, order);
   recordBuild(answer, { mode, ...about });

@@ -13,15 +13,15 @@ declare global {
 const build = (page: Page, name: string) =>
   page.evaluate((text) => void window.buildEX5(text.padEnd(200, ' ')), `// ${name}`);
 
-const answerInstall = (page: Page, index: number, ok: boolean) =>
+const answerInstall = (page: Page, index: number, ok: boolean, failure: object = { error: 'disk full' }) =>
   page.evaluate(
-    ([at, works]) => {
+    ([at, works, why]) => {
       const terminal = { id: 'b', label: 'Terminal b', dir: '/b' };
       const written = ['/b/MQL5/Presets/X.set'];
       const done = { ok: true, terminal, ex5: 'X.ex5', navigator: 'Expert Advisors › X', template: 'X', written };
-      window.installs[at]!.answer(works ? done : { ok: false, error: 'disk full' });
+      window.installs[at]!.answer(works ? done : { ok: false, ...why });
     },
-    [index, ok] as const,
+    [index, ok, failure] as const,
   );
 
 test('two builds that finish together both reach the trader, also when the first is just being installed', async () => {
@@ -92,6 +92,20 @@ test('a build that is not installed is not lost by a key or with the page', asyn
   await answerInstall(page, 0, true);
   await page.getByText('X (GOLDM5)').waitFor();
   assert.deepEqual(await unsaved(), []);
+});
+
+test('a damaged build is neither saved nor called a success', async () => {
+  const page = await openSignedIn(() => built({ filename: 'EA_XAUUSD_1' }), { before: HOST });
+  page.on('download', () => assert.fail('nobody can use this file'));
+  await build(page, 'one');
+  await page.click('#install-start');
+  await answerInstall(page, 0, false, { error: 'X.ex5 is empty', damaged: true });
+  await page.getByText('Could not install: X.ex5 is empty. Please build it again.').waitFor();
+  assert.equal(await page.isVisible('#install-zip'), false);
+  assert.equal(await page.evaluate(() => window.unsavedWork().some(({ what }) => what.startsWith('The build'))), false);
+  await page.keyboard.press('Escape');
+  await page.locator('#installPicker').waitFor({ state: 'hidden' });
+  assert.doesNotMatch((await page.textContent('#toast')) ?? '', /successful/);
 });
 
 test('a full storage and a damaged ledger stop no build', async () => {

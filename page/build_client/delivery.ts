@@ -2,7 +2,7 @@
 
 import { PRODUCT } from '../../bridge/product';
 import type { AddedTerminal, InstallResult, Terminal, TerminalList } from '../../bridge/records';
-import { options } from '../base/components';
+import { notice, options } from '../base/components';
 import { copyText } from '../base/copy_text';
 import { hideDialog, showDialog } from '../base/dialog';
 import { byId, fill } from '../base/dom';
@@ -16,7 +16,8 @@ import type { BuildAnswer, BuildMode } from './service';
 const LAST_TERMINAL = 'qv_mt5_last_terminal';
 const MOST_VISIBLE = 5;
 
-type End = 'mt5' | 'zip';
+/** A damaged build is of no use, installed or saved. */
+type End = 'mt5' | 'zip' | 'damaged';
 
 interface Delivery {
   answer: BuildAnswer;
@@ -25,7 +26,8 @@ interface Delivery {
   slug: string;
   /** What its install came to, while one runs or after it. */
   install?: Promise<InstallResult>;
-  installed: boolean;
+  /** Nothing while the build waits for the trader. */
+  outcome?: Exclude<End, 'zip'>;
   end(end: End): void;
 }
 
@@ -43,7 +45,8 @@ function readBundle({ bundle }: BuildAnswer): Blob {
   }
 }
 
-export const saveZip = (answer: BuildAnswer): void => void saveFile(answer.filename, readBundle(answer));
+/** Whether the file is there. */
+export const saveZip = async (answer: BuildAnswer): Promise<boolean> => saveFile(answer.filename, readBundle(answer));
 
 const picked = (): Terminal | undefined =>
   terminals.find(({ id }) => id === byId<HTMLSelectElement>('install-terminals')!.value);
@@ -76,22 +79,31 @@ function showError(message = ''): void {
   place.hidden = !message;
 }
 
-/** Which of its two panes the picker shows. */
-function showDone(done: boolean): void {
-  byId('install-choice')!.hidden = done;
-  byId('install-done')!.hidden = !done;
-  byId('install-start')!.hidden = done;
-  byId('install-end')!.hidden = !done;
-  byId('install-zip')!.textContent = done ? 'Also save the .zip' : 'Save the .zip instead';
+/** The picker shows the choice of a terminal, or what came of it. */
+function showPane(outcome?: Delivery['outcome']): void {
+  const isDamaged = outcome === 'damaged';
+  byId('install-choice')!.hidden = Boolean(outcome);
+  byId('install-done')!.hidden = !outcome;
+  byId('install-start')!.hidden = Boolean(outcome);
+  byId('install-end')!.hidden = !outcome;
+  byId('install-end')!.textContent = isDamaged ? 'Close' : 'Done';
+  byId('install-zip')!.hidden = isDamaged;
+  document.querySelector<HTMLElement>('#installPicker [aria-label="Close"]')!.title = isDamaged
+    ? 'Close'
+    : 'Save the .zip and close';
+  byId('install-zip')!.textContent = outcome ? 'Also save the .zip' : 'Save the .zip instead';
 }
 
-const failed = (error: unknown) => ({ ok: false as const, error: (error as Error).message });
+const failed = (error: unknown): Extract<InstallResult, { ok: false }> => ({
+  ok: false,
+  error: (error as Error).message,
+});
 
 /** A later build takes the picker over. This one reaches the trader all the same. */
 async function giveWay(delivery: Delivery): Promise<void> {
   await delivery.install;
-  if (!delivery.installed) saveFile(delivery.answer.filename, delivery.zip);
-  delivery.end(delivery.installed ? 'mt5' : 'zip');
+  if (!delivery.outcome) saveFile(delivery.answer.filename, delivery.zip);
+  delivery.end(delivery.outcome ?? 'zip');
 }
 
 /** Fails where the answer holds no file; else tells, once the picker is closed, how the build reached the trader. */
@@ -104,9 +116,9 @@ export async function deliver(answer: BuildAnswer, mode: BuildMode, slug = ''): 
   const reply: TerminalList = await window.qvMt5.terminals().catch(failed);
   if (current) void giveWay(current);
   return new Promise((end) => {
-    current = { answer, zip, mode, slug, installed: false, end };
+    current = { answer, zip, mode, slug, end };
     byId('install-file')!.textContent = withSlug(answer.filename, slug);
-    showDone(false);
+    showPane();
     showError();
     listTerminals(reply.ok ? reply.terminals : []);
     if (mode === 'engine') window.engCloseSetModal?.();
@@ -120,7 +132,7 @@ async function close(delivery: Delivery): Promise<void> {
   current = undefined;
   hideDialog('installPicker');
   await delivery.install;
-  delivery.end(delivery.installed ? 'mt5' : 'zip');
+  delivery.end(delivery.outcome ?? 'zip');
 }
 
 async function changeList(ask: () => Promise<AddedTerminal>): Promise<void> {
@@ -138,7 +150,7 @@ async function install(delivery: Delivery): Promise<void> {
     .qvMt5!.install({ terminalId: terminal.id, bundleB64: delivery.answer.bundle })
     .catch(failed)
     .then((result) => {
-      delivery.installed = result.ok;
+      delivery.outcome = result.ok ? 'mt5' : result.damaged && 'damaged';
       return result;
     });
   followChoice();
@@ -148,14 +160,15 @@ async function install(delivery: Delivery): Promise<void> {
   // Another build may have the picker by now.
   if (current !== delivery) return;
   followChoice();
-  if (!result.ok) {
-    const reason = result.error || 'unknown error';
-    showError(`Could not install: ${reason}. Save the .zip instead and copy the files in by hand.`);
+  const reason = result.ok ? '' : `Could not install: ${result.error || 'unknown error'}.`;
+  if (!delivery.outcome) {
+    showError(`${reason} Save the .zip instead and copy the files in by hand.`);
     byId('install-start')!.focus();
     return;
   }
-  fill('install-done', installText(result, delivery.mode, delivery.slug));
-  showDone(true);
+  const { mode, slug } = delivery;
+  fill('install-done', result.ok ? installText(result, mode, slug) : notice(`${reason} Please build it again.`, 'red'));
+  showPane(delivery.outcome);
   byId('install-end')!.focus();
 }
 
@@ -164,6 +177,7 @@ export type PickerAction = 'zip' | 'close' | 'add' | 'forget' | 'install';
 const ACTIONS: Record<PickerAction, (delivery: Delivery) => unknown> = {
   /** Without the file the picker stays: nothing else holds the build. */
   async zip(delivery) {
+    if (delivery.outcome === 'damaged') return close(delivery);
     const saved = await saveFile(delivery.answer.filename, delivery.zip);
     if (saved && current === delivery) await close(delivery);
   },
@@ -192,7 +206,7 @@ export function startPicker(): void {
   askBeforeLeaving(
     () =>
       current !== undefined &&
-      !current.installed && {
+      !current.outcome && {
         what: `The build ${withSlug(current.answer.filename, current.slug)} is not installed.`,
         how: 'Install it, or save its .zip.',
       },

@@ -42,9 +42,16 @@ export function readLedger(): LedgerEntry[] {
   }
 }
 
+/** How a build is called everywhere: its files differ in their endings alone. */
+export const buildName = (file: string): string => (file.split(/[\\/]/).at(-1) ?? '').replace(/\.(zip|ex5|set)$/i, '');
+
 /** The file of a custom build is named after its symbol; the trader knows the strategy by its slug. */
 export const withSlug = (file: string, slug = ''): string =>
   !slug || file.startsWith(`${slug}_`) ? file : `${file} (${slug})`;
+
+/** The slugs of this computer's builds, by their names. */
+export const slugsByName = (): Map<string, string> =>
+  new Map(readLedger().map(({ ea_name, slug }) => [buildName(ea_name), slug]));
 
 /** Each build once: the first record of it stays. */
 export function recordBuild(

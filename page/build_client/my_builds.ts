@@ -9,7 +9,7 @@ import { all, fill } from '../base/dom';
 import { type Html, html } from '../base/html';
 import { deliver } from './delivery';
 import { engineName } from './engine_names';
-import { readLedger, withSlug } from './ledger';
+import { buildName, readLedger, withSlug } from './ledger';
 import { type BuildAnswer, compile } from './service';
 
 interface Row {
@@ -42,8 +42,6 @@ export const myBuildsDialog = (): Html =>
     footer: button('Close', { action: call('qvMyBuildsClose') }),
   });
 
-const baseName = (file: string): string => (file.split(/[\\/]/).at(-1) ?? '').replace(/\.(zip|ex5|set)$/i, '');
-
 async function updateItems() {
   try {
     return (await window.qvUpdate?.status())?.items ?? [];
@@ -57,12 +55,12 @@ async function collectRows(): Promise<Row[]> {
   const found = new Map<string, Row>();
   for (const { build_uid: uid, ea_name, slug, engine, mode, created } of readLedger())
     if (!found.has(uid))
-      found.set(uid, { uid, name: baseName(ea_name), slug, engine, isCustom: mode === 'custom', created, where: [] });
+      found.set(uid, { uid, name: buildName(ea_name), slug, engine, isCustom: mode === 'custom', created, where: [] });
   for (const { uid, name, engine, terminal, symbol } of await updateItems()) {
     if (!uid) continue;
     const row = found.get(uid) ?? { uid, name: '', slug: '', engine: '', isCustom: false, created: '', where: [] };
     found.set(uid, row);
-    row.name ||= baseName(name);
+    row.name ||= buildName(name);
     row.engine ||= engine ?? '';
     row.where.push([terminal, symbol].filter(Boolean).join(' · '));
   }
@@ -118,11 +116,12 @@ function say(row: Row, message: string, busy = false): void {
 
 const UNREACHABLE = 'The build server could not be reached. Check the internet connection and try again.';
 
-async function buildAgain({ uid, name }: Row): Promise<BuildAnswer> {
+async function buildAgain({ uid, name }: Row): Promise<BuildAnswer | undefined> {
   const filename = name || `QV_${uid.slice(0, 12)}`;
   const answer = await compile({ mode: 'engine', rebake_uid: uid, filename }).catch(() => {
     throw new Error(UNREACHABLE);
   });
+  if (!answer) return undefined;
   if (!answer.success || !answer.bundle) throw new Error(answer.reason || 'This build could not be downloaded again.');
   if ((answer.uid || answer.manifestUid || uid) !== uid)
     throw new Error('The build server returned a different build. Nothing was installed.');
@@ -136,6 +135,7 @@ export async function qvMyBuildsAgain(index: number): Promise<void> {
   try {
     const answer = await buildAgain(row);
     say(row, '');
+    if (!answer) return;
     qvMyBuildsClose();
     await deliver(answer, 'engine', row.slug).catch((error) => console.error('[MYBUILDS]', error));
   } catch (error) {

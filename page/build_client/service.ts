@@ -1,5 +1,6 @@
 /** What the page asks of the build service about builds, and what it makes of the answers. */
 import { PRODUCT } from '../../bridge/product';
+import { signInAnew } from '../app_shell/account';
 import { signedBody } from '../app_shell/account/session';
 
 /** The generator's mark in every request for a new build. */
@@ -14,7 +15,12 @@ export const post = (path: string, fields: object, timeout?: number): Promise<Re
     signal: timeout ? AbortSignal.timeout(timeout) : null,
   });
 
-/** An answer of any status is one. Fails, in words for the trader, where there is none to read. */
+/** Its message is the service's own, where there is one. */
+class SignInRefused extends Error {}
+
+const textOf = (value: unknown): string => (['string', 'number'].includes(typeof value) ? String(value).trim() : '');
+
+/** An answer of any status is one, but for a refused sign-in. Fails, in words for the trader, where there is none to read. */
 export async function askBuildService(
   path: string,
   fields: object,
@@ -23,9 +29,32 @@ export async function askBuildService(
   const answer = await post(path, fields, timeout).catch((cause) => {
     throw new Error('the build service cannot be reached', { cause });
   });
-  const value: unknown = await answer.json().catch(() => undefined);
+  const value = await answer.json().catch(() => undefined);
+  if (answer.status === 401) throw new SignInRefused(textOf(value?.error));
   if (typeof value !== 'object' || !value) throw new Error('the build service sent an answer that cannot be read');
-  return value as Record<string, unknown>;
+  return value;
+}
+
+/**
+ * For what the trader has asked for: he can replace a sign-in that is no longer accepted, and the request goes on.
+ * Where he does not, there is no answer, and nothing more to say.
+ */
+export async function askForTrader(
+  ...request: Parameters<typeof askBuildService>
+): Promise<Record<string, unknown> | undefined> {
+  const customer = window.ULVR?.session?.customerId;
+  while (window.ULVR?.session?.customerId === customer)
+    try {
+      return await askBuildService(...request);
+    } catch (error) {
+      if (!(error instanceof SignInRefused)) throw error;
+      const reason = error.message && ` It says: ${error.message}`;
+      if (!(await signInAnew(`The build service does not accept your access token any more.${reason}`)))
+        return undefined;
+    }
+  // The request may hold the id of the customer before.
+  window.showToast('Signed in as another customer: start again.', 'yl');
+  return undefined;
 }
 
 export interface CompileError {
@@ -50,12 +79,14 @@ export interface BuildAnswer {
   reason: string;
 }
 
-const textOf = (value: unknown): string => (['string', 'number'].includes(typeof value) ? String(value).trim() : '');
 const listOf = (value: unknown): any[] => (Array.isArray(value) ? value : []);
 
-/** `request` names the build: a zip name is made from it where the answer has none. */
-export async function compile(request: { filename: string } & Record<string, unknown>): Promise<BuildAnswer> {
-  const answer = await askBuildService('/compile', request);
+/** `request` names the build: a zip name is made from it where the answer has none. Nothing once the trader gives up. */
+export async function compile(
+  request: { filename: string } & Record<string, unknown>,
+): Promise<BuildAnswer | undefined> {
+  const answer = await askForTrader('/compile', request);
+  if (!answer) return undefined;
   return {
     success: answer.success === true,
     bundle: textOf(answer.bundle),

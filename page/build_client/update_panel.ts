@@ -1,6 +1,6 @@
 /** "Engine updates" on the Live Monitor's card: where each running engine stands, and what the trader can do. */
 import type { UpdateItem, UpdateSettings, UpdateStatus } from '../../bridge/records';
-import { signIn } from '../app_shell/account';
+import { signInAnew } from '../app_shell/account';
 import { call } from '../base/call';
 import { button, select, type Tone, tick } from '../base/components';
 import { byId, setMarkup } from '../base/dom';
@@ -180,9 +180,7 @@ const OPERATIONS: Pick<LiveMonitor, 'updAuto' | 'updHold' | 'updCheck' | 'updRes
     void apply(window.qvUpdate?.restart(uid));
   },
   async updSignIn() {
-    // One that the service no longer accepts can only be replaced.
-    if (window.ULVR?.session) return window.ULVR.editProfile?.();
-    await signIn('Sign in to get engine updates.');
+    await signInAnew('Sign in to get engine updates.');
     await exchange();
   },
 };

@@ -67,9 +67,17 @@ function refuse(slug: readonly Fault[], faults: readonly Fault[]): void {
   field.scrollIntoView({ behavior: 'smooth', block: 'center' });
 }
 
+const customerNow = (): string => window.ULVR?.session?.customerId ?? '';
+/** For whom the source on display was generated; nothing before the first one. */
+let madeFor: string | undefined;
+
+/** Virar Intelligence answers the customer whose id the source holds, so it has to be generated again. */
+export const isMadeForAnother = (): boolean => madeFor !== undefined && madeFor !== customerNow();
+
 function openSource(source: string, strategy: Strategy): void {
   byId('outputModalTitle')!.textContent = '⚡ Generated MQL5 EA Code';
   showSource('output', source);
+  madeFor = customerNow();
   drawNotes(strategy);
   showDialog('outputModal');
 }

@@ -1,5 +1,6 @@
 /** What the panel's buttons ask of the seat. A refusal shows the module's own words. */
 import type { AttachReply, SeatAttachment, SeatLogin, SeatReply } from '../../bridge/seat';
+import { signIn } from '../app_shell/account';
 import { byId } from '../base/dom';
 import { drawPanel, say } from './panel';
 import { refreshAnew, refreshIn } from './refresh';
@@ -17,6 +18,10 @@ function tell(line: string, { ok, error }: SeatReply, done: string): boolean {
   if (ok) say(line, done, 'green');
   else say(line, error ?? '', 'red');
   return Boolean(ok);
+}
+
+export async function seatSignIn(): Promise<void> {
+  if (await signIn('Sign in to see your seat.')) await refreshAnew();
 }
 
 export async function seatGet(): Promise<void> {

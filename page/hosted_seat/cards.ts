@@ -17,6 +17,7 @@ import {
   tick,
 } from '../base/components';
 import { type Html, html } from '../base/html';
+import { slugsByName, withSlug } from '../build_client/ledger';
 import { type Offer, offerKey, type SeatState } from './state';
 import { ageText, fingerprint, moneyText, stateOf } from './texts';
 
@@ -29,8 +30,8 @@ const said = (id: string): Html => html`<p class="said" id="${id}" role="status"
 const place = (id: string): Html => html`<div id="${id}"></div>`;
 const hint = (text: string): Html => html`<p class="hint">${text}</p>`;
 
-const lone = (title: string, text: string): Html =>
-  html`<div class="seat-main">${card({ title, body: html`<p>${text}</p>` })}</div>`;
+const lone = (title: string, text: string, wayOut?: Html): Html =>
+  html`<div class="seat-main">${card({ title, body: html`<p>${text}</p>${wayOut && html`<div class="seat-buttons">${wayOut}</div>`}` })}</div>`;
 
 const getSeat = (): Html => html`<div class="seat-main">
   ${card({
@@ -119,7 +120,8 @@ const BODIES: Record<View, (st?: SeatStatus) => Html> = {
   'signed out': () =>
     lone(
       `Sign in to ${PRODUCT.name} first`,
-      `Your seat belongs to your ${PRODUCT.name} account. Please sign in first, then come back here.`,
+      `Your seat belongs to your ${PRODUCT.name} account. Please sign in first.`,
+      button('Sign in', { kind: 'primary', action: call('seatSignIn') }),
     ),
   offline: (st) => lone('No connection', st?.error ?? ''),
   none: getSeat,
@@ -151,11 +153,12 @@ export function printFacts({ st = {} }: SeatState): Html {
 export function printEngines({ st }: SeatState): Html {
   const list = st?.status?.engines ?? [];
   if (!list.length) return html`<p>No engine yet.</p>`;
+  const slugs = slugsByName();
   return table({
     class: 'seat-engines',
     head: ['Engine', 'Chart', 'File check', ''],
     rows: list.map(({ name, sha256, symbol, period, verified }) => [
-      html`<strong>${name}.ex5</strong><code>${fingerprint(sha256)}</code>`,
+      html`<strong>${withSlug(`${name}.ex5`, slugs.get(name))}</strong><code>${fingerprint(sha256)}</code>`,
       `${symbol} ${period}`,
       verified ? { text: 'matches', tone: 'green' } : { text: 'differs', tone: 'red' },
       button('Remove', {
@@ -168,11 +171,15 @@ export function printEngines({ st }: SeatState): Html {
   });
 }
 
-const offerText = ({ name, terminal, terminalId }: Offer): string =>
-  terminalId ? `${name} — on this computer (${terminal})` : `${name} — from My builds`;
+const placeOf = ({ terminal, terminalId }: Offer): string =>
+  terminalId ? `on this computer (${terminal})` : 'from My builds';
 
-export const printOffers = ({ offers }: SeatState): Html =>
-  options(offers.map((offer) => [offerKey(offer), offerText(offer)] as const));
+export function printOffers({ offers }: SeatState): Html {
+  const slugs = slugsByName();
+  return options(
+    offers.map((offer) => [offerKey(offer), `${withSlug(offer.name, slugs.get(offer.name))} — ${placeOf(offer)}`]),
+  );
+}
 
 const KINDS: Record<string, string> = {
   login: 'Sign-in',

@@ -24,7 +24,12 @@ const terminal = {
   lastUsed: 0,
 };
 const build = { build_uid: 'uid', mode: 'engine', ea_name: 'folder/Silver.ZIP' };
-const ledger = [build, build, { ...build, build_uid: 'Gold <b>' }, { ...build, build_uid: 'own', mode: 'custom' }];
+const ledger = [
+  build,
+  build,
+  { ...build, build_uid: 'Gold <b>' },
+  { ...build, build_uid: 'own', mode: 'custom', ea_name: 'Gold <b>.zip', slug: 'G1' },
+];
 
 const newSeat = () =>
   createSeat({
@@ -89,14 +94,14 @@ test('a seat is got, signed in, given engines, stopped, moved and ended', async 
   assert.equal((await page.content()).includes('my-secret'), false);
 
   assert.deepEqual(await page.locator('#seatEngine option').allTextContents(), [
-    'Gold <b> — on this computer (Broker "MT5")',
+    'Gold <b> (G1) — on this computer (Broker "MT5")',
     'Silver — from My builds',
   ]);
   await press(page, 'Attach to the seat');
   await shows(page, '— the same file as on this computer. It starts on XAUUSD M5 within a minute.');
   await shows(page, 'Gold <b> (XAUUSD,M5): [CCY] sizing');
   await press(page, 'Attach to the seat');
-  await shows(page, 'Gold <b>.ex5');
+  await shows(page, 'Gold <b>.ex5 (G1)');
   await page.selectOption('#seatEngine', { index: 1 });
   await press(page, 'Attach to the seat');
   await shows(page, '— a fresh copy from the build server.');
@@ -116,7 +121,7 @@ test('a seat is got, signed in, given engines, stopped, moved and ended', async 
   await press(page, 'Move it here');
   await shows(page, 'This code is not right. 2 tries left.');
   await page.fill('#seatCodeField', '123456');
-  await press(page, 'Move it here');
+  await page.keyboard.press('Enter');
   await press(page, 'End my seat…');
   await page.fill('#seatCodeField', '123456');
   await press(page, 'End the seat');
@@ -150,6 +155,21 @@ test('what is typed outlives news of the seat, and a refusal without news leaves
   // Asked for once the answer was taken in
   await eventually(() => assert.equal(asked.filter((operation) => operation === 'engines').length, 3));
   assert.equal(await page.inputValue('#seatPassword'), 'half');
+});
+
+test('signed out while typing, the panel leads to the sign-in and back', async () => {
+  const page = await open(() => ({ ok: true, here: true, status: { state: 'running' } }));
+  await page.click('#seatTopbarBtn');
+  await page.fill('#seatAccount', '1');
+  await page.evaluate(() => {
+    window.ULVR!.session = undefined;
+  });
+  await page.evaluate(() => window.seatCmd('stop'));
+  await press(page, 'Sign in');
+  await page.fill('#profile-customer', 'C-1');
+  await page.fill('#profile-token', 'the-token-of-the-session');
+  for (let pressed = 0; pressed < 2; pressed++) await page.keyboard.press('Enter');
+  await shows(page, 'Sign the seat in');
 });
 
 test('a double click sends once', async () => {

@@ -8,7 +8,7 @@ import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
 import * as actions from './actions';
 import { SEAT_TERMINAL } from './live_lines';
-import { drawPanel } from './panel';
+import { clearSaid, drawPanel } from './panel';
 import { armTimer, seatRefresh } from './refresh';
 import { seat } from './state';
 
@@ -56,6 +56,7 @@ function seatOpenIL(): void {
 const onePress = (act: (...args: any[]) => unknown) =>
   async function (this: unknown, ...args: unknown[]): Promise<void> {
     const free = this instanceof HTMLButtonElement ? holdButton(this) : () => {};
+    clearSaid();
     try {
       await act(...args);
     } finally {
@@ -63,11 +64,18 @@ const onePress = (act: (...args: any[]) => unknown) =>
     }
   };
 
+/** As in every form, Enter presses the button that the field belongs to. */
+function pressOnEnter({ key, target }: KeyboardEvent): void {
+  if (key !== 'Enter' || !(target instanceof HTMLInputElement)) return;
+  target.closest(':is(.seat-login, .seat-code)')?.querySelector<HTMLElement>('.btn')?.click();
+}
+
 export const hostedSeat: Feature = {
   tag: 'hosted_seat',
   load() {
     const pressed = Object.entries(actions).map(([name, act]) => [name, onePress(act)]);
     publish({ ...(Object.fromEntries(pressed) as Actions), seatOpen, seatClose, seatGo: leaveFor, seatOpenIL });
+    byId('seat')!.addEventListener('keydown', pressOnEnter);
   },
   ready() {
     setTimeout(() => {

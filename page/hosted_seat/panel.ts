@@ -1,7 +1,7 @@
 /** Draws what the seat reports around what the trader is typing. */
 import { isSignedIn } from '../app_shell/account/session';
 import { badge, type Tone } from '../base/components';
-import { byId, refill } from '../base/dom';
+import { all, byId, refill } from '../base/dom';
 import { type Html, html } from '../base/html';
 import {
   MOST_ENGINES,
@@ -42,6 +42,11 @@ export function say(id: string, text: string, tone?: Tone): void {
   if (!line) return;
   line.textContent = text;
   line.className = tone ? `said tone-${tone}` : 'said';
+}
+
+/** What earlier actions came to would read like news. What still runs stays. */
+export function clearSaid(): void {
+  for (const { id } of all('#seat .said[class*="tone-"]')) say(id, '');
 }
 
 const isTyping = (): boolean => Boolean(document.activeElement?.matches('#seat :is(input, select, textarea)'));
@@ -90,7 +95,7 @@ let shown: View | undefined;
 export function drawPanel(all = true): void {
   if (!seat.open) return;
   const view = viewOf(seat);
-  if (!all && isTyping()) {
+  if (!all && isTyping() && view !== 'signed out') {
     if (view === 'here' && shown === 'here') drawFigures();
     return;
   }

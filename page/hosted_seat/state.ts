@@ -1,5 +1,5 @@
 import type { LocalEngine, SeatLine, SeatStatus } from '../../bridge/seat';
-import { readLedger } from '../build_client/ledger';
+import { buildName, readLedger } from '../build_client/ledger';
 
 export type Purpose = 'move' | 'release';
 
@@ -22,18 +22,12 @@ export const seat: SeatState = { open: false, offers: [] };
 export const offerKey = ({ terminalId = '', build_uid, name }: Offer): string =>
   [terminalId, build_uid, name].join('|');
 
-const nameOf = (file: string): string =>
-  file
-    .split(/[\\/]/)
-    .at(-1)!
-    .replace(/\.(zip|ex5|set)$/i, '');
-
 /** What is installed here comes first, and once. Custom builds cannot be prepared again. */
 export function offersOf(local: LocalEngine[]): Offer[] {
   const seen = new Set(local.map(({ build_uid }) => build_uid));
   const builds: Offer[] = [];
   for (const { build_uid, mode, ea_name } of readLedger()) {
-    const name = nameOf(ea_name);
+    const name = buildName(ea_name);
     if (mode === 'custom' || !name || seen.has(build_uid)) continue;
     seen.add(build_uid);
     builds.push({ build_uid, name });

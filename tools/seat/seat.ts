@@ -38,6 +38,16 @@ interface Installed extends LocalEngine {
   file: string;
 }
 
+/** An engine from elsewhere has no manifest. */
+function uidOf(mql5: string, name: string): string {
+  try {
+    const manifest = join(mql5, 'Files/QV-Roruduzev', `${name}.manifest.json`);
+    return JSON.parse(readFileSync(manifest, 'utf8')).build_uid;
+  } catch {
+    return name;
+  }
+}
+
 const enginesOf = ({ terminals }: SeatOptions): Installed[] =>
   terminals().flatMap(({ id, label, mql5 }) => {
     const folder = join(mql5, 'Experts');
@@ -45,7 +55,7 @@ const enginesOf = ({ terminals }: SeatOptions): Installed[] =>
       .filter((file) => file.endsWith('.ex5'))
       .map((file) => {
         const name = basename(file, '.ex5');
-        return { build_uid: name, name, terminal: label, terminalId: id, file: join(folder, file) };
+        return { build_uid: uidOf(mql5, name), name, terminal: label, terminalId: id, file: join(folder, file) };
       });
   });
 

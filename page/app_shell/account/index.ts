@@ -71,11 +71,15 @@ function openProfile(then?: () => void, due = Boolean(then), why = ''): void {
   showStep(profileStep(values, !due, why), then, due);
 }
 
-/** Whether the user is signed in, which the profile asks for where it is missing. `why` says what needs it. */
-export async function signIn(why: string): Promise<boolean> {
-  if (!isSignedIn()) await new Promise<void>((done) => openProfile(done, false, why));
-  return isSignedIn();
+/** Asks for a sign-in, also in place of one that is no longer accepted. True once the user has given it. */
+export async function signInAnew(why: string): Promise<boolean> {
+  const before = window.ULVR?.session;
+  await new Promise<void>((done) => openProfile(done, false, why));
+  return isSignedIn() && window.ULVR?.session !== before;
 }
+
+/** Whether the user is signed in, which the profile asks for where it is missing. `why` says what needs it. */
+export const signIn = async (why: string): Promise<boolean> => isSignedIn() || signInAnew(why);
 
 const typed = (id: string): string => byId<HTMLInputElement>(id)!.value.trim();
 

@@ -48,17 +48,22 @@ export const profileStep = (
   { name, email, customerId, signedIn }: ProfileValues,
   canCancel: boolean,
   why: string,
-): Html =>
-  panel(
+): Html => {
+  // Whoever is signed in and asked for it all the same has a sign-in that is no longer accepted.
+  const isKept = signedIn && !why;
+  return panel(
     'Your profile',
     html`${why && notice(why, 'amber')}
     ${fields(entry('profile-name', 'Name', 'text', name), entry('profile-email', 'E-mail', 'email', email))}
-    <div class="section"><h3 class="section-title">${signedIn ? 'Signed in' : 'Sign in'}</h3>
+    <div class="section"><h3 class="section-title">${isKept ? 'Signed in' : 'Sign in'}</h3>
       <p class="account-note">Compiling, build records and support need the customer id and the access token that you have from ${PRODUCT.name}.${!why && ' You can add them later.'}</p>
       ${fields(
-        entry('profile-customer', 'Customer id', 'text', customerId, { autofocus: Boolean(why && name) }),
+        entry('profile-customer', 'Customer id', 'text', customerId, {
+          autofocus: Boolean(why && name && !customerId),
+        }),
         entry('profile-token', 'Access token', 'password', '', {
-          tip: signedIn ? 'Leave empty to keep the present one.' : undefined,
+          autofocus: Boolean(why && name),
+          tip: isKept ? 'Leave empty to keep the present one.' : undefined,
         }),
       )}
       ${signedIn && html`<p class="actions">${button('Sign out', { kind: 'danger', small: true, action: call('accountSignOut') })}</p>`}
@@ -66,6 +71,7 @@ export const profileStep = (
     <div id="profile-notice" role="status"></div>`,
     html`${canCancel && button('Cancel', { action: call('accountClose') })}${button('Save', { kind: 'primary', action: call('accountSave') })}`,
   );
+};
 
 export const notKept = (): Html =>
   notice('This computer cannot store the sign-in encrypted, so it lasts until you close the application.', 'amber');

@@ -2,7 +2,7 @@
 import { signIn } from '../../app_shell/account';
 import { type Html, html } from '../../base/html';
 import { type BuildRecord, buildOnDisplay } from '../build_record';
-import { askBuildService } from '../service';
+import { askForTrader } from '../service';
 import { customRows, engineRows, type OpenBuild } from './open_build';
 import { drawRows, openPanel, panel, qvxOptClose, showMeta } from './panel';
 import { drawProposals } from './proposals';
@@ -29,10 +29,12 @@ function readBuild(answer: Record<string, unknown>, asked: string): OpenBuild {
 export const describeBuild = ({ uid, config, engine, rows }: OpenBuild): Html =>
   html`build <code>${uid}</code> · ${config ? 'Custom Build' : engine || 'engine'} · ${rows.length} parameters as built${config && html` <span class="aside">(manual logic + retired ai/brain groups not shown)</span>`}`;
 
-async function fetchBuild(uid: string): Promise<OpenBuild> {
-  const answer = await askBuildService('/qvx/builds/config', { uid }, TIMEOUT).catch(() => {
+/** Nothing where the trader does not sign in. */
+async function fetchBuild(uid: string): Promise<OpenBuild | undefined> {
+  const answer = await askForTrader('/qvx/builds/config', { uid }, TIMEOUT).catch(() => {
     throw new Error('Could not reach the config store.');
   });
+  if (!answer) return undefined;
   if (answer.ok === true) return readBuild(answer, uid);
   throw new Error(
     answer.error === 'CONFIG_UNAVAILABLE' ? 'This build predates config storage.' : 'Could not load the stored config.',
@@ -65,7 +67,9 @@ export async function qvxOptOpen(): Promise<void> {
   if (isLoading) return;
   try {
     const build = await fetchBuild(record.uid);
-    if (loading === record) show(build, describeBuild(build));
+    if (loading !== record) return;
+    if (build) show(build, describeBuild(build));
+    else qvxOptClose();
   } catch (error) {
     if (loading !== record) return;
     const { message } = error as Error;

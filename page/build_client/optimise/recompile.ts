@@ -16,10 +16,10 @@ import { configRows, printPreset, valueNow } from './stored_config';
 
 const refuse = (message: string): void => window.showToast(message, 'rd');
 
-function save(answer: BuildAnswer): void {
+async function save(answer: BuildAnswer): Promise<void> {
   try {
-    saveZip(answer);
-    window.showToast(`✅ Optimised EA built. Downloading ${answer.filename}`, 'gr');
+    if (await saveZip(answer)) window.showToast(`✅ Optimised EA built. Downloading ${answer.filename}`, 'gr');
+    else refuse('Built, but not saved. "My builds" can download it again.');
   } catch (error) {
     console.error('optimised build', error);
     refuse('Built, but the download failed - check the bundle.');
@@ -41,16 +41,18 @@ async function recompileEngine(build: OpenBuild): Promise<void> {
   const setText = printPreset(rows, edits);
   const built = rows.map((row) => valueNow(row, edits));
   const filename = engineBuildName(engine, 'OPT');
-  let answer: BuildAnswer;
+  let answer: BuildAnswer | undefined;
   try {
     answer = await compile({ mode: 'engine', engine, filename, setText, parent_uid, ...GENERATOR });
   } catch (error) {
     console.error('optimised build', error);
     return refuse('❌ Could not reach the compile service.');
   }
+  if (!answer) return;
   const { success, reason, errors, uid, manifestUid } = answer;
   if (!success) return refuse(`❌ ${reason || errors[0]?.message || 'Compilation failed.'}`);
-  save(answer);
+  // The trader may take a while to choose a place.
+  void save(answer);
   recordBuild(answer, { mode: 'engine', engine });
   if (uid || manifestUid) promote(build, uid || manifestUid, built);
 }

@@ -2,8 +2,8 @@ import type { Page } from 'playwright-core';
 import product from '../../../product.json';
 import { openPage, type PageOptions } from '../../../tools/testing/browser';
 
-/** A body as JSON, or a text as it is; nothing stands for a service that cannot be reached. */
-type Answer = object | string | undefined;
+/** A body as JSON, a text as it is, or the status of a refusal; nothing stands for a service that cannot be reached. */
+type Answer = object | string | number | undefined;
 
 /** The page for a signed-in user; `answer` plays the build service, request by request. */
 export async function openSignedIn(
@@ -19,6 +19,7 @@ export async function openSignedIn(
     if (request.method() === 'GET') return route.abort();
     const reply = await answer(new URL(request.url()).pathname, request.postDataJSON());
     if (reply === undefined) return route.abort();
+    if (typeof reply === 'number') return route.fulfill({ headers, status: reply, json: { error: 'No.' } });
     return route.fulfill({ headers, body: typeof reply === 'string' ? reply : JSON.stringify(reply) });
   });
   await page.evaluate(() => {
