@@ -1,5 +1,5 @@
 import { call } from '../base/call';
-import { button, help } from '../base/components';
+import { button, helpOn } from '../base/components';
 import { all, byId } from '../base/dom';
 import type { Feature } from '../base/feature';
 import { type Html, html } from '../base/html';
@@ -31,7 +31,7 @@ const LAB_TIP =
 /** The three buttons of the current section, moved together from row to row. */
 const actions = (): Html => html`<div class="section-actions" id="sectionActions">
   ${button(html`${icon('flow')}<span>Strategy Lab</span>`, { kind: 'outline', id: 'tbLabBtn', action: call('itGoStrategyLab'), title: LAB_TITLE })}
-  <span id="tbLabTip" hidden>${help(LAB_TIP)}</span>
+  <span id="tbLabTip" hidden>${helpOn('Strategy Lab', LAB_TIP)}</span>
   ${button(html`${icon('play')}Tour`, { kind: 'quiet', id: 'tbTourBtn', action: call('openSectionTour'), title: 'Watch the narrated walkthrough for this section' })}
   ${button('Generate EA', { id: 'generateEaBtn', action: call('doGenerate') })}
 </div>`;

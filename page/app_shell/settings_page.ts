@@ -1,13 +1,13 @@
 import { PRODUCT } from '../../bridge/product';
 import { call } from '../base/call';
-import { button, card, field, help, input, notice, tabs } from '../base/components';
+import { button, card, field, helpOn, input, notice, tabs } from '../base/components';
 import { type Html, html, type Value } from '../base/html';
 
 const TABS: { id: string; label: string; body: () => Value }[] = [
   {
     id: 'settings-theme',
     label: 'Theme',
-    body: () => html`<p class="fl">Appearance${help('Switches the whole application between dark and light. Your choice is kept.')}</p>
+    body: () => html`<p class="fl">Appearance${helpOn('Appearance', 'Switches the whole application between dark and light. Your choice is kept.')}</p>
       <p class="actions">${button('🌙 Dark', { class: 'theme-choice', 'data-choice': 'dark', action: call('applyTheme', 'dark') })}
         ${button('☀️ Light', { class: 'theme-choice', 'data-choice': 'light', action: call('applyTheme', 'light') })}</p>`,
   },
@@ -35,7 +35,7 @@ const TABS: { id: string; label: string; body: () => Value }[] = [
   {
     id: 'settings-about',
     label: 'About',
-    body: () => html`<p class="setting"><span class="fl">Version${help('Of the whole application: QV-Roruduzev and VA-Dedorora in one.')}</span><span>QV-Roruduzev — v<span id="setAboutVersion">—</span></span></p>
+    body: () => html`<p class="setting"><span class="fl">Version${helpOn('Version', 'Of the whole application: QV-Roruduzev and VA-Dedorora in one.')}</span><span>QV-Roruduzev — v<span id="setAboutVersion">—</span></span></p>
       <p class="setting"><span class="fl">Terms</span><span>${button('Review Terms', { action: call('reviewTerms') })}</span></p>
       <p class="setting"><span class="fl">Profile:</span><span id="setProfileVal">—</span><span>${button('Edit', { action: call('editProfile') })}</span></p>`,
   },

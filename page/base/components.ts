@@ -54,12 +54,16 @@ export const button = (
 /** Read aloud, not drawn. */
 export const unseen = (text: Value): Html => html`<span class="unseen">${text}</span>`;
 
-/** A help badge; the one tip box of the page shows its text on hover and focus. */
+/** A help badge beside a field. The page's one tip box shows its text, for the keyboard when F1 is pressed in the field. */
 export const help = (tip: string): Html =>
-  html`<span class="it-info" tabindex="0" role="note" aria-label="Help" data-tip="${tip}">i</span>`;
+  html`<span class="it-info" tabindex="-1" aria-hidden="true" data-tip="${tip}">i</span>`;
 
 /** For whatever may have no tip. */
 export const helpIf = (tip: string | undefined): Html | undefined => (tip ? help(tip) : undefined);
+
+/** A help badge of what is no field: the keyboard stops at the badge itself. */
+export const helpOn = (subject: string, tip: string): Html =>
+  html`<span class="it-info" tabindex="0" role="note" aria-label="Help: ${subject}" data-tip="${tip}">i</span>`;
 
 /** Titles begin with a word: a leading emoji or symbol falls away, unless nothing else would remain. */
 const plainTitle = (title: Value): Value =>

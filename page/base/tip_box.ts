@@ -1,32 +1,69 @@
 import type { Feature } from './feature';
 
 const GAP = 8;
+const CONTROLS = 'input:not([type=file], [type=hidden]), select, textarea, button';
+
 let box: HTMLElement | undefined;
 
+const isShown = (): boolean => Boolean(box?.classList.contains('show'));
 const hide = () => box?.classList.remove('show');
 
-/** Below the badge, above it where there is no room, always inside the window. */
-function show(badge: HTMLElement): void {
-  const tip = badge.dataset.tip;
-  if (!tip) return;
+/** Below what it explains, above it where there is no room, always inside the window. */
+function show(tip: string, place: Element, reader = place): void {
   if (!box) {
     box = document.createElement('div');
     box.className = 'it-tipbox';
     box.id = 'itTipBox';
     box.role = 'tooltip';
+    box.ariaLive = 'polite';
     box.dataset.above = '';
     document.body.append(box);
   }
   box.textContent = tip;
-  badge.setAttribute('aria-describedby', box.id);
+  reader.setAttribute('aria-describedby', box.id);
   box.classList.add('show');
   box.style.translate = '0 0';
-  const at = badge.getBoundingClientRect();
+  const at = place.getBoundingClientRect();
   const { width, height } = box.getBoundingClientRect();
   const x = Math.max(GAP, Math.min(at.left - GAP, innerWidth - GAP - width));
   const below = at.bottom + GAP;
   const y = below + height > innerHeight - GAP ? Math.max(GAP, at.top - GAP - height) : below;
   box.style.translate = `${x}px ${y}px`;
+}
+
+/** In the field's label, else near the field, before another control comes. */
+function badgeOf(field: Element): HTMLElement | undefined {
+  for (const label of (field as HTMLInputElement).labels ?? []) {
+    const badge = label.querySelector<HTMLElement>('.it-info');
+    if (badge) return badge;
+  }
+  for (let place = field.parentElement; place; place = place.parentElement) {
+    if (Array.from(place.querySelectorAll(CONTROLS)).some((other) => other !== field)) return undefined;
+    const badge = place.querySelector<HTMLElement>('.it-info');
+    if (badge) return badge;
+  }
+  return undefined;
+}
+
+/** Of a choice out of several, in the caption that stands over all. */
+function badgeOfGroup(field: Element): HTMLElement | null | undefined {
+  const group = field.closest('[role=group]');
+  const caption = ':scope > label > .it-info';
+  return group?.querySelector<HTMLElement>(caption) ?? group?.parentElement?.querySelector<HTMLElement>(caption);
+}
+
+/** F1 explains the field that has the focus; F1 again or Escape puts that away. */
+function followKeys(event: KeyboardEvent): void {
+  if (event.key === 'Escape' ? !isShown() : event.key !== 'F1') return;
+  const field = event.target as Element;
+  const badges = isShown() ? [] : [badgeOf(field), badgeOfGroup(field)].filter((badge) => badge != null);
+  const [first] = badges;
+  if (first) {
+    const tip = badges.map(({ dataset }) => dataset.tip).join('\n\n');
+    show(tip, first.checkVisibility() ? first : field, field);
+  } else if (isShown()) hide();
+  else return;
+  event.preventDefault();
 }
 
 /** The page's one tip box: it serves every help badge, also those that are added later. */
@@ -35,11 +72,12 @@ export const tipBox: Feature = {
   load() {
     const follow = (event: Event) => {
       const badge = (event.target as Element).closest<HTMLElement>('.it-info');
-      if (badge) show(badge);
+      if (badge?.dataset.tip) show(badge.dataset.tip, badge);
       else hide();
     };
     document.addEventListener('pointerover', follow);
     document.addEventListener('focusin', follow);
+    document.addEventListener('keydown', followKeys, { capture: true });
     // A badge lies inside what it explains: its click would change a setting, open a block or choose a file.
     document.addEventListener(
       'click',

@@ -1,7 +1,7 @@
 import { itCrumbRow } from '../app_shell/crumbs';
 import type { Markup } from '../app_shell/pages';
 import { call } from '../base/call';
-import { button, card, help, input, select } from '../base/components';
+import { button, card, helpOn, input, select } from '../base/components';
 import { html } from '../base/html';
 import { CARDS } from './cards';
 import { printCard, printRetired } from './cards/markup';
@@ -11,7 +11,7 @@ const heading = html`<h1 class="page-title">Davoduzired Aderire</h1>
 <p class="page-lead">Choose a ready engine, set it up on its card, then check and build its preset with “Generate EA”.</p>`;
 
 const nameCard = card({
-  title: html`EA Name${help('A short tag that tells this build and its trades apart in reports: 1 to 8 letters, digits or underscores. It has no effect on trading, and may stay empty.')}`,
+  title: html`EA Name${helpOn('EA Name', 'A short tag that tells this build and its trades apart in reports: 1 to 8 letters, digits or underscores. It has no effect on trading, and may stay empty.')}`,
   body: html`${input({ id: 'eaSlugIT', class: 'eng-name', placeholder: 'e.g. ULVR_T1', maxlength: 8, 'aria-label': 'EA Name', 'aria-describedby': 'eaSlugIT-err' })}
     <p class="hint" id="eaSlugIT-err" role="status" hidden></p>
     ${button('Engine Installation Guide', { kind: 'quiet', small: true, class: 'eng-install-guide', title: 'From Generate EA to a running engine in MetaTrader 5, step by step', action: call('qvOpenGuides', 'ginstall') })}`,
@@ -19,7 +19,7 @@ const nameCard = card({
 
 const styleCard = card({
   id: 'itStyleCard',
-  title: html`Engine — Trading Style${help('Each engine has a card of its own below. Choosing another one changes no value: you find every card as you left it.')}`,
+  title: html`Engine — Trading Style${helpOn('Engine', 'Each engine has a card of its own below. Choosing another one changes no value: you find every card as you left it.')}`,
   body: html`${select({ id: 'itStyleSel', 'aria-label': 'Engine', value: 'v3', list: STYLES.map(({ style, name }) => [style, name] as const) })}
     <p class="eng-banner" id="itV3Banner" hidden></p>
     <div class="eng-guide" id="itEngGuide">

@@ -1,6 +1,6 @@
 import type { Markup } from '../app_shell/pages';
 import { call } from '../base/call';
-import { badge, button, card, help } from '../base/components';
+import { badge, button, card, helpOn } from '../base/components';
 import { type Html, html } from '../base/html';
 import { logFilesBar } from './log_files/markup';
 import { finder } from './screen/control_bar';
@@ -14,7 +14,7 @@ const bar = (): Html =>
   card({
     id: 'ilg-live',
     class: 'live-bar',
-    title: html`Live Monitor <span class="aside">— your MetaTrader 5 terminals, as they run</span>${help(ABOUT)}${badge('', 'red', { id: 'ilg-live-badge', hidden: true, title: 'Open alerts' })}`,
+    title: html`Live Monitor <span class="aside">— your MetaTrader 5 terminals, as they run</span>${helpOn('Live Monitor', ABOUT)}${badge('', 'red', { id: 'ilg-live-badge', hidden: true, title: 'Open alerts' })}`,
     actions: html`${button('Settings', { kind: 'quiet', small: true, class: 'live-settings', 'aria-expanded': 'false', action: call('LIVE.toggleSettings') })}
       <button type="button" class="link"${call('LIVE.openIntro')}>What is this screen for?</button>`,
     body: html`<div id="ilg-live-ctl">

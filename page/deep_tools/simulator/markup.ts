@@ -1,6 +1,6 @@
 import { call } from '../../base/call';
 import { chartBox } from '../../base/charts/chart_box';
-import { button, empty, help, helpIf, input, notice, select, tick } from '../../base/components';
+import { button, empty, helpIf, helpOn, input, notice, select, tick } from '../../base/components';
 import { DAY_NAMES } from '../../base/format';
 import { attributes, type Html, html, type Value } from '../../base/html';
 import { tipOf } from '../../tips';
@@ -49,7 +49,7 @@ const printToggle = ({ key, title, badge, label, about, fields = [] }: ToggleRow
     <label class="sim-tog"><input type="checkbox" role="switch" class="sw"${attributes({ id: `sim-chk-${key}`, 'aria-label': title })}></label>
     <div class="sim-tog-info">
       <h3><label for="sim-chk-${key}">${title}</label> <small>${badge}</small></h3>
-      <p class="sim-tog-label">${label} ${help(about)}</p>
+      <p class="sim-tog-label">${label} ${helpOn(title, about)}</p>
       <div class="sim-tog-input">${OWN_CONTROLS[key] ?? fields.map(printField)}</div>
       ${NOTES[key]}
     </div>

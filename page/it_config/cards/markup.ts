@@ -2,7 +2,17 @@
  * From the tables to the cards. Help badges find their places by the class names: `v6r` and `v6l` for a row and its
  * words, `v6panh` and `v6panl` for the head of a panel, `v6cardh` and `v6cardn` for the head of a book.
  */
-import { badge, card as cardBlock, help, helpIf, input, notice, select, switchButton } from '../../base/components';
+import {
+  badge,
+  card as cardBlock,
+  help,
+  helpIf,
+  helpOn,
+  input,
+  notice,
+  select,
+  switchButton,
+} from '../../base/components';
 import { attributes, type Html, html } from '../../base/html';
 import { type Style, styleRow } from '../engine_styles';
 import { explain } from './conditions';
@@ -95,11 +105,12 @@ function printPanel(panel: Panel, place: Place, first?: Panel): Html {
   const { lead, others } = splitRows(panel);
   const tip = panel.tip ?? (lead && tipOf(lead.name));
   const lines = first && linesOf(first, panel);
+  const badge = tip && (lead ? help(tip) : helpOn(title, tip));
   const inputName = attributes({ title: lead?.name });
   const toggle = lead && html`${lead.unarmed && unarmedMark(lead.unarmed)}${control(lead, place)}`;
   const head = about
-    ? html`<div class="v6cardh"><h4><span class="v6cardn"${inputName}>${title}${helpIf(tip)}</span></h4>${toggle}<p class="eng-about">${about}</p></div>`
-    : html`<div class="v6panh"><h4><span class="v6panl"${inputName}>${title}${helpIf(tip)}</span></h4>${toggle}</div>`;
+    ? html`<div class="v6cardh"><h4><span class="v6cardn"${inputName}>${title}${badge}</span></h4>${toggle}<p class="eng-about">${about}</p></div>`
+    : html`<div class="v6panh"><h4><span class="v6panl"${inputName}>${title}${badge}</span></h4>${toggle}</div>`;
   const rows = others.map((row, n) =>
     isRow(row)
       ? printRow(row, place, lines?.[n])
@@ -127,7 +138,7 @@ function printSection(section: Section, place: Place): Html {
     // Takes the focus from the list of sections.
     tabindex: -1,
     'aria-label': title,
-    title: html`<span class="v6seclab">${title}${help(tip)}</span>`,
+    title: html`<span class="v6seclab">${title}${helpOn(title, tip)}</span>`,
     body: html`<div class="eng-section-note">${note}</div>
       ${warning && notice(warning, 'amber')}
       ${printPanels(section, place)}
@@ -150,7 +161,7 @@ export function printCard(card: Card): Html {
     ${printJumps(card)}
     <div class="eng-sections">
       ${cardBlock({
-        title: html`${title}${help(tip)}`,
+        title: html`${title}${helpOn(title, tip)}`,
         actions: portfolio && badge(CHANGED, 'amber', { id: `${style}Badge`, hidden: true }),
         body: html`<p class="eng-chips">${chips.map((chip) => badge(chip))}</p>
           <div class="eng-certified"><h3>Certified — 2026</h3>${certified}</div>

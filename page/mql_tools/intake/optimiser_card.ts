@@ -1,5 +1,5 @@
 import { call } from '../../base/call';
-import { button, card, field, helpIf, textarea } from '../../base/components';
+import { button, card, field, helpOn, textarea } from '../../base/components';
 import { fill } from '../../base/dom';
 import { type Html, html, type Value } from '../../base/html';
 import { tipOf } from '../../tips';
@@ -18,7 +18,7 @@ export const intakeCard = (): Html => html`
       })}
       <div class="page-actions">
         ${button('📁 Upload .mq5 File', { id: 'opt-mql-choose', kind: 'primary' })}
-        <input type="file" id="mql-file-upload" accept=".mq5,.mqh,.txt,.rtf" hidden>${helpIf(tipOf('mql-file-upload'))}
+        <input type="file" id="mql-file-upload" accept=".mq5,.mqh,.txt,.rtf" hidden>${helpOn('the file', tipOf('mql-file-upload')!)}
         ${button('🔍 Analyse & Build Optimisation Plan', { action: call('loadMQLFromText') })}
       </div>`,
   })}

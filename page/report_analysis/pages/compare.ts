@@ -1,5 +1,5 @@
 import { call } from '../../base/call';
-import { badge, button, type Cell, card, cardGrid, empty, figureCell, helpIf, table } from '../../base/components';
+import { badge, button, type Cell, card, cardGrid, empty, figureCell, helpOn, table } from '../../base/components';
 import { signedMoney, sum } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
@@ -26,7 +26,7 @@ export const comparePage = () => html`
       <div id="cmp-slots" class="slot-grid"></div>
       <div class="page-actions">
         ${button('➕ Add Backtest to Slot', { action: call('cmpChooseFile') })}
-        <input type="file" id="cmp-add-input" accept="${REPORT_FILES}" hidden>${helpIf(tipOf('cmp-add-input'))}
+        <input type="file" id="cmp-add-input" accept="${REPORT_FILES}" hidden>${helpOn('adding a backtest', tipOf('cmp-add-input')!)}
         ${button('🗑️ Clear All Slots', { action: call('cmpClearAllSlots') })}
         <span id="cmp-add-status" role="status"></span>
       </div>`,

@@ -1,6 +1,17 @@
 /** The Lab card from its head to the run bar. */
 import { call } from '../../base/call';
-import { badge, button, field, help, input, section, select, switchButton, textarea } from '../../base/components';
+import {
+  badge,
+  button,
+  field,
+  help,
+  helpOn,
+  input,
+  section,
+  select,
+  switchButton,
+  textarea,
+} from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
 import { progressBlock } from '../results/markup';
 
@@ -20,7 +31,8 @@ const onOff = (id: string, label: string, tip: string) =>
   setting(label, tip, switchButton({ id, on: true, label, action: call('pyeFlip', id) }), id);
 
 export const labHead = {
-  title: html`Python Engine (β) — In-App Backtest &amp; Optimisation${help(
+  title: html`Python Engine (β) — In-App Backtest &amp; Optimisation${helpOn(
+    'Python Engine',
     'The engine runs inside the application, on your own computer. It needs no MetaTrader and works offline.',
   )} ${badge('MT5-independent')}`,
   actions: html`

@@ -1,6 +1,6 @@
 import { call } from '../../base/call';
 import { chartBox } from '../../base/charts/chart_box';
-import { badge, card, figureCell, help, type Option, select, table } from '../../base/components';
+import { badge, card, figureCell, helpOn, type Option, select, table } from '../../base/components';
 import { type Html, html } from '../../base/html';
 import { COLUMNS } from './columns';
 import { OUTCOMES } from './rows';
@@ -26,7 +26,7 @@ const head = Object.entries(COLUMNS).map(([key, { head: text, figure }]) => {
 });
 
 const titled = (title: string, tip: string, body: Html): Html =>
-  html`<figure><figcaption>${title}${help(tip)}</figcaption>${body}</figure>`;
+  html`<figure><figcaption>${title}${helpOn(title, tip)}</figcaption>${body}</figure>`;
 
 export const tradeLens = (): Html =>
   card({

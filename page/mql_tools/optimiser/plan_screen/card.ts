@@ -1,5 +1,5 @@
 import { call } from '../../../base/call';
-import { button, card, help } from '../../../base/components';
+import { button, card, helpOn } from '../../../base/components';
 import { type Html, html } from '../../../base/html';
 import { plan } from '../../../base/plan';
 
@@ -8,7 +8,7 @@ const CAUTION =
 
 /** The sum of all decisions, and the button that carries them out, stay in view above the list. */
 const verdictBar = (): Html => html`<div class="opt-bar">
-  <div role="status"><p id="opt-verdict"></p><p><span id="opt-estimate"></span>&nbsp;${help(CAUTION)}</p></div>
+  <div role="status"><p id="opt-verdict"></p><p><span id="opt-estimate"></span>&nbsp;${helpOn('the estimate', CAUTION)}</p></div>
   <ul id="opt-priorities"></ul>
   ${button('⚡ Generate Optimised .mq5', { id: 'btn-gen-mql', kind: 'primary', disabled: true, action: call('generateOptimisedMQL') })}
 </div>`;
