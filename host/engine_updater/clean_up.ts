@@ -20,9 +20,10 @@ export interface Surroundings {
 
 /** Whether the trader may have gone back to the copy. What cannot be read may say so. */
 async function mayRun(name: string, since: LogMark | number, own: Terminal, { terminals, starts }: Surroundings) {
-  if (terminals.some((terminal) => isOnAnyChart(terminal, name))) return true;
+  // First, since it can take minutes.
   const { all, whole } = await starts(own, 'experts', since);
-  return !whole || all.some((start) => start.name === name);
+  if (!whole || all.some((start) => start.name === name)) return true;
+  return terminals.some((terminal) => isOnAnyChart(terminal, name));
 }
 
 /** Removes the engine that an update has replaced, a week later, unless it is in use. Its other files stay. */
@@ -38,7 +39,8 @@ export async function cleanUp(record: BuildRecord, around: Surroundings): Promis
       if (await mayRun(name, update?.experts ?? update?.at ?? now - KEEP, terminal, around)) throw new Error('in use');
       rmSync(join(terminal.mql5, ...rel, `${name}.ex5`), { force: true });
     }
-    record.previous = null;
+    // Another update may have ended meanwhile.
+    if (record.previous === previous) record.previous = null;
   } catch {
     previous.removeAfter = now + DAY;
   }

@@ -31,6 +31,7 @@ const ANNOUNCED: Restart = { ...ASKED, byItself: true, due: NOW };
 const BEGUN = begin(ASKED, R190);
 const ALONE = begin(ASKED, R190, true);
 const CLOSING: Restart = { ...BEGUN, stage: 'closing', closedFor: R190.to };
+const LATE: Restart = { ...CLOSING, stage: 'late' };
 const STARTING: Restart = { ...CLOSING, stage: 'starting' };
 
 /** The next stage comes with "by itself" or the minutes without a question. */
@@ -80,8 +81,13 @@ const cases: [name: string, state: Restart, facts: Partial<RestartFacts>, next: 
   ['the market is closed', ALONE, MAY, 'closing by itself', 'info close'],
 
   ['it still runs', CLOSING, {}, 'closing', ''],
-  ['it still runs after 90 seconds', { ...CLOSING, looks: 44 }, {}, 'quiet 60', 'fail'],
+  ['it still runs after 90 seconds', { ...CLOSING, looks: 44 }, {}, 'late', 'fail'],
   ['it has ended', CLOSING, { running: 'no' }, 'starting', 'start'],
+
+  ['it still runs', LATE, {}, 'late', ''],
+  ['it has ended by now', LATE, { running: 'no' }, 'starting', 'info start'],
+  ['the trader has restarted it', LATE, { started: true }, 'quiet', 'seen'],
+  ['it still runs after ten minutes', { ...LATE, looks: 59 }, {}, 'quiet 60', ''],
 
   ['its Journal says nothing yet', STARTING, {}, 'starting', ''],
   ['it runs again', STARTING, { started: true }, 'quiet', 'seen info'],
@@ -99,10 +105,11 @@ for (const [name, state, facts, expected, effects] of cases)
     assert.equal(next.closedFor, next.stage === 'closing' ? R190.to : state.closedFor, 'it is closed by itself once');
   });
 
-test('a terminal that was left closed is reported; one that runs on is watched for ten minutes', () => {
+test('a terminal that was left closed starts within ten minutes, and is reported later', () => {
   const watch = [
-    [1, 'no', false, 'missing'],
+    [1, 'no', false, 'start'],
     [1, 'no', true, 'forget'],
+    [10 * MINUTE, 'no', false, 'missing'],
     [9 * MINUTE, 'yes', false, 'watch'],
     [-9 * MINUTE, 'yes', false, 'watch'],
     [10 * MINUTE, 'yes', false, 'forget'],

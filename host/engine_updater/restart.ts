@@ -8,18 +8,18 @@ const MINUTE = 60 * SECOND;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 
-/** While a terminal closes or starts, it is looked at so often. */
-export const LOOK_EVERY = 2 * SECOND;
 const CLOSES_WITHIN = 90 * SECOND;
 const STARTS_WITHIN = 120 * SECOND;
+/** How long after this program's request a terminal that closes is started again. */
+const CLOSES_LATE_WITHIN = 10 * MINUTE;
 const WARNING = 10 * MINUTE;
 /** The longest time without a question. */
 const LATER = 6 * HOUR;
 
 /** Where the restart of one terminal stands. */
 export interface Restart {
-  /** "asked" has a question on the screen; from "begun" on the restart goes its way. */
-  stage: 'quiet' | 'asked' | 'begun' | 'closing' | 'starting';
+  /** "asked" has a question on the screen; from "begun" on the restart goes its way. "late" has not closed in time. */
+  stage: 'quiet' | 'asked' | 'begun' | 'closing' | 'late' | 'starting';
   /** The update that the question names, or for which the terminal restarts. */
   about?: Pending;
   /** Nobody has clicked, or needs to. */
@@ -33,6 +33,9 @@ export interface Restart {
   /** The update for which it was closed last: a second time only the trader decides. */
   closedFor?: string;
 }
+
+/** While a terminal closes or starts, it is looked at so often. */
+export const lookEvery = ({ stage }: Restart): number => (stage === 'late' ? 10 : 2) * SECOND;
 
 export const AT_REST: Restart = { stage: 'quiet', byItself: false, due: 0, quietUntil: 0, looks: 0 };
 
@@ -127,12 +130,34 @@ function begun(state: Restart, { label, started, running, mayByItself }: Restart
   };
 }
 
-function closing(state: Restart, { label, running }: RestartFacts, now: number): RestartStep {
-  if (running === 'no') return { next: { ...state, stage: 'starting', looks: 0 }, effects: [{ do: 'start' }] };
+/** Counts one more look; nothing once there were enough of them. */
+function lookAgain(state: Restart, within: number): RestartStep | undefined {
   const looks = state.looks + 1;
-  if (looks * LOOK_EVERY < CLOSES_WITHIN) return { next: { ...state, looks }, effects: [] };
+  return looks * lookEvery(state) < within ? { next: { ...state, looks }, effects: [] } : undefined;
+}
+
+const startAgain = (state: Restart, ...effects: RestartEffect[]): RestartStep => ({
+  next: { ...state, stage: 'starting', looks: 0 },
+  effects: [...effects, { do: 'start' }],
+});
+
+function closing(state: Restart, { label, running }: RestartFacts): RestartStep {
+  if (running === 'no') return startAgain(state);
   const text = `${label} did not close for the engine update. Restart it by hand when convenient.`;
-  return rest(state, now + HOUR, event('fail', text));
+  return (
+    lookAgain(state, CLOSES_WITHIN) ?? {
+      next: { ...state, stage: 'late', looks: 0 },
+      effects: [event('fail', text)],
+    }
+  );
+}
+
+/** Nobody else may be there to start it, and its engines would not trade. */
+function late(state: Restart, { label, started, running }: RestartFacts, now: number): RestartStep {
+  if (started) return rest(state, 0, { do: 'seen' });
+  const text = `${label} was closed for an engine update and is started again now.`;
+  if (running === 'no') return startAgain(state, event('info', text));
+  return lookAgain(state, CLOSES_LATE_WITHIN) ?? rest(state, now + HOUR);
 }
 
 function starting(state: Restart, { label, started }: RestartFacts, now: number): RestartStep {
@@ -140,9 +165,7 @@ function starting(state: Restart, { label, started }: RestartFacts, now: number)
     const then = `the engine switches to release ${state.about!.release} when it has no open position`;
     return rest(state, 0, { do: 'seen' }, event('info', `${label} is running again; ${then}.`));
   }
-  const looks = state.looks + 1;
-  if (looks * LOOK_EVERY < STARTS_WITHIN) return { next: { ...state, looks }, effects: [] };
-  return rest(state, now + HOUR, { do: 'seen' }, event('fail', missing(label)));
+  return lookAgain(state, STARTS_WITHIN) ?? rest(state, now + HOUR, { do: 'seen' }, event('fail', missing(label)));
 }
 
 const STEPS: Record<Restart['stage'], (state: Restart, facts: RestartFacts, now: number) => RestartStep> = {
@@ -150,6 +173,7 @@ const STEPS: Record<Restart['stage'], (state: Restart, facts: RestartFacts, now:
   asked,
   begun,
   closing,
+  late,
   starting,
 };
 
@@ -158,15 +182,15 @@ export const restart = (state: Restart, facts: RestartFacts, now: number): Resta
   STEPS[state.stage](state, facts, now);
 
 /** How long a terminal that was asked to close is watched. */
-const PATIENCE: Record<Running, number> = { yes: 10 * MINUTE, unclear: DAY, no: 0 };
+const PATIENCE: Record<Running, number> = { yes: CLOSES_LATE_WITHIN, unclear: DAY, no: CLOSES_LATE_WITHIN };
 
-/** What became of a terminal that closed late, or was left closed when this program ended. */
+/** What to do about a terminal that was to be closed when this program ended, at its next start. */
 export function afterClosing(
   age: number,
   { running, started }: Pick<RestartFacts, 'running' | 'started'>,
-): 'watch' | 'forget' | 'missing' {
+): 'watch' | 'start' | 'forget' | 'missing' {
   if (started) return 'forget';
   // The clock may have been set back.
-  if (Math.abs(age) < PATIENCE[running]) return 'watch';
+  if (Math.abs(age) < PATIENCE[running]) return running === 'no' ? 'start' : 'watch';
   return running === 'no' ? 'missing' : 'forget';
 }

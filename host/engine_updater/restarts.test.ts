@@ -9,13 +9,14 @@ const HOUR = 60 * 60_000;
 const DAY = 24 * HOUR;
 
 /** A terminal on Windows whose engine has a newer copy, which waits for the restart. */
-async function prepared({ auto = false, closes = true, starts = true } = {}) {
+async function prepared({ auto = false, closes = true, starts = true, ends = false } = {}) {
   const calls: string[] = [];
   const programs: Programs = {
     async run(_program, args) {
       const close = args.at(-1)!.includes('CloseMainWindow');
       if (close) calls.push('close');
       if (close && closes) world.terminal.close();
+      if (close && ends) return new Promise(() => {}); // The application goes no further.
       return { code: 0, out: world.terminal.isRunning() ? 'yes' : 'no' };
     },
     launch() {
@@ -109,30 +110,45 @@ test('a question is taken back once the trader has restarted the terminal', asyn
   assert.equal(world.questions.length, 1);
 });
 
-test('a terminal that does not close, or does not come back, is reported once', async () => {
-  const late = 'fail Broker MT5 did not close for the engine update. Restart it by hand when convenient.';
-  const missing =
-    'fail Broker MT5 was closed for an engine update and has NOT been seen starting again. Start MetaTrader 5 now.';
-  const stubborn = await prepared({ closes: false });
-  stubborn.world.answers.push(0);
-  await stubborn.world.until(() => stubborn.said().includes(late));
-  stubborn.world.terminal.close();
-  await stubborn.world.until(() => stubborn.said().includes(missing));
-  assert.deepEqual(stubborn.calls, ['close']);
+const MISSING =
+  'fail Broker MT5 was closed for an engine update and has NOT been seen starting again. Start MetaTrader 5 now.';
+const AGAIN = [
+  'info Broker MT5 was closed for an engine update and is started again now.',
+  'info Broker MT5 is running again; the engine switches to release 1.90 when it has no open position.',
+];
+
+test('a terminal that closes late is started again then, and one that does not come back is reported once', async () => {
+  const late = await prepared({ closes: false });
+  late.world.answers.push(0);
+  const text = 'fail Broker MT5 did not close for the engine update. Restart it by hand when convenient.';
+  await late.world.until(() => late.said().includes(text));
+  late.world.terminal.close();
+  await late.world.until(() => late.said().at(-1)!.startsWith('done'));
+  assert.deepEqual(
+    [late.calls, late.said().slice(-4, -1)],
+    [
+      ['close', 'start'],
+      [text, ...AGAIN],
+    ],
+  );
 
   const lost = await prepared({ starts: false });
   lost.world.answers.push(0);
-  await lost.world.until(() => lost.said().includes(missing));
+  await lost.world.until(() => lost.said().includes(MISSING));
   await lost.world.wait(30);
-  assert.equal(lost.said().filter((text) => text === missing).length, 1);
+  assert.equal(lost.said().filter((said) => said === MISSING).length, 1);
 });
 
-test('a terminal that was closed when the application ended is reported at its next start', async () => {
-  const { world, calls, said } = await prepared({ starts: false });
-  world.answers.push(0);
-  await world.until(() => calls.includes('close'));
-  world.restartApplication();
-  await world.until(() => said().some((text) => text.includes('has NOT been seen starting again')));
+test('a terminal that was closed when the application ended starts again with it, and hours later is reported', async () => {
+  for (const hours of [0, 3]) {
+    const { world, calls, said } = await prepared({ ends: true });
+    world.answers.push(0);
+    await world.until(() => calls.includes('close'));
+    world.restartApplication();
+    world.clock.now += hours * HOUR;
+    await world.until(() => said().includes(hours ? MISSING : AGAIN[1]!));
+    assert.deepEqual([calls, world.terminal.isRunning()], hours ? [['close'], false] : [['close', 'start'], true]);
+  }
 });
 
 test('where only the trader can restart the terminal, that is what is asked', async () => {

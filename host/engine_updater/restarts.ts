@@ -7,7 +7,7 @@ import {
   AT_REST,
   afterClosing,
   begin,
-  LOOK_EVERY,
+  lookEvery,
   missing,
   type Restart,
   type RestartEffect,
@@ -42,8 +42,6 @@ interface Tools {
   memory: Memory;
   starts: StartLog;
   event(kind: UpdateEvent['kind'], text: string): void;
-  /** Runs between the close, at which the terminal saves its charts, and the start. */
-  whileClosed(): Promise<unknown>;
   /** Whether the terminal may restart without a click at this moment. */
   mayByItself(terminal: Terminal): Promise<boolean>;
 }
@@ -104,17 +102,6 @@ async function ask(own: Own, tools: Tools): Promise<void> {
   await goOn(own, undefined, tools);
 }
 
-/** The terminal's charts are saved by now, and show what the trader has changed. */
-async function start(way: RestartSteps, { world, whileClosed }: Tools): Promise<void> {
-  try {
-    await whileClosed();
-  } finally {
-    // Whatever went wrong, the engines must trade again.
-    await world.pause(3000);
-    way.start();
-  }
-}
-
 async function perform(effect: RestartEffect, own: Own, tools: Tools, way?: RestartSteps): Promise<void> {
   const { id } = own.terminal;
   const { memory, world, event } = tools;
@@ -126,7 +113,11 @@ async function perform(effect: RestartEffect, own: Own, tools: Tools, way?: Rest
     memory.save();
     await way!.close();
   }
-  if (effect.do === 'start') await start(way!, tools);
+  if (effect.do === 'start') {
+    // Nothing else belongs here: no engine of the terminal trades meanwhile.
+    await world.pause(3000);
+    way!.start();
+  }
   if (effect.do === 'seen') {
     delete memory.store.closed[id];
     memory.save();
@@ -135,24 +126,28 @@ async function perform(effect: RestartEffect, own: Own, tools: Tools, way?: Rest
 
 /** What can be seen of the terminal. A look can take seconds, so it is only at what the stage needs. */
 async function lookAt({ terminal, state: { stage, about } }: Own, tools: Tools, way?: RestartSteps) {
+  const isAny = (...stages: Restart['stage'][]) => stages.includes(stage);
   // A log that cannot be read for a moment is read again.
   const hasStarted = async () => !!(await loadingStart(tools.starts, terminal, about!).catch(() => undefined));
   return {
     label: terminal.label,
-    mayByItself: stage !== 'closing' && stage !== 'starting' && (await tools.mayByItself(terminal)),
-    started: (stage === 'begun' || stage === 'starting') && (await hasStarted()),
-    running: ((stage === 'begun' || stage === 'closing') && (await way?.isRunning())) || 'unclear',
+    mayByItself: isAny('quiet', 'asked', 'begun') && (await tools.mayByItself(terminal)),
+    started: isAny('begun', 'late', 'starting') && (await hasStarted()),
+    running: (isAny('begun', 'closing', 'late') && (await way?.isRunning())) || 'unclear',
   } as const;
 }
 
 type Seen = Omit<RestartFacts, 'waiting' | 'answer'>;
 
-function decide(own: Own, seen: Seen, { memory, world }: Tools): RestartEffect[] {
-  const { store } = memory;
-  const waiting = Object.entries(store.builds).flatMap(([uid, { pending }]) => {
+/** The updates that the terminal's next start serves. */
+const waitingFor = (terminal: Terminal, { store }: Memory): Pending[] =>
+  Object.entries(store.builds).flatMap(([uid, { pending }]) => {
     const isWaiting = pending?.state === 'prepared' && !pending.loaded && !isStopped(store, uid, pending);
-    return isWaiting && terminalWithId([own.terminal], pending.term) ? pending : [];
+    return isWaiting && terminalWithId([terminal], pending.term) ? pending : [];
   });
+
+function decide(own: Own, seen: Seen, { memory, world }: Tools): RestartEffect[] {
+  const waiting = waitingFor(own.terminal, memory);
   const { next, effects } = restart(own.state, { ...seen, waiting, answer: own.answer }, world.now());
   own.state = next;
   own.answer = undefined;
@@ -166,7 +161,7 @@ async function seeThrough(own: Own, tools: Tools): Promise<void> {
   const way = restartSteps(own.terminal, tools.world);
   try {
     while (isAtWork(own)) {
-      if (own.state.stage !== 'begun') await tools.world.pause(LOOK_EVERY);
+      if (own.state.stage !== 'begun') await tools.world.pause(lookEvery(own.state));
       for (const effect of decide(own, await lookAt(own, tools, way), tools)) await perform(effect, own, tools, way);
     }
   } catch (error) {
@@ -198,15 +193,24 @@ export function createRestarts(tools: Tools) {
     return own;
   }
 
-  /** Looks after a terminal that closed late, or was left closed when this program ended. */
+  /** Looks after a terminal that was to be closed when this program ended. */
   async function checkClosed(id: string, terminal: Terminal | undefined): Promise<void> {
+    const isSeenTo = () => !closed[id] || (!!terminal && isAtWork(ownOf(terminal)));
+    if (isSeenTo()) return;
     const started = !!(terminal && (await terminalStart(starts, terminal, closed[id]!)));
     const running = (!started && terminal && (await restartSteps(terminal, world)?.isRunning())) || 'unclear';
-    const own = all.get(id);
-    if (!closed[id] || (own && isAtWork(own))) return;
-    const what = afterClosing(world.now() - closed[id].at, { running, started });
-    if (what === 'missing') event('fail', missing(terminal!.label));
-    if (what !== 'watch') delete closed[id];
+    if (isSeenTo()) return;
+    const what = afterClosing(world.now() - closed[id]!.at, { running, started });
+    if (what === 'watch') return;
+    const [about] = terminal ? waitingFor(terminal, memory) : [];
+    if (what === 'start' && about) {
+      const own = ownOf(terminal!);
+      own.state = { ...begin(own.state, about), stage: 'late' };
+      void seeThrough(own, tools);
+      return;
+    }
+    if (what !== 'forget') event('fail', missing(terminal!.label));
+    delete closed[id];
   }
 
   return {
@@ -224,10 +228,11 @@ export function createRestarts(tools: Tools) {
     /** The trader's click is his consent. */
     async restart(terminal: Terminal, pending: Pending): Promise<void> {
       const own = ownOf(terminal);
-      if (isAtWork(own)) return;
+      const isWatched = own.state.stage === 'late';
+      if (isAtWork(own) && !isWatched) return;
       own.state = begin(own.state, pending);
       takeBack(own);
-      await seeThrough(own, tools);
+      if (!isWatched) await seeThrough(own, tools);
     },
 
     /** The trader wants to go on. */

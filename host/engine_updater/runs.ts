@@ -1,5 +1,6 @@
 import type { ServiceAnswer } from '../build_service';
 import { beginUpdates } from './check';
+import { cleanUp } from './clean_up';
 import type { createCredential } from './credential';
 import type { createEvents } from './events';
 import { followAll, type Tools, toldBy } from './follow_up';
@@ -75,7 +76,6 @@ export function createRuns(
     memory,
     starts,
     event: raise,
-    whileClosed: follow.next,
     mayByItself: async (terminal) => rules.live && store.settings.auto && (await isAtRest(terminal, onCharts, now())),
   });
 
@@ -121,6 +121,12 @@ export function createRuns(
     last.busy = false;
   }
 
+  /** Beside all that has to be quick: an engine may have logged gigabytes in the week since its update. */
+  const removeReplaced = inTurn(async () => {
+    const around = { terminals: world.terminals(), starts, now: now() };
+    for (const record of Object.values(store.builds)) await cleanUp(record, around);
+  });
+
   return {
     last: last as Readonly<typeof last>,
     restarts,
@@ -133,10 +139,11 @@ export function createRuns(
     },
 
     /** Once a minute. */
-    tick(): Promise<void> {
+    async tick(): Promise<void> {
       const age = now() - last.at;
       // It is negative after the clock was set back.
-      return run(age > FULL_RUN || age < 0);
+      await run(age > FULL_RUN || age < 0);
+      if (!removeReplaced.isBusy()) await attempt(removeReplaced.next);
     },
 
     /** Every two seconds: an engine takes its order as soon as it can, with what its template holds then. */
