@@ -3,6 +3,7 @@ import { app } from 'electron';
 import { TRAY_MENU } from '../../bridge/host_captions';
 import { hooks } from '../../host/hooks';
 import { watchSettings } from '../../host/notifications/watch_settings';
+import { listenWithoutWindow } from '../../host/session_end';
 import { keepStore, readStore } from '../../host/store';
 import { isLiveRun } from './about';
 import type { HostBlock } from './blocks';
@@ -54,6 +55,11 @@ function takeSingleInstance(): void {
   });
 }
 
+function liveWithoutWindow(): void {
+  hooks.__qvTrayEnsure?.();
+  attempt(listenWithoutWindow);
+}
+
 function followWindows(): void {
   app.on('browser-window-created', () => {
     // The main window is known only after it has been made.
@@ -62,7 +68,7 @@ function followWindows(): void {
     });
   });
   app.on('window-all-closed', () => {
-    if (hooks.__qvKeepAlive?.()) hooks.__qvTrayEnsure?.();
+    if (hooks.__qvKeepAlive?.()) liveWithoutWindow();
   });
 }
 
@@ -92,7 +98,7 @@ export const backgroundStart: HostBlock = {
       attempt(syncLoginEntry);
       if (!hooks.__qvAgentStart) return;
       attempt(() => app.dock?.hide());
-      hooks.__qvTrayEnsure?.();
+      liveWithoutWindow();
     };
   },
 };

@@ -7,6 +7,7 @@ import { engineUpdater } from '../../host/engine_updater';
 import { hooks } from '../../host/hooks';
 import { tellOnce } from '../../host/message_box';
 import { seatBridge } from '../../host/seat_bridge';
+import { onSessionEnd } from '../../host/session_end';
 import { qvRegisterTourIpc } from '../../host/tour_cache';
 import { APP_NAME, isLiveRun } from './about';
 import { backgroundStart } from './background_start';
@@ -30,8 +31,7 @@ const startQuitting = () => {
   hooks.quitting = true;
 };
 app.on('before-quit', startQuitting);
-// Windows ends a program with the session without the event above.
-app.on('browser-window-created', (_event, window) => window.on('session-end', startQuitting));
+onSessionEnd(startQuitting);
 app.on('window-all-closed', () => {
   if (process.platform !== 'darwin' && !hooks.__qvKeepAlive?.()) app.quit();
 });

@@ -1,4 +1,4 @@
-import { statSync } from 'node:fs';
+import { existsSync, readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate as others } from 'node:timers/promises';
 import { dayFiles, dayOf, logFolder } from '../../app/qv_watch/day_files';
@@ -14,6 +14,16 @@ export function momentOf(day: string, time: string): number {
   const part = (from: number, to: number) => Number(day.slice(from, to));
   const [hours, minutes, seconds] = time.split(':').map(Number);
   return new Date(part(0, 4), part(4, 6) - 1, part(6, 8), hours, minutes, 0, seconds! * 1000).getTime();
+}
+
+/** A folder that is there and cannot be listed may hold anything. */
+function isKnown(folder: string): boolean {
+  try {
+    readdirSync(folder);
+    return true;
+  } catch {
+    return !existsSync(folder);
+  }
 }
 
 type Take = (line: DayLine, day: string) => void;
@@ -38,7 +48,7 @@ export function followDayLogs(terminal: Terminal, kind: LogKind, places: LogMark
 
   return async (take: Take): Promise<boolean> => {
     const folder = logFolder(terminal, kind);
-    let whole = true;
+    let whole = isKnown(folder);
     for (const name of dayFiles(folder).reverse()) {
       if (dayOf(name) < firstDay) continue;
       const follower = followerOf(folder, name);

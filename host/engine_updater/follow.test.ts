@@ -59,7 +59,8 @@ const cases: [name: string, pending: Partial<Pending>, facts: Partial<Facts>, ne
   ],
   ['its chart is in another terminal', {}, { ...LOADED, inPlace: false }, 'prepared', ''],
   ['… and nowhere else', {}, { ...OUT, inPlace: false, moved: true }, 'dropped', 'clearOrder'],
-  ['its logs cannot be read', {}, { ...LOADED, logsRead: false }, 'prepared', 'refreshTemplate'],
+  ['a log cannot be read', {}, { ...LOADED, unread: 'Broker MT5' }, 'prepared', 'refreshTemplate'],
+  ['… and may hold the terminal’s start', {}, { unread: 'Broker MT5' }, 'prepared', 'refreshTemplate'],
   ['an order is left from before a power cut', {}, { ...OUT, running: [] }, 'prepared', 'withdrawOrder'],
   ['the trader holds the version', {}, { ...OUT, stopped: true }, 'prepared', 'withdrawOrder'],
   ['started by hand just now', {}, { ...OUT, byHand: NOW - 59 * SECOND }, 'prepared', 'withdrawOrder'],
@@ -110,7 +111,7 @@ const cases: [name: string, pending: Partial<Pending>, facts: Partial<Facts>, ne
     'fail clearOrder',
   ],
   ['the trader wants it only without positions', ORDERED, { ...OUT, window: 'flat' }, 'ordered', order],
-  ['its logs cannot be read', ORDERED, { ...OUT, logsRead: false }, 'ordered', 'withdrawOrder'],
+  ['a log cannot be read', ORDERED, { ...OUT, unread: 'Broker MT5' }, 'ordered', 'withdrawOrder'],
   ['the engine was taken off its chart', ORDERED, { ...OUT, running: [] }, 'ordered', 'withdrawOrder'],
 
   ['the newer copy has not started yet', APPLIED, {}, 'applied', ''],

@@ -36,8 +36,10 @@ export interface Facts {
   started?: 'newer' | 'older';
   /** When the running copy was started last other than by its terminal's start: no file has its inputs. */
   byHand?: number;
-  /** Whether the logs could be read to their ends. Else nobody knows whether inputs have changed. */
+  /** Whether its logs could be read to their ends. */
   logsRead: boolean;
+  /** A terminal with a log that could not: inputs may have changed, or the build may run on a chart there. */
+  unread?: string;
   answer?: Answer;
   /** An order for this build lies where engines look for it. */
   orderOut: boolean;
@@ -107,8 +109,9 @@ const mayOrder = ({ from }: Pending, { running, inPlace }: Facts): boolean =>
   running.length === 1 && running[0] === from && inPlace;
 
 function prepared(given: Pending, facts: Facts, now: number): Step {
-  const { terminalStarted: loaded, byHand } = facts;
-  const pending: Pending = { ...given, state: 'prepared', waiting: false, loaded, unsaved: given.unsaved && !loaded };
+  const { terminalStarted: loaded, byHand, unread } = facts;
+  const unsaved = given.unsaved && !loaded;
+  const pending: Pending = { ...given, state: 'prepared', waiting: false, loaded, unsaved, unread };
   const withdraw = facts.orderOut ? doing('withdrawOrder') : [];
   if (facts.stopped) return { next: { ...pending, note: '' }, effects: withdraw };
   if (!pending.capable || !mayOrder(pending, facts)) {
@@ -116,14 +119,15 @@ function prepared(given: Pending, facts: Facts, now: number): Step {
     return { next: { ...pending, note }, effects: withdraw };
   }
   const age = now - pending.preparedAt;
+  const wait: Step = { next: { ...pending, note: '' }, effects: [...withdraw, ...doing('refreshTemplate')] };
+  // Without it nobody knows whether the terminal needs a restart.
+  if (unread) return wait;
   if (!loaded) {
     const ask = age >= ASK_AFTER ? doing('askRestart') : [];
     return { next: { ...pending, note: RESTART_NOTE }, effects: [...withdraw, ...doing('refreshTemplate'), ...ask] };
   }
   if (byHand !== undefined) return saveAgain(pending, byHand, now, withdraw);
-  if (age < SETTLE || !facts.logsRead)
-    return { next: { ...pending, note: '' }, effects: [...withdraw, ...doing('refreshTemplate')] };
-  return order(pending, facts, now);
+  return age < SETTLE ? wait : order(pending, facts, now);
 }
 
 /** Only a terminal that closes saves inputs, so the update needs another start of it. */
@@ -159,13 +163,13 @@ function answered(pending: Pending, { answer, running }: Facts, now: number): St
 }
 
 function ordered(pending: Pending, facts: Facts, now: number): Step {
-  const { running, byHand, stopped, answer, orderOut, window, logsRead } = facts;
+  const { running, byHand, stopped, answer, orderOut, window, unread } = facts;
   if (stopped || byHand !== undefined || running.length > 1) return prepared(pending, facts, now);
-  const next = { ...pending, waiting: pending.waiting || answer?.what === 'waiting' };
-  if (!mayOrder(pending, facts) || !logsRead) return { next, effects: orderOut ? doing('withdrawOrder') : [] };
+  const next = { ...pending, waiting: pending.waiting || answer?.what === 'waiting', unread };
+  if (!mayOrder(pending, facts) || unread) return { next, effects: orderOut ? doing('withdrawOrder') : [] };
   // It can be gone after a power cut, and the trader may have changed when the engine is to switch.
   const isAsWanted = orderOut && !pending.deadline === (window === 'flat');
-  return isAsWanted ? { next, effects: doing('refreshTemplate') } : order(pending, facts, now);
+  return isAsWanted ? { next, effects: doing('refreshTemplate') } : order(next, facts, now);
 }
 
 function applied(pending: Pending, facts: Facts, now: number): Step {

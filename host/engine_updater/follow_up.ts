@@ -43,12 +43,14 @@ async function unsavedCopies(
   log: ChartLog,
 ) {
   const names: string[] = [];
+  let unread: Terminal | undefined;
   for (const terminal of terminals) {
-    const { experts } = await log(terminal);
+    const { experts, whole } = await log(terminal);
+    if (!whole) unread ??= terminal;
     const copies = experts.filter(({ name }) => isCopyOf(uid, from, name, terminal)).map(({ name }) => name);
     names.push(...copies.slice(saved.filter(({ term }) => term === terminal).length));
   }
-  return names;
+  return { names, unread };
 }
 
 /** From where on the Experts log matters to the update. */
@@ -62,12 +64,13 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
   const terminal = terminalWithId(terminals, term);
   // A chart that cannot be read may run this build too, and its engine would take the same order.
   const own = fault ? [] : charts.filter((chart) => chart.uid === uid);
-  const running = own.map(({ name }) => name);
-  if (own.length) running.push(...(await unsavedCopies(uid, pending, own, terminals, onCharts)));
+  const unsaved = await unsavedCopies(uid, pending, own, own.length ? terminals : [], onCharts);
+  const running = [...own.map(({ name }) => name), ...unsaved.names];
   const chart = own.length === 1 && own[0]!.term === terminal ? own[0] : undefined;
   const engines = terminal ? await starts(terminal, 'experts', sinceOf(pending)) : NOTHING;
   const loading = terminal && (await loadingStart(starts, terminal, pending));
   const journal = terminal ? await starts(terminal, 'journal', pending.journal ?? pending.preparedAt) : NOTHING;
+  const logsRead = engines.whole && journal.whole;
   const names = [...new Set(engines.all.map(({ name }) => name))];
   const earlier = names.filter((name) => name !== to && isCopyOf(uid, from, name, terminal!));
   const answer = orderedAt ? orders.answer(uid) : undefined;
@@ -83,7 +86,8 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
       loading,
       journal.all,
     ),
-    logsRead: engines.whole && journal.whole,
+    logsRead,
+    unread: (logsRead ? unsaved.unread : terminal)?.label,
     answer,
     orderOut: orders.isOut(uid),
   };

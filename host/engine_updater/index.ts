@@ -7,6 +7,7 @@ import { askBuildService } from '../build_service';
 import { thisComputer } from '../computer';
 import { ask } from '../message_box';
 import { createSealedFile } from '../seal';
+import { onSessionEnd } from '../session_end';
 import { addedFoldersFile, qvMt5Terminals } from '../terminal_discovery';
 import { addedFolders } from '../terminal_discovery/added_folders';
 import { createCredential } from './credential';
@@ -75,12 +76,13 @@ export const engineUpdater = (isLiveRun: () => boolean) => ({
     }
     // A terminal that was closed for an update would stay closed.
     app.on('will-quit', (event) => {
-      if (!updater.isClosing()) return rest();
+      if (!updater.isClosing()) return;
       event.preventDefault();
       void pause(SECOND).then(() => app.quit());
     });
-    // Windows ends a program with the session without the event above.
-    app.on('browser-window-created', (_event, window) => window.on('session-end', rest));
+    // Also where a signal ends the program.
+    app.on('quit', rest);
+    onSessionEnd(rest);
     return () => {
       timers.push(
         setTimeout(() => void updater.run(true), 45 * SECOND),

@@ -67,9 +67,10 @@ export function judge(chart: RunningChart, check: Check, store: Store, rules: Ru
   const isWaiting = pending?.state === 'prepared' || pending?.state === 'ordered';
   if (pending && isWaiting && isStopped(store, uid, pending)) return { item: { ...item, state: 'available' } };
   if (pending) {
-    const { state, note, waiting, to, template, capable, loaded, unsaved } = pending;
-    const restart = state === 'prepared' && !!capable && !loaded;
-    const shown = { state, note: note || (waiting ? WAITING : ''), to, template, restart, unsaved };
+    const { state, waiting, to, template, capable, loaded, unsaved, unread } = pending;
+    const restart = state === 'prepared' && !!capable && !loaded && !unread;
+    const note = unread ? `waiting: a log of ${unread} cannot be read` : pending.note || (waiting ? WAITING : '');
+    const shown = { state, note, to, template, restart, unsaved };
     return { item: { ...item, ...shown, hold: held && !pending.despiteHold } };
   }
   const failure = failures.get(uid);

@@ -100,6 +100,8 @@ export interface Pending {
   loaded?: boolean;
   /** The running engine was started again since its terminal saved the inputs: they are in no file. */
   unsaved?: boolean;
+  /** The terminal with a log that cannot be read, for which the update waits. */
+  unread?: string;
   /** When the terminal had saved the inputs that the newer copy takes. */
   savedAt?: number;
   /** Nobody has clicked, so switching automatic updates off stops it. */
