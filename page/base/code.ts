@@ -18,9 +18,9 @@ export function showSource(id: string, source: string, added: ReadonlySet<number
 /** At most: a tab takes up to three columns, and so may signs of other scripts. */
 const columnsOf = (line: string): number => line.length + 2 * (line.match(/[^ -ÿ]/g)?.length ?? 0);
 
-/** There may be more numbers than lines, out of sight: laying them all out anew would take as long as the code does. */
+/** Long sources have more numbers than lines, out of sight: laying them all out anew would take as long as the code does. */
 function number(gutter: Element, lines: number): void {
-  const count = Math.ceil(lines / 500) * 500;
+  const count = lines > 200 ? Math.ceil(lines / 500) * 500 : lines;
   const numbers = Array.from({ length: count }, (_, at) => at + 1).join('\n');
   if (gutter.textContent !== numbers) gutter.textContent = numbers;
 }

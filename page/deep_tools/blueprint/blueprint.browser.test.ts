@@ -211,6 +211,14 @@ test("the trader's source takes the template's place", async () => {
   assert.ok(await none.evaluate((pressed) => pressed === document.activeElement));
   assert.match((await codes(page))[0]!, /SellStopLoss = 1600;/);
 
+  const isFilled = () =>
+    page.evaluate(() => document.querySelector('#btn-dl-blueprint')!.classList.contains('primary'));
+  assert.equal(await isFilled(), true);
+  await page.click('#bp-injections-block >> text=None');
+  await toast(page, /original source unchanged/);
+  assert.deepEqual([(await codes(page))[0], await isFilled()], [SOURCE, false]);
+  await page.click('#bp-injections-block >> text=All');
+
   const isLimited = () => page.evaluate(() => window.DA.blueprintInjEnabled.daily_loss);
   assert.equal(await isLimited(), true);
   await drop('Other.mq5', SOURCE.replace('{\n}', '{\n   trade.PositionClose(_Symbol);\n}'));

@@ -52,7 +52,7 @@ const FOREIGN = '⚠ Non-ULVR file loaded — patch match rate may be lower';
 const whyUnchanged = (): { page: string; log: string } =>
   DA.blueprintPatchPlan.some(isSwitchable)
     ? {
-        page: 'select patches above to inject optimisations',
+        page: 'select patches below to inject optimisations',
         log: '✅ Source confirmed. Review injection plan above and toggle patches to apply.',
       }
     : {

@@ -140,6 +140,16 @@ ${source.trim().replace('LotSize = 0.80', 'LotSize = 0.5').replace('MACD_Fast = 
   const { source: built_, patched, patch_changes } = sent[0];
   assert.deepEqual([built_, patched, patch_changes], [expected, true, ['Lot Size', 'MACD Fast Period']]);
 
+  // Typed values stay with their source.
+  const typed = () => page.inputValue('#patchLot');
+  await page.click('text=🔬 Analyse Code');
+  assert.equal(await typed(), '0.5');
+  await page.click('text=Paste Code Manually');
+  await page.fill('#anlManualCode', `${source}\n// Another one`);
+  await page.click('text=🔬 Analyse Code');
+  assert.deepEqual([await typed(), await page.locator('#anlPatch .tab.typed').count()], ['', 0]);
+
+  await page.fill('#patchLot', '0.5');
   await page.click('text=Clear All Fields');
   assert.equal(await page.isVisible('#anlPatchPreview'), false);
   await page.click('text=Preview Changes');

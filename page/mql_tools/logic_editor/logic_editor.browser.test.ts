@@ -37,7 +37,12 @@ test('every fill starts anew, and what nobody edited is no change', async () => 
     [await value('buySL'), await value('hedgeMethod'), await value('symbol'), await status()],
     ['1600', 'fixedLoss', 'XAUUSD', `Loaded from source — ${generated.trim().split('\n').length} lines`],
   );
+  assert.ok(await page.isDisabled('#le-day-5'), 'the source has no day filter');
+  assert.match((await page.textContent('[data-le=day] .remark'))!, /no day filter/);
+  await click('Download');
+  assert.equal(await status(), 'No changes to apply');
   await analyse(gated);
+  assert.ok(await page.isEnabled('#le-day-5'));
   assert.deepEqual([await value('buySL'), await value('hedgeMethod'), await value('symbol')], ['', '', '']);
   assert.deepEqual([await value('blockHours'), await value('hedgeTrigger')], ['0', '']);
   assert.deepEqual([await page.isChecked('#le-day-5'), await page.isChecked('#le-day-2')], [true, false]);

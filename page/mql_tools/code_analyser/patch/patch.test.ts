@@ -42,7 +42,14 @@ const CASES: [what: string, source: string, typed: Record<string, string>, patch
     'input int AI_ConfidenceThreshold = 30;',
     ['AI Confidence Threshold'],
   ],
-  ['the same value again', 'input double LotSize = 0.1;', { patchLot: '0.1' }, 'input double LotSize = 0.1;', []],
+  ['the same value again', 'input double LotSize = 0.1;', { patchLot: '0.10' }, 'input double LotSize = 0.1;', []],
+  ...['150', '0.5', '-5'].map((typed): (typeof CASES)[number] => [
+    `no confidence of ${typed}%`,
+    'input double AI_ConfidenceThreshold = 0.4;',
+    { patchAiConf: typed },
+    'input double AI_ConfidenceThreshold = 0.4;',
+    [],
+  ]),
   [
     'what an input cannot hold is left out',
     'input int MACD_Fast = 12; input bool DrawdownPauseOnly = true; input int MagicNumber = 1; input int BuyStopLoss = 9;\ninput double LotSize = 1;',

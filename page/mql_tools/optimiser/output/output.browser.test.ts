@@ -28,9 +28,20 @@ test('Generate writes from the confirmed source alone, and the file holds what i
   const [file] = await Promise.all([page.waitForEvent('download'), page.click('#opt-output >> text=Download .mq5')]);
   assert.equal(file.suggestedFilename(), 'Gold_optimised.mq5');
   assert.equal(readFileSync((await file.path())!, 'utf8'), `\uFEFF${shown}`);
+  const card = () =>
+    page.evaluate(() => [
+      document.querySelector('#opt-output-title')!.textContent,
+      document.querySelector('#opt-download')!.classList.contains('primary'),
+      window.OPT._generatedCode === window.SA.mqlSource,
+    ]);
+  assert.deepEqual(await card(), ['Optimised MQL5 Generated', true, false]);
   await page.click('#opt-output >> text=Copy Code');
   await page.waitForSelector('#toast >> text=Copied to clipboard');
   assert.equal(await page.evaluate(() => navigator.clipboard.readText()), shown);
+
+  // Without a change nothing claims one, and the source stays as it is.
+  await page.click('text=Generate Optimised .mq5');
+  assert.deepEqual(await card(), ['No Optimisation Applied', false, true]);
 
   await page.evaluate(() => window.anlFinalizeLoad('another report', false));
   assert.ok(await page.isHidden('#opt-output'));
