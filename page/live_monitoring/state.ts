@@ -77,8 +77,8 @@ export interface LiveAlert {
   chart: string;
   history: boolean;
   handled?: boolean;
-  /** The next line of its key tells of a new problem. */
-  isOver?: true;
+  /** When the problem ended. The next line of its key tells of a new one. */
+  over?: Moment;
   /** At its present severity. */
   notified?: boolean;
   /** As its rule says: it may be over by then. */

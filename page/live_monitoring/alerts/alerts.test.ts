@@ -148,13 +148,14 @@ test('an engine that is back within three minutes was never away', () => {
   );
 });
 
-test('a problem that ended in between is told again', () => {
+test('a problem that ended in between is told again, and one that was over before its lines were read is not', () => {
   const problems = [
     ['expert GOLD (XAUUSD,M5) removed', 'expert GOLD (XAUUSD,M5) loaded successfully'],
     ['automated trading is disabled', 'automated trading is enabled'],
   ];
   for (const [begins, ends] of problems) {
-    const { live, sent, write } = monitorOf(`10:00:00 Experts | ${begins}`);
+    const { live, sent, write } = monitorOf(`08:00:00 Experts | ${begins}
+      09:00:00 Experts | ${ends}\n10:00:00 Experts | ${begins}`);
     passTime(4, live);
     write(`10:04:00 Experts | ${begins}`);
     assert.equal(sent.length, 1);

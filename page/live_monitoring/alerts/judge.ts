@@ -28,10 +28,8 @@ export const openAlerts = (live: LiveState): LiveAlert[] =>
 
 export const alertText = ({ text, n }: LiveAlert): string => (n > 1 ? `${text} (${n} times)` : text);
 
-/** Nobody is told of what lies in the past. */
-export function notify(live: LiveState, alert: LiveAlert): void {
-  const { id, key, sev, action, event, history, notified, term, engine, chart, settlesWithin = 0 } = alert;
-  if (history || notified || sev === 'INFO') return;
+function notify(live: LiveState, alert: LiveAlert): void {
+  const { id, key, sev, action, event, term, engine, chart, settlesWithin = 0 } = alert;
   alert.hold ??= steadyNow();
   if (steadyNow() - alert.hold < settlesWithin) return;
   alert.notified = true;
@@ -46,6 +44,15 @@ export function notify(live: LiveState, alert: LiveAlert): void {
   });
 }
 
+/**
+ * Sends what the trader has not heard of. Nobody is told of what lies in the past: at the start of watching, the lines
+ * of the whole day come at once, and many a problem is over by then.
+ */
+export function tellNews(live: LiveState): void {
+  const isNews = (alert: LiveAlert): boolean => isOpen(alert) && !alert.history && !alert.notified && !alert.over;
+  for (const alert of live.alerts.filter(isNews).reverse()) notify(live, alert);
+}
+
 const worst = (a: Severity, b: Severity): Severity => (RANKS[b] > RANKS[a] ? b : a);
 
 /** What so many lines within so short a time mean. The times may run either way: loaded lines can be older. */
@@ -56,10 +63,8 @@ const escalated = (sev: Severity, rates: Rate[] = [], times: number[], now: numb
 
 /** Puts an alert first in the list. */
 export function open(live: LiveState, news: Omit<LiveAlert, 'number'>): void {
-  const alert = { ...news, number: ++live.raised };
-  live.alerts.unshift(alert);
+  live.alerts.unshift({ ...news, number: ++live.raised });
   live.alerts.length = Math.min(live.alerts.length, MAX_ALERTS);
-  notify(live, alert);
 }
 
 /** Of lines that are a problem only when there are many: what they are by now. */
@@ -87,12 +92,10 @@ function raise(live: LiveState, rule: Problem, said: string, event: LiveEvent): 
 
   // What is loaded from earlier days has alerts of its own.
   const alike = live.alerts.filter((alert) => alert.key === key && alert.history === history);
-  const known = alike.find(({ handled, isOver, last }) => !handled && !isOver && Math.abs(now - last) < SAME_PROBLEM);
+  const known = alike.find(({ handled, over, last }) => !handled && !over && Math.abs(now - last) < SAME_PROBLEM);
   const text = write(rule.text);
-  if (known) {
-    repeat(known, event, text, now, rule);
-    notify(live, known);
-  } else if (!rule.once || !alike.length) {
+  if (known) repeat(known, event, text, now, rule);
+  else if (!rule.once || !alike.length) {
     const { id, settlesWithin } = rule;
     const about = { terminalId, term, engine, chart, history, settlesWithin };
     const action = write(rule.action ?? '');
@@ -108,10 +111,11 @@ function findRule(event: LiveEvent): AlertRule | undefined {
   return UNEXPLAINED.re.test(msg) && !HARMLESS.test(msg) ? UNEXPLAINED : undefined;
 }
 
-function endProblems({ alerts }: LiveState, { terminalId, history, msg }: LiveEvent): void {
-  const ended = JOURNAL_RULES.filter(({ end }) => end?.test(msg)).map(({ id }) => id);
+function endProblems({ alerts }: LiveState, event: LiveEvent): void {
+  const ended = JOURNAL_RULES.filter(({ end }) => end?.test(event.msg)).map(({ id }) => id);
   for (const alert of alerts)
-    if (ended.includes(alert.id) && alert.terminalId === terminalId && alert.history === history) alert.isOver = true;
+    if (ended.includes(alert.id) && alert.terminalId === event.terminalId && alert.history === event.history)
+      alert.over ??= event;
 }
 
 /** Finds out whether a line is a problem, or ends one. */

@@ -2,9 +2,9 @@
 import { buildRoot } from '../../../bridge/log_lines';
 import { runsOf } from '../intake/presence';
 import { readingOf } from '../intake/readings';
-import type { LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
+import type { LiveAlert, LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
 import { setForwardSince, steadyNow } from '../times';
-import { isOpen, notify, open } from './judge';
+import { open, tellNews } from './judge';
 import { closedWith } from './removals';
 
 const MINUTE = 60_000;
@@ -59,13 +59,13 @@ function missing(runs: Runs, { first, t: restart }: NonNullable<Reading['restart
   );
 }
 
-function alertMissing(live: LiveState, event: LiveEvent, { name, chart, times }: Presence): void {
+function alertMissing(live: LiveState, event: LiveEvent, { name, chart }: Presence): void {
   const { terminalId, term, history, t = 0 } = event;
   const key = `missing:${name} (${chart})|${terminalId}`;
   // A loaded day has alerts of its own, of which nobody was notified.
-  const known = live.alerts.find((alert) => alert.key === key && alert.history === history && !alert.handled);
-  // It may have been back since then, and is missing once more.
-  if (known && !times.some((time) => time > known.last)) return;
+  const isKnown = ({ key: other, history: wasHistory, handled, over }: LiveAlert): boolean =>
+    other === key && wasHistory === history && !handled && !over;
+  if (live.alerts.some(isKnown)) return;
   open(live, {
     id: 'J3',
     key,
@@ -97,6 +97,6 @@ function judgeRestart(live: LiveState, { restart, latest, loading }: Reading): v
 
 /** What only time can tell; to be called every few seconds. */
 export function judgeAbsence(live: LiveState): void {
-  for (const alert of live.alerts) if (isOpen(alert)) notify(live, alert);
   for (const reading of live.readings.values()) judgeRestart(live, reading);
+  tellNews(live);
 }

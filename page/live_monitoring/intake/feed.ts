@@ -1,7 +1,7 @@
 /** Takes in the lines of logs and finds out what each of them means. */
 import { isTerminalStart, readChartChange, splitLine } from '../../../bridge/log_lines';
 import type { LogLines } from '../../../bridge/records';
-import { judgeLine } from '../alerts/judge';
+import { judgeLine, tellNews } from '../alerts/judge';
 import { noteExit, noteReturn } from '../alerts/removals';
 import { noteRestart } from '../alerts/restarts';
 import { attribute } from '../positions/attribution';
@@ -64,16 +64,17 @@ function takeTerminalLine(live: LiveState, event: LiveEvent): void {
   const { name, symbol, timeframe, change } = moved;
   const chart = `${symbol},${timeframe}`;
   const place = `${name} on ${symbol} ${timeframe}`;
+  event.detail = place;
   if (change === 'removed') {
     noteRemoval(live, event, name, chart);
     return;
   }
   noteRunning(live, event, name, chart);
   setState(event, `Engine loaded: ${place}`);
-  const left = noteReturn(live, event, moved);
+  const left = noteReturn(live, event, name, chart);
   if (!left) return;
   event.label = left === name ? 'Engine back on its chart' : 'Engine updated';
-  event.detail = left === name ? place : `${left} → ${place}`;
+  if (left !== name) event.detail = `${left} → ${place}`;
 }
 
 function takeLine(live: LiveState, event: LiveEvent): void {
@@ -124,6 +125,7 @@ export function feed(live: LiveState, batch: LogLines, loaded?: number): boolean
   if (batch.writtenAt) learnClock(live, batch.terminalId, last?.t, asWritten(batch.writtenAt), true);
   const reading = readingOf(live, batch.terminalId, batch.history);
   if (!reading.loading) judgeDeals(live, reading);
+  tellNews(live);
   trimEvents(live);
   return live.taken > before;
 }

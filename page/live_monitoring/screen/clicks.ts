@@ -4,7 +4,7 @@ import type { LiveAlert } from '../state';
 import { loadDay, saveSettings } from '../watching';
 import { ilgAsk } from './ask';
 import { closeIntro, openIntro } from './introduction';
-import { drawAlerts, drawNews, rowAt } from './screen';
+import { drawAlerts, drawDay, drawNews, rowAt } from './screen';
 import type { Filter } from './timeline';
 
 /** Its place in the list may have changed since it was drawn. */
@@ -31,7 +31,7 @@ export const clicks = {
     const found = await loadDay(terminal, day);
     this.disabled = false;
     if (!found) window.showToast(day ? `There is no log of ${day}.` : 'Type the day as YYYYMMDD.', 'rd');
-    drawNews();
+    drawDay(day.replace(/\D/g, '').replace(/^(....)(..)/, '$1.$2.'));
   },
   showAll(): void {
     window.LIVE.filter.term = '';

@@ -35,8 +35,8 @@ export class Pane {
     return Math.max(0, this.used + IN_USE - performance.now());
   }
 
-  toTop(): void {
-    this.element.scrollTop = 0;
+  scrollTo(top: number): void {
+    this.element.scrollTop = top;
   }
 
   /** What is unchanged stays as it is, with what is selected there. Open sections stay open. */

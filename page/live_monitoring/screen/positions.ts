@@ -15,8 +15,9 @@ const signed = (text: string | number): string => (String(text).startsWith('-') 
 const isOpenNow = (live: LiveState, { open, day, terminalId }: Position): boolean =>
   open && !isSilent(live, terminalId) && isWatched(live, terminalId, day);
 
-function printResult(live: LiveState, position: Position): Html {
-  if (position.open) return isOpenNow(live, position) ? html`<b>open</b>` : html`<span>open that day</span>`;
+function printResult(live: LiveState, position: Position, isDoubtful: boolean): Html {
+  if (position.open)
+    return isOpenNow(live, position) ? html`<b>open${isDoubtful && '?'}</b>` : html`<span>open that day</span>`;
   const { money } = position;
   const points = pointsOf(live, position);
   const result = money ?? points;
@@ -33,11 +34,11 @@ function printPosition(live: LiveState, position: Position): Html {
   const stops = [position.sl && `stop ${position.sl}`, position.tp && `target ${position.tp}`].filter(Boolean);
   const opposite = mayBeNetted(live, position);
   return html`<article class="live-position">
-    <h3>#${ticket} <b class="tone-${side === 'buy' ? 'green' : 'pink'}">${side.toUpperCase()}</b> ${lots || ''} ${sym} ${printResult(live, position)}</h3>
+    <h3>#${ticket} <b class="tone-${side === 'buy' ? 'green' : 'pink'}">${side.toUpperCase()}</b> ${lots || ''} ${sym} ${printResult(live, position, Boolean(opposite))}</h3>
     <p class="live-owner" title="${[engine, owner].filter(Boolean).join(' · ')}">${engine && html`<span class="cut">${engine}</span>`}<span class="cut">${engine && ' · '}${owner}</span></p>
     <p>${printMoment(live, terminalId, position.opened)} in at ${[position.entry || '?', ...stops].join(' · ')}</p>
     ${moves.length > 0 && html`<p>${moves.length} stop move${moves.length > 1 && 's'}: ${moves.slice(-3).map(printMove).join(' → ')}</p>`}
-    ${opposite && html`<p class="live-doubt">If this is a netting account, #${opposite.ticket} and it are one position. The logs do not tell yet.</p>`}
+    ${opposite && html`<p>On a netting account it is one position with #${opposite.ticket}. The logs do not tell yet which kind this is.</p>`}
     ${!open && html`<p>${printMoment(live, terminalId, position.closed)} out at ${position.close || '?'} — ${position.reason}</p>`}
     ${noop > 0 && html`<p>${noop} no-op stop requests</p>`}
   </article>`;

@@ -1,5 +1,5 @@
 /** Draws the Live Monitor's page from what is known, while hundreds of lines a second may arrive. */
-import { byId } from '../../base/dom';
+import { all, byId } from '../../base/dom';
 import { type Html, html } from '../../base/html';
 import { openAlerts } from '../alerts/judge';
 import type { LiveEvent } from '../state';
@@ -114,6 +114,15 @@ export function drawAlerts(): void {
 /** The newest lines, from the top. */
 export function drawNews(): void {
   rows = [];
-  paneOf('ilg-live-tl').toTop();
+  paneOf('ilg-live-tl').scrollTo(0);
   draw();
+}
+
+/** Some day's lines stand below those of later days. `date` is written as "2026.01.05". */
+export function drawDay(date: string): void {
+  drawNews();
+  const timeline = byId('ilg-live-tl')!;
+  const day = all('.live-day', timeline).find(({ textContent }) => textContent === date);
+  const head = timeline.querySelector('thead');
+  if (day && head) paneOf('ilg-live-tl').scrollTo(day.offsetTop - head.offsetHeight);
 }
