@@ -196,6 +196,19 @@ test('who reads further down the timeline is not disturbed', async () => {
   await page.locator('#ilg-live-tl .live-day + tr').getByText('NEW BUY').waitFor();
 });
 
+test('a day that is loaded comes into view, below the lines of later days', async () => {
+  const page = await open();
+  await page.getByLabel('Filter by type').selectOption('TERMINAL');
+  await write(page, 'journal', ...Array.from({ length: 60 }, (_, n) => `10:00:${String(n).padStart(2, '0')} Core | x`));
+  await page.getByLabel('Day of the history').fill('20260104');
+  await page.getByRole('button', { name: 'Load that day' }).click();
+  await page.waitForFunction(() => {
+    const pane = document.querySelector('#ilg-live-tl')!;
+    const line = [...pane.querySelectorAll('tr')].find(({ textContent }) => textContent.includes('old <b>line</b>'));
+    return line && line.getBoundingClientRect().bottom <= pane.getBoundingClientRect().bottom;
+  });
+});
+
 test('the introduction opens until it has been closed once', async () => {
   const page = await open({}, {} as { qv_ilg_intro_seen_v1: string });
   const dialog = page.getByRole('dialog', { name: 'Intelligence Logs' });

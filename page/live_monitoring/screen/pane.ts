@@ -35,8 +35,8 @@ export class Pane {
     return Math.max(0, this.used + IN_USE - performance.now());
   }
 
-  scrollTo(top: number): void {
-    this.element.scrollTop = top;
+  toTop(): void {
+    this.element.scrollTop = 0;
   }
 
   /** What is unchanged stays as it is, with what is selected there. Open sections stay open. */

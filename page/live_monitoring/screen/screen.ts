@@ -114,7 +114,7 @@ export function drawAlerts(): void {
 /** The newest lines, from the top. */
 export function drawNews(): void {
   rows = [];
-  paneOf('ilg-live-tl').scrollTo(0);
+  paneOf('ilg-live-tl').toTop();
   draw();
 }
 
@@ -122,7 +122,12 @@ export function drawNews(): void {
 export function drawDay(date: string): void {
   drawNews();
   const timeline = byId('ilg-live-tl')!;
-  const day = all('.live-day', timeline).find(({ textContent }) => textContent === date);
   const head = timeline.querySelector('thead');
-  if (day && head) paneOf('ilg-live-tl').scrollTo(day.offsetTop - head.offsetHeight);
+  const day = all('.live-day', timeline).find(({ textContent }) => textContent === date);
+  if (!head || !day) return;
+  const goThere = (): void =>
+    timeline.scrollBy(0, day.getBoundingClientRect().top - head.getBoundingClientRect().bottom);
+  goThere();
+  // Rows have their true heights only where they are seen.
+  requestAnimationFrame(goThere);
 }

@@ -37,7 +37,7 @@ export function summaryCard(log: Decisions): Html {
     ['Covers', spanText(log.from, log.to)],
     [
       'Evaluations',
-      `${countText(rows)} rows over ${countText(countCycles(log))} heartbeats and ${countText(books.size)} books`,
+      `${countText(rows)} rows over ${countText(countCycles(log))} heartbeats and ${plural(books.size, 'book')}`,
     ],
     [
       'Candidates',
