@@ -10,17 +10,25 @@ declare global {
 }
 
 const finders: (() => UnsavedWork | false)[] = [];
-const unsavedWork = () => finders.flatMap((find) => find() || []);
+export const unsavedWork = () => finders.flatMap((find) => find() || []);
 
 /** While `find` finds work that would be lost, a reload, a close and a quit ask first. */
 export const askBeforeLeaving = (find: () => UnsavedWork | false): void => void finders.push(find);
+
+let agreed = false;
+
+/** For who has asked already, and named the unsaved work. */
+export function reloadUnasked(): void {
+  agreed = true;
+  location.reload();
+}
 
 export const leaving: Feature = {
   tag: 'leaving',
   load() {
     publish({ unsavedWork });
     addEventListener('beforeunload', (event) => {
-      if (unsavedWork().length) event.preventDefault();
+      if (!agreed && unsavedWork().length) event.preventDefault();
     });
   },
 };

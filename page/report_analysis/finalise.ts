@@ -3,7 +3,9 @@ import { byId } from '../base/dom';
 import { atOnce, type Steps } from '../base/give_way';
 import { html } from '../base/html';
 import { publish } from '../base/publish';
+import { isLabRun } from './lab_run';
 import { finishProgress, setProgress, showStatus } from './load_status';
+import { warningList } from './pages/warnings';
 import { saveCurrentToSlot } from './slots';
 import { emptyAnalysis, noSource, SA, tellFollowers, tellInSteps } from './state';
 import type { Snapshot } from './types';
@@ -19,7 +21,7 @@ declare global {
 
 const markLoaded = (loaded: boolean) => byId('drop-zone')?.classList.toggle('loaded', loaded);
 
-function reportResult(name: string, { trades, _parseWarnings: warnings = [] }: Snapshot): void {
+function reportResult(name: string, { trades, settings, _parseWarnings: warnings = [] }: Snapshot): void {
   const [mark, tone] = trades.length ? ['✅', 'gr'] : ['⚠', 'yl'];
   const loaded = html`${mark} Loaded ${trades.length} trades from <strong>${name}</strong>`;
   if (!warnings.length) {
@@ -28,9 +30,8 @@ function reportResult(name: string, { trades, _parseWarnings: warnings = [] }: S
     return;
   }
   const noun = warnings.length === 1 ? 'warning' : 'warnings';
-  const list = html`<ul class="warning-list">${warnings.map((warning) => html`<li>${warning}</li>`)}</ul>`;
-  const parsing = notice(html`<strong>⚠ ${warnings.length} parse ${noun}:</strong>${list}`, 'amber');
-  showStatus(html`${loaded}${parsing}`, 'yl');
+  const heading = `${warnings.length} ${isLabRun(settings) ? 'Strategy Lab' : 'parse'} ${noun}`;
+  showStatus(html`${loaded}${notice(warningList(heading, warnings), 'amber')}`, 'yl');
   window.toast(`⚠ Report loaded with ${warnings.length} ${noun}`, 'yl');
 }
 
@@ -84,7 +85,7 @@ function resetAnalyser(skipConfirm = false, skipNav = false): void {
   const question = 'Reset everything? This will clear the loaded report and MQL5 code.';
   if (!skipConfirm && something && !confirm(question)) return;
   resets++;
-  Object.assign(SA, emptyAnalysis(), { loaded: false, page: 0, source: '', _parseWarnings: [] });
+  Object.assign(SA, emptyAnalysis(), { loaded: false, page: 0, source: '' });
   showStatus('');
   markLoaded(false);
   tellFollowers('clear');

@@ -108,6 +108,11 @@ test('a file that cannot be read says why and changes nothing', async () => {
       Buffer.from('2026.05.01\t01:00\t3300.1\t3301\t3299\t3300.5\n'.repeat(3)),
       /^❌ This file holds prices/,
     ],
+    [
+      'XAUUSD_ticks.csv',
+      Buffer.from('<DATE>\t<TIME>\t<BID>\t<ASK>\n2026.05.01\t01:00:00.5\t3300.1\t\n'),
+      /^❌ This file holds ticks/,
+    ],
     ['report.xlsx', Buffer.from('only text'), /^❌ Parse error: this is not an Excel workbook/],
     ['report.xlsx', Buffer.from('PK\x03\x04 cut off'), /^❌ Parse error: the workbook is damaged/],
     ['report.xlsx', damaged(workbook('xlsx')), /^❌ Parse error: the workbook is damaged/],

@@ -52,7 +52,7 @@ export const tellFollowers = (event: keyof Follower): void => atOnce(tellInSteps
 /** No MQL5 source is held. */
 export const noSource = () => ({ mql: {}, mqlSource: '', mqlFileName: '', mqlConfirmed: false, brain: null });
 
-export const emptyAnalysis = () => ({ trades: [], settings: {}, summary: {}, ...noSource() });
+export const emptyAnalysis = () => ({ trades: [], settings: {}, summary: {}, _parseWarnings: [], ...noSource() });
 
 /** The analysis on display. Its fields are assigned one by one; the record itself is never replaced. */
 export const SA: Analysis = {

@@ -1,27 +1,26 @@
 import { byId } from '../base/dom';
 import { PYE } from './state';
 
+/** What Python does now, or did last. */
+let work = Promise.resolve();
+
 /** Starts of Python and runs come one at a time: what is asked for meanwhile falls away. */
-export async function unlessBusy(work: () => Promise<void>): Promise<void> {
+export async function unlessBusy(task: () => Promise<void>): Promise<void> {
   if (PYE.busy) return;
   PYE.busy = true;
   showWhatCanStart();
-  try {
-    await work();
-  } finally {
+  work = task().finally(() => {
     PYE.busy = false;
     showWhatCanStart();
-  }
+  });
+  await work;
 }
 
 function showWhatCanStart(): void {
   byId<HTMLButtonElement>('pyeInitBtn')!.disabled = PYE.busy || Boolean(PYE.runtime);
 }
 
-const LONGEST_WAIT = 120_000;
-
-/** Until Python is free, but not for ever. */
+/** Until Python is free. Several may wait for that, and the first of them goes on. */
 export async function idle(): Promise<void> {
-  const since = Date.now();
-  while (PYE.busy && Date.now() - since < LONGEST_WAIT) await new Promise((done) => setTimeout(done, 100));
+  while (PYE.busy) await Promise.allSettled([work]);
 }

@@ -13,7 +13,7 @@ import { comingPrices, readPrices } from './price_data/price_file';
 import { checkTimeframe } from './price_data/timeframe';
 import { runOnTickEngine } from './remote_job';
 import { backtestParams, buildRequest, type Params, RUNS, readCard, readOverrides, sweptParams } from './request';
-import { givesWay, letGiveWay, reportProgress, showProgress, showRun, stopRun } from './results';
+import { givesWay, letGiveWay, markEarlier, reportProgress, showProgress, showRun, stopRun } from './results';
 import type { LabRun, Mode } from './run_types';
 import { PYE } from './state';
 import { showStatus } from './status';
@@ -46,9 +46,7 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
   showStatus(STARTS[mode](engine));
   const overrides = readOverrides(byId<HTMLTextAreaElement>('pyeParams')!.value);
   const market = mode === 'snapshot' || remote ? undefined : marketOf(file);
-  PYE._impNotes = [];
   const { params: imported, count, notes, overlay } = gatherInputs(mode, engine, market);
-  PYE._impNotes = notes;
   const params =
     mode === 'optimise' ? sweptParams(card, imported, overrides) : backtestParams(card, imported, overrides);
   const request = buildRequest(mode, card, days, params, market);
@@ -65,6 +63,7 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
     tick_remote: mode === 'backtest' && remote,
     cost_model: card.costs,
     it_import_count: count,
+    import_notes: notes,
     params_sent: mode === 'backtest' ? params : null,
     set_overlay: overlay,
     market: market ?? null,
@@ -101,6 +100,7 @@ export async function pyeRun(mode: Mode, remote = false, unasked = false): Promi
     markFields(error, !unasked);
     leadToForms(error);
     showStatus(text, true);
+    markEarlier();
   };
   while (comingPrices()) await comingPrices();
   // Python is just starting.

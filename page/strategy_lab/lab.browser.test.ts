@@ -83,8 +83,8 @@ test('a chosen file is snapshotted, backtested and optimised; whatever fails, th
   const { result, ...about } = await last();
   assert.deepEqual(
     [result.trades, result.bars, Object.keys(result.engine_config).length],
-    [50, 5000, 2 + 67],
-    'risk and agreement of the Lab card, and what the engine card shows',
+    [50, 5000, 67],
+    'all that the engine card shows',
   );
   assert.deepEqual(
     [about.mode, about.data_file, about.data_window, about.params_sent],
@@ -168,12 +168,19 @@ test('left alone, the Lab starts Python, loads what suits the engine and shows i
   await page.waitForFunction(() => window.PYE_LAST?.mode === 'backtest');
 
   await rested(page);
-  page.on('dialog', (dialog) => dialog.accept());
+  const asked: string[] = [];
+  page.on('dialog', (dialog) => {
+    asked.push(dialog.message());
+    void dialog.accept();
+  });
   await page.locator('#anl-page-overview').waitFor();
   await page.click('#tbLabBtn');
+  await page.evaluate(() => window.setDir('SELL'));
   await page.click('text=Reset Python engine');
   await page.waitForFunction(() => !window.PYE_LAST);
   await snapshotOf(packed);
+  assert.equal(asked.length, 1);
+  assert.match(asked[0]!, /^Reset the Python engine\?.*The strategy in your forms is not saved\./s);
 });
 
 test('a chosen file sets timeframe and days; bars that the Lab cannot work on are refused', async () => {

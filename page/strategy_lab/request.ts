@@ -3,7 +3,7 @@
 import { byId } from '../base/dom';
 import { isRecord } from '../base/is_record';
 import { isOn } from '../it_config/controls';
-import { engineField, exampleParams, knowsRisk } from './card/engine_choice';
+import { engineField, exampleParams, KNOWN_BY } from './card/engine_choice';
 import { FieldFault } from './fault';
 import type { DayWindow } from './price_data/day_window';
 import type { Market } from './price_data/market';
@@ -70,26 +70,26 @@ function mergeParams(base: Params, over: Params): Params {
   return merged;
 }
 
+/** The values that a list gives a parameter to try. An empty one is a value itself, such as no gates at all. */
+const valuesOf = (value: unknown): unknown[] => (Array.isArray(value) && value.length ? value : [value]);
+
 /** The parameters of one run: the card's fields, over them the imported inputs, over both the user's JSON. */
-export function backtestParams({ risk, confluence }: CardValues, imported: Params, overrides: Params): Params {
-  const merged = mergeParams({ risk_pct: risk, conf_threshold: confluence, ...imported }, overrides);
+export function backtestParams(card: CardValues, imported: Params, overrides: Params): Params {
+  const ofCard = {
+    ...(KNOWN_BY.pyeRisk.includes(card.engine) && { risk_pct: card.risk }),
+    ...(KNOWN_BY.pyeConf.includes(card.engine) && { conf_threshold: card.confluence }),
+  };
+  const merged = mergeParams({ ...ofCard, ...imported }, overrides);
   // Lists are for Optimise.
-  return Object.fromEntries(
-    Object.entries(merged).map(([key, value]) => [key, Array.isArray(value) ? value[0] : value]),
-  );
+  return Object.fromEntries(Object.entries(merged).map(([key, value]) => [key, valuesOf(value)[0]]));
 }
 
 /** The values that Optimise tries out, by parameter. */
-export function sweptParams({ engine, ...card }: CardValues, imported: Params, overrides: Params) {
-  const risk = Number(imported.risk_pct) || card.risk;
-  const confluence = Number(imported.conf_threshold) || card.confluence;
-  const around = {
-    risk_pct: [Math.max(0.1, risk / 2), risk, risk * 2],
-    conf_threshold: [Math.max(50, confluence - 8), confluence, Math.min(80, confluence + 8)],
+export function sweptParams({ engine }: CardValues, imported: Params, overrides: Params): Record<string, unknown[]> {
+  const grid = {
+    ...Object.fromEntries(Object.entries(imported).map(([key, value]) => [key, [value]])),
+    ...Object.fromEntries(Object.entries(overrides).map(([key, value]) => [key, valuesOf(value)])),
   };
-  const grid: Record<string, unknown[]> = knowsRisk(engine) ? around : {};
-  for (const [key, value] of Object.entries(imported)) if (!(key in around)) grid[key] = [value];
-  for (const [key, value] of Object.entries(overrides)) grid[key] = Array.isArray(value) ? value : [value];
   if (Object.values(grid).every((values) => values.length < 2))
     throw new FieldFault(
       `Nothing to optimise: give a parameter of ${engine} several values under "Engine params", such as ${exampleParams(engine)}.`,

@@ -159,6 +159,8 @@ interface AnyRun {
   tick_remote: boolean;
   cost_model: CostModel;
   it_import_count: number;
+  /** What its import left out or filled in. */
+  import_notes: readonly string[];
   params_sent: Record<string, unknown> | null;
   set_overlay: OverlayRecord | null;
   /** How a run inside the page reckoned money. */

@@ -1,6 +1,7 @@
 /** Starts the embedded Python, by itself or by its button, and gets back a fresh one. */
 import { byId, setSwitch } from '../base/dom';
 import { readText, writeText } from '../base/storage';
+import { reloadUnasked, unsavedWork } from '../base/unsaved';
 import { isOn } from '../it_config/controls';
 import { idle, unlessBusy } from './busy';
 import { pyeRun } from './driver';
@@ -49,10 +50,14 @@ let waiting = false;
 export async function snapshotOfPrices(): Promise<void> {
   if (waiting || !autoStarts() || !hasPrices()) return;
   waiting = true;
+  const before = window.PYE_LAST;
   await idle();
   await pyeInit();
   waiting = false;
-  if (PYE.runtime) await pyeRun('snapshot', false, true);
+  const last = window.PYE_LAST;
+  // The user reads what has just come.
+  const hasNews = last !== before && last?.mode !== 'snapshot';
+  if (PYE.runtime && !hasNews) await pyeRun('snapshot', false, true);
 }
 
 /** Only a reload gives the memory back. */
@@ -63,7 +68,8 @@ export function pyeEngineReset(): void {
   }
   const question =
     'Reset the Python engine?\n\nThis reloads the page: unsaved Intelligent-Trading edits and the Lab results below are discarded. The Data-folder file auto-loads again.';
-  if (!confirm(question)) return;
+  const unsaved = unsavedWork().map(({ what, how }) => `${what} ${how}`);
+  if (!confirm([question, ...unsaved].join('\n\n'))) return;
   showStatus('Resetting the Python engine — reloading…');
-  setTimeout(() => location.reload(), 60);
+  setTimeout(reloadUnasked, 60);
 }

@@ -16,8 +16,6 @@ interface LabState {
   tickbarCov: Coverage | null;
   /** An MT5 preset laid over the forms' configuration. */
   setOverlay: SetOverlay | null;
-  /** What the current run's import has to say, shown in red beside its result. */
-  _impNotes: string[];
 }
 
 declare global {
@@ -36,5 +34,4 @@ export const PYE: LabState = {
   dataMode: 'local',
   tickbarCov: null,
   setOverlay: null,
-  _impNotes: [],
 };

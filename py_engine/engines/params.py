@@ -2,7 +2,6 @@
 
 from math import isfinite
 
-SENT_TO_ALL = ('risk_pct', 'conf_threshold')  # by the Lab's card, whatever the engine
 NO_NUMBER = 'These settings need a number: '
 NOT_ABOVE_ZERO = 'These settings must be above 0: '
 NOT_WHOLE = 'These settings must be whole numbers: '
@@ -10,7 +9,7 @@ NOT_WHOLE = 'These settings must be whole numbers: '
 
 def warning_of_strangers(params, known):
     """Of params that no rule reads. A slip in a name would otherwise pass for a setting that was tested."""
-    strangers = ', '.join(key for key in params or {} if key not in known and key not in SENT_TO_ALL)
+    strangers = ', '.join(key for key in params or {} if key not in known)
     return strangers and 'The engine has no such params, so these changed nothing: ' + strangers
 
 

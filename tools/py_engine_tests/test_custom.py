@@ -55,7 +55,7 @@ class Frame(unittest.TestCase):
     def test_a_partial_configuration_runs_on_the_defaults(self):
         build, before = ENGINE_VERSIONS['custom'], deepcopy(CB_DEFAULTS)
         given = {'buySL': 70, 'tradeManagement': {'breakEven': ON}}
-        for params in (given, {'config': given}, {'config': {**given, 'buySL': 50}, 'buySL': 70, 'risk_pct': 1}):
+        for params in (given, {'config': given}, {'config': {**given, 'buySL': 50}, 'buySL': 70}):
             engine = build(params)
             engine.p['lot'] = 3
             self.assertEqual((engine.p['buySL'], engine.p['buyTP']), (70, 100))

@@ -54,7 +54,7 @@ class Settings(unittest.TestCase):
             check_settings({**defaults, 'a': 0, 'c': '', 'd': {'M5': 1, 'H1': None}}, defaults, above_zero=['a', 'c'])
 
     def test_a_slip_in_a_name_is_told(self):
-        params = {'risk_pct': 1, 'BuySl_Width': 30}
+        params = {'BuySl_Width': 30}
         about = [ENGINE_VERSIONS[name](params).META for name in ('v3', 'v4', 'v5')]
         for meta in (*about, run_portfolio(minutes(1), 'v7', params)['engine_meta']):
             text = 'The engine has no such params, so these changed nothing: BuySl_Width'

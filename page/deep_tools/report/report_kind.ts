@@ -1,7 +1,7 @@
 import { all } from '../../base/dom';
 import { CB_INPUTS } from '../../ea_codegen/input_table';
+import { isLabRun } from '../../report_analysis/lab_run';
 import { SA } from '../../report_analysis/state';
-import { isLabRun } from '../../strategy_lab/results/analysis';
 
 type ReportKind = 'engine' | 'custom' | 'other';
 

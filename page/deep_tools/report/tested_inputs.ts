@@ -1,8 +1,8 @@
 /** What the loaded backtest ran with, by the names of an Expert Advisor's inputs. */
 import { CB_INPUTS, type InputRow } from '../../ea_codegen/input_table';
+import { isLabRun } from '../../report_analysis/lab_run';
 import { SA } from '../../report_analysis/state';
 import type { Analysis, Settings } from '../../report_analysis/types';
-import { isLabRun } from '../../strategy_lab/results/analysis';
 
 /** Some inputs are declared for features that are on, and of the two limits of a day the chosen one. */
 function isDeclared({ emit, path }: InputRow, settings: Settings): boolean {

@@ -9,6 +9,7 @@ import { chartCard, emptyCard } from '../report_cards';
 import type { Analysis, Slot } from '../types';
 import { REPORT_FILES } from './load';
 import { testedPeriod } from './report_head';
+import { warningMark } from './warnings';
 
 /** By position: a slot that moves up takes the colour of its new place. */
 export const SLOT_COLORS = ['#00d4ff', '#ffd600', '#7c4dff', '#00e676'];
@@ -59,7 +60,7 @@ function slotCard(slot: Slot, at: number, active: boolean): Html {
     <p class="slot-name">${name}</p>
     <p class="hint">${trades.length} trades · ${summary.symbol || '—'}${period && ` · ${period}`}</p>
     ${dates && html`<p class="hint">${dates}</p>`}
-    <p class="slot-net tone-${signTone(netOf(slot))}">${resultOf(slot)}</p>
+    <p class="slot-net tone-${signTone(netOf(slot))}">${resultOf(slot)} ${warningMark(slot)}</p>
     ${!active && button('Make Active', { small: true, action: call('switchSlot', at) })}
   </article>`;
 }

@@ -10,6 +10,7 @@ import { largestMonth, months } from '../figures/months';
 import { drawdownTone } from '../report_cards';
 import { isLoss, isWin } from '../trade';
 import type { Analysis, Settings, Summary, Trade } from '../types';
+import { warningList } from './warnings';
 
 /** The net profit is what these left of it. */
 export const costsNote = ({ commission = 0 }: Partial<Summary>): string =>
@@ -64,13 +65,7 @@ function countMessage({ trades, summary }: Analysis, warnings: readonly string[]
 export function parseWarnings(analysis: Analysis): Html | false {
   const warnings = analysis._parseWarnings ?? [];
   const all = [...warnings, countMessage(analysis, warnings)].filter((text) => text !== undefined);
-  return (
-    all.length > 0 &&
-    notice(
-      html`<strong>⚠ Parse warnings (${all.length}):</strong><ul class="warning-list">${all.map((text) => html`<li>${text}</li>`)}</ul>`,
-      'amber',
-    )
-  );
+  return all.length > 0 && notice(warningList(`Parse warnings (${all.length})`, all), 'amber');
 }
 
 export function settingsTable(settings: Settings): Html {

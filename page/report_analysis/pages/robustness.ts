@@ -9,8 +9,9 @@ export const whole = (share: number): string => `${Math.round(share * 100)}%`;
 /** A paragraph about a test: what it does, what it does not do. */
 export const explain = (title: string, text: Value): Html => html`<p><strong>${title}</strong> ${text}</p>`;
 
-/** Begins the ids of a test's status line and results. */
-export type TestId = 'mc' | 'wf' | 'reg';
+/** Begin the ids of each test's status line and results. */
+export const TESTS = ['mc', 'wf', 'reg'] as const;
+export type TestId = (typeof TESTS)[number];
 
 interface TestPage {
   id: TestId;
@@ -32,6 +33,7 @@ export const testPage = ({ id, title, about, settings, run, results }: TestPage)
       <div class="run-row">${run}<p id="${id}-status" class="run-status" role="status"></p></div>`,
   })}
   ${notice('', 'amber', { id: `${id}-other`, class: 'other-report', hidden: true })}
+  <div id="${id}-warnings" class="test-warnings"></div>
   <div id="${id}-results" class="test-results" hidden>${results}</div>`;
 
 export const otherReport = (name: string): Html =>

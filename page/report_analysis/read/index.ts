@@ -4,7 +4,7 @@ import { BEGINNING, readCsv, separatorOf } from './csv';
 import type { Grid } from './grid';
 import { readHtml } from './html_table';
 import { along, following, type Progress } from './pieces';
-import { holdsPrices } from './prices';
+import { holdsPrices, holdsTicks } from './prices';
 import { bytesOf, ReportError, streamOf } from './report_file';
 import { readWebPage } from './web_page';
 import { isWorkbook, readWorkbook } from './workbook';
@@ -26,8 +26,10 @@ async function csv(file: File, progress: Progress): Promise<Grid> {
   const text = await contentOf(file);
   const separator = separatorOf(text);
   // Before all of it is read: such files can be far longer than a report.
-  if (holdsPrices(atOnce(readCsv(text.slice(0, BEGINNING), separator))))
-    throw new ReportError('This file holds prices: load it in the Strategy Lab.');
+  const beginning = atOnce(readCsv(text.slice(0, BEGINNING), separator));
+  if (holdsPrices(beginning)) throw new ReportError('This file holds prices: load it in the Strategy Lab.');
+  if (holdsTicks(beginning))
+    throw new ReportError('This file holds ticks, not a report. The Strategy Lab needs bars: export those from MT5.');
   return inSlices(readCsv(text, separator), () => progress(30, 'Parsing CSV...'));
 }
 

@@ -5,7 +5,7 @@ import { deal, type SampleReport, sampleGrid } from '../testing/sample_report';
 import { readCsv, separatorOf } from './csv';
 import type { Grid, Row } from './grid';
 import { interpret } from './interpret';
-import { holdsPrices } from './prices';
+import { holdsPrices, holdsTicks } from './prices';
 
 const interpreted = (grid: Grid) => atOnce(interpret(grid));
 const csvRows = (text: string, separator?: string) => atOnce(readCsv(text, separator));
@@ -251,6 +251,9 @@ test('files of prices are told from reports', () => {
   assert.ok(
     !isPrices(HEADING, '2024.01.02 11:00:00,3,EURUSD,sell,out,0.10,1.09550,3,0.00,- 0.20,- 471.00,9 525.30,sl'),
   );
+  const ticks = '<DATE>\t<TIME>\t<BID>\t<ASK>\t<LAST>\t<VOLUME>\t<FLAGS>\n2024.01.02\t01:05:00.123\t2063.12\t\t\t\t2';
+  assert.ok(holdsTicks(csvRows(ticks, separatorOf(ticks))));
+  assert.ok(!holdsTicks(csvRows(HEADING)));
 });
 
 test('quoted fields, line ends and blanks of a CSV', () => {

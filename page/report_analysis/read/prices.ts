@@ -11,3 +11,7 @@ function isBar(row: Row): boolean {
 
 /** Tells a file of prices by its first rows, which may begin with column titles. */
 export const holdsPrices = (grid: Grid): boolean => grid.length > 2 && grid.slice(1, 5).every(isBar);
+
+/** A tick leaves out what has not changed: only the titles tell. */
+export const holdsTicks = ([titles = []]: Grid): boolean =>
+  [/^<?bid>?$/i, /^<?ask>?$/i].every((title) => titles.some((cell) => title.test(textOf(cell).trim())));

@@ -1,6 +1,8 @@
 import type { Tone } from '../../base/components';
 import { byId, fill } from '../../base/dom';
-import { otherReport, type TestId } from '../pages/robustness';
+import { type Html, html } from '../../base/html';
+import { otherReport, TESTS, type TestId } from '../pages/robustness';
+import { labWarnings } from '../pages/warnings';
 import { followAnalysis, SA } from '../state';
 
 /** What a number field says, if it says one. */
@@ -26,22 +28,25 @@ export interface Test {
 }
 
 /** Whose results are on the pages: the name of the report and, as the same file may be loaded again, its trades. */
-const tested = new Map<TestId, { name: string; trades: string }>();
+const tested = new Map<TestId, { name: string; trades: string; warnings: Html }>();
 
 const tradesOnDisplay = (): string => SA.trades.map(({ pnl }) => pnl).join();
 
-/** Results stay when another report comes. Then the page says whose they are. */
-function nameOthers(): void {
-  if (!tested.size) return;
-  const shown = tradesOnDisplay();
-  for (const [id, { name, trades }] of tested) {
-    const other = trades !== shown;
-    byId(`${id}-other`)?.toggleAttribute('hidden', !other);
-    if (other) fill(`${id}-other`, otherReport(name));
+const warningsNow = (): Html => html`${labWarnings(SA)}`;
+
+/** Results stay when another report comes, and their warnings with them. Then the page says whose they are. */
+function tellWhose(): void {
+  const shown = tested.size ? tradesOnDisplay() : '';
+  for (const id of TESTS) {
+    const own = tested.get(id);
+    fill(`${id}-warnings`, own?.warnings ?? warningsNow());
+    const isOther = own !== undefined && own.trades !== shown;
+    byId(`${id}-other`)?.toggleAttribute('hidden', !isOther);
+    if (isOther) fill(`${id}-other`, otherReport(own.name));
   }
 }
 
-export const followTests = (): void => followAnalysis('robustness', { draw: nameOthers, clear: nameOthers });
+export const followTests = (): void => followAnalysis('robustness', { draw: tellWhose, clear: tellWhose });
 
 /** Runs a test of the loaded trades and draws it. Its failure leaves earlier results on the page. */
 export function runTest(test: Test, running: string, run: () => string): void {
@@ -54,8 +59,8 @@ export function runTest(test: Test, running: string, run: () => string): void {
   setTimeout(() => {
     try {
       say(test, `✅ ${run()}`, 'green');
-      tested.set(test.id, { name: SA._loadedFileName ?? '', trades: tradesOnDisplay() });
-      nameOthers();
+      tested.set(test.id, { name: SA._loadedFileName ?? '', trades: tradesOnDisplay(), warnings: warningsNow() });
+      tellWhose();
     } catch (error) {
       say(test, `❌ ${error instanceof Error ? error.message : error}`, 'red');
       console.error(`${test.id.toUpperCase()} error:`, error);

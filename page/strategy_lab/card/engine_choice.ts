@@ -62,15 +62,15 @@ export function chooseStyle(): void {
 
 export const importsInputs = (): boolean => isOn(byId('pyeImportIT'));
 
-/** Engines without parameters of the names `risk_pct` and `conf_threshold`. */
-const WITHOUT_RISK_AND_CONFLUENCE = ['v5', 'custom'];
-export const knowsRisk = (engine: string): boolean => !WITHOUT_RISK_AND_CONFLUENCE.includes(engine);
+/** The engines that have a setting which the card asks for. */
+export const KNOWN_BY = { pyeRisk: ['v3', 'v4'], pyeConf: ['v3'] };
 
-/** While inputs are imported, risk and confluence come with them. Some engines have neither. */
+/** While inputs are imported, these come with them. */
 function followImport(): void {
   const engine = engineField().value;
   const taken = importsInputs() && 'Taken from the Intelligent-Trading page while Import is ON';
-  const reason = knowsRisk(engine) ? taken : `The engine ${engine} does not know this setting`;
-  for (const id of ['pyeRisk', 'pyeConf'])
+  for (const [id, engines] of Object.entries(KNOWN_BY)) {
+    const reason = engines.includes(engine) ? taken : `The engine ${engine} does not know this setting`;
     Object.assign(byId<HTMLInputElement>(id)!, { disabled: Boolean(reason), title: reason || '' });
+  }
 }

@@ -1,5 +1,6 @@
 /** A finished backtest as the Analyser's records, as if its report had come from the Strategy Tester. */
 import { avg, percentOf, sum } from '../../base/format';
+import { LAB } from '../../report_analysis/lab_run';
 import { cents, priceMove, timeFields } from '../../report_analysis/read/deals';
 import { isLoss, isWin } from '../../report_analysis/trade';
 import type { Settings, Summary, Trade } from '../../report_analysis/types';
@@ -15,7 +16,7 @@ const TRADING_DAYS = 252;
 const cleanPrice = (price: number): number => Number(price.toPrecision(10));
 
 /** What the trade brought to the account. */
-const earned = ({ profit, swap }: TradeRow): number => cents((profit ?? 0) + (swap ?? 0));
+export const earned = ({ profit, swap }: TradeRow): number => cents((profit ?? 0) + (swap ?? 0));
 
 /** `commission`: of one lot. */
 function toTrade(row: TradeRow, n: number, balance: number, engine: string, commission: number): Trade {
@@ -146,11 +147,6 @@ function engineSettings({ result, params_sent }: BacktestRun): Settings {
   const settings = kept.length ? kept : sorted(flat(params_sent));
   return Object.fromEntries(settings.map(([key, value]) => [key, value ?? '—']));
 }
-
-const LAB = 'Strategy Lab — Python Engine';
-
-/** Also for a run that was kept in a comparison slot. */
-export const isLabRun = ({ Source }: Settings): boolean => Source === LAB;
 
 const toSettings = (run: BacktestRun, deposit: number): Settings => ({
   Source: LAB,

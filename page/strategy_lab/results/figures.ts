@@ -8,19 +8,22 @@ const UNITS = [
   { from: 1e4, unit: 1e3, decimals: 1, letter: 'K' },
 ];
 
+/** "43.90", but "10,000" */
+const toTheCent = (amount: number): string =>
+  amount.toLocaleString('en-US', { minimumFractionDigits: amount % 1 ? 2 : 0, maximumFractionDigits: 2 });
+
 function shortAmount(amount: number): string {
   if (amount >= 1e15) return amount.toExponential(2);
   const large = UNITS.find(({ from }) => amount >= from);
   if (large) return (amount / large.unit).toFixed(large.decimals) + large.letter;
-  return amount.toLocaleString('en-US', { maximumFractionDigits: amount < 100 ? 2 : 0 });
+  return amount < 100 ? toTheCent(amount) : amount.toLocaleString('en-US', { maximumFractionDigits: 0 });
 }
 
 /** For axes and tips: "-$1,235", "$12.3K". */
 export const moneyLabel = (amount: number): string => money(amount, shortAmount);
 
 /** With the cents, where there are some. */
-export const fullMoney = (amount: number): string =>
-  money(amount, (size) => size.toLocaleString('en-US', { maximumFractionDigits: 2 }));
+export const fullMoney = (amount: number): string => money(amount, toTheCent);
 
 /** Bars carry the time of their price file: "2025.03.14 09:26:53". */
 export const barTime = (seconds: number): string => timeText(seconds * 1000);

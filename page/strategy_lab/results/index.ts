@@ -5,7 +5,6 @@ import { type Html, html } from '../../base/html';
 import { publish } from '../../base/publish';
 import { appliedText } from '../inputs/preset_overlay';
 import type { BacktestRun, LabRun } from '../run_types';
-import { PYE } from '../state';
 import { showStatus } from '../status';
 import { showTrades, startTradeLens } from '../trade_lens';
 import { drawBacktestCharts } from './charts';
@@ -13,7 +12,7 @@ import { exportRun } from './export';
 import { handOver } from './hand_over';
 import { outcome } from './outcome';
 import { stopRun } from './progress';
-import { backtestSummary, engineReport, engineWarnings, importNotes } from './summary';
+import { backtestSummary, engineReport, optimisationSummary } from './summary';
 import { rankingTable, snapshotTable, timeframeTable } from './tables';
 
 export { givesWay, letGiveWay, reportProgress, showProgress, stopRun } from './progress';
@@ -36,15 +35,10 @@ function aboutRun({ mode, data_file, data_tf, data_window: { from, to }, initial
 
 /** Summary and table of each kind of run. */
 function contents(run: LabRun): [summary: Html, table: Html] {
-  const { mode, result, engine, set_overlay: preset } = run;
+  const { mode, result, set_overlay: preset } = run;
   const changes = preset?.applied && html`<p class="hint">${appliedText(preset.file, preset.applied)}.</p>`;
-  if (mode === 'backtest')
-    return [html`${backtestSummary(engine, result, PYE._impNotes)}${changes}`, html`${timeframeTable(result.by_tf)}`];
-  if (mode === 'optimise')
-    return [
-      html`<p><b>Optimisation (${engine})</b> — best first, target: net profit</p>${engineWarnings(result.engine_meta, PYE._impNotes)}${importNotes(PYE._impNotes)}${changes}`,
-      rankingTable(result),
-    ];
+  if (mode === 'backtest') return [html`${backtestSummary(run)}${changes}`, html`${timeframeTable(result.by_tf)}`];
+  if (mode === 'optimise') return [html`${optimisationSummary(run)}${changes}`, rankingTable(result)];
   const bars = `${result.bars} base bars · TFs: ${Object.keys(result.tfs).join(', ')}`;
   return [
     html`<b>Indicator snapshot</b> — ${bars} · 24 rows per TF (see raw JSON for every buffer value)`,
@@ -69,12 +63,18 @@ function attempt(name: string, step: () => void): boolean {
   }
 }
 
+/** A run without a result leaves the one before it on display, which could pass for its own. */
+export function markEarlier(isEarlier = true): void {
+  byId('pyeEarlier')!.hidden = !isEarlier || !window.PYE_LAST;
+}
+
 /**
  * Shows a run that has a result, whole or stopped half-way; it already stands in `PYE_LAST`. The last status line is
- * this function's. A failed run never comes here: the result before it stays.
+ * this function's.
  */
 export function showRun(run: LabRun): void {
   byId('pyeOut')!.hidden = false;
+  markEarlier(false);
   attempt('Trade Lens', () => showTrades(run));
   writeRawResult();
   const [summary, table] = contents(run);

@@ -1,6 +1,6 @@
 import { call } from '../../base/call';
 import { chartBox } from '../../base/charts/chart_box';
-import { button, empty, progress } from '../../base/components';
+import { badge, button, empty, progress } from '../../base/components';
 import { type Html, html } from '../../base/html';
 
 /** Stands in the run bar. */
@@ -26,7 +26,7 @@ const ROBUSTNESS = [
   {
     page: 'anl-page-walkforward',
     label: 'Walk-Forward',
-    tip: 'Splits the run above chronologically into in-sample and out-of-sample halves and computes the KPIs of each independently. It does not re-optimise on the in-sample window.',
+    tip: 'Cuts the run above into periods in time order and compares each with everything before it. It does not re-optimise before each period.',
   },
   {
     page: 'anl-page-regime',
@@ -56,7 +56,7 @@ const exports = [
 
 export const resultSection = (): Html => html`<div class="section lab-result">
   <div class="lab-result-head">
-    <h3 class="section-title">Result</h3><span class="lab-about" id="pyeAbout"></span>
+    <h3 class="section-title">Result</h3><span class="lab-about" id="pyeAbout"></span>${badge('Earlier run', 'amber', { id: 'pyeEarlier', hidden: true, title: 'The last run brought no result: this is the one before it' })}
     <div class="actions" id="pyeRobustness"><span class="muted">Robustness</span>${robustness}</div>
   </div>
   <div class="lab-out" id="pyeOut" hidden>

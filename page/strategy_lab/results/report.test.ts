@@ -4,7 +4,8 @@ import { backtest, optimisation, snapshot, trade } from '../testing/sample_runs'
 import { csvReport } from './report';
 
 test('a backtest', () => {
-  const run = backtest({ trades_list: [trade({ reason: '=1+1, "quoted"' })] });
+  const notes = ['SELL, not tested'];
+  const run = backtest({ trades_list: [trade({ reason: '=1+1, "quoted"' })] }, { import_notes: notes });
   assert.equal(
     csvReport(run),
     `QV-Roruduzev Python Engine - Run Report
@@ -35,6 +36,9 @@ OVERRIDES SENT (IT import + JSON; subset of the settings above)
 param,value
 risk_pct,0.5
 tf_rr.M15,3
+
+WARNINGS
+"SELL, not tested"
 
 SUMMARY
 trades,4

@@ -3,6 +3,7 @@ import { csvText } from '../../base/csv';
 import type { BacktestResult, EngineMeta, LabRun, OptimisationResult, SnapshotResult } from '../run_types';
 import { barTime } from './figures';
 import { flat, type Setting, sorted } from './settings';
+import { warningsOf } from './warnings';
 
 type Cell = Setting | undefined;
 /** One cell is a title, none an empty line. */
@@ -176,13 +177,23 @@ function snapshot({ bars = 0, tfs }: SnapshotResult): Line[] {
   );
 }
 
+function warnings(run: LabRun): Line[] {
+  const texts = warningsOf(run);
+  return texts.length ? [['WARNINGS'], ...texts.map((text) => [text]), GAP] : [];
+}
+
 function aboutResult(run: LabRun): Line[] {
   const { mode, result, engine, params_sent: sent } = run;
   if (mode === 'snapshot') return [...aboutEngine(engine), ...snapshot(result)];
   const about = aboutEngine(engine, result.engine_meta);
   return mode === 'backtest'
-    ? [...about, ...aboutSettings(result.engine_config, sent), ...backtest(result)]
-    : [...about, ...aboutSettings(result.engine_config_base, sent, result.sweep_axes), ...optimisation(result)];
+    ? [...about, ...aboutSettings(result.engine_config, sent), ...warnings(run), ...backtest(result)]
+    : [
+        ...about,
+        ...aboutSettings(result.engine_config_base, sent, result.sweep_axes),
+        ...warnings(run),
+        ...optimisation(result),
+      ];
 }
 
 const printCell = (cell: Cell): string => (typeof cell === 'string' ? csvText(cell) : String(cell ?? ''));

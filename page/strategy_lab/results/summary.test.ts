@@ -9,7 +9,7 @@ import { backtestSummary, engineReport } from './summary';
 import { rankingTable, snapshotTable } from './tables';
 
 const summary = (result: Partial<BacktestResult> = {}, notes: string[] = []) =>
-  plain(backtestSummary('custom', backtest(result).result, notes)).trim();
+  plain(backtestSummary(backtest(result, { import_notes: notes }))).trim();
 const HEADLINE = 'custom — Trades: 4 Net: $9.99 PF: 1.11 Win rate: 25.0% Max DD: 0.89%';
 
 const resolution = {
@@ -104,7 +104,19 @@ const outcomes = [
 for (const [run, text] of outcomes) test(text, () => assert.equal(outcome(run), text));
 
 test('amounts on axes and in tips', () => {
-  const amounts = [-1234.5, 12345, 2.5e6, 0.456, 250.6, 3e9, 4.5e12, -2e15, FIGURES.net_profit];
-  const labels = ['-$1,235', '$12.3K', '$2.50M', '$0.46', '$251', '$3.00B', '$4.50T', '-$2.00e+15', '$9.99'];
+  const amounts = [-1234.5, 12345, 2.5e6, 43.9, 20, 0.456, 250.6, 3e9, 4.5e12, -2e15, FIGURES.net_profit];
+  const labels = [
+    '-$1,235',
+    '$12.3K',
+    '$2.50M',
+    '$43.90',
+    '$20',
+    '$0.46',
+    '$251',
+    '$3.00B',
+    '$4.50T',
+    '-$2.00e+15',
+    '$9.99',
+  ];
   assert.deepEqual(amounts.map(moneyLabel), labels);
 });

@@ -111,6 +111,7 @@ const ABOUT = {
     exec_cost_pts: 2,
   },
   it_import_count: 0,
+  import_notes: [],
   params_sent: null,
   set_overlay: null,
   market: null,

@@ -1,5 +1,5 @@
 import { type Cell, figureCell } from '../../base/components';
-import { fixed } from '../../base/format';
+import { exactMoney, fixed } from '../../base/format';
 import { barTime, groupName } from '../results/figures';
 import type { LensRow } from './rows';
 
@@ -38,7 +38,7 @@ export const COLUMNS: Record<string, Column> = {
   profit: {
     head: '$',
     value: ({ trade }) => trade.profit,
-    cell: ({ trade }) => figureCell(decimals(trade.profit), profitTone(trade.profit)),
+    cell: ({ trade }) => figureCell(exactMoney(trade.profit), profitTone(trade.profit)),
     figure: true,
   },
   maeR: figure('MAE R', ({ maeR }) => maeR),

@@ -27,6 +27,11 @@ test('results and excursions are measured in the risk at the start', () => {
   );
 });
 
+test('the profit of a trade is what swap left of it', () => {
+  const [row] = [trade({ profit: 3, swap: -4.5 })].map(toLensRow);
+  assert.equal(row!.trade.profit, -1.5);
+});
+
 test('a trade of exactly 0 is neither winner nor loser', () => {
   const all = { side: '', reason: '', tf: '', outcome: 'all' };
   assert.deepEqual(at(chosenRows(rows, { ...all, outcome: 'losers' })), [1, 2]);

@@ -1,7 +1,9 @@
+import { earned } from '../results/analysis';
 import type { TradeRow } from '../run_types';
 
 /** A trade measured in R, the risk that it opened with. Without a stop there is none. */
 export interface LensRow {
+  /** Its profit after swap, too. */
   trade: TradeRow;
   /** From entry to the first stop, in price; 0 without one. */
   risk: number;
@@ -14,7 +16,8 @@ export interface LensRow {
 
 export const direction = ({ side }: TradeRow): 1 | -1 => (side === 'BUY' ? 1 : -1);
 
-export function toLensRow(trade: TradeRow): LensRow {
+export function toLensRow(row: TradeRow): LensRow {
+  const trade = { ...row, profit: earned(row) };
   const { entry, exit, sl0, mae, mfe, open_time, close_time } = trade;
   const risk = sl0 > 0 ? Math.abs(entry - sl0) : 0;
   const inR = (distance: number) => (risk ? distance / risk : null);

@@ -6,8 +6,6 @@ Distances are in units of the symbol (see `units`) or, where a name ends in Pts,
 from copy import deepcopy
 from math import isfinite
 
-from ..params import SENT_TO_ALL
-
 _SESSION = {'enabled': False, 'action': 'trade'}
 _GRID = {'spacingMethod': 'pips', 'tiers': []}
 _HEDGE_EXIT = {
@@ -214,7 +212,7 @@ def configuration(params):
     """
     if 'config' not in params:
         return params, ''
-    single = {key: value for key, value in params.items() if key not in SENT_TO_ALL}
+    single = dict(params)
     config = single.pop('config')
     useful = {key: value for key, value in single.items() if _is_setting(key, value)}
     useless = [key for key in single if key not in useful]

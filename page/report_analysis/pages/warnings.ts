@@ -1,0 +1,26 @@
+/** What the reader of a report, or the Strategy Lab, says against the figures on display. */
+import { badge, notice } from '../../base/components';
+import { type Html, html } from '../../base/html';
+import { isLabRun } from '../lab_run';
+import type { Snapshot } from '../types';
+
+export const warningList = (heading: string, warnings: readonly string[]): Html =>
+  html`<strong>⚠ ${heading}:</strong><ul class="warning-list">${warnings.map((text) => html`<li>${text}</li>`)}</ul>`;
+
+/** What a report's reader missed concerns the Overview alone. */
+const ofLab = ({ settings, _parseWarnings: warnings = [] }: Snapshot): string[] => (isLabRun(settings) ? warnings : []);
+
+/** For wherever figures of a run stand. */
+export function labWarnings(run: Snapshot): Html | false {
+  const warnings = ofLab(run);
+  return (
+    warnings.length > 0 && notice(warningList(`Warnings of the Strategy Lab (${warnings.length})`, warnings), 'red')
+  );
+}
+
+/** The same where runs stand side by side. */
+export function warningMark(run: Snapshot): Html | false {
+  const warnings = ofLab(run);
+  const count = warnings.length === 1 ? '1 warning' : `${warnings.length} warnings`;
+  return warnings.length > 0 && badge(`⚠ ${count}`, 'red', { title: warnings.join('\n') });
+}

@@ -1,0 +1,49 @@
+/** What a run has to be read with, in sentences: they go wherever its figures go. */
+import type { BacktestResult, LabRun } from '../run_types';
+
+/** Whether the price was followed inside the bars, as far as the file allows. */
+export const followsTicks = ({ intrabar }: BacktestResult): boolean => intrabar === 'legs' || intrabar === 'ticks';
+
+const count = (bars = 0): string => bars.toLocaleString('en-US');
+
+/** How much of the run followed the price inside its bars; nothing where that was not asked for. */
+export function intrabarText(result: BacktestResult): string {
+  const { intrabar, labtick, ticked_bars, legged_bars, fallback_bars, by_book } = result;
+  if (!intrabar || intrabar === 'off') return '';
+  const remote = labtick ? ` (VPS tick engine · TAU ${labtick.tau} pts · stop fill at tick · ${labtick.run_s} s)` : '';
+  const barModel = followsTicks(result)
+    ? ''
+    : ' (the loaded file carries no tick enrichment — this run IS the bar model)';
+  const together = by_book ? ' (all books together: each counts every bar)' : '';
+  return `Intrabar: ${intrabar}${remote} — ${count(ticked_bars || legged_bars)} bars on the tick path, ${count(fallback_bars)} bar-model fallback${barModel}${together}.`;
+}
+
+/** Nothing for a run whose stops never moved: there is no exit to compare. */
+export function resolutionText({ resolution, net_profit_is_bound: bound }: BacktestResult): string {
+  if (!resolution || resolution.exit_dist_p10_pts === null) return '';
+  const { exit_dist_p10_pts: exits, tape_res_pts: tape, ratio, required_ratio: required } = resolution;
+  const times = ratio === null ? '' : ` = ${ratio}× (need ${required}×)`;
+  const compared = `tightest exits (p10) ${exits} pts vs tape resolution ${tape ?? '—'} pts${times}.`;
+  return bound
+    ? `Net is an UPPER BOUND, not a forecast — ${compared} The tape cannot see the retrace that stops these winners out, so the figure can only be overstated.`
+    : `Resolution OK — ${compared}`;
+}
+
+const opening = (text: string): string => text.split(' ', 3).join(' ');
+
+/** The engine's own, but for what the notes on its inputs tell already, in the same first words. */
+export function engineWarnings(run: LabRun): string[] {
+  const told = run.import_notes.map(opening);
+  const texts = run.mode === 'snapshot' ? undefined : run.result.engine_meta?.warning?.split('  |  ');
+  return (texts ?? []).filter((text) => text && !told.includes(opening(text)));
+}
+
+/** The most serious first. */
+export function warningsOf(run: LabRun): string[] {
+  const { mode, result, import_notes: notes } = run;
+  const ofModel =
+    mode === 'backtest'
+      ? [result.net_profit_is_bound && resolutionText(result), !followsTicks(result) && intrabarText(result)]
+      : [];
+  return [...ofModel, ...engineWarnings(run), ...notes].filter((text): text is string => Boolean(text));
+}
