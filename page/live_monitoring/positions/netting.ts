@@ -6,6 +6,7 @@
 import { isWatched } from '../intake/readings';
 import type { LiveEvent, LiveState, Position } from '../state';
 import { closePosition, decimalsOf, keyOf, positionsOf, sameLots } from './position';
+import { unexplained } from './terminal_count';
 
 const modeKey = (terminalId: string, account: string): string => `${terminalId}|${account}`;
 
@@ -58,11 +59,18 @@ export function net(live: LiveState, terminalId: string, account: string): void 
   }
 }
 
-/** The opposite position with which this one may be netted: no log has told which kind of account it is. */
-export function mayBeNetted(live: LiveState, position: Position): Position | undefined {
-  const { terminalId, account, sym, side } = position;
-  if (!position.open || live.netting.has(modeKey(terminalId, account))) return undefined;
-  return positionsOf(live, terminalId, account).find(
-    (other) => other.open && other.sym === sym && other.side !== side && isTogether(live, position, other),
-  );
+/** Why the position may not be there, although the logs tell of its opening and of no end. */
+export function doubtAbout(live: LiveState, position: Position): string | undefined {
+  const { open, terminalId, account, sym, side, opened } = position;
+  const isNetting = live.netting.get(modeKey(terminalId, account));
+  if (!open || isNetting === false) return undefined;
+  const isOpposite = (other: Position): boolean =>
+    other.open && other.sym === sym && other.side !== side && isTogether(live, position, other);
+  const opposite = positionsOf(live, terminalId, account).find(isOpposite);
+  if (opposite)
+    return `On a netting account it is one position with #${opposite.ticket}. The logs do not tell yet which kind this is.`;
+  const counted = live.counted.get(terminalId);
+  const mayChangeOlder =
+    counted?.account === account && (opened.t ?? 0) > counted.t && unexplained(live, terminalId) > 0;
+  return mayChangeOlder ? 'Its order may have closed a position that is older than the logs.' : undefined;
 }

@@ -190,6 +190,20 @@ test('an opposite order is taken for a position of its own only with a remark, u
   }
 });
 
+test('on a netting account an order may have closed a position that is older than the logs', () => {
+  const { live, write } = monitorOf();
+  const count = (time: string, positions: number) =>
+    write(`${time} Network | 'A': terminal synchronized with Broker: ${positions} positions, 0 orders, 9 symbols, 0 spreads
+      ${time} Network | 'A': trading has been enabled - netting mode`);
+  const isDoubtful = () => String(printPositions(live)).includes('<b>open?</b>');
+  count('09:00:00', 1);
+  write(`10:00:00 Trades | 'A': market buy 0.10 XAUUSD
+    10:00:01 Trades | 'A': order #7 buy 0.10 / 0.10 XAUUSD at 3310.00 done in 9 ms`);
+  assert.equal(isDoubtful(), true);
+  count('11:00:00', 1);
+  assert.equal(isDoubtful(), false);
+});
+
 test('another account’s lines leave the positions of this one alone', () => {
   const { live, write } = monitorOf(`
     10:00:00 Trades | '7': market buy 0.10 XAUUSD

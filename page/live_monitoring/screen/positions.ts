@@ -1,7 +1,7 @@
 import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
 import { isSilent, isWatched } from '../intake/readings';
-import { mayBeNetted } from '../positions/netting';
+import { doubtAbout } from '../positions/netting';
 import { pointsOf } from '../positions/position';
 import { unexplained } from '../positions/terminal_count';
 import type { LiveState, Position } from '../state';
@@ -32,13 +32,13 @@ function printPosition(live: LiveState, position: Position): Html {
   const { ticket, side, lots, sym, engine, book, term, terminalId, moves, noop, open } = position;
   const owner = [book, term].filter(Boolean).join(' · ');
   const stops = [position.sl && `stop ${position.sl}`, position.tp && `target ${position.tp}`].filter(Boolean);
-  const opposite = mayBeNetted(live, position);
+  const doubt = doubtAbout(live, position);
   return html`<article class="live-position">
-    <h3>#${ticket} <b class="tone-${side === 'buy' ? 'green' : 'pink'}">${side.toUpperCase()}</b> ${lots || ''} ${sym} ${printResult(live, position, Boolean(opposite))}</h3>
+    <h3>#${ticket} <b class="tone-${side === 'buy' ? 'green' : 'pink'}">${side.toUpperCase()}</b> ${lots || ''} ${sym} ${printResult(live, position, Boolean(doubt))}</h3>
     <p class="live-owner" title="${[engine, owner].filter(Boolean).join(' · ')}">${engine && html`<span class="cut">${engine}</span>`}<span class="cut">${engine && ' · '}${owner}</span></p>
     <p>${printMoment(live, terminalId, position.opened)} in at ${[position.entry || '?', ...stops].join(' · ')}</p>
     ${moves.length > 0 && html`<p>${moves.length} stop move${moves.length > 1 && 's'}: ${moves.slice(-3).map(printMove).join(' → ')}</p>`}
-    ${opposite && html`<p>On a netting account it is one position with #${opposite.ticket}. The logs do not tell yet which kind this is.</p>`}
+    ${doubt && html`<p>${doubt}</p>`}
     ${!open && html`<p>${printMoment(live, terminalId, position.closed)} out at ${position.close || '?'} — ${position.reason}</p>`}
     ${noop > 0 && html`<p>${noop} no-op stop requests</p>`}
   </article>`;
