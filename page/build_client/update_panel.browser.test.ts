@@ -106,6 +106,10 @@ test('each engine tells where it stands, and what the trader can do', async () =
   assert.equal(await rows[0]!.locator('> :first-child').textContent(), 'Robot<b> (XAUUSD)');
   assert.equal(await rows[0]!.getAttribute('title'), 'Broker "MT5"');
   await page.getByText('No <server>.').waitFor();
+
+  const terminals = ['MetaTrader 5 (AAAAAAAA)', 'MetaTrader 5 (BBBBBBBB)'];
+  await bring(page, { items: terminals.map((terminal) => ({ ...item, terminal })) });
+  assert.deepEqual(await page.locator('.live-update-terminal').allInnerTexts(), terminals);
 });
 
 test('a check that finds no engine says so, and why', async () => {

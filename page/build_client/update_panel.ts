@@ -75,12 +75,12 @@ const TAIL = 10;
 const cutMiddle = (text: string): Html =>
   html`<b class="cut-middle"><span class="cut">${text.slice(0, -TAIL)}</span><span>${text.slice(-TAIL)}</span></b>`;
 
-function printItem(item: UpdateItem): Html | undefined {
+function printItem(item: UpdateItem, namesTerminal: boolean): Html | undefined {
   const look = LOOKS[item.state];
   if (!look) return undefined;
   const { name, symbol, terminal } = item;
   return html`<div class="live-update tone-${look.tone}" title="${terminal}">
-    <span class="live-update-name" title="${name}">${cutMiddle(name)}${symbol && html` <span>(${symbol})</span>`}</span>
+    <span class="live-update-name" title="${name}">${cutMiddle(name)}${symbol && html` <span>(${symbol})</span>`}${namesTerminal && html`<span class="live-update-terminal cut">${terminal}</span>`}</span>
     <span class="live-update-state">${textOf(item, look)}</span>
     <span class="live-update-actions">${actionsOf(item)}</span>
   </div>`;
@@ -110,6 +110,8 @@ function printError({ error, signedIn }: UpdateStatus): Html | undefined {
 
 function printPanel(status: UpdateStatus): Html {
   const { settings, items, error, lastCheck } = status;
+  // One of them may have to be restarted.
+  const inSeveral = new Set(items.map(({ terminal }) => terminal)).size > 1;
   return html`<div class="live-row live-more">
       <h3 class="section-title">Engine updates</h3>
       ${tick('Update engines automatically', { checked: settings.auto, title: AUTO, action: call('LIVE.updAuto') })}
@@ -117,7 +119,7 @@ function printPanel(status: UpdateStatus): Html {
       ${button('Check for engine updates', { small: true, action: call('LIVE.updCheck', '') })}
       ${!items.length && !error && lastCheck > 0 && html`<span role="status">${NONE_FOUND}</span>`}
     </div>
-    ${items.map(printItem)}
+    ${items.map((item) => printItem(item, inSeveral))}
     ${printError(status)}`;
 }
 
