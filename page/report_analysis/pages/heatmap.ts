@@ -8,16 +8,17 @@ const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', '
 
 /** Colours stand in the markup itself: the saved report takes this table as it is, without the page's styles. */
 const HEAT = { green: '63, 174, 112', red: '204, 61, 53' };
+const WEAKEST = 0.15;
+/** Above that, the pale text of the dark theme cannot be read on green. */
+const STRONGEST = 0.57;
 
 function heatCell(found: Month | undefined, scale: number): Html {
   if (!found) return html`<td class="heat none">·</td>`;
   const { net, year, month } = found;
-  const strength = Math.min(0.85, (Math.abs(net) / scale) * 0.85 + 0.15);
+  const strength = WEAKEST + (STRONGEST - WEAKEST) * (Math.abs(net) / scale);
   const label = Math.abs(net) >= 1000 ? `${(net / 1000).toFixed(1)}k` : fixed(net, 0);
   const colour = `rgba(${net >= 0 ? HEAT.green : HEAT.red}, ${strength.toFixed(2)})`;
-  // Pale text, as the dark theme has it, cannot be read on full green.
-  const ink = net > 0 && strength > 0.65 && ';color:#10201a';
-  return html`<td class="heat" style="background:${colour}${ink}" title="${`${year}-${month}: ${money(net)}`}">${label}</td>`;
+  return html`<td class="heat" style="background:${colour}" title="${`${year}-${month}: ${money(net)}`}">${label}</td>`;
 }
 
 export function monthlyHeatmap(trades: readonly Trade[]): Html {

@@ -33,18 +33,24 @@ function tileColour(hour: Tally): Colour {
 const LIGHT_GROUND = 255;
 const DARK_GROUND = 28;
 
-/** Whether a colour is bright to the eye when it lies thinly over a grey ground. */
-function isBright(colour: readonly number[], opacity: number, ground: number): boolean {
-  const [red, green, blue] = colour.map((part) => ((part * opacity + ground * (1 - opacity)) / 255) ** 2.2);
-  return 0.2126 * red! + 0.7152 * green! + 0.0722 * blue! > 0.2;
+/** From 0 to 1, as the eye sees a colour that lies thinly over a grey ground. */
+function brightness(colour: readonly number[], opacity: number, ground: number): number {
+  const [red, green, blue] = colour.map((part) => {
+    const share = (part * opacity + ground * (1 - opacity)) / 255;
+    return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
+  });
+  return 0.2126 * red! + 0.7152 * green! + 0.0722 * blue!;
 }
+
+/** Where black and white can be read equally well, with a contrast of 4.6. */
+const MIDDLE = 0.179;
 
 function hourTile(hour: Tally & { key: number }, busiest: number): Html {
   const { n, net, key } = hour;
   const opacity = 0.2 + (0.8 * n) / busiest;
   const colour = tileColour(hour);
-  // The figure takes the other theme's ink where its own would drown.
-  const flips = `${isBright(colour, opacity, LIGHT_GROUND) ? '' : ' flip-light'}${isBright(colour, opacity, DARK_GROUND) ? ' flip-dark' : ''}`;
+  // The figure is black in the light theme and white in the dark one, unless it would drown.
+  const flips = `${brightness(colour, opacity, LIGHT_GROUND) < MIDDLE ? ' flip-light' : ''}${brightness(colour, opacity, DARK_GROUND) > MIDDLE ? ' flip-dark' : ''}`;
   const tip = `${hourName(key)} — ${n} trades, ${winPercent(hour)}% WR, ${money(net)}`;
   return html`<li title="${tip}"><span class="hour-tile${flips}" style="background:rgba(${colour.join()},${opacity.toFixed(2)})">${n || ''}</span>${pad2(key)}</li>`;
 }
