@@ -3,7 +3,9 @@ import { call } from '../../base/call';
 import { button, dialog, tick } from '../../base/components';
 import { hideDialog, showDialog } from '../../base/dialog';
 import { all, byId, fill } from '../../base/dom';
+import { several } from '../../base/format';
 import { type Html, html } from '../../base/html';
+import { isSameValue } from '../../mql_tools/source/changes/typed_value';
 import { SA } from '../../report_analysis/state';
 import { CONTROLS, type ControlId } from '../../strategy/all_controls';
 import { isSameSymbol } from '../../strategy_lab/price_data/market';
@@ -185,7 +187,9 @@ export function raConfirmApply(): void {
   const unchecked = rows.length - ticked.length;
   for (const row of ticked) write(row);
   raCloseDialog();
-  const values = `${ticked.length} Blueprint value${ticked.length === 1 ? '' : 's'}`;
+  const changed = ticked.filter(({ now, to }) => !isSameValue(now, to)).length;
   const rest = unchecked ? ` (${unchecked} unchecked)` : '';
-  window.toast(`${values} applied to Roruduzev - review and Generate EA${rest}`, 'gr');
+  if (changed)
+    window.toast(`${several(changed, 'Blueprint value')} applied to Roruduzev - review and Generate EA${rest}`, 'gr');
+  else window.toast(`Nothing changed in Roruduzev${rest}`);
 }

@@ -10,10 +10,14 @@ import { type ValueChanges, valueChanges } from './source/value_changes';
 import { activeToggles, type ToggleKey } from './toggles';
 import type { ReplayStats, Toggles } from './types';
 
-/** A copy of the trader's source that trades as the toggles say. */
+/** A copy of the trader's source that trades as the toggles say; the source itself where they change nothing. */
 export interface SimulatedSource {
   /** Empty when there is no source. */
   text: string;
+  /** How many inputs have another value. */
+  values: number;
+  /** Whether something in it keeps new trades away. */
+  hasGuards: boolean;
   notApplied: NotApplied[];
 }
 
@@ -73,9 +77,9 @@ export function simulatedSource(
     lines: guards ? expert.guards.places.map((at) => ({ at, lines: GUARD })) : [],
     functions: guards ? [guards.trimEnd()] : [],
   };
-  const about = { fileName: SA.mqlFileName, stats, changes: values.changes.length, notApplied: left };
-  return {
-    text: headerBox(about, new Date()) + changedSource(expert, values.changes, additions),
-    notApplied: left,
-  };
+  const changes = values.changes.length;
+  const about = { fileName: SA.mqlFileName, stats, changes, notApplied: left };
+  const written = { values: changes, hasGuards: guards !== '', notApplied: left };
+  if (!changes && !guards) return { ...written, text: source };
+  return { ...written, text: headerBox(about, new Date()) + changedSource(expert, values.changes, additions) };
 }

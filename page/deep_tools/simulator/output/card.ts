@@ -19,7 +19,7 @@ export const outputCard = html`<section class="card" id="sim-mql-output" hidden>
       title: 'Download the MT5 .set parameter file — load it in Strategy Tester → Expert Properties → Inputs → Load',
       action: call('simDownloadSetFile'),
     })}
-    <span id="sim-src-btns">${button('📋 Copy Code', { action: call('simCopyMQL') })} ${button('⬇ Download .mq5', { kind: 'primary', action: call('simDownloadMQL') })}</span>
+    <span id="sim-src-btns">${button('📋 Copy Code', { action: call('simCopyMQL') })} ${button('⬇ Download .mq5', { id: 'sim-download', action: call('simDownloadMQL') })}</span>
   </div></header>
   <div id="sim-mql-summary"></div>
   ${numberedSource('sim-mql-code', 'What was written')}
@@ -27,7 +27,8 @@ export const outputCard = html`<section class="card" id="sim-mql-output" hidden>
 
 type PresetChange = Preset['changes'][number];
 
-function outcome({ kind, isWritten, inputs: [first], remark }: PresetChange): Html | false {
+function outcome({ kind, isWritten, isKept, inputs: [first], remark }: PresetChange): Html | false {
+  if (isKept) return html`<span class="tone-amber">UNCHANGED — ${remark ?? 'the input has this value already'}</span>`;
   if (kind !== 'Note' && !isWritten)
     return html`<span class="tone-red">NOT APPLIED — ${first?.unfit ? `this EA has the input, but ${first.unfit}` : 'this EA has no such input'}</span>`;
   return !!remark && html`<span class="tone-amber">${remark}</span>`;
@@ -42,14 +43,14 @@ const printLeftOut = (text: string): Html => html`<li><span class="tone-red">NOT
 
 export function outputSummary(
   { written, changes, impossible }: Preset,
-  source: SimulatedSource,
+  notInSource: SimulatedSource['notApplied'],
   sum: ReplayStats,
 ): Html {
   const total = changes.filter(({ kind }) => kind !== 'Note').length + impossible.length;
   return html`
     <p><b class="tone-${written ? 'green' : 'red'}">${written} of ${total} selected changes can be written into a .set for this EA. Your original EA is otherwise unchanged.</b></p>
     <ul class="written">${changes.map(printChange)}${impossible.map(printLeftOut)}</ul>
-    ${source.notApplied.length > 0 && html`<h3 class="section-title">Not in the patched source</h3><ul class="written">${source.notApplied.map(({ title, reason }) => printLeftOut(`${title}: ${reason}`))}</ul>`}
+    ${notInSource.length > 0 && html`<h3 class="section-title">Not in the patched source</h3><ul class="written">${notInSource.map(({ title, reason }) => printLeftOut(`${title}: ${reason}`))}</ul>`}
     <div class="sum-of"><b>The Simulator's sum over the remaining trades:</b>
       <p>${sum.n ? `${wholeMoney(sum.profit)} net profit\u00a0|\u00a0${(sum.wr * 100).toFixed(1)}% WR\u00a0|\u00a0PF ${twoDecimals(sum.pf)}` : 'None: the toggles filter out every trade.'}</p>
       <p class="hint">This figure is a what-if on the trade list, not a forecast. A re-run in the MT5 Strategy Tester with this .set is the result to trust.</p></div>`;

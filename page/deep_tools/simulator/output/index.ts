@@ -13,7 +13,7 @@ import { SA } from '../../../report_analysis/state';
 import { testedInputs } from '../../report/tested_inputs';
 import { saysPercent } from '../../source/refusal';
 import { readToggles } from '../controls';
-import { simulatedSource } from '../patched_source';
+import { type SimulatedSource, simulatedSource } from '../patched_source';
 import { applyAsTraded, showContent, showEngineGate, statsLeft } from '../screen';
 import { SIM } from '../state';
 import { activeToggles, type ToggleRow } from '../toggles';
@@ -88,19 +88,26 @@ function tellWritten({ written, notApplied, absent }: Preset): void {
   );
 }
 
+const whatChanged = ({ values, hasGuards }: SimulatedSource): string =>
+  [values > 0 && 'Parameters Patched', hasGuards && 'Guards Added'].filter(Boolean).join(' and ');
+
+const titleOf = (changed?: string): string =>
+  changed ? `✅ Optimised MQL5 — Original Source with ${changed}` : 'Original Source — Nothing Changed';
+
 async function simGenerateSet(all: boolean): Promise<void> {
   const toggles = chosenToggles(all);
   if (!toggles) return;
   const written = preset(toggles, ownInputs(), SA.summary.symbol, new Date());
   const stats = statsLeft();
-  const source = isConfirmed() ? simulatedSource(SA.mqlSource, toggles, stats) : { text: '', notApplied: [] };
-  Object.assign(SIM, { generatedMQL: written.text, patchedSource: source.text });
-  showSource('sim-mql-code', source.text || written.text);
-  fill('sim-mql-summary', outputSummary(written, source, stats));
+  const source = isConfirmed() ? simulatedSource(SA.mqlSource, toggles, stats) : undefined;
+  Object.assign(SIM, { generatedMQL: written.text, patchedSource: source?.text ?? '' });
+  showSource('sim-mql-code', source?.text || written.text);
+  fill('sim-mql-summary', outputSummary(written, source?.notApplied ?? [], stats));
+  const changed = source && whatChanged(source);
   const ready = `${written.written ? '✅' : '⚠'} .set ready — parameters for MT5 Strategy Tester`;
-  const title = source.text ? '✅ Optimised MQL5 — Original Source with Parameters Patched' : ready;
-  fill('sim-out-title', html`${title}`);
-  byId('sim-src-btns')!.hidden = !source.text;
+  fill('sim-out-title', html`${source ? titleOf(changed) : ready}`);
+  byId('sim-src-btns')!.hidden = !source;
+  byId('sim-download')!.classList.toggle('primary', Boolean(changed));
   showOutput();
   if (await saveFile(presetName(), SIM.generatedMQL)) tellWritten(written);
 }

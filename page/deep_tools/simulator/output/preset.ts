@@ -1,11 +1,13 @@
 /** The backtest's own inputs with what the toggles change, as a preset of the terminal. */
 import { minuteStamp } from '../../../base/format';
+import { isSameValue } from '../../../mql_tools/source/changes/typed_value';
 import type { Toggles } from '../types';
 import { type Assignment, type Change, type OwnInputs, plannedChanges } from './changes';
 
 export interface Preset {
   text: string;
-  changes: readonly (Change & { isWritten: boolean })[];
+  /** `isKept`: the inputs have the wanted values already. */
+  changes: readonly (Change & { isWritten: boolean; isKept: boolean })[];
   /** What no input can express. */
   impossible: readonly string[];
   /** Inputs that this Expert Advisor does not have. */
@@ -41,12 +43,16 @@ const listed = (title: string, list: readonly string[]): string[] =>
 const isIn = ({ settings }: OwnInputs, input: Assignment): boolean => Object.hasOwn(settings, input.name);
 const isTaken = (own: OwnInputs, input: Assignment): boolean => isIn(own, input) && !input.unfit;
 
+const isOther = ({ settings }: OwnInputs, { name, value }: Assignment): boolean =>
+  !isSameValue(String(settings[name]), value);
+
 export function preset(toggles: Toggles, own: OwnInputs, symbol: string | undefined, now: Date): Preset {
   const planned = plannedChanges(toggles, own);
-  const changes = planned.map((change) => ({
-    ...change,
-    isWritten: change.inputs.slice(0, 1).some((input) => isTaken(own, input)),
-  }));
+  const changes = planned.map((change) => {
+    const isFit = change.inputs.slice(0, 1).some((input) => isTaken(own, input));
+    const isKept = isFit && !change.inputs.some((input) => isTaken(own, input) && isOther(own, input));
+    return { ...change, isWritten: isFit && !isKept, isKept };
+  });
   const asked = planned.flatMap(({ inputs }) => inputs);
   const absent = asked.filter((input) => !isIn(own, input));
   const unfit = asked.filter((input) => isIn(own, input) && input.unfit);
