@@ -45,25 +45,28 @@ export function judge(chart: RunningChart, check: Check, store: Store, rules: Ru
   const { releases, charts, wanted, failures } = check;
   const build = releases.builds.get(uid);
   const record = builds[uid];
+  const pending = record?.pending;
   const held = uid in hold;
   const item: UpdateItem = {
     uid,
     name,
     symbol,
     terminal: term.label,
-    engine: build?.engine ?? null,
+    engine: build?.engine ?? record?.engine ?? null,
     state: 'unknown',
     release: '',
     hold: held,
     note: '',
   };
-  if (!build || !record) return { item };
-  if (!build.engine || build.has_config === false || build.revoked) return { item: { ...item, state: 'fixed' } };
+  // An update goes on without the service, and the trader can still stop it.
+  if (!record || !(build || pending)) return { item };
+  if (build && (!build.engine || build.has_config === false || build.revoked))
+    return { item: { ...item, state: 'fixed' } };
 
-  const release = releases.releases.get(build.engine);
+  const release = releases.releases.get(item.engine ?? '');
   const copy = record.copies[name];
-  Object.assign(item, { release: chart.release || copy?.release || '', latest: release?.version ?? '' });
-  const { pending } = record;
+  const latest = release?.version ?? pending?.release ?? '';
+  Object.assign(item, { release: chart.release || copy?.release || '', latest });
   const isWaiting = pending?.state === 'prepared' || pending?.state === 'ordered';
   if (pending && isWaiting && isStopped(store, uid, pending)) return { item: { ...item, state: 'available' } };
   if (pending) {
@@ -78,7 +81,7 @@ export function judge(chart: RunningChart, check: Check, store: Store, rules: Ru
 
   // "Download again" puts the newest release into an older build's place.
   const isSame =
-    !!release && (release.version === chart.release || release.released <= (copy?.at ?? build.created ?? 0));
+    !!release && (release.version === chart.release || release.released <= (copy?.at ?? build?.created ?? 0));
   if (!release || (isSame && !rules.repeats)) return { item: { ...item, state: 'current' } };
   if (wanted !== uid) {
     const note = isSame ? '' : reasonToWait(record, release, settings.auto && !held && rules.live);

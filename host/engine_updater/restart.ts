@@ -184,7 +184,7 @@ export const restart = (state: Restart, facts: RestartFacts, now: number): Resta
 /** How long a terminal that was asked to close is watched. */
 const PATIENCE: Record<Running, number> = { yes: CLOSES_LATE_WITHIN, unclear: DAY, no: CLOSES_LATE_WITHIN };
 
-/** What to do about a terminal that was to be closed when this program ended, at its next start. */
+/** What to do about a terminal that was asked to close, when no restart watches it any more. */
 export function afterClosing(
   age: number,
   { running, started }: Pick<RestartFacts, 'running' | 'started'>,

@@ -193,7 +193,7 @@ export function createRestarts(tools: Tools) {
     return own;
   }
 
-  /** Looks after a terminal that was to be closed when this program ended. */
+  /** Looks after a terminal that was asked to close and that no restart watches any more: this program may have ended. */
   async function checkClosed(id: string, terminal: Terminal | undefined): Promise<void> {
     const isSeenTo = () => !closed[id] || (!!terminal && isAtWork(ownOf(terminal)));
     if (isSeenTo()) return;

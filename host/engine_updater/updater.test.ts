@@ -439,6 +439,16 @@ test('a second chart that was faster than the look is reported, and the first on
   assert.deepEqual([world.order(), chart().expert!.name], [undefined, 'Robot']);
 });
 
+test('an update that has begun stays in view while the service does not answer', async () => {
+  const { world } = await withOrder();
+  world.service.info = { ok: false };
+  await world.updater.handlers.check('');
+  const { state, latest } = await world.item();
+  assert.deepEqual([state, latest], ['ordered', '1.90']);
+  await world.updater.handlers.hold(UID, true);
+  assert.equal(world.order(), undefined);
+});
+
 test('a changed setting reaches an order that is out', async () => {
   const { world } = await withOrder();
   const { handlers } = world.updater;
