@@ -136,7 +136,7 @@ class Broker:
         self.legged_bars = self.ticked_bars = self.fallback_bars = 0
         self._series = self._tp = self._mgmt_cb = None  # set by the driver, see new_broker
         self._swap_day = None
-        self._last_time = None
+        self._last_time = self._last_close = None
         self._bars_to_hold = 0
 
     def spread(self):
@@ -207,7 +207,7 @@ class Broker:
         if not (cfg.intrabar != 'off' and self._walk_path(t, i, c, spread)) and self.positions:
             self._test_range(t, o, h, l, spread)
         self._mark_equity(t, c, spread)
-        self._last_time = t
+        self._last_time, self._last_close = t, c
 
     def _charge_swap(self, t):
         cfg = self.cfg
@@ -341,15 +341,14 @@ def step_bars(series, engine, broker):
             yield i + 1
 
 
-def finish(series, broker, done):
-    """Closes what is still open after `done` bars."""
-    broker.close_all(series.c[done - 1], series.time[done - 1])
+def finish(broker):
+    """Closes what is still open at the last price."""
+    broker.close_all(broker._last_close, broker._last_time)
     return stats(broker, broker.cfg)
 
 
 def run(series, engine, cfg):
     broker = new_broker(series, cfg, engine)
-    done = 0
-    for done in step_bars(series, engine, broker):
+    for _ in step_bars(series, engine, broker):
         pass
-    return finish(series, broker, done), broker
+    return finish(broker), broker

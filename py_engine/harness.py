@@ -16,11 +16,13 @@ from .engines import ENGINE_VERSIONS, portfolio_runner
 from .engines.base import DEFAULT_TFS
 from .figures import _tf_from_tag, thinned_curve, trade_row
 from .indicators import IND_REGISTRY, compute_all
-from .series import TF_MINUTES, dudoru_info, from_csv_text, from_packed
+from .series import TF_MINUTES, Series, dudoru_info, from_csv_text, from_packed
+from .watch import Stopped, watched
 
 SYMBOL = 'XAUUSD'
 MIN_WINDOW_BARS = 30
 BEST_RESULTS = 50
+NO_BARS = Series(*[()] * 6, 'M1')
 DEFAULT_GRID = {'risk_pct': [0.3, 0.5, 1.0], 'conf_threshold': [50, 58, 65, 70]}
 
 
@@ -29,7 +31,8 @@ async def js_call_kw_async(fn_name, kw, progress):
     try:
         if fn_name not in RUNS:
             raise ValueError('The Lab has no run "%s".' % fn_name)
-        return _json(await RUNS[fn_name](**kw, progress=progress if callable(progress) else None))
+        with watched(progress) as report:
+            return _json(await RUNS[fn_name](**kw, progress=report))
     except Exception as fault:
         raise RuntimeError(_sentence(fault)) from fault
 
@@ -98,16 +101,18 @@ async def indicator_snapshot_async(csv_text, tf, tfs=DEFAULT_TFS, depth=3, progr
     if progress:
         progress(0, steps, 'Parsing price data')
         await asyncio.sleep(0)
-    series, total = _load_series(csv_text, tf, day_from, day_to)
-    found, aborted = {}, False
-    for k, name in enumerate(tfs, 1):
-        if progress:
-            aborted = progress(k, steps, 'Computing 24 rows on ' + name) is False
-            if aborted:
-                break
-            await asyncio.sleep(0)
-        if TF_MINUTES[name] >= TF_MINUTES[tf]:
-            found[name] = _latest_values(series.resample(name), depth)
+    series, total, found, aborted = NO_BARS, 0, {}, False
+    try:
+        series, total = _load_series(csv_text, tf, day_from, day_to)
+        for k, name in enumerate(tfs, 1):
+            if progress:
+                if progress(k, steps, 'Computing 24 rows on ' + name) is False:
+                    raise Stopped
+                await asyncio.sleep(0)
+            if TF_MINUTES[name] >= TF_MINUTES[tf]:
+                found[name] = _latest_values(series.resample(name), depth)
+    except Stopped:
+        aborted = True
     if progress:
         progress(steps, steps, 'Done')
     return {
@@ -142,8 +147,11 @@ def _shown(value):
 async def run_backtest_async(
     csv_text, tf, engine='v4', params=None, cfg_kw=None, progress=None, day_from=None, day_to=None
 ):
-    series, total = _load_series(csv_text, tf, day_from, day_to)
     cfg = _configuration(cfg_kw)
+    try:
+        series, total = _load_series(csv_text, tf, day_from, day_to)
+    except Stopped:
+        return {**_figures_of(new_broker(NO_BARS, cfg)), 'engine': engine, 'aborted': True, 'bars': 0, 'bars_total': 0}
     size = {'bars': len(series), 'bars_total': total}
     run_portfolio = portfolio_runner(engine)
     if run_portfolio:
@@ -152,12 +160,10 @@ async def run_backtest_async(
     series, cfg = _in_one_point(series, cfg, instance)
     report = progress and (lambda done: progress(done, len(series), 'backtest'))
     broker = new_broker(series, cfg, instance)
-    figures, aborted = await _run_async(series, instance, broker, report)
+    aborted = await _run_async(series, instance, broker, report)
     return {
-        **figures,
+        **_figures_of(broker),
         'engine': engine,
-        'equity_curve': thinned_curve(broker),
-        'trades_list': [trade_row(trade, _tf_from_tag(trade.tag)) for trade in broker.trades],
         'aborted': aborted,
         'engine_meta': _meta(engine, instance),
         'engine_config': dict(getattr(instance, 'p', None) or {}),
@@ -166,15 +172,24 @@ async def run_backtest_async(
 
 
 async def _run_async(series, engine, broker, report):
-    """Gives the page a turn after each report. An answer of False stops the run there."""
-    aborted = False
-    for done in step_bars(series, engine, broker):
-        if report:
-            aborted = report(done) is False
-            if aborted:
-                break
-            await asyncio.sleep(0)
-    return finish(series, broker, done), aborted
+    """Gives the page a turn after each report. Whether it has stopped the run, with an answer of False."""
+    try:
+        for done in step_bars(series, engine, broker):
+            if report:
+                if report(done) is False:
+                    return True
+                await asyncio.sleep(0)
+    except Stopped:
+        return True
+    return False
+
+
+def _figures_of(broker):
+    return {
+        **finish(broker),
+        'equity_curve': thinned_curve(broker),
+        'trades_list': [trade_row(trade, _tf_from_tag(trade.tag)) for trade in broker.trades],
+    }
 
 
 def _meta(engine, instance):
@@ -193,25 +208,29 @@ async def run_optimisation_async(
     day_from=None,
     day_to=None,
 ):
-    series, total = _load_series(csv_text, tf, day_from, day_to)
     grid = param_grid or DEFAULT_GRID
     swept = [key for key, values in grid.items() if len(values) > 1]
     combinations = [dict(zip(grid, values)) for values in product(*grid.values())]
-    build, total_bars = ENGINE_VERSIONS[engine], len(series) * len(combinations)
-    series, cfg = _in_one_point(series, _configuration(cfg_kw), build)
-    results, aborted = [], False
-    for k, params in enumerate(combinations):
-        label = 'combo %d/%d %s' % (k + 1, len(combinations), {key: params[key] for key in swept} or '')
-        report = progress and (lambda done: progress(k * len(series) + done, total_bars, label.rstrip()))
-        # An engine may change what it is given, so each gets its own.
-        instance = build(deepcopy(params))
-        broker = new_broker(series, replace(cfg), instance)
-        broker.equity_curve = deque(maxlen=0)  # nobody sees it
-        figures, aborted = await _run_async(series, instance, broker, report)
-        if aborted:
-            break
-        viable = figures['trades'] >= min_trades
-        results.append({**figures, 'params': params, 'viable': viable, 'stopped': instance.has_stopped})
+    build, cfg = ENGINE_VERSIONS[engine], _configuration(cfg_kw)
+    series, total, results, aborted = NO_BARS, 0, [], False
+    try:
+        series, total = _load_series(csv_text, tf, day_from, day_to)
+        series, cfg = _in_one_point(series, cfg, build)
+        total_bars = len(series) * len(combinations)
+        for k, params in enumerate(combinations):
+            label = 'combo %d/%d %s' % (k + 1, len(combinations), {key: params[key] for key in swept} or '')
+            report = progress and (lambda done: progress(k * len(series) + done, total_bars, label.rstrip()))
+            # An engine may change what it is given, so each gets its own.
+            instance = build(deepcopy(params))
+            broker = new_broker(series, replace(cfg), instance)
+            broker.equity_curve = deque(maxlen=0)  # nobody sees it
+            if await _run_async(series, instance, broker, report):
+                raise Stopped
+            figures = finish(broker)
+            viable = figures['trades'] >= min_trades
+            results.append({**figures, 'params': params, 'viable': viable, 'stopped': instance.has_stopped})
+    except Stopped:
+        aborted = True
     results.sort(key=lambda result: _rank(result, target), reverse=True)
     sample = build(deepcopy(combinations[0]) if combinations else {})
     return {

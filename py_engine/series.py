@@ -20,6 +20,7 @@ from .dudoru import (
     dudoru_info,
 )
 from .text_export import read_bars
+from .watch import breathe
 
 __all__ = [
     '_SP_NAN',
@@ -78,6 +79,7 @@ class Series:
         if step == own_step:
             return self
         if tf_to not in self._slower:
+            breathe('Building %s bars…' % tf_to)
             self._slower[tf_to] = self._merge(tf_to, step)
         return self._slower[tf_to]
 
@@ -106,6 +108,7 @@ def study(series, compute, *settings):
     if key not in kept:
         if len(kept) >= max(LEAST_STUDIES, STUDIED_BARS // max(len(series), 1)):
             del kept[next(iter(kept))]
+        breathe('Computing indicators on %s (%d)…' % (series.tf, len(kept) + 1))
         kept[key] = compute(series, *settings)
     return kept[key]
 

@@ -13,10 +13,12 @@ Dates may also have dashes or slashes, or be seconds since 1970; the lines may e
 import re
 from datetime import date
 from functools import lru_cache
-from itertools import repeat
+from itertools import chain, repeat
 from math import isfinite, nan
 from operator import add, lt
 from typing import NamedTuple
+
+from .watch import breathe
 
 _DATE = re.compile(r'(\d{4})[./-](\d\d?)[./-](\d\d?)', re.ASCII)
 _CLOCK = re.compile(r'(\d\d?):(\d\d?)(?::(\d\d?))?', re.ASCII)
@@ -25,6 +27,7 @@ _PRICES = ('open', 'high', 'low', 'close')
 _TIMES = ('date', 'time', 'datetime', 'timestamp')
 _VOLUMES = ('tickvolume', 'tickvol', 'volume', 'vol')  # the first that a file has: some have their real volume too
 _LONGEST_PRICE = 12
+LINES_AT_ONCE = 20_000
 
 
 class Columns(NamedTuple):
@@ -46,8 +49,12 @@ def read_bars(text):
         titled = None  # written for other lines
     if not text.endswith(('\r', '\n')) and _ends_in_price(lines, titled):
         lines.pop()
-    columns = _read(lines, titled)
-    time = columns[0]
+    pieces = []
+    for start in range(0, len(lines), LINES_AT_ONCE):
+        breathe('Reading prices…')
+        pieces.append(_read(lines[start : start + LINES_AT_ONCE], titled))
+    columns = [list(chain.from_iterable(parts)) for parts in zip(*pieces)]
+    time = columns and columns[0]
     if not time:
         raise ValueError('No parsable OHLCV rows found in CSV')
     if time == sorted(time):

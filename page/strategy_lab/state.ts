@@ -8,8 +8,6 @@ interface LabState {
   runtime: PythonRuntime | null;
   /** Python starts, or a run is on: one thing at a time. */
   busy: boolean;
-  /** Stop was pressed during the current run. */
-  cancel: boolean;
   autoCsv: PriceFile | null;
   dataMode: 'local' | 'remote';
   /** Of the loaded packed file, if it has ticks at all. */
@@ -29,7 +27,6 @@ declare global {
 export const PYE: LabState = {
   runtime: null,
   busy: false,
-  cancel: false,
   autoCsv: null,
   dataMode: 'local',
   tickbarCov: null,

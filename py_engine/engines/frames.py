@@ -11,6 +11,7 @@ from operator import eq, ne, sub
 
 from ..indicators import _rolling_max, _rolling_min
 from ..series import TF_MINUTES, study
+from ..watch import breathe
 
 
 class Frame:
@@ -26,6 +27,7 @@ class Frame:
     @cached_property
     def forming(self):
         """For each bar of the run the one that it belongs to. The one before that has closed when the bar opens."""
+        breathe()
         if self.seconds == self._base_seconds:
             return array('i', range(len(self._times)))
         places = [t // self.seconds for t in self._times]

@@ -45,7 +45,7 @@ export async function bench(): Promise<[label: string, milliseconds: number][]> 
       const times: number[] = [];
       for (const [, name, request] of works) {
         const since = performance.now();
-        await window.PYE.runtime!.run(name, request, bytes, () => true);
+        await window.PYE.runtime!.run(name, request, bytes, () => {});
         times.push(performance.now() - since);
       }
       return times;

@@ -112,7 +112,7 @@ export async function bench(): Promise<[label: string, milliseconds: number][]> 
       await page.evaluate(
         ([content, asText]) => {
           const prices = asText ? content : Uint8Array.from(atob(content), (sign) => sign.charCodeAt(0));
-          return window.PYE.runtime!.run('measure', {}, prices, () => true);
+          return window.PYE.runtime!.run('measure', {}, prices, () => {});
         },
         [data, isText] as const,
       ),

@@ -113,7 +113,7 @@ class Frame(unittest.TestCase):
         for _ in zip(*(step_bars(prices, engine(**variant), broker) for variant, broker in zip(variants, brokers))):
             pass
         for broker in brokers:
-            finish(prices, broker, len(prices))
+            finish(broker)
         self.assertEqual(figures(brokers), alone)
         self.assertNotEqual(alone[0], alone[1])
 

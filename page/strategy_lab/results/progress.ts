@@ -15,22 +15,22 @@ export const givesWay = (): boolean => !block().hidden && block().classList.cont
 export function showProgress(on: boolean): void {
   block().hidden = !on;
   if (!on) return;
-  PYE.cancel = false;
   byId<HTMLButtonElement>('pyeStopBtn')!.disabled = false;
   reportProgress(0, 1, 'Starting…');
 }
 
-/** The engine calls this between bars. The answer `false` asks it to stop. */
-export function reportProgress(done: number, total: number, label: string): boolean {
+/** Before anything can be counted the bar only shows that work goes on. */
+export function reportProgress(done: number, total: number, label: string): void {
+  const bar = byId<HTMLProgressElement>('pyeProgBar')!;
   const percent = total > 0 ? Math.min(100, Math.round((done / total) * 100)) : 0;
-  byId<HTMLProgressElement>('pyeProgBar')!.value = percent;
-  byId('pyeProgPct')!.textContent = `${percent}%`;
+  if (done > 0) bar.value = percent;
+  else bar.removeAttribute('value');
+  byId('pyeProgPct')!.textContent = done > 0 ? `${percent}%` : '';
   say(label || 'Working…');
-  return !PYE.cancel;
 }
 
 export function stopRun(): void {
-  PYE.cancel = true;
+  PYE.runtime?.stop();
   byId<HTMLButtonElement>('pyeStopBtn')!.disabled = true;
   say('Stopping…');
 }

@@ -190,26 +190,29 @@ test('progress, and a stop that ends with the run', async () => {
       const shown = () =>
         ['pyeProgPhase', 'pyeProgPct'].map((id) => document.getElementById(id)!.textContent).join(' ');
       const steps: unknown[] = [];
-      const run = async (_: string, __: object, ___: unknown, progress: (...step: any[]) => boolean) => {
+      const stop = () => steps.push('stop');
+      const run = async (_: string, __: object, ___: unknown, progress: (...step: any[]) => void) => {
         steps.push(shown());
         for (const step of [
           [1, 3, ''],
           [5, 0, 'a'],
           [7, 5, 'b'],
-        ])
-          steps.push([progress(...step), shown()]);
+        ]) {
+          progress(...step);
+          steps.push(shown());
+        }
         document.getElementById('pyeStopBtn')!.click();
-        steps.push(shown(), progress(1, 2, 'c'));
+        steps.push(shown());
         return result;
       };
-      Object.assign(window.PYE.runtime!, { run });
+      Object.assign(window.PYE.runtime!, { run, stop });
       await window.pyeRun('snapshot');
       await window.pyeRun('snapshot');
       return steps;
     },
     JSON.stringify(snapshot({ aborted: true }).result),
   );
-  const once = ['Starting… 0%', [true, 'Working… 33%'], [true, 'a 0%'], [true, 'b 100%'], 'Stopping… 100%', false];
+  const once = ['Starting… ', 'Working… 33%', 'a 0%', 'b 100%', 'stop', 'Stopping… 100%'];
   assert.deepEqual(steps, [...once, ...once]);
   assert.equal(await page.textContent('#pyeStatus'), 'Snapshot ABORTED — partial timeframes shown.');
   assert.deepEqual(await visible(page, 'pyeProg'), []);

@@ -17,6 +17,7 @@ from weakref import WeakValueDictionary
 from ...candles import COMPONENTS, candle_column
 from ...indicators import _shift_fwd
 from ...series import TF_MINUTES, study
+from ...watch import breathe
 from .indicators import INDICATORS, band_of, line_of, settings_of
 
 NEVER = frozenset()
@@ -97,6 +98,7 @@ class Columns:
 
     def _merged_closes(self, clock):
         """When something can change that follows these timeframes."""
+        breathe()
         return sorted({-inf}.union(*map(self._closes, clock)))
 
     def _closes(self, tf):
@@ -107,6 +109,7 @@ class Columns:
 
     def spread(self, clock, values, onto):
         """The same values at the moments of a clock that has all of theirs, and more."""
+        breathe()
         if clock == onto:
             return values
         if (clock, onto) not in self._stays:

@@ -9,6 +9,7 @@ from copy import deepcopy
 from dataclasses import replace
 
 from ...backtest import BacktestConfig
+from ...watch import Stopped, breathe
 from .. import pf_v6, pf_v7
 from ..params import check_settings, warning_of_strangers
 from ..sentrel import SentrelBook, SentrelLevels
@@ -22,6 +23,7 @@ from .shapes import check_shapes
 from .stops import Breaks, accounts
 from .swings import SwingBook
 
+BREATHE_EVERY = 50
 REPORT_EVERY = 8000
 
 PORTFOLIO_ENGINES = {
@@ -106,26 +108,34 @@ class PortfolioRun:
         return book
 
     def run(self, progress=None):
-        for i in self._steps():
-            if self._is_stopped(progress, i):
-                break
+        for _ in self._steps(progress):
+            pass
         return result_of(self)
 
     async def run_async(self, progress=None):
-        for i in self._steps():
-            if self._is_stopped(progress, i):
-                break
+        for _ in self._steps(progress):
             await asyncio.sleep(0)
         return result_of(self)
 
-    def _is_stopped(self, progress, i):
-        self.aborted = bool(progress) and progress(i, len(self.series), 'portfolio ' + self.engine) is False
-        return self.aborted
+    def _steps(self, progress):
+        """Pauses after each report. A stop ends the run where it stands, within a bar too."""
+        bars, doing = len(self.series), 'portfolio ' + self.engine
+        try:
+            for i in self._bars():
+                if i % REPORT_EVERY:
+                    breathe(doing, i, bars)
+                    continue
+                if progress and progress(i, bars, doing) is False:
+                    raise Stopped
+                yield
+        except Stopped:
+            self.aborted = True
 
-    def _steps(self):
+    def _bars(self):
         """Yields the number of a bar now and then, once it is done."""
         series, everyone = self.series, self.all_books
         for book in everyone:
+            breathe()
             book.begin(series)
         views = Breaks(series, self.p['openGuardGapSec']).views
         brokers = [broker for book in everyone for broker in accounts(book)]
@@ -150,7 +160,7 @@ class PortfolioRun:
             for book in self.swings:
                 book.trade(t + 60, c)
             self.curve.append((t, self.equity))
-            if i % REPORT_EVERY == 0:
+            if i % BREATHE_EVERY == 0:
                 yield i
 
     def _watch_account(self, t, close):
