@@ -3,7 +3,8 @@ import { dayStamp } from '../../base/format';
 import { publish } from '../../base/publish';
 import { saveFile } from '../../base/save_file';
 import { lePopulate } from '../logic_editor';
-import { SourceView } from '../source/reading/view';
+import { whyNoCode } from '../source/findings/no_source';
+import { viewOf } from '../source/reading/view_of';
 import { analysed } from './analysed';
 import { showPresentValues, startPatch } from './patch';
 import { drawReport } from './report';
@@ -40,13 +41,14 @@ const SHORTEST_SOURCE = 50;
 const showStatus = (text: string): void => void (byId('anlStatus')!.textContent = text);
 
 /** Why the source of the chosen tab cannot be analysed. */
-function refusal(text: string): string {
+function refusal(text: string): string | undefined {
   if (!text && currentTab() === UPLOADED) return 'Upload an .mq5 file first.';
-  return text.length < SHORTEST_SOURCE ? 'No code to analyse. Generate EA first or paste code manually.' : '';
+  if (text.length < SHORTEST_SOURCE) return 'No code to analyse. Generate EA first or paste code manually.';
+  return whyNoCode(text);
 }
 
 function analyse(text: string): void {
-  const source = new SourceView(text);
+  const source = viewOf(text);
   const report = byId('anlReport')!;
   report.hidden = false;
   drawReport(source);

@@ -3,6 +3,8 @@ import { sourceOf } from '../../base/code';
 import { byId } from '../../base/dom';
 import { wireDropZone } from '../../base/drop_zone';
 import { markPill, showPane } from '../../base/panes';
+import { whyNoCode } from '../source/findings/no_source';
+import { refuseLongPaste } from '../source/long_paste';
 import { cleanSource, isSourceFile, sourceReader } from '../source/reading/read';
 
 export const NOTHING_GENERATED = 'No code generated yet — click ⚡ Generate EA first.';
@@ -62,7 +64,9 @@ async function takeFile(file: File): Promise<void> {
   try {
     const source = await readUpload(file);
     if (source === undefined) return;
+    const reason = whyNoCode(source);
     if (source.length < SHORTEST_FILE) refuse('⚠️ File appears empty or unreadable');
+    else if (reason) refuse(`❌ ${reason}`);
     else keepUpload(file.name, source);
   } catch {
     refuse('❌ Could not read file');
@@ -85,4 +89,7 @@ export function clearSources(): void {
   switchTab(1);
 }
 
-export const wireSources = (): void => wireDropZone(byId('anlUploadZone')!, ([file]) => void takeFile(file!));
+export function wireSources(): void {
+  wireDropZone(byId('anlUploadZone')!, ([file]) => void takeFile(file!));
+  refuseLongPaste(pasted());
+}

@@ -3,12 +3,13 @@ import { detectBrain } from '../../report_analysis/read/brain';
 import { SA } from '../../report_analysis/state';
 import { renderBrainCard } from '../../report_analysis/views/brain';
 import { buildIndicators } from '../../report_analysis/views/report_pages';
+import { whyNoProgram } from '../source/findings/no_source';
 import { profileOf } from '../source/findings/profile';
 import { cleanSource, isSourceFile, sourceReader } from '../source/reading/read';
-import { SourceView } from '../source/reading/view';
+import { viewOf } from '../source/reading/view_of';
 import { DEFAULT_FILE_NAME, isConfirmed, OPT, tellSourceFollowers } from '../state';
 import { tellIntake } from './optimiser_card';
-import { drawCard, showSourceCard, sourceBox, tellStatus } from './source_card';
+import { drawCard, fillSourceBox, showSourceCard, sourceBox, tellStatus } from './source_card';
 
 /** Reads the box of the source card into the report's profile of the source. */
 export function parseMQL(): void {
@@ -17,7 +18,7 @@ export function parseMQL(): void {
     tellStatus('⚠️ No code entered');
     return;
   }
-  const profile = profileOf(new SourceView(text));
+  const profile = profileOf(viewOf(text));
   SA.mql = profile;
   const { inputs, indicators, timeframes } = profile;
   const params = Object.keys(inputs).length;
@@ -27,17 +28,16 @@ export function parseMQL(): void {
 
 const LEAST = 20;
 
-function refuseShort(text: string, message = 'Paste or upload your .mq5 source code first'): boolean {
-  if (text.trim().length >= LEAST) return false;
-  window.toast(message, 'rd');
-  return true;
+/** Tells why a text is not taken. */
+function isRefused(text: string, tooShort = 'Paste or upload your .mq5 source code first'): boolean {
+  const reason = whyNoProgram(text);
+  if (text.length < LEAST) window.toast(tooShort, 'rd');
+  else if (reason) window.toast(`❌ ${reason}`, 'rd');
+  return text.length < LEAST || reason !== undefined;
 }
 
-export function mqlConfirmSource(): void {
-  const box = sourceBox();
-  const text = cleanSource(box.value).trim();
-  if (refuseShort(text)) return;
-  if (text !== box.value) box.value = text;
+function hold(text: string): void {
+  fillSourceBox(text);
   Object.assign(SA, { mqlSource: text, mqlConfirmed: true, source: 'upload' });
   OPT.originalCode = text;
   tellIntake();
@@ -50,17 +50,21 @@ export function mqlConfirmSource(): void {
   renderBrainCard();
 }
 
+export function mqlConfirmSource(): void {
+  const text = cleanSource(sourceBox().value).trim();
+  if (!isRefused(text)) hold(text);
+}
+
 const read = sourceReader();
 
 /** A file that is refused leaves everything as it was. `tooShort` is said of one without a source. */
 export async function takeFile(file: File, tooShort?: string): Promise<void> {
   if (!isSourceFile(file.name)) return window.toast('Please upload a .mq5 or .mql5 file', 'rd');
-  const text = await read(file).catch(() => window.toast('❌ Could not read file', 'rd'));
-  if (text === undefined || refuseShort(text, tooShort)) return;
-  sourceBox().value = text;
+  const text = (await read(file).catch(() => window.toast('❌ Could not read file', 'rd')))?.trim();
+  if (text === undefined || isRefused(text, tooShort)) return;
   SA.mqlFileName = file.name;
   OPT.filename = DEFAULT_FILE_NAME;
-  mqlConfirmSource();
+  hold(text);
 }
 
 /** Typed text is another source until it is confirmed. The one held before stays. */
@@ -74,7 +78,7 @@ export function followReport(): void {
   void read();
   Object.assign(OPT, { originalCode: SA.mqlSource, filename: DEFAULT_FILE_NAME });
   tellIntake();
-  sourceBox().value = SA.mqlSource;
+  fillSourceBox(SA.mqlSource);
   drawCard();
 }
 

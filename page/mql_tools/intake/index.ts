@@ -2,6 +2,7 @@ import { byId, element } from '../../base/dom';
 import { wireDropZone } from '../../base/drop_zone';
 import { publish } from '../../base/publish';
 import { followAnalysis } from '../../report_analysis/state';
+import { refuseLongPaste } from '../source/long_paste';
 import { followReport, mqlClearSource, mqlConfirmSource, takeFile, unconfirm } from './confirm';
 import { clearOptimiserSource, loadMQLFromText, startOptimiserSource } from './optimiser_source';
 import { drawCard, sourceBox, sourceCard } from './source_card';
@@ -21,6 +22,8 @@ export function startIntake(): void {
   drawCard();
   wireDropZone(byId('mql-upload-zone')!, ([file]) => void takeFile(file!));
   sourceBox().addEventListener('input', unconfirm);
+  sourceBox().addEventListener('focus', () => sourceBox().classList.remove('unseen'));
+  refuseLongPaste(sourceBox());
   startOptimiserSource();
   followAnalysis('source holder', {
     loaded: followReport,

@@ -64,6 +64,43 @@ test('a source is held as its author wrote it, and every refusal leaves it alone
   assert.deepEqual(await state(page), EMPTY);
 });
 
+const HANDLERS_ELSEWHERE = '#property strict\n#include <Robots/Robot.mqh>';
+const NO_SOURCES: [what: string, bytes: Buffer, why: RegExp][] = [
+  ['any bytes', Buffer.from(Array.from({ length: 5000 }, (_, n) => (n * n * 31 + (n >> 3)) % 256)), /no MQL5 source/],
+  ['a table', Buffer.from('Time,Type,Volume,Profit\n2024.05.06 01:00,buy,0.10,12.50\n'.repeat(40)), /no MQL5 source/],
+  ['a page', Buffer.from(`\uFEFF<html><td>Inputs:</td><td>Lots=0.1</td></html>`, 'utf16le'), /no MQL5 source/],
+  ['a damaged source', Buffer.from(SOURCE + '\0'.repeat(600)), /the file is damaged/],
+  ['a text without end', Buffer.from(`${SOURCE}\n`.repeat(30_000)), /Longer than any MQL5 source/],
+];
+
+test('what is no source is refused wherever it is brought', async () => {
+  const page = await openPage();
+  await page.evaluate(() => window.showPage('anl-page-upload'));
+  await page.setInputFiles('#mql-file-input', file('Robot.mq5', HANDLERS_ELSEWHERE));
+  await toast(page, /MQL5 source confirmed/);
+  const before = await state(page);
+  assert.equal(before.held, HANDLERS_ELSEWHERE);
+  for (const [what, buffer, why] of NO_SOURCES)
+    for (const chooser of ['#mql-file-input', '#bp-inline-file-input', '#mql-file-upload', '#anlUploadZone input']) {
+      await page.evaluate(() => document.querySelector('#toast')!.classList.remove('show'));
+      await page.setInputFiles(chooser, { name: 'Other.txt', mimeType: '', buffer });
+      await toast(page, why);
+      assert.deepEqual(await state(page), before, `${what}: ${chooser}`);
+    }
+
+  const table = String(NO_SOURCES[1]![1]);
+  await page.fill('#mql-input', table);
+  await page.click('text=Confirm Source Code');
+  await toast(page, /no MQL5 source/);
+  const { held, isConfirmed, planned } = await state(page);
+  assert.deepEqual([held, isConfirmed, planned], [HANDLERS_ELSEWHERE, false, HANDLERS_ELSEWHERE]);
+
+  await page.evaluate(() => navigator.clipboard.writeText('int a;\n'.repeat(300_000)));
+  await page.locator('#mql-input').press('ControlOrMeta+V');
+  await toast(page, /Longer than any MQL5 source/);
+  assert.equal((await state(page)).box, table);
+});
+
 test('the source belongs to its report', async () => {
   const page = await openPage();
   const load = (name: string) => page.evaluate((given) => window.anlFinalizeLoad(given, false), name);

@@ -4,13 +4,16 @@ import { byId } from '../../base/dom';
 import { type Html, html } from '../../base/html';
 import { SA } from '../../report_analysis/state';
 import { isMQLComplete, validateMQL } from '../source/findings/checks';
+import { whyNoCode } from '../source/findings/no_source';
 import { isULVRGeneratedCode } from '../source/findings/own_source';
+import { refuseLongPaste } from '../source/long_paste';
 import { cleanSource, sourceReader } from '../source/reading/read';
-import { SourceView } from '../source/reading/view';
+import type { SourceView } from '../source/reading/view';
+import { viewOf } from '../source/reading/view_of';
 import { OPT, tellSourceFollowers } from '../state';
 import { parseMQL, unconfirm } from './confirm';
 import { tellIntake } from './optimiser_card';
-import { sourceBox } from './source_card';
+import { fillSourceBox } from './source_card';
 
 const box = () => byId<HTMLTextAreaElement>('opt-mql-input')!;
 
@@ -26,22 +29,21 @@ function describe(source: SourceView): Html {
     ${!isULVRGeneratedCode(source.text) && html`<p class="taken foreign">${FOREIGN}</p>`}`;
 }
 
-/** Takes the source of the box. Whether it did is the result. */
-export function loadMQLFromText(): boolean {
-  const text = cleanSource(box().value).trim();
-  if (!text) {
-    tellIntake(notice('⚠️ No code entered', 'amber'));
-    return false;
-  }
+function refuse(reason: string, inShort = reason): false {
+  tellIntake(notice(reason, 'red'));
+  window.toast(inShort, 'rd');
+  return false;
+}
+
+/** Whether it took the source. If not, it says why and leaves everything as it was. */
+function take(text: string): boolean {
+  const reason = whyNoCode(text);
+  if (reason) return refuse(`❌ ${reason}`);
+  const source = viewOf(text);
+  if (!isMQLComplete(source)) return refuse(INCOMPLETE, '❌ Incomplete EA — upload the full original .mq5 file');
   if (text !== box().value) box().value = text;
-  const source = new SourceView(text);
-  if (!isMQLComplete(source)) {
-    tellIntake(notice(INCOMPLETE, 'red'));
-    window.toast('❌ Incomplete EA — upload the full original .mq5 file', 'rd');
-    return false;
-  }
   OPT.originalCode = text;
-  sourceBox().value = text;
+  fillSourceBox(text);
   unconfirm();
   parseMQL();
   tellSourceFollowers();
@@ -49,18 +51,23 @@ export function loadMQLFromText(): boolean {
   return true;
 }
 
+export function loadMQLFromText(): void {
+  const text = cleanSource(box().value).trim();
+  if (text) take(text);
+  else tellIntake(notice('⚠️ No code entered', 'amber'));
+}
+
 const read = sourceReader();
 
 async function takeFile(file: File): Promise<void> {
   const text = await read(file).catch(() => window.toast('❌ Could not read file', 'rd'));
-  if (text === undefined) return;
-  box().value = text;
-  if (!loadMQLFromText()) return;
+  if (text === undefined || !take(text.trim())) return;
   SA.mqlFileName = file.name;
   OPT.filename = file.name.replace(/\.(mq5|mqh|txt|rtf)$/i, '_optimised.mq5');
 }
 
 export function startOptimiserSource(): void {
+  refuseLongPaste(box());
   const chooser = byId<HTMLInputElement>('mql-file-upload')!;
   byId('opt-mql-choose')!.addEventListener('click', () => chooser.click());
   chooser.addEventListener('change', () => {

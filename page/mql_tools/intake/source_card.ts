@@ -6,7 +6,7 @@ import { SA } from '../../report_analysis/state';
 import { tipOf } from '../../tips';
 import { isULVRGeneratedCode } from '../source/findings/own_source';
 import { SOURCE_FILES } from '../source/reading/read';
-import { SourceView } from '../source/reading/view';
+import { viewOf } from '../source/reading/view_of';
 
 /** On the Load Report page. `drawCard` fills in what depends on the source. */
 export const sourceCard = (): Html =>
@@ -29,6 +29,7 @@ export const sourceCard = (): Html =>
           label: 'MQL5 source code',
           tip: tipOf('mql-input'),
           control: textarea({ id: 'mql-input', code: true, rows: 6 }),
+          remark: 'A long source: click into the box to see it',
         })}
         <div class="page-actions">
           ${button('✅ Confirm Source Code', { id: 'mql-confirm', action: call('mqlConfirmSource') })}
@@ -42,6 +43,15 @@ export const sourceCard = (): Html =>
 
 export const sourceBox = (): HTMLTextAreaElement => byId<HTMLTextAreaElement>('mql-input')!;
 
+/** To lay out a long text holds the page, so the box shows it only when somebody wants to see it. */
+const LONG = 100_000;
+
+export function fillSourceBox(text: string): void {
+  const box = sourceBox();
+  box.classList.toggle('unseen', text.length > LONG);
+  if (text !== box.value) box.value = text;
+}
+
 export const tellStatus = (text: string): void => fill('mql-status', html`${text}`);
 
 /** Says whether the text in the box is the confirmed source of the report on display. */
@@ -51,7 +61,7 @@ export function drawCard(): void {
     ? html`<span class="source-loaded">✅ Source loaded</span><br>${name || 'Source code entered'}`
     : 'Drop .mq5 file here or click to browse';
   const hint = isConfirmed
-    ? `${source.split('\n').length} lines | ${new SourceView(source).inputs.length} input parameters detected`
+    ? `${source.split('\n').length} lines | ${viewOf(source).inputs.length} input parameters detected`
     : 'Supports .mq5 and .mql5 files';
   fill(
     'mql-badge',

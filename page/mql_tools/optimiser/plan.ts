@@ -3,7 +3,8 @@ import { SA } from '../../report_analysis/state';
 import type { PatchRecord } from '../source/changes/patch_record';
 import { idleInputs } from '../source/findings/idle_inputs';
 import { isULVRGeneratedCode } from '../source/findings/own_source';
-import { SourceView } from '../source/reading/view';
+import type { SourceView } from '../source/reading/view';
+import { viewOf } from '../source/reading/view_of';
 import { OPT } from '../state';
 import { addLogProposals } from './from_logs';
 import { standardChanges } from './standard';
@@ -25,7 +26,7 @@ function isNew({ edit }: PatchRecord, source: SourceView): boolean {
 export function buildOptimisationPlan(): void {
   if (!OPT.originalCode) return;
   const { trades, summary } = SA;
-  const source = new SourceView(OPT.originalCode);
+  const source = viewOf(OPT.originalCode);
   const found = insights(trades, summary.symbol);
   const changes = standardChanges({
     ...{ source, trades, found },

@@ -1,4 +1,5 @@
-const blank = (text: string): string => text.replace(/[^\n]/g, ' ');
+const blank = (text: string): string =>
+  text.includes('\n') ? text.replace(/[^\n]+/g, ({ length }) => ' '.repeat(length)) : ' '.repeat(text.length);
 
 function blankPart(part: string): string {
   if (part[0] === '/') return blank(part);

@@ -1,3 +1,4 @@
+import { giveWay } from '../../../base/give_way';
 import { readTextFile } from '../../../base/text_file';
 import { plainText } from './rich_text';
 
@@ -5,10 +6,21 @@ import { plainText } from './rich_text';
 export const SOURCE_FILES = '.mq5,.mql5,.txt';
 export const isSourceFile = (name: string): boolean => /\.(mq5|mql5|txt)$/i.test(name);
 
-/** Every source passes through here: what its author wrote, with line ends as in a text box. */
-export const cleanSource = (text: string): string => plainText(text.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n'));
+/** In characters. Even sources that other programs write stay below it, and longer texts would hold the page. */
+const MOST = 2_000_000;
+export const isTooLong = (text: string): boolean => text.length > MOST;
+export const TOO_LONG = 'Longer than any MQL5 source: at most two million characters are read';
 
-export const readSource = async (file: Blob): Promise<string> => cleanSource(await readTextFile(file));
+/** Every source passes through here: what its author wrote, with line ends as in a text box. */
+export const cleanSource = (text: string): string =>
+  isTooLong(text) ? text : plainText(text.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n'));
+
+/** Of a file that is too long it reads as much as shows that; a character takes up to four bytes. */
+export async function readSource(file: Blob): Promise<string> {
+  const text = await readTextFile(file.slice(0, 4 * (MOST + 1)));
+  await giveWay();
+  return cleanSource(text);
+}
 
 /**
  * Reads what is given to one place of the page. Of two files in a row the later one counts, whichever is read first,

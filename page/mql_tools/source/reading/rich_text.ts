@@ -110,7 +110,7 @@ function printed(rich: string): string {
 }
 
 /** When rich text is copied, signs of its format can stay: before braces, at the end of lines, or alone on one. */
-const hasRemains = (code: string): boolean => /\\[{}]|^[ \t]*\\[\\;][ \t]*$/m.test(code);
+const REMAINS = /\\[{}]|^[ \t]*\\[\\;][ \t]*$/m;
 const ALONE: Record<string, string> = { '\\\\': '{', '\\;': '}' };
 const mendLine = (line: string): string =>
   ALONE[line.trim()] ?? line.replace(/\\([{}])/g, '$1').replace(/\s*(?<!\\)\\$/, '');
@@ -120,5 +120,5 @@ export function plainText(text: string): string {
   // Some ways of copying write each backslash twice.
   const rich = /^\s*\{\\\\rtf/.test(text) ? text.replaceAll('\\\\', '\\') : text;
   if (/^\s*\{\\rtf/.test(rich)) return printed(rich).trim();
-  return hasRemains(blankOut(text)) ? text.split('\n').map(mendLine).join('\n') : text;
+  return REMAINS.test(text) && REMAINS.test(blankOut(text)) ? text.split('\n').map(mendLine).join('\n') : text;
 }

@@ -60,6 +60,11 @@ function findBodies(code: string): Map<string, Place | 'several'> {
   return bodies;
 }
 
+function edited(text: string, edits: readonly (readonly [Place, string])[]): string {
+  const pieces = edits.map(([{ start }, piece], at) => text.slice(edits[at - 1]?.[0].end ?? 0, start) + piece);
+  return pieces.join('') + text.slice(edits.at(-1)?.[0].end ?? 0);
+}
+
 /** Where new lines go in behind a position: behind a comment that ends its line, and what follows gets a line too. */
 export function placeForLines(text: string, position: number): { at: number; close: '' | '\n' } {
   const rest = matchAt(/[ \t]*(?:\/\/[^\n]*)?(?=\n|$)/y, text, position)?.[0];
@@ -118,13 +123,22 @@ export class SourceView {
   }
 
   /** Both ends of the place stand in code, not inside of a comment or text. */
-  replace({ start, end }: Place, piece: string): SourceView {
-    const text = this.text.slice(0, start) + piece + this.text.slice(end);
+  replace(place: Place, piece: string): SourceView {
+    return this.replaceAll([[place, piece]]);
+  }
+
+  /** The same for several places, in their order. */
+  private replaceAll(edits: readonly (readonly [Place, string])[]): SourceView {
+    const text = edited(this.text, edits);
+    if (edits.some(([place, piece]) => this.isOpened(place, piece))) return new SourceView(text);
+    const blank = edits.map(([place, piece]) => [place, blankOut(piece)] as const);
+    return new SourceView(text, edited(this.code, blank));
+  }
+
+  /** A comment or text left open takes in what follows, and so can a directive. */
+  private isOpened({ start, end }: Place, piece: string): boolean {
     const next = this.text[end] === '\n' ? '\n;' : ';';
-    // A comment or text left open takes in what follows, and so can a directive.
-    const isOpen = !blankOut(piece + next).endsWith(next) || /#/.test(piece + this.code.slice(start, end));
-    if (isOpen) return new SourceView(text);
-    return new SourceView(text, this.code.slice(0, start) + blankOut(piece) + this.code.slice(end));
+    return !blankOut(piece + next).endsWith(next) || /#/.test(piece + this.code.slice(start, end));
   }
 
   /** Puts whole lines behind a position. A comment that ends its line stays with it. */
@@ -134,15 +148,14 @@ export class SourceView {
   }
 
   /** Gives an input of this view another value, written as MQL5. */
-  setValue({ place, value }: Pick<Input, 'place' | 'value'>, to: string): SourceView {
-    return this.replace(place, value ? to : ` = ${to}`);
+  setValue(input: Pick<Input, 'place' | 'value'>, to: string): SourceView {
+    return this.setValues([[input, to]]);
   }
 
   /** The same for several inputs of this view. Who changes one by name means all its declarations. */
-  setValues(values: readonly (readonly [Input, string])[]): SourceView {
-    // From the end, so that the places before stay.
-    const fromEnd = values.toSorted(([a], [b]) => b.place.start - a.place.start);
-    return fromEnd.reduce<SourceView>((view, [input, value]) => view.setValue(input, value), this);
+  setValues(values: readonly (readonly [Pick<Input, 'place' | 'value'>, string])[]): SourceView {
+    const edits = values.map(([{ place, value }, to]) => [place, value ? to : ` = ${to}`] as const);
+    return this.replaceAll(edits.sort(([a], [b]) => a.start - b.start));
   }
 
   /** One declaration may hold several names: `input int Fast = 12, Slow = 26;`. */
