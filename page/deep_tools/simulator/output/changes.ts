@@ -27,6 +27,8 @@ export interface OwnInputs {
   settings: Settings;
   /** Whether the trader's source calls it a percentage. */
   isPercent: (name: string) => boolean;
+  /** Whether it calls it "(shown only)": no code reads the input. */
+  isShownOnly: (name: string) => boolean;
 }
 
 const valueIn = ({ settings }: OwnInputs, name: string): string => String(settings[name] ?? '').trim();
@@ -51,8 +53,12 @@ const TAKES = {
 function assign(own: OwnInputs, name: string, value: string, kind: keyof typeof TAKES): Assignment {
   const isOther = Object.hasOwn(own.settings, name) && !TAKES[kind](valueIn(own, name));
   const isShare = kind === 'amount' && own.isPercent(name);
-  const unfit = isOther ? 'it takes another kind of value' : isShare ? 'it is a percentage' : undefined;
-  return { name, value, unfit };
+  const reasons = [
+    own.isShownOnly(name) && 'no code of the Expert Advisor reads it',
+    isOther && 'it takes another kind of value',
+    isShare && 'it is a percentage',
+  ];
+  return { name, value, unfit: reasons.find((reason) => reason !== false) };
 }
 
 const change = (
@@ -128,8 +134,7 @@ const CHANGES: Partial<Record<ToggleKey, (own: OwnInputs, toggles: Toggles) => C
   lot: (own, { lot }) => lots(own, lot.val),
   daily: (own, { daily }) => dailyLimit(own, Math.abs(daily.val)),
   maxloss: drawdownNote,
-  hours: (own, { hours }) =>
-    hours.val.length ? blocked(own, ['BlockedHours', 'Sim_BlockedHours'], 'hours', hours.val.map(String)) : [],
+  hours: (own, { hours }) => (hours.val.length ? blocked(own, ['BlockedHours'], 'hours', hours.val.map(String)) : []),
   dow: (own, { dow }) => (dow.val.length ? blocked(own, ['BlockedDays'], 'words', dow.val) : []),
   dir: (own, { dir }) => direction(own, dir.val.toUpperCase()),
 };

@@ -7,7 +7,7 @@ import { dayStamp } from '../../../base/format';
 import { html } from '../../../base/html';
 import { publish } from '../../../base/publish';
 import { saveFile, saveMql5 } from '../../../base/save_file';
-import { SourceView } from '../../../mql_tools/source/reading/view';
+import { viewOf } from '../../../mql_tools/source/reading/view_of';
 import { isConfirmed } from '../../../mql_tools/state';
 import { SA } from '../../../report_analysis/state';
 import { testedInputs } from '../../report/tested_inputs';
@@ -38,9 +38,13 @@ const refuse = (why: string): undefined => void window.toast(why, 'rd');
 const plainSymbol = (): string => (SA.summary.symbol ?? '').replace(/[^A-Za-z0-9]/g, '') || 'EA';
 
 function ownInputs() {
-  const source = isConfirmed() ? new SourceView(SA.mqlSource) : undefined;
-  const isPercent = (name: string) => saysPercent(source?.input(name)?.caption ?? '');
-  return { settings: testedInputs(SA.settings), isPercent };
+  const source = isConfirmed() ? viewOf(SA.mqlSource) : undefined;
+  const captionOf = (name: string) => source?.input(name)?.caption ?? '';
+  return {
+    settings: testedInputs(SA.settings),
+    isPercent: (name: string) => saysPercent(captionOf(name)),
+    isShownOnly: (name: string) => captionOf(name).endsWith('(shown only)'),
+  };
 }
 
 /** A loss may be typed as one. Below 0, any other value would switch off what it belongs to. */

@@ -6,10 +6,10 @@ import { preset } from './preset';
 
 const on = <T>(values: T) => ({ on: true, ...values });
 
-const made = (settings: Record<string, string | number | boolean>, toggles: Partial<Toggles>, percent = '') =>
+const made = (settings: Record<string, string | number | boolean>, toggles: Partial<Toggles>, caption = '') =>
   preset(
     { ...OFF, ...toggles },
-    { settings, isPercent: (name) => name === percent },
+    { settings, isPercent: () => caption === 'in %', isShownOnly: () => caption === '(shown only)' },
     'XAUUSD',
     new Date('2026-01-02T03:04:05Z'),
   );
@@ -87,17 +87,16 @@ const cases: [
   ['an empty list of hours', { BlockedHours: '' }, { hours: on({ val: [3] }) }, 'BlockedHours=3', [1, 0]],
   ['a side as text', { TradeDirection: 'BOTH' }, { dir: on({ val: 'sell' }) }, 'TradeDirection=SELL', [1, 0]],
   ['a side as a number of an enumeration', { TradeDirection: '2' }, { dir: on({ val: 'sell' }) }, '', [0, 1]],
+  ["the list that a copy's guards only show", { Sim_BlockedHours: '3' }, { hours: on({ val: [4] }) }, '', [0, 1]],
+  ['an input that is shown only', { LotSize: '0.8' }, { lot: on({ val: 0.5 }) }, '', [0, 1]],
   ['a switch takes no hours', { BlockedHours: true }, { hours: on({ val: [3] }) }, '', [0, 1]],
   ['pause and target have no input', { A: 1 }, { consec: on({ max: 3, skip: 3 }), profit: on({ val: 9 }) }, '', [0, 0]],
 ];
 
 for (const [name, settings, toggles, changed, counts] of cases)
   test(name, () => {
-    const { text, written, notApplied } = made(
-      settings,
-      toggles,
-      name.startsWith('a percentage') ? 'MaxDailyLoss' : '',
-    );
+    const caption = name.startsWith('a percentage') ? 'in %' : name.endsWith('shown only') ? '(shown only)' : '';
+    const { text, written, notApplied } = made(settings, toggles, caption);
     const lines = text.split('\n').filter((line) => /^\w+=/.test(line));
     const own = Object.entries(settings).map(([input, value]) => `${input}=${value}`);
     assert.equal(lines.filter((line) => !own.includes(line)).join(' '), changed);

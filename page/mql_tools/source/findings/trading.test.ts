@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { SourceView } from '../reading/view';
 import { orderMagic } from './magic';
 import { whyNoGate } from './tick';
+import { doesOpen } from './trading';
 
 const EVENTS: [name: string, code: string, leak?: string][] = [
   ['the timer only shows something', 'void OnTimer() { Comment(Profit()); }'],
@@ -57,3 +58,9 @@ const MAGIC: [name: string, code: string, magic?: string][] = [
 ];
 for (const [name, code, magic] of MAGIC)
   test(`the number on all orders: ${name}`, () => assert.equal(orderMagic(new SourceView(code)), magic));
+
+test('a call is followed through any number of functions', () => {
+  const chain = Array.from({ length: 20_000 }, (_, n) => `void F${n}() { F${n + 1}(); }`).join('\n');
+  const source = new SourceView(`${chain}\nvoid F20000() { OrderSend(request, result); }`);
+  assert.ok(doesOpen(source, 'F0();'));
+});

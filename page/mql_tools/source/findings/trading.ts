@@ -23,15 +23,20 @@ export function reaches(
   isUnknownFit: (name: string) => boolean = () => false,
   seen = new Set<string>(),
 ): boolean {
-  if (test(piece)) return true;
-  return Array.from(piece.matchAll(/(\.\s*)?\b(\w+)\s*\(/g)).some(([, isMethod, name]) => {
-    const bodies = definitions(source).get(name!);
-    if (!bodies) return !isMethod && isUnknownFit(name!);
-    const call = isMethod ? `.${name}` : name!;
-    if (seen.has(call)) return false;
-    seen.add(call);
-    return bodies.some((body) => reaches(source, body, test, isUnknownFit, seen));
-  });
+  const pieces = [piece];
+  // Grows with what is called.
+  for (const part of pieces) {
+    if (test(part)) return true;
+    for (const [, isMethod, name] of part.matchAll(/(\.\s*)?\b(\w+)\s*\(/g)) {
+      const bodies = definitions(source).get(name!);
+      if (!bodies && !isMethod && isUnknownFit(name!)) return true;
+      const call = isMethod ? `.${name}` : name!;
+      if (!bodies || seen.has(call)) continue;
+      seen.add(call);
+      pieces.push(...bodies);
+    }
+  }
+  return false;
 }
 
 const sendsNewOrder = (piece: string): boolean => count(piece, SENDS) > count(piece, NAMES_KNOWN);

@@ -1,7 +1,8 @@
 import { behindBracket } from './statements';
 import type { SourceView } from './view';
 
-const HEADER = /\b(?!(?:if|for|while|switch)\b)([A-Za-z_]\w*)\s*\((?:[^()]|\([^()]*\))*\)\s*(?:const\s*)?\{/g;
+const HEADER =
+  /\b(?!(?:if|for|while|switch)\b)([A-Za-z_]\w*)\s*\((?:[^()]|\([^()]*\))*\)\s*(?:(?:const|export)\s*)?\{/g;
 
 function find({ code }: SourceView): Map<string, string[]> {
   const found = new Map<string, string[]>();

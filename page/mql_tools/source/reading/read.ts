@@ -1,4 +1,3 @@
-import { giveWay } from '../../../base/give_way';
 import { readTextFile } from '../../../base/text_file';
 import { plainText } from './rich_text';
 
@@ -16,11 +15,8 @@ export const cleanSource = (text: string): string =>
   isTooLong(text) ? text : plainText(text.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n'));
 
 /** Of a file that is too long it reads as much as shows that; a character takes up to four bytes. */
-export async function readSource(file: Blob): Promise<string> {
-  const text = await readTextFile(file.slice(0, 4 * (MOST + 1)));
-  await giveWay();
-  return cleanSource(text);
-}
+export const readSource = async (file: Blob): Promise<string> =>
+  cleanSource(await readTextFile(file.slice(0, 4 * (MOST + 1))));
 
 /**
  * Reads what is given to one place of the page. Of two files in a row the later one counts, whichever is read first,

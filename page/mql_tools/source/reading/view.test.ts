@@ -78,6 +78,7 @@ const BODIES: [name: string, text: string, body: string | undefined][] = [
   ],
   ['in branches', '# ifdef A\nint start() {\n#else\nvoid OnTick() {\n#endif\n a(); }\nvoid F() {}', '\n#endif\n a(); '],
   ['behind a long part that is commented out', `/*${' '.repeat(200_000)}*/ void OnTick() { a(); }`, ' a(); '],
+  ['of a library', 'int OnTick(int a) export { a(); }', ' a(); '],
   ['only a method', 'void C :: OnTick() { c(); }', undefined],
   [
     'for MetaTrader 4 first',
