@@ -27,7 +27,7 @@ function showField({ key, placeholder = '', refuse, ...field }: Field, source: S
   const box = group(key);
   box.classList.toggle('absent', value === undefined);
   box.title = value === undefined ? (refuse(source, '') ?? '') : '';
-  // Nothing typed: a tick would look like a filter that is there.
+  // A tick would look like a filter that the source has.
   if (field.control === 'days') (box as HTMLFieldSetElement).disabled = value === undefined;
   for (const control of controls(key))
     if (control.type === 'checkbox')

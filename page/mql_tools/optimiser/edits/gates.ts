@@ -62,27 +62,26 @@ input string BlockedHoursStr = "${hours}";  // Hours blocked`,
 export const block =
   (what: Blocked, blocked: readonly number[]): Edit =>
   (source) => {
-    const guards = guardsOf(source);
-    if (guards.missing) return guards.missing;
-    const { group, inputs, texts } = GATES[what];
     const known = blockedIn(source, what);
-    const all = (known ? together(known.split(',').map(Number), blocked) : blocked).join();
-    if (known !== undefined && !hasSwitch(source, what)) return setBlocked(source, what, all);
-    const added = inputs(all);
-    const names = [...added.map(({ name }) => name), texts.name];
-    const taken = known === undefined ? names.find((name) => source.uses(name)) : undefined;
-    if (taken) return isTaken(taken);
-    const declared = declaring(group, added)(source);
-    if (typeof declared === 'string') return declared;
-    return known === undefined ? addGate(declared, what, all) : setBlocked(declared, what, all);
+    if (known === undefined) return addGate(source, what, blocked.join());
+    const all = together((known.match(/\d+/g) ?? []).map(Number), blocked).join();
+    const declared = hasSwitch(source, what) ? declareSwitch(source, what, all) : source;
+    return typeof declared === 'string' ? declared : setBlocked(declared, what, all);
   };
 
+const declareSwitch = (source: SourceView, what: Blocked, blocked: string): SourceView | string =>
+  declaring(GATES[what].group, GATES[what].inputs(blocked))(source);
+
 function addGate(source: SourceView, what: Blocked, blocked: string): SourceView | string {
-  const { mark, texts, note } = GATES[what];
+  const { missing, places } = guardsOf(source);
+  if (missing) return missing;
+  const { mark, inputs, texts, note } = GATES[what];
+  const taken = [...inputs(blocked).map(({ name }) => name), texts.name].find((name) => source.uses(name));
   const code = fill(template, { mark, ...texts, blocked, note: note(blocked) });
-  const field = takenField(source, code);
-  if (field) return isTaken(field);
-  const places = guardsOf(source).places.toSorted((a, b) => b - a);
-  const gated = places.reduce((view, at) => view.insertLines(at, `    if(${texts.name}()) return; // ${mark}`), source);
-  return append(gated, withFreeNames(source, code));
+  const clash = taken ?? takenField(source, code);
+  if (clash) return isTaken(clash);
+  const line = `    if(${texts.name}()) return; // ${mark}`;
+  const gated = places.toSorted((a, b) => b - a).reduce((view, at) => view.insertLines(at, line), source);
+  const declared = declareSwitch(gated, what, blocked);
+  return typeof declared === 'string' ? declared : append(declared, withFreeNames(declared, code));
 }

@@ -25,12 +25,13 @@ export const originBadges = ({
 /** What a title says in brackets at its end is quieter; the gain has a column of its own. */
 function printTitle(change: PatchRecord): Html {
   const [head, tail = ''] = change.title.split(/\s+(?=\[[^\]]*\]$)/);
-  return html`${head}${tail && !tail.endsWith('est.]') && html` <span class="aside">${tail}</span>`} ${originBadges(change)}${change.drawback && html`<span class="remark">${change.drawback}</span>`}`;
+  return html`${head}${tail && !tail.endsWith('est.]') && html` <span class="aside">${tail}</span>`} ${originBadges(change)}`;
 }
 
 /** `isPart`: it completes one above it. */
 function printChange(change: PatchRecord, isPart: boolean): Planned {
-  const { id, title, enabled, priority, desc, oldCode, newCode, estimated_delta: gain, confidence } = change;
+  const { id, title, enabled, priority, desc, drawback, oldCode, newCode, confidence } = change;
+  const gain = change.estimated_delta;
   return {
     id,
     name: title,
@@ -39,7 +40,7 @@ function printChange(change: PatchRecord, isPart: boolean): Planned {
       ? { action: call('optToggle', id) }
       : { fixed: 'Diagnostic finding — cannot be auto-applied' }),
     priority,
-    title: printTitle(change),
+    title: html`${printTitle(change)}${!isPart && drawback && html`<span class="remark">${drawback}</span>`}`,
     why: desc,
     code: oldCode && newCode && diff(oldCode.split('\n'), newCode.split('\n')),
     figures: [

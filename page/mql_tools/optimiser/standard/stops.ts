@@ -13,9 +13,9 @@ const lostBeyond = (losses: readonly Trade[], distance: number): number =>
 
 const urgency = (rr: number) => (rr < 1.2 ? 'critical' : rr < 1.5 ? 'high' : 'medium');
 
-const SIZED = ' RiskPerTradePct sizes the trades: a nearer stop makes them larger, so no gain is claimed.';
+const SIZED = 'RiskPerTradePct sizes the trades: a nearer stop makes them larger, so no gain is claimed.';
 const unknownUnit = (unit: number): string =>
-  ` This source is not known to count its distances in steps of ${unit}, as these values do: check that first.`;
+  `This source is not known to count its distances in steps of ${unit}, as these values do: check that first.`;
 
 function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
   const { source, trades, found, idle, isOwn } = plan;
@@ -59,7 +59,8 @@ function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
               )
             : 0,
         title: `SET ${values.join(' ')}  [R:R ${ratio} target]`,
-        desc: `${why}${isSized ? SIZED : ''}${isOwn ? '' : unknownUnit(found.unit)}`,
+        desc: why,
+        drawback: isOwn ? (isSized ? SIZED : undefined) : unknownUnit(found.unit),
         oldCode: levels.map(({ name }) => declaration(source, name)).join('\n'),
         newCode: levels.map(({ name, value }) => declaration(source, name, value)).join('\n'),
       },

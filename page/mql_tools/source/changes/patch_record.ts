@@ -16,7 +16,7 @@ export interface PatchRecord {
   confidence: number;
   title: string;
   desc: string;
-  /** What it also does, beside its switch: such a change starts off. */
+  /** What it also does, or why to be careful: stands beside its switch. */
   drawback?: string;
   /** For display only. */
   oldCode?: string | null;

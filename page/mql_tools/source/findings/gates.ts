@@ -37,8 +37,6 @@ export function blockedIn(source: SourceView, blocked: Blocked): string | undefi
   return places.length ? [...new Set(listed)].filter((one) => one !== NONE).join() : undefined;
 }
 
-const SWITCHES = { hours: 'BlockBadHours', days: 'BlockBadDays' } as const satisfies Record<Blocked, string>;
-
 /**
  * Whether the inputs that switch a gate of the optimiser belong to one. The simulator's guards have none: beside them
  * alone, inputs of these names are their author's.
@@ -67,7 +65,7 @@ function showHours(source: SourceView, list: string): SourceView {
 /** Days are named in comments, too: behind the lists and behind the input. */
 function showDays(source: SourceView, list: string): SourceView {
   const { text } = showIn(source, 'Sim_BlockedDays', list ? dayNames(list) : '');
-  const lines = hasSwitch(source, 'days') ? `${LISTS.days}|${SWITCHES.days}` : LISTS.days;
+  const lines = hasSwitch(source, 'days') ? `${LISTS.days}|BlockBadDays` : LISTS.days;
   const named = new RegExp(`^(.*\\b(?:${lines})\\b.*//.*?)\\b${ANY_DAYS}$`, 'gm');
   return new SourceView(text.replace(named, (_, before: string) => before + dayNames(list)));
 }
