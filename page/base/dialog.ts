@@ -53,6 +53,8 @@ export function closeTopLayer(): boolean {
   return Boolean(top);
 }
 
+export const isDialogOpen = (id: string): boolean => open.some(({ layer }) => layer.id === id);
+
 export function showDialog(id: string, close?: () => void): void {
   const layer = byId(id);
   if (layer) showLayer(layer, close);

@@ -1,6 +1,7 @@
 /** The latest view of the build service, for the symbol of the forms. A generated EA asks for its own. */
 import { PRODUCT } from '../../bridge/product';
 import { byId, fill } from '../base/dom';
+import { fetchWhole } from '../base/fetch_whole';
 import { html } from '../base/html';
 import { isRecord } from '../base/is_record';
 import { publish } from '../base/publish';
@@ -26,6 +27,7 @@ function say(text: string, view: 'fresh' | 'failed'): void {
   write('b4-last-update', text);
 }
 
+const TIMEOUT = 25_000;
 const SIGNED_OUT = 'Signed out: an EA generated now carries no key and gets no view.';
 
 let latest = { madeAt: 0, isStale: false };
@@ -58,12 +60,16 @@ function brainV4UpdateDashboard(payload: Payload): void {
 }
 
 async function ask(customerId: string, symbol: string): Promise<unknown> {
-  const answer = await fetch(`${PRODUCT.buildService}/brain-get-payload`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    credentials: 'omit',
-    body: JSON.stringify({ runtime_key: customerId, symbol }),
-  });
+  const answer = await fetchWhole(
+    `${PRODUCT.buildService}/brain-get-payload`,
+    {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      credentials: 'omit',
+      body: JSON.stringify({ runtime_key: customerId, symbol }),
+    },
+    TIMEOUT,
+  );
   return answer.json();
 }
 

@@ -164,7 +164,7 @@ test('a sign-in that is no longer accepted is replaced there and then, and the b
   await signIn();
   await toast(page, '✅ Build successful!');
 
-  // The source would go on to report to the customer before.
+  // The source, which reports to the customer, is made anew.
   await page.evaluate(() => {
     window.ULVR!.session = { ...window.ULVR!.session!, token: 'a-token-that-has-expired' };
   });
@@ -173,8 +173,6 @@ test('a sign-in that is no longer accepted is replaced there and then, and the b
   await signIn();
   await toast(page, 'Signed in as another customer');
   assert.equal(sent.length, 1);
-  await page.click('#buildEx5Btn');
-  await toast(page, 'Signed in. This EA now uses your sign-in');
   await page.click('#buildEx5Btn');
   await toast(page, '✅ Build successful!');
   assert.match(sent[1].source, /"C-2"/);

@@ -3,7 +3,6 @@ import { leadToLine, sourceOf } from '../base/code';
 import { byId } from '../base/dom';
 import { saveMql5 } from '../base/save_file';
 import { writeDocument } from '../custom_build/config_document';
-import { generateCustomBuild, isMadeForAnother } from '../custom_build/generate';
 import { mayBuild, runBuild } from './build';
 import { showCompileErrors } from './compile_errors';
 import { type BuildAnswer, GENERATOR } from './service';
@@ -33,16 +32,14 @@ export interface Patch {
   changes?: string[];
 }
 
-/** What an EA does once the trader has signed in stands in the notes beside its new source. */
-const changesWithSignIn = (source: string): boolean =>
-  source === sourceOf('output') && isMadeForAnother() && generateCustomBuild() && sourceOf('output') !== source;
-
 /** `given` and `patch` come from the Code Analyser, `parentUid` names the build that this one improves. */
 export async function buildEX5(given = '', patch?: Patch, parentUid = ''): Promise<void> {
   const source = given.length > SHORTEST_SOURCE ? given : sourceOf('output');
   if (source.length < SHORTEST_SOURCE) return window.showToast('⚠️ Generate code first', 'rd');
+  const isOnDisplay = source === sourceOf('output');
   if (!(await mayBuild())) return;
-  if (changesWithSignIn(source))
+  // What an EA does for whoever is signed in stands in the notes beside its new source.
+  if (isOnDisplay && source !== sourceOf('output'))
     return window.showToast('Signed in. This EA now uses your sign-in: look at its notes, then build it.', 'gr');
   const config = writeDocument();
   const { symbol, eaSlug: slug }: { symbol: string; eaSlug: string } = config.basic;

@@ -2,18 +2,22 @@
 import { PRODUCT } from '../../bridge/product';
 import { signInAnew } from '../app_shell/account';
 import { signedBody } from '../app_shell/account/session';
+import { fetchWhole } from '../base/fetch_whole';
 
 /** The generator's mark in every request for a new build. */
 export const GENERATOR = { generatorVersion: 'v35' };
 
-/** Fails without a connection. */
+/** Fails without a connection, and where nothing arrives for `timeout` milliseconds. */
 export const post = (path: string, fields: object, timeout?: number): Promise<Response> =>
-  fetch(PRODUCT.buildService + path, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(signedBody(fields)),
-    signal: timeout ? AbortSignal.timeout(timeout) : null,
-  });
+  fetchWhole(
+    PRODUCT.buildService + path,
+    {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify(signedBody(fields)),
+    },
+    timeout,
+  );
 
 /** Its message is the service's own, where there is one. */
 class SignInRefused extends Error {}

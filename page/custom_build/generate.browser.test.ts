@@ -37,6 +37,14 @@ test('Generate EA opens the dialog after a success, and only then', async () => 
   assert.equal(await dialogShown(), true);
   assert.equal(await page.locator('#outputNotInEa').isVisible(), false);
   assert.match((await page.textContent('#outputNotices'))!, /Virar Intelligence is on, but you are signed out/);
+  await page.evaluate(() => window.editProfile());
+  await page.fill('#profile-customer', 'C-1');
+  await page.fill('#profile-token', 'the-token-of-the-session');
+  await page.keyboard.press('Enter');
+  await page.getByText('it lasts until you close').waitFor();
+  await page.keyboard.press('Escape');
+  assert.match((await page.textContent('#output'))!, /"C-1"/);
+  assert.doesNotMatch((await page.textContent('#outputNotices'))!, /signed out/);
   await page.click('#copyCodeBtn');
   await page.waitForFunction(() => document.getElementById('toast')!.textContent === '✅ Code copied!');
   const source = await page.textContent('#output');

@@ -1,8 +1,9 @@
 /** "Generate EA": from the forms to the source in the output dialog. */
 
+import { changeSession } from '../app_shell/account/session';
 import { showSource } from '../base/code';
 import { copyText } from '../base/copy_text';
-import { hideDialog, showDialog } from '../base/dialog';
+import { hideDialog, isDialogOpen, showDialog } from '../base/dialog';
 import { byId } from '../base/dom';
 import { publish } from '../base/publish';
 import { writeExpert } from '../ea_codegen/expert';
@@ -68,11 +69,8 @@ function refuse(slug: readonly Fault[], faults: readonly Fault[]): void {
 }
 
 const customerNow = (): string => window.ULVR?.session?.customerId ?? '';
-/** For whom the source on display was generated; nothing before the first one. */
-let madeFor: string | undefined;
-
-/** Virar Intelligence answers the customer whose id the source holds, so it has to be generated again. */
-export const isMadeForAnother = (): boolean => madeFor !== undefined && madeFor !== customerNow();
+/** For whom the source on display was generated. */
+let madeFor = '';
 
 function openSource(source: string, strategy: Strategy): void {
   byId('outputModalTitle')!.textContent = '⚡ Generated MQL5 EA Code';
@@ -126,6 +124,12 @@ function showSetting(place: string): void {
   setting.scrollIntoView({ behavior: 'smooth', block: 'center' });
 }
 
+/** Virar Intelligence answers the customer whose id the source holds, and the notes beside it say who is signed in. */
+function followSession(): void {
+  if (isDialogOpen('outputModal') && madeFor !== customerNow()) generateCustomBuild();
+}
+
 export function loadGenerate(): void {
   publish({ doGenerate, copyCode, closeModal, showSetting });
+  changeSession.after('output dialog', followSession);
 }

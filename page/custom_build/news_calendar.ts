@@ -2,7 +2,9 @@
 
 import { PRODUCT } from '../../bridge/product';
 import { byId, setMarkup } from '../base/dom';
+import { fetchWhole } from '../base/fetch_whole';
 import { html } from '../base/html';
+import { isRecord } from '../base/is_record';
 import { publish } from '../base/publish';
 import { isOn, numberOf, textOf } from '../strategy/read_controls';
 import type { NewsEvent } from '../strategy/records';
@@ -22,6 +24,8 @@ const EVENTS = {
   avoidInterest: /interest rate|rate statement|rate decision/i,
   avoidRetail: /retail sales/i,
 };
+const TIMEOUT = 25_000;
+
 const BOXES = Object.keys(EVENTS) as (keyof typeof EVENTS)[];
 
 /** The events that at least one pattern names, or all without a pattern; the first `count` of them. */
@@ -30,10 +34,11 @@ export function chooseEvents(events: readonly NewsEvent[], patterns: readonly Re
   return events.filter(wanted).slice(0, count);
 }
 
-/** The server's answer, each field made sure to be text. */
-function readEvents(reply: { events?: Record<keyof NewsEvent, unknown>[] }): NewsEvent[] {
+/** Of the server's answer or a saved file, each field made sure to be text. */
+function readEvents(events: unknown): NewsEvent[] {
   const words = (value: unknown) => String(value ?? '');
-  return (reply.events ?? []).map(({ name, date, time, dateTime, currency, impact }) => ({
+  const records = Array.isArray(events) ? events.filter(isRecord) : [];
+  return records.map(({ name, date, time, dateTime, currency, impact }) => ({
     name: words(name),
     date: words(date),
     time: words(time),
@@ -45,10 +50,11 @@ function readEvents(reply: { events?: Record<keyof NewsEvent, unknown>[] }): New
 
 async function requestEvents(currency: string, signal: AbortSignal): Promise<NewsEvent[]> {
   const address = `${PRODUCT.buildService}/news-calendar?currency=${encodeURIComponent(currency)}`;
-  const reply = await fetch(address, { signal });
-  if (reply.ok) return readEvents(await reply.json());
-  const refusal = await reply.json().catch(() => undefined);
-  throw new Error(refusal?.error || `Calendar request failed: ${reply.status}`);
+  const reply = await fetchWhole(address, { signal }, TIMEOUT);
+  const body = await reply.json().catch(() => undefined);
+  if (!reply.ok) throw new Error(body?.error || `Calendar request failed: ${reply.status}`);
+  if (!isRecord(body)) throw new Error('The service sent something else than a calendar.');
+  return readEvents(body.events);
 }
 
 function say(message: string, tone: 'blue' | 'green' | 'amber' | 'red'): void {
@@ -74,7 +80,7 @@ let newest = new AbortController();
 /** Saved events take the place of fetched ones. */
 export function showNewsEvents(events: readonly Record<string, unknown>[]): void {
   newest.abort();
-  window.fetchedNewsEvents = readEvents({ events: events as Record<keyof NewsEvent, unknown>[] });
+  window.fetchedNewsEvents = readEvents(events);
   list(window.fetchedNewsEvents);
   byId('newsCalendarResults')!.hidden = !events.length;
   byId('newsCalendarStatus')!.hidden = true;

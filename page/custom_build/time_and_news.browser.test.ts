@@ -80,6 +80,11 @@ test('each outcome of a news fetch shows its line, and only a full answer replac
 
   await (await press()).fulfill({ headers, json: { events: [event('Retail Sales')] } });
   await says('⚠️ No events found. Please try again or use manual method.');
+  await (await press()).fulfill({ headers, body: '<h1>Sign in to the hotel</h1>' });
+  await says('❌ Error: The service sent something else than a calendar.');
+  await press();
+  await page.clock.runFor(25_000);
+  await says('❌ Error: no answer within 25 s');
   await (await press()).fulfill({ headers, status: 502, body: 'bad gateway' });
   await says('❌ Error: Calendar request failed: 502');
   assert.ok(await page.evaluate(() => document.querySelector<HTMLElement>('#newsCalendarResults')!.hidden));

@@ -334,6 +334,8 @@ test('a run on the tick engine is queued, runs and is done; a refusal says why',
   assert.equal(await runThere(), 'Error: tick engine submit failed (HTTP 200)');
   service.next('/lab-job/1', { type: 'application/json', body: '{"state":"error","error":"no ticks"}' });
   assert.equal(await runThere(), 'Error: Tick engine: no ticks');
+  service.next('/lab-job/2', { body: '<h1>Sign in to the hotel</h1>' });
+  assert.equal(await runThere(), 'Error: tick engine poll failed (HTTP 200)');
 
   const phases = page.evaluate(async () => {
     const phase = document.getElementById('pyeProgPhase')!;

@@ -45,7 +45,7 @@ export async function runOnTickEngine({ csv_text: _, ...request }: Record<string
       const seconds = Math.round((Date.now() - since) / 1000);
       const { state, progress, result, error }: Poll = await ask(
         'poll',
-        () => true,
+        ({ state }) => typeof state === 'string',
         `/lab-job/${encodeURIComponent(id)}`,
       );
       if (state === 'done' && result) return JSON.stringify(result);

@@ -1,22 +1,19 @@
 /** The build service, as far as the Lab asks it: price files, and runs on its tick engine. */
 import { PRODUCT } from '../../bridge/product';
 import { addressRemark, WORKER_URL_KEY } from '../app_shell/settings';
+import { fetchWhole } from '../base/fetch_whole';
 import { readText } from '../base/storage';
 
 /** The address from the settings, else the product's own. Without a "/" at its end; empty when there is none. */
 export const serviceBase = (): string =>
   (readText(WORKER_URL_KEY)?.trim() || PRODUCT.buildService).trim().replace(/\/$/, '');
 
-/** `timeout` in milliseconds. An answer of any status is one; without any the error says why. */
+/** `timeout` in milliseconds without a sign of life. An answer of any status is one; without any the error says why. */
 export async function askService(path: string, timeout: number, init: RequestInit = {}): Promise<Response> {
   const base = serviceBase();
   try {
-    return await fetch(base + path, { credentials: 'omit', ...init, signal: AbortSignal.timeout(timeout) });
+    return await fetchWhole(base + path, { credentials: 'omit', ...init }, timeout);
   } catch (error) {
-    const late = (error as Error).name === 'TimeoutError';
-    throw new Error(
-      addressRemark(base) ||
-        (late ? `no answer within ${timeout / 1000} s` : (error as Error).message || 'network error'),
-    );
+    throw new Error(addressRemark(base) || (error as Error).message || 'network error');
   }
 }

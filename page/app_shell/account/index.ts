@@ -8,7 +8,15 @@ import { readText, writeText } from '../../base/storage';
 import { showProfile } from '../settings';
 import { readProfile, storeProfile } from './profile';
 import { notKept, profileStep, termsStep } from './screens';
-import { customerIdError, forgetSession, isSignedIn, keepSession, loadSession, tokenError } from './session';
+import {
+  changeSession,
+  customerIdError,
+  forgetSession,
+  isSignedIn,
+  keepSession,
+  loadSession,
+  tokenError,
+} from './session';
 import { TERMS_VERSION } from './terms';
 
 interface Account {
@@ -107,10 +115,11 @@ async function save(): Promise<void> {
   if (wrong) return;
   storeProfile({ name, email });
   showProfile();
-  if (signsIn && window.ULVR) {
+  if (signsIn) {
     const session = { customerId, token };
-    const isNew = window.ULVR.session?.customerId !== customerId || window.ULVR.session.token !== token;
-    window.ULVR.session = session;
+    const before = window.ULVR?.session;
+    const isNew = before?.customerId !== customerId || before.token !== token;
+    changeSession(session);
     if (isNew && !(await keepSession(session))) {
       // Said once; the next "Save" goes on.
       setMarkup(byId('profile-notice')!, notKept());
@@ -121,8 +130,7 @@ async function save(): Promise<void> {
 }
 
 async function signOut(): Promise<void> {
-  if (!window.ULVR) return;
-  window.ULVR.session = undefined;
+  changeSession();
   const gone = await forgetSession();
   window.showToast(gone ? 'Signed out' : 'The stored sign-in could not be removed', gone ? 'gr' : 'rd');
   openProfile(next, isDue);
@@ -152,7 +160,7 @@ export const account: Feature = {
       void save();
     });
     void loadSession().then((session) => {
-      if (session && window.ULVR && !window.ULVR.session) window.ULVR.session = session;
+      if (session && !window.ULVR?.session) changeSession(session);
     });
   },
 };

@@ -1,4 +1,5 @@
 import type { Session } from '../../../bridge/records';
+import { hookable } from '../../base/hookable';
 
 /** What is wrong with a customer id: it becomes part of generated programs. */
 export function customerIdError(id: string): string {
@@ -10,6 +11,11 @@ export function tokenError(token: string): string {
   if (!token) return 'Enter your access token.';
   return token.length < 20 ? 'An access token has at least 20 characters.' : '';
 }
+
+/** Each sign-in and sign-out; others follow it. */
+export const changeSession = hookable((session?: Session): void => {
+  if (window.ULVR) window.ULVR.session = session;
+});
 
 export const isSignedIn = (): boolean => Boolean(window.ULVR?.session?.token);
 

@@ -147,6 +147,35 @@ test('after a failure the question and its attachment are back, unless something
   await newest(page).getByText('We reply by e-mail.').waitFor();
 });
 
+test('a silent service is given up, and a long paste is told', async () => {
+  const page = await open();
+  await signIn(page);
+  await page.clock.install();
+  service.next('/help/status', 'silence');
+  await page.click('#askTopbarBtn');
+  await page.getByText('Connecting to Zud Or…').waitFor();
+  await page.clock.runFor(10_000);
+  await page.getByText('could not be reached').waitFor();
+  await page.click('#askTopbarBtn');
+  await page.locator('#akForm').waitFor();
+
+  service.next('/help/ask', 'silence');
+  const lines = Array.from({ length: 100 }, (_, n) => `2026.01.05 10:00:00.${n + 100} Trend (XAUUSD,M5) line ${n}`);
+  await page.evaluate((text) => navigator.clipboard.writeText(text), lines.join('\r\n'));
+  await page.fill('#akQ', 'Why? ');
+  await page.press('#akQ', 'Control+V');
+  await toast(page, 'A question takes 2,000 characters: the newest lines were kept.');
+  const question = await page.inputValue('#akQ');
+  assert.match(question, /^Why\? 2026.*line 99$/s);
+  assert.ok(question.length > 1900 && question.length <= 2000);
+  await page.press('#akQ', 'Control+Enter');
+  await newest(page).getByText('Looking…').waitFor();
+  await page.clock.runFor(90_000);
+  await newest(page).getByText('Zud Or could not be reached.').waitFor();
+  await newest(page).getByText('Send to support').waitFor();
+  assert.equal(await page.inputValue('#akQ'), question);
+});
+
 /** A terminal's log with one line selected, high enough to be read in two parts. */
 async function drawLog(page: Page, lines: string[]): Promise<Buffer> {
   const log = await page.context().newPage();

@@ -5,6 +5,7 @@ import type { Feature } from '../../base/feature';
 import { publish } from '../../base/publish';
 import { askAttDrop, askAtts, askAttView, followCorrections } from './attachments';
 import { askMeLogs } from './logs';
+import { tellLongPastes } from './long_paste';
 import { askMeClose, askMeOpen, isInUse, showsForm } from './overlay';
 import { askMeSend, askMeSupport, askMeWritten } from './questions';
 import { attachScreenshot, isPicture } from './screenshot/read';
@@ -66,6 +67,7 @@ export const ask: Feature = {
     publish({ ASK, askAtts, ...clicks });
     followCorrections();
     followKeys();
+    tellLongPastes(byId<HTMLTextAreaElement>('akQ')!);
     takeScreenshots();
   },
 };

@@ -7,6 +7,7 @@ import { ASK } from './state';
 
 const SIGN_IN = 'Sign in to use Zud Or: Settings, About, Profile. Then open it again.';
 const NOT_CONFIRMED = 'Your sign-in could not be confirmed. Restart the App and try again.';
+const CONNECTING = 'Connecting to Zud Or…';
 const UNREACHED = 'Zud Or could not be reached. Check the internet connection and open it again.';
 
 const COVER: Cover = { id: 'askme', button: 'askTopbarBtn', over: 'page-help', close: () => window.askMeClose() };
@@ -34,6 +35,7 @@ function showForm(): void {
 async function checkStatus(): Promise<void> {
   if (!window.ULVR?.session?.token) return showNotice(SIGN_IN);
   if (ASK.status) showForm();
+  else showNotice(CONNECTING);
   const reply: Partial<Reply> = await askHelp('status').catch(() => ({}));
   if (reply.body && reply.body.success !== false) {
     ASK.status = reply.body;

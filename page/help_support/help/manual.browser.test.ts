@@ -164,6 +164,12 @@ test('the Custom Build manual is searched through its index, and what is searche
   assert.match(snippet!, /^…(?!.{61}a limit).* a limit \(%\) & more .*…$/);
   // A title alone marks nothing.
   assert.deepEqual(await search('TIME'), ['1 result for "time"', false, false, '']);
+  // What the index leaves out is found in the manual itself, then in the others.
+  assert.deepEqual(await search('tent'), ['1 result for "tent"', false, false, 'Tent']);
+  assert.deepEqual(await search('lots'), ['1 result for "lots"', false, false, 'Lots,lots']);
+  await page.click('.help-search-result');
+  await reaches(page, 'it-deploy');
+  await page.click('.help-secsw-btn:has-text("Custom")');
   assert.deepEqual(await search('<b>&amp;'), ['0 results for "<b>&amp;"', true, false, '']);
   assert.equal(await page.textContent('#helpSearchList'), 'No results found for “<b>&amp;”');
   await page.press('#helpSearchInput', 'Escape');

@@ -132,8 +132,8 @@ export function leadToChapter(id: string): void {
 
 function helpNavToSub(id: string): void {
   clearSearch(shown);
-  if (id.startsWith('it-')) helpShowSection('it');
-  else if (id.startsWith('anl-')) helpShowSection('analyser');
+  const set = SETS.find(({ chapters }) => chapters.some((chapter) => chapter.id === id));
+  if (set) helpShowSection(set.id);
   scrollTo(byId(id));
   // The hit that had the focus is gone.
   pane().focus({ preventScroll: true });

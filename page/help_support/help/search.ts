@@ -1,7 +1,8 @@
-/** The Custom Build manual is searched through its index, the others by hiding chapters. */
+/** The Custom Build manual is searched through its index and all that is written, the others by hiding chapters. */
 import { all, byId, fill } from '../../base/dom';
 import { type Html, html } from '../../base/html';
 import type { SearchRecord } from './tables';
+import { writtenInCustom, writtenInOthers } from './written';
 
 const LEAST = 2;
 const BEFORE = 60;
@@ -36,15 +37,26 @@ function show(parts: { results: boolean; manual: boolean; welcome: boolean }): v
 /** The Custom Build manual from its beginning, or nothing of it. */
 export const showManual = (shown: boolean): void => show({ results: false, manual: shown, welcome: shown });
 
+/** Where one has nothing, the next is searched. */
+const SOURCES: (() => readonly SearchRecord[])[] = [() => window.HELP_SEARCH_INDEX, writtenInCustom, writtenInOthers];
+
+function find(query: string): SearchRecord[] {
+  for (const records of SOURCES) {
+    const hits = records().filter(({ title, text, sec }) =>
+      [title, text, sec].some((words) => words.toLowerCase().includes(query)),
+    );
+    if (hits.length) return hits;
+  }
+  return [];
+}
+
 function searchManual(text: string): void {
   const query = queryOf(text);
   if (query.length < LEAST) {
     showManual(true);
     return;
   }
-  const hits = window.HELP_SEARCH_INDEX.filter((record) =>
-    [record.title, record.text, record.sec].some((words) => words.toLowerCase().includes(query)),
-  );
+  const hits = find(query);
   fill(
     'helpSearchList',
     hits.length

@@ -2,6 +2,7 @@
 import { options } from '../../base/components';
 import { byId, setMarkup } from '../../base/dom';
 import { html } from '../../base/html';
+import { isRecord } from '../../base/is_record';
 
 import { messageOf } from '../fault';
 import { askService, serviceBase } from '../service';
@@ -45,13 +46,14 @@ async function remoteFiles(): Promise<ListedFile[]> {
   const ask = async () => {
     const reply = await askService('/data-list', 25_000);
     if (!reply.ok) throw new Error(`HTTP ${reply.status}`);
-    return reply;
+    const listing: unknown = await reply.json().catch(() => undefined);
+    if (!isRecord(listing)) throw new Error('its answer cannot be read');
+    return listing;
   };
-  const reply = await ask().catch(async () => {
+  const { ok, files } = await ask().catch(async () => {
     await pause(3000);
     return ask();
   });
-  const { ok, files } = await reply.json();
   return ok === true && Array.isArray(files) ? offeredFiles(files) : [];
 }
 

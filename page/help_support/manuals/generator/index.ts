@@ -148,7 +148,7 @@ export const generator: ManualSet = {
   tiles: [
     tile('🚀', 'Getting Started', 'Introduction, workflow, and product overview', 'help-sec-1'),
     tile('⚡', 'Entry & Exit Conditions', 'Build trade triggers with AND/OR logic', 'help-sec-5'),
-    tile('🤖', 'Virar Intelligence', 'Confidence scoring, trading modes, and custom AI conditions', 'help-sec-9'),
+    tile('🤖', 'Virar Intelligence', 'Confidence scoring, trading modes, and what your EA sends', 'help-sec-9'),
     tile('🔧', 'Troubleshooting', 'Errors, FAQ, and common issues', 'help-sec-19'),
   ],
   pdf: { file: 'RO-Duvizarar_Custom-Build_Manual.pdf', label: 'Custom Build Manual' },

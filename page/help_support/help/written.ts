@@ -1,0 +1,38 @@
+/** What the manuals say, as records like those of the search index. */
+import { all } from '../../base/dom';
+import { generator } from '../manuals/generator';
+import { SETS } from '../manuals/sets';
+import type { SearchRecord } from './tables';
+
+/** Of markup; a blank tells its blocks apart. */
+function readMarkup(markup: string): HTMLElement {
+  const spaced = markup.replace(/<\/(?:p|li|div|h3|pre)>/g, '$& ');
+  return new DOMParser().parseFromString(spaced, 'text/html').body;
+}
+
+/** Without the lines that are drawn in tables of text. */
+const wordsOf = (part: Element): string => part.textContent!.replace(/[\s─]+/g, ' ').trim();
+
+/** Its sub-sections, or the whole chapter where there are none. */
+export function writtenInCustom(): SearchRecord[] {
+  const manual = readMarkup(window.HELP_CUSTOM);
+  return generator.chapters.flatMap(({ id, number, title }) => {
+    const sec = `${number}. ${title}`;
+    const parts = all(`#${id} .help-sub[id]`, manual);
+    if (!parts.length) return all(`#${id}`, manual).map((chapter) => ({ id, sec, title, text: wordsOf(chapter) }));
+    return parts.map((part) => {
+      const [heading, ...rest] = part.children;
+      return { id: part.id, sec, title: wordsOf(heading!), text: rest.map(wordsOf).join(' ') };
+    });
+  });
+}
+
+export const writtenInOthers = (): SearchRecord[] =>
+  SETS.flatMap(({ id: set, title: sec }) =>
+    (window.HELP[set] ?? []).map(({ id, title, body }) => ({
+      id,
+      sec,
+      title: wordsOf(readMarkup(title)),
+      text: wordsOf(readMarkup(window.HELP_BODIES[id] || body)),
+    })),
+  );
