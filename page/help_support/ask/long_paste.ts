@@ -21,6 +21,7 @@ export function tellLongPastes(box: HTMLTextAreaElement): void {
     event.preventDefault();
     const kept = fitting(text, room);
     box.setRangeText(kept, start, end, 'end');
+    box.scrollTop = box.scrollHeight;
     const what = text.startsWith(kept) ? 'the end was left out' : 'the newest lines were kept';
     window.showToast(`A question takes ${maxLength.toLocaleString('en')} characters: ${what}.`, 'yl');
   });

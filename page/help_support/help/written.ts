@@ -28,7 +28,7 @@ export function writtenInCustom(): SearchRecord[] {
 }
 
 export const writtenInOthers = (): SearchRecord[] =>
-  SETS.flatMap(({ id: set, title: sec }) =>
+  SETS.flatMap(({ id: set, group: sec }) =>
     (window.HELP[set] ?? []).map(({ id, title, body }) => ({
       id,
       sec,
