@@ -62,6 +62,12 @@ test('a source is held as its author wrote it, and every refusal leaves it alone
   assert.equal((await state(page)).badge, CONFIRMED.badge);
   await page.click('#mql-source-card >> text=Clear');
   assert.deepEqual(await state(page), EMPTY);
+
+  const note = page.getByText('A long source: click into the box');
+  await page.setInputFiles('#mql-file-input', file('Long.mq5', `${SOURCE}\n${'int a;\n'.repeat(20_000)}`));
+  await note.waitFor();
+  await page.click('#mql-input');
+  await note.waitFor({ state: 'hidden' });
 });
 
 const HANDLERS_ELSEWHERE = '#property strict\n#include <Robots/Robot.mqh>';

@@ -48,7 +48,7 @@ const LONG = 100_000;
 
 export function fillSourceBox(text: string): void {
   const box = sourceBox();
-  box.classList.toggle('unseen', text.length > LONG);
+  box.classList.toggle('not-laid-out', text.length > LONG);
   if (text !== box.value) box.value = text;
 }
 
