@@ -161,10 +161,9 @@ test('signed out while typing, the panel leads to the sign-in and back', async (
   const page = await open(() => ({ ok: true, here: true, status: { state: 'running' } }));
   await page.click('#seatTopbarBtn');
   await page.fill('#seatAccount', '1');
-  await page.evaluate(() => {
-    window.ULVR!.session = undefined;
-  });
-  await page.evaluate(() => window.seatCmd('stop'));
+  await page.evaluate(() => window.editProfile());
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  await page.keyboard.press('Escape');
   await press(page, 'Sign in');
   await page.fill('#profile-customer', 'C-1');
   await page.fill('#profile-token', 'the-token-of-the-session');

@@ -1,4 +1,4 @@
-import { isSignedIn } from '../app_shell/account/session';
+import { changeSession, isSignedIn } from '../app_shell/account/session';
 import { leaveFor } from '../app_shell/drawer';
 import { holdButton } from '../base/busy';
 import { type Cover, closeCovers, hideCover, showCover } from '../base/cover';
@@ -8,7 +8,7 @@ import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
 import * as actions from './actions';
 import { SEAT_TERMINAL } from './live_lines';
-import { clearSaid, drawPanel } from './panel';
+import { clearSaid, drawDot, drawPanel } from './panel';
 import { armTimer, seatRefresh } from './refresh';
 import { seat } from './state';
 
@@ -76,6 +76,10 @@ export const hostedSeat: Feature = {
     const pressed = Object.entries(actions).map(([name, act]) => [name, onePress(act)]);
     publish({ ...(Object.fromEntries(pressed) as Actions), seatOpen, seatClose, seatGo: leaveFor, seatOpenIL });
     byId('seat')!.addEventListener('keydown', pressOnEnter);
+    changeSession.after('hosted_seat', () => {
+      drawDot();
+      drawPanel(false);
+    });
   },
   ready() {
     setTimeout(() => {
