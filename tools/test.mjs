@@ -53,7 +53,7 @@ async function runTests(files) {
   const count = (text, word) => Number(text.match(new RegExp(`^. ${word} (\\d+)$`, 'm'))?.[1] ?? 0);
   const { ok, text } = await run(
     node,
-    ['--import', './tools/register.mjs', './tools/testing/run_files.mjs', ...files],
+    ['--enable-source-maps', './tools/testing/run_files.mjs', ...files],
     {
       show: true,
       // Nobody's figures may depend on the clock of the computer: a zone with summer time, far from UTC.
