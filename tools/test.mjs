@@ -51,15 +51,11 @@ function testFiles() {
 
 async function runTests(files) {
   const count = (text, word) => Number(text.match(new RegExp(`^. ${word} (\\d+)$`, 'm'))?.[1] ?? 0);
-  const { ok, text } = await run(
-    node,
-    ['--enable-source-maps', './tools/testing/run_files.mjs', ...files],
-    {
-      show: true,
-      // Nobody's figures may depend on the clock of the computer: a zone with summer time, far from UTC.
-      env: { TZ: 'America/New_York', FORCE_COLOR: '0' },
-    },
-  );
+  const { ok, text } = await run(node, ['--enable-source-maps', './tools/testing/run_files.mjs', ...files], {
+    show: true,
+    // Nobody's figures may depend on the clock of the computer: a zone with summer time, far from UTC.
+    env: { TZ: 'America/New_York', FORCE_COLOR: '0' },
+  });
   const failed = count(text, 'fail') + count(text, 'cancelled');
   total.passed += count(text, 'pass');
   total.failed += ok ? failed : Math.max(failed, 1);

@@ -215,12 +215,11 @@ test('the start ends on Home or waits for the account, whatever fails on the way
     ['{ eulaAccepted: () => false }', true],
     [`{ eulaAccepted: () => false, showEULA: ${fails} }`, true],
     [`{ eulaAccepted: () => false, showEULA: (next) => setTimeout(next), ensureProfile: ${fails} }`, true],
-    ['{ eulaAccepted: () => false, showEULA: () => {} }', false],
+    ['{ eulaAccepted: () => false, showEULA: () => { window.isAsked = true; } }', false],
   ];
   for (const [account, home] of cases) {
     const page = await openPage({ before: `window.ULVR = ${account};` });
-    if (home) await page.waitForFunction(() => window.__activeWs === 'home');
-    else await page.waitForTimeout(100);
+    await page.waitForFunction(home ? `__activeWs === 'home'` : 'window.isAsked');
     assert.equal(await page.evaluate(() => window.__activeWs), home ? 'home' : undefined, account);
     await page.context().close();
   }
@@ -270,15 +269,16 @@ test('an address that the page cannot reach is said beside its field', async () 
 });
 
 test('the wheel scrolls the page and leaves numbers alone', async () => {
-  const page = await openPage();
+  const page = await openPage({ size: { width: 1024, height: 300 } });
   await page.evaluate(() => {
     const field = document.createElement('input');
     Object.assign(field, { type: 'number', step: '0.05', value: '0.75', id: 'risk' });
     document.getElementById('ws-home')!.prepend(field);
   });
   await page.click('#risk');
+  const scrolled = page.evaluate(() => new Promise((done) => addEventListener('scrollend', done, { capture: true })));
   await page.mouse.wheel(0, 100);
-  await page.waitForTimeout(100);
+  await scrolled;
   assert.equal(await page.inputValue('#risk'), '0.75');
 });
 
@@ -296,11 +296,16 @@ test('the update banner shows newer versions only, and everything in it as text'
     [{ update_notice: { enabled: true, version: '4', message: { text: 'damaged' } } }, null],
     ['damaged', null],
   ];
+  // A timer of the page comes only when the page is done with the reply.
+  const before = `
+    const { json } = Response.prototype;
+    Response.prototype.json = function () {
+      return json.call(this).finally(() => setTimeout(() => { window.isRead = true; }));
+    };`;
   for (const [reply, banner, link] of cases) {
-    const page = await openPage({ service: { '/app/flags': reply } });
+    const page = await openPage({ service: { '/app/flags': reply }, before });
     const shown = page.locator('#qv-upd-banner');
-    if (banner) await shown.waitFor();
-    else await page.waitForTimeout(100);
+    await page.waitForFunction('window.isRead');
     assert.equal((await shown.count()) ? await shown.locator('span').first().textContent() : null, banner);
     if (banner) {
       assert.equal(

@@ -8,6 +8,10 @@ const root = join(import.meta.dirname, '../..');
 const runtime = dirname(createRequire(import.meta.url).resolve('pyodide'));
 const LIBRARY = 'python_stdlib.zip';
 
+/** The page's Python in Node.js. It would look for its files beside the source that its source map names. */
+export const startPython = (options?: Parameters<typeof loadPyodide>[0]) =>
+  loadPyodide({ indexURL: runtime, ...options });
+
 /** Python would compile its library anew at each start, which takes two thirds of the time. */
 const COMPILE = `
 import sys
@@ -27,7 +31,7 @@ with ZipFile('/source.zip') as source, ZipFile('/compiled.zip', 'w', ZIP_DEFLATE
 async function compiledLibrary(): Promise<string> {
   const kept = join(root, 'build', `python_${version}.zip`);
   if (existsSync(kept)) return kept;
-  const python = await loadPyodide();
+  const python = await startPython();
   python.FS.writeFile('/source.zip', readFileSync(join(runtime, LIBRARY)));
   python.runPython(COMPILE);
   // Two builds may be at it, and neither may find half a file.

@@ -4,7 +4,7 @@ import { execFile } from 'node:child_process';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { promisify } from 'node:util';
-import { loadPyodide } from 'pyodide';
+import { startPython } from '../build/python';
 
 const root = join(import.meta.dirname, '../..');
 const script = 'tools/py_engine_tests/report.py';
@@ -12,7 +12,7 @@ const run = promisify(execFile);
 
 async function inThePage(): Promise<string> {
   const lines: string[] = [];
-  const python = await loadPyodide({ stdout: (line) => lines.push(line) });
+  const python = await startPython({ stdout: (line) => lines.push(line) });
   python.mountNodeFS('/project', root);
   try {
     python.runPython(`import runpy; runpy.run_path('/project/${script}')`);

@@ -42,7 +42,7 @@ test('terms, profile and sign-in come once and last; signing out removes the ses
   await page.click('text=Sign out >> visible=true');
   await page.click('text=Cancel >> visible=true');
   await page.reload();
-  await page.waitForTimeout(50);
+  await page.waitForFunction(() => window.__activeWs === 'home');
   assert.equal(await session(), undefined);
 });
 

@@ -61,7 +61,9 @@ test('the tour follows the section, and only the latest request draws', async ()
 test('the welcome tour opens by itself once, after terms and profile', async () => {
   const { qv_quicktour_seen_v1: _, ...settled } = SETTLED;
   const page = await openPage({ storage: { ...settled, qv_terms_accepted_v1: '' } });
-  await page.waitForTimeout(2500);
+  await page.clock.install();
+  await page.reload();
+  await page.clock.runFor(10_000);
   assert.equal(await page.locator('#qvTour').count(), 0);
   await page.click('text=Accept and continue >> visible=true');
   await page.waitForSelector('#qvTour');
@@ -71,6 +73,6 @@ test('the welcome tour opens by itself once, after terms and profile', async () 
   );
   await page.click('text=✕ Close >> visible=true');
   await page.reload();
-  await page.waitForTimeout(2600);
+  await page.clock.runFor(10_000);
   assert.equal(await page.locator('#qvTour').count(), 0);
 });
