@@ -161,6 +161,7 @@ async def run_backtest_async(
     report = progress and (lambda done: progress(done, len(series), 'backtest'))
     broker = new_broker(series, cfg, instance)
     aborted = await _run_async(series, instance, broker, report)
+    instance.end()
     return {
         **_figures_of(broker),
         'engine': engine,

@@ -64,6 +64,10 @@ const hedgeExit = (method: string, rules: Rules = {}): Change => {
 /** Every rule that both the Expert Advisor and the Lab know occurs here. */
 export const FORMS: Record<string, Change[]> = {
   'stops and targets, sized by risk': [TREND, { riskPerTradePct: 0.3 }],
+  'distances that end in the middle of a cent': [
+    TREND,
+    { buyTP: '199.5', buySL: '150.5', sellTP: '200.5', sellSL: '149.5' },
+  ],
   'one direction without a target': [TREND, TURN_EXITS, { dir: 'BUY', useBuyTP: false }],
   'exit rules': [TREND, TURN_EXITS],
   'break-even': [TREND, { tradeManagement: { breakEven: on } }],
@@ -132,9 +136,9 @@ export const FORMS: Record<string, Change[]> = {
   'grid with a cap': [PATIENT, grid({}, { exposureCap: { ...on, maxFloatingLoss: 35 } })],
   'hedges of single trades, closed at a profit': [
     PATIENT,
-    // An eighth of a lot
-    { lot: '0.50' },
-    hedging({ maxHedges: 2, sellLotPct: 25 }),
+    // Half of it is less than 0.145 by a hair
+    { lot: '0.29' },
+    hedging({ maxHedges: 2, sellLotPct: 50 }),
     hedgeExit('fixedProfit', { exitProfit: 15 }),
   ],
   'hedges by entry rules, closed with their trades': [

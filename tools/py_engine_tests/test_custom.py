@@ -152,6 +152,24 @@ class Entries(unittest.TestCase):
                 _, broker = story({'riskPerTradePct': 1, **change}, {1: 'buy'}, [2000] * 3)
                 self.assertEqual([trade.lots for trade in broker.trades], lots)
 
+    def test_a_run_says_why_signals_led_to_no_trade(self):
+        closed = {'days': dict.fromkeys(CB_DEFAULTS['timeFilters']['days'], False)}
+        twice = '2 signals without a trade: '
+        cases = (
+            ({'riskPerTradePct': 1}, 1000, twice + '1% of $1,000 is less than the $50 that the smallest lot risks.'),
+            ({'buySL': 20}, 9, twice + 'a stop 0.2 away lies beyond the price, within the spread of 0.2.'),
+            ({'lot': 0.004}, 9, twice + '0.004 lots is less than the smallest lot, 0.01.'),
+            ({'dir': 'SELL'}, 9, 'No entry signal: 254 M1 bars were judged, and none gave one.'),
+            ({'timeFilters': closed}, 9, 'No signal was judged: 303 M1 bars lay outside the trading hours.'),
+            ({}, 9, None),
+        )
+        for config, balance, reason in cases:
+            with self.subTest(config):
+                settings = {'balance': balance, 'exit_next_open': True, 'gap_fill': True}
+                engine, broker = story(config, {1: 'buy', 2: 'buy'}, [2000] * 3, **settings)
+                engine.end()
+                self.assertEqual((engine.META.get('warning'), not broker.trades), (reason, bool(reason)))
+
     def test_limit_orders(self):
         waits = {'pendingEntry': {**ON, 'offsetPts': 200, 'expiryBars': 4}, 'buySL': 50, 'buyTP': 100}
         dip = (2000, 2000, 1998, 1999)

@@ -1068,7 +1068,8 @@ double VolumeToStep(double volume)
 double PriceToStep(double price)
 {
     double step = SymbolInfoDouble(TradeSymbol, SYMBOL_TRADE_TICK_SIZE);
-    if(step > 0) price = MathRound(price / step) * step;
+    // Half a step goes up, also where a double falls short of it by a hair
+    if(step > 0) price = MathRound(price / step + 0.000001) * step;
     return NormalizeDouble(price, (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS));
 }
 
@@ -2399,7 +2400,7 @@ void InitializeGridLevels(bool isBuy, double start)
         for(int i = 0; i < BuyGridTier1Count && BuyGridTier1Spacing > 0 && !IsGridFull(gridIndex); i++)
         {
             cumulativeDistance += BuyGridTier1Spacing;
-            SetLevel(buyGridLevels[gridIndex++], 1, NormalizeDouble(start - cumulativeDistance * spacingUnit, digits),
+            SetLevel(buyGridLevels[gridIndex++], 1, PriceToStep(start - cumulativeDistance * spacingUnit),
                      BuyGridTier1LotSize, BuyGridTier1TP1, BuyGridTier1SL1, BuyGridTier1TP2, BuyGridTier1SL2,
                      BuyGridTier1TP1Pct, BuyGridTier1TP2Pct);
         }
@@ -2408,7 +2409,7 @@ void InitializeGridLevels(bool isBuy, double start)
         for(int i = 0; i < BuyGridTier2Count && BuyGridTier2Spacing > 0 && !IsGridFull(gridIndex); i++)
         {
             cumulativeDistance += BuyGridTier2Spacing;
-            SetLevel(buyGridLevels[gridIndex++], 2, NormalizeDouble(start - cumulativeDistance * spacingUnit, digits),
+            SetLevel(buyGridLevels[gridIndex++], 2, PriceToStep(start - cumulativeDistance * spacingUnit),
                      BuyGridTier2LotSize, BuyGridTier2TP1, BuyGridTier2SL1, BuyGridTier2TP2, BuyGridTier2SL2,
                      BuyGridTier2TP1Pct, BuyGridTier2TP2Pct);
         }
@@ -2417,7 +2418,7 @@ void InitializeGridLevels(bool isBuy, double start)
         for(int i = 0; i < BuyGridTier3Count && BuyGridTier3Spacing > 0 && !IsGridFull(gridIndex); i++)
         {
             cumulativeDistance += BuyGridTier3Spacing;
-            SetLevel(buyGridLevels[gridIndex++], 3, NormalizeDouble(start - cumulativeDistance * spacingUnit, digits),
+            SetLevel(buyGridLevels[gridIndex++], 3, PriceToStep(start - cumulativeDistance * spacingUnit),
                      BuyGridTier3LotSize, BuyGridTier3TP1, BuyGridTier3SL1, BuyGridTier3TP2, BuyGridTier3SL2,
                      BuyGridTier3TP1Pct, BuyGridTier3TP2Pct);
         }
@@ -2777,7 +2778,7 @@ double HedgeVolume(double volume)
 {
     double hedge = volume * HedgeLotPercent / 100;
     // Half a hundredth of a lot counts as a whole one, unless the symbol knows smaller steps
-    if(SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_STEP) >= 0.01) hedge = NormalizeDouble(hedge, 2);
+    if(SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_STEP) >= 0.01) hedge = NormalizeDouble(hedge + 0.00000001, 2);
     return MathMax(VolumeToStep(hedge), SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_MIN));
 }
 

@@ -7,6 +7,7 @@ from operator import sub
 from ...indicators import _rolling_max, _rolling_min, _shift_fwd
 from .defaults import number, whole
 from .records import timeframe_of
+from .units import nearest
 from .verdicts import COMPARISONS, Verdict
 
 
@@ -51,7 +52,7 @@ def _transition(row, values, closes, point):
         if age is not None:
             age = age + 1 if age < most else None
         if age is not None and now >= end:
-            travels[-1] = age if in_bars else round(abs(close - anchor) / point)
+            travels[-1] = age if in_bars else nearest(abs(close - anchor) / point, 0)
             age = None
         elif age is None and before <= start < now:
             age, anchor = 0, close

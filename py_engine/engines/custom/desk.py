@@ -8,7 +8,7 @@ from ...intrabar import touch
 from ...series import TF_MINUTES
 from ..base import LEAST_LOTS
 from ..orders import after_gap
-from .units import digits_of, qv_unit_size
+from .units import digits_of, nearest, qv_unit_size
 
 
 class Desk:
@@ -63,14 +63,14 @@ class Desk:
 
     def profit(self, pos):
         """In money, as the account shows it."""
-        return round(self.gain(pos) / self.point * self.cfg.tick_value_per_lot * pos.lots, 2)
+        return nearest(self.gain(pos) / self.point * self.cfg.tick_value_per_lot * pos.lots, 2)
 
     @property
     def equity(self):
-        return round(self.broker.equity, 2)
+        return nearest(self.broker.equity, 2)
 
     def level(self, price):
-        return round(price, self.digits)
+        return nearest(price, self.digits)
 
     def away(self, price, way, units):
         """The level so many units above (1) or below (-1) a price; 0 without a distance."""

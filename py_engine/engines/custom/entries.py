@@ -5,7 +5,7 @@ from dataclasses import dataclass
 from ...candles import PATTERNS
 from ...indicators import atr, atr_w2, swing_levels
 from ...series import study
-from ..base import cut
+from ..base import LEAST_LOTS, cut
 from .defaults import number
 from .rows import MissingValue
 from .trading_time import is_moment
@@ -21,6 +21,7 @@ def attempt_entry(engine, side, now, bid):
     name = 'buy' if side > 0 else 'sell'
     if not engine._signal(engine.conds[name + 'Entry'], now, True):
         return
+    engine.silence.signals += 1
     desk, pending = engine.desk, engine.settings['pendingEntry']
     price = desk.closing(-side, bid)
     sl, tp = _bracket(engine, side, price, now)
@@ -31,7 +32,8 @@ def attempt_entry(engine, side, now, bid):
             engine.orders.pop(side, None)
             engine.orders[side] = Order(lots, limit, now + pending['expiryBars'] * desk.bar_seconds)
         return
-    enter(engine, side, cut(lots), bid, sl, tp, now)
+    if lots > 0 and not enter(engine, side, cut(lots), bid, sl, tp, now):
+        engine.silence.order_refused(lots, abs(price - sl), desk.broker.spread())
 
 
 def enter(engine, side, lots, bid, sl, tp, now, market=True):
@@ -40,6 +42,7 @@ def enter(engine, side, lots, bid, sl, tp, now, market=True):
         engine.checked.clear()
         if engine.grid:
             engine.grid.lay(pos)
+    return pos
 
 
 def _is_allowed(engine, side, now):
@@ -140,7 +143,10 @@ def risk_lots(engine, side, bid, sl, fallback, now):
     if not loss > 0:
         return fallback
     equity = engine._risk_equity_fn() if engine._risk_equity_fn else engine.broker.equity
-    return max(0, cut(equity * share / 100 / loss))
+    lots = max(0, cut(equity * share / 100 / loss))
+    if not lots:
+        engine.silence.size_too_small(share, equity, loss * LEAST_LOTS)
+    return lots
 
 
 def _closed_value(engine, tf, now, compute, *settings):

@@ -2,6 +2,7 @@
 
 from ..base import LEAST_LOTS, cut
 from .trading_time import is_moment, passed
+from .units import nearest
 
 CHECKPOINTS = (25, 50, 75)  # percent of a bar's time
 WITHIN = 2
@@ -69,7 +70,7 @@ def _limit_reached(desk, pos, rules, at, opening):
             return 'profit'
         if profit <= money['lossAt%d' % at]:
             return 'loss'
-    body = round(abs(desk.bid - opening) / desk.point)
+    body = nearest(abs(desk.bid - opening) / desk.point, 0)
     is_too_small = sizes['exitIfTooSmall'] and body < sizes['minBodyAt%d' % at]
     is_too_large = sizes['exitIfTooLarge'] and body > sizes['maxBodyAt%d' % at]
     return 'body' if sizes['enabled'] and (is_too_small or is_too_large) else ''

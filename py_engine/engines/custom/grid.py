@@ -6,6 +6,7 @@ from math import inf
 from ...backtest import Position
 from ..base import LEAST_LOTS, cut
 from .defaults import number
+from .units import nearest
 
 MOST_LEVELS = 50
 TAGS = {1: 'GRIDBUY', -1: 'GRIDSELL'}
@@ -149,7 +150,7 @@ class Grid:
 
         def goes_on():
             loss = sum(max(0, -desk.profit(pos)) for pos in desk.broker.positions)
-            return round(loss, 2) < rule['maxFloatingLoss']
+            return nearest(loss, 2) < rule['maxFloatingLoss']
 
         return goes_on if rule['enabled'] and rule['maxFloatingLoss'] > 0 else None
 

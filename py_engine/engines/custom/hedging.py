@@ -6,6 +6,7 @@ from ...indicators import adx, bollinger, macd, rsi, stochastic
 from ...series import study
 from ..base import LEAST_LOTS, cut
 from .rows import MissingValue
+from .units import nearest
 
 TAG = 'HEDGE'
 SIMPLE_TF = 'M5'
@@ -79,7 +80,7 @@ class Hedging:
         has_own = any(hedge.side == -side and hedge not in self._covers for hedge in self._hedges())
         if not trades or has_own or any(map(self._has_hedge, trades)):
             return False
-        if -round(sum(map(self._desk.profit, trades)), 2) < trigger:
+        if -nearest(sum(map(self._desk.profit, trades)), 2) < trigger:
             return False
         self._open(-side, sum(pos.lots for pos in trades), self._stop_distance)
         return True
@@ -90,7 +91,7 @@ class Hedging:
 
     def _open(self, side, lots, distance):
         desk = self._desk
-        lots = max(cut(lots * self._share + 0.005), LEAST_LOTS)  # the nearest hundredth
+        lots = max(cut(nearest(lots * self._share, 2)), LEAST_LOTS)
         if self._is_spread_too_wide(side, lots):
             return None
         sl = desk.away(desk.closing(-side), -side, distance)

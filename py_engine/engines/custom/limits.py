@@ -22,6 +22,11 @@ def limits(settings, base):
             'Base series is %s but candle monitoring / trailing / grid / hedging are tick-level features'
             ' - load M1 data or read these results as rough screening only.' % base
         )
+    if base == 'M1' and management['gridTrading']['enabled']:
+        yield (
+            'Of a grid, one level of each side opens in a minute. Where the price passes several at once, the Expert'
+            ' Advisor opens more, and earlier.'
+        )
     if base != 'M1' and is_monitored:
         yield (
             'Candle-monitoring checkpoints (25/50/75%%) can only fire on an M1 base series'

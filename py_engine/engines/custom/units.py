@@ -1,6 +1,6 @@
 """What a distance of the forms is worth in price. The Expert Advisor reckons by the same table."""
 
-from math import log10
+from math import copysign, floor, log10
 
 CURRENCIES = frozenset(
     'USD EUR GBP JPY CHF AUD NZD CAD SEK NOK DKK SGD HKD MXN ZAR TRY PLN CZK HUF CNH RUB ILS THB'.split()
@@ -13,6 +13,12 @@ UNITS = (
     ('BTC ETH LTC DOGE', 1.0),
 )
 INDICES = 'US30 US500 US100 NAS SPX NDX DJ DAX GER UK100 FTSE JP225 NIK', 1.0
+
+
+def nearest(value, digits):
+    """As the Expert Advisor rounds: half a unit counts as a whole one, also where a float falls short of it by a hair."""
+    scale = 10**digits
+    return copysign(floor(abs(value) * scale + 0.500001) / scale, value)
 
 
 def digits_of(point):

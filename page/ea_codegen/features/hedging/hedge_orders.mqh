@@ -11,7 +11,7 @@ double HedgeVolume(double volume)
 {
     double hedge = volume * HedgeLotPercent / 100;
     // Half a hundredth of a lot counts as a whole one, unless the symbol knows smaller steps
-    if(SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_STEP) >= 0.01) hedge = NormalizeDouble(hedge, 2);
+    if(SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_STEP) >= 0.01) hedge = NormalizeDouble(hedge + 0.00000001, 2);
     return MathMax(VolumeToStep(hedge), SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_MIN));
 }
 

@@ -34,7 +34,8 @@ double VolumeToStep(double volume)
 double PriceToStep(double price)
 {
     double step = SymbolInfoDouble(TradeSymbol, SYMBOL_TRADE_TICK_SIZE);
-    if(step > 0) price = MathRound(price / step) * step;
+    // Half a step goes up, also where a double falls short of it by a hair
+    if(step > 0) price = MathRound(price / step + 0.000001) * step;
     return NormalizeDouble(price, (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS));
 }
 
