@@ -86,6 +86,8 @@ export async function loadListed(name: string): Promise<void> {
       const timeframe = followFile(file);
       PYE.autoCsv = file;
       choose();
+      // It is no longer being fetched.
+      if (place === 'remote') showStatus('');
       const size = sizeText('text' in file ? file.text.length : file.bytes.length);
       showHint(
         'pyeDataHint',
