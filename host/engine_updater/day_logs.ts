@@ -1,13 +1,13 @@
 import { existsSync, readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate as others } from 'node:timers/promises';
-import { dayFiles, dayOf, logFolder } from '../../app/qv_watch/day_files';
+import { dayAt, dayFiles, dayOf, logFolder } from '../../app/qv_watch/day_files';
 import { Follower } from '../../app/qv_watch/follower';
 import { type DayLine, splitLine } from '../../bridge/log_lines';
 import type { LogKind, Terminal } from '../../bridge/records';
 import type { LogMark } from './records';
 
-export const sizeOf = (file: string): number => statSync(file, { throwIfNoEntry: false })?.size ?? 0;
+const sizeOf = (file: string): number => statSync(file, { throwIfNoEntry: false })?.size ?? 0;
 
 /** The moment of "11:25:13.307" on a day, by the computer's clock. */
 export function momentOf(day: string, time: string): number {
@@ -24,6 +24,31 @@ function isKnown(folder: string): boolean {
   } catch {
     return !existsSync(folder);
   }
+}
+
+function endsOf(folder: string, files: string[]): LogMark {
+  const places = files.map((file): [string, number] => {
+    const size = sizeOf(join(folder, file));
+    // Letters of two bytes begin at even places.
+    return [dayOf(file), size - (size % 2)];
+  });
+  return Object.fromEntries(places);
+}
+
+/** Of the logs of days to come, which a clock that was wrong for a while has left: they are older than today's. */
+export function logsAhead(terminal: Terminal, kind: LogKind, now: number): LogMark {
+  const folder = logFolder(terminal, kind);
+  return endsOf(
+    folder,
+    dayFiles(folder).filter((file) => dayOf(file) > dayAt(now)),
+  );
+}
+
+/** How far the terminal's day logs go at present. The clock can be set back, so two days are noted. */
+export function logEnd(terminal: Terminal, kind: LogKind, now: number): LogMark {
+  const folder = logFolder(terminal, kind);
+  const past = dayFiles(folder).filter((file) => dayOf(file) <= dayAt(now));
+  return { ...endsOf(folder, past.slice(0, 2)), ...logsAhead(terminal, kind, now) };
 }
 
 type Take = (line: DayLine, day: string) => void;

@@ -81,7 +81,7 @@ export function judge(chart: RunningChart, check: Check, store: Store, rules: Ru
 
   // "Download again" puts the newest release into an older build's place.
   const isSame =
-    !!release && (release.version === chart.release || release.released <= (copy?.at ?? build?.created ?? 0));
+    !!release && (release.version === item.release || release.released <= (copy?.at ?? build?.created ?? 0));
   if (!release || (isSame && !rules.repeats)) return { item: { ...item, state: 'current' } };
   if (wanted !== uid) {
     const note = isSame ? '' : reasonToWait(record, release, settings.auto && !held && rules.live);

@@ -6,9 +6,9 @@ import { folderFor, OWN, readBundle, safeName } from '../bundle_installer/instal
 import { printWithExpert } from '../chart_file/chart_file';
 import { replaceFile, replaceKeepingBackup } from '../replace_file';
 import { carryInputs } from './carry_inputs';
+import { logEnd } from './day_logs';
 import type { BuildRecord, Copy, Pending } from './records';
 import type { RunningChart } from './scan';
-import { logEnd } from './starts';
 
 /** "Trend_r190" for release 1.90 beside "Trend_r184"; where that is taken, "Trend_r190b" and so on. */
 export function newCopyName(running: string, version: string, isTaken: (name: string) => boolean, now: number): string {
@@ -90,8 +90,8 @@ export async function prepareNewerCopy({ chart, version, capable, record, ask, n
     ackAt: 0,
     state: capable ? 'prepared' : 'manual',
     capable,
-    journal: logEnd(term, 'journal'),
-    experts: logEnd(term, 'experts'),
+    journal: logEnd(term, 'journal', preparedAt),
+    experts: logEnd(term, 'experts', preparedAt),
   };
 }
 

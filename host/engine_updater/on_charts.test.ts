@@ -16,7 +16,7 @@ test('charts count as they are: those in files, and those that the terminal has 
   const DAY = 24 * 60 * 60_000;
   const terminal = createTerminal(makeTerminal(root), () => clock.now);
   const [found] = findTerminals({ platform: 'linux', home: root, env: {} }, [terminal.folder]);
-  const log = createChartLog();
+  const log = createChartLog(() => clock.now);
   const rests = (now = clock.now) => isAtRest(found!, log, now);
   const loaded = async () => (await log(found!)).experts.map(({ name, symbol }) => `${name} ${symbol}`);
 
@@ -39,7 +39,7 @@ test('charts count as they are: those in files, and those that the terminal has 
   clock.now += DAY;
   say('Grid (GOLD,M5) loaded successfully');
   assert.deepEqual(await loaded(), ['Trend(1) BTCUSD', 'Grid GOLD']);
-  const { experts } = await createChartLog()(found!);
+  const { experts } = await createChartLog(() => clock.now)(found!);
   assert.equal(experts.length, 2, 'the terminal has started on the day before');
   terminal.close();
   terminal.start();

@@ -1,10 +1,10 @@
 import { join } from 'node:path';
 import { setImmediate as others } from 'node:timers/promises';
-import { dayFiles, dayOf, logFolder } from '../../app/qv_watch/day_files';
+import { dayAt, dayFiles, dayOf, logFolder } from '../../app/qv_watch/day_files';
 import { Follower } from '../../app/qv_watch/follower';
 import { isTerminalStart, readChartChange, splitLine } from '../../bridge/log_lines';
 import type { Terminal } from '../../bridge/records';
-import { followDayLogs } from './day_logs';
+import { followDayLogs, logsAhead } from './day_logs';
 import { isWeekend, restsAtWeekends } from './market_hours';
 import { savedCharts } from './scan';
 
@@ -15,15 +15,15 @@ const tellsStart = (line: string): boolean => {
   return !!columns && isTerminalStart(columns);
 };
 
-/** A terminal may run for months. Nothing where no day log tells. */
-async function dayOfLastStart(terminal: Terminal): Promise<string | undefined> {
+/** A terminal may run for months. Empty where no day log tells. */
+async function dayOfLastStart(terminal: Terminal, now: number): Promise<string> {
   const folder = logFolder(terminal, 'journal');
-  for (const name of dayFiles(folder))
+  for (const name of dayFiles(folder).filter((file) => dayOf(file) <= dayAt(now)))
     for (const lines of new Follower('journal', join(folder, name)).parts()) {
       if (lines.some(tellsStart)) return dayOf(name);
       await others();
     }
-  return undefined;
+  return '';
 }
 
 interface OnChart {
@@ -40,9 +40,9 @@ interface OnCharts {
   whole: boolean;
 }
 
-async function createReader(terminal: Terminal) {
-  const day = await dayOfLastStart(terminal);
-  const read = followDayLogs(terminal, 'journal', day ? { [day]: 0 } : {}, /started for|loaded successfully|removed/);
+async function createReader(terminal: Terminal, now: number) {
+  const places = { ...logsAhead(terminal, 'journal', now), [await dayOfLastStart(terminal, now)]: 0 };
+  const read = followDayLogs(terminal, 'journal', places, /started for|loaded successfully|removed/);
   let experts: OnChart[] = [];
   let changes = 0;
   return async (): Promise<OnCharts> => {
@@ -64,11 +64,11 @@ async function createReader(terminal: Terminal) {
 }
 
 /** Reads from the Journals what stands on the terminals' charts now. */
-export function createChartLog() {
+export function createChartLog(now: () => number) {
   const readers = new Map<string, ReturnType<typeof createReader>>();
   return async (terminal: Terminal): Promise<OnCharts> => {
     let reader = readers.get(terminal.dir);
-    if (!reader) readers.set(terminal.dir, (reader = createReader(terminal)));
+    if (!reader) readers.set(terminal.dir, (reader = createReader(terminal, now())));
     return (await reader)();
   };
 }

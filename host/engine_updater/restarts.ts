@@ -1,5 +1,6 @@
 import { RESTART_QUESTION } from '../../bridge/host_captions';
 import type { Terminal, UpdateEvent } from '../../bridge/records';
+import { logEnd } from './day_logs';
 import type { Notice } from './events';
 import type { Memory } from './memory';
 import { isStopped, type Pending } from './records';
@@ -16,7 +17,7 @@ import {
 } from './restart';
 import { type Means, type RestartSteps, restartSteps } from './restart_steps';
 import { terminalWithId } from './scan';
-import { loadingStart, logEnd, type StartLog, terminalStart } from './starts';
+import { loadingStart, type StartLog, terminalStart } from './starts';
 
 const { title, now: RESTART, later: LATER } = RESTART_QUESTION;
 
@@ -109,7 +110,8 @@ async function perform(effect: RestartEffect, own: Own, tools: Tools, way?: Rest
   if (effect.do === 'ask') void ask(own, tools);
   if (effect.do === 'close') {
     // Whatever ends this program now, its next start knows that a terminal may be missing.
-    memory.store.closed[id] = { at: world.now(), journal: logEnd(own.terminal, 'journal') };
+    const at = world.now();
+    memory.store.closed[id] = { at, journal: logEnd(own.terminal, 'journal', at) };
     memory.save();
     await way!.close();
   }

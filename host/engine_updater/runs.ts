@@ -50,7 +50,7 @@ export function createRuns(
   const { now, credential } = world;
   const { store } = memory;
   const starts = createStartLog();
-  const onCharts = createChartLog();
+  const onCharts = createChartLog(now);
   const tools: Tools = { memory, starts, onCharts, now, raise };
   const last = { busy: false, at: 0, error: '', check: undefined as Check | undefined };
   /** Where the pending updates stood at the last check. */

@@ -7,7 +7,7 @@ import { dayAt } from '../../app/qv_watch/day_files';
 import type { Terminal } from '../../bridge/records';
 import type { LiveChart } from '../../tools/terminal/terminal';
 import { zip } from '../../tools/zip';
-import { logEnd } from './starts';
+import { logEnd } from './day_logs';
 import { createWorld, INPUTS, UID } from './testing/world';
 
 const DAY = 24 * 60 * 60_000;
@@ -261,7 +261,7 @@ test('an order that an earlier version has left does not bring back what the tra
   const store = world.store();
   const { savedAt, byItself, despiteHold, unsaved, ...pending } = store.builds[UID].pending;
   const { folder } = world.terminal;
-  pending.experts = logEnd({ dir: folder, mql5: join(folder, 'MQL5') } as Terminal, 'experts');
+  pending.experts = logEnd({ dir: folder, mql5: join(folder, 'MQL5') } as Terminal, 'experts', world.clock.now);
   store.builds[UID].pending = pending;
   writeFileSync(join(world.home, 'engine_updates.json'), JSON.stringify(store));
   world.restartApplication();
@@ -287,6 +287,18 @@ test('an update begins anew where its engine has moved to another terminal', asy
   elsewhere.tick();
   await world.until(() => world.events.at(-1)!.kind === 'done');
   assert.equal(elsewhere.charts()[0]!.expert!.name, 'Robot_r190');
+});
+
+test('a release is installed once, also where the computer’s clock is behind the service’s', async () => {
+  const world = await withNewerRelease();
+  world.service.released += 3600;
+  await world.updater.handlers.check(UID);
+  world.restartTerminal();
+  await world.until(() => world.events.at(-1)!.kind === 'done');
+  world.restartTerminal();
+  await world.updater.handlers.check(UID);
+  const { state, name, note } = await world.item();
+  assert.deepEqual([state, name, note], ['current', 'Robot_r190', '']);
 });
 
 test('a trader who goes back to the earlier copy keeps it, and its inputs', async () => {
@@ -401,6 +413,25 @@ test('one order serves one chart: a second one in any terminal takes it back unt
   const asked = apart.world.questions.length;
   await apart.world.until(() => !!apart.world.order());
   assert.equal(apart.world.questions.length, asked, 'nobody has touched the first one');
+});
+
+test('logs of days to come, left by a clock that was wrong, hide neither a second chart nor a start', async () => {
+  const line = (time: string, source: string, message: string) => `QV\t0\t${time}\t${source}\t${message}\r\n`;
+  const world = await withNewerRelease();
+  for (const days of [400, 401])
+    world.write(
+      `../logs/${dayAt(world.clock.now + days * DAY)}.log`,
+      line('10:00:00.000', 'Terminal', 'MetaTrader 5 x64 build 5200 started for QV development') +
+        line('10:00:01.000', 'Experts', 'expert Robot (XAUUSD,M5) loaded successfully'),
+    );
+  await world.updater.handlers.check(UID);
+  world.restartTerminal();
+  world.terminal.charts()[0]!.hasPosition = true;
+  await world.until(() => !!world.order());
+  world.clock.now += 20_000;
+  world.attach('Robot', INPUTS, { symbol: 'EURUSD' });
+  await world.updater.watchOrders();
+  assert.equal(world.order(), undefined);
 });
 
 test('a log that cannot be read may hold a second chart: the update waits, and says why', async () => {
