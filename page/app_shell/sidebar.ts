@@ -26,5 +26,9 @@ function group([name, title]: (typeof GROUPS)[number]): Html {
   )}</div>`;
 }
 
+/** As a click on its name does. */
+export const openPage = (id: string): void =>
+  document.querySelector<HTMLElement>(`.ni[data-page="${CSS.escape(id)}"]`)?.click();
+
 export const sidebar = (): Html =>
   html`<nav class="sidebar" id="sidebar" aria-label="Pages">${GROUPS.map(group)}<p class="sidebar-foot">v${PRODUCT.version}</p></nav>`;

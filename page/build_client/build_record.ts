@@ -2,7 +2,7 @@
 import { isSignedIn } from '../app_shell/account/session';
 import { call } from '../base/call';
 import { button } from '../base/components';
-import { byId, element } from '../base/dom';
+import { fill } from '../base/dom';
 import { attributes, type Html, html } from '../base/html';
 import { followAnalysis, SA } from '../report_analysis/state';
 import { askBuildService } from './service';
@@ -55,16 +55,12 @@ function printRecord(record: BuildRecord): Html {
 
 const WAITING = { checking: 'checking...', unavailable: 'not available to this account' };
 
-export const qvxBuildRowHtml = (): Html =>
-  found
-    ? html`<div class="build-row" id="qvx-build-row"><span>Build record</span>${typeof found === 'string' ? html`<code>${WAITING[found]}</code>` : printRecord(found)}</div>`
-    : html``;
+const printRow = (record: Found): Html =>
+  html`<div class="build-row" id="qvx-build-row"><span>Build record</span>${typeof record === 'string' ? html`<code>${WAITING[record]}</code>` : printRecord(record)}</div>`;
 
-/** The Overview may be drawn before or after this. */
 function show(next: Found | undefined): void {
   found = next;
-  byId('qvx-build-row')?.remove();
-  if (found) byId('overview-settings')?.prepend(element(qvxBuildRowHtml()));
+  fill('overview-build', html`${found && printRow(found)}`);
 }
 
 async function askRecord(uid: string): Promise<Found | undefined> {

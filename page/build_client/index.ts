@@ -1,7 +1,6 @@
 import type { Feature } from '../base/feature';
-import type { Html } from '../base/html';
 import { publish } from '../base/publish';
-import { followReport, qvxBuildRowHtml } from './build_record';
+import { followReport } from './build_record';
 import { buildEX5, downloadMQ5, type Patch } from './custom_build';
 import { type PickerAction, qvMt5Act, qvMt5CopyUrl, startPicker } from './delivery';
 import { engBuildEngineEX5 } from './engine_build';
@@ -20,8 +19,6 @@ declare global {
     qvMyBuildsOpen: () => Promise<void>;
     qvMyBuildsClose: () => void;
     qvMyBuildsAgain: (row: number) => Promise<void>;
-    /** The row of the build that made the report on display; nothing while none is known. */
-    qvxBuildRowHtml: () => Html;
   }
 }
 
@@ -41,7 +38,6 @@ export const buildClient: Feature = {
       qvMyBuildsOpen,
       qvMyBuildsClose,
       qvMyBuildsAgain,
-      qvxBuildRowHtml,
     });
     startPicker();
     followReport(forgetBuild);

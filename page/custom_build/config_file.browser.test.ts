@@ -286,9 +286,6 @@ test('the reset asks first and then gives one known state', async () => {
     document.querySelector<HTMLInputElement>('#tradeThursday')!.checked = false;
     document.querySelector<HTMLInputElement>('[name=londonAction][value=noTrade]')!.checked = true;
     document.getElementById('output')!.textContent = 'void OnTick() {}';
-    window.resetEngineConfig = () => {
-      throw new Error('no cards yet');
-    };
   });
   const before = await exported(page);
   answer(false);

@@ -1,6 +1,6 @@
 import { showSource } from '../base/code';
 import { byId } from '../base/dom';
-import { type Hookable, hookable } from '../base/hookable';
+import { hookable } from '../base/hookable';
 import { publish } from '../base/publish';
 import { CONTROLS, type TickId } from '../strategy/all_controls';
 import { CONDITION_LISTS, type ListKey } from '../strategy/condition_choices';
@@ -14,8 +14,8 @@ import { clearTimeWindows } from './time_windows';
 
 declare global {
   interface PageNames {
-    /** Asks first, in one go: hooks run once the forms are as they will stay. */
-    resetAllConfig: Hookable<() => void>;
+    /** Asks first. */
+    resetAllConfig: () => void;
   }
 }
 
@@ -71,15 +71,6 @@ const UNTICKED: readonly TickId[] = [
   ...SLOTS.map((slot) => `ci-${slot}-enabled` as const),
 ];
 
-/** Other features' parts of the reset: one that fails holds nothing up. */
-function attempt(step: () => void): void {
-  try {
-    step();
-  } catch (error) {
-    console.error('[custom_build] a part of the reset failed', error);
-  }
-}
-
 function setTick(id: TickId, on: boolean): void {
   const box = byId<HTMLInputElement>(id);
   if (!box || box.checked === on) return;
@@ -87,10 +78,8 @@ function setTick(id: TickId, on: boolean): void {
   box.dispatchEvent(new Event('change', { bubbles: true }));
 }
 
-function resetAllConfig(): void {
-  if (!confirm(QUESTION)) return;
-  attempt(() => window.resetEngineConfig?.());
-  attempt(() => window.resetAnalyser?.(true, true));
+/** Features that the question names, too, follow it with a part of their own. */
+export const resetForms = hookable(() => {
   for (const id of VALUES) {
     const row = CONTROLS[id];
     writeControl(id, 'on' in row ? row.on : 'value' in row ? row.value : '');
@@ -100,10 +89,14 @@ function resetAllConfig(): void {
   for (const list of Object.keys(CONDITION_LISTS) as ListKey[]) clearConditions(list);
   clearTimeWindows();
   showSource('output', '');
-  attempt(() => window.clearCodeAnalyser());
   follow();
   formsAreSaved();
+});
+
+function resetAllConfig(): void {
+  if (!confirm(QUESTION)) return;
+  resetForms();
   window.showToast('✅ All settings reset to defaults', 'gr');
 }
 
-export const loadConfigReset = (): void => publish({ resetAllConfig: hookable(resetAllConfig) });
+export const loadConfigReset = (): void => publish({ resetAllConfig });

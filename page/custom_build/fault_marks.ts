@@ -1,4 +1,5 @@
 /** What a refused generation leaves on the pages: a mark and a sentence at each faulty field, until it is mended. */
+import { openPage } from '../app_shell/sidebar';
 import { element } from '../base/dom';
 import { html } from '../base/html';
 import type { Fault } from '../strategy/faults';
@@ -58,7 +59,7 @@ function reveal(field: HTMLElement): void {
 export function goTo(field: HTMLElement): void {
   if (!field.closest('.ps.active')) {
     if (window.__activeWs !== 'generator') window.go('generator');
-    window.flowNavTo(field.closest('.ps')!.id);
+    openPage(field.closest('.ps')!.id);
   }
   reveal(field);
   const inside = 'input:enabled, button';

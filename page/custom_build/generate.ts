@@ -15,8 +15,6 @@ import { drawNotes } from './output_notes';
 
 declare global {
   interface PageNames {
-    /** What the button does in the current product mode. False after a failure, of which the user has been told. */
-    doGenerate: () => boolean;
     copyCode: () => void;
     closeModal: () => void;
     /** Leaves the dialog with the source for the setting that one of its notes is about. */
@@ -103,12 +101,6 @@ export function generateCustomBuild(): boolean {
   }
 }
 
-function doGenerate(): boolean {
-  if (window.__activeMode !== 'it') return generateCustomBuild();
-  window.doGenerateEngine?.();
-  return true;
-}
-
 async function copyCode(): Promise<void> {
   const source = byId('output')?.textContent ?? '';
   if (!source.trim()) return window.showToast('⚠️ Generate EA first', 'rd');
@@ -130,6 +122,6 @@ function followSession(): void {
 }
 
 export function loadGenerate(): void {
-  publish({ doGenerate, copyCode, closeModal, showSetting });
+  publish({ copyCode, closeModal, showSetting });
   changeSession.after('output dialog', followSession);
 }

@@ -1,5 +1,6 @@
 import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
+import { findings } from '../report_analysis/findings';
 import { bpEngineGate, startBlueprint } from './blueprint';
 import { buildBlueprint } from './blueprint/run';
 import { later } from './chain';
@@ -30,6 +31,7 @@ export const deepTools: Feature = {
   tag: 'deep_tools',
   load() {
     publish({ DA, SIM });
+    findings.latest = DA;
     startDeepAnalysis();
     startBlueprint();
     startSimulator();

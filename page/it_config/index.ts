@@ -1,6 +1,8 @@
 import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
 import { askBeforeLeaving } from '../base/unsaved';
+import { resetForms } from '../custom_build/config_reset';
+import { generateCustomBuild } from '../custom_build/generate';
 import { itSetStyle, settleStyle } from './choice';
 import { recordStartValues } from './controls';
 import { wireEaName } from './ea_name';
@@ -11,9 +13,25 @@ import { resetEngineConfig } from './reset';
 import { buildTiles } from './tiles';
 import { unsavedCards } from './unsaved_cards';
 
+declare global {
+  interface PageNames {
+    /** "Generate EA" makes the product last worked on. False after a failure, of which the user has been told. */
+    doGenerate: () => boolean;
+  }
+}
+
+function doGenerate(): boolean {
+  if (window.__activeMode !== 'it') return generateCustomBuild();
+  window.doGenerateEngine();
+  return true;
+}
+
 export const itConfig: Feature = {
   tag: 'it_config',
-  load: () => publish({ itSetStyle, resetEngineConfig, ...previewNames }),
+  load() {
+    publish({ itSetStyle, resetEngineConfig, doGenerate, ...previewNames });
+    resetForms.after('engines', resetEngineConfig);
+  },
   ready() {
     // In this order: start values are taken before anything can change one, and the tiles follow every other follower.
     recordStartValues();

@@ -3,11 +3,12 @@ import { byId } from '../base/dom';
 import { atOnce, type Steps } from '../base/give_way';
 import { html } from '../base/html';
 import { publish } from '../base/publish';
+import { resetForms } from '../custom_build/config_reset';
 import { isLabRun } from './lab_run';
 import { finishProgress, setProgress, showStatus } from './load_status';
 import { warningList } from './pages/warnings';
 import { saveCurrentToSlot } from './slots';
-import { emptyAnalysis, noSource, SA, tellFollowers, tellInSteps } from './state';
+import { emptyAnalysis, followersHoldSomething, noSource, SA, tellFollowers, tellInSteps } from './state';
 import type { Snapshot } from './types';
 
 declare global {
@@ -81,7 +82,7 @@ export const anlFinalizeLoad = (name: string, opens?: boolean): void => atOnce(f
 export let resets = 0;
 
 function resetAnalyser(skipConfirm = false, skipNav = false): void {
-  const something = SA.loaded || window.OPT?.originalCode;
+  const something = SA.loaded || followersHoldSomething();
   const question = 'Reset everything? This will clear the loaded report and MQL5 code.';
   if (!skipConfirm && something && !confirm(question)) return;
   resets++;
@@ -94,4 +95,7 @@ function resetAnalyser(skipConfirm = false, skipNav = false): void {
   window.toast('🔄 Analyser reset — ready for new report');
 }
 
-export const startLoads = (): void => publish({ anlFinalizeLoad, resetAnalyser });
+export function startLoads(): void {
+  publish({ anlFinalizeLoad, resetAnalyser });
+  resetForms.after('report', () => resetAnalyser(true, true));
+}

@@ -31,7 +31,11 @@ export interface Follower {
   draw?(): void;
   /** Nothing is loaded any more: no trace of the report stays. */
   clear?(): void;
+  /** Whether `clear` would take something of the trader's away. */
+  holds?(): boolean;
 }
+
+type Event = Exclude<keyof Follower, 'holds'>;
 
 const followers = new Map<string, Follower>();
 
@@ -40,14 +44,16 @@ export function followAnalysis(owner: (typeof ORDER)[number], follower: Follower
   followers.set(owner, follower);
 }
 
-export function* tellInSteps(event: keyof Follower): Steps {
+export function* tellInSteps(event: Event): Steps {
   for (const owner of ORDER) {
     yield;
     followers.get(owner)?.[event]?.();
   }
 }
 
-export const tellFollowers = (event: keyof Follower): void => atOnce(tellInSteps(event));
+export const tellFollowers = (event: Event): void => atOnce(tellInSteps(event));
+
+export const followersHoldSomething = (): boolean => [...followers.values()].some((follower) => follower.holds?.());
 
 /** No MQL5 source is held. */
 export const noSource = () => ({ mql: {}, mqlSource: '', mqlFileName: '', mqlConfirmed: false, brain: null });

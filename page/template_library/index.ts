@@ -86,10 +86,5 @@ export const templateLibrary: Feature = {
     });
     searchBox().addEventListener('input', search);
   },
-  ready() {
-    render(mqlTemplates);
-    window.showPage.after('code preview', (id) => {
-      if (id === 'page-analyser') window.anlRefreshPreview();
-    });
-  },
+  ready: () => render(mqlTemplates),
 };

@@ -22,8 +22,8 @@ const HOUSES = [
     'page/it_config',
     'page/report_analysis',
     'page/strategy_lab',
-    'page/build_client',
     'page/live_monitoring',
+    'page/build_client',
     // How sources are read and changed knows no tool, and what goes into them no page.
     'page/mql_tools/source',
     'page/mql_tools',
@@ -61,11 +61,30 @@ export function importFaults(file: string, source: string): string[] {
     .map((target) => `${file} imports ${target}, which does not stand below it: see tools/build/floors.ts`);
 }
 
+/**
+ * Names on `window` that are read from below the feature that puts them there. A click may call what it likes: `call` in
+ * page/base finds it.
+ */
+export function windowFaults(sources: ReadonlyMap<string, string>): string[] {
+  const owners = new Map<string, string>();
+  const pages = [...sources].filter(([file]) => file.startsWith('page/'));
+  for (const [file, source] of pages)
+    for (const [, names] of source.matchAll(/interface PageNames [^{]*\{(.*?)\n {2}\}/gs))
+      for (const [, name] of names!.matchAll(/^ {4}(\w+)\??:/gm)) owners.set(name!, file);
+  return pages.flatMap(([file, source]) =>
+    [...source.matchAll(/\bwindow\.(\w+)/g)]
+      .filter(([, name]) => owners.has(name!) && !isTest(file) && !mayImport(file, owners.get(name!)!))
+      .map(([, name]) => `${file} uses window.${name} of ${owners.get(name!)}, which does not stand below it`),
+  );
+}
+
 /** The faults of all sources; the tools themselves may import anything. */
-export const allImportFaults = (root: string): string[] =>
-  ['bridge', 'page', 'host', 'app'].flatMap((folder) =>
+export function allFloorFaults(root: string): string[] {
+  const files = ['bridge', 'page', 'host', 'app'].flatMap((folder) =>
     readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' })
       .map((file) => `${folder}/${file.replaceAll('\\', '/')}`)
-      .filter((file) => /(?<!\.d)\.ts$/.test(file))
-      .flatMap((file) => importFaults(file, readFileSync(join(root, file), 'utf8'))),
+      .filter((file) => /(?<!\.d)\.ts$/.test(file)),
   );
+  const sources = new Map(files.map((file) => [file, readFileSync(join(root, file), 'utf8')]));
+  return [...[...sources].flatMap(([file, source]) => importFaults(file, source)), ...windowFaults(sources)];
+}

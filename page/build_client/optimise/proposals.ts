@@ -4,11 +4,9 @@ import { call } from '../../base/call';
 import { button } from '../../base/components';
 import { byId, fill } from '../../base/dom';
 import { type Html, html } from '../../base/html';
+import { findings, type ProposedValue } from '../../report_analysis/findings';
 import { currentValue, type OpenBuild } from './open_build';
 import { edit, panel } from './panel';
-
-/** A value that the Strategy Blueprint would change. Texts may stand in double quotes. */
-type ValuePatch = Pick<Window['DA']['blueprintValuePatches'][number], 'param' | 'from' | 'to' | 'why'>;
 
 /** A Blueprint input in the terms of a configuration. */
 interface Target {
@@ -96,7 +94,10 @@ function suggestedValue(to: unknown, { whole, min, max = Number.POSITIVE_INFINIT
 }
 
 /** What can be proposed for this build, and why the rest cannot. */
-function proposalsFor(build: OpenBuild, patches: readonly ValuePatch[]): { proposals: Proposal[]; skipped: string[] } {
+function proposalsFor(
+  build: OpenBuild,
+  patches: readonly ProposedValue[],
+): { proposals: Proposal[]; skipped: string[] } {
   const proposals: Proposal[] = [];
   const skipped: string[] = [];
   for (const { param, from, to, why } of patches) {
@@ -129,7 +130,7 @@ const NOTHING = html`The Strategy Blueprint has <b>no change to suggest</b> for 
 let drawn: Proposal[] = [];
 
 /** The patches of a Deep Analysis of the report on display. */
-const patchesNow = (): readonly ValuePatch[] => (window.DA.ran ? window.DA.blueprintValuePatches : []);
+const patchesNow = (): readonly ProposedValue[] => (findings.latest.ran ? findings.latest.blueprintValuePatches : []);
 
 function printSuggestions({ proposals, skipped }: ReturnType<typeof proposalsFor>): Html {
   const open = proposals.some((proposal) => !isApplied(proposal));
@@ -146,7 +147,7 @@ function printProposals(): Html {
   drawn = [];
   if (!build?.config) return html``;
   const patches = patchesNow();
-  if (!patches.length) return html`<p class="suggestions hint">${window.DA.ran ? NOTHING : RUN_FIRST}</p>`;
+  if (!patches.length) return html`<p class="suggestions hint">${findings.latest.ran ? NOTHING : RUN_FIRST}</p>`;
   const found = proposalsFor(build, patches);
   drawn = found.proposals;
   return printSuggestions(found);

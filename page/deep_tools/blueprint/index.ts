@@ -2,7 +2,7 @@ import { byId, fill } from '../../base/dom';
 import { html } from '../../base/html';
 import { publish } from '../../base/publish';
 import { showSourceCard } from '../../mql_tools/intake/source_card';
-import { isConfirmed } from '../../mql_tools/state';
+import { followSource, isConfirmed } from '../../mql_tools/state';
 import { followAnalysis } from '../../report_analysis/state';
 import { reportKind } from '../report/report_kind';
 import { DA } from '../state';
@@ -17,8 +17,6 @@ import { copyBlueprint, downloadBlueprint, wireSourceDrop } from './source_file'
 
 declare global {
   interface PageNames {
-    /** Draws the Blueprint anew for the source that has just been confirmed. */
-    refreshBlueprintDisplay: () => void;
     copyBlueprint: () => void;
     downloadBlueprint: () => void;
     /** One rule of the template, or all of a group. */
@@ -56,7 +54,7 @@ function restart(): void {
 
 export function startBlueprint(): void {
   publish({
-    ...{ refreshBlueprintDisplay, copyBlueprint, downloadBlueprint, bpShowSourceCard: showSourceCard },
+    ...{ copyBlueprint, downloadBlueprint, bpShowSourceCard: showSourceCard },
     ...{ raOpenReverseApply, raConfirmApply, raCloseDialog },
     bpTogRule(key) {
       switchCards(
@@ -88,6 +86,9 @@ export function startBlueprint(): void {
     },
   });
   wireSourceDrop();
+  followSource(() => {
+    if (DA.blueprintCode) refreshBlueprintDisplay();
+  });
   followAnalysis('blueprint', { loaded: restart, switched: restart, clear: restart });
   window.showPage.after('blueprint', (id) => {
     if (id !== 'anl-page-strategy') return;

@@ -3,6 +3,7 @@ import { byId } from '../../base/dom';
 import { takeDrops } from '../../base/drop_zone';
 import type { Feature } from '../../base/feature';
 import { publish } from '../../base/publish';
+import { takeQuestions } from '../../live_monitoring/screen/ask';
 import { askAttDrop, askAtts, askAttView, followCorrections } from './attachments';
 import { askMeLogs } from './logs';
 import { tellLongPastes } from './long_paste';
@@ -61,10 +62,18 @@ function takeScreenshots(): void {
   takeDrops(byId('askme')!, take, byId('akForm')!);
 }
 
+/** The trader adds a question to it. */
+function askAboutLine(line: string): void {
+  ASK.logs = { label: 'a line from Intelligence Logs', text: line.slice(0, 4000), open: true };
+  askAtts();
+  window.askMeOpen();
+}
+
 export const ask: Feature = {
   tag: 'ask',
   load() {
     publish({ ASK, askAtts, ...clicks });
+    takeQuestions(askAboutLine);
     followCorrections();
     followKeys();
     tellLongPastes(byId<HTMLTextAreaElement>('akQ')!);

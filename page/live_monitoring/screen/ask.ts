@@ -1,8 +1,11 @@
-/** Hands a line over to Zud Or; the trader adds a question there. */
+let take: ((line: string) => void) | undefined;
+
+/** For whoever answers questions about a line. */
+export function takeQuestions(taker: typeof take): void {
+  take = taker;
+}
+
 export function ilgAsk(text: string): void {
   const line = text.trim();
-  if (!line) return;
-  window.ASK.logs = { label: 'a line from Intelligence Logs', text: line.slice(0, 4000), open: true };
-  window.askAtts();
-  window.askMeOpen();
+  if (line) take?.(line);
 }

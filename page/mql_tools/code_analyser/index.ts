@@ -2,6 +2,7 @@ import { byId } from '../../base/dom';
 import { dayStamp } from '../../base/format';
 import { publish } from '../../base/publish';
 import { saveFile } from '../../base/save_file';
+import { resetForms } from '../../custom_build/config_reset';
 import { lePopulate } from '../logic_editor';
 import { whyNoCode } from '../source/findings/no_source';
 import { viewOf } from '../source/reading/view_of';
@@ -25,10 +26,6 @@ declare global {
   interface PageNames {
     /** Shows where the source comes from: 1 generated, 2 pasted, 3 uploaded. */
     anlSwitchTab: (tab: SourceTab) => void;
-    /** Shows the beginning of the generated source. */
-    anlRefreshPreview: () => void;
-    /** Part of the reset of all forms. */
-    clearCodeAnalyser: () => void;
     runAnalysis: () => void;
     anlClearReport: () => void;
     anlExportReport: () => void;
@@ -97,16 +94,20 @@ async function exportReport(): Promise<void> {
     window.showToast('✅ Report exported as .txt', 'gr');
 }
 
+function clearCodeAnalyser(): void {
+  clearSources();
+  clearReport();
+}
+
 export function startCodeAnalyser(): void {
   wireSources();
   startPatch();
+  resetForms.after('code analyser', clearCodeAnalyser);
+  window.showPage.after('code preview', (id) => {
+    if (id === 'page-analyser') refreshPreview();
+  });
   publish({
     anlSwitchTab: switchTab,
-    anlRefreshPreview: refreshPreview,
-    clearCodeAnalyser() {
-      clearSources();
-      clearReport();
-    },
     runAnalysis,
     anlClearReport: clearReport,
     anlExportReport: exportReport,

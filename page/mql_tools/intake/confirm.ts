@@ -43,9 +43,9 @@ function hold(text: string): void {
   tellIntake();
   drawCard();
   parseMQL();
-  tellSourceFollowers();
   window.toast('✅ MQL5 source confirmed — Strategy Blueprint, Optimizer & Simulator now use this file', 'gr');
-  if (window.DA.blueprintCode) window.refreshBlueprintDisplay();
+  // They may tell more of it.
+  tellSourceFollowers();
   SA.brain = detectBrain(text);
   renderBrainCard();
 }

@@ -66,5 +66,6 @@ export const overviewPage = () => html`
       <span class="caret" aria-hidden="true">▶</span> <span class="card-title">Strategy Settings</span>
       <span id="overview-settings-count"></span> ${badge('FROM REPORT')}
     </button>
+    <div id="overview-build"></div>
     <div id="overview-settings" hidden></div>
   </section>`;

@@ -9,8 +9,6 @@ import { SA } from '../state';
 declare global {
   interface PageNames {
     downloadReport: () => void;
-    /** "json" or "csv": the last Strategy Lab run. */
-    overviewExportPye: (format: string) => void;
   }
 }
 
@@ -34,12 +32,4 @@ async function downloadReport(): Promise<void> {
   if (saved) window.toast('📄 Report downloaded', 'gr');
 }
 
-async function overviewExportPye(format: string): Promise<void> {
-  if (!window.PYE_LAST) {
-    window.showToast('No Strategy Lab run to export yet — run a backtest in the Strategy Lab first.', 'warn');
-    return;
-  }
-  if (await window.pyeExport(format)) window.showToast(`Strategy Lab report exported (${format.toUpperCase()})`);
-}
-
-export const startExports = (): void => publish({ downloadReport, overviewExportPye });
+export const startExports = (): void => publish({ downloadReport });

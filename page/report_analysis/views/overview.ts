@@ -65,7 +65,7 @@ function drawOverview(): void {
   const line = headline(trades, summary);
   fill('overview-stat-grid', headlineFigures(line, summary));
   fill('overview-warnings', html`${labWarnings(SA) || parseWarnings(SA)}`);
-  fill('overview-settings', html`${window.qvxBuildRowHtml?.()}${settingsTable(settings)}`);
+  fill('overview-settings', settingsTable(settings));
   const inputs = Object.keys(settings).length;
   fill('overview-settings-count', html`${inputs > 0 && `(${inputs} inputs)`}`);
   fill('overview-winloss', winLoss(trades, line, summary.max_consec_loss));

@@ -22,6 +22,8 @@ declare global {
     pyeStop: () => void;
     /** Saves the last run as "json" or "csv". */
     pyeExport: (format: string) => Promise<boolean>;
+    /** The same from the Overview, where the Lab's status line is out of sight. */
+    overviewExportPye: (format: string) => void;
   }
 }
 
@@ -104,9 +106,17 @@ function tellAnalyser(run: BacktestRun): void {
   }, 1000);
 }
 
+async function overviewExportPye(format: string): Promise<void> {
+  if (!window.PYE_LAST) {
+    window.showToast('No Strategy Lab run to export yet — run a backtest in the Strategy Lab first.', 'warn');
+    return;
+  }
+  if (await exportRun(format)) window.showToast(`Strategy Lab report exported (${format.toUpperCase()})`);
+}
+
 /** While the page loads: clicks, hooks and names on `window`. */
 export function startResults(): void {
-  publish({ pyeStop: stopRun, pyeExport: exportRun });
+  publish({ pyeStop: stopRun, pyeExport: exportRun, overviewExportPye });
   byId('pyeRaw')!.addEventListener('toggle', writeRawResult);
   startTradeLens();
 }

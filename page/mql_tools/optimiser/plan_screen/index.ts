@@ -6,6 +6,7 @@ import { type Html, html } from '../../../base/html';
 import { markPlan } from '../../../base/plan';
 import { publish } from '../../../base/publish';
 import { PRIORITIES as TONES } from '../../../base/recommendations';
+import { findings } from '../../../report_analysis/findings';
 import { followAnalysis, SA } from '../../../report_analysis/state';
 import type { PatchRecord } from '../../source/changes/patch_record';
 import { followSource, OPT } from '../../state';
@@ -66,7 +67,7 @@ function drawPlan(): void {
   const isEmpty = !drawn.length;
   byId<HTMLButtonElement>('btn-gen-mql')!.disabled = isEmpty;
   drawPriorities();
-  fill('opt-changes-list', isEmpty ? printNothing(window.DA.ran) : printChanges(drawn));
+  fill('opt-changes-list', isEmpty ? printNothing(findings.latest.ran) : printChanges(drawn));
   drawSwitches(OPT.originalCode);
 }
 
@@ -125,7 +126,12 @@ function clear(): void {
 export function startPlanScreen(): void {
   publish({ optToggle, optToggleAll });
   followSource(refreshPlan);
-  followAnalysis('optimiser', { loaded: restart, switched: restart, clear });
+  followAnalysis('optimiser', {
+    loaded: restart,
+    switched: restart,
+    clear,
+    holds: () => Boolean(OPT.originalCode),
+  });
   window.showPage.after('optimiser', (id) => {
     if (id === 'anl-page-optimizer') refreshPlan();
   });

@@ -1,0 +1,16 @@
+/** A value that the Strategy Blueprint proposes for an input of the Expert Advisor. Texts may stand in double quotes. */
+export interface ProposedValue {
+  param: string;
+  from: string | number;
+  to: string | number;
+  why: string;
+}
+
+interface Findings {
+  /** Deep Analysis has finished for the report on display. */
+  ran: boolean;
+  blueprintValuePatches: readonly ProposedValue[];
+}
+
+/** What Deep Analysis found, for features that it stands above. It hands its own record over. */
+export const findings: { latest: Findings } = { latest: { ran: false, blueprintValuePatches: [] } };
