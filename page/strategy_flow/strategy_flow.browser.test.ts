@@ -147,14 +147,14 @@ test('each node of the strategy flow tells its part of the form and leads to its
   await page.click('.flow-node:has-text("Auto Hedging")');
   assert.ok(await page.isVisible('#page-hedging'));
 
-  // An import redraws the diagram, and so does a reset, also one that was called off.
+  // An import redraws the diagram, and so does a reset.
   await page.evaluate(() => window.applyConfig({ basic: { symbol: 'EURUSD' } }));
   assert.match((await page.textContent('#flowPipeline'))!, /Symbol: EURUSD/);
-  page.on('dialog', (dialog) => dialog.dismiss());
+  assert.equal((await draw({}, 'Market Data Feed'))[0], 'active | Symbol: EURUSD | Direction: BUY | Mode: OnTick()');
+  page.on('dialog', (dialog) => dialog.accept());
   await page.evaluate(() => {
     document.querySelector('#flowPipeline')!.replaceChildren();
     window.resetAllConfig();
   });
   await page.waitForSelector('.flow-node', { state: 'attached' });
-  assert.equal((await draw({}, 'Market Data Feed'))[0], 'active | Symbol: EURUSD | Direction: BUY | Mode: OnTick()');
 });

@@ -2,8 +2,7 @@
 import { byId } from '../base/dom';
 import { chooseEngine, chooseStyle, engineField } from './card/engine_choice';
 
-/** Once the page it stands on is shown. */
-const scrollTo = (id: string): void => void setTimeout(() => byId(id)?.scrollIntoView({ behavior: 'smooth' }), 60);
+const scrollTo = (id: string): void => byId(id)?.scrollIntoView({ behavior: 'smooth' });
 
 /** The Lab tests what the user comes from: the forms of Custom Build, or an engine. */
 export function itGoStrategyLab(): void {

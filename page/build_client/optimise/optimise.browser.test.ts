@@ -126,7 +126,7 @@ test('a custom build takes suggestions and goes through the forms, but only when
   assert.match((await page.textContent('#opt-proposals'))!, /^Run Deep Analysis/);
   await page.click('#qvxOptPanel [aria-label="Close"]');
   await page.evaluate((blueprintValuePatches) => {
-    window.DA = { ran: true, blueprintValuePatches } as typeof window.DA;
+    Object.assign(window.DA, { ran: true, blueprintValuePatches });
   }, patches);
   await page.click('#qvx-build-row button');
   const suggestion = (name: string) => page.locator('.suggestions li', { hasText: name });

@@ -37,7 +37,7 @@ export function ilgTopOpen(): void {
   if (window.__activeWs !== 'analyser') window.hmNav('analyser');
   window.showPage(PAGE);
   // The bar for log files, above the Live Monitor, would stay half behind the header.
-  setTimeout(() => byId(PAGE)?.scrollIntoView({ block: 'start' }), 80);
+  byId(PAGE)?.scrollIntoView({ block: 'start' });
   openIntroOnce();
   ilgTopSync();
 }

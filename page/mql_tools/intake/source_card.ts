@@ -79,9 +79,7 @@ export function drawCard(): void {
 export function showSourceCard(): void {
   window.showPage('anl-page-upload');
   const card = byId('mql-source-card')!;
-  setTimeout(() => {
-    card.scrollIntoView({ behavior: 'smooth', block: 'center' });
-    card.classList.add('wanted');
-    setTimeout(() => card.classList.remove('wanted'), 2500);
-  }, 200);
+  card.scrollIntoView({ behavior: 'smooth', block: 'center' });
+  card.classList.add('wanted');
+  setTimeout(() => card.classList.remove('wanted'), 2500);
 }
