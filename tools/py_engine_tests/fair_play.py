@@ -23,8 +23,8 @@ if __name__ == '__main__':
 
 from py_engine.backtest import BacktestConfig, run
 from py_engine.engines import ENGINE_VERSIONS, portfolio_runner
-from py_engine.engines.pf_v6 import SWINGS
-from py_engine.engines.pf_v7 import BOOKS
+from py_engine.engines.pf.definitions.v6 import SWINGS
+from py_engine.engines.pf.definitions.v7 import BOOKS
 from py_engine.series import Series
 from py_engine.tickpath import TickPath
 

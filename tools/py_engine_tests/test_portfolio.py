@@ -8,6 +8,7 @@ from test_backtest import MONDAY
 from test_custom import minutes, told
 
 from py_engine.backtest import BacktestConfig, Broker
+from py_engine.engines import pf_v6, pf_v7
 from py_engine.engines.custom import EngineCustom
 from py_engine.engines.pf import PORTFOLIO_ENGINES, PortfolioRun, run_portfolio
 from py_engine.engines.pf.features import Features
@@ -410,6 +411,10 @@ class Account(unittest.TestCase):
         result = run_portfolio(series, 'v6', progress=lambda done, bars, label: done < 8000)
         self.assertEqual((result['aborted'], result['equity_curve'][-1][0]), (True, series.time[8000]))
         self.assertFalse(run_portfolio(minutes([2000]), 'v7', progress=lambda *_: None)['aborted'])
+
+    def test_each_engine_runs_from_its_own_module(self):
+        for module in (pf_v6, pf_v7):
+            self.assertEqual(module.run(minutes([2000]))['engine_meta']['title'], module.TITLE)
 
     def test_bad_settings_are_named(self):
         for engine, params, message in (

@@ -10,11 +10,11 @@ from dataclasses import replace
 
 from ...backtest import BacktestConfig
 from ...watch import Stopped, breathe
-from .. import pf_v6, pf_v7
 from ..params import check_settings, warning_of_strangers
 from ..sentrel import SentrelBook, SentrelLevels
 from .books import Book
 from .defaults import OF_BOOKS, OF_ROWS, PF_DEFAULTS, WHEN_EMPTY
+from .definitions import v6, v7
 from .features import Features
 from .gates import GATES, is_meant
 from .guard import AccountGuard
@@ -33,7 +33,7 @@ PORTFOLIO_ENGINES = {
         'baked': definition.BAKED,
         'overrides': definition.PARAM_OVERRIDES,
     }
-    for engine, definition in (('v6', pf_v6), ('v7', pf_v7))
+    for engine, definition in (('v6', v6), ('v7', v7))
 }
 STRUCTURED = {
     key: value

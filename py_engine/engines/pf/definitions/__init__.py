@@ -1,0 +1,1 @@
+"""What each portfolio engine trades: tables that know nothing of a run."""
