@@ -166,11 +166,12 @@ export interface Reading {
   /** The engine of each family, "v3" to "v7". */
   families: Record<string, string>;
   moveReason: string;
-  /** The last start, and the first of those that soon followed each other. */
-  restart?: { first: number; t: number; event: LiveEvent; seenAt?: number; checked?: boolean };
+  /** The last start, and all since those of which the missing engines are told. */
+  restart?: { starts: number[]; t: number; event: LiveEvent; seenAt?: number; checked?: boolean };
 }
 
 export interface Presence {
+  /** Of the copy that ran last. */
   name: string;
   chart: string;
   /** Local times at which the engine ran on the chart, in order. */
@@ -183,7 +184,7 @@ export interface Presence {
 export interface Runs {
   starts: number[];
   exits: number[];
-  /** By "name (chart)". */
+  /** By build and chart. */
   engines: Map<string, Presence>;
 }
 

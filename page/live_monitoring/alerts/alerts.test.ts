@@ -323,3 +323,28 @@ test('a terminal that soon restarts again misses what ran until either start', (
   const missed = live.alerts.filter(({ id }) => id === 'J3').map(({ engine }) => engine);
   assert.deepEqual(missed.sort(), ['GOLD', 'Silent']);
 });
+
+test('what is read at once is missed as if it had been watched: every restart counts, and each engine’s last copy', () => {
+  const started = 'Terminal | MetaTrader 5 Broker x64 build 5200 started for Broker';
+  const { live, write } = monitorOf();
+  write('21:00:00 Experts | expert Silent (XAUUSD,H4) removed\n21:00:20 Terminal | exit with code 0', {
+    history: true,
+    day: '20260102',
+  });
+  write(`08:00:00 ${started}
+    08:00:05 Experts | expert Grid (EURUSD,M5) loaded successfully
+    08:30:00 Experts | expert Grid (EURUSD,M5) removed
+    08:30:01 Experts | expert Grid_r2 (EURUSD,M5) loaded successfully
+    08:30:20 Experts | expert Grid_r2 (EURUSD,M5) removed
+    08:30:21 Terminal | exit with code 0
+    08:31:00 ${started}
+    08:31:05 Experts | expert Grid_r2 (EURUSD,M5) loaded successfully
+    09:00:00 Experts | expert Grid_r2 (EURUSD,M5) removed
+    10:00:00 Terminal | exit with code 0
+    10:01:00 ${started}
+    10:04:00 Network | 'A': scanning network finished`);
+  judgeAbsence(live);
+  passTime(1, live);
+  const missed = live.alerts.filter(({ id }) => id === 'J3').map(({ engine }) => engine);
+  assert.deepEqual(missed, ['Silent']);
+});

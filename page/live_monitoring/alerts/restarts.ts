@@ -1,5 +1,4 @@
 /** After a terminal restarted: are all engines back? */
-import { buildRoot } from '../../../bridge/log_lines';
 import { runsOf } from '../intake/presence';
 import { readingOf } from '../intake/readings';
 import type { LiveAlert, LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
@@ -25,8 +24,8 @@ export function noteRestart(live: LiveState, event: LiveEvent): void {
   // The same start, told twice: the terminal has not closed in between.
   const isKnown = known && Math.abs(known.t - t) <= MINUTE && !exits.some((exit) => exit > known.t && exit <= t);
   if (isKnown) return;
-  // After an update of its own a terminal soon starts again: what the first start lacked is still missing.
-  reading.restart = { first: known && Math.abs(known.t - t) < PATIENCE ? known.first : t, t, event };
+  // What an earlier start lacked may still be missing.
+  reading.restart = { starts: [...(known && !known.checked ? known.starts : []), t], t, event };
 }
 
 /** When the terminal closed before that restart. A system that is shut down leaves it no time to say so. */
@@ -46,17 +45,11 @@ function ranUntil(restart: number, { times, removals }: Presence, runs: Runs): b
   return !byHand.some((removal) => removal > last && removal < restart);
 }
 
-/** The engines that ran until the restart and have not come back. */
-function missing(runs: Runs, { first, t: restart }: NonNullable<Reading['restart']>): Presence[] {
-  const engines = [...runs.engines.values()];
-  const runsAgain = ({ times }: Presence) => times.some((time) => time >= restart);
-  const isCopyOf = (engine: Presence) => (other: Presence) =>
-    other.chart === engine.chart && buildRoot(other.name) === buildRoot(engine.name);
-  return engines.filter(
-    (engine) =>
-      [first, restart].some((start) => ranUntil(start, engine, runs)) &&
-      !engines.filter(isCopyOf(engine)).some(runsAgain),
-  );
+/** The engines that ran until one of the restarts and have not come back. */
+function missing(runs: Runs, { starts }: NonNullable<Reading['restart']>): Presence[] {
+  const isMissingSince = (engine: Presence) => (start: number) =>
+    ranUntil(start, engine, runs) && !engine.times.some((time) => time >= start);
+  return [...runs.engines.values()].filter((engine) => starts.some(isMissingSince(engine)));
 }
 
 function alertMissing(live: LiveState, event: LiveEvent, { name, chart }: Presence): void {

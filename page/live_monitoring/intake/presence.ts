@@ -1,4 +1,5 @@
 /** Which engines ran on which charts, and when. */
+import { buildRoot } from '../../../bridge/log_lines';
 import type { LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
 
 const MAX_TIMES = 400;
@@ -9,9 +10,10 @@ export function runsOf({ runs }: LiveState, terminalId: string): Runs {
   return known;
 }
 
+/** Copies of one build take each other's place on a chart, so they count as one engine. */
 function presenceOf(live: LiveState, { terminalId }: LiveEvent, name: string, chart: string): Presence {
   const { engines } = runsOf(live, terminalId);
-  const key = `${name} (${chart})`;
+  const key = `${buildRoot(name)} (${chart})`;
   const presence = engines.get(key) ?? { name, chart, times: [], removals: [] };
   engines.set(key, presence);
   return presence;
@@ -20,9 +22,11 @@ function presenceOf(live: LiveState, { terminalId }: LiveEvent, name: string, ch
 export function noteRunning(live: LiveState, event: LiveEvent, name: string, chart: string): void {
   const { t } = event;
   if (t === undefined) return;
-  const { times } = presenceOf(live, event, name, chart);
+  const presence = presenceOf(live, event, name, chart);
+  const { times } = presence;
   // Loaded lines can be older than those before them.
   const at = times.findLastIndex((time) => time <= t) + 1;
+  if (at === times.length) presence.name = name;
   times.splice(at, 0, t);
   if (times.length > MAX_TIMES) times.shift();
 }
@@ -44,7 +48,7 @@ export function followClock(live: LiveState, reading: Reading, { kind, terminalI
   const back = reading.latest - t + 1000;
   reading.latest = t;
   const { restart } = reading;
-  if (restart) Object.assign(restart, { first: restart.first - back, t: restart.t - back });
+  if (restart) Object.assign(restart, { starts: restart.starts.map((start) => start - back), t: restart.t - back });
   const { starts, exits, engines } = runsOf(live, terminalId);
   for (const times of [starts, exits, ...[...engines.values()].flatMap(({ times, removals }) => [times, removals])])
     for (const [at, time] of times.entries()) times[at] = time - back;

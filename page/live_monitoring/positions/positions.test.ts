@@ -45,6 +45,19 @@ const STORIES: [story: string, journal: string, ...expected: string[]][] = [
     '7 buy 0.3 XAUUSD 3310 > 3299.8 stop-loss hit -1020',
   ],
   [
+    'a stop that the server fills ends one of the positions as they were then, not as a later line leaves them',
+    `10:00:00 Trades | 'A': market buy 0.20 XAUUSD sl: 3300.00
+     10:00:01 Trades | 'A': order #7 buy 0.20 / 0.20 XAUUSD at 3310.00 done in 9 ms
+     10:00:02 Trades | 'A': market buy 0.10 XAUUSD sl: 3300.00
+     10:00:03 Trades | 'A': order #8 buy 0.10 / 0.10 XAUUSD at 3310.00 done in 9 ms
+     10:20:00 Trades | 'A': deal #3 sell 0.10 XAUUSD at 3300.00 done (based on order #9)
+     10:30:00 Trades | 'A': market sell 0.10 XAUUSD, close #7 buy 0.20 XAUUSD 3310.00
+     10:30:00 Trades | 'A': order #10 sell 0.10 / 0.10 XAUUSD at 3305.00 done in 9 ms
+     ${NEXT}`,
+    '7 buy 0.1 XAUUSD 3310 > open',
+    '8 buy 0.1 XAUUSD 3310 > 3300 stop-loss hit -1000',
+  ],
+  [
     'orders done "at market" take their prices from the deals, whichever line comes first; parts close one by one',
     `10:00:00 Trades | 'A': exchange sell 0.30 US30.cash at market
      10:00:01 Trades | 'A': order #7 sell 0.30 / 0.30 US30.cash at market done in 9 ms
@@ -248,6 +261,19 @@ test('a deal whose order is told late ends no position for good', () => {
   assert.deepEqual(positions(live), ['7 buy 0.1 XAUUSD 3310 > 3305 stop-loss hit -500']);
   write("10:05:00 Trades | 'A': order #8 sell 0.10 / 0.10 XAUUSD at 3305.00 done in 9 ms");
   assert.deepEqual(positions(live), ['7 buy 0.1 XAUUSD 3310 > open', '8 sell 0.1 XAUUSD 3305 > open']);
+});
+
+test('a stop that was the last line of its day ended a position of that day', () => {
+  const { live, write } = monitorOf();
+  const stopped = (order: number) => `10:00:00 Trades | 'A': market buy 0.10 XAUUSD sl: 3300.00
+    10:00:01 Trades | 'A': order #${order} buy 0.10 / 0.10 XAUUSD at 3310.00 done in 9 ms
+    10:20:00 Trades | 'A': deal #${order} sell 0.10 XAUUSD at 3300.00 done (based on order #${order + 1})`;
+  write(stopped(1), { history: true, day: '20260104' });
+  write(`${stopped(3)}\n${NEXT}`);
+  assert.deepEqual(positions(live), [
+    '1 buy 0.1 XAUUSD 3310 > 3300 stop-loss hit -1000',
+    '3 buy 0.1 XAUUSD 3310 > 3300 stop-loss hit -1000',
+  ]);
 });
 
 test('a day that was loaded by hand before watching began is no other than one that watching brings', async () => {

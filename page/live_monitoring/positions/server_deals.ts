@@ -1,5 +1,5 @@
 /** A deal whose order the terminal never sent is the server's: a position met its stop or its target. */
-import { isWatched } from '../intake/readings';
+import { isWatched, readingOf } from '../intake/readings';
 import type { Info, LiveEvent, LiveState, Order, Position, Reading } from '../state';
 import { steadyNow } from '../times';
 import { closePosition, decimalsOf, orderOf, positionsOf, sameLots } from './position';
@@ -64,12 +64,29 @@ const PROVEN_WITHIN = 1000;
 /** The log may have nothing more to say. Its next lines can be read a little later than they were written. */
 const PATIENCE = 5000;
 
-/** Judges the waiting deals. The line that proves one to be the terminal's own comes within a second. */
-export function judgeDeals(live: LiveState, reading: Reading, all = false): void {
+type WaitingDeal = Reading['deals'][number];
+
+function judge(live: LiveState, reading: Reading, isDue: (deal: WaitingDeal) => boolean): void {
   const waiting = reading.deals;
-  const isDue = ({ event, cameAt }: (typeof waiting)[number]): boolean =>
-    all || reading.latest - (event.t ?? 0) >= PROVEN_WITHIN || steadyNow() - cameAt >= PATIENCE;
+  if (!waiting.length) return;
   reading.deals = waiting.filter((deal) => !isDue(deal));
   for (const { event } of waiting.filter(isDue))
     if (!orderOf(live, event.terminalId, event.info.order!).own) closedByServer(live, event);
+}
+
+/** Judges the waiting deals. The line that proves one to be the terminal's own comes within a second. */
+export const judgeDeals = (live: LiveState, reading: Reading, all = false): void =>
+  judge(
+    live,
+    reading,
+    ({ event, cameAt }) => all || reading.latest - (event.t ?? 0) >= PROVEN_WITHIN || steadyNow() - cameAt >= PATIENCE,
+  );
+
+/** Before a later line of the Journal changes positions: a deal ended one of those that there were then. */
+export function judgeDealsBefore(live: LiveState, { terminalId, history, day, t = 0 }: LiveEvent): void {
+  const isProven = ({ event }: WaitingDeal): boolean => t - (event.t ?? 0) >= PROVEN_WITHIN;
+  const past = readingOf(live, terminalId, true);
+  // Several days can be on their way, in any order.
+  judge(live, past, (deal) => isProven(deal) && (history ? deal.event.day === day : !past.loading));
+  if (!history) judge(live, readingOf(live, terminalId, false), isProven);
 }

@@ -8,7 +8,7 @@ import { ownerOf } from './attribution';
 import { net, takeMode } from './netting';
 import { closePosition, compareNotes, keyOf, newPosition, orderOf, sameLots } from './position';
 import { accept, ask, refuse, type Said, takeAnswered } from './requests';
-import { keepDeal, takeBackGuess } from './server_deals';
+import { judgeDealsBefore, keepDeal, takeBackGuess } from './server_deals';
 import { takeCount } from './terminal_count';
 
 function open(
@@ -100,6 +100,7 @@ const STEPS: Partial<Record<EventType, Step>> = {
 /** Takes a line of the Journal. */
 export function track(live: LiveState, event: LiveEvent): void {
   const { type, src, terminalId, history } = event;
+  judgeDealsBefore(live, event);
   const step = STEPS[type];
   if (step) step(live, event, event.info as Said);
   else if (/^trades?$/i.test(src)) refuse(readingOf(live, terminalId, history), event);
