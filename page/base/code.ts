@@ -12,14 +12,14 @@ export function showSource(id: string, source: string, added: ReadonlySet<number
   setMarkup(code, blocksOf(lines, added));
   // Blocks out of view have no width of their own.
   code.style.minWidth = `calc(${lines.reduce((most, line) => Math.max(most, columnsOf(line)), 0)}ch + 2 * var(--s3))`;
-  number(code.previousElementSibling!, lines.length);
+  numberLines(code.previousElementSibling!, lines.length);
 }
 
 /** At most: a tab takes up to three columns, and so may signs of other scripts. */
 const columnsOf = (line: string): number => line.length + 2 * (line.match(/[^ -ÿ]/g)?.length ?? 0);
 
 /** Long sources have more numbers than lines, out of sight: laying them all out anew would take as long as the code does. */
-function number(gutter: Element, lines: number): void {
+function numberLines(gutter: Element, lines: number): void {
   const count = lines > 200 ? Math.ceil(lines / 500) * 500 : lines;
   const numbers = Array.from({ length: count }, (_, at) => at + 1).join('\n');
   if (gutter.textContent !== numbers) gutter.textContent = numbers;

@@ -21,7 +21,7 @@ export const oneLine = (text: string): string =>
 const PLAIN = /^[-+]?(\d+\.?\d*|\.\d+)$/;
 
 /** A number in its shortest form, a typed one as it was typed; never with an exponent, which preset tools cannot read. */
-export function number(value: number | string): string {
+export function numberLiteral(value: number | string): string {
   const text = String(value)
     .trim()
     .replace(/^([-+]?)0+(?=\d)/, '$1');
@@ -40,12 +40,12 @@ export function number(value: number | string): string {
  * One declaration on a line of its own, in the form that preset tools and the source tools of this application read.
  * The terminal shows the caption in place of the name, so it has to tell the input from all others.
  */
-export const input = (type: string, name: string, value: string | number | boolean, caption = ''): string =>
-  `input ${type} ${name} = ${typeof value === 'number' ? number(value) : value};${caption && ` // ${oneLine(caption)}`}`;
+export const inputLine = (type: string, name: string, value: string | number | boolean, caption = ''): string =>
+  `input ${type} ${name} = ${typeof value === 'number' ? numberLiteral(value) : value};${caption && ` // ${oneLine(caption)}`}`;
 
 /** An input that only tells what the source does: its value is fixed there. */
 export const shownInput = (type: string, name: string, value: string | number | boolean, caption: string): string =>
-  input(type, name, value, `${caption} (shown only)`);
+  inputLine(type, name, value, `${caption} (shown only)`);
 
 export const inputGroup = (title: string): string => `input group ${literal(`=== ${title} ===`)}`;
 
@@ -57,7 +57,7 @@ export const indent = (text: string, by: string): string => text.replace(/^(?=.*
  * Puts values into a template's places, `{{name}}`. A place alone on its line takes several lines, indented like
  * itself, and leaves no line behind when its value is empty.
  */
-export function fill(template: string, values: Record<string, string | number>): string {
+export function fillTemplate(template: string, values: Record<string, string | number>): string {
   const valueAt = (name: string): string => {
     const value = values[name];
     if (value === undefined) throw new Error(`the template's place {{${name}}} has no value`);

@@ -29,11 +29,11 @@ export const findControl = (style: Style, name: string): Control | null =>
   cardOf(style)?.querySelector<Control>(`[data-eng-input="${CSS.escape(name)}"]`) ?? null;
 
 export const isSwitch = (control: Control): boolean => control.classList.contains('sw');
-export const isOn = (control: Element | null): boolean => Boolean(control?.classList.contains('on'));
+export const isSwitchedOn = (control: Element | null): boolean => Boolean(control?.classList.contains('on'));
 
 /** The text that stands for a control's value: "true", "0.80", "16385". */
 export function valueText(control: Control): string {
-  if (isSwitch(control)) return String(isOn(control));
+  if (isSwitch(control)) return String(isSwitchedOn(control));
   const freeText = control instanceof HTMLInputElement && control.type === 'text';
   return control.value === '' && !freeText ? '0' : control.value;
 }

@@ -1,7 +1,7 @@
 /** The figures on the cards that follow every change of their inputs. */
 import { all, byId, setSwitch } from '../base/dom';
 import { TIMEFRAMES } from './cards/model';
-import { cardOf, controlsIn, enginePage, findControl, isChanged, isOn, leadTo } from './controls';
+import { cardOf, controlsIn, enginePage, findControl, isChanged, isSwitchedOn, leadTo } from './controls';
 import { STYLES, type Style } from './engine_styles';
 import { drawMarks } from './marks';
 
@@ -34,7 +34,7 @@ function writeTotal(style: 'v3' | 'v4', books: number): void {
 
 function drawV3(): void {
   if (!cardOf('v3')) return;
-  const books = TIMEFRAMES.filter((tf) => isOn(findControl('v3', `Inp_V3_TF_Enable_${tf}`)));
+  const books = TIMEFRAMES.filter((tf) => isSwitchedOn(findControl('v3', `Inp_V3_TF_Enable_${tf}`)));
   writeTotal('v3', books.length);
 }
 
@@ -43,7 +43,7 @@ function drawV4(): void {
   if (!card) return;
   const { risk, trades } = stake('v4');
   const books = TIMEFRAMES.filter((tf) => {
-    const on = isOn(findControl('v4', `Inp_MTF_En_${tf}`));
+    const on = isSwitchedOn(findControl('v4', `Inp_MTF_En_${tf}`));
     const cell = card.querySelector(`[data-v4-bookrisk="${tf}"]`);
     if (cell) cell.textContent = on ? `${(risk * trades).toFixed(2)}%` : 'off';
     return on;
@@ -107,7 +107,7 @@ export function wireCards(): void {
       const target = event.target as Element;
       const toggle = target.closest<HTMLButtonElement>('.sw[data-eng-input]');
       if (toggle) {
-        setSwitch(toggle, !isOn(toggle));
+        setSwitch(toggle, !isSwitchedOn(toggle));
         recalculate();
       }
       const link = target.closest<HTMLElement>('[data-leads-to]');

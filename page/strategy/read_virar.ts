@@ -29,7 +29,7 @@ export function isEitherOn(checkboxId: string, switchId = ''): boolean {
   return box === undefined && shown === undefined ? true : Boolean(box || shown);
 }
 
-const isOn = (id: TickId): boolean => byId<HTMLInputElement>(id)?.checked ?? true;
+const isOnOrMissing = (id: TickId): boolean => byId<HTMLInputElement>(id)?.checked ?? true;
 
 export const readVirar = (): VirarConfig => ({
   enabled: isEitherOn('enableBrainV4', 'sw-brainv4'),
@@ -38,10 +38,10 @@ export const readVirar = (): VirarConfig => ({
   warmup: numberOf('b4-warmup'),
   min_confidence: numberOf('b4-min-conf'),
   dd_threshold: numberOf('b4-dd-thresh'),
-  apply_lot: isOn('b4-apply-lot'),
-  apply_sl: isOn('b4-apply-sl'),
-  apply_tp: isOn('b4-apply-tp'),
-  block_events: isOn('b4-block-events'),
-  dd_protect: isOn('b4-dd-protect'),
-  log_journal: isOn('b4-log-journal'),
+  apply_lot: isOnOrMissing('b4-apply-lot'),
+  apply_sl: isOnOrMissing('b4-apply-sl'),
+  apply_tp: isOnOrMissing('b4-apply-tp'),
+  block_events: isOnOrMissing('b4-block-events'),
+  dd_protect: isOnOrMissing('b4-dd-protect'),
+  log_journal: isOnOrMissing('b4-log-journal'),
 });

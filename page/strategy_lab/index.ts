@@ -1,7 +1,7 @@
 import { byId, setSwitch } from '../base/dom';
 import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
-import { isOn } from '../it_config/controls';
+import { isSwitchedOn } from '../it_config/controls';
 import { chooseStyle, engineField, followEngine } from './card/engine_choice';
 import { showSymbolNote } from './card/symbol_note';
 import { pyeRun } from './driver';
@@ -57,7 +57,7 @@ export const strategyLab: Feature = {
       pyeAutoToggle,
       pyeFlip(id) {
         const one = byId(id)!;
-        setSwitch(one, !isOn(one));
+        setSwitch(one, !isSwitchedOn(one));
         followEngine();
         showSymbolNote();
       },

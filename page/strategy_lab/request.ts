@@ -2,7 +2,7 @@
 
 import { byId } from '../base/dom';
 import { isRecord } from '../base/is_record';
-import { isOn } from '../it_config/controls';
+import { isSwitchedOn } from '../it_config/controls';
 import { engineField, exampleParams, KNOWN_BY } from './card/engine_choice';
 import { FieldFault } from './fault';
 import type { DayWindow } from './price_data/day_window';
@@ -39,8 +39,8 @@ export function readCard(): CardValues {
       commission_per_lot: orZero(numberIn('pyeComm')),
       swap_long_points: orZero(numberIn('pyeSwapL')),
       swap_short_points: orZero(numberIn('pyeSwapS')),
-      use_bar_spread: isOn(byId('pyeBarSpread')),
-      fill_next_open: isOn(byId('pyeNextOpen')),
+      use_bar_spread: isSwitchedOn(byId('pyeBarSpread')),
+      fill_next_open: isSwitchedOn(byId('pyeNextOpen')),
       exec_cost_pts: orZero(numberIn('pyeExecCost')),
     },
   };

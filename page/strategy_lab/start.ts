@@ -2,7 +2,7 @@
 import { byId, setSwitch } from '../base/dom';
 import { readText, writeText } from '../base/storage';
 import { reloadUnasked, unsavedWork } from '../base/unsaved';
-import { isOn } from '../it_config/controls';
+import { isSwitchedOn } from '../it_config/controls';
 import { idle, unlessBusy } from './busy';
 import { pyeRun } from './driver';
 import { messageOf } from './fault';
@@ -37,8 +37,8 @@ export function startWhenIdle(): void {
 }
 
 export function pyeAutoToggle(): void {
-  setSwitch(autoSwitch(), !isOn(autoSwitch()));
-  writeText(AUTO_KEY, isOn(autoSwitch()) ? '1' : '0');
+  setSwitch(autoSwitch(), !isSwitchedOn(autoSwitch()));
+  writeText(AUTO_KEY, isSwitchedOn(autoSwitch()) ? '1' : '0');
   startWhenIdle();
 }
 

@@ -1,4 +1,4 @@
-import { fill, inputGroup } from '../../ea_codegen/mql';
+import { fillTemplate, inputGroup } from '../../ea_codegen/mql';
 import { takenField, withFreeNames } from '../../mql_tools/source/changes/free_names';
 import { printInputs } from '../../mql_tools/source/changes/new_inputs';
 import { isTaken, NO_MAGIC, NO_TICK } from '../../mql_tools/source/findings/reasons';
@@ -21,10 +21,10 @@ export interface Pieces {
 /** The functions as they stand in this source. */
 export function codeIn({ code = '' }: Protection, expert: Named): string {
   const names = { symbol: expert.symbol, magic: expert.magic ?? 'MagicNumber' };
-  const filled = fill(typeof code === 'string' ? code : code(expert), {
+  const filled = fillTemplate(typeof code === 'string' ? code : code(expert), {
     ...names,
-    ownPosition: fill(ownPosition, names),
-    moveStop: fill(moveStop, names),
+    ownPosition: fillTemplate(ownPosition, names),
+    moveStop: fillTemplate(moveStop, names),
   });
   return withFreeNames(expert.source, filled);
 }

@@ -1,5 +1,5 @@
 import type { ConditionRow } from '../../strategy/records';
-import { fill, lines, number } from '../mql';
+import { fillTemplate, lines, numberLiteral } from '../mql';
 import { periodOf } from '../timeframes';
 import { type CompiledRow, comparison, decimal, whole } from './compiled_row';
 import delta from './delta.mqh';
@@ -21,7 +21,7 @@ const readTo = ({ row }: Source, index: number, canMiss?: true): SeriesRead[] =>
   { indicator: row.indicator, timeframe: row.timeframe, index, ...(canMiss && { canMiss }) },
 ];
 
-const conditionOf = (row: ConditionRow): string => `${comparison(row.advOp)} ${number(decimal(row.advX))}`;
+const conditionOf = (row: ConditionRow): string => `${comparison(row.advOp)} ${numberLiteral(decimal(row.advX))}`;
 
 /** The bar before sat at the extreme of the last bars, and the last closed bar has moved away from it. */
 function extremeRow(source: Source): CompiledRow {
@@ -29,12 +29,12 @@ function extremeRow(source: Source): CompiledRow {
   const lookback = whole(row.advLookback, 20, 2);
   const isTop = row.advSide === 'top';
   const tolerance = decimal(row.advTol);
-  const within = (sign: string) => (tolerance ? ` ${sign} ${number(tolerance)}` : '');
+  const within = (sign: string) => (tolerance ? ` ${sign} ${numberLiteral(tolerance)}` : '');
   return {
     code: `Adv_${id}()`,
     words: `${subject} has left its ${lookback}-bar ${isTop ? 'high' : 'low'}`,
     reads: readTo(source, lookback + 1, true),
-    functions: fill(extreme, {
+    functions: fillTemplate(extreme, {
       id,
       series,
       lookback,
@@ -57,7 +57,7 @@ function deltaRow(source: Source): CompiledRow {
     code: `Adv_${id}()`,
     words: `${subject} ${isAbsolute ? 'absolute ' : ''}change over ${span} bar(s) ${condition}`,
     reads: readTo(source, span + 1, true),
-    functions: fill(delta, {
+    functions: fillTemplate(delta, {
       id,
       series,
       condition,
@@ -74,7 +74,7 @@ function transitionRow(source: Source): CompiledRow {
   const { row, id, series, subject } = source;
   const isDown = row.advDir === 'down';
   const inBars = row.advMeasure === 'bars';
-  const [from, to] = [number(decimal(row.advFrom)), number(decimal(row.advTo))];
+  const [from, to] = [numberLiteral(decimal(row.advFrom)), numberLiteral(decimal(row.advTo))];
   const period = periodOf(row.timeframe);
   const about = `${id}: ${row.indicator}.${row.component} ${row.timeframe} from ${from} to ${to}`;
   const condition = conditionOf(row);
@@ -82,8 +82,8 @@ function transitionRow(source: Source): CompiledRow {
     code: `(g_advT_${id}_fired && (g_advT_${id}_meas ${condition}))`,
     words: `${inBars ? 'bars' : 'points travelled'} while ${subject} goes from ${from} to ${to} ${condition}`,
     reads: readTo(source, 2),
-    globals: fill(transitionState, { id, about }),
-    functions: fill(transition, {
+    globals: fillTemplate(transitionState, { id, about }),
+    functions: fillTemplate(transition, {
       id,
       about,
       period,

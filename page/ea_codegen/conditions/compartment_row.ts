@@ -6,7 +6,7 @@ import {
   unserved,
 } from '../../strategy/compartment_reads';
 import type { ConditionRow } from '../../strategy/records';
-import { number } from '../mql';
+import { numberLiteral } from '../mql';
 import { type CompiledRow, comparison, decimal } from './compiled_row';
 
 interface Arguments {
@@ -63,7 +63,7 @@ export function compartmentRow(row: ConditionRow, isSellList: boolean): Compiled
     bit: known(IE_PATTERN_CONST, row.advIeBit),
   });
   if (!expression) return undefined;
-  const condition = `${comparison(row.advOp)} ${number(decimal(row.advX))}`;
+  const condition = `${comparison(row.advOp)} ${numberLiteral(decimal(row.advX))}`;
   return {
     code: `(${expression} ${condition})`,
     words: `market view ${row.advIeRead} (${row.timeframe}) ${condition}`,

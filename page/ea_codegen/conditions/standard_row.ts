@@ -1,6 +1,6 @@
 import { wrongOperand } from '../../strategy/operand';
 import type { ConditionRow } from '../../strategy/records';
-import { number } from '../mql';
+import { numberLiteral } from '../mql';
 import { periodOf } from '../timeframes';
 import { candleCall } from './candle_reads';
 import { type CompiledRow, comparison } from './compiled_row';
@@ -30,7 +30,7 @@ function component(indicator: string, name: string, timeframe: string): Value {
 
 const OPERANDS: Record<string, (row: ConditionRow, left: Value) => Value> = {
   value({ compareValue }) {
-    const value = number(compareValue);
+    const value = numberLiteral(compareValue);
     return { at: () => value, words: value, back: 0 };
   },
   previous({ compareValue }, left) {

@@ -1,6 +1,6 @@
 import { PRODUCT } from '../../../bridge/product';
 import type { VirarConfig } from '../../strategy/read_virar';
-import { fill, input, inputGroup, literal } from '../mql';
+import { fillTemplate, inputGroup, inputLine, literal } from '../mql';
 import entries from './entries.mqh';
 import head from './head.mqh';
 import outcome from './outcome.mqh';
@@ -17,31 +17,46 @@ const SERVICE = literal(PRODUCT.buildService);
 const inputs = (config: VirarConfig): string =>
   [
     inputGroup('VODOZEVA ZAVUZ v4.0'),
-    input('bool', 'Brain_Enable', true, 'Virar: on'),
-    input('int', 'Brain_SynthesisInterval', config.interval || 60, 'Virar: seconds between two requests for its view'),
-    input('int', 'Brain_WarmupMinutes', config.warmup || 30, 'Virar: minutes after the start before its view counts'),
-    input('bool', 'Brain_ApplyLotMult', config.apply_lot !== false, 'Virar: scale the lot'),
-    input('bool', 'Brain_ApplySLMult', config.apply_sl !== false, 'Virar: scale the distance of the stop loss'),
-    input('bool', 'Brain_ApplyTPMult', config.apply_tp !== false, 'Virar: scale the distance of the take profit'),
-    input('bool', 'Brain_BlockOnEvents', config.block_events !== false, 'Virar: no new positions around major events'),
-    input('bool', 'Brain_DrawdownProtect', config.dd_protect !== false, 'Virar: smaller lots during a drawdown'),
-    input(
+    inputLine('bool', 'Brain_Enable', true, 'Virar: on'),
+    inputLine(
+      'int',
+      'Brain_SynthesisInterval',
+      config.interval || 60,
+      'Virar: seconds between two requests for its view',
+    ),
+    inputLine(
+      'int',
+      'Brain_WarmupMinutes',
+      config.warmup || 30,
+      'Virar: minutes after the start before its view counts',
+    ),
+    inputLine('bool', 'Brain_ApplyLotMult', config.apply_lot !== false, 'Virar: scale the lot'),
+    inputLine('bool', 'Brain_ApplySLMult', config.apply_sl !== false, 'Virar: scale the distance of the stop loss'),
+    inputLine('bool', 'Brain_ApplyTPMult', config.apply_tp !== false, 'Virar: scale the distance of the take profit'),
+    inputLine(
+      'bool',
+      'Brain_BlockOnEvents',
+      config.block_events !== false,
+      'Virar: no new positions around major events',
+    ),
+    inputLine('bool', 'Brain_DrawdownProtect', config.dd_protect !== false, 'Virar: smaller lots during a drawdown'),
+    inputLine(
       'double',
       'Brain_DDThreshPct',
       config.dd_threshold || 5,
       'Virar: drawdown from which on lots get smaller, in %',
     ),
-    input('bool', 'Brain_LogJournal', config.log_journal !== false, 'Virar: write to the journal'),
-    input('string', 'Brain_WorkerURL', SERVICE, 'Virar: address of its service, to be allowed in the options'),
-    input('bool', 'Brain_EnableGate5', true, 'Virar: smaller lots for trades against its market bias'),
-    input('double', 'Brain_DirectionalBiasReduction', 0.5, 'Virar: factor for such lots (0.5 = half)'),
-    input(
+    inputLine('bool', 'Brain_LogJournal', config.log_journal !== false, 'Virar: write to the journal'),
+    inputLine('string', 'Brain_WorkerURL', SERVICE, 'Virar: address of its service, to be allowed in the options'),
+    inputLine('bool', 'Brain_EnableGate5', true, 'Virar: smaller lots for trades against its market bias'),
+    inputLine('double', 'Brain_DirectionalBiasReduction', 0.5, 'Virar: factor for such lots (0.5 = half)'),
+    inputLine(
       'bool',
       'Brain_AllowOutcomeReporting',
       true,
       `${REPORTING} of this account with your customer id, to improve signal calibration (false = opt out)`,
     ),
-    input(
+    inputLine(
       'bool',
       'Brain_AllowMicroLot',
       true,
@@ -52,7 +67,7 @@ const inputs = (config: VirarConfig): string =>
 /** The module as a piece of the generated Expert Advisor, which calls it and which it calls; alone it does not compile. */
 export function buildBrainV4MQL(config: VirarConfig): string {
   if (!config.enabled) return '';
-  const start = fill(head, {
+  const start = fillTemplate(head, {
     address: PRODUCT.buildService,
     key: literal(config.customerId),
     inputs: inputs(config),

@@ -6,7 +6,7 @@ import type { MethodKey, MonteCarloInfo } from '../figures/monte_carlo';
 import type { Outcome, Range } from '../figures/outcome';
 import type { ReplayStats } from '../figures/series';
 import { drawdownTone } from '../report_cards';
-import { percent, type Verdict, verdictHead, whole } from './robustness';
+import { percent, type Verdict, verdictHead, wholePercent } from './robustness';
 
 export interface Findings {
   method: MethodKey;
@@ -45,7 +45,7 @@ function orderVerdict(run: Findings): Verdict & { says: string } {
     return {
       title: 'The backtest had a kind trade order',
       tone: 'amber',
-      says: `${drawdown} was shallower than in ${whole(deeper)} of the reorderings. The same trades in another order would usually have drawn down more.`,
+      says: `${drawdown} was shallower than in ${wholePercent(deeper)} of the reorderings. The same trades in another order would usually have drawn down more.`,
     };
   if (shallower <= 0.75)
     return {
@@ -53,10 +53,10 @@ function orderVerdict(run: Findings): Verdict & { says: string } {
       tone: 'green',
       says:
         shallower + deeper > 0
-          ? `${drawdown} sits in the middle of the reorderings (deeper than ${whole(shallower)} of them).`
+          ? `${drawdown} sits in the middle of the reorderings (deeper than ${wholePercent(shallower)} of them).`
           : `${drawdown} was the same in every reordering.`,
     };
-  const says = `${drawdown} was deeper than in ${whole(shallower)} of the reorderings.`;
+  const says = `${drawdown} was deeper than in ${wholePercent(shallower)} of the reorderings.`;
   return clustered
     ? { title: 'The backtest had a losing stretch that reordering breaks up', tone: 'amber', says }
     : {
@@ -106,7 +106,7 @@ const DRAWN: Record<Exclude<MethodKey, 'shuffle'>, (info: MonteCarloInfo) => str
 /** `share` of the backtest's profit. */
 function medianLeft(share: number): string {
   if (share < 0) return 'The median simulation lost money.';
-  return `The median net ${share < 0.995 ? 'fell to' : 'was'} ${whole(share)} of the backtest net.`;
+  return `The median net ${share < 0.995 ? 'fell to' : 'was'} ${wholePercent(share)} of the backtest net.`;
 }
 
 function detail(run: Findings): Html {
@@ -133,7 +133,7 @@ function netCards(run: Findings): Card[] {
   return [
     {
       label: 'Probability of profit',
-      value: whole(profitable),
+      value: wholePercent(profitable),
       tone: verdict(profitable, 0.8, 0.6),
     },
     { label: 'Backtest net', value: money(run.backtest.net) },

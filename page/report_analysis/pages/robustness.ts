@@ -4,7 +4,7 @@ import { fixed } from '../../base/format';
 import { type Html, html, type Value } from '../../base/html';
 
 export const percent = (value: number): string => `${fixed(value, 1)}%`;
-export const whole = (share: number): string => `${Math.round(share * 100)}%`;
+export const wholePercent = (share: number): string => `${Math.round(share * 100)}%`;
 
 /** A paragraph about a test: what it does, what it does not do. */
 export const explain = (title: string, text: Value): Html => html`<p><strong>${title}</strong> ${text}</p>`;

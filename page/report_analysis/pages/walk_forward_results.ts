@@ -3,7 +3,7 @@ import { money } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
 import { type Consistency, consistency, type Period, type WalkForward } from '../figures/walk_forward';
-import { percent, type Verdict, verdictHead, whole } from './robustness';
+import { percent, type Verdict, verdictHead, wholePercent } from './robustness';
 
 function verdictOf({ valid, profitable, medianRatio }: Consistency): Verdict {
   const share = profitable / valid;
@@ -27,14 +27,14 @@ function notes(run: WalkForward, findings: Consistency): Html[] {
   if (valid)
     list.push(
       medianRatio !== null &&
-        html`In a typical later period the profit factor was ${whole(medianRatio)} of the profit factor of everything before it.`,
+        html`In a typical later period the profit factor was ${wholePercent(medianRatio)} of the profit factor of everything before it.`,
       last?.state === 'lost' &&
         html`<strong>The most recent period lost money.</strong> Check whether the edge is fading before you rely on the earlier periods.`,
       last?.state === 'weaker' &&
         html`<strong>The most recent period was clearly weaker:</strong> profit factor ${last.period.stats.pf.toFixed(2)} against ${last.period.prior!.pf.toFixed(2)} for everything before it.`,
       bestShare !== null &&
         bestShare > 0.6 &&
-        html`<strong>${whole(bestShare)} of the whole ${run.hasRet ? 'growth' : 'net'} came from one period</strong> (period ${best.no}${best.from && `, ${best.from} – ${best.to}`}).`,
+        html`<strong>${wholePercent(bestShare)} of the whole ${run.hasRet ? 'growth' : 'net'} came from one period</strong> (period ${best.no}${best.from && `, ${best.from} – ${best.to}`}).`,
     );
   list.push(
     thin === 1 && html`1 period had fewer than 10 trades and was left out of the verdict.`,

@@ -1,6 +1,6 @@
 /** What follows the chosen engine: where it may run, and whether its bars are walked along their ticks. */
 import { byId } from '../../base/dom';
-import { isOn } from '../../it_config/controls';
+import { isSwitchedOn } from '../../it_config/controls';
 import { usesTickEngine } from '../price_data/file_names';
 
 export const engineField = () => byId<HTMLSelectElement>('pyeEngine')!;
@@ -60,7 +60,7 @@ export function chooseStyle(): void {
   if (style) chooseEngine(style === 'v6p' ? 'v6' : style);
 }
 
-export const importsInputs = (): boolean => isOn(byId('pyeImportIT'));
+export const importsInputs = (): boolean => isSwitchedOn(byId('pyeImportIT'));
 
 /** The engines that have a setting which the card asks for. */
 export const KNOWN_BY = { pyeRisk: ['v3', 'v4'], pyeConf: ['v3'] };

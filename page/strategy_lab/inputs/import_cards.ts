@@ -6,8 +6,8 @@ import {
   findControl,
   hasNoEffect,
   isChanged,
-  isOn,
   isSwitch,
+  isSwitchedOn,
   nameOf,
 } from '../../it_config/controls';
 import type { Style } from '../../it_config/engine_styles';
@@ -18,7 +18,7 @@ import type { ImportedInputs } from './imported_inputs';
 /** A switch is 0 or 1. "22:45" is read as 22; a text that begins with no number stays as it is, as an empty one does. */
 export function pyeCtlVal(control: Control | null): number | string | undefined {
   if (!control) return undefined;
-  if (isSwitch(control)) return Number(isOn(control));
+  if (isSwitch(control)) return Number(isSwitchedOn(control));
   if (control instanceof HTMLInputElement && control.type === 'checkbox') return Number(control.checked);
   const value = Number.parseFloat(control.value);
   return Number.isFinite(value) ? value : control.value;

@@ -4,7 +4,7 @@ import { timeStamp } from '../../../base/format';
 import { boxed, RULER } from '../../../ea_codegen/comment_box';
 import orders from '../../../ea_codegen/features/orders/orders.mqh';
 import readEquity from '../../../ea_codegen/features/risk_protection/read_equity.mqh';
-import { fill, lines, literal, oneLine } from '../../../ea_codegen/mql';
+import { fillTemplate, lines, literal, oneLine } from '../../../ea_codegen/mql';
 import type { Analysis } from '../../../report_analysis/types';
 import type { Profile } from '../../report/profile';
 import { reportFigures, symbolOf } from '../suggested_text';
@@ -87,7 +87,7 @@ function header(report: Report, profile: Profile, now: Date): string {
 /** The chart's symbol is traded, whatever it is called at this broker. */
 const onChart = (text: string): string => text.replaceAll('TradeSymbol', '_Symbol').replaceAll('QV_Diag(', 'Print(');
 
-const accountCode = onChart(lines(fill(readEquity, { measure: MEASURE, follow: FOLLOW }), orders));
+const accountCode = onChart(lines(fillTemplate(readEquity, { measure: MEASURE, follow: FOLLOW }), orders));
 
 /** `isOff` tells of a rule whether the trader has switched it off. */
 export function template(
@@ -98,7 +98,7 @@ export function template(
   const isOn = (rule: TemplateRule) => String(!isOff(rule));
   const tests = BUY_TESTS.filter(([rule]) => !isOff(rule)).map(([, test]) => test);
   const parts = {
-    inputs: fill(inputs, {
+    inputs: fillTemplate(inputs, {
       symbol: literal(symbolOf(report)),
       lots: lotsIn(report, LOTS.lots),
       leastLots: lotsIn(report, LOTS.leastLots),
@@ -111,9 +111,9 @@ export function template(
       newYorkNote: isOff('new york') ? ' (shown only)' : '',
       blockedHours: isOff('blocked hours') ? '' : profile.blockHours.join(),
     }),
-    entry: `${tests.length ? fill(buyEntry, { tests: tests.join('\n') }) : noBuyEntry}\n${sellEntry}`,
+    entry: `${tests.length ? fillTemplate(buyEntry, { tests: tests.join('\n') }) : noBuyEntry}\n${sellEntry}`,
     exit: exits,
-    filter: fill(filter, { newYork: isOff('new york') ? '' : newYork }),
+    filter: fillTemplate(filter, { newYork: isOff('new york') ? '' : newYork }),
   };
   return {
     ...parts,
@@ -121,7 +121,7 @@ export function template(
       header(report, profile, now),
       globals,
       parts.inputs,
-      fill(start, { mode: oneLine(modeOf(profile)) }),
+      fillTemplate(start, { mode: oneLine(modeOf(profile)) }),
       parts.filter,
       parts.entry,
       parts.exit,

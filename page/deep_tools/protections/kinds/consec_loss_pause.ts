@@ -1,4 +1,4 @@
-import { fill } from '../../../ea_codegen/mql';
+import { fillTemplate } from '../../../ea_codegen/mql';
 import type { Protection } from '../protection';
 import closedTrade from './closed_trade.mqh';
 import code from './consec_loss_pause.mqh';
@@ -7,7 +7,7 @@ const HANDLER = `
 // [BLUEPRINT] OnTradeTransaction — tracks closed deals for consecutive loss counter
 void OnTradeTransaction(const MqlTradeTransaction &trans, const MqlTradeRequest &request, const MqlTradeResult &result)
 {
-${fill(closedTrade, { trans: 'trans' })}}
+${fillTemplate(closedTrade, { trans: 'trans' })}}
 `;
 
 export const consecLossPause: Protection = {
@@ -38,6 +38,6 @@ export const consecLossPause: Protection = {
     const trans =
       handler && /MqlTradeTransaction\s*&\s*(\w+)[^{}]*$/.exec(source.code.slice(0, handler.start - 1))?.[1];
     if (!trans) return 'the source has an OnTradeTransaction that cannot be added to';
-    return [{ at: handler.start, lines: fill(closedTrade, { trans }).trimEnd() }];
+    return [{ at: handler.start, lines: fillTemplate(closedTrade, { trans }).trimEnd() }];
   },
 };

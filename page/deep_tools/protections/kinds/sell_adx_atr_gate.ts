@@ -1,4 +1,4 @@
-import { fill } from '../../../ea_codegen/mql';
+import { fillTemplate } from '../../../ea_codegen/mql';
 import { headerStart } from '../../../mql_tools/source/changes/places';
 import type { Insertion } from '../../source/changed_source';
 import type { Expert } from '../../source/expert';
@@ -19,7 +19,7 @@ function insertions(expert: Expert): Insertion[] | string {
   if (!init) return 'the source has no OnInit function of its own';
   const type = /^void\b/.test(source.code.slice(headerStart(source, init))) ? 'void' : 'int';
   return [
-    { at: init.start, lines: fill(start, { symbol, giveUp: GIVE_UP[type] }).trimEnd() },
+    { at: init.start, lines: fillTemplate(start, { symbol, giveUp: GIVE_UP[type] }).trimEnd() },
     ...(deinit ? [{ at: deinit.start, lines: cleanup.trimEnd() }] : []),
     { at: entry, lines: '   if(!g_bp_sellGate) return;  // [BLUEPRINT] SELL gate (ADX + ATR)' },
   ];

@@ -1,6 +1,6 @@
 /** New trades that the toggles leave out are not opened: one function, called in front of the entries. */
 import { DAY_NAMES, parseDate } from '../../../base/format';
-import { fill } from '../../../ea_codegen/mql';
+import { fillTemplate } from '../../../ea_codegen/mql';
 import { takenField, withFreeNames } from '../../../mql_tools/source/changes/free_names';
 import { blockedIn, dayNames, together } from '../../../mql_tools/source/findings/gates';
 import { isTaken } from '../../../mql_tools/source/findings/reasons';
@@ -91,9 +91,9 @@ export function guardFunction(toggles: Toggles, earlier: EarlierGuards, expert: 
     seconds: Math.round(consec.skip * timeBetweenEntries(report.trades)),
   };
   const limits = [
-    daily.on ? fill(dailyGuard, values) : earlier.daily,
-    consec.on ? fill(pauseGuard, values) : earlier.pause,
+    daily.on ? fillTemplate(dailyGuard, values) : earlier.daily,
+    consec.on ? fillTemplate(pauseGuard, values) : earlier.pause,
   ];
   const printed = { times: printTimes(times), limits: limits.join('') };
-  return printed.times || printed.limits ? withFreeNames(expert.source, fill(template, printed)) : '';
+  return printed.times || printed.limits ? withFreeNames(expert.source, fillTemplate(template, printed)) : '';
 }

@@ -1,6 +1,6 @@
 /** What the guards in the code do, for the trader to read: they carry their own values. */
 import { DAY_NAMES } from '../../../base/format';
-import { inputGroup, literal, number } from '../../../ea_codegen/mql';
+import { inputGroup, literal, numberLiteral } from '../../../ea_codegen/mql';
 import type { Toggles } from '../types';
 
 const TITLE = '//--- Simulator-Injected Parameters (added by VA-Dedorora)';
@@ -16,8 +16,8 @@ const rows = ({ consec }: Toggles, hours: number[], days: number[]): Row[] => [
     literal(days.map((day) => DAY_NAMES[day]).join()),
     '[HIGH] Block these days',
   ],
-  [consec.on, 'int', 'Sim_MaxConsec', number(consec.max), '[HIGH] Pause after N losses'],
-  [consec.on, 'int', 'Sim_SkipN', number(consec.skip), '[HIGH] Skip N trades after pause'],
+  [consec.on, 'int', 'Sim_MaxConsec', numberLiteral(consec.max), '[HIGH] Pause after N losses'],
+  [consec.on, 'int', 'Sim_SkipN', numberLiteral(consec.skip), '[HIGH] Skip N trades after pause'],
 ];
 
 /** Empty where no guard has a value to show. */

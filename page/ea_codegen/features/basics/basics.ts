@@ -1,5 +1,5 @@
 import type { Context, Contribution } from '../../contribution';
-import { input, lines, literal, number } from '../../mql';
+import { inputLine, lines, literal, numberLiteral } from '../../mql';
 import symbolUnit from './symbol_unit.mqh';
 
 /** The tag in every position comment. */
@@ -11,35 +11,40 @@ const PIPS = 'in pips (gold 0.01, index 1.0; 0 = none)';
 const tradeInputs = ({ form }: Context): string =>
   lines(
     '//--- Input Parameters',
-    input('double', 'LotSize', number(form.lot), 'Fixed lot size'),
-    input(
+    inputLine('double', 'LotSize', numberLiteral(form.lot), 'Fixed lot size'),
+    inputLine(
       'double',
       'RiskPerTradePct',
       form.riskPerTradePct,
       'Risk per trade in percent of equity (0 = fixed lot size)',
     ),
-    input('string', 'RiskBasis', '"price"', 'Risk is measured to the stop ("price") or in ATRs ("atr")'),
-    input('int', 'RiskAtrPeriod', 14, 'Risk in ATRs: period of the ATR in bars'),
-    input('double', 'RiskAtrMult', 2, 'Risk in ATRs: how many'),
-    input('ENUM_TIMEFRAMES', 'RiskAtrTF', 'PERIOD_H1', 'Risk in ATRs: timeframe of the ATR'),
-    input('double', 'BuyTakeProfit', number(form.buyTP), `BUY take profit ${PIPS}`),
-    input('double', 'BuyStopLoss', number(form.buySL), `BUY stop loss ${PIPS}`),
-    input('double', 'SellTakeProfit', number(form.sellTP), `SELL take profit ${PIPS}`),
-    input('double', 'SellStopLoss', number(form.sellSL), `SELL stop loss ${PIPS}`),
+    inputLine('string', 'RiskBasis', '"price"', 'Risk is measured to the stop ("price") or in ATRs ("atr")'),
+    inputLine('int', 'RiskAtrPeriod', 14, 'Risk in ATRs: period of the ATR in bars'),
+    inputLine('double', 'RiskAtrMult', 2, 'Risk in ATRs: how many'),
+    inputLine('ENUM_TIMEFRAMES', 'RiskAtrTF', 'PERIOD_H1', 'Risk in ATRs: timeframe of the ATR'),
+    inputLine('double', 'BuyTakeProfit', numberLiteral(form.buyTP), `BUY take profit ${PIPS}`),
+    inputLine('double', 'BuyStopLoss', numberLiteral(form.buySL), `BUY stop loss ${PIPS}`),
+    inputLine('double', 'SellTakeProfit', numberLiteral(form.sellTP), `SELL take profit ${PIPS}`),
+    inputLine('double', 'SellStopLoss', numberLiteral(form.sellSL), `SELL stop loss ${PIPS}`),
     '// A build of its own brings its own magic number',
     '#ifndef QVX_BUILD_MAGIC',
     `#define QVX_BUILD_MAGIC ${form.magic}`,
     '#endif',
-    input('int', 'MagicNumber', 'QVX_BUILD_MAGIC', 'Magic number of all positions of this Expert Advisor'),
+    inputLine('int', 'MagicNumber', 'QVX_BUILD_MAGIC', 'Magic number of all positions of this Expert Advisor'),
   );
 
 const tradingInputs = (c: Context): string =>
   lines(
-    input('string', 'TradeSymbol', literal(c.form.symbol), 'Symbol traded, whatever the chart shows'),
-    input('string', 'EA_Slug', literal(slugOf(c)), 'Tag in the comments of its trades, 1 to 8 characters'),
-    input('int', 'SlippagePoints', 30, 'Largest slippage of an order in broker points'),
-    input('int', 'MinHoldBeforeExit', 60, 'Seconds before an exit signal may close a trade (0 = off)'),
-    input('double', 'MinHoldExit_AdverseBypassPct', '30.0', 'Exit wait ends at this loss in % of the stop (0 = never)'),
+    inputLine('string', 'TradeSymbol', literal(c.form.symbol), 'Symbol traded, whatever the chart shows'),
+    inputLine('string', 'EA_Slug', literal(slugOf(c)), 'Tag in the comments of its trades, 1 to 8 characters'),
+    inputLine('int', 'SlippagePoints', 30, 'Largest slippage of an order in broker points'),
+    inputLine('int', 'MinHoldBeforeExit', 60, 'Seconds before an exit signal may close a trade (0 = off)'),
+    inputLine(
+      'double',
+      'MinHoldExit_AdverseBypassPct',
+      '30.0',
+      'Exit wait ends at this loss in % of the stop (0 = never)',
+    ),
   );
 
 /** What every Expert Advisor is set by, with the unit that its distances are in. */

@@ -1,6 +1,6 @@
 import { CHECKPOINTS } from '../../../strategy/controls';
 import { always, type Context, type Contribution } from '../../contribution';
-import { fill, input, inputGroup, lines, number, shownInput } from '../../mql';
+import { fillTemplate, inputGroup, inputLine, lines, numberLiteral, shownInput } from '../../mql';
 import { periodOf } from '../../timeframes';
 import bodyCheck from './candle_body.mqh';
 import checkpoint from './candle_checkpoint.mqh';
@@ -19,7 +19,7 @@ const referencePeriod = ({ form }: Context): string => periodOf(form.candleTimin
 function bodyChecks(c: Context, percent: Checkpoint): string {
   const { exitIfTooSmall, exitIfTooLarge, ...limits } = c.form.candleMonitoring.bodyMonitoring;
   const check = (operator: string, size: string, limit: number) =>
-    fill(bodyCheck, { percent, operator, size, limit: number(limit) });
+    fillTemplate(bodyCheck, { percent, operator, size, limit: numberLiteral(limit) });
   if (!exitIfTooSmall && !exitIfTooLarge) return '';
   return lines(
     `double body = GetCurrentCandleBody(${referencePeriod(c)});`,
@@ -31,21 +31,24 @@ function bodyChecks(c: Context, percent: Checkpoint): string {
 /** The numbers of the form are fixed in the source; only the trailing distances are read from inputs. */
 function writeCheckpoint(c: Context, percent: Checkpoint): string {
   const { profitLoss, bodyMonitoring, partialClose } = c.form.candleMonitoring;
-  return fill(checkpoint, {
+  return fillTemplate(checkpoint, {
     percent,
     period: referencePeriod(c),
     timeframe: c.form.candleTiming.timeframe,
     checks: lines(
       profitLoss.enabled &&
-        fill(profitCheck, {
+        fillTemplate(profitCheck, {
           percent,
-          target: number(profitLoss[`profitAt${percent}`]),
-          limit: number(profitLoss[`lossAt${percent}`]),
+          target: numberLiteral(profitLoss[`profitAt${percent}`]),
+          limit: numberLiteral(profitLoss[`lossAt${percent}`]),
         }),
       bodyMonitoring.enabled && bodyChecks(c, percent),
       partialClose.enabled &&
         percent === 50 &&
-        fill(partialCloseCheck, { least: number(partialClose.profitMin), share: number(partialClose.percent) }),
+        fillTemplate(partialCloseCheck, {
+          least: numberLiteral(partialClose.profitMin),
+          share: numberLiteral(partialClose.percent),
+        }),
     ),
   });
 }
@@ -99,8 +102,13 @@ function inputs({ form }: Context): string {
         three('MinPriceMove@Pct', priceMovement, 'minMoveAt', 'least move in broker points'),
       ),
     inputGroup('DYNAMIC TRAILING STOP'),
-    input('bool', 'EnableProgressiveTrailing', trailing.enabled, 'Move the stop behind the price at each checkpoint'),
-    three('TrailingAt@Pct', trailing, 'trailAt', 'distance of the stop in broker points', input),
+    inputLine(
+      'bool',
+      'EnableProgressiveTrailing',
+      trailing.enabled,
+      'Move the stop behind the price at each checkpoint',
+    ),
+    three('TrailingAt@Pct', trailing, 'trailAt', 'distance of the stop in broker points', inputLine),
     partialClose.enabled &&
       lines(
         inputGroup('PARTIAL CLOSE OPTIONS'),
@@ -123,7 +131,7 @@ export const candleMonitoring: Contribution = {
     ),
   ),
   functions: (c) =>
-    fill(template, {
+    fillTemplate(template, {
       period: referencePeriod(c),
       checkpoints: used(c)
         .map((percent) => writeCheckpoint(c, percent))

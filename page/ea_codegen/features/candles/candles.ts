@@ -1,7 +1,7 @@
 import { gatesEntries } from '../../../strategy/patterns';
 import { patternFunction } from '../../conditions/candle_reads';
 import type { Context, Contribution } from '../../contribution';
-import { fill, lines, SIDES, type Side } from '../../mql';
+import { fillTemplate, lines, SIDES, type Side } from '../../mql';
 import { periodOf } from '../../timeframes';
 import candlePatterns from './candle_patterns.mqh';
 import candleTiming from './candle_timing.mqh';
@@ -40,9 +40,9 @@ export const candles: Contribution = {
     const { entryTiming, exitTiming } = c.form.candleTiming;
     return lines(
       candleFunctions,
-      hasPatterns(c) && fill(candlePatterns, { buy: patternTests(c, 'BUY'), sell: patternTests(c, 'SELL') }),
+      hasPatterns(c) && fillTemplate(candlePatterns, { buy: patternTests(c, 'BUY'), sell: patternTests(c, 'SELL') }),
       isTimed(c, entryTiming, exitTiming) &&
-        fill(candleTiming, {
+        fillTemplate(candleTiming, {
           entry: moment(c, entryTiming, 'isBuy ? 0 : 1'),
           exit: moment(c, exitTiming, '2'),
         }),

@@ -1,5 +1,5 @@
 import type { Contribution } from '../../contribution';
-import { fill, indent } from '../../mql';
+import { fillTemplate, indent } from '../../mql';
 import { fridayClose } from '../friday_close/friday_close';
 import { riskProtection } from '../risk_protection/risk_protection';
 import template from './close_all.mqh';
@@ -10,6 +10,6 @@ export const closeAll: Contribution = {
   title: 'CLOSE EVERYTHING',
   functions: (c) => {
     const steps = c.at('allClosed');
-    return fill(template, { allClosed: steps && `if(left == 0)\n{\n${indent(steps, '    ')}\n}` });
+    return fillTemplate(template, { allClosed: steps && `if(left == 0)\n{\n${indent(steps, '    ')}\n}` });
   },
 };

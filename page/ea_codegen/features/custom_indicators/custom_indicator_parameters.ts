@@ -1,6 +1,6 @@
 import { readParameter, wrongParameter } from '../../../strategy/parameter_value';
 import type { CustomIndicatorSlot } from '../../../strategy/records';
-import { literal, number, shownInput } from '../../mql';
+import { literal, numberLiteral, shownInput } from '../../mql';
 
 type Parameter = CustomIndicatorSlot['params'][number];
 
@@ -16,7 +16,7 @@ function write(parameter: Parameter, label: string): { type: string; text: strin
   const isPrice = parameter.type === 'ENUM_APPLIED_PRICE' && text.startsWith('PRICE_');
   return {
     type: parameter.type === 'double' || isPrice ? parameter.type : type,
-    text: Number.isFinite(Number(text)) ? number(text) : text,
+    text: Number.isFinite(Number(text)) ? numberLiteral(text) : text,
   };
 }
 

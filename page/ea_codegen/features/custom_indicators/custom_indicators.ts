@@ -1,6 +1,17 @@
 import type { CustomIndicatorSlot } from '../../../strategy/records';
 import type { Context, Contribution } from '../../contribution';
-import { BOTH, fill, inputGroup, lines, literal, number, oneLine, SIDES, type Side, shownInput } from '../../mql';
+import {
+  BOTH,
+  fillTemplate,
+  inputGroup,
+  lines,
+  literal,
+  numberLiteral,
+  oneLine,
+  SIDES,
+  type Side,
+  shownInput,
+} from '../../mql';
 import create from './custom_indicator_create.mqh';
 import { writeParameters } from './custom_indicator_parameters';
 
@@ -42,7 +53,7 @@ function conditionOf(slot: Slot, side: Side): string | undefined {
     (index: number): At =>
     (bar) =>
       `g_ci${slot.n}_buf${index}[${bar + shiftOf(slot)}]`;
-  const test = CONDITIONS[kind]!(buffer(slot.bufIdx), buffer(slot.buf2Idx), number(level));
+  const test = CONDITIONS[kind]!(buffer(slot.bufIdx), buffer(slot.buf2Idx), numberLiteral(level));
   const values = new Set(test.match(/\w+\[\d+\]/g));
   return [test, ...[...values].map((value) => `${value} != EMPTY_VALUE`)].join(' && ');
 }
@@ -66,7 +77,7 @@ const writeInputs = (slot: Slot): string =>
   );
 
 const writeCreation = (slot: Slot): string =>
-  fill(create, {
+  fillTemplate(create, {
     n: slot.n,
     tf: /^PERIOD_\w+$/.test(slot.tf) ? slot.tf : 'PERIOD_H1',
     name: literal(slot.name),

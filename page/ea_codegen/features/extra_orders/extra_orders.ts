@@ -1,5 +1,5 @@
 import { always, type Contribution } from '../../contribution';
-import { fill } from '../../mql';
+import { fillTemplate } from '../../mql';
 import { hedgeBasics } from '../hedging/hedge_basics';
 import template from './extra_orders.mqh';
 
@@ -7,7 +7,7 @@ import template from './extra_orders.mqh';
 export const extraOrders: Contribution = {
   on: (c) => c.form.positionManagement.gridTrading.enabled || hedgeBasics.on!(c),
   title: 'GRID AND HEDGE ORDERS',
-  functions: (c) => fill(template, { opened: c.at('extraOrderOpened') }),
+  functions: (c) => fillTemplate(template, { opened: c.at('extraOrderOpened') }),
   steps: {
     refresh: always('FollowExtraOrders();'),
     allClosed: always('DropUnlistedOrders();'),

@@ -1,5 +1,5 @@
 import { always, type Contribution } from '../../contribution';
-import { fill } from '../../mql';
+import { fillTemplate } from '../../mql';
 import template from './friday_close.mqh';
 
 export const fridayClose: Contribution = {
@@ -7,7 +7,7 @@ export const fridayClose: Contribution = {
   title: 'FRIDAY CLOSE',
   functions: ({ form }) => {
     const [hour = 0, minute = 0] = form.timeFilters.fridayClose.time.split(':').map(Number);
-    return fill(template, { hour, minute });
+    return fillTemplate(template, { hour, minute });
   },
   steps: { gate: always('if(IsFridayClosed()) return;') },
 };

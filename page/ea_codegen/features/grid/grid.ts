@@ -1,6 +1,16 @@
 import type { GridTier } from '../../../strategy/records';
 import { always, type Context, type Contribution } from '../../contribution';
-import { BOTH, fill, input, inputGroup, lines, number, SIDES, type Side, shownInput } from '../../mql';
+import {
+  BOTH,
+  fillTemplate,
+  inputGroup,
+  inputLine,
+  lines,
+  numberLiteral,
+  SIDES,
+  type Side,
+  shownInput,
+} from '../../mql';
 import template from './grid.mqh';
 import levels from './grid_levels.mqh';
 import recall from './grid_recall.mqh';
@@ -22,15 +32,15 @@ function tierInputs(side: Side, settings: GridTier, index: number): string {
   const isWhole = settings.tp1Pct >= 100;
   return lines(
     `//--- ${side} Tier ${index + 1}`,
-    input('int', `${prefix}Count`, settings.count),
-    input('double', `${prefix}Spacing`, settings.spacing),
-    input('double', `${prefix}LotSize`, settings.lotSize),
-    input('int', `${prefix}TP1`, settings.tp1, 'TP1 in pips (0=disabled)'),
-    input('int', `${prefix}SL1`, settings.sl1, 'SL1 in pips (0=disabled)'),
-    input('int', `${prefix}TP2`, isWhole ? 0 : settings.tp2, 'TP2 pips (0 when TP1=100%)'),
-    input('int', `${prefix}SL2`, isWhole ? 0 : settings.sl2, 'SL2 pips (0 = the stop stays as it is)'),
-    input('int', `${prefix}TP1Pct`, settings.tp1Pct, '% of lot closed at TP1'),
-    input('int', `${prefix}TP2Pct`, settings.tp2Pct, '% closed at TP2 (auto = 100-TP1Pct)'),
+    inputLine('int', `${prefix}Count`, settings.count),
+    inputLine('double', `${prefix}Spacing`, settings.spacing),
+    inputLine('double', `${prefix}LotSize`, settings.lotSize),
+    inputLine('int', `${prefix}TP1`, settings.tp1, 'TP1 in pips (0=disabled)'),
+    inputLine('int', `${prefix}SL1`, settings.sl1, 'SL1 in pips (0=disabled)'),
+    inputLine('int', `${prefix}TP2`, isWhole ? 0 : settings.tp2, 'TP2 pips (0 when TP1=100%)'),
+    inputLine('int', `${prefix}SL2`, isWhole ? 0 : settings.sl2, 'SL2 pips (0 = the stop stays as it is)'),
+    inputLine('int', `${prefix}TP1Pct`, settings.tp1Pct, '% of lot closed at TP1'),
+    inputLine('int', `${prefix}TP2Pct`, settings.tp2Pct, '% closed at TP2 (auto = 100-TP1Pct)'),
   );
 }
 
@@ -47,7 +57,7 @@ const sideInputs = (c: Context, side: Side): string =>
 
 /** The levels of one side, built from the inputs of its tiers. */
 const writeLevels = (c: Context, side: Side): string =>
-  fill(sideLevels, {
+  fillTemplate(sideLevels, {
     ...SIDES[side],
     unit:
       gridOf(c, side).spacingMethod === 'usd'
@@ -55,15 +65,15 @@ const writeLevels = (c: Context, side: Side): string =>
         : 'QV_UnitSize(SymbolInfoDouble(TradeSymbol, SYMBOL_POINT), digits)',
     tiers: lines(
       ...tiersOf(c, side).map(({ count, spacing, lotSize }, index) =>
-        fill(tierLevels, {
+        fillTemplate(tierLevels, {
           ...SIDES[side],
           n: index + 1,
           tier: inputPrefix(side, index),
           away: side === 'BUY' ? '-' : '+',
           count,
-          spacing: number(spacing),
+          spacing: numberLiteral(spacing),
           method: gridOf(c, side).spacingMethod,
-          lotSize: number(lotSize),
+          lotSize: numberLiteral(lotSize),
         }),
       ),
     ),
@@ -79,8 +89,8 @@ export const grid: Contribution = {
       inputGroup('GRID TRADING SYSTEM'),
       shownInput('bool', 'EnableGridTrading', true, 'Open further positions at the levels of a grid'),
       inputGroup('BUY GRID'),
-      input('bool', 'BuyGridRetrigger', buyRetrigger, 'Let a BUY level fire again after its position closed'),
-      input('bool', 'SellGridRetrigger', sellRetrigger, 'Let a SELL level fire again after its position closed'),
+      inputLine('bool', 'BuyGridRetrigger', buyRetrigger, 'Let a BUY level fire again after its position closed'),
+      inputLine('bool', 'SellGridRetrigger', sellRetrigger, 'Let a SELL level fire again after its position closed'),
       sideInputs(c, 'BUY'),
       inputGroup('SELL GRID'),
       sideInputs(c, 'SELL'),
@@ -88,12 +98,12 @@ export const grid: Contribution = {
   },
   functions: (c) =>
     lines(
-      fill(levels, {
+      fillTemplate(levels, {
         moneySpacing: BOTH.some((side) => gridOf(c, side).spacingMethod === 'usd') ? moneySpacing : '',
         buyLevels: writeLevels(c, 'BUY'),
         sellLevels: writeLevels(c, 'SELL'),
       }),
-      fill(template, { adjust: c.at('beforeGridLevel') }),
+      fillTemplate(template, { adjust: c.at('beforeGridLevel') }),
       recall,
     ),
   steps: {
@@ -102,7 +112,7 @@ export const grid: Contribution = {
     forget: always('EndGrid(true);\nEndGrid(false);\nareGridsKnown = false;'),
     endAll: always('EndGrid(true);\nEndGrid(false);'),
     // Its trade may be open before the terminal lists it
-    entryHold: (_, side) => fill('if({{side}}GridInitialized) return;', SIDES[side]),
+    entryHold: (_, side) => fillTemplate('if({{side}}GridInitialized) return;', SIDES[side]),
     opened: always('if(isBuy ? !buyGridInitialized : !sellGridInitialized) LayGrid(isBuy, price, result.order);'),
   },
 };

@@ -1,5 +1,5 @@
 import { always, type Contribution } from '../../contribution';
-import { input, inputGroup, lines } from '../../mql';
+import { inputGroup, inputLine, lines } from '../../mql';
 import template from './grid_cap.mqh';
 
 /** Ends the tick for all new trades, not for the grid alone. */
@@ -12,8 +12,8 @@ export const gridCap: Contribution = {
   inputs: ({ form }) =>
     lines(
       inputGroup('Grid Exposure Cap'),
-      input('bool', 'UseGridExposureCap', true, 'Open nothing new while the open losses are too large'),
-      input(
+      inputLine('bool', 'UseGridExposureCap', true, 'Open nothing new while the open losses are too large'),
+      inputLine(
         'double',
         'GridMaxFloatingLoss',
         form.positionManagement.gridTrading.exposureCap.maxFloatingLoss,

@@ -1,12 +1,12 @@
 import type { Contribution } from '../../contribution';
-import { fill, literal } from '../../mql';
+import { fillTemplate, literal } from '../../mql';
 import template from './handlers.mqh';
 
 /** The event handlers but OnTick, which stands in the trading loop. */
 export const handlers: Contribution = {
   title: 'START AND END',
   functions: (c) =>
-    fill(template, {
+    fillTemplate(template, {
       firstOfAll: c.at('firstOfAll'),
       symbol: literal(`Symbol: ${c.form.symbol}`),
       timeframes: literal(`Timeframes: ${c.form.timeframesArray.join(', ')}`),

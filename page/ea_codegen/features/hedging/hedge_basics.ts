@@ -1,5 +1,5 @@
 import { always, type Contribution } from '../../contribution';
-import { input, lines } from '../../mql';
+import { inputLine, lines } from '../../mql';
 import template from './hedge_basics.mqh';
 
 /**
@@ -17,13 +17,13 @@ export const hedgeBasics: Contribution = {
     return lines(
       '//--- Hedging Settings',
       '// At a loss of 5x the trigger of its own side a hedge is closed',
-      input(
+      inputLine(
         'double',
         'BuyHedgeTriggerLoss',
         sellHedgeTriggerLoss || 100,
         'BUY loss in money that opens a SELL hedge (0 = off)',
       ),
-      input(
+      inputLine(
         'double',
         'SellHedgeTriggerLoss',
         buyHedgeTriggerLoss || 100,

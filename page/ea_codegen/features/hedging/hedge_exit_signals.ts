@@ -1,5 +1,5 @@
 import type { CompiledList } from '../../conditions/compile_list';
-import { fill, lines, oneLine, SIDES, type Side } from '../../mql';
+import { fillTemplate, lines, oneLine, SIDES, type Side } from '../../mql';
 import template from './hedge_exit_signal.mqh';
 
 interface Signal {
@@ -67,7 +67,7 @@ export function writeHedgeExitSignal(side: Side, choice: Choice, rows: CompiledL
       ...rows.rows.map((row) => `// ${oneLine(row)}`),
       `bool Is${Side}HedgeExitSignal()\n{\n    return ${rows.expression};\n}\n`,
     );
-  return fill(template, {
+  return fillTemplate(template, {
     Side,
     words: `True when the indicator lets ${side} hedges go: ${choice.simpleIndicator}`,
     handle: handleOf(side),

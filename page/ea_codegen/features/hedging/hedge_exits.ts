@@ -1,5 +1,5 @@
 import { always, type Context, type Contribution } from '../../contribution';
-import { BOTH, fill, input, inputGroup, lines, literal, SIDES, type Side, shownInput } from '../../mql';
+import { BOTH, fillTemplate, inputGroup, inputLine, lines, literal, SIDES, type Side, shownInput } from '../../mql';
 import template from './hedge_exit.mqh';
 import { releaseHedgeExitSignal, writeHedgeExitSignal } from './hedge_exit_signals';
 import spread from './hedge_spread.mqh';
@@ -32,14 +32,14 @@ function sideInputs(c: Context, side: Side): string {
             `${hedge}: close after the protected trade`,
           ),
           shownInput('bool', `${prefix}IndicatorReversal`, methods.indicatorReversal, `${hedge}: close by indicators`),
-          input('double', `${prefix}Profit`, settings.exitProfit, `${hedge}: that profit in account currency`),
-          input(
+          inputLine('double', `${prefix}Profit`, settings.exitProfit, `${hedge}: that profit in account currency`),
+          inputLine(
             'double',
             `${prefix}ProfitPercent`,
             settings.exitProfitPercent,
             `${hedge}: that profit in percent of volume x price`,
           ),
-          input(
+          inputLine(
             'double',
             `${prefix}MinProfit`,
             settings.minProfitForReversal,
@@ -89,7 +89,7 @@ function writeExit(c: Context, side: Side): string {
   const settings = settingsOf(c, side);
   return lines(
     settings.methods.indicatorReversal && writeHedgeExitSignal(side, settings, c.strategy.hedgeExit[side]),
-    fill(template, { ...SIDES[side], methods: writeMethods(c, side) }),
+    fillTemplate(template, { ...SIDES[side], methods: writeMethods(c, side) }),
   );
 }
 

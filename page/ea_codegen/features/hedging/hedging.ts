@@ -1,5 +1,5 @@
 import { always, type Context, type Contribution } from '../../contribution';
-import { fill, input, lines, literal } from '../../mql';
+import { fillTemplate, inputLine, lines, literal } from '../../mql';
 import orders from './hedge_orders.mqh';
 import template from './hedging.mqh';
 
@@ -19,30 +19,30 @@ export const hedging: Contribution = {
   inputs: ({ form }) => {
     const settings = form.positionManagement.hedging;
     return lines(
-      input('bool', 'EnableHedging', true, 'Open a counter-trade against large losses'),
-      input('string', 'HedgingMethod', literal(settings.method), 'Hedge by "fixedLoss", "indicators" or "both"'),
-      input(
+      inputLine('bool', 'EnableHedging', true, 'Open a counter-trade against large losses'),
+      inputLine('string', 'HedgingMethod', literal(settings.method), 'Hedge by "fixedLoss", "indicators" or "both"'),
+      inputLine(
         'string',
         'BuyHedgeLossMode',
         literal(settings.sellLossMode),
         'Hedge BUY losses of "single" trades or "cumulative"',
       ),
-      input(
+      inputLine(
         'string',
         'SellHedgeLossMode',
         literal(settings.buyLossMode),
         'Hedge SELL losses of "single" trades or "cumulative"',
       ),
-      input(
+      inputLine(
         'double',
         'HedgeLotPercent',
         settings.sellLotPct || 100,
         'Volume of a hedge in percent of what it protects',
       ),
-      input('int', 'MaxHedgeTrades', settings.maxHedges || 1, 'Most hedges open at a time (0 = no limit)'),
-      input('int', 'HedgeStopLossPips', 1600, 'Stop loss of a hedge in pips (gold 0.01, index 1.0)'),
-      input('bool', 'HedgeIncludeGrid', settings.includeGrid, 'Hedge single grid positions too'),
-      input(
+      inputLine('int', 'MaxHedgeTrades', settings.maxHedges || 1, 'Most hedges open at a time (0 = no limit)'),
+      inputLine('int', 'HedgeStopLossPips', 1600, 'Stop loss of a hedge in pips (gold 0.01, index 1.0)'),
+      inputLine('bool', 'HedgeIncludeGrid', settings.includeGrid, 'Hedge single grid positions too'),
+      inputLine(
         'bool',
         'HedgeIncludeGridInCumulative',
         settings.includeGridInCumulative,
@@ -50,7 +50,8 @@ export const hedging: Contribution = {
       ),
     );
   },
-  functions: (c) => lines(fill(orders, { adjust: c.at('beforeHedge') }), fill(template, { reversal: reversal(c) })),
+  functions: (c) =>
+    lines(fillTemplate(orders, { adjust: c.at('beforeHedge') }), fillTemplate(template, { reversal: reversal(c) })),
   steps: {
     announce: always('Print("Hedging: ENABLED (", HedgingMethod, ")");'),
     tick: always('CheckHedging();'),

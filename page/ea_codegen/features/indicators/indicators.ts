@@ -1,6 +1,6 @@
 import type { Context, Contribution } from '../../contribution';
 import { MQL_INDICATORS, type MqlIndicator } from '../../indicator_table';
-import { fill, input, lines } from '../../mql';
+import { fillTemplate, inputLine, lines } from '../../mql';
 import { periodOf, suffixOf } from '../../timeframes';
 
 /** One indicator on one timeframe. */
@@ -19,7 +19,7 @@ function inputs({ form }: Context, { title, family, settings, inputs }: MqlIndic
   const values: Record<string, Record<string, string | number>> = form.indParams;
   const declared = settings.map(({ name: setting, control }) => {
     const { type, name, caption, whenZero = control?.value ?? 0 } = inputs[setting]!;
-    return input(type, name, values[family]![setting] || whenZero, `${title}: ${caption}`);
+    return inputLine(type, name, values[family]![setting] || whenZero, `${title}: ${caption}`);
   });
   return declared.length ? lines(`//--- ${title} Settings`, ...declared) : `//--- ${title} — no parameters`;
 }
@@ -68,7 +68,7 @@ function read(c: Context, series: Series): string {
   return lines(
     `// ${timeframe} ${row.label}`,
     ...copies,
-    `${row.computed ? fill(row.computed, { name, least, wanted, period: periodOf(timeframe) }) : ''}\n`,
+    `${row.computed ? fillTemplate(row.computed, { name, least, wanted, period: periodOf(timeframe) }) : ''}\n`,
   );
 }
 

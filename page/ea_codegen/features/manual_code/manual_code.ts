@@ -1,5 +1,5 @@
 import type { Context, Contribution } from '../../contribution';
-import { BOTH, fill, lines, SIDES, type Side } from '../../mql';
+import { BOTH, fillTemplate, lines, SIDES, type Side } from '../../mql';
 import preTrade from './pre_trade.mqh';
 
 /** The heading is what other tools look for; it stands only above code. */
@@ -19,7 +19,7 @@ export const manualCode: Contribution = {
       readsSignals(c) && '// The entry signals of the current bar\nbool wantsBuy = false;\nbool wantsSell = false;',
       headed('User Global Variables', c.form.manualGlobalVars),
     ),
-  functions: (c) => c.form.manualPreTrade && fill(preTrade, { code: c.form.manualPreTrade }),
+  functions: (c) => c.form.manualPreTrade && fillTemplate(preTrade, { code: c.form.manualPreTrade }),
   steps: {
     init: ({ form }) => headed('User OnInit Code', form.manualOnInit),
     deinit: ({ form }) => headed('User OnDeinit Code', form.manualOnDeinit),

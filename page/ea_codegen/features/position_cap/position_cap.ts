@@ -1,5 +1,5 @@
 import type { Contribution } from '../../contribution';
-import { fill, input, lines, SIDES } from '../../mql';
+import { fillTemplate, inputLine, lines, SIDES } from '../../mql';
 import gate from './position_cap_gate.mqh';
 
 /** The most positions that may be open on a side, whoever of our own rules opened them. */
@@ -7,8 +7,13 @@ export const positionCap: Contribution = {
   on: ({ form }) => form.positionManagement.maxPositions.enabled,
   inputs: ({ form }) =>
     lines(
-      input('int', 'MaxBuyPositions', form.positionManagement.maxPositions.maxBuy, 'Most BUY positions open at a time'),
-      input(
+      inputLine(
+        'int',
+        'MaxBuyPositions',
+        form.positionManagement.maxPositions.maxBuy,
+        'Most BUY positions open at a time',
+      ),
+      inputLine(
         'int',
         'MaxSellPositions',
         form.positionManagement.maxPositions.maxSell,
@@ -20,6 +25,6 @@ export const positionCap: Contribution = {
       const { maxBuy, maxSell } = form.positionManagement.maxPositions;
       return `Print("Position Limits: BUY=${maxBuy}, SELL=${maxSell}");`;
     },
-    gate: (_, side) => fill(gate, SIDES[side]),
+    gate: (_, side) => fillTemplate(gate, SIDES[side]),
   },
 };

@@ -1,5 +1,5 @@
 import { always, type Context, type Contribution, type Write } from '../../contribution';
-import { fill, input, lines, literal, number } from '../../mql';
+import { fillTemplate, inputLine, lines, literal, numberLiteral } from '../../mql';
 import keepFlat from './keep_flat.mqh';
 import keptDay from './kept_day.mqh';
 import dailyLoss from './max_daily_loss.mqh';
@@ -11,37 +11,37 @@ const isFixed = (c: Context) => limits(c).maxDailyLoss.type === 'fixed';
 
 const drawdownInputs = (c: Context): string =>
   lines(
-    input(
+    inputLine(
       'double',
       'MaxDrawdownPercent',
       limits(c).maxDrawdown.percent,
       'Drawdown in percent that closes all trades (0 = off)',
     ),
-    input(
+    inputLine(
       'string',
       'DrawdownMethod',
       literal(limits(c).maxDrawdown.method),
       'Drawdown from "peak" equity or from the first "balance"',
     ),
-    input('bool', 'DrawdownPauseOnly', true, 'After a drawdown: pause (true) or halt until restarted (false)'),
+    inputLine('bool', 'DrawdownPauseOnly', true, 'After a drawdown: pause (true) or halt until restarted (false)'),
   );
 
 const dailyLossInputs = (c: Context): string =>
   lines(
     isFixed(c)
-      ? input(
+      ? inputLine(
           'double',
           'MaxDailyLossAmount',
           limits(c).maxDailyLoss.amount,
           'Loss of a day in money that closes all trades (0 = off)',
         )
-      : input(
+      : inputLine(
           'double',
           'MaxDailyLossPercent',
           limits(c).maxDailyLoss.percent,
           'Loss of a day in percent that closes all trades (0 = off)',
         ),
-    input(
+    inputLine(
       'string',
       'DailyResetTime',
       literal(limits(c).maxDailyLoss.resetTime),
@@ -82,7 +82,7 @@ const followDay = (c: Context): string =>
 
 function announceDailyLoss(c: Context): string {
   const { amount, percent } = limits(c).maxDailyLoss;
-  const limit = isFixed(c) ? `$${number(amount)}` : `${number(percent)}%`;
+  const limit = isFixed(c) ? `$${numberLiteral(amount)}` : `${numberLiteral(percent)}%`;
   return `Print("Daily Loss Protection: ${limit} (Reset: ", DailyResetTime, ")");`;
 }
 
@@ -116,12 +116,14 @@ const LIMITS: readonly Limit[] = [
     globals: dailyLossGlobals,
     functions: (c) =>
       lines(
-        fill(keptDay, {
+        fillTemplate(keptDay, {
           kind: limits(c).maxDailyLoss.type,
           setting: isFixed(c) ? 'MaxDailyLossAmount' : 'MaxDailyLossPercent',
           follow: followDay(c),
         }),
-        fill(dailyLoss, { limit: isFixed(c) ? 'MaxDailyLossAmount' : 'DailyStartEquity * MaxDailyLossPercent / 100' }),
+        fillTemplate(dailyLoss, {
+          limit: isFixed(c) ? 'MaxDailyLossAmount' : 'DailyStartEquity * MaxDailyLossPercent / 100',
+        }),
       ),
     measure: measureDailyLoss,
     follow: followDay,
@@ -133,7 +135,7 @@ const LIMITS: readonly Limit[] = [
 const used = (c: Context): Limit[] => LIMITS.filter(({ isOn }) => isOn(c));
 
 const readEquity = (c: Context): string =>
-  fill(equity, {
+  fillTemplate(equity, {
     measure: lines(...used(c).map(({ measure }) => measure)),
     follow: lines(...used(c).map(({ follow }) => follow(c))),
   });

@@ -1,5 +1,5 @@
 import { always, type Context, type Contribution } from '../../contribution';
-import { fill, input, inputGroup, lines } from '../../mql';
+import { fillTemplate, inputGroup, inputLine, lines } from '../../mql';
 import closeAttribution from './close_attribution.mqh';
 import gateAudit from './gate_audit.mqh';
 import signalLog from './signal_log.mqh';
@@ -50,13 +50,13 @@ const gateAuditModule = (c: Context): string =>
   section(
     [
       inputGroup('GATE AUDIT (Telemetry)'),
-      input('bool', 'GateAudit_Enable', true, 'Gate audit: count what stops entries'),
-      input('int', 'GateAudit_PrintEvery', 100, `Gate audit: report after so many entry attempts${unused(c)}`),
-      input('int', 'GateAudit_IntervalSec', 300, `Gate audit: report after so many seconds${unused(c)}`),
-      input('bool', 'GateAudit_CSV', true, `Gate audit: write the reports to a file${unused(c)}`),
-      input('bool', 'GateAudit_VerbosePrint', false, 'Gate audit: one journal line for each count'),
+      inputLine('bool', 'GateAudit_Enable', true, 'Gate audit: count what stops entries'),
+      inputLine('int', 'GateAudit_PrintEvery', 100, `Gate audit: report after so many entry attempts${unused(c)}`),
+      inputLine('int', 'GateAudit_IntervalSec', 300, `Gate audit: report after so many seconds${unused(c)}`),
+      inputLine('bool', 'GateAudit_CSV', true, `Gate audit: write the reports to a file${unused(c)}`),
+      inputLine('bool', 'GateAudit_VerbosePrint', false, 'Gate audit: one journal line for each count'),
     ],
-    fill(gateAudit, {
+    fillTemplate(gateAudit, {
       about: logsAttempts(c) ? '' : '// No part of this program counts entry attempts, so no report is written.',
       constants: lines(
         '// What can stop an entry, in the order of the columns of the file. All programs share this list; none has every gate.',
@@ -71,7 +71,7 @@ const signalLogModule = (c: Context): string =>
   section(
     [
       inputGroup('SIGNAL LOG (Telemetry)'),
-      input(
+      inputLine(
         'bool',
         'SignalLog_Enable',
         true,
@@ -79,10 +79,10 @@ const signalLogModule = (c: Context): string =>
           ? 'Signal log: one row for each entry attempt'
           : 'Signal log: mark trades, so that their ends are known',
       ),
-      input('bool', 'SignalLog_Outcomes', true, 'Signal log: record how each trade ended'),
-      input('int', 'SignalLog_FlushN', 10, `Signal log: rows that are written together${unused(c)}`),
+      inputLine('bool', 'SignalLog_Outcomes', true, 'Signal log: record how each trade ended'),
+      inputLine('int', 'SignalLog_FlushN', 10, `Signal log: rows that are written together${unused(c)}`),
     ],
-    fill(signalLog, {
+    fillTemplate(signalLog, {
       about: logsAttempts(c)
         ? ''
         : '// No part of this program logs entry attempts. The outcomes of its trades are written all the same.',
@@ -93,9 +93,14 @@ const signalLogModule = (c: Context): string =>
 const closeAttributionModule = section(
   [
     inputGroup('CLOSE ATTRIBUTION (v2.7.3 Diagnostic)'),
-    input('bool', 'CloseAttribution_Enable', true, 'Close attribution: record what closed each trade'),
-    input('bool', 'CloseAttribution_LogOnIntent', true, 'Close attribution: include what this program closes itself'),
-    input('bool', 'TI_DiagnosticMode', false, 'Diagnostic mode (not used)'),
+    inputLine('bool', 'CloseAttribution_Enable', true, 'Close attribution: record what closed each trade'),
+    inputLine(
+      'bool',
+      'CloseAttribution_LogOnIntent',
+      true,
+      'Close attribution: include what this program closes itself',
+    ),
+    inputLine('bool', 'TI_DiagnosticMode', false, 'Diagnostic mode (not used)'),
   ],
   closeAttribution,
 );

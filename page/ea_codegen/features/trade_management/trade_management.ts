@@ -1,5 +1,5 @@
 import { always, type Contribution } from '../../contribution';
-import { input, inputGroup, lines } from '../../mql';
+import { inputGroup, inputLine, lines } from '../../mql';
 import template from './trade_management.mqh';
 
 /** In every source, so that a preset can switch the rules on without a new build. */
@@ -12,22 +12,32 @@ export const tradeManagement: Contribution = {
   }) =>
     lines(
       inputGroup('Break-Even SL'),
-      input('bool', 'UseBreakEven', breakEven.enabled, 'Break-even: move the stop to the open price'),
-      input('int', 'BreakEvenActivatePts', breakEven.activatePts, 'Break-even: from this profit in broker points'),
-      input('int', 'BreakEvenBufferPts', breakEven.bufferPts, 'Break-even: broker points beyond the open price'),
+      inputLine('bool', 'UseBreakEven', breakEven.enabled, 'Break-even: move the stop to the open price'),
+      inputLine('int', 'BreakEvenActivatePts', breakEven.activatePts, 'Break-even: from this profit in broker points'),
+      inputLine('int', 'BreakEvenBufferPts', breakEven.bufferPts, 'Break-even: broker points beyond the open price'),
       inputGroup('Trailing Stop'),
-      input('bool', 'UseTrailingStop', trailingStop.enabled, 'Trailing stop: let the stop follow the price'),
-      input(
+      inputLine('bool', 'UseTrailingStop', trailingStop.enabled, 'Trailing stop: let the stop follow the price'),
+      inputLine(
         'double',
         'TrailingActivatePts',
         trailingStop.activatePts,
         'Trailing stop: from this profit in broker points',
       ),
-      input('double', 'TrailingDistancePts', trailingStop.distancePts, 'Trailing stop: broker points behind the price'),
+      inputLine(
+        'double',
+        'TrailingDistancePts',
+        trailingStop.distancePts,
+        'Trailing stop: broker points behind the price',
+      ),
       inputGroup('BUY Max-Hold Protection'),
-      input('bool', 'UseBuyMaxHold', buyMaxHold.enabled, 'Max hold: close a BUY that has been losing for too long'),
-      input('int', 'BuyMaxHoldMinutes', buyMaxHold.maxMinutes, 'Max hold: minutes after which it is closed'),
-      input('double', 'BuyMaxHoldLossUSD', buyMaxHold.maxLossUSD, 'Max hold: only above this loss in account currency'),
+      inputLine('bool', 'UseBuyMaxHold', buyMaxHold.enabled, 'Max hold: close a BUY that has been losing for too long'),
+      inputLine('int', 'BuyMaxHoldMinutes', buyMaxHold.maxMinutes, 'Max hold: minutes after which it is closed'),
+      inputLine(
+        'double',
+        'BuyMaxHoldLossUSD',
+        buyMaxHold.maxLossUSD,
+        'Max hold: only above this loss in account currency',
+      ),
     ),
   functions: always(template),
   steps: {

@@ -1,5 +1,5 @@
 import { always, type Context, type Contribution } from '../../contribution';
-import { BOTH, fill, lines, oneLine, SIDES, type Side } from '../../mql';
+import { BOTH, fillTemplate, lines, oneLine, SIDES, type Side } from '../../mql';
 import { periodOf } from '../../timeframes';
 import entryCheck from './entry_check.mqh';
 import exitCheck from './exit_check.mqh';
@@ -13,7 +13,7 @@ const rowComments = (rows: string[], heading: string): string =>
   rows.map((row, index) => `// ${heading} ${index + 1}: ${oneLine(row)}`).join('\n');
 
 const writeEntryCheck = (c: Context, side: Side): string =>
-  fill(entryCheck, {
+  fillTemplate(entryCheck, {
     ...SIDES[side],
     gates: c.at('beforeEntrySignal', side),
     rows:
@@ -24,7 +24,7 @@ const writeEntryCheck = (c: Context, side: Side): string =>
   });
 
 const writeExitCheck = (c: Context, side: Side): string =>
-  fill(exitCheck, {
+  fillTemplate(exitCheck, {
     ...SIDES[side],
     rows: rowComments(c.strategy.exit[side].rows, `${side} EXIT`) || '// No rules',
     expression: c.strategy.exit[side].expression,
@@ -52,7 +52,7 @@ export const tradingLoop: Contribution = {
   globals: always('datetime lastBarTime = 0; // the M5 bar whose signals were read last'),
   functions: (c) =>
     lines(
-      fill(loop, {
+      fillTemplate(loop, {
         onTick: c.at('onTick'),
         refresh: c.at('refresh'),
         entryChecks: sidesTraded(c)
@@ -64,7 +64,7 @@ export const tradingLoop: Contribution = {
         buyExit: writeExitCheck(c, 'BUY'),
         sellExit: writeExitCheck(c, 'SELL'),
       }),
-      fill(openTrade, {
+      fillTemplate(openTrade, {
         beforeStops: c.at('beforeStops'),
         stops: stops(c),
         stopsSet: c.at('stopsSet'),

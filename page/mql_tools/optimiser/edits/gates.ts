@@ -1,4 +1,4 @@
-import { fill, inputGroup } from '../../../ea_codegen/mql';
+import { fillTemplate, inputGroup } from '../../../ea_codegen/mql';
 import { takenField, withFreeNames } from '../../source/changes/free_names';
 import type { NewInput } from '../../source/changes/new_inputs';
 import type { Edit } from '../../source/changes/patch_record';
@@ -77,7 +77,7 @@ function addGate(source: SourceView, what: Blocked, blocked: string): SourceView
   if (missing) return missing;
   const { mark, inputs, texts, note } = GATES[what];
   const taken = [...inputs(blocked).map(({ name }) => name), texts.name].find((name) => source.uses(name));
-  const code = fill(template, { mark, ...texts, blocked, note: note(blocked) });
+  const code = fillTemplate(template, { mark, ...texts, blocked, note: note(blocked) });
   const clash = taken ?? takenField(source, code);
   if (clash) return isTaken(clash);
   const line = `    if(${texts.name}()) return; // ${mark}`;

@@ -1,4 +1,4 @@
-import { fill } from '../../../ea_codegen/mql';
+import { fillTemplate } from '../../../ea_codegen/mql';
 import { takenField, withFreeNames } from '../../source/changes/free_names';
 import type { NewInput } from '../../source/changes/new_inputs';
 import type { Edit } from '../../source/changes/patch_record';
@@ -39,7 +39,7 @@ export const declareTrail =
 
 /** As it stands in a source with this magic number. */
 export const trailFunction = (source: SourceView, magic: string): string =>
-  withFreeNames(source, fill(template, { magic }));
+  withFreeNames(source, fillTemplate(template, { magic }));
 
 /** Adds the function that lets the stops follow, with the inputs that it reads. */
 export const addTrail =

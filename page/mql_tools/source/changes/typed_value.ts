@@ -1,5 +1,5 @@
 /** Between MQL5 and what the trader reads and types. */
-import { literal, number } from '../../../ea_codegen/mql';
+import { literal, numberLiteral } from '../../../ea_codegen/mql';
 import type { Input } from '../reading/view';
 
 /** A text without its quotes, any other value as it is. */
@@ -31,4 +31,4 @@ export function whyNot({ type, value }: Pick<Input, 'type' | 'value'>, typed: st
 
 /** What was typed, written as MQL5. */
 export const asMql = (type: string, typed: string): string =>
-  type === 'string' ? literal(typed) : type === 'bool' ? typed : number(typed);
+  type === 'string' ? literal(typed) : type === 'bool' ? typed : numberLiteral(typed);
