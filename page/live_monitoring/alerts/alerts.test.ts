@@ -248,6 +248,21 @@ test('a clock that is set back around a restart hides no missing engine and inve
   ]);
 });
 
+test('a clock that is set back leaves earlier starts what they were', () => {
+  const started = 'Terminal | MetaTrader 5 Broker x64 build 5200 started for Broker';
+  const log = `09:00:00 ${started}\n09:00:01 Experts | expert GOLD (XAUUSD,M5) loaded successfully`;
+  const yesterday = monitorOf();
+  yesterday.write(log, { history: true, day: '20260104' });
+  yesterday.write(`02:10:00 Network | 'A': scanning network finished\n02:05:00 Network | 'A': connected`);
+  const today = monitorOf(`${log}\n08:05:00 ${started}\n08:09:00 Network | 'A': connected`);
+  const missed = [yesterday, today].map(({ live }) => {
+    judgeAbsence(live);
+    passTime(3, live);
+    return live.alerts.map(({ engine }) => engine);
+  });
+  assert.deepEqual(missed, [[], ['GOLD']]);
+});
+
 test('a clock that is set forward after a start leaves the engines their time to load', () => {
   const { live, write } = monitorOf('09:00:00 Experts | expert GOLD (XAUUSD,M5) loaded successfully');
   write('10:00:00 Terminal | MetaTrader 5 x64 build 5200 started for Broker');

@@ -21,8 +21,10 @@ export function noteRestart(live: LiveState, event: LiveEvent): void {
   starts.push(t);
   const reading = readingOf(live, terminalId, history);
   const known = reading.restart;
-  // The same start, told twice: the terminal has not closed in between.
-  const isKnown = known && Math.abs(known.t - t) <= MINUTE && !exits.some((exit) => exit > known.t && exit <= t);
+  // The same start, told twice: the terminal has not closed in between. A clock that is set back moves earlier starts.
+  const isSame = (start = 0): boolean => Math.abs(start - t) <= MINUTE;
+  const isKnown =
+    known && isSame(known.t) && isSame(known.event.t) && !exits.some((exit) => exit > known.t && exit <= t);
   if (isKnown) return;
   // What an earlier start lacked may still be missing.
   reading.restart = { starts: [...(known && !known.checked ? known.starts : []), t], t, event };

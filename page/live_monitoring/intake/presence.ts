@@ -1,6 +1,7 @@
 /** Which engines ran on which charts, and when. */
 import { buildRoot } from '../../../bridge/log_lines';
 import type { LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
+import { readingOf } from './readings';
 
 const MAX_TIMES = 400;
 
@@ -47,8 +48,8 @@ export function followClock(live: LiveState, reading: Reading, { kind, terminalI
   if (!isBack) return;
   const back = reading.latest - t + 1000;
   reading.latest = t;
-  const { restart } = reading;
-  if (restart) Object.assign(restart, { starts: restart.starts.map((start) => start - back), t: restart.t - back });
+  for (const { restart } of [true, false].map((past) => readingOf(live, terminalId, past)))
+    if (restart) Object.assign(restart, { starts: restart.starts.map((start) => start - back), t: restart.t - back });
   const { starts, exits, engines } = runsOf(live, terminalId);
   for (const times of [starts, exits, ...[...engines.values()].flatMap(({ times, removals }) => [times, removals])])
     for (const [at, time] of times.entries()) times[at] = time - back;
