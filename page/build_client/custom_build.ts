@@ -2,7 +2,7 @@
 import { leadToLine, sourceOf } from '../base/code';
 import { byId } from '../base/dom';
 import { saveMql5 } from '../base/save_file';
-import { writeDocument } from '../custom_build/config_document';
+import { writeDocument } from '../custom_build/config/document';
 import { mayBuild, runBuild } from './build';
 import { showCompileErrors } from './compile_errors';
 import { type BuildAnswer, GENERATOR } from './service';

@@ -1,7 +1,7 @@
 import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
 import { askBeforeLeaving } from '../base/unsaved';
-import { resetForms } from '../custom_build/config_reset';
+import { resetForms } from '../custom_build/config/reset';
 import { generateCustomBuild } from '../custom_build/generate';
 import { itSetStyle, settleStyle } from './choice';
 import { recordStartValues } from './controls';

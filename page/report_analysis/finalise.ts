@@ -3,7 +3,7 @@ import { byId } from '../base/dom';
 import { atOnce, type Steps } from '../base/give_way';
 import { html } from '../base/html';
 import { publish } from '../base/publish';
-import { resetForms } from '../custom_build/config_reset';
+import { resetForms } from '../custom_build/config/reset';
 import { isLabRun } from './lab_run';
 import { finishProgress, setProgress, showStatus } from './load_status';
 import { warningList } from './pages/warnings';

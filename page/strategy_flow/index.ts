@@ -3,7 +3,7 @@ import { byId, setMarkup } from '../base/dom';
 import type { Feature } from '../base/feature';
 import { html } from '../base/html';
 import { publish } from '../base/publish';
-import { resetForms } from '../custom_build/config_reset';
+import { resetForms } from '../custom_build/config/reset';
 import { FLOW } from './nodes';
 
 declare global {

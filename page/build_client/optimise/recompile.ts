@@ -1,6 +1,6 @@
 /** "Generate optimised EA": a new build from the panel's parameters, which names the build it comes from. */
-import { writeDocument } from '../../custom_build/config_document';
-import { notIn } from '../../custom_build/config_missing';
+import { writeDocument } from '../../custom_build/config/document';
+import { notIn } from '../../custom_build/config/missing';
 import { buildFaults, generateCustomBuild } from '../../custom_build/generate';
 import { mayBuild, showBusy } from '../build';
 import { buildOnDisplay, lookUpBuild } from '../build_record';

@@ -2,7 +2,7 @@ import { byId } from '../../base/dom';
 import { dayStamp } from '../../base/format';
 import { publish } from '../../base/publish';
 import { saveFile } from '../../base/save_file';
-import { resetForms } from '../../custom_build/config_reset';
+import { resetForms } from '../../custom_build/config/reset';
 import { lePopulate } from '../logic_editor';
 import { whyNoCode } from '../source/findings/no_source';
 import { viewOf } from '../source/reading/view_of';

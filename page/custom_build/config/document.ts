@@ -1,5 +1,5 @@
 /** The whole strategy of the forms as one document. */
-import { AI, BRAIN, FILE, type FileKey, type Section } from '../strategy/file_keys';
+import { AI, BRAIN, FILE, type FileKey, type Section } from '../../strategy/file_keys';
 
 export type ConfigDocument = Record<string, any>;
 

@@ -1,12 +1,12 @@
 /** The strategy's file: saving it, and filling the forms from it. */
 
-import { UNSAVED_STRATEGY } from '../../bridge/host_captions';
-import { byId } from '../base/dom';
-import { publish } from '../base/publish';
-import { saveFile } from '../base/save_file';
-import { applyConfig, checkDocument } from './config_apply';
-import { type ConfigDocument, formsAreSaved, formsDiffer, formsNow, writeDocument } from './config_document';
-import { notIn } from './config_missing';
+import { UNSAVED_STRATEGY } from '../../../bridge/host_captions';
+import { byId } from '../../base/dom';
+import { publish } from '../../base/publish';
+import { saveFile } from '../../base/save_file';
+import { applyConfig, checkDocument } from './apply';
+import { type ConfigDocument, formsAreSaved, formsDiffer, formsNow, writeDocument } from './document';
+import { notIn } from './missing';
 
 declare global {
   interface PageNames {

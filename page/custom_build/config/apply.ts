@@ -1,20 +1,20 @@
 /** Writes a configuration document into the forms. */
 
-import { all, byId } from '../base/dom';
-import { type Hookable, hookable } from '../base/hookable';
-import { isRecord } from '../base/is_record';
-import { CONTROLS, type ControlId } from '../strategy/all_controls';
-import type { ListKey } from '../strategy/condition_choices';
-import { FILE, type FileKey, NEEDS, type RowsId, type Section } from '../strategy/file_keys';
-import { PATTERNS } from '../strategy/patterns';
-import { SIDES } from '../strategy/sides';
-import { fillConditions } from './condition_rows';
-import { follow } from './follow';
-import { fillGrid } from './grid';
-import { followLossMode } from './hedge_texts';
-import { fillParameters, followLevel } from './indicator_slots';
-import { showNewsEvents } from './news_calendar';
-import { fillTimeWindows } from './time_windows';
+import { all, byId } from '../../base/dom';
+import { type Hookable, hookable } from '../../base/hookable';
+import { isRecord } from '../../base/is_record';
+import { CONTROLS, type ControlId } from '../../strategy/all_controls';
+import type { ListKey } from '../../strategy/condition_choices';
+import { FILE, type FileKey, NEEDS, type RowsId, type Section } from '../../strategy/file_keys';
+import { PATTERNS } from '../../strategy/patterns';
+import { SIDES } from '../../strategy/sides';
+import { fillConditions } from '../condition_rows';
+import { follow } from '../follow';
+import { fillGrid } from '../grid';
+import { followLossMode } from '../hedge_texts';
+import { fillParameters, followLevel } from '../indicator_slots';
+import { showNewsEvents } from '../news_calendar';
+import { fillTimeWindows } from '../time_windows';
 
 declare global {
   interface PageNames {

@@ -1,16 +1,16 @@
-import { showSource } from '../base/code';
-import { byId } from '../base/dom';
-import { hookable } from '../base/hookable';
-import { publish } from '../base/publish';
-import { CONTROLS, type TickId } from '../strategy/all_controls';
-import { CONDITION_LISTS, type ListKey } from '../strategy/condition_choices';
-import { INDICATORS } from '../strategy/indicators';
-import { SLOTS } from '../strategy/slot_fields';
-import { clearConditions } from './condition_rows';
-import { writeControl } from './config_apply';
-import { formsAreSaved } from './config_document';
-import { follow } from './follow';
-import { clearTimeWindows } from './time_windows';
+import { showSource } from '../../base/code';
+import { byId } from '../../base/dom';
+import { hookable } from '../../base/hookable';
+import { publish } from '../../base/publish';
+import { CONTROLS, type TickId } from '../../strategy/all_controls';
+import { CONDITION_LISTS, type ListKey } from '../../strategy/condition_choices';
+import { INDICATORS } from '../../strategy/indicators';
+import { SLOTS } from '../../strategy/slot_fields';
+import { clearConditions } from '../condition_rows';
+import { follow } from '../follow';
+import { clearTimeWindows } from '../time_windows';
+import { writeControl } from './apply';
+import { formsAreSaved } from './document';
 
 declare global {
   interface PageNames {

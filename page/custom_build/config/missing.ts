@@ -1,6 +1,6 @@
-import { byId } from '../base/dom';
-import { FORMS, headingOf } from '../strategy/places';
-import { SECTIONS, type Values, valuesOf } from './config_apply';
+import { byId } from '../../base/dom';
+import { FORMS, headingOf } from '../../strategy/places';
+import { SECTIONS, type Values, valuesOf } from './apply';
 
 /** The settings that a document leaves as they are, by page: "Indicators: MACD, Stochastic", or a page as a whole. */
 export function notIn(document: Values): string[] {
