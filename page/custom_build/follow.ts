@@ -9,7 +9,7 @@ import { readForms } from '../strategy/read_strategy';
 import { SIDES, tradedSides } from '../strategy/sides';
 import { capitalised, stepNote, unitClass } from '../strategy/units';
 import { followFaults } from './fault_marks';
-import { followGrid } from './grid';
+import { followGrid } from './rows/grid';
 
 declare global {
   interface PageNames {

@@ -2,20 +2,20 @@ import { UNSAVED_STRATEGY } from '../../bridge/host_captions';
 import type { Feature } from '../base/feature';
 import { askBeforeLeaving } from '../base/unsaved';
 import { STANDARD_LISTS } from '../strategy/condition_choices';
-import { installAdvancedSections, loadAdvancedRows } from './advanced_rows';
-import { addCondition, loadConditionRows } from './condition_rows';
 import { formsAreSaved, formsDiffer } from './config/document';
 import { loadConfigFile } from './config/file';
 import { loadConfigReset } from './config/reset';
 import { loadFollow } from './follow';
 import { loadGenerate } from './generate';
-import { fillEmptyGrids, loadGrid } from './grid';
 import { loadHedgeTexts } from './hedge_texts';
 import { loadIndicatorSlots } from './indicator_slots';
 import { loadNewsCalendar } from './news_calendar';
-import { followRows } from './row_groups';
-import { loadRowParts } from './row_parts';
-import { loadTimeWindows } from './time_windows';
+import { installAdvancedSections, loadAdvancedRows } from './rows/advanced_rows';
+import { followRows } from './rows/brackets';
+import { addCondition, loadConditionRows } from './rows/condition_rows';
+import { fillEmptyGrids, loadGrid } from './rows/grid';
+import { loadRowParts } from './rows/row_parts';
+import { loadTimeWindows } from './rows/time_windows';
 
 export const customBuild: Feature = {
   tag: 'custom_build',

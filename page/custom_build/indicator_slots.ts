@@ -12,7 +12,7 @@ import { type Slot, type SlotField, usesLevel } from '../strategy/slot_fields';
 import { follow } from './follow';
 import { ciParseMQL5Source, type IndicatorParameter, type ParsedIndicator } from './indicator_source';
 import { parameterRow } from './pages/custom_indicators';
-import { takeRow } from './row_parts';
+import { takeRow } from './rows/row_parts';
 
 declare global {
   interface PageNames {

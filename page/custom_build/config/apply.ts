@@ -8,13 +8,13 @@ import type { ListKey } from '../../strategy/condition_choices';
 import { FILE, type FileKey, NEEDS, type RowsId, type Section } from '../../strategy/file_keys';
 import { PATTERNS } from '../../strategy/patterns';
 import { SIDES } from '../../strategy/sides';
-import { fillConditions } from '../condition_rows';
 import { follow } from '../follow';
-import { fillGrid } from '../grid';
 import { followLossMode } from '../hedge_texts';
 import { fillParameters, followLevel } from '../indicator_slots';
 import { showNewsEvents } from '../news_calendar';
-import { fillTimeWindows } from '../time_windows';
+import { fillConditions } from '../rows/condition_rows';
+import { fillGrid } from '../rows/grid';
+import { fillTimeWindows } from '../rows/time_windows';
 
 declare global {
   interface PageNames {

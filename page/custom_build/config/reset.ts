@@ -6,9 +6,9 @@ import { CONTROLS, type TickId } from '../../strategy/all_controls';
 import { CONDITION_LISTS, type ListKey } from '../../strategy/condition_choices';
 import { INDICATORS } from '../../strategy/indicators';
 import { SLOTS } from '../../strategy/slot_fields';
-import { clearConditions } from '../condition_rows';
 import { follow } from '../follow';
-import { clearTimeWindows } from '../time_windows';
+import { clearConditions } from '../rows/condition_rows';
+import { clearTimeWindows } from '../rows/time_windows';
 import { writeControl } from './apply';
 import { formsAreSaved } from './document';
 

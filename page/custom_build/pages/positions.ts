@@ -4,7 +4,7 @@ import { type Html, html } from '../../base/html';
 import type { TickId } from '../../strategy/all_controls';
 import type { Side } from '../../strategy/sides';
 import { featureWithPanel, field, fieldGrid, unitNote, unitWord } from '../form';
-import { gridHeadings } from '../grid_row';
+import { gridHeadings } from '../rows/grid_row';
 
 const retrigger = (id: TickId) => html`
   ${field(id)}

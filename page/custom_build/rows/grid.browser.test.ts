@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { openForms } from '../strategy/testing/open_forms';
+import { openForms } from '../../strategy/testing/open_forms';
 
 test('grid rows keep their own values through adding, removing and renumbering', async () => {
   const page = await openForms();

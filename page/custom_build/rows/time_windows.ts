@@ -1,11 +1,11 @@
-import type { Option } from '../base/components';
-import { input } from '../base/components';
-import { all, byId, element } from '../base/dom';
-import { type Html, html } from '../base/html';
-import { publish } from '../base/publish';
-import type { WindowBox } from '../strategy/read_rows';
-import type { TimeWindow } from '../strategy/records';
-import { radios } from './form';
+import type { Option } from '../../base/components';
+import { input } from '../../base/components';
+import { all, byId, element } from '../../base/dom';
+import { type Html, html } from '../../base/html';
+import { publish } from '../../base/publish';
+import type { WindowBox } from '../../strategy/read_rows';
+import type { TimeWindow } from '../../strategy/records';
+import { radios } from '../form';
 import { removeButton, rowField, rowTitle, setControl } from './row_parts';
 
 declare global {

@@ -1,8 +1,8 @@
 /** What each function of an advanced condition asks for, and the note that explains it. */
-import { type Attributes, help, input, type Option, select } from '../base/components';
-import { all } from '../base/dom';
-import { type Html, html, type Value } from '../base/html';
-import type { AdvancedParameter } from '../strategy/advanced_parameters';
+import { type Attributes, help, input, type Option, select } from '../../base/components';
+import { all } from '../../base/dom';
+import { type Html, html, type Value } from '../../base/html';
+import type { AdvancedParameter } from '../../strategy/advanced_parameters';
 import {
   compartmentRead,
   IE_DEFAULT_READ,
@@ -11,9 +11,9 @@ import {
   IE_READS,
   IE_SNAP_FIELDS,
   IE_VOTE_CONST,
-} from '../strategy/compartment_reads';
-import { type ListKey, OPERATORS } from '../strategy/condition_choices';
-import { type AdvancedPart, advancedTag, sideOf } from '../strategy/read_conditions';
+} from '../../strategy/compartment_reads';
+import { type ListKey, OPERATORS } from '../../strategy/condition_choices';
+import { type AdvancedPart, advancedTag, sideOf } from '../../strategy/read_conditions';
 import { rowField } from './row_parts';
 
 export const ADV_TYPE_LABEL = {

@@ -1,10 +1,10 @@
 /** One row of a grid tier table: its fields and its markup. */
-import { call } from '../base/call';
-import { type Attributes, input } from '../base/components';
-import { type Html, html, type Value } from '../base/html';
-import type { TierField } from '../strategy/read_rows';
-import type { Side } from '../strategy/sides';
-import { unitWord } from './form';
+import { call } from '../../base/call';
+import { type Attributes, input } from '../../base/components';
+import { type Html, html, type Value } from '../../base/html';
+import type { TierField } from '../../strategy/read_rows';
+import type { Side } from '../../strategy/sides';
+import { unitWord } from '../form';
 
 /** What a new row is filled with. Saved tiers say `lotSize`, rows say `lot`. */
 export interface TierValues {

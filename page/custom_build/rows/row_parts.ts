@@ -1,12 +1,12 @@
 /** What the rows that a trader adds have in common: conditions, advanced conditions, time windows. */
-import { call } from '../base/call';
-import { button, helpIf, select, tick, unseen } from '../base/components';
-import { type Html, html, type Value } from '../base/html';
-import { publish } from '../base/publish';
-import { CONNECTORS } from '../strategy/condition_choices';
-import { TIMEFRAMES } from '../strategy/controls';
-import type { Chooser } from '../strategy/read_conditions';
-import { rowTip, timeframeTip } from '../tips/rows';
+import { call } from '../../base/call';
+import { button, helpIf, select, tick, unseen } from '../../base/components';
+import { type Html, html, type Value } from '../../base/html';
+import { publish } from '../../base/publish';
+import { CONNECTORS } from '../../strategy/condition_choices';
+import { TIMEFRAMES } from '../../strategy/controls';
+import type { Chooser } from '../../strategy/read_conditions';
+import { rowTip, timeframeTip } from '../../tips/rows';
 
 /** A caption above its control, with the badge that its words have in every row. */
 export const rowField = (caption: Value, id: string, control: Html, name = ''): Html =>

@@ -1,11 +1,11 @@
 /** One advanced condition: how its row is built, filled and read. */
-import type { Option } from '../base/components';
-import { element } from '../base/dom';
-import { html } from '../base/html';
-import { ADVANCED_PARAMETERS, type AdvancedParameter } from '../strategy/advanced_parameters';
-import { groupedOptions, type ListKey } from '../strategy/condition_choices';
-import { INDICATORS } from '../strategy/indicators';
-import { type AdvancedPart, advancedPartOf, advancedTag } from '../strategy/read_conditions';
+import type { Option } from '../../base/components';
+import { element } from '../../base/dom';
+import { html } from '../../base/html';
+import { ADVANCED_PARAMETERS, type AdvancedParameter } from '../../strategy/advanced_parameters';
+import { groupedOptions, type ListKey } from '../../strategy/condition_choices';
+import { INDICATORS } from '../../strategy/indicators';
+import { type AdvancedPart, advancedPartOf, advancedTag } from '../../strategy/read_conditions';
 import {
   advancedComponents,
   advRefreshSummary,

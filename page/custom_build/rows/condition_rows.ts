@@ -1,10 +1,10 @@
 /** The lists of condition rows: adding, filling, emptying and mirroring them. */
 
-import { byId } from '../base/dom';
-import { publish } from '../base/publish';
-import type { ListKey, StandardList } from '../strategy/condition_choices';
-import { conditionRows, readRow } from '../strategy/read_conditions';
-import { joinCopies } from '../strategy/row_copies';
+import { byId } from '../../base/dom';
+import { publish } from '../../base/publish';
+import type { ListKey, StandardList } from '../../strategy/condition_choices';
+import { conditionRows, readRow } from '../../strategy/read_conditions';
+import { joinCopies } from '../../strategy/row_copies';
 import { addAdvancedRow } from './advanced_rows';
 import { buildRow, fillRow } from './condition_row';
 

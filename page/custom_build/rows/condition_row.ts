@@ -1,7 +1,7 @@
 /** One standard condition row: how it is built, read and filled. */
-import { input, options, select } from '../base/components';
-import { byId, element, setMarkup } from '../base/dom';
-import { type Html, html } from '../base/html';
+import { input, options, select } from '../../base/components';
+import { byId, element, setMarkup } from '../../base/dom';
+import { type Html, html } from '../../base/html';
 import {
   COMPARE_TYPES,
   COMPONENTS,
@@ -9,9 +9,9 @@ import {
   INDICATOR_OPTIONS,
   type ListKey,
   type RowKind,
-} from '../strategy/condition_choices';
-import { TIMEFRAMES } from '../strategy/controls';
-import { type ConditionPart, conditionTag, partOf, type RowValues } from '../strategy/read_conditions';
+} from '../../strategy/condition_choices';
+import { TIMEFRAMES } from '../../strategy/controls';
+import { type ConditionPart, conditionTag, partOf, type RowValues } from '../../strategy/read_conditions';
 import { connector, removeButton, rowField, rowTitle, setControl, tickTimeframes, timeframeBoxes } from './row_parts';
 
 /** What a row can be compared with, by the choice in "Compare To". */

@@ -1,11 +1,11 @@
 /** The tables of grid tiers, one for each direction. A row's number is always its place in the table. */
 
-import { byId, element } from '../base/dom';
-import { publish } from '../base/publish';
-import { chosen } from '../strategy/read_controls';
-import { firstShare, gridRows, readGridTiers, tierField } from '../strategy/read_rows';
-import { MOST_LEVELS } from '../strategy/records';
-import { SIDES, type Side } from '../strategy/sides';
+import { byId, element } from '../../base/dom';
+import { publish } from '../../base/publish';
+import { chosen } from '../../strategy/read_controls';
+import { firstShare, gridRows, readGridTiers, tierField } from '../../strategy/read_rows';
+import { MOST_LEVELS } from '../../strategy/records';
+import { SIDES, type Side } from '../../strategy/sides';
 import { FIRST_ROWS, GRID_FIELDS, gridRow, type TierValues } from './grid_row';
 import { takeRow } from './row_parts';
 

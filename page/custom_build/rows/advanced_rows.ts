@@ -1,11 +1,11 @@
 /** Conditions that look at several bars or at the engine's market view, in a panel below each list. */
 
-import { call } from '../base/call';
-import { button } from '../base/components';
-import { byId, element } from '../base/dom';
-import { type Html, html } from '../base/html';
-import { publish } from '../base/publish';
-import { LIST_LABELS, STANDARD_LISTS, type StandardList } from '../strategy/condition_choices';
+import { call } from '../../base/call';
+import { button } from '../../base/components';
+import { byId, element } from '../../base/dom';
+import { type Html, html } from '../../base/html';
+import { publish } from '../../base/publish';
+import { LIST_LABELS, STANDARD_LISTS, type StandardList } from '../../strategy/condition_choices';
 import { buildAdvancedRow, fillAdvancedRow } from './advanced_row';
 
 declare global {
