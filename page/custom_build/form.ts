@@ -2,7 +2,7 @@
 import * as ui from '../base/components';
 import { attributes, type Html, html, type Value } from '../base/html';
 import { CONTROLS, type ControlId, type TickId } from '../strategy/all_controls';
-import type { Choice, Control } from '../strategy/control';
+import type { Choice, Control } from '../strategy/control_kinds';
 import { remarkOf } from '../strategy/not_in_ea';
 import { capitalised, stepNote, unitClass } from '../strategy/units';
 import { tipOf } from '../tips';

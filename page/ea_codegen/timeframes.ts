@@ -1,4 +1,4 @@
-import { TIMEFRAMES as OFFERED } from '../strategy/controls';
+import { TIMEFRAMES as OFFERED } from '../strategy/timeframes';
 
 export type Timeframe = (typeof OFFERED)[number];
 

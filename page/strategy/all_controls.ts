@@ -1,9 +1,10 @@
 /** The whole table of controls, by element id. No reader takes an id that stands in no row. */
-import { type Choice, select, type Tick, tickBox } from './control';
-import { SINGLE_CONTROLS, TIMEFRAMES } from './controls';
+import { type Choice, select, type Tick, tickBox } from './control_kinds';
 import { INDICATORS, type IndicatorControls, type IndicatorTick } from './indicators';
 import { PATTERNS, type PatternKey } from './patterns';
+import { SINGLE_CONTROLS } from './single_controls';
 import { SLOTS, type Slot, type SlotField, slotFields } from './slot_fields';
+import { TIMEFRAMES } from './timeframes';
 
 const fromRows = <Row>(rows: readonly (readonly [id: string, row: Row])[]) => Object.fromEntries(rows);
 

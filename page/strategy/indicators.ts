@@ -4,7 +4,7 @@
  * the Lab's engine.
  */
 import type { Option } from '../base/components';
-import { type Choice, countBox, type NumberBox, numberBox, percentBox, select } from './control';
+import { type Choice, countBox, type NumberBox, numberBox, percentBox, select } from './control_kinds';
 
 type Setting = readonly [
   name: string,

@@ -1,11 +1,11 @@
 import type { ControlId, TickId } from './all_controls';
-import { CANDLES_WITH, CHECKPOINTS } from './controls';
 import { PATTERNS } from './patterns';
 import { chosen, isOn, numberOf, textOf } from './read_controls';
 import { readTimeWindows } from './read_rows';
 import { isEmptyWindow, momentOf, type NewsEvent } from './records';
 import type { Side } from './sides';
 import { SLOTS, type Slot } from './slot_fields';
+import { CANDLES_WITH, CHECKPOINTS } from './timeframes';
 
 /** The notice after a generation calls it by its name, and leads to where it is set. */
 type NotInEa = { inUse(): boolean } & (

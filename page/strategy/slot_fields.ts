@@ -1,6 +1,6 @@
 /** What a custom indicator slot asks for. The first slot is the full form; the others do without the rare settings. */
 import type { Option } from '../base/components';
-import { countBox, numberBox, select, textBox, tickBox } from './control';
+import { countBox, numberBox, select, textBox, tickBox } from './control_kinds';
 import type { Side } from './sides';
 
 /** A slot's number begins the ids of its controls; the page counts from 1. */

@@ -1,4 +1,4 @@
-import { CANDLES_WITH } from '../strategy/controls';
+import { CANDLES_WITH } from '../strategy/timeframes';
 
 /** The same figures at each of the three moments. */
 const checkpoint = (percent: keyof typeof CANDLES_WITH): Record<string, string> => ({

@@ -1,5 +1,5 @@
 import { CONTROLS, type ControlId } from '../strategy/all_controls';
-import type { Control } from '../strategy/control';
+import type { Control } from '../strategy/control_kinds';
 
 /** Of an id that does not exist, the build's check tells. */
 function startOf(id: string): string {

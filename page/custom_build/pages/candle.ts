@@ -2,8 +2,8 @@ import { call } from '../../base/call';
 import { badge, card, helpIf, switchButton } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
 import { CONTROLS, type NumberId, type TickId } from '../../strategy/all_controls';
-import { CANDLES_WITH, CHECKPOINTS, TIMEFRAMES } from '../../strategy/controls';
 import { PATTERNS } from '../../strategy/patterns';
+import { CANDLES_WITH, CHECKPOINTS, TIMEFRAMES } from '../../strategy/timeframes';
 import { tipOf } from '../../tips';
 import { brokerPoints, control, featureWithPanel, field, fieldGrid, hiddenTick, panel } from '../form';
 

@@ -10,8 +10,8 @@ import {
   type ListKey,
   type RowKind,
 } from '../../strategy/condition_choices';
-import { TIMEFRAMES } from '../../strategy/controls';
 import { type ConditionPart, conditionTag, partOf, type RowValues } from '../../strategy/read_conditions';
+import { TIMEFRAMES } from '../../strategy/timeframes';
 import { connector, removeButton, rowField, rowTitle, setControl, tickTimeframes, timeframeBoxes } from './row_parts';
 
 /** What a row can be compared with, by the choice in "Compare To". */

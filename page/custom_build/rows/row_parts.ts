@@ -4,8 +4,8 @@ import { button, helpIf, select, tick, unseen } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
 import { publish } from '../../base/publish';
 import { CONNECTORS } from '../../strategy/condition_choices';
-import { TIMEFRAMES } from '../../strategy/controls';
 import type { Chooser } from '../../strategy/read_conditions';
+import { TIMEFRAMES } from '../../strategy/timeframes';
 import { rowTip, timeframeTip } from '../../tips/rows';
 
 /** A caption above its control, with the badge that its words have in every row. */

@@ -1,4 +1,4 @@
-import { CHECKPOINTS } from '../../../strategy/controls';
+import { CHECKPOINTS } from '../../../strategy/timeframes';
 import { always, type Context, type Contribution } from '../../contribution';
 import { fillTemplate, inputGroup, inputLine, lines, numberLiteral, shownInput } from '../../mql';
 import { periodOf } from '../../timeframes';

@@ -17,18 +17,9 @@ import {
   textBox,
   tickBox,
   timeBox,
-} from './control';
+} from './control_kinds';
 import type { Side } from './sides';
-
-export const TIMEFRAMES = ['M1', 'M5', 'M15', 'M30', 'H1', 'H4', 'D1'] as const;
-/** The three moments of a forming candle, in percent of its time. */
-export const CHECKPOINTS = [25, 50, 75] as const;
-/** Trades are judged as an M5 bar opens. Only with these candles does that meet the checkpoint. */
-export const CANDLES_WITH = {
-  25: ['H1', 'H4', 'D1'],
-  50: ['M30', 'H1', 'H4', 'D1'],
-  75: ['H1', 'H4', 'D1'],
-} as const satisfies Record<(typeof CHECKPOINTS)[number], readonly (typeof TIMEFRAMES)[number][]>;
+import { CHECKPOINTS, TIMEFRAMES } from './timeframes';
 
 const CANDLE_TIMINGS = [
   ['any', 'Any Time (every tick)'],
