@@ -1,7 +1,7 @@
 import { UNSAVED_STRATEGY } from '../../bridge/host_captions';
 import type { Feature } from '../base/feature';
 import { askBeforeLeaving } from '../base/unsaved';
-import { STANDARD_LISTS } from '../strategy/condition_choices';
+import { STANDARD_LISTS } from '../strategy/conditions/choices';
 import { formsAreSaved, formsDiffer } from './config/document';
 import { loadConfigFile } from './config/file';
 import { loadConfigReset } from './config/reset';

@@ -1,6 +1,6 @@
 /** What a trader may not know about the Expert Advisor that was written from a strategy. */
 import { standardRow } from '../ea_codegen/conditions/standard_row';
-import { NEW_CONDITION } from '../strategy/new_condition';
+import { NEW_CONDITION } from '../strategy/conditions/new_condition';
 import { bareLevels } from '../strategy/pitfalls/bare_levels';
 import { areEndless } from '../strategy/pitfalls/endless_trades';
 import { closesAtOnce, isAsBegan, opensBothSides } from '../strategy/pitfalls/rules_at_odds';

@@ -1,11 +1,11 @@
 /** What would make an Expert Advisor do something else than the forms say. */
 import { all, byId } from '../base/dom';
 import type { ControlId, NumberId, TickId } from './all_controls';
-import { unserved } from './compartment_reads';
-import { wrongOperand } from './operand';
+import { unserved } from './conditions/compartment_reads';
+import { wrongOperand } from './conditions/operand';
+import { advancedRows, conditionRows, readConditions } from './conditions/read_conditions';
 import { wrongParameter } from './parameter_value';
 import { FORMS, headingOf, wordsOf } from './places';
-import { advancedRows, conditionRows, readConditions } from './read_conditions';
 import { isOn, numberIn, numberOf, textOf } from './read_controls';
 import { slotParameters, type TierField, tierField, usedSlots } from './read_rows';
 import type { Slot } from './slot_fields';

@@ -11,10 +11,10 @@ import {
   type TextId,
   type TickId,
 } from './all_controls';
-import { type ListKey, STANDARD_LISTS } from './condition_choices';
+import { type ListKey, STANDARD_LISTS } from './conditions/choices';
+import { readConditions, readIdleRows } from './conditions/read_conditions';
 import { INDICATORS, type Indicator } from './indicators';
 import { PATTERNS } from './patterns';
-import { readConditions, readIdleRows } from './read_conditions';
 import { chosen, isOn, numberOf, textOf } from './read_controls';
 import { readGridTiers, readTimeWindows, slotParameters } from './read_rows';
 import { SIDES, type Side } from './sides';

@@ -1,9 +1,9 @@
 /** The forms as one record: whoever builds or tests an Expert Advisor reads them here, afresh each time. */
 import type { CodeId } from './all_controls';
+import { readConditions } from './conditions/read_conditions';
 import { type Fault, formFaults } from './faults';
 import { INDICATORS, type IndicatorFlag, indicatorSettings } from './indicators';
 import { PATTERNS } from './patterns';
-import { readConditions } from './read_conditions';
 import { chosen, isOn, numberOf, settingOf, textOf, textOrStart } from './read_controls';
 import { readGridTiers, readIndicatorSlots, readTimeWindows } from './read_rows';
 import { readVirar } from './read_virar';

@@ -1,5 +1,5 @@
 /** What the forms' readers return: the generator, the configuration file and the Strategy Lab read these records. */
-import type { AdvancedParameter } from './advanced_parameters';
+import type { AdvancedParameter } from './conditions/advanced_parameters';
 
 /** One condition on one timeframe, as every reader of a strategy sees it. */
 export interface ConditionRecord {

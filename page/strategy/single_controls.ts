@@ -146,7 +146,7 @@ export const SINGLE_CONTROLS = {
   useSellTP: tickBox('Use SELL TP', true),
   useSellSL: tickBox('Use SELL SL', true),
 
-  // Entry and Exit Conditions: the condition rows stand in condition_choices.ts
+  // Entry and Exit Conditions: the condition rows stand in conditions/choices.ts
   buyEntryManual: codeBox('Manual BUY Entry Logic (Optional — MQL5 Code)'),
   sellEntryManual: codeBox('Manual SELL Entry Logic (Optional — MQL5 Code)'),
   buyExitManual: codeBox('Manual BUY Exit Logic (Optional — MQL5 Code)'),

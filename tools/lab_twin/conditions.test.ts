@@ -7,7 +7,7 @@ import { arrayName } from '../../page/ea_codegen/conditions/series';
 import { compileStrategy } from '../../page/ea_codegen/conditions/strategy';
 import { conditionRow, formWith, probed, SWITCHES } from '../../page/ea_codegen/testing';
 import { periodOf } from '../../page/ea_codegen/timeframes';
-import { COMPONENTS } from '../../page/strategy/condition_choices';
+import { COMPONENTS } from '../../page/strategy/conditions/choices';
 import { customConfig } from '../../page/strategy_lab/inputs/custom_config';
 import { COMPARISONS } from './conditions';
 import { livelyMarket } from './market';

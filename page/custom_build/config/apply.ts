@@ -4,7 +4,7 @@ import { all, byId } from '../../base/dom';
 import { type Hookable, hookable } from '../../base/hookable';
 import { isRecord } from '../../base/is_record';
 import { CONTROLS, type ControlId } from '../../strategy/all_controls';
-import type { ListKey } from '../../strategy/condition_choices';
+import type { ListKey } from '../../strategy/conditions/choices';
 import { FILE, type FileKey, NEEDS, type RowsId, type Section } from '../../strategy/file_keys';
 import { PATTERNS } from '../../strategy/patterns';
 import { SIDES } from '../../strategy/sides';

@@ -6,8 +6,8 @@ import { openPage } from '../../../tools/testing/browser';
 import { addModule } from '../../../tools/testing/page_module';
 import type * as wholeWay from '../../ea_codegen/testing/whole_way';
 import { CONTROLS } from '../../strategy/all_controls';
+import { NEW_CONDITION } from '../../strategy/conditions/new_condition';
 import { FILE, type FileKey } from '../../strategy/file_keys';
-import { NEW_CONDITION } from '../../strategy/new_condition';
 import { FORMS } from '../../strategy/places';
 import { fillAtRandom } from '../testing/random_form';
 

@@ -3,7 +3,7 @@ import { byId } from '../../base/dom';
 import { hookable } from '../../base/hookable';
 import { publish } from '../../base/publish';
 import { CONTROLS, type TickId } from '../../strategy/all_controls';
-import { CONDITION_LISTS, type ListKey } from '../../strategy/condition_choices';
+import { CONDITION_LISTS, type ListKey } from '../../strategy/conditions/choices';
 import { INDICATORS } from '../../strategy/indicators';
 import { SLOTS } from '../../strategy/slot_fields';
 import { follow } from '../follow';

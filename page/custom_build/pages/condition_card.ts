@@ -2,7 +2,7 @@ import { call } from '../../base/call';
 import { button, card, helpIf } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
 import { CONTROLS } from '../../strategy/all_controls';
-import { LIST_LABELS, type StandardList } from '../../strategy/condition_choices';
+import { LIST_LABELS, type StandardList } from '../../strategy/conditions/choices';
 import { tipOf } from '../../tips';
 import { control } from '../form';
 

@@ -1,10 +1,15 @@
 /** How an advanced row follows its choices: each of them decides what the row asks for next and what it says. */
 import { options } from '../../base/components';
 import { setMarkup } from '../../base/dom';
-import type { AdvancedParameter } from '../../strategy/advanced_parameters';
-import { compartmentRead, IE_HELP, type ReadControl, unserved } from '../../strategy/compartment_reads';
-import { COMPONENTS, type ListKey } from '../../strategy/condition_choices';
-import { type AdvancedPart, advancedPartOf, advancedTag, tickedTimeframes } from '../../strategy/read_conditions';
+import type { AdvancedParameter } from '../../strategy/conditions/advanced_parameters';
+import { COMPONENTS, type ListKey } from '../../strategy/conditions/choices';
+import { compartmentRead, IE_HELP, type ReadControl, unserved } from '../../strategy/conditions/compartment_reads';
+import {
+  type AdvancedPart,
+  advancedPartOf,
+  advancedTag,
+  tickedTimeframes,
+} from '../../strategy/conditions/read_conditions';
 import { ADV_TYPE_LABEL, advancedPanel, nameSubject } from './advanced_panels';
 
 const textOf = (row: Element, list: ListKey, field: AdvancedPart): string =>

@@ -2,7 +2,8 @@
 import { type Attributes, help, input, type Option, select } from '../../base/components';
 import { all } from '../../base/dom';
 import { type Html, html, type Value } from '../../base/html';
-import type { AdvancedParameter } from '../../strategy/advanced_parameters';
+import type { AdvancedParameter } from '../../strategy/conditions/advanced_parameters';
+import { type ListKey, OPERATORS } from '../../strategy/conditions/choices';
 import {
   compartmentRead,
   IE_DEFAULT_READ,
@@ -11,9 +12,8 @@ import {
   IE_READS,
   IE_SNAP_FIELDS,
   IE_VOTE_CONST,
-} from '../../strategy/compartment_reads';
-import { type ListKey, OPERATORS } from '../../strategy/condition_choices';
-import { type AdvancedPart, advancedTag, sideOf } from '../../strategy/read_conditions';
+} from '../../strategy/conditions/compartment_reads';
+import { type AdvancedPart, advancedTag, sideOf } from '../../strategy/conditions/read_conditions';
 import { rowField } from './row_parts';
 
 export const ADV_TYPE_LABEL = {

@@ -2,10 +2,10 @@
 import type { Option } from '../../base/components';
 import { element } from '../../base/dom';
 import { html } from '../../base/html';
-import { ADVANCED_PARAMETERS, type AdvancedParameter } from '../../strategy/advanced_parameters';
-import { groupedOptions, type ListKey } from '../../strategy/condition_choices';
+import { ADVANCED_PARAMETERS, type AdvancedParameter } from '../../strategy/conditions/advanced_parameters';
+import { groupedOptions, type ListKey } from '../../strategy/conditions/choices';
+import { type AdvancedPart, advancedPartOf, advancedTag } from '../../strategy/conditions/read_conditions';
 import { INDICATORS } from '../../strategy/indicators';
-import { type AdvancedPart, advancedPartOf, advancedTag } from '../../strategy/read_conditions';
 import {
   advancedComponents,
   advRefreshSummary,

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { IE_READS } from '../../strategy/compartment_reads';
+import { IE_READS } from '../../strategy/conditions/compartment_reads';
 import { openForms } from '../../strategy/testing/open_forms';
 
 test('advanced rows ask for what their function needs, and their records follow the standard ones', async () => {

@@ -5,7 +5,7 @@ import { button } from '../../base/components';
 import { byId, element } from '../../base/dom';
 import { type Html, html } from '../../base/html';
 import { publish } from '../../base/publish';
-import { LIST_LABELS, STANDARD_LISTS, type StandardList } from '../../strategy/condition_choices';
+import { LIST_LABELS, STANDARD_LISTS, type StandardList } from '../../strategy/conditions/choices';
 import { buildAdvancedRow, fillAdvancedRow } from './advanced_row';
 
 declare global {

@@ -1,8 +1,8 @@
 /** Shows beside the rows of a list what the Expert Advisor judges together: a bracket for AND, "or" between brackets. */
 import { all, byId } from '../../base/dom';
-import { CONDITION_LISTS, type ListKey } from '../../strategy/condition_choices';
-import { joinedByAnd } from '../../strategy/joined_rows';
-import { advancedRows, conditionRows } from '../../strategy/read_conditions';
+import { CONDITION_LISTS, type ListKey } from '../../strategy/conditions/choices';
+import { joinedByAnd } from '../../strategy/conditions/joined_rows';
+import { advancedRows, conditionRows } from '../../strategy/conditions/read_conditions';
 import { followFaults } from '../fault_marks';
 
 const isOr = (row: Element): boolean => row.querySelector<HTMLSelectElement>('.row-logic select')!.value === 'OR';

@@ -9,8 +9,8 @@ import {
   INDICATOR_OPTIONS,
   type ListKey,
   type RowKind,
-} from '../../strategy/condition_choices';
-import { type ConditionPart, conditionTag, partOf, type RowValues } from '../../strategy/read_conditions';
+} from '../../strategy/conditions/choices';
+import { type ConditionPart, conditionTag, partOf, type RowValues } from '../../strategy/conditions/read_conditions';
 import { TIMEFRAMES } from '../../strategy/timeframes';
 import { connector, removeButton, rowField, rowTitle, setControl, tickTimeframes, timeframeBoxes } from './row_parts';
 

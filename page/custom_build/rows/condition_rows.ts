@@ -2,9 +2,9 @@
 
 import { byId } from '../../base/dom';
 import { publish } from '../../base/publish';
-import type { ListKey, StandardList } from '../../strategy/condition_choices';
-import { conditionRows, readRow } from '../../strategy/read_conditions';
-import { joinCopies } from '../../strategy/row_copies';
+import type { ListKey, StandardList } from '../../strategy/conditions/choices';
+import { conditionRows, readRow } from '../../strategy/conditions/read_conditions';
+import { joinCopies } from '../../strategy/conditions/row_copies';
 import { addAdvancedRow } from './advanced_rows';
 import { buildRow, fillRow } from './condition_row';
 

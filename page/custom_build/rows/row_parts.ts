@@ -3,8 +3,8 @@ import { call } from '../../base/call';
 import { button, helpIf, select, tick, unseen } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
 import { publish } from '../../base/publish';
-import { CONNECTORS } from '../../strategy/condition_choices';
-import type { Chooser } from '../../strategy/read_conditions';
+import { CONNECTORS } from '../../strategy/conditions/choices';
+import type { Chooser } from '../../strategy/conditions/read_conditions';
 import { TIMEFRAMES } from '../../strategy/timeframes';
 import { rowTip, timeframeTip } from '../../tips/rows';
 

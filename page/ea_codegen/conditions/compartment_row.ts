@@ -4,7 +4,7 @@ import {
   IE_SNAP_FIELDS,
   IE_VOTE_CONST,
   unserved,
-} from '../../strategy/compartment_reads';
+} from '../../strategy/conditions/compartment_reads';
 import type { ConditionRow } from '../../strategy/records';
 import { numberLiteral } from '../mql';
 import { type CompiledRow, comparison, decimal } from './compiled_row';

@@ -1,6 +1,6 @@
-import { joinedByAnd } from '../../strategy/joined_rows';
+import { joinedByAnd } from '../../strategy/conditions/joined_rows';
+import { joinCopies } from '../../strategy/conditions/row_copies';
 import type { ConditionRow } from '../../strategy/records';
-import { joinCopies } from '../../strategy/row_copies';
 import { advancedRow } from './advanced_row';
 import { compartmentRow } from './compartment_row';
 import type { CompiledRow } from './compiled_row';

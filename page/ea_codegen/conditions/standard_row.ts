@@ -1,4 +1,4 @@
-import { wrongOperand } from '../../strategy/operand';
+import { wrongOperand } from '../../strategy/conditions/operand';
 import type { ConditionRow } from '../../strategy/records';
 import { numberLiteral } from '../mql';
 import { periodOf } from '../timeframes';

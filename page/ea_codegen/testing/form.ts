@@ -1,6 +1,6 @@
 import { CONTROLS } from '../../strategy/all_controls';
+import { NEW_CONDITION } from '../../strategy/conditions/new_condition';
 import { INDICATORS, type IndicatorFlag, indicatorSettings } from '../../strategy/indicators';
-import { NEW_CONDITION } from '../../strategy/new_condition';
 import type { ConditionRow } from '../../strategy/records';
 import { generateMQL5Code } from '../assembly';
 import type { GenerationParameters } from '../parameters';

@@ -1,7 +1,7 @@
 /** What one list of conditions says about another. Where that is not certain, the answer is no. */
-import { joinedByAnd } from '../joined_rows';
+import { joinedByAnd } from '../conditions/joined_rows';
+import { agree, joinCopies } from '../conditions/row_copies';
 import type { ConditionRow } from '../records';
-import { agree, joinCopies } from '../row_copies';
 
 /** The ways in which a list comes true: of each, all conditions hold together. */
 function waysOf(list: readonly ConditionRow[]): ConditionRow[][] {

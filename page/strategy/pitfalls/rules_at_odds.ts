@@ -1,9 +1,9 @@
 /** Rules that each make sense, but not together. Where that is not certain, nothing is said. */
-import { NEW_CONDITION } from '../new_condition';
+import { NEW_CONDITION } from '../conditions/new_condition';
+import { agree } from '../conditions/row_copies';
 import { gatesEntries } from '../patterns';
 import type { Strategy } from '../read_strategy';
 import type { ConditionRow } from '../records';
-import { agree } from '../row_copies';
 import { SIDES, type Side } from '../sides';
 import { hasCode } from '../trader_code';
 import { areEqual, isTrueAtEntry } from './implied_conditions';

@@ -1,7 +1,7 @@
 /** What a condition can be made of: the lists on the pages, and the choices that a row offers. */
-import { type Option, options } from '../base/components';
-import { type Html, html } from '../base/html';
-import { INDICATORS, type Indicator } from './indicators';
+import { type Option, options } from '../../base/components';
+import { type Html, html } from '../../base/html';
+import { INDICATORS, type Indicator } from '../indicators';
 
 /** Candles can be compared like an indicator, though they have no settings of their own. */
 const CANDLE = {

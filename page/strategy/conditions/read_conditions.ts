@@ -1,9 +1,9 @@
 /** The condition rows of a list as records. Custom Build draws the rows and marks their controls with these classes. */
-import { all } from '../base/dom';
+import { all } from '../../base/dom';
+import type { AdvancedRecord, ConditionRecord } from '../records';
+import type { Side } from '../sides';
 import { ADVANCED_PARAMETERS, type AdvancedParameter } from './advanced_parameters';
-import { type ListKey, STANDARD_LISTS } from './condition_choices';
-import type { AdvancedRecord, ConditionRecord } from './records';
-import type { Side } from './sides';
+import { type ListKey, STANDARD_LISTS } from './choices';
 
 export type Chooser = HTMLSelectElement | HTMLInputElement;
 

@@ -1,4 +1,4 @@
-import { TIMEFRAMES } from './timeframes';
+import { TIMEFRAMES } from '../timeframes';
 
 /** A condition record, or what a file holds of one. */
 interface Copy {

@@ -1,4 +1,4 @@
-import type { ConditionRecord } from './records';
+import type { ConditionRecord } from '../records';
 
 /** What a new condition row says. */
 export const NEW_CONDITION: ConditionRecord = {
