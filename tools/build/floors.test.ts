@@ -9,7 +9,7 @@ const cases: [file: string, target: string, fault: RegExp | undefined][] = [
     /^page\/base\/feature\.ts imports page\/app_shell\/pages, which does not/,
   ],
   ['page/base/charts/chart.ts', '../dom', undefined],
-  ['page/strategy/records.ts', '../custom_build/time_windows', /does not stand below/],
+  ['page/strategy/records.ts', '../custom_build/rows/time_windows', /does not stand below/],
   ['page/report_analysis/views/overview.ts', '../../base/dom', undefined],
   ['host/store.ts', '../app/main/hooks', /does not stand below/],
   ['page/base/dom.ts', '../../host/store', /does not stand below/],
