@@ -4,13 +4,13 @@
  */
 import { definitions } from '../reading/definitions';
 import { macrosIn } from '../reading/macros';
-import { statementsIn } from '../reading/statements';
+import { behindBracket, statementsIn } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
 
 /** One use of a variable that outlives the tick. */
 interface Use {
   name: string;
-  /** What is written, without blanks. Missing where it is only read. */
+  /** What is written, with its operator and without blanks. Missing where it is only read. */
   value?: string;
   /** Written on every way through the code. */
   isSure: boolean;
@@ -48,11 +48,14 @@ function lastingWords({ code }: SourceView): ReadonlySet<string> {
 
 /** Begins with no blank: where a long comment was, that takes ages. */
 const USE =
-  /(?:(\+\+|--)\s*)?\b([A-Za-z_]\w*)\b(?:\s*\[[^\]]*\])?\s*(?:(\+\+|--)|[-+*/|&^%]?=(?!=)(?=([^;,)]*))|(\())?/g;
+  /(?:(\+\+|--)\s*)?\b([A-Za-z_]\w*)\b(?:\s*\[[^\]]*\])?\s*(?:(\+\+|--)|([-+*/|&^%]?=)(?!=)(?=([^;,)]*))|(\())?/g;
 const MAY_SKIP = /^(?:if|for|while|switch)\b/;
+/** Up to here a statement is run whenever it is reached: the condition of an `if` is, what it leads may not be. */
+const sureUntil = (statement: string): number =>
+  MAY_SKIP.test(statement) ? behindBracket(statement, statement.indexOf('(')) : statement.length;
 /** What happens in such a block is not there for what follows. */
 const ENDING_BLOCK = /\{[^{}]*\breturn\b[^{}]*\}/g;
-const CONSTANT = /^(?:true|false|-?\d[\d.]*|[A-Z][A-Z\d_]*|\+\+|--)$/;
+const CONSTANT = /^(?:[-+*/|&^%]?=(?:true|false|-?\d[\d.]*|[A-Z][A-Z\d_]*)|\+\+|--)$/;
 
 /** A use in a function's own code, or a call of another function. */
 type Step = Omit<Use, 'isCheck'> & { isCall: boolean };
@@ -65,14 +68,17 @@ function usesReader(source: SourceView): (statement: string) => Use[] {
     statementsIn(code, { start: 0, end: code.length }).flatMap(({ start, end }) => {
       const part = code.slice(start, end);
       if (part.startsWith('{')) return stepsIn(part.slice(1, -1), isSure);
-      return /^static\b/.test(part) ? [] : ownSteps(part, isSure && !MAY_SKIP.test(part));
+      return /^static\b/.test(part) ? [] : ownSteps(part, isSure ? sureUntil(part) : 0);
     });
-  const ownSteps = (part: string, isSure: boolean): Step[] =>
-    Array.from(part.matchAll(USE)).flatMap(([, before, name, behind, value, call]) => {
-      const isCall = call !== undefined && functions.has(name!);
-      if (!isCall && !lasting.has(name!) && !name!.startsWith(SHARED)) return [];
-      return { name: name!, value: before ?? behind ?? value?.replace(/\s/g, ''), isSure, isCall };
-    });
+  const ownSteps = (part: string, sure: number): Step[] =>
+    Array.from(part.matchAll(USE)).flatMap(
+      ({ 1: before, 2: name, 3: behind, 4: operator, 5: value, 6: call, index }) => {
+        const isCall = call !== undefined && functions.has(name!);
+        if (!isCall && !lasting.has(name!) && !name!.startsWith(SHARED)) return [];
+        const assigned = operator && operator + value!.replace(/\s/g, '');
+        return { name: name!, value: before ?? behind ?? assigned, isSure: index < sure, isCall };
+      },
+    );
   const known = new Map<string, Step[]>();
   const stepsOf = (name: string): Step[] => {
     const steps =
@@ -106,13 +112,18 @@ function leftBehind(uses: readonly Use[]): Use[] {
   return left;
 }
 
+/** Each `busy = !busy` undoes the one before, as `busy ^= true` does. */
+const isTurned = ({ name, value }: Use): boolean =>
+  value!.startsWith('^=') || (value!.startsWith('=!') && value!.endsWith(name));
+
 /** Whether a variable keeps another value where the code ends early than where it ends as ever. */
 function isLocked(ahead: readonly Use[], behind: readonly Use[]): boolean {
   const last = behind.findLast(({ value }) => value !== undefined);
   if (!last) return false;
   return leftBehind(ahead).some(({ value, isCheck }) => {
+    if (value === last.value && !isTurned(last)) return false;
     const [isFixed, isFixedLast] = [value!, last.value!].map((one) => CONSTANT.test(one));
-    return value !== last.value && (isCheck ? isFixed || last.isSure : isFixed && isFixedLast && last.isSure);
+    return isCheck ? isFixed || last.isSure : isFixed && isFixedLast && last.isSure;
   });
 }
 

@@ -52,6 +52,9 @@ const TICKS: [name: string, tick: string, above: string][] = [
     'if(busy) return; busy = true; if(Late()) { busy = false; return; } ManageOpen(); Enter(); busy = false;',
     'if(busy) return;',
   ],
+  ['unless it is turned', 'if(busy) return; busy = !busy; ManageOpen(); Enter(); busy = !busy;', 'if(busy) return;'],
+  ['unless it is counted', 'if(busy) return; busy += 1; ManageOpen(); Enter(); busy -= 1;', 'if(busy) return;'],
+  ['unless it is counted as it is checked', 'if(busy++) return; ManageOpen(); Enter(); busy--;', ''],
   ['unless functions lock it', 'if(!Lock()) return; ManageOpen(); Enter(); Unlock();', ''],
   ['unless a macro locks it', 'LOCK ManageOpen(); Enter(); busy = false;', ''],
   [
