@@ -16,4 +16,5 @@ ${pages}
 </div>
 ${drawerMarkup()}
 ${layers}
-<div class="toast" id="toast" role="status" data-above></div>`;
+<div class="toast" id="toast" role="status" data-above></div>
+<div class="it-tipbox" id="itTipBox" role="tooltip" aria-live="polite" data-above></div>`;

@@ -15,6 +15,8 @@ export interface Cover {
 }
 
 const open: Cover[] = [];
+/** What had the focus when a cover came, by the cover's id. */
+const before = new Map<string, Element | null>();
 
 export const isCovered = (): boolean => open.length > 0;
 export const isOpen = (id: string): boolean => open.some((cover) => cover.id === id);
@@ -31,17 +33,29 @@ function mark({ id, button }: Cover, shown: boolean): void {
 
 export const showCover = hookable((cover: Cover): void => {
   closeCovers(cover.id, cover.over);
-  if (!isOpen(cover.id)) open.push(cover);
+  if (!isOpen(cover.id)) {
+    open.push(cover);
+    before.set(cover.id, document.activeElement);
+  }
   mark(cover, true);
 });
 
-/** For the cover's own `close`. The focus goes to the button that opens it again. */
+function wayBack({ id, button }: Cover): HTMLElement {
+  const place = before.get(id);
+  const isThere = place instanceof HTMLElement && place.checkVisibility({ visibilityProperty: true });
+  return isThere && place !== document.body ? place : byId(button)!;
+}
+
+/** For the cover's own `close`. The focus goes back to where it was, else to the button that opens the cover again. */
 export const hideCover = hookable((cover: Cover): void => {
   const at = open.indexOf(cover);
   if (at < 0) return;
   open.splice(at, 1);
-  if (byId(cover.id)!.contains(document.activeElement)) byId(cover.button)!.focus();
+  const focused = document.activeElement;
+  // What lies below a cover loses the focus to the body.
+  const isHeld = focused === document.body || byId(cover.id)!.contains(focused);
   mark(cover, false);
+  if (isHeld) wayBack(cover).focus({ preventScroll: true });
 });
 
 /** A text in the making is not left by accident. */

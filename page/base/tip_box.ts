@@ -1,34 +1,26 @@
+import { byId } from './dom';
 import type { Feature } from './feature';
 
 const GAP = 8;
 const CONTROLS = 'input:not([type=file], [type=hidden]), select, textarea, button';
 
-let box: HTMLElement | undefined;
+/** Empty it takes no room, and is still there: so what comes into it is read aloud. */
+const box = () => byId('itTipBox')!;
 
-const isShown = (): boolean => Boolean(box?.classList.contains('show'));
-const hide = () => box?.classList.remove('show');
+const isShown = (): boolean => box().textContent !== '';
+const hide = () => box().replaceChildren();
 
 /** Below what it explains, above it where there is no room, always inside the window. */
-function show(tip: string, place: Element, reader = place): void {
-  if (!box) {
-    box = document.createElement('div');
-    box.className = 'it-tipbox';
-    box.id = 'itTipBox';
-    box.role = 'tooltip';
-    box.ariaLive = 'polite';
-    box.dataset.above = '';
-    document.body.append(box);
-  }
-  box.textContent = tip;
-  reader.setAttribute('aria-describedby', box.id);
-  box.classList.add('show');
-  box.style.translate = '0 0';
+function show(tip: string, place: Element): void {
+  const shown = box();
+  shown.textContent = tip;
+  shown.style.translate = '0 0';
   const at = place.getBoundingClientRect();
-  const { width, height } = box.getBoundingClientRect();
+  const { width, height } = shown.getBoundingClientRect();
   const x = Math.max(GAP, Math.min(at.left - GAP, innerWidth - GAP - width));
   const below = at.bottom + GAP;
   const y = below + height > innerHeight - GAP ? Math.max(GAP, at.top - GAP - height) : below;
-  box.style.translate = `${x}px ${y}px`;
+  shown.style.translate = `${x}px ${y}px`;
 }
 
 /** In the field's label, else near the field, before another control comes. */
@@ -57,11 +49,8 @@ function followKeys(event: KeyboardEvent): void {
   if (event.key === 'Escape' ? !isShown() : event.key !== 'F1') return;
   const field = event.target as Element;
   const badges = isShown() ? [] : [badgeOf(field), badgeOfGroup(field)].filter((badge) => badge != null);
-  const [first] = badges;
-  if (first) {
-    const tip = badges.map(({ dataset }) => dataset.tip).join('\n\n');
-    show(tip, first.checkVisibility() ? first : field, field);
-  } else if (isShown()) hide();
+  if (badges.length) show(badges.map(({ dataset }) => dataset.tip).join('\n\n'), field);
+  else if (isShown()) hide();
   else return;
   event.preventDefault();
 }

@@ -77,6 +77,12 @@ test('without a mouse F1 explains a field, and what is no field has a badge to s
   );
 
   await page.evaluate(() => window.showPage('page-entry'));
+  for (const field of await page.locator('#page-entry .condition-row').first().locator('.in:visible').all()) {
+    await field.press('F1');
+    const [tip, own] = [(await page.locator('#itTipBox').boundingBox())!, (await field.boundingBox())!];
+    assert.ok(tip.y >= own.y + own.height || tip.y + tip.height <= own.y, 'a tip covers the field that it explains');
+    await page.keyboard.press('Escape');
+  }
   const row = page.locator('#buyEntryConditions .condition-row').first();
   const controls = row.locator('input:visible, select:visible, button:visible');
   await controls.first().focus();

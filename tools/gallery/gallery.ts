@@ -137,7 +137,7 @@ const messages = () =>
     body: html`<p class="row">${TONES.map((tone) => badge(tone, tone))}</p>
       ${TONES.map((tone) => notice(html`<strong>${tone}</strong> The text beside it stays readable.`, tone))}
       ${section('Loading', html`${progress({ label: 'Reading', value: 40 })}<br>${progress({ label: 'Working' })}<br>${button('Building…', { disabled: true, 'aria-busy': 'true' })}`)}
-      ${section('Help', html`${help(TIP)}<div class="it-tipbox show">${TIP}</div>`)}`,
+      ${section('Help', html`${help(TIP)}<div class="it-tipbox">${TIP}</div>`)}`,
   });
 
 const data = () =>

@@ -319,6 +319,13 @@ test('Zud Or lies over the Manual, leaves both for a section, and takes a line o
   await press(page, 'Analyser');
   assert.deepEqual([await shown(), await page.evaluate(() => window.__activeWs)], [[], 'analyser']);
 
+  // A line of the Live Monitor, too, has a button that opens it.
+  await page.focus('#mql-input');
+  await page.evaluate(() => window.askMeOpen());
+  await page.focus('#akAsk');
+  await page.keyboard.press('Escape');
+  assert.equal(await page.evaluate(() => document.activeElement!.id), 'mql-input');
+
   for (const button of ['#seatTopbarBtn', '#askTopbarBtn']) {
     await page.click(button);
     await page.click('#hmBurger');
