@@ -13,7 +13,7 @@ def rounded(value, digits=2):
 
 
 def totals(account, cfg):
-    profits = [trade.profit for trade in account.trades]
+    profits = list(map(_earned, account.trades))
     gross_profit = fsum(p for p in profits if p > 0)
     gross_loss = -fsum(p for p in profits if p < 0)
     return {
@@ -48,9 +48,14 @@ def _profit_factor(gross_profit, gross_loss):
     return round(gross_profit / gross_loss, 2) if round(gross_loss, 2) else None
 
 
+def _earned(trade):
+    """What it brought to the account, after commission and swap: so the figures add up to the net profit."""
+    return trade.profit + trade.swap
+
+
 def _is_win(trade):
     """In cents, as the trade is shown: what costs have eaten up leaves a rounding error of either sign."""
-    return rounded(trade.profit) > 0
+    return rounded(_earned(trade)) > 0
 
 
 def _win_rate(wins, trades):
@@ -62,12 +67,12 @@ def by_group(named_trades):
     rows = {}
     for name, trade in named_trades:
         row = rows.setdefault(name, {'trades': 0, 'wins': 0, 'net': 0.0, 'gross_profit': 0.0, 'gross_loss': 0.0})
-        won = _is_win(trade)
+        won, earned = _is_win(trade), _earned(trade)
         row['trades'] += 1
         row['wins'] += won
-        row['net'] = rounded(row['net'] + trade.profit)
+        row['net'] = rounded(row['net'] + earned)
         side = 'gross_profit' if won else 'gross_loss'
-        row[side] = rounded(row[side] + abs(trade.profit))
+        row[side] = rounded(row[side] + abs(earned))
     for row in rows.values():
         row['win_rate'] = _win_rate(row['wins'], row['trades'])
         row['profit_factor'] = _profit_factor(row['gross_profit'], row['gross_loss'])

@@ -251,7 +251,8 @@ async def run_optimisation_async(
 
 def _rank(result, target):
     value = result.get(target)
-    return result['viable'], -inf if value is None else value
+    has_account = result['max_drawdown_pct'] < 100  # without one, nothing can be earned
+    return has_account, result['viable'], -inf if value is None else value
 
 
 RUNS = {run.__name__: run for run in (indicator_snapshot_async, run_backtest_async, run_optimisation_async)}

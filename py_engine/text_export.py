@@ -13,7 +13,7 @@ Dates may also have dashes or slashes, or be seconds since 1970; the lines may e
 import re
 from datetime import date
 from functools import lru_cache
-from itertools import chain, repeat
+from itertools import chain, islice, repeat
 from math import isfinite, nan
 from operator import add, lt
 from typing import NamedTuple
@@ -41,7 +41,10 @@ class Columns(NamedTuple):
 
 
 def read_bars(text):
-    """Times, opens, highs, lows, closes, volumes and spreads, in the order of time."""
+    """Times, opens, highs, lows, closes, volumes and spreads, in the order of time.
+
+    Exports that were joined may overlap. The last line of a bar counts: in an earlier one it may not have been over.
+    """
     text = text.lstrip('\ufeff')
     lines = [line for line in map(str.strip, text.splitlines()) if line[:1].isdigit()]
     titled = _titled(re.split('[\r\n]', text[:1000].strip(), maxsplit=1)[0])
@@ -57,9 +60,10 @@ def read_bars(text):
     time = columns and columns[0]
     if not time:
         raise ValueError('No parsable OHLCV rows found in CSV')
-    if time == sorted(time):
+    if all(map(lt, time, islice(time, 1, None))):
         return columns
-    order = sorted(range(len(time)), key=time.__getitem__)
+    latest = {t: i for i, t in enumerate(time)}
+    order = [latest[t] for t in sorted(latest)]
     return [[column[i] for i in order] for column in columns]
 
 

@@ -10,7 +10,7 @@ import { chosenDays, runWindow, showWindowHint } from './price_data/day_window';
 import { usesTickEngine } from './price_data/file_names';
 import { marketOf } from './price_data/market';
 import { comingPrices, readPrices } from './price_data/price_file';
-import { checkTimeframe } from './price_data/timeframe';
+import { checkTimeframe, withFinerBars } from './price_data/timeframe';
 import { runOnTickEngine } from './remote_job';
 import { backtestParams, buildRequest, type Params, RUNS, readCard, readOverrides, sweptParams } from './request';
 import { givesWay, letGiveWay, markEarlier, reportProgress, showProgress, showRun, stopRun } from './results';
@@ -73,7 +73,7 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
     : runInPage(RUNS[mode], request, 'text' in file ? file.text : file.bytes)
   ).catch((error) => {
     if (count && error instanceof Error) error.message = inCardWords(engine, error.message, overrides);
-    throw error;
+    throw withFinerBars(error, file);
   });
   const result = JSON.parse(answer);
   showWindowHint(result);

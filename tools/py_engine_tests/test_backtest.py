@@ -234,6 +234,16 @@ class Figures(unittest.TestCase):
         self.assertGreater(trade.profit, 0, 'a rounding error')
         self.assertEqual((figures['win_rate'], figures['by_tf']['M5']['wins']), (0, 0))
 
+    def test_a_profit_that_the_swap_has_eaten_up_is_a_loss_in_every_figure(self):
+        """A sell earns 180 dollars by the price, and pays three times 120 on the night to Wednesday."""
+        series = series_of([(102, 102, 102, 102)] * 2 + [(100, 100, 100, 100)], MONDAY + 86400, 43200)
+        figures, broker = run(series, Script({0: sell()}), BacktestConfig(swap_short_points=-120))
+        self.assertAlmostEqual(broker.trades[0].profit, 180)
+        loss = {'gross_profit': 0, 'gross_loss': 180, 'win_rate': 0, 'profit_factor': 0}
+        self.assertEqual({name: figures[name] for name in loss}, loss)
+        self.assertEqual(figures['net_profit'], -180)
+        self.assertEqual(figures['by_tf']['M5'], {**loss, 'trades': 1, 'wins': 0, 'net': -180})
+
     def test_without_trades(self):
         _, figures = trades([(1, 2, 1, 2)] * 3, {})
         self.assertEqual((figures['win_rate'], figures['profit_factor'], figures['by_tf']), (0, None, {}))

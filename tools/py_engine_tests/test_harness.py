@@ -174,6 +174,12 @@ class Optimisations(Harness):
         result = self.run_lab('run_optimisation', engine='holds', param_grid={'lots': []})
         self.assertEqual((result['results'], result['total_combos'], result['engine_config_base']), ([], 0, {}))
 
+    def test_a_profit_after_the_account_was_lost_ranks_last(self):
+        grid = {'bars': [40], 'lots': [1, 9999]}
+        kept, lost = self.run_lab('run_optimisation', engine='holds', param_grid=grid)['results']
+        self.assertEqual((kept['params']['lots'], lost['params']['lots']), (1, 9999))
+        self.assertGreater(lost['net_profit'], kept['net_profit'])
+
     def test_what_the_drawdown_stop_ended_is_marked(self):
         result = self.run_lab('run_optimisation', engine='v5', param_grid={'MaxDDFromPeakPct': [0, 90]})
         stopped = {row['params']['MaxDDFromPeakPct']: row['stopped'] for row in result['results']}

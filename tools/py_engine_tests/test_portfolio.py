@@ -403,7 +403,7 @@ class Account(unittest.TestCase):
         self.assertEqual(result['net_profit'], -14.8)
         self.assertEqual(result['equity_curve'][-1][1], result['final_balance'])
         self.assertEqual([trade['tf'] for trade in result['trades_list']], ['A', 'B'])
-        self.assertEqual(result['by_book']['B'], {'trades': 1, 'wins': 0, 'net': -2.4, 'win_rate': 0})
+        self.assertEqual(result['by_book']['B'], {'trades': 1, 'wins': 0, 'net': -7.4, 'win_rate': 0})
         self.assertEqual(run.cfg.exec_cost_pts, 12)
 
     def test_it_can_be_stopped(self):

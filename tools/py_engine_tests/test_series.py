@@ -28,7 +28,7 @@ class TextExports(unittest.TestCase):
             with self.subTest(name):
                 self.assertEqual(bars_of(from_csv_text(text, 'H1')), [expected])
 
-    def test_bad_lines_are_skipped_and_the_rest_is_sorted(self):
+    def test_bad_lines_are_skipped_and_the_rest_is_sorted_each_bar_once(self):
         good = ['2025.01.06,00:%02d,%d,%d,%d,%d,%d,0,3' % (m, m + 1, m + 1, m + 1, m + 1, m) for m in range(50)]
         bad = [
             '2025.01.06,00:50,nan,1,1,1,1,0,3',
@@ -42,11 +42,11 @@ class TextExports(unittest.TestCase):
             '2025.01.06,00:58,2,1,3,2,1,0,3',
             'Exported, 6 January, 2025, by, a, script',
         ]
-        twice = '2025-01-06 00:07,8,8,8,8,8,0,3'
+        twice = '2025-01-06 00:07,80,80,80,80,8,0,3'
         lines = good[20:] + [line for pair in zip(bad, good) for line in pair] + [twice] + good[len(bad):20]
         series = from_csv_text('\n'.join(lines), 'M1')
-        self.assertEqual(list(series.time), [MONDAY + m * 60 for m in sorted([*range(50), 7])])
-        self.assertEqual(list(series.c[:10]), [1, 2, 3, 4, 5, 6, 7, 8, 8, 9])
+        self.assertEqual(list(series.time), [MONDAY + m * 60 for m in range(50)])
+        self.assertEqual(list(series.c[:10]), [1, 2, 3, 4, 5, 6, 7, 80, 9, 10])
 
     def test_a_text_cut_off_inside_a_price(self):
         lines = '2025.01.06\t01:00:00\t3980\t3983\t3979\t3982.42\t7\t0\t18\n2025.01.06\t01:01:00\t3980\t3983\t3979\t39'

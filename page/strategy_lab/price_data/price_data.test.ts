@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { outline, packedFile, samplePrices } from '../../../tools/service/sample_prices';
+import { outline, packedFile, samplePrices, textExport } from '../../../tools/service/sample_prices';
+import { someBars } from './bars';
 import { offeredFiles, preferredFile, timeframeInName } from './file_names';
 import { packedBars, readPackedHeader, tickCoverage } from './packed_header';
 
@@ -58,4 +59,21 @@ test('the head of a packed file tells its days and its ticks; a damaged file tel
   assert.equal(tickCoverage(file.subarray(0, ticks + 100)), undefined);
   for (const damaged of [file.subarray(0, 63), file.subarray(0, 3000), Buffer.alloc(500)])
     assert.equal(readPackedHeader(damaged), undefined);
+});
+
+test('the days of a text are its first and its last, in whatever order it has them', () => {
+  const minutes = samplePrices(20_000);
+  const [all, later, earlier] = [
+    textExport(minutes),
+    textExport(minutes.slice(9000)),
+    textExport(minutes.slice(0, 9000)),
+  ];
+  const span = (text: string) => {
+    const bars = someBars({ name: 'XAUUSD.csv', text });
+    return [bars[0]!.time, bars.at(-1)!.time];
+  };
+  const days = [minutes[0]!.time, minutes.at(-1)!.time];
+  for (const text of [all, later + earlier, textExport(minutes.toReversed())]) assert.deepEqual(span(text), days);
+  // Decimal commas between commas: each price falls apart into two.
+  assert.deepEqual(someBars({ name: 'XAUUSD.csv', text: all.replaceAll(/[.\t]/g, ',') }), []);
 });

@@ -43,7 +43,8 @@ function barIn(line: string, columns?: Columns): Bar | undefined {
   const { day, clock, prices: places, spread } = columns ?? inStatedOrder(fields);
   const time = secondsOf(clock === undefined ? (fields[day] ?? '') : `${fields[day]} ${fields[clock]}`);
   const prices = places.map((place) => Number(fields[place]));
-  return time !== undefined && prices.every((price) => price > 0)
+  const [, high, low] = prices as [number, number, number];
+  return time !== undefined && high >= low && prices.every((price) => price > 0)
     ? { time, prices, spread: Number(fields[spread] || 0) }
     : undefined;
 }
@@ -58,9 +59,19 @@ const startsAsBar = (line: string): boolean => /^\s*\d/.test(line);
 
 const STRETCH = 4000;
 
+const areInOrder = (bars: readonly Bar[]): boolean => bars.every(({ time }, at) => !at || time >= bars[at - 1]!.time);
+
+/** In the order of time. */
 export function textBars(text: string): Bar[] {
+  const some = barsIn(text, stretches(text.length, STRETCH));
+  if (areInOrder(some)) return some;
+  // Files that were joined may have their first and last days anywhere.
+  return barsIn(text, [[0, text.length]]).sort((a, b) => a.time - b.time);
+}
+
+function barsIn(text: string, parts: readonly [from: number, to: number][]): Bar[] {
   const lineEnd = text.includes('\n') ? '\n' : '\r';
-  const lines = stretches(text.length, STRETCH).flatMap(([from, to]) => {
+  const lines = parts.flatMap(([from, to]) => {
     const start = from && text.indexOf(lineEnd, from) + 1;
     const end = to === text.length ? to : text.lastIndexOf(lineEnd, to);
     return text.slice(start, end).split(/[\r\n]+/);

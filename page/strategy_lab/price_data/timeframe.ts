@@ -1,5 +1,5 @@
 /** How long the bars of a price file are: the engine believes what it is told. */
-import { FieldFault } from '../fault';
+import { FieldFault, messageOf } from '../fault';
 import { someBars } from './bars';
 import { timeframeInName } from './file_names';
 import type { Bar, PriceFile } from './types';
@@ -34,6 +34,17 @@ function timeframeOfBars(file: PriceFile): string | undefined {
 
 /** The bars know better than the name. */
 export const timeframeOf = (file: PriceFile): string | undefined => timeframeOfBars(file) ?? timeframeInName(file.name);
+
+/** The engine's refusal to make bars of longer ones. */
+const TOO_LONG = /^cannot resample (\w+) -> (\w+)$/;
+
+/** The same with the way out; any other fault as it is. */
+export function withFinerBars(fault: unknown, { name }: PriceFile): unknown {
+  const [, bars, needed] = TOO_LONG.exec(messageOf(fault)) ?? [];
+  return needed
+    ? new FieldFault(`The strategy needs ${needed} bars or shorter ones, and ${name} holds ${bars} bars.`, ['pyeCsv'])
+    : fault;
+}
 
 /** Minutes that are taken for hours make a result of nothing. */
 export function checkTimeframe(file: PriceFile, chosen: string): void {

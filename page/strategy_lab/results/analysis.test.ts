@@ -78,7 +78,8 @@ test('a run that never lost has a profit factor of 999, one of an unknown file i
 
 test('the settings name the run, then all that its engine ran with', () => {
   const about = { Source: 'Strategy Lab — Python Engine', Engine: 'custom', 'Data file': 'EURUSD_M5_2025.csv' };
-  const rest = { 'Data timeframe': 'M5', 'Initial balance': 10000 };
+  const costs = 'spreads of the file, else 20 points, slippage of 2 points, no commission, no swap';
+  const rest = { 'Data timeframe': 'M5', 'Initial balance': 10000, Costs: costs };
   const { settings } = analysisOf(backtest({}, { it_import_count: 7 }));
   assert.deepEqual(Object.entries(settings), [
     ...Object.entries({ ...about, ...rest, 'IT inputs imported': 7 }),

@@ -6,6 +6,7 @@ import { isLoss, isWin } from '../../report_analysis/trade';
 import type { Settings, Summary, Trade } from '../../report_analysis/types';
 import { symbolIn } from '../price_data/market';
 import type { BacktestResult, BacktestRun, TradeRow } from '../run_types';
+import { costText } from './costs';
 import { barTime } from './figures';
 import { flat, sorted } from './settings';
 
@@ -154,6 +155,7 @@ const toSettings = (run: BacktestRun, deposit: number): Settings => ({
   'Data file': run.data_file || '—',
   'Data timeframe': run.data_tf,
   'Initial balance': deposit,
+  Costs: costText(run),
   ...(run.it_import_count && { 'IT inputs imported': run.it_import_count }),
   ...engineSettings(run),
 });

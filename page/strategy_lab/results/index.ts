@@ -8,6 +8,7 @@ import type { BacktestRun, LabRun } from '../run_types';
 import { showStatus } from '../status';
 import { showTrades, startTradeLens } from '../trade_lens';
 import { drawBacktestCharts } from './charts';
+import { costText } from './costs';
 import { exportRun } from './export';
 import { handOver } from './hand_over';
 import { outcome } from './outcome';
@@ -38,9 +39,11 @@ function aboutRun({ mode, data_file, data_tf, data_window: { from, to }, initial
 /** Summary and table of each kind of run. */
 function contents(run: LabRun): [summary: Html, table: Html] {
   const { mode, result, set_overlay: preset } = run;
-  const changes = preset?.applied && html`<p class="hint">${appliedText(preset.file, preset.applied)}.</p>`;
-  if (mode === 'backtest') return [html`${backtestSummary(run)}${changes}`, html`${timeframeTable(result.by_tf)}`];
-  if (mode === 'optimise') return [html`${optimisationSummary(run)}${changes}`, rankingTable(result)];
+  const settings = html`<p class="hint">Costs: ${costText(run)}.</p>${
+    preset?.applied && html`<p class="hint">${appliedText(preset.file, preset.applied)}.</p>`
+  }`;
+  if (mode === 'backtest') return [html`${backtestSummary(run)}${settings}`, html`${timeframeTable(result.by_tf)}`];
+  if (mode === 'optimise') return [html`${optimisationSummary(run)}${settings}`, rankingTable(result)];
   const bars = `${result.bars} base bars · TFs: ${Object.keys(result.tfs).join(', ')}`;
   return [
     html`<b>Indicator snapshot</b> — ${bars} · 24 rows per TF (see raw JSON for every buffer value)`,

@@ -5,7 +5,9 @@ import { csvReport } from './report';
 
 test('a backtest', () => {
   const notes = ['SELL, not tested'];
-  const run = backtest({ trades_list: [trade({ reason: '=1+1, "quoted"' })] }, { import_notes: notes });
+  const costs = { ...backtest().cost_model, commission_per_lot: 7, swap_long_points: -45, swap_short_points: 12 };
+  const result = { trades_list: [trade({ swap: -4.5, reason: '=1+1, "quoted"' })] };
+  const run = backtest(result, { import_notes: notes, cost_model: costs });
   assert.equal(
     csvReport(run),
     `QV-Roruduzev Python Engine - Run Report
@@ -16,6 +18,7 @@ data_file,EURUSD_M5_2025.csv
 data_timeframe,M5
 initial_balance,10000
 spread_points,20
+costs,"spreads of the file, else 20 points, slippage of 2 points, commission of $7 a lot, swap of -45 (buy) and 12 points (sell)"
 it_import_inputs,0
 aborted,no
 
@@ -57,7 +60,7 @@ H1,1,0,0,-40,0,40,0
 
 TRADES
 #,side,tf,lots,entry,exit,open_time,close_time,profit,exit_reason
-1,BUY,M5,0.1,2900,2910,2025.03.13 09:00:00,2025.03.13 09:30:00,100,"'=1+1, ""quoted"""
+1,BUY,M5,0.1,2900,2910,2025.03.13 09:00:00,2025.03.13 09:30:00,95.5,"'=1+1, ""quoted"""
 
 EQUITY CURVE
 time,equity

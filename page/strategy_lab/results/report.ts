@@ -1,6 +1,8 @@
 /** The report of a run, in sections for a spreadsheet. */
 import { csvText } from '../../base/csv';
 import type { BacktestResult, EngineMeta, LabRun, OptimisationResult, SnapshotResult } from '../run_types';
+import { earned } from './analysis';
+import { costText } from './costs';
 import { barTime } from './figures';
 import { flat, type Setting, sorted } from './settings';
 import { warningsOf } from './warnings';
@@ -31,6 +33,7 @@ const aboutRun = (run: LabRun): Line[] => [
   ['data_timeframe', run.data_tf],
   ['initial_balance', run.initial_balance],
   ['spread_points', run.spread_points ?? 20],
+  ...(run.mode === 'snapshot' ? [] : [['costs', costText(run)]]),
   ['it_import_inputs', run.it_import_count],
   ...(run.result.aborted === undefined ? [] : [['aborted', run.result.aborted ? 'YES (partial results)' : 'no']]),
   GAP,
@@ -118,7 +121,7 @@ const backtest = (result: BacktestResult): Line[] => [
       ['exit', ({ exit }) => exit],
       ['open_time', ({ open_time }) => barTime(open_time)],
       ['close_time', ({ close_time }) => barTime(close_time)],
-      ['profit', ({ profit }) => profit],
+      ['profit', earned],
       ['exit_reason', ({ reason }) => reason],
     ],
     result.trades_list,

@@ -50,6 +50,11 @@ const summaries: [name: string, shown: string, text: string][] = [
     `${HEADLINE} Intrabar: ticks — 251,528 bars on the tick path, 352 bar-model fallback (all books together: each counts every bar).`,
   ],
   [
+    'a profit after the whole account was lost',
+    summary({ max_drawdown_pct: 104.2 }),
+    `⚠ The account was lost on the way — its equity fell to 0 or below, where a broker has closed every trade. Nothing after that could have been earned. ${HEADLINE.replace('0.89', '104.20')}`,
+  ],
+  [
     'warnings around the figures',
     summary({ engine_meta: { version: 'custom', warning: 'Base series is M5' } }, ['No card', '<b>']),
     `⚠ Base series is M5 ${HEADLINE} No card &lt;b&gt;`,
@@ -78,6 +83,8 @@ test('the ranking names what differs, and marks what has too few trades or ended
     /\{&quot;sl&quot;:400\} 4 \$9\.99 1\.11 25\.0% 0\.89% \{&quot;sl&quot;:600\} Drawdown stop 4 \$500\.00/,
   );
   assert.equal(text.match(/Too few trades/g)?.length, 1);
+  run.result.results[0]!.max_drawdown_pct = 104.2;
+  assert.match(plain(rankingTable(run.result)), /400\} Account lost 4 \$9\.99/);
 });
 
 test('a snapshot shows its first timeframe, if it came that far', () => {

@@ -3,12 +3,12 @@ import { notice, type Tone } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
 import type { BacktestResult, BacktestRun, EngineMeta, LabRun } from '../run_types';
 import { exact, netText } from './figures';
-import { engineWarnings, followsTicks, intrabarText, resolutionText } from './warnings';
+import { engineWarnings, followsTicks, intrabarText, isAccountLost, lossText, resolutionText } from './warnings';
 
-function netTone({ trades, net_profit, net_profit_is_bound }: BacktestResult): Tone | undefined {
-  if (!trades) return undefined;
-  if (net_profit < 0) return 'red';
-  return net_profit_is_bound ? 'amber' : 'green';
+function netTone(result: BacktestResult): Tone | undefined {
+  if (!result.trades) return undefined;
+  if (result.net_profit < 0 || isAccountLost(result)) return 'red';
+  return result.net_profit_is_bound ? 'amber' : 'green';
 }
 
 const line = (name: Value, value: Value, tone?: Tone): Html =>
@@ -41,9 +41,9 @@ const warnings = (texts: readonly string[]): Html | false => notes(texts.map(mar
 
 export function backtestSummary(run: BacktestRun): Html {
   const { engine, result, import_notes } = run;
-  const [intrabar, resolution] = [intrabarText(result), resolutionText(result)];
+  const [loss, intrabar, resolution] = [lossText(result), intrabarText(result), resolutionText(result)];
   return html`
-    ${warnings(engineWarnings(run))}
+    ${warnings([...(loss ? [loss] : []), ...engineWarnings(run)])}
     ${headline(engine, result)}
     ${intrabar && (followsTicks(result) ? hint(intrabar) : notes([intrabar]))}
     ${resolution && (result.net_profit_is_bound ? warnings([resolution]) : hint(resolution))}

@@ -3,6 +3,7 @@ import { badge, type Cell, figureCell, table } from '../../base/components';
 import { type Html, html } from '../../base/html';
 import type { OptimisationResult, SnapshotResult, TimeframeFigures } from '../run_types';
 import { exact, groupName, moneyOrNone, netText } from './figures';
+import { isAccountLost } from './warnings';
 
 const figureHeads = (...names: string[]): Cell[] => names.map((name) => figureCell(name));
 const lossTone = (net: number) => (net < 0 ? 'red' : undefined);
@@ -28,6 +29,10 @@ const STOPPED = badge('Drawdown stop', 'amber', {
   title: "The engine's own drawdown stop ended this run early: its figures end there",
 });
 
+const LOST = badge('Account lost', 'red', {
+  title: 'Its equity fell to 0 or below, where a broker has closed every trade: ranked below the others',
+});
+
 const tradesCell = (trades: number, viable: boolean): Cell =>
   viable ? figureCell(trades) : { text: trades, number: true, tone: 'amber', title: FEW_TRADES };
 
@@ -39,7 +44,7 @@ export function rankingTable({ results, sweep_axes: axes }: OptimisationResult):
   return table({
     head: ['Params', ...figureHeads('Trades', 'Net', 'PF', 'Win%', 'MaxDD')],
     rows: results.map(({ params, viable, stopped, ...figures }) => [
-      html`<code>${name(params)}</code>${stopped && html` ${STOPPED}`}`,
+      html`<code>${name(params)}</code>${stopped && html` ${STOPPED}`}${isAccountLost(figures) && html` ${LOST}`}`,
       tradesCell(figures.trades, viable),
       figureCell(netText(figures), lossTone(figures.net_profit)),
       figureCell(exact(figures.profit_factor)),

@@ -1,5 +1,5 @@
 /** What a run has to be read with, in sentences: they go wherever its figures go. */
-import type { BacktestResult, LabRun } from '../run_types';
+import type { BacktestResult, Figures, LabRun } from '../run_types';
 
 /** Whether the price was followed inside the bars, as far as the file allows. */
 export const followsTicks = ({ intrabar }: BacktestResult): boolean => intrabar === 'legs' || intrabar === 'ticks';
@@ -29,6 +29,14 @@ export function resolutionText({ resolution, net_profit_is_bound: bound }: Backt
     : `Resolution OK — ${compared}`;
 }
 
+/** Of all that there was: the engine goes on trading, with money that nobody has. */
+export const isAccountLost = ({ max_drawdown_pct: fall }: Pick<Figures, 'max_drawdown_pct'>): boolean => fall >= 100;
+
+export const lossText = (result: BacktestResult): string =>
+  isAccountLost(result)
+    ? 'The account was lost on the way — its equity fell to 0 or below, where a broker has closed every trade. Nothing after that could have been earned.'
+    : '';
+
 const opening = (text: string): string => text.split(' ', 3).join(' ');
 
 /** The engine's own, but for what the notes on its inputs tell already, in the same first words. */
@@ -43,7 +51,7 @@ export function warningsOf(run: LabRun): string[] {
   const { mode, result, import_notes: notes } = run;
   const ofModel =
     mode === 'backtest'
-      ? [result.net_profit_is_bound && resolutionText(result), !followsTicks(result) && intrabarText(result)]
+      ? [lossText(result), result.net_profit_is_bound && resolutionText(result), !followsTicks(result) && intrabarText(result)]
       : [];
   return [...ofModel, ...engineWarnings(run), ...notes].filter((text): text is string => Boolean(text));
 }
