@@ -309,6 +309,15 @@ class Vetoes(unittest.TestCase):
                 _, trades = story({len(before): side}, [*before, *before[-1:] * 3], **settings)
                 self.assertEqual(bool(trades), opened)
 
+    def test_a_run_without_trades_says_why(self):
+        for signals, text in (
+            ({}, 'No signal was judged: 73 M5 bars came before the indicators had enough data.'),
+            ({60: 1}, '1 signal without a trade: a filter of the engine refused it.'),
+        ):
+            engine, _ = story(signals, [2000] * 63, Inp_QuietGateBP=1)
+            engine.end()
+            self.assertIn(text, engine.META['warning'])
+
     def test_the_other_side(self):
         """A BUY at 2000.20 has lost 3.2 of its 10, a SELL 3.2 as well."""
         cases = (1, 0, 31, 1), (1, 0, 33, 2), (1, 2, 31, 2), (-1, 0, 31, 1), (-1, 1, 31, 2)

@@ -10,7 +10,7 @@ import { showTrades, startTradeLens } from '../trade_lens';
 import { drawBacktestCharts } from './charts';
 import { costText } from './costs';
 import { exportRun } from './export';
-import { handOver } from './hand_over';
+import { handOver, isOnDisplay } from './hand_over';
 import { outcome } from './outcome';
 import { stopRun } from './progress';
 import { backtestSummary, engineReport, optimisationSummary } from './summary';
@@ -25,6 +25,7 @@ declare global {
     pyeExport: (format: string) => Promise<boolean>;
     /** The same from the Overview, where the Lab's status line is out of sight. */
     overviewExportPye: (format: string) => void;
+    labGoRobust: (page: string) => void;
   }
 }
 
@@ -89,12 +90,20 @@ export function showRun(run: LabRun): void {
   byId('pyeAbout')!.textContent = aboutRun(run);
   byId('pyeCharts')!.hidden = run.mode !== 'backtest';
   showStatus(outcome(run));
-  if (run.mode !== 'backtest') return;
-  drawBacktestCharts(run.result);
-  const analysable = !run.result.aborted && run.result.trades_list.length > 0;
   // They would test the backtest before this one.
-  for (const test of all<HTMLButtonElement>('#pyeRobustness button')) test.disabled = !analysable;
-  if (analysable) tellAnalyser(run);
+  for (const test of all<HTMLButtonElement>('#pyeRobustness button')) test.disabled = !isAnalysable(run);
+  if (run.mode === 'backtest') drawBacktestCharts(run.result);
+  if (isAnalysable(run)) tellAnalyser(run);
+}
+
+const isAnalysable = (run: LabRun): run is BacktestRun =>
+  run.mode === 'backtest' && !run.result.aborted && run.result.trades_list.length > 0;
+
+/** Opens a test of the run on display, also when a report has been loaded since. */
+function labGoRobust(page: string): void {
+  const run = window.PYE_LAST;
+  if (run && isAnalysable(run) && !isOnDisplay()) handOver(run, false);
+  window.showPage(page);
 }
 
 /** A run takes its time: who has left the Lab meanwhile stays where they are. */
@@ -119,7 +128,7 @@ async function overviewExportPye(format: string): Promise<void> {
 
 /** While the page loads: clicks, hooks and names on `window`. */
 export function startResults(): void {
-  publish({ pyeStop: stopRun, pyeExport: exportRun, overviewExportPye });
+  publish({ pyeStop: stopRun, pyeExport: exportRun, overviewExportPye, labGoRobust });
   byId('pyeRaw')!.addEventListener('toggle', writeRawResult);
   startTradeLens();
 }

@@ -36,7 +36,7 @@ const ROBUSTNESS = [
 ];
 
 const robustness = ROBUSTNESS.map(({ page, label, tip }) =>
-  button(label, { small: true, title: tip, action: call('showPage', page) }),
+  button(label, { small: true, title: tip, action: call('labGoRobust', page) }),
 );
 
 const exports = [

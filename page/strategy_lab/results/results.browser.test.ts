@@ -83,7 +83,14 @@ test('a finished backtest fills the Analyser, and both pages save its report', a
   const json = await saved('text=Export JSON');
   assert.deepEqual(JSON.parse(json.text), await page.evaluate(() => window.PYE_LAST));
 
+  const loaded = () => page.evaluate(() => window.SA.trades.length);
+  await page.evaluate(() => {
+    Object.assign(window.SA, { trades: window.SA.trades.slice(1), source: 'upload' });
+    window.anlFinalizeLoad('report.html', false);
+  });
+  assert.equal(await loaded(), 49);
   await page.click('.lab-result >> text=Monte Carlo');
+  assert.equal(await loaded(), 50, 'the run beside the button is tested');
   await page.click('#anl-page-montecarlo .btn.primary');
   await page.waitForFunction(() => document.getElementById('mc-status')!.textContent!.startsWith('✅'));
 });

@@ -51,7 +51,11 @@ export function warningsOf(run: LabRun): string[] {
   const { mode, result, import_notes: notes } = run;
   const ofModel =
     mode === 'backtest'
-      ? [lossText(result), result.net_profit_is_bound && resolutionText(result), !followsTicks(result) && intrabarText(result)]
+      ? [
+          lossText(result),
+          result.net_profit_is_bound && resolutionText(result),
+          !followsTicks(result) && intrabarText(result),
+        ]
       : [];
   return [...ofModel, ...engineWarnings(run), ...notes].filter((text): text is string => Boolean(text));
 }

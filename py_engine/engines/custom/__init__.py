@@ -5,6 +5,7 @@ It looks at closed bars: signals are judged once in each heartbeat, positions ar
 
 from ...series import TF_MINUTES
 from ..base import EngineAdapter
+from ..silence import Silence
 from .defaults import CB_DEFAULTS, MORE_SETTINGS, configuration, merged, readable
 from .desk import Desk
 from .entries import attempt_entry, dynamic_bracket, pending_orders, risk_lots
@@ -19,7 +20,6 @@ from .protection import friday_close, max_daily_loss, max_drawdown
 from .records import timeframes_of
 from .rows import Conditions, MissingValue
 from .sentrel import sentrel
-from .silence import Silence
 from .timeframes import Timeframes
 from .trade_management import (
     Excursions,

@@ -88,6 +88,11 @@ class EngineV5(EngineAdapter):
         self.warnings.append(text)
         self.warn(text)
 
+    def end(self):
+        if not self.broker.trades:
+            for reason in self.entries.silence.told(self.series.tf, 'M5'):
+                self.warn(reason)
+
     def on_bar(self, i):
         if self.has_stopped or self._sleeps(i):
             return

@@ -1,7 +1,10 @@
 """First entries: judged once for each M5 bar, when it opens."""
 
+from math import isnan
+
 from ..days import FRIDAY, THURSDAY, minute_of_day, weekday
 from ..frames import frame
+from ..silence import Silence
 from .readings import closes, macd_lead, macd_main, reader, turns
 from .settings import H1_MACD, M5_MACD, M5_STOCHASTIC, values
 from .vetoes import vetoes
@@ -13,6 +16,7 @@ class Entries:
     def __init__(self, desk, results, second_entry):
         self.desk, self.settings = desk, desk.settings
         self._results, self._second_entry = results, second_entry
+        self.silence = Silence()
         p, series = desk.settings, desk.series
         self._turn = reader(series, 'M5', turns, values(p, M5_MACD), values(p, M5_STOCHASTIC))
         self._price = reader(series, 'M5', closes)
@@ -22,18 +26,38 @@ class Entries:
         self._bars, self._judged = frame(series, 'M5').forming, -1
 
     def judge(self):
-        desk, results, bar = self.desk, self._results, self._bars[self.desk.i]
+        desk, bar = self.desk, self._bars[self.desk.i]
         if bar == self._judged:
             return
         self._judged = bar
-        results.begin_day()
+        self._results.begin_day()
         side = self.wanted()
-        if not side or desk.has_trade(side) or desk.lifted or desk.is_spread_wide():
+        if isnan(self._lead(desk.i)):
+            self.silence.cold += 1
+        else:
+            self.silence.judged += 1
+        if not side or desk.has_trade(side):
             return
-        if results.is_day_lost() or results.is_paused() or self._is_closed_hour():
-            return
-        if not any(refuses(desk.i) for refuses in self._vetoes[side]):
+        self.silence.signals += 1
+        refusal = self._refusal(side)
+        if refusal:
+            self.silence.refuse(refusal, refusal)
+        else:
             self._enter(side)
+
+    def _refusal(self, side):
+        desk, results = self.desk, self._results
+        if desk.lifted:
+            return 'the market had just opened.'
+        if desk.is_spread_wide():
+            return 'the spread was too wide.'
+        if results.is_day_lost() or results.is_paused():
+            return 'a loss limit was reached.'
+        if self._is_closed_hour():
+            return 'the hour was closed to entries.'
+        if any(refuses(desk.i) for refuses in self._vetoes[side]):
+            return 'a filter of the engine refused it.'
+        return None
 
     def wanted(self):
         """The side on which momentum has turned, if the hour allows it, else 0."""

@@ -1,6 +1,6 @@
 """Why signals have led to no trade, or why there were none: a result without trades has to say so."""
 
-from ..base import LEAST_LOTS
+from .base import LEAST_LOTS
 
 
 def dollars(amount):
@@ -16,7 +16,7 @@ class Silence:
         self.closed = self.limited = self.cold = self.blind = 0
         self._refused = {}  # kind: how often, and the sentence for the one that came nearest to a trade
 
-    def _refuse(self, kind, nearness, sentence):
+    def refuse(self, kind, sentence, nearness=0):
         times, nearest, known = self._refused.get(kind, (0, None, ''))
         is_nearer = nearest is None or nearness > nearest
         self._refused[kind] = times + 1, *((nearness, sentence) if is_nearer else (nearest, known))
@@ -24,17 +24,17 @@ class Silence:
     def size_too_small(self, share, equity, loss):
         """`loss` is that of the smallest lot."""
         risk = '%g%% of %s is less than the %s' % (share, dollars(equity), dollars(loss))
-        self._refuse('risk', equity, '%s that the smallest lot risks.' % risk)
+        self.refuse('risk', '%s that the smallest lot risks.' % risk, equity)
 
     def order_refused(self, lots, distance, spread):
         """`distance` is that of the stop from the price, which has the spread on its other side."""
         if lots < LEAST_LOTS:
-            self._refuse('lots', lots, '%g lots is less than the smallest lot, %g.' % (lots, LEAST_LOTS))
+            self.refuse('lots', '%g lots is less than the smallest lot, %g.' % (lots, LEAST_LOTS), lots)
         elif distance > spread + 1e-6:  # both are differences of floats
-            self._refuse('target', 0, 'the target lies beyond the price.')
+            self.refuse('target', 'the target lies beyond the price.')
         else:
             reason = 'a stop %.5g away lies beyond the price, within the spread of %.5g.' % (distance, spread)
-            self._refuse('stop', distance - spread, reason)
+            self.refuse('stop', reason, distance - spread)
 
     def told(self, base, heartbeat):
         for times, _, sentence in self._refused.values():
