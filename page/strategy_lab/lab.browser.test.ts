@@ -197,7 +197,7 @@ test('a chosen file sets timeframe and days; bars that the Lab cannot work on ar
     ['USDJPY60.csv', lines(60), 'H1', '2026-01-05', '2026-01-06'],
     ['daily.csv', lines(1440, (day) => `${day}\t1\t2\t1\t2`), 'H1', '2026-01-05', '2026-01-06'],
     ['gold-m15.csv', lines(1), 'M1', '2026-01-05', '2026-01-05'],
-    ['newest first.csv', lines(240).split('\n').reverse().join('\n'), 'H4', '2026-01-11', '2026-01-05'],
+    ['newest first.csv', lines(240).split('\n').reverse().join('\n'), 'H4', '2026-01-05', '2026-01-11'],
   ];
   for (const [name, content, ...card] of files) {
     await page.setInputFiles('#pyeCsv', stored(name, content));

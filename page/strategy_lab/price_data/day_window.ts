@@ -14,7 +14,7 @@ function dayKey(text: string): string | undefined {
 /** Offers the days that the data has, and chooses all of them. Takes the times of the first and the last bar. */
 export function offerDays(...ends: [first: number, last: number]): void {
   const days = ends.map((seconds) => new Date(seconds * 1000).toISOString().slice(0, 10));
-  const [min, max] = [...days].sort();
+  const [min, max] = days;
   for (const [at, id] of (['pyeFrom', 'pyeTo'] as const).entries())
     Object.assign(picker(id), { min, max, value: days[at] });
   showHint('pyeRangeHint', `Data spans ${days[0]} → ${days[1]} — full range loaded; edit From/To to narrow it.`);
