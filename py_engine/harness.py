@@ -161,7 +161,8 @@ async def run_backtest_async(
     report = progress and (lambda done: progress(done, len(series), 'backtest'))
     broker = new_broker(series, cfg, instance)
     aborted = await _run_async(series, instance, broker, report)
-    instance.end()
+    if not aborted:  # it may have been stopped before it began
+        instance.end()
     return {
         **_figures_of(broker),
         'engine': engine,

@@ -207,6 +207,7 @@ class Stops(Harness):
         reading, computing = 'Reading prices…', 'Computing indicators on M5 (9)…'
         runs = (
             ('run_backtest', {'engine': 'v5'}, reading),
+            ('run_backtest', {'engine': 'v5'}, 'Computing indicators on M5 (1)…'),
             ('run_backtest', {'engine': 'v5'}, computing),
             ('run_backtest', {'engine': 'v7'}, reading),
             ('run_backtest', {'engine': 'v7'}, 'Building H1 bars…'),
