@@ -4,6 +4,7 @@ import { outline, packedFile, samplePrices, textExport } from '../../../tools/se
 import { someBars } from './bars';
 import { offeredFiles, preferredFile, timeframeInName } from './file_names';
 import { packedBars, readPackedHeader, tickCoverage } from './packed_header';
+import { withFinerBars } from './timeframe';
 
 const listed = (...names: string[]) => offeredFiles(names.map((name) => ({ name, bytes: 1 }))).map(({ name }) => name);
 
@@ -76,4 +77,9 @@ test('the days of a text are its first and its last, in whatever order it has th
   for (const text of [all, later + earlier, textExport(minutes.toReversed())]) assert.deepEqual(span(text), days);
   // Decimal commas between commas: each price falls apart into two.
   assert.deepEqual(someBars({ name: 'XAUUSD.csv', text: all.replaceAll(/[.\t]/g, ',') }), []);
+});
+
+test('bars that are too long for a strategy are refused with what it needs', () => {
+  const fault = withFinerBars(new Error('cannot resample H1 -> M5'), { name: 'gold.csv', text: '' });
+  assert.equal((fault as Error).message, 'The strategy needs M5 bars or shorter ones, and gold.csv holds H1 bars.');
 });
