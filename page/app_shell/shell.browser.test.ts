@@ -162,6 +162,27 @@ test('the action row stays in view, and what has the focus never lies below it',
   }
 });
 
+test('the smallest window, enlarged to 125 %, shows every page and each figure whole', async () => {
+  const page = await openPage({ size: { width: 819, height: 560 } });
+  for (const { id } of PAGES) {
+    const cut = await page.evaluate(
+      ([target, workspace]) => {
+        window.go(workspace);
+        window.showPage(target);
+        const shown = document.getElementById(target)!;
+        const parts = (selector: string) =>
+          [...shown.querySelectorAll<HTMLInputElement>(selector)].filter((part) => part.checkVisibility());
+        if (workspace === 'generator') for (const tick of parts('[type=checkbox]:not(:checked)')) tick.click();
+        return [document.getElementById('sections')!, shown, ...parts('.card, input.in')]
+          .filter((part) => part.scrollWidth > part.clientWidth)
+          .map((part) => part.id || part.className);
+      },
+      [id, workspaceOf(id) ?? 'generator'] as const,
+    );
+    assert.deepEqual(cut, [], id);
+  }
+});
+
 test('a double click does what a click does, also where the first click has put something else', async () => {
   const cases = [
     { width: 1400, button: '#tbTourBtn', opens: '#qvTour' },

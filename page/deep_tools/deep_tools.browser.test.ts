@@ -110,6 +110,9 @@ test('every view of the simulator follows the toggles and each keystroke', async
   await page.click('#sim-sticky-kpi >> text=Reset All');
   assert.match(await text('#sim-summary-note'), /^No toggle changes the result/);
   assert.equal(await hours.inputValue(), '3,4');
+  // The smallest window, enlarged
+  await page.setViewportSize({ width: 819, height: 560 });
+  assert.equal(await page.locator('#sim-sticky-kpi').evaluate((card) => card.scrollWidth > card.clientWidth), false);
 });
 
 test('what one report proposed is not proposed for the next', async () => {
