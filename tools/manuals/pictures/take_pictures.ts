@@ -1,12 +1,12 @@
 /** Takes the manuals' pictures in the running application. */
-import type { Browser, Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import type { Picture } from '../../../page/help_support/manuals/picture';
 import { PICTURE_TABLES, PICTURES } from '../../../page/help_support/manuals/pictures';
 import { buildApplication } from '../../build/build';
 import { applicationKey, isBuilt, keyOf } from '../../build/sources';
 import { openSample } from '../../sample/open';
 import { STAGES } from '../../sample/stages';
-import { launch } from '../../testing/browser';
+import { launch, startAnew } from '../../testing/browser';
 import { MANUALS } from '../chapters/library';
 import { isKept, keep } from '../kept';
 
@@ -58,23 +58,20 @@ async function shoot(page: Page, box: Box, width: number): Promise<Buffer> {
   return Buffer.from(data, 'base64');
 }
 
-async function photograph(browser: Browser, picture: Picture): Promise<Buffer> {
+async function photograph(page: Page, picture: Picture): Promise<Buffer> {
   const { width, height = WINDOW.height, stage, steps, part, numbers } = picture;
-  const page = await openSample(browser, { size: { ...WINDOW, height } });
-  try {
-    if (stage) await STAGES[stage](page);
-    await steps?.(page);
-    await page.mouse.move(0, 0);
-    await page.evaluate(() => {
-      (document.activeElement as HTMLElement | null)?.blur();
-      document.getElementById('toast')!.classList.remove('show');
-    });
-    const box = await boxOf(page, part);
-    if (numbers) await page.evaluate(drawNumbers, numbers);
-    return await shoot(page, box, width);
-  } finally {
-    await page.context().close();
-  }
+  await page.setViewportSize({ ...WINDOW, height });
+  await page.emulateMedia({ reducedMotion: null });
+  if (stage) await STAGES[stage](page);
+  await steps?.(page);
+  await page.mouse.move(0, 0);
+  await page.evaluate(() => {
+    (document.activeElement as HTMLElement | null)?.blur();
+    document.getElementById('toast')!.classList.remove('show');
+  });
+  const box = await boxOf(page, part);
+  if (numbers) await page.evaluate(drawNumbers, numbers);
+  return shoot(page, box, width);
 }
 
 /** In the place of the application, whose styles stay. */
@@ -118,8 +115,13 @@ export async function takePictures(names = Object.keys(PICTURES)): Promise<strin
       });
   };
   const photographNext = async (): Promise<void> => {
+    let page: Page | undefined;
     for (let name = photographs.pop(); name; name = photographs.pop())
-      await make(name, (picture) => photograph(browser, picture));
+      await make(name, async (picture) => {
+        if (page) await startAnew(page);
+        else page = await openSample(browser, { size: WINDOW });
+        return photograph(page, picture);
+      });
   };
   await Promise.all([drawAll(), ...Array.from({ length: 4 }, photographNext)]);
   await browser.close();
