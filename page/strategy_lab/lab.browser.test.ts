@@ -123,6 +123,21 @@ test('a chosen file is snapshotted, backtested and optimised; whatever fails, th
   assert.match((await page.textContent('#pyeRangeHint'))!, /^Window applied: \d,\d+ of 5,000 bars\.$/);
 });
 
+test('Stop ends a run whose indicators are still computed, and Python lives on', async () => {
+  const page = await openLab();
+  await page.setInputFiles('#pyeCsv', stored('XAUUSD_M1_long.csv', textExport(samplePrices(60_000))));
+  await run(page, 'Initialise Python Engine');
+  await page.selectOption('#pyeEngine', 'v5');
+  await page.click('#pyeBtnBacktest');
+  await page.waitForFunction(() => /^Computing /.test(document.getElementById('pyeProgPhase')!.textContent!));
+  await page.click('#pyeStopBtn');
+  await rested(page);
+  assert.match((await status(page))!, /^Backtest ABORTED/);
+  const { equity_curve } = await page.evaluate(() => (window.PYE_LAST! as any).result);
+  assert.deepEqual(equity_curve, [], 'no bar was traded any more');
+  assert.equal(await page.evaluate(() => window.PYE.runtime!.runPython('6 * 7')), 42);
+});
+
 /** A host whose Data folder holds these files. */
 const dataFolder = (files: Record<string, Buffer>) => `{
   const files = ${JSON.stringify(Object.fromEntries(Object.entries(files).map(([name, file]) => [name, file.toString('base64')])))};

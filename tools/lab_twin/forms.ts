@@ -64,6 +64,10 @@ const hedgeExit = (method: string, rules: Rules = {}): Change => {
 /** Every rule that both the Expert Advisor and the Lab know occurs here. */
 export const FORMS: Record<string, Change[]> = {
   'stops and targets, sized by risk': [TREND, { riskPerTradePct: 0.3 }],
+  'sized by risk, beside a trade that has just opened': [
+    TREND,
+    { riskPerTradePct: 0.3, sellEntryConditions: TREND.buyEntryConditions! },
+  ],
   'distances that end in the middle of a cent': [
     TREND,
     { buyTP: '199.5', buySL: '150.5', sellTP: '200.5', sellSL: '149.5' },
@@ -73,7 +77,7 @@ export const FORMS: Record<string, Change[]> = {
   'break-even': [TREND, { tradeManagement: { breakEven: on } }],
   'break-even beyond the price': [TREND, { tradeManagement: { breakEven: { ...on, activatePts: 50, bufferPts: 70 } } }],
   'trailing stop': [TREND, { tradeManagement: { trailingStop: on } }],
-  'maximum hold': [PATIENT, { tradeManagement: { buyMaxHold: { ...on, maxMinutes: 60, maxLossUSD: 5 } } }],
+  'maximum hold': [PATIENT, { tradeManagement: { buyMaxHold: { ...on, maxMinutes: 58, maxLossUSD: 5 } } }],
   'entries at the start of a bar, exits at its end': [
     TREND,
     TURN_EXITS,

@@ -67,7 +67,8 @@ class Desk:
 
     @property
     def equity(self):
-        return nearest(self.broker.equity, 2)
+        """Of this moment: what has opened or closed since the bar's end counts."""
+        return nearest(self.broker.balance + sum(map(self.profit, self.broker.positions)), 2)
 
     def level(self, price):
         return nearest(price, self.digits)

@@ -142,7 +142,7 @@ def risk_lots(engine, side, bid, sl, fallback, now):
     loss = distance / desk.point * engine.cfg.tick_value_per_lot
     if not loss > 0:
         return fallback
-    equity = engine._risk_equity_fn() if engine._risk_equity_fn else engine.broker.equity
+    equity = engine._risk_equity_fn() if engine._risk_equity_fn else desk.equity
     lots = max(0, cut(equity * share / 100 / loss))
     if not lots:
         engine.silence.size_too_small(share, equity, loss * LEAST_LOTS)

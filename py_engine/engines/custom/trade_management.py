@@ -62,10 +62,12 @@ def trailing_stop(engine):
 
 def buy_max_hold(engine):
     desk, rule = engine.desk, engine.settings['tradeManagement']['buyMaxHold']
+    # An Expert Advisor closes with the first price after that time: the one with which the next bar opens
+    seconds = rule['maxMinutes'] * 60 - (1 if engine.cfg.exit_next_open else 0)
 
     def close():
         for pos in desk.positions:
-            is_old = pos.side > 0 and desk.now - pos.open_time > rule['maxMinutes'] * 60
+            is_old = pos.side > 0 and desk.now - pos.open_time > seconds
             if is_old and desk.profit(pos) < -abs(rule['maxLossUSD']):
                 desk.end(pos, 'maxhold')
 
