@@ -221,3 +221,16 @@ test('the introduction opens until it has been closed once', async () => {
   await dialog.getByRole('button', { name: 'Got it' }).click();
   await dialog.waitFor({ state: 'hidden' });
 });
+
+test('in the smallest window, enlarged, the timeline has room for its lines and every pane is whole', async () => {
+  const page = await open();
+  await page.setViewportSize({ width: 819, height: 560 });
+  await write(page, 'experts', '10:00:00 EA_PORTV7_ENG_1 (XAUUSD,M5) | PF [S1-BOTH] BUY 0.10 lots at 2650.12');
+  const what = page.locator('#ilg-live-tl td').last();
+  assert.ok((await what.boundingBox())!.width > 250);
+  const edge = await page.locator('.live').evaluate((live) => live.getBoundingClientRect().right);
+  for (const pane of await page.locator('.live .card:visible').all()) {
+    const { x, width } = (await pane.boundingBox())!;
+    assert.ok(x + width <= edge + 1, (await pane.textContent())!);
+  }
+});
