@@ -4,7 +4,7 @@ import { publish } from '../../base/publish';
 import { GUIDES } from '../manuals/sets';
 import { drawGuideCard, qvDownloadEngineGuide, qvDownloadManual } from './downloads';
 import { followPages, leadToChapter, overlay, shownSet } from './overlay';
-import { clearSearch, enterSearch, search } from './search';
+import { clearSearch, enterResults, enterSearch, search } from './search';
 import { helpTextsCame } from './texts';
 
 declare global {
@@ -40,8 +40,12 @@ function followSearch(): void {
     search(shownSet());
     byId('helpContent')!.scrollTop = 0;
   });
-  box.addEventListener('keydown', ({ key }) => {
-    if (key === 'Escape') clear();
+  box.addEventListener('keydown', (event) => {
+    if (event.key === 'Escape') clear();
+    if (event.key !== 'Enter') return;
+    // The same key would press the hit.
+    event.preventDefault();
+    enterResults();
   });
   byId('helpSearchClear')!.addEventListener('click', clear);
 }

@@ -167,7 +167,9 @@ test('the Custom Build manual is searched through its index, and what is searche
   // What the index leaves out is found in the manual itself, then in the others.
   assert.deepEqual(await search('tent'), ['1 result for "tent"', false, false, 'Tent']);
   assert.deepEqual(await search('lots'), ['1 result for "lots"', false, false, 'Lots,lots']);
-  await page.click('.help-search-result');
+  await page.press('#helpSearchInput', 'Enter');
+  assert.equal(await page.evaluate(() => document.activeElement!.className), 'help-search-result');
+  await page.keyboard.press('Enter');
   await reaches(page, 'it-deploy');
   await page.click('.help-secsw-btn:has-text("Custom")');
   assert.deepEqual(await search('<b>&amp;'), ['0 results for "<b>&amp;"', true, false, '']);

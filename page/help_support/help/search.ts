@@ -101,3 +101,9 @@ export function clearSearch(set: string): void {
 }
 
 export const enterSearch = (): void => box().focus();
+
+/** For the keyboard, which would meet the whole contents on its way: to the first hit, in other manuals to the chapters. */
+export function enterResults(): void {
+  const hit = all('#helpSearchList .help-search-result').find((result) => result.checkVisibility());
+  (hit ?? byId('helpContent')!).focus();
+}
