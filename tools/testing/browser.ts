@@ -99,12 +99,23 @@ let browser: Promise<Browser> | undefined;
 // Tools use this module too; outside a test file there is nothing to run after.
 if (/\.test\.[jt]s$/.test(process.argv[1] ?? '')) after(async () => (await browser)?.close());
 
-/** For tests: one browser for each test file, one profile for each call. Errors of the page fail the test file. */
-export async function openPage(options?: PageOptions): Promise<Page> {
-  browser ??= launch();
-  const page = await openPageIn(await browser, options);
+const failOnErrors = (page: Page): Page =>
   page.on('pageerror', (error) => {
     throw new Error(`the page threw: ${error.stack}`);
   });
-  return page;
+
+/** For tests: one browser for each test file, one profile for each call. Errors of the page fail the test file. */
+export async function openPage(options?: PageOptions): Promise<Page> {
+  browser ??= launch();
+  return failOnErrors(await openPageIn(await browser, options));
+}
+
+let reused: Page | undefined;
+
+/** The same for much less, where tests follow one another: the page of the call before starts anew, without listeners. */
+export async function reopenPage(): Promise<Page> {
+  if (!reused) return (reused = await openPage());
+  failOnErrors(reused.removeAllListeners());
+  await startAnew(reused);
+  return reused;
 }
