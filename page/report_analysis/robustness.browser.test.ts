@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { openPage } from '../../tools/testing/browser';
+import { reopenPage } from '../../tools/testing/browser';
 import { trades } from './testing/sample_trades';
 
 const deal = (at: number) => ({ pnl: at % 3 ? 20 : -25, exit_price: 2000 + (at % 7) });
@@ -18,7 +18,7 @@ const tests = [
 ];
 
 test('each test needs enough trades, and keeps its results when it does not get them', async () => {
-  const page = await openPage();
+  const page = await reopenPage();
   for (const { id, prefix, fewest, need } of tests) {
     await page.evaluate((target) => window.showPage(target), id);
     const results = page.locator(`#${prefix}-results`);
@@ -49,7 +49,7 @@ test('each test needs enough trades, and keeps its results when it does not get 
 });
 
 test('Monte Carlo corrects its fields, and shows the extra cost and the net only where they count', async () => {
-  const page = await openPage();
+  const page = await reopenPage();
   await page.evaluate(() => window.showPage('anl-page-montecarlo'));
   await load(page, 20);
   const run = async (sims: string, method: string, cost = '10') => {

@@ -112,10 +112,11 @@ export async function openPage(options?: PageOptions): Promise<Page> {
 
 let reused: Page | undefined;
 
-/** The same for much less, where tests follow one another: the page of the call before starts anew, without listeners. */
+/** The same for much less, where tests follow one another: the page of the call before starts anew, without its listeners and routes. */
 export async function reopenPage(): Promise<Page> {
   if (!reused) return (reused = await openPage());
   failOnErrors(reused.removeAllListeners());
+  await reused.unrouteAll();
   await startAnew(reused);
   return reused;
 }

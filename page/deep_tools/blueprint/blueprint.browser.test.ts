@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { openPage } from '../../../tools/testing/browser';
+import { reopenPage } from '../../../tools/testing/browser';
 import { trades } from '../../report_analysis/testing/sample_trades';
 import type { Settings } from '../../report_analysis/types';
 
@@ -59,7 +59,7 @@ const toast = (page: Page, text: RegExp) => page.locator('#toast.show').filter({
 const isShown = (page: Page, id: string) => page.locator(id).isVisible();
 
 test('settings are suggested, applied to the forms and forgotten with their report', async () => {
-  const page = await openPage();
+  const page = await reopenPage();
   await load(page, { ...SETTINGS, BlockedHours: '1' }, 'XAUUSD<i>"');
   await analyse(page);
   assert.deepEqual(await page.locator('#bp-suggestions .planned-title').allInnerTexts(), [
@@ -129,7 +129,7 @@ const LOGS = {
 };
 
 test('the decision logs have their say, for the report that they belong to', async () => {
-  const page = await openPage();
+  const page = await reopenPage();
   const titles = () => page.locator('#bp-entry-rules .planned-title').allInnerTexts();
   await load(page, SETTINGS);
   await page.evaluate((ILogs) => {
@@ -147,7 +147,7 @@ test('the decision logs have their say, for the report that they belong to', asy
 });
 
 test('for an engine there is nothing to change, until there is a source', async () => {
-  const page = await openPage();
+  const page = await reopenPage();
   const shown = async () => [await isShown(page, '#bp-engine-note'), await isShown(page, '#bp-content')];
   const inputs = await page.evaluate(() =>
     [...document.querySelectorAll<HTMLElement>('#itV5Card2 [data-eng-input]')].map(({ dataset }) => dataset.engInput!),
@@ -166,7 +166,7 @@ test('for an engine there is nothing to change, until there is a source', async 
 });
 
 test('rules shape the template', async () => {
-  const page = await openPage();
+  const page = await reopenPage();
   await load(page, {});
   await analyse(page);
   const gate = () => page.evaluate(() => /UseADXGate .*= (\w+)/.exec(window.DA.blueprintCode)![1]);
@@ -185,7 +185,7 @@ test('rules shape the template', async () => {
 });
 
 test("the trader's source takes the template's place", async () => {
-  const page = await openPage();
+  const page = await reopenPage();
   await load(page, SETTINGS);
   await analyse(page);
   const drop = (name: string, text: string) =>

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { openPage } from '../../../tools/testing/browser';
+import { reopenPage } from '../../../tools/testing/browser';
 import { trades } from '../../report_analysis/testing/sample_trades';
 
 const line = (time: string, message: string) => `AB\t0\t${time}.000\tGold (XAUUSD,M5)\t${message}`;
@@ -15,7 +15,7 @@ const file = (name: string, buffer: Buffer) => ({ name, mimeType: 'text/plain', 
 const choose = (page: Page, ...files: ReturnType<typeof file>[]) => page.locator('#ilg-file').setInputFiles(files);
 
 async function open() {
-  const page = await openPage();
+  const page = await reopenPage();
   await page.evaluate(() => {
     window.go('analyser');
     window.showPage('anl-page-ilogs');

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { openPage } from '../../../tools/testing/browser';
+import { reopenPage } from '../../../tools/testing/browser';
 
 const SOURCE = `input int Fast = 12; // <b>Fast</b>
 input string Path = "Größe\\\\b"; // {"
@@ -29,7 +29,7 @@ const EMPTY = { held: '', isConfirmed: false, planned: '', box: '', badge: 'REQU
 const toast = (page: Page, text: RegExp) => page.locator('#toast.show').filter({ hasText: text }).waitFor();
 
 test('a source is held as its author wrote it, and every refusal leaves it alone', async () => {
-  const page = await openPage();
+  const page = await reopenPage();
   await page.evaluate(() => window.showPage('anl-page-upload'));
   await page.setInputFiles(
     '#mql-file-input',
@@ -80,7 +80,7 @@ const NO_SOURCES: [what: string, bytes: Buffer, why: RegExp][] = [
 ];
 
 test('what is no source is refused wherever it is brought', async () => {
-  const page = await openPage();
+  const page = await reopenPage();
   await page.evaluate(() => window.showPage('anl-page-upload'));
   await page.setInputFiles('#mql-file-input', file('Robot.mq5', HANDLERS_ELSEWHERE));
   await toast(page, /MQL5 source confirmed/);
@@ -108,7 +108,7 @@ test('what is no source is refused wherever it is brought', async () => {
 });
 
 test('the source belongs to its report', async () => {
-  const page = await openPage();
+  const page = await reopenPage();
   const load = (name: string) => page.evaluate((given) => window.anlFinalizeLoad(given, false), name);
   const confirm = async () => {
     await page.fill('#mql-input', SOURCE);
@@ -132,7 +132,7 @@ test('the source belongs to its report', async () => {
 });
 
 test("the optimiser's own way in refuses fragments and asks for a confirmation", async () => {
-  const page = await openPage();
+  const page = await reopenPage();
   await page.evaluate(() => window.showPage('anl-page-upload'));
   await page.fill('#mql-input', SOURCE);
   await page.click('text=Confirm Source Code');

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { before, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { openPage } from '../../../tools/testing/browser';
+import { reopenPage } from '../../../tools/testing/browser';
 
 const generated = readFileSync('page/ea_codegen/reviewed/everything_on.mq5', 'utf8');
 const gated = `input int MaxBuyPositions = 3; // <b>"Most"</b>
@@ -12,7 +12,7 @@ int OnInit() { int _bh[]={0}; int _bd[]={1,5}; return 0; }`;
 
 let page: Page;
 before(async () => {
-  page = await openPage();
+  page = await reopenPage();
   await page.evaluate(() => {
     window.go('generator');
     window.showPage('page-analyser');

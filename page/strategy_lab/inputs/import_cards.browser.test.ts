@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { samplePrices, textExport } from '../../../tools/service/sample_prices';
-import { openPage } from '../../../tools/testing/browser';
+import { reopenPage } from '../../../tools/testing/browser';
 
 test('a run gets what the card of its own engine shows', async () => {
-  const page = await openPage();
+  const page = await reopenPage();
   const read = (engine: string) => page.evaluate((id) => window.pyeImportIT(id) as any, engine);
   const untouched = await Promise.all(['v3', 'v4', 'v5', 'v6', 'v7'].map(read));
   assert.deepEqual(
@@ -69,7 +69,7 @@ from py_engine.engines import ENGINE_VERSIONS
 });
 
 test('emptied fields are named as the card names them', async () => {
-  const page = await openPage();
+  const page = await reopenPage();
   await page.evaluate(() => {
     window.go('it');
     window.itSetStyle('v5');

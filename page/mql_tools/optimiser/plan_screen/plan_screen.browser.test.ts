@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { openPage } from '../../../../tools/testing/browser';
+import { reopenPage } from '../../../../tools/testing/browser';
 import type { SignalLogs } from '../../../live_monitoring/log_files/decision_logs/dataset';
 import { trades } from '../../../report_analysis/testing/sample_trades';
 
@@ -48,7 +48,7 @@ const estimate = (page: Page) => page.textContent('#opt-estimate');
 const change = (page: Page, id: string) => page.locator(`[data-planned="${id}"]`);
 
 test('switches, totals, comparison and copied text say the same', async () => {
-  const page = await openPage();
+  const page = await reopenPage();
   await page.evaluate(() => window.go('analyser'));
   await loadReport(page);
   await confirmSource(page, SOURCE);
@@ -111,7 +111,7 @@ function logs(): SignalLogs {
 }
 
 test('the plan is that of the report, source and logs on display', async () => {
-  const page = await openPage();
+  const page = await reopenPage();
   const isShown = (id: string) => page.locator(id).isVisible();
   await page.evaluate(() => window.go('analyser'));
   await loadReport(page);
