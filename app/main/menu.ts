@@ -15,7 +15,7 @@ const roles = (...names: MenuItemConstructorOptions['role'][]): MenuItemConstruc
 function newExpert(): void {
   showWindow();
   hooks.mainWindow?.webContents
-    .executeJavaScript(`closeModal(); engCloseSetModal(); hmNav('custom'); window.resetAllConfig?.(); undefined`)
+    .executeJavaScript(`hmNav('custom'); window.resetAllConfig?.(); undefined`)
     .catch((error) => console.error('[menu] New EA failed', error));
 }
 

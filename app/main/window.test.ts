@@ -122,14 +122,14 @@ test('after a dark page the next window opens dark, so that nothing light flashe
 });
 
 test('New EA leads to the Custom Build forms, whose reset asks first', async () => {
-  await inPage(`doGenerateEngine()`);
+  await inPage(`doGenerateEngine(), qvMyBuildsOpen()`);
   const question = page.waitForEvent('dialog');
   await host.state({ click: ['File', 'New EA'] });
   await (await question).dismiss();
-  assert.deepEqual(await inPage(`[__activeWs, __activeMode, engSetModal.matches('.show')]`), [
+  assert.deepEqual(await inPage(`[__activeWs, __activeMode, document.querySelectorAll('.dialog.show').length]`), [
     'generator',
     'custom',
-    false,
+    0,
   ]);
 });
 

@@ -1,6 +1,6 @@
 import { call } from '../base/call';
 import { closeCovers } from '../base/cover';
-import { hideLayer, showLayer } from '../base/dialog';
+import { closeLayers, hideLayer, showLayer } from '../base/dialog';
 import { all, byId } from '../base/dom';
 import type { Feature } from '../base/feature';
 import { attributes, type Html, html } from '../base/html';
@@ -63,7 +63,7 @@ export const drawer: Feature = {
     publish({
       hmDrawer: openDrawer,
       hmNav(target: string) {
-        window.hmDrawer(false);
+        closeLayers();
         closeCovers();
         if (target === 'custom' || target === 'it') window.setMode(target);
         else window.go(target);

@@ -53,6 +53,15 @@ export function closeTopLayer(): boolean {
   return Boolean(top);
 }
 
+/** All, down to one that cannot be put aside. */
+export function closeLayers(): void {
+  let count: number;
+  do {
+    count = open.length;
+    closeTopLayer();
+  } while (open.length < count);
+}
+
 export const isDialogOpen = (id: string): boolean => open.some(({ layer }) => layer.id === id);
 
 export function showDialog(id: string, close?: () => void): void {
