@@ -62,6 +62,13 @@ async function photograph(page: Page, picture: Picture): Promise<Buffer> {
   const { width, height = WINDOW.height, stage, steps, part, numbers } = picture;
   await page.setViewportSize({ ...WINDOW, height });
   await page.emulateMedia({ reducedMotion: null });
+  // The dot of Run 24/7 in the top bar would else come some seconds later.
+  await page.waitForFunction(() => window.ULVR?.session);
+  await page.evaluate(() => {
+    window.seatOpen();
+    window.seatClose();
+  });
+  await page.waitForSelector('#seatTopDot');
   if (stage) await STAGES[stage](page);
   await steps?.(page);
   await page.mouse.move(0, 0);
