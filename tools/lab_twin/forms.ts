@@ -78,6 +78,11 @@ export const FORMS: Record<string, Change[]> = {
   'break-even beyond the price': [TREND, { tradeManagement: { breakEven: { ...on, activatePts: 50, bufferPts: 70 } } }],
   'trailing stop': [TREND, { tradeManagement: { trailingStop: on } }],
   'maximum hold': [PATIENT, { tradeManagement: { buyMaxHold: { ...on, maxMinutes: 58, maxLossUSD: 5 } } }],
+  'maximum hold that ends as a bar begins, with a grid': [
+    PATIENT,
+    grid({}),
+    { tradeManagement: { buyMaxHold: { ...on, maxMinutes: 30, maxLossUSD: 5 } } },
+  ],
   'entries at the start of a bar, exits at its end': [
     TREND,
     TURN_EXITS,

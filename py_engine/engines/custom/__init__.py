@@ -25,6 +25,7 @@ from .trade_management import (
     Excursions,
     break_even,
     buy_max_hold,
+    buy_max_hold_later,
     exit_confirmation,
     exit_confirmations,
     mae_abort,
@@ -116,6 +117,7 @@ class EngineCustom(EngineAdapter):
         self._before_breaks = bars_before_breaks(series, self.p.get('sessionFlat'))
         self._sides = {'BOTH': (1, -1), 'BUY': (1,), 'SELL': (-1,)}.get(settings['dir'], ())
         self._manage = [step for step in (make(self) for make in MANAGE) if step]
+        self._close_later = buy_max_hold_later(self)
         self._manage_inside = [step for step in (break_even(self), sentrel(self)) if step]
         self._gates = [gate for gate in (make(self) for make in GATES) if gate]
         self._beat = self._exit_beat = None
@@ -158,6 +160,11 @@ class EngineCustom(EngineAdapter):
             self.close_everything('flat', desk.close, self.series.time[i] + desk.bar_seconds)
         for step in self._manage:
             step()
+        self._trade(now)
+        if self._close_later:
+            self._close_later()
+
+    def _trade(self, now):
         if self.cfg.exit_before_entry_gates and now // self.heartbeat != self._exit_beat:
             self._exit_beat = now // self.heartbeat
             self._judge(lambda: check_exits(self, now))

@@ -10,6 +10,8 @@ from .defaults import number
 from .rows import MissingValue
 from .trading_time import is_moment
 
+TRADE = 'CB'  # the tag of what signals open
+
 # The others stand for both sides.
 BULLISH = {'Bullish Engulfing', 'Hammer', 'Bull Marubozu', 'Bull Harami', 'Tweezer Bottom', 'Morning Star'}
 BEARISH = {'Bearish Engulfing', 'Shooting Star', 'Bear Marubozu', 'Bear Harami', 'Tweezer Top', 'Evening Star'}
@@ -37,7 +39,7 @@ def attempt_entry(engine, side, now, bid):
 
 
 def enter(engine, side, lots, bid, sl, tp, now, market=True):
-    pos = engine.desk.order(side, lots, bid, sl, tp, now, 'CB', market)
+    pos = engine.desk.order(side, lots, bid, sl, tp, now, TRADE, market)
     if pos:
         engine.checked.clear()
         if engine.grid:

@@ -9,7 +9,7 @@ from ...backtest import TrailSpec, _walked
 from ...indicators import _rolling_max, _rolling_min
 from ...series import study
 from .defaults import number
-from .entries import atr_of
+from .entries import TRADE, atr_of
 
 
 def break_even(engine):
@@ -60,18 +60,24 @@ def trailing_stop(engine):
     return follow if rule['enabled'] else None
 
 
-def buy_max_hold(engine):
+def buy_max_hold(engine, later=0):
+    """`later`: seconds since the price at which signals are judged."""
     desk, rule = engine.desk, engine.settings['tradeManagement']['buyMaxHold']
-    # An Expert Advisor closes with the first price after that time: the one with which the next bar opens
-    seconds = rule['maxMinutes'] * 60 - (1 if engine.cfg.exit_next_open else 0)
+    is_live = engine.cfg.exit_next_open
 
     def close():
         for pos in desk.positions:
-            is_old = pos.side > 0 and desk.now - pos.open_time > seconds
-            if is_old and desk.profit(pos) < -abs(rule['maxLossUSD']):
+            # An Expert Advisor opened grid positions and hedges within the bar, a little earlier than the Lab
+            held = desk.now - pos.open_time + (later or (is_live and pos.tag != TRADE))
+            if pos.side > 0 and held > rule['maxMinutes'] * 60 and desk.profit(pos) < -abs(rule['maxLossUSD']):
                 desk.end(pos, 'maxhold')
 
     return close if rule['enabled'] else None
+
+
+def buy_max_hold_later(engine):
+    """A trade whose time ends as a bar begins is still open for that bar's signals: the next price closes it."""
+    return buy_max_hold(engine, later=1) if engine.cfg.exit_next_open else None
 
 
 class Excursions:
