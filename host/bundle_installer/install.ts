@@ -24,7 +24,7 @@ export function folderFor(name: string): string {
   return /\.set$/i.test(name) ? 'Presets' : `Files/${OWN}`;
 }
 
-const isEngine = ({ name }: Entry): boolean => /\.ex5$/i.test(name);
+export const isEngine = ({ name }: Entry): boolean => /\.ex5$/i.test(name);
 
 /** A build's files, under safe names. Engines come last: once one is installed, all that belongs to it is there. */
 export function readBundle(bundle: Buffer): Entry[] {

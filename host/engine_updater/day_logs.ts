@@ -51,6 +51,12 @@ export function logEnd(terminal: Terminal, kind: LogKind, now: number): LogMark 
   return { ...endsOf(folder, past.slice(0, 2)), ...logsAhead(terminal, kind, now) };
 }
 
+/** Of both logs, as an update keeps them. */
+export const logEnds = (terminal: Terminal, now: number) => ({
+  journal: logEnd(terminal, 'journal', now),
+  experts: logEnd(terminal, 'experts', now),
+});
+
 type Take = (line: DayLine, day: string) => void;
 
 /**

@@ -113,6 +113,8 @@ function findRule(event: LiveEvent): AlertRule | undefined {
 
 function endProblems({ alerts }: LiveState, event: LiveEvent): void {
   const ended = JOURNAL_RULES.filter(({ end }) => end?.test(event.msg)).map(({ id }) => id);
+  // Nearly every line: thousands come at once.
+  if (!ended.length) return;
   for (const alert of alerts)
     if (ended.includes(alert.id) && alert.terminalId === event.terminalId && alert.history === event.history)
       alert.over ??= event;
