@@ -11,6 +11,7 @@ export const PLACES = {
     'candleMonitoring.closed',
     'riskProtection.forget',
     'extraOrders.forget',
+    'grid.endAll',
     'grid.forget',
   ],
   announcements: ['riskProtection.announce', 'positionCap.announce', 'hedging.announce'],

@@ -43,10 +43,10 @@ const VALUES = [
   'buyExitManual',
   'sellExitManual',
   // Days and sessions have no switch above them: those of an old strategy would keep the next one from trading.
-  ...(['tradeMonday', 'tradeTuesday', 'tradeWednesday', 'tradeThursday', 'tradeFriday'] as const),
-  ...(['tradeSaturday', 'tradeSunday'] as const),
-  ...(['tradeTokyoSession', 'tradeLondonSession', 'tradeNewYorkSession'] as const),
-  ...(['tokyoAction', 'londonAction', 'newYorkAction'] as const),
+  ...['tradeMonday', 'tradeTuesday', 'tradeWednesday', 'tradeThursday', 'tradeFriday'],
+  ...['tradeSaturday', 'tradeSunday'],
+  ...['tradeTokyoSession', 'tradeLondonSession', 'tradeNewYorkSession'],
+  ...['tokyoAction', 'londonAction', 'newYorkAction'],
 ] as const;
 const TICKED: readonly TickId[] = ['useBuyTP', 'useBuySL', 'useSellTP', 'useSellSL'];
 const UNTICKED: readonly TickId[] = [

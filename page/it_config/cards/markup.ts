@@ -105,12 +105,12 @@ function printPanel(panel: Panel, place: Place, first?: Panel): Html {
   const { lead, others } = splitRows(panel);
   const tip = panel.tip ?? (lead && tipOf(lead.name));
   const lines = first && linesOf(first, panel);
-  const badge = tip && (lead ? help(tip) : helpOn(title, tip));
+  const tipBadge = tip && (lead ? help(tip) : helpOn(title, tip));
   const inputName = attributes({ title: lead?.name });
   const toggle = lead && html`${lead.unarmed && unarmedMark(lead.unarmed)}${control(lead, place)}`;
   const head = about
-    ? html`<div class="v6cardh"><h4><span class="v6cardn"${inputName}>${title}${badge}</span></h4>${toggle}<p class="eng-about">${about}</p></div>`
-    : html`<div class="v6panh"><h4><span class="v6panl"${inputName}>${title}${badge}</span></h4>${toggle}</div>`;
+    ? html`<div class="v6cardh"><h4><span class="v6cardn"${inputName}>${title}${tipBadge}</span></h4>${toggle}<p class="eng-about">${about}</p></div>`
+    : html`<div class="v6panh"><h4><span class="v6panl"${inputName}>${title}${tipBadge}</span></h4>${toggle}</div>`;
   const rows = others.map((row, n) =>
     isRow(row)
       ? printRow(row, place, lines?.[n])

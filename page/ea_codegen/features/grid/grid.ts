@@ -109,7 +109,7 @@ export const grid: Contribution = {
   steps: {
     takeProfits: always('RecallGrids();\nCheckGridTPSL();'),
     entries: always('CheckGridLevelRecycle();\nCheckGridEntry();'),
-    forget: always('EndGrid(true);\nEndGrid(false);\nareGridsKnown = false;'),
+    forget: always('areGridsKnown = false;'),
     endAll: always('EndGrid(true);\nEndGrid(false);'),
     // Its trade may be open before the terminal lists it
     entryHold: (_, side) => fillTemplate('if({{side}}GridInitialized) return;', SIDES[side]),
