@@ -1,7 +1,7 @@
 import { trailFunction } from '../../mql_tools/optimiser/edits/trailing_stop';
 import { isSameValue } from '../../mql_tools/source/changes/typed_value';
 import { drawbackOf } from '../../mql_tools/source/findings/guards';
-import { SourceView } from '../../mql_tools/source/reading/view';
+import { viewOf } from '../../mql_tools/source/reading/view_of';
 import { pipsRemark } from '../report/price_units';
 import { type Expert, readExpert } from '../source/expert';
 import { withoutHeaderBoxes } from '../source/header_boxes';
@@ -17,7 +17,7 @@ let last: { text: string; expert: Expert } | undefined;
 /** What a source is like, worked out once for each text. */
 export function expertOf(text: string): Expert {
   if (last?.text !== text) {
-    const source = new SourceView(withoutHeaderBoxes(text));
+    const source = viewOf(withoutHeaderBoxes(text));
     const added = (expert: Parameters<typeof codeIn>[1]) =>
       [
         ...[...FIRST, ...LAST].map((protection) => codeIn(protection, expert)),

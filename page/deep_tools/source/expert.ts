@@ -1,4 +1,4 @@
-import { type Guards, guardsOf } from '../../mql_tools/source/findings/guards';
+import { findGuards, type Guards } from '../../mql_tools/source/findings/guards';
 import { idleInputs } from '../../mql_tools/source/findings/idle_inputs';
 import { orderMagic } from '../../mql_tools/source/findings/magic';
 import { isULVRGeneratedCode } from '../../mql_tools/source/findings/own_source';
@@ -76,7 +76,7 @@ export function readExpert(source: SourceView, added: (expert: Named) => readonl
       Object.entries(SHAPE).map(([trait, names]) => [trait, mentions(theirText, names)]),
     ) as Shape,
     idle,
-    guards: guardsOf(source, theirs),
+    guards: findGuards(source, theirs),
     mentions: (...names) => mentions(text, names),
     has: (word) => words.has(word),
   };

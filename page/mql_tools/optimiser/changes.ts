@@ -2,6 +2,7 @@ import { sum } from '../../base/format';
 import type { Edit, PatchRecord } from '../source/changes/patch_record';
 import { noInput } from '../source/findings/reasons';
 import { SourceView } from '../source/reading/view';
+import { viewOf } from '../source/reading/view_of';
 import { OPT } from '../state';
 import { findLostLines } from './lost_lines';
 
@@ -72,7 +73,7 @@ const editOf =
   };
 
 function apply(text: string, changes: readonly PatchRecord[]): Patched {
-  let source = new SourceView(text);
+  let source = viewOf(text);
   const applied: PatchRecord[] = [];
   const skipped: Skipped[] = [];
   for (const change of changes) {

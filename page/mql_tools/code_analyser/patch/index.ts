@@ -10,7 +10,8 @@ import { publish } from '../../../base/publish';
 import { saveMql5 } from '../../../base/save_file';
 import { showBusy } from '../../../build_client/build';
 import { inputRemarks } from '../../source/findings/input_remarks';
-import { SourceView } from '../../source/reading/view';
+import type { SourceView } from '../../source/reading/view';
+import { viewOf } from '../../source/reading/view_of';
 import { analysed } from '../analysed';
 import { currentSource } from '../sources';
 import { PATCH_FIELDS, type PatchField, type Tab } from './fields';
@@ -95,7 +96,7 @@ function emptyFields(): void {
 
 /** What the typed values make of the source; nothing where there is nothing to do, which it says. */
 function patched(whenBlank: string): Patched | undefined {
-  const source = analysed.source ?? new SourceView(currentSource());
+  const source = analysed.source ?? viewOf(currentSource());
   const typed = readTyped();
   if (!source.text) warn('Run analysis first');
   else if (Object.values(typed).some(Boolean)) return patchInputs(source, typed);

@@ -17,7 +17,7 @@ export interface Guards {
 }
 
 /** `theirs` is the same source without what was added to it before. */
-export function guardsOf(source: SourceView, theirs = source): Guards {
+export function findGuards(source: SourceView, theirs: SourceView): Guards {
   const none = { places: [], above: [], stopsExits: false, leavesOrders: false };
   const tick = source.body('OnTick');
   const own = entryPlaces(source);
@@ -37,6 +37,15 @@ export function guardsOf(source: SourceView, theirs = source): Guards {
     stopsExits: mayClose(theirs, behind) || managementIn(behind).length > 0,
     leavesOrders: placesOrders(theirs.code),
   };
+}
+
+const known = new WeakMap<SourceView, Guards>();
+
+/** Those of a source as it stands. Several changes ask for them, and a long source takes a while. */
+export function guardsOf(source: SourceView): Guards {
+  const found = known.get(source) ?? findGuards(source, source);
+  known.set(source, found);
+  return found;
 }
 
 /** What a trader has to know of a guard before it is switched on: it starts off where there is something. */
