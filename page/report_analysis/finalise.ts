@@ -1,5 +1,6 @@
 import { notice } from '../base/components';
 import { byId } from '../base/dom';
+import { several } from '../base/format';
 import { atOnce, type Steps } from '../base/give_way';
 import { html } from '../base/html';
 import { publish } from '../base/publish';
@@ -30,10 +31,9 @@ function reportResult(name: string, { trades, settings, _parseWarnings: warnings
     window.toast(`${mark} Report loaded — ${trades.length} trades`, tone);
     return;
   }
-  const noun = warnings.length === 1 ? 'warning' : 'warnings';
-  const heading = `${warnings.length} ${isLabRun(settings) ? 'Strategy Lab' : 'parse'} ${noun}`;
+  const heading = several(warnings.length, `${isLabRun(settings) ? 'Strategy Lab' : 'parse'} warning`);
   showStatus(html`${loaded}${notice(warningList(heading, warnings), 'amber')}`, 'yl');
-  window.toast(`⚠ Report loaded with ${warnings.length} ${noun}`, 'yl');
+  window.toast(`⚠ Report loaded with ${several(warnings.length, 'warning')}`, 'yl');
 }
 
 /** The user may have gone elsewhere while the report was read, where the Analyser's sidebar is missing. */

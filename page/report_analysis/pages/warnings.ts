@@ -1,5 +1,6 @@
 /** What the reader of a report, or the Strategy Lab, says against the figures on display. */
 import { badge, notice } from '../../base/components';
+import { several } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { isLabRun } from '../lab_run';
 import type { Snapshot } from '../types';
@@ -21,6 +22,7 @@ export function labWarnings(run: Snapshot): Html | false {
 /** The same where runs stand side by side. */
 export function warningMark(run: Snapshot): Html | false {
   const warnings = ofLab(run);
-  const count = warnings.length === 1 ? '1 warning' : `${warnings.length} warnings`;
-  return warnings.length > 0 && badge(`⚠ ${count}`, 'red', { title: warnings.join('\n') });
+  return (
+    warnings.length > 0 && badge(`⚠ ${several(warnings.length, 'warning')}`, 'red', { title: warnings.join('\n') })
+  );
 }

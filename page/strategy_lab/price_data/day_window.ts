@@ -1,5 +1,6 @@
 /** The part of the price data that runs use: calendar days, both included. */
 import { byId } from '../../base/dom';
+import { dayStamp } from '../../base/format';
 import { FieldFault } from '../fault';
 import { showHint } from '../status';
 
@@ -13,7 +14,7 @@ function dayKey(text: string): string | undefined {
 
 /** Offers the days that the data has, and chooses all of them. Takes the times of the first and the last bar. */
 export function offerDays(...ends: [first: number, last: number]): void {
-  const days = ends.map((seconds) => new Date(seconds * 1000).toISOString().slice(0, 10));
+  const days = ends.map((seconds) => dayStamp(new Date(seconds * 1000)));
   const [min, max] = days;
   for (const [at, id] of (['pyeFrom', 'pyeTo'] as const).entries())
     Object.assign(picker(id), { min, max, value: days[at] });
