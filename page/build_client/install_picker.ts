@@ -5,7 +5,7 @@ import type { InstallResult } from '../../bridge/records';
 import { call } from '../base/call';
 import { button, dialog, help, notice } from '../base/components';
 import { type Html, html } from '../base/html';
-import { withSlug } from './ledger';
+import { buildName, withSlug } from './ledger';
 import type { BuildMode } from './service';
 
 const HELP =
@@ -71,7 +71,7 @@ export function installText(result: Installed, mode: BuildMode, slug: string): H
     ?.split(/[\\/]/)
     .at(-1);
   return html`<p class="install-heading">✅ Installed into ${result.terminal.label}.</p>
-    <p><b>${withSlug(result.ex5.replace(/\.ex5$/i, ''), slug)}</b></p>
+    <p><b>${withSlug(buildName(result.ex5), slug)}</b></p>
     ${result.template ? withTemplate(result, preset) : withoutTemplate(result, preset)}
     ${mode === 'custom' && forVirar()}
     <div class="install-written"><p class="hint">Written:</p>${result.written.map(printPath)}</div>`;

@@ -10,7 +10,6 @@ import * as actions from './actions';
 import { SEAT_TERMINAL } from './live_lines';
 import { clearSaid, drawDot, drawPanel } from './panel';
 import { armTimer, seatRefresh } from './refresh';
-import { seat } from './state';
 
 type Actions = typeof actions;
 
@@ -31,7 +30,6 @@ const FIRST_LOOK = 8000;
 const COVER: Cover = { id: 'seat', button: 'seatTopbarBtn', close: () => window.seatClose() };
 
 function seatOpen(): void {
-  seat.open = true;
   showCover(COVER);
   armTimer();
   drawPanel();
@@ -40,7 +38,6 @@ function seatOpen(): void {
 }
 
 function seatClose(): void {
-  seat.open = false;
   hideCover(COVER);
   armTimer();
 }

@@ -1,6 +1,7 @@
 /** Draws what the seat reports around what the trader is typing. */
 import { isSignedIn } from '../app_shell/account/session';
 import { badge, type Tone } from '../base/components';
+import { isOpen } from '../base/cover';
 import { all, byId, refill } from '../base/dom';
 import { type Html, html } from '../base/html';
 import {
@@ -93,7 +94,7 @@ let shown: View | undefined;
 
 /** `all` also while the trader types; else only the figures change then. */
 export function drawPanel(all = true): void {
-  if (!seat.open) return;
+  if (!isOpen('seat')) return;
   const view = viewOf(seat);
   if (!all && isTyping() && view !== 'signed out') {
     if (view === 'here' && shown === 'here') drawFigures();

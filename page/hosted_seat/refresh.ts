@@ -1,4 +1,5 @@
 import type { LocalEngine, SeatReply, SeatStatus } from '../../bridge/seat';
+import { isOpen } from '../base/cover';
 import { feedLiveMonitor } from './live_lines';
 import { drawDot, drawPanel } from './panel';
 import { MISSING, OFFLINE, seatCall } from './seat_call';
@@ -54,7 +55,7 @@ export function armTimer(): void {
   clearInterval(timer);
   const tick = () => {
     // The engines go on trading while the service cannot be reached.
-    if (seat.open || seat.st?.here || seat.st?.code === OFFLINE) void seatRefresh();
+    if (isOpen('seat') || seat.st?.here || seat.st?.code === OFFLINE) void seatRefresh();
   };
-  timer = setInterval(tick, seat.open ? 10_000 : 30_000);
+  timer = setInterval(tick, isOpen('seat') ? 10_000 : 30_000);
 }

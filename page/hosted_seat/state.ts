@@ -7,7 +7,6 @@ export type Purpose = 'move' | 'release';
 export type Offer = Pick<LocalEngine, 'build_uid' | 'name'> & Partial<LocalEngine>;
 
 export interface SeatState {
-  open: boolean;
   /** What the module said last; nothing before its first answer. */
   st?: SeatStatus;
   offers: Offer[];
@@ -16,7 +15,7 @@ export interface SeatState {
   pending?: { purpose: Purpose; sentTo?: string };
 }
 
-export const seat: SeatState = { open: false, offers: [] };
+export const seat: SeatState = { offers: [] };
 
 /** Keeps a choice in place while the list changes around it. */
 export const offerKey = ({ terminalId = '', build_uid, name }: Offer): string =>

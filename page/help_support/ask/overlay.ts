@@ -1,4 +1,5 @@
 /** Zud Or lies over the pages and over the Manual. Whoever is signed in finds the form, else a notice says what to do. */
+import { isSignedIn } from '../../app_shell/account/session';
 import { type Cover, hideCover, isOpen, showCover } from '../../base/cover';
 import { byId } from '../../base/dom';
 import { offerTerminals } from './logs';
@@ -33,7 +34,7 @@ function showForm(): void {
 
 /** After one success, a failure changes nothing: the next question tells it. */
 async function checkStatus(): Promise<void> {
-  if (!window.ULVR?.session?.token) return showNotice(SIGN_IN);
+  if (!isSignedIn()) return showNotice(SIGN_IN);
   if (ASK.status) showForm();
   else showNotice(CONNECTING);
   const reply: Partial<Reply> = await askHelp('status').catch(() => ({}));

@@ -1,5 +1,6 @@
 /** The Custom Build manual is searched through its index and all that is written, the others by hiding chapters. */
 import { all, byId, fill } from '../../base/dom';
+import { several } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import type { SearchRecord } from './tables';
 import { writtenInCustom, writtenInOthers } from './written';
@@ -63,7 +64,7 @@ function searchManual(text: string): void {
       ? html`${hits.map((hit) => printHit(hit, query))}`
       : html`<p class="hsr-none">No results found for “${query}”</p>`,
   );
-  byId('helpSearchCount')!.textContent = `${hits.length} result${hits.length === 1 ? '' : 's'} for "${query}"`;
+  byId('helpSearchCount')!.textContent = `${several(hits.length, 'result')} for "${query}"`;
   show({ results: true, manual: !hits.length, welcome: false });
 }
 

@@ -13,8 +13,14 @@ function readMarkup(markup: string): HTMLElement {
 /** Without the lines that are drawn in tables of text. */
 const wordsOf = (part: Element): string => part.textContent!.replace(/[\s─]+/g, ' ').trim();
 
+/** All is read at the first need: anew at each key press, it would hold up the typing. */
+function once<Result>(read: () => Result): () => Result {
+  let known: Result | undefined;
+  return () => (known ??= read());
+}
+
 /** Its sub-sections, or the whole chapter where there are none. */
-export function writtenInCustom(): SearchRecord[] {
+export const writtenInCustom = once((): SearchRecord[] => {
   const manual = readMarkup(window.HELP_CUSTOM);
   return generator.chapters.flatMap(({ id, number, title }) => {
     const sec = `${number}. ${title}`;
@@ -25,9 +31,9 @@ export function writtenInCustom(): SearchRecord[] {
       return { id: part.id, sec, title: wordsOf(heading!), text: rest.map(wordsOf).join(' ') };
     });
   });
-}
+});
 
-export const writtenInOthers = (): SearchRecord[] =>
+export const writtenInOthers = once((): SearchRecord[] =>
   SETS.flatMap(({ id: set, group: sec }) =>
     (window.HELP[set] ?? []).map(({ id, title, body }) => ({
       id,
@@ -35,4 +41,5 @@ export const writtenInOthers = (): SearchRecord[] =>
       title: wordsOf(readMarkup(title)),
       text: wordsOf(readMarkup(window.HELP_BODIES[id] || body)),
     })),
-  );
+  ),
+);
