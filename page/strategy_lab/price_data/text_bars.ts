@@ -57,9 +57,7 @@ const areForOthers = (titles: Columns, lines: readonly string[]): boolean =>
 /** Headings begin with something else. */
 const startsAsBar = (line: string): boolean => /^\s*\d/.test(line);
 
-/** In characters, and about as many bars. */
 const STRETCH = 4000;
-const BARS = 60;
 
 const areInOrder = (bars: readonly Bar[]): boolean => bars.every(({ time }, at) => !at || time >= bars[at - 1]!.time);
 
@@ -68,8 +66,7 @@ export function textBars(text: string): Bar[] {
   const some = barsIn(text, stretches(text.length, STRETCH));
   if (areInOrder(some)) return some;
   // Files that were joined may have their first and last days anywhere.
-  const all = barsIn(text, [[0, text.length]]).sort((a, b) => a.time - b.time);
-  return stretches(all.length, BARS).flatMap(([from, to]) => all.slice(from, to));
+  return barsIn(text, [[0, text.length]]).sort((a, b) => a.time - b.time);
 }
 
 function barsIn(text: string, parts: readonly [from: number, to: number][]): Bar[] {
