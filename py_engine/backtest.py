@@ -325,6 +325,15 @@ def new_broker(series, cfg, engine=None):
     return broker
 
 
+def in_one_point(series, cfg, engine=None):
+    """Prices and costs for an engine where the broker counts in other points than the usual ones of the symbol."""
+    if not cfg.quoted_point:
+        return series, cfg
+    if getattr(engine, 'in_quoted_points', False):
+        return series, cfg.in_quoted_points()
+    return series.with_spreads_times(cfg.quoted_point / cfg.point), replace(cfg, quoted_point=0.0)
+
+
 def step_bars(series, engine, broker):
     """Yields the number of bars done after the first bar, after every 400th from there, and after the last."""
     engine.begin(series, broker, broker.cfg)
@@ -348,6 +357,7 @@ def finish(broker):
 
 
 def run(series, engine, cfg):
+    series, cfg = in_one_point(series, cfg, engine)
     broker = new_broker(series, cfg, engine)
     for _ in step_bars(series, engine, broker):
         pass

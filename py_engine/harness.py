@@ -11,7 +11,7 @@ from math import inf, isfinite
 from pathlib import PurePath
 
 from . import __version__
-from .backtest import BacktestConfig, finish, new_broker, step_bars
+from .backtest import BacktestConfig, finish, in_one_point, new_broker, step_bars
 from .engines import ENGINE_VERSIONS, portfolio_runner
 from .engines.base import DEFAULT_TFS
 from .figures import _tf_from_tag, thinned_curve, trade_row
@@ -87,15 +87,6 @@ def _configuration(cfg_kw):
     return BacktestConfig(**(cfg_kw or {}))
 
 
-def _in_one_point(series, cfg, engine):
-    """Prices and costs for an engine where the broker counts in other points than the usual ones of the symbol."""
-    if not cfg.quoted_point:
-        return series, cfg
-    if engine.in_quoted_points:
-        return series, cfg.in_quoted_points()
-    return series.with_spreads_times(cfg.quoted_point / cfg.point), cfg
-
-
 async def indicator_snapshot_async(csv_text, tf, tfs=DEFAULT_TFS, depth=3, progress=None, day_from=None, day_to=None):
     steps = len(tfs) + 1
     if progress:
@@ -157,7 +148,7 @@ async def run_backtest_async(
     if run_portfolio:
         return {'aborted': False, **await run_portfolio(series, engine, params, cfg, progress), **size}
     instance = ENGINE_VERSIONS[engine](params or {})
-    series, cfg = _in_one_point(series, cfg, instance)
+    series, cfg = in_one_point(series, cfg, instance)
     report = progress and (lambda done: progress(done, len(series), 'backtest'))
     broker = new_broker(series, cfg, instance)
     aborted = await _run_async(series, instance, broker, report)
@@ -217,7 +208,7 @@ async def run_optimisation_async(
     series, total, results, aborted = NO_BARS, 0, [], False
     try:
         series, total = _load_series(csv_text, tf, day_from, day_to)
-        series, cfg = _in_one_point(series, cfg, build)
+        series, cfg = in_one_point(series, cfg, build)
         total_bars = len(series) * len(combinations)
         for k, params in enumerate(combinations):
             label = 'combo %d/%d %s' % (k + 1, len(combinations), {key: params[key] for key in swept} or '')

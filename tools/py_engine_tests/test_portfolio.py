@@ -1,4 +1,5 @@
 import unittest
+from array import array
 from math import nan
 from types import SimpleNamespace
 from unittest.mock import patch
@@ -20,11 +21,11 @@ FREE = {'warmupStartFrac': 0, 'maxDDGuardPct': 0, 'entryCooldownBars': 0, 'bands
 WIDE = {'buySL': 1000, 'buyTP': 1000, 'sellSL': 1000, 'sellTP': 1000}
 
 
-def started(signals, prices, params=None, values=None, books='A', pause=(0, 1), config=None, gaps=None, **settings):
+def started(signals, prices, params=None, values=None, books='A', pause=(0, 1), config=None, gaps=None, spread=nan, **settings):
     """A portfolio whose books, all alike, want what they are told at the end of some minutes: 'buy', 'sell' or 'exit'.
 
     Books are asked every five minutes. `signals` may tell each its own, by its label. A trade risks 1 % on a way of
-    10.00, so 0.1 lots. `values` are functions of the minute, by the kind of feature.
+    10.00, so 0.1 lots. `values` are functions of the minute, by the kind of feature. `spread` is that of all bars.
     """
     definition = {
         'title': 'A test',
@@ -34,7 +35,9 @@ def started(signals, prices, params=None, values=None, books='A', pause=(0, 1), 
     }
     with patch.dict(PORTFOLIO_ENGINES, {'v6': definition}), patch.object(EngineCustom, '_signal', _signal):
         cfg = BacktestConfig(**{'spread_points': 0, 'use_bar_spread': False, **settings})
-        run = PortfolioRun(minutes(prices, gaps), 'v6', params, cfg)
+        series = minutes(prices, gaps)
+        series.sp = array('d', [spread]) * len(series)
+        run = PortfolioRun(series, 'v6', params, cfg)
         for book in run.books:
             for engine in filter(None, (book.engine, book.shadow)):
                 engine.signals = signals.get(book.label, signals)
@@ -405,6 +408,12 @@ class Account(unittest.TestCase):
         self.assertEqual([trade['tf'] for trade in result['trades_list']], ['A', 'B'])
         self.assertEqual(result['by_book']['B'], {'trades': 1, 'wins': 0, 'net': -7.4, 'win_rate': 0})
         self.assertEqual(run.cfg.exec_cost_pts, 12)
+
+    def test_a_broker_that_counts_in_thousandths(self):
+        costs = {'use_bar_spread': True, 'exec_cost_pts': 3}
+        for spread, own in ((20, {}), (200, {'quoted_point': 0.001})):
+            [trade] = started({5: 'buy'}, [2000] * 8, spread=spread, **costs, **own).books[0].broker.trades
+            self.assertEqual((trade.entry, trade.lots, trade.sl0), (2000.23, 0.1, 1990.2))
 
     def test_it_can_be_stopped(self):
         series = minutes([2000] * 9000)

@@ -8,7 +8,7 @@ import asyncio
 from copy import deepcopy
 from dataclasses import replace
 
-from ...backtest import BacktestConfig
+from ...backtest import BacktestConfig, in_one_point
 from ...watch import Stopped, breathe
 from ..params import check_settings, warning_of_strangers
 from ..sentrel import SentrelBook, SentrelLevels
@@ -50,6 +50,7 @@ class PortfolioRun:
             raise ValueError('unknown portfolio engine %r' % engine_key)
         if series.tf != 'M1':
             raise ValueError('The engine "%s" trades on M1 data only; these are %s bars.' % (engine_key, series.tf))
+        series, cfg_bt = in_one_point(series, cfg_bt)
         definition = PORTFOLIO_ENGINES[engine_key]
         given = {key: value for key, value in (params or {}).items() if value is not None}
         self.engine, self.title, self.series = engine_key, definition['title'], series
