@@ -122,12 +122,15 @@ def _read_alike(lines, titled):
         raise ValueError('lines of several layouts')
     fields = separator.join(lines).split(separator)
 
-    def numbers(column, missing):
-        is_there = column is not None and column < width
-        return list(map(float, fields[column::width])) if is_there else [missing] * len(lines)
+    def texts(column):
+        return None if column is None or column >= width else fields[column::width]
 
-    time = _times(fields[columns.day :: width], columns.clock and fields[columns.clock :: width])
-    prices = [_without_noise(fields[column::width]) for column in columns.prices]
+    def numbers(column, missing):
+        found = texts(column)
+        return list(map(float, found)) if found else [missing] * len(lines)
+
+    time = _times(texts(columns.day), texts(columns.clock))
+    prices = [_without_noise(texts(column)) for column in columns.prices]
     volume = numbers(columns.volume, 0.0)
     if not all(isfinite(sum(column)) for column in (*prices, volume)):
         raise ValueError('a price or a volume is not finite')

@@ -57,9 +57,13 @@ class TextExports(unittest.TestCase):
             with self.subTest(text), self.assertRaisesRegex(ValueError, '^No parsable OHLCV rows found in CSV$'):
                 from_csv_text(text, 'M1')
 
-    def test_prices_in_another_order(self):
-        text = 'Date,Time,Close,High,Low,Open,Volume\n2025.01.06,01:00,3982,3983,3979,3980,7'
-        self.assertEqual(bars_of(from_csv_text(text, 'M1')), [(MONDAY + 3600, 3980, 3983, 3979, 3982, 7, None)])
+    def test_columns_in_another_order(self):
+        for text in (
+            'Date,Time,Close,High,Low,Open,Volume\n2025.01.06,01:00,3982,3983,3979,3980,7',
+            'Time,Date,Open,High,Low,Close,Volume\n01:00,2025.01.06,3980,3983,3979,3982,7',
+        ):
+            with self.subTest(text):
+                self.assertEqual(bars_of(from_csv_text(text, 'M1')), [(MONDAY + 3600, 3980, 3983, 3979, 3982, 7, None)])
 
     def test_noise_of_calculated_prices(self):
         text = '2025.01.06,01:00,3350.2900000000004,3351,3349.9999999999995,3350.3'
