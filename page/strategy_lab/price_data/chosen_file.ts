@@ -22,7 +22,7 @@ export async function takeChosenFile(): Promise<void> {
     async () => (file ? readChosenFile(file) : PYE.autoCsv!),
     (prices) => {
       followFile(prices);
-      choose(file);
+      choose(file, prices.outline);
       showHint('pyeDataHint');
       void snapshotOfPrices();
     },

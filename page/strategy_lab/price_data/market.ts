@@ -1,10 +1,11 @@
 /** What the prices of a file are prices of, and what they are worth: the engine reckons by it. */
 import { CURRENCY } from '../../../bridge/currencies';
+import { sum } from '../../base/format';
 import { unitClass } from '../../strategy/units';
 import { FieldFault, messageOf } from '../fault';
-import { someBars } from './bars';
+import { outlineOf } from './outline';
 import { readPackedHeader } from './packed_header';
-import type { Bar, PriceFile } from './types';
+import type { Outline, PriceFile } from './types';
 
 const KNOWN = new RegExp(
   `(XAU|XAG|BTC|ETH|LTC|${CURRENCY})(${CURRENCY})|GOLD|SILVER|US30|US500|US100|USTEC|NAS100|SPX500|GER40|DE40|UK100|USOIL|XTIUSD`,
@@ -52,23 +53,14 @@ export interface Market {
 
 const pointOf = (digits: number): number => Number(`1e-${digits}`);
 
-/** A number of 32 bits is that far from the price it stands for. */
-const NOISE = 2 ** -24;
-const needsMoreThan = (digits: number) => (price: number) =>
-  Math.abs(price - Number(price.toFixed(digits))) > price * NOISE;
-
 /**
- * With how many decimals the broker of a text quotes, of the two numbers that its symbol can have. The values tell, not
- * how they are written. They have to speak clearly against the usual number: it changes what all spreads cost.
+ * With how many decimals the broker of a text quotes, of the two numbers that its symbol can have. The prices have to
+ * speak clearly against the usual number: it changes what all spreads cost.
  */
-function quotedDigits([usual, other]: readonly [number, number], bars: readonly Bar[]): number {
+function quotedDigits([usual, other]: readonly [number, number], { decimals, spreadsInTens }: Outline): number {
   const [coarse, fine] = [Math.min(usual, other), Math.max(usual, other)];
-  const prices = bars.flatMap((bar) => bar.prices);
-  const finer = prices.filter(needsMoreThan(coarse)).length / prices.length;
-  const spreads = new Set(bars.map(({ spread }) => spread ?? 0));
-  // A broker whose last decimal is always 0 has spreads in tens.
-  const inTens = spreads.size > 2 && [...spreads].every((spread) => spread % 10 === 0);
-  return inTens || finer > (usual === fine ? 0.1 : 0.6) ? fine : coarse;
+  const finer = sum(decimals.slice(coarse + 1)) / sum(decimals);
+  return spreadsInTens || finer > (usual === fine ? 0.1 : 0.6) ? fine : coarse;
 }
 
 /** In dollars. Cheaper prices in a file that names no symbol are another one's. */
@@ -80,9 +72,9 @@ const symbolInside = (file: PriceFile): string | undefined =>
 /** Refuses prices whose worth in dollars cannot be known. A file that names no symbol holds gold. */
 export function marketOf(file: PriceFile): Market {
   const refuse = (why: string) => new FieldFault(`${file.name} cannot be backtested: ${why}`, ['pyeCsv']);
-  const bars = someBars(file);
+  const outline = outlineOf(file);
   const named = symbolIn(file.name) ?? symbolInside(file);
-  if (!named && bars.some(({ prices }) => prices[0]! < CHEAPEST_GOLD))
+  if (!named && outline && outline.cheapest < CHEAPEST_GOLD)
     throw refuse('these are no gold prices, and its name tells no other symbol, as EURUSD_M5.csv does.');
   const symbol = named ?? 'XAUUSD';
   const [, size] = LOTS.find(([kind]) => kind.test(symbol)) ?? [];
@@ -92,7 +84,7 @@ export function marketOf(file: PriceFile): Market {
   const { decimals } = unitClass(symbol);
   const point = pointOf(decimals[0]);
   // Packed files count their spreads in usual points.
-  const quoted = 'text' in file && bars.length ? pointOf(quotedDigits(decimals, bars)) : point;
+  const quoted = 'text' in file && outline ? pointOf(quotedDigits(decimals, outline)) : point;
   const value = Number((size * point).toPrecision(6));
   return {
     symbol,

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { outline, packedFile, samplePrices, textExport } from '../../../tools/service/sample_prices';
-import { someBars } from './bars';
 import { offeredFiles, preferredFile, timeframeInName } from './file_names';
+import { outlineOf } from './outline';
 import { packedBars, readPackedHeader, tickCoverage } from './packed_header';
 import { withFinerBars } from './timeframe';
 
@@ -62,21 +62,20 @@ test('the head of a packed file tells its days and its ticks; a damaged file tel
     assert.equal(readPackedHeader(damaged), undefined);
 });
 
-test('the days of a text are its first and its last, in whatever order it has them', () => {
+test('a text is judged alike in whatever order it has its bars', () => {
   const minutes = samplePrices(20_000);
   const [all, later, earlier] = [
     textExport(minutes),
     textExport(minutes.slice(9000)),
     textExport(minutes.slice(0, 9000)),
   ];
-  const span = (text: string) => {
-    const bars = someBars({ name: 'XAUUSD.csv', text });
-    return [bars[0]!.time, bars.at(-1)!.time];
-  };
-  const days = [minutes[0]!.time, minutes.at(-1)!.time];
-  for (const text of [all, later + earlier, textExport(minutes.toReversed())]) assert.deepEqual(span(text), days);
+  const outline = (text: string) => outlineOf({ name: 'XAUUSD.csv', text });
+  for (const text of [all, later + earlier, textExport(minutes.toReversed())]) {
+    const { first, last, distance } = outline(text)!;
+    assert.deepEqual([first, last, distance], [minutes[0]!.time, minutes.at(-1)!.time, 60]);
+  }
   // Decimal commas between commas: each price falls apart into two.
-  assert.deepEqual(someBars({ name: 'XAUUSD.csv', text: all.replaceAll(/[.\t]/g, ',') }), []);
+  assert.equal(outline(all.replaceAll(/[.\t]/g, ',')), undefined);
 });
 
 test('bars that are too long for a strategy are refused with what it needs', () => {

@@ -6,24 +6,25 @@ import { showSymbolNote } from '../card/symbol_note';
 import { FieldFault } from '../fault';
 import { PYE } from '../state';
 import { dropRefusal, showHint } from '../status';
-import { someBars } from './bars';
 import { offerDays } from './day_window';
 import { isPacked } from './file_names';
 import { marketNote } from './market';
+import { outlineOf } from './outline';
 import { tickCoverage } from './packed_header';
 import { timeframeOf } from './timeframe';
-import type { PriceFile } from './types';
+import type { Outline, PriceFile } from './types';
 
 const chooser = () => byId<HTMLInputElement>('pyeCsv')!;
 
-let chosen: File | undefined;
+/** The file is read anew for each run, and was looked at when it was chosen. */
+let chosen: { file: File; outline?: Outline } | undefined;
 
 /** In its field: it counts, or is still to be read. */
 export const fileInField = (): File | undefined => chooser().files![0];
 
 /** From now on this file counts; without one, the listed file does. */
-export function choose(file?: File): void {
-  chosen = file;
+export function choose(file?: File, outline?: Outline): void {
+  chosen = file && { file, outline };
 }
 
 export const hasPrices = (): boolean => Boolean(chosen || PYE.autoCsv);
@@ -41,7 +42,10 @@ export async function readChosenFile(file: File): Promise<PriceFile> {
 
 /** What the next run works on. */
 export async function readPrices(): Promise<PriceFile> {
-  if (chosen) return readChosenFile(chosen);
+  if (chosen) {
+    const { file, outline } = chosen;
+    return { ...(await readChosenFile(file)), outline };
+  }
   if (PYE.autoCsv) return PYE.autoCsv;
   throw new FieldFault('Choose a price-data file first (CSV or .qvp).', ['pyeCsv']);
 }
@@ -88,9 +92,9 @@ function emptyFault(file: PriceFile): FieldFault {
 
 /** What was refused leaves the field. */
 function showChosen(): void {
-  if (fileInField() === chosen) return;
+  if (fileInField() === chosen?.file) return;
   const files = new DataTransfer();
-  if (chosen) files.items.add(chosen);
+  if (chosen) files.items.add(chosen.file);
   chooser().files = files.files;
 }
 
@@ -124,11 +128,11 @@ function showTicks(file: PriceFile): void {
  * answer is the timeframe, if the file tells it. A file that the Lab can't work on is refused, and nothing changes.
  */
 export function followFile(file: PriceFile): string | undefined {
-  const bars = someBars(file);
-  if (!bars.length) throw emptyFault(file);
+  const outline = outlineOf(file);
+  if (!outline) throw emptyFault(file);
   const timeframe = timeframeOf(file);
   if (timeframe) byId<HTMLSelectElement>('pyeTf')!.value = timeframe;
-  offerDays(bars[0]!.time, bars.at(-1)!.time);
+  offerDays(outline.first, outline.last);
   showTicks(file);
   const { text, differs } = marketNote(file);
   showHint('pyeMarketHint', text, differs);

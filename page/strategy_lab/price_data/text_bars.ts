@@ -55,29 +55,33 @@ const areForOthers = (titles: Columns, lines: readonly string[]): boolean =>
   !lines.slice(0, 9).some((line) => barIn(line, titles));
 
 /** Headings begin with something else. */
-const startsAsBar = (line: string): boolean => /^\s*\d/.test(line);
-
+const ROWS = /^[^\S\r\n]*\d.*/gm;
+/** In characters. */
 const STRETCH = 4000;
+
+function columnsOf(text: string): Columns | undefined {
+  const titles = titled(/\S.*/.exec(text)?.[0] ?? '');
+  return titles && areForOthers(titles, text.slice(0, STRETCH).match(ROWS) ?? []) ? undefined : titles;
+}
 
 const areInOrder = (bars: readonly Bar[]): boolean => bars.every(({ time }, at) => !at || time >= bars[at - 1]!.time);
 
-/** In the order of time. */
-export function textBars(text: string): Bar[] {
-  const some = barsIn(text, stretches(text.length, STRETCH));
-  if (areInOrder(some)) return some;
-  // Files that were joined may have their first and last days anywhere.
-  return barsIn(text, [[0, text.length]]).sort((a, b) => a.time - b.time);
+/** Of a text that is not in the order of time all bars: its first and last days may stand anywhere. */
+export function textBars(text: string): Iterable<Bar> {
+  const some = [...barsIn(text, stretches(text.length, STRETCH))];
+  return areInOrder(some) ? some : barsIn(text, [[0, text.length]]);
 }
 
-function barsIn(text: string, parts: readonly [from: number, to: number][]): Bar[] {
+/** One by one: a million would fill the memory. */
+function* barsIn(text: string, parts: readonly [from: number, to: number][]): Generator<Bar> {
+  const columns = columnsOf(text);
   const lineEnd = text.includes('\n') ? '\n' : '\r';
-  const lines = parts.flatMap(([from, to]) => {
+  for (const [from, to] of parts) {
     const start = from && text.indexOf(lineEnd, from) + 1;
     const end = to === text.length ? to : text.lastIndexOf(lineEnd, to);
-    return text.slice(start, end).split(/[\r\n]+/);
-  });
-  const rows = lines.filter(startsAsBar);
-  const titles = titled(lines.find((line) => line.trim()) ?? '');
-  const columns = titles && areForOthers(titles, rows) ? undefined : titles;
-  return rows.flatMap((line) => barIn(line, columns) ?? []);
+    for (const [line] of text.slice(start, end).matchAll(ROWS)) {
+      const bar = barIn(line, columns);
+      if (bar) yield bar;
+    }
+  }
 }

@@ -1,8 +1,8 @@
 /** How long the bars of a price file are: the engine believes what it is told. */
 import { FieldFault, messageOf } from '../fault';
-import { someBars } from './bars';
 import { timeframeInName } from './file_names';
-import type { Bar, PriceFile } from './types';
+import { outlineOf } from './outline';
+import type { PriceFile } from './types';
 
 const TIMEFRAMES: Record<number, string> = { 60: 'M1', 300: 'M5', 900: 'M15', 1800: 'M30', 3600: 'H1', 14400: 'H4' };
 
@@ -10,19 +10,9 @@ const OTHERS: Record<number, string> = { 86400: 'daily bars', 604800: 'weekly ba
 const kindOf = (seconds: number): string =>
   OTHERS[seconds] ?? `bars of ${seconds % 60 ? `${seconds} seconds` : `${seconds / 60} minutes`}`;
 
-/** In seconds. Nothing for a single bar. */
-function commonestDistance(bars: readonly Bar[]): number | undefined {
-  const counts = new Map<number, number>();
-  for (const [at, { time }] of bars.entries()) {
-    const distance = Math.abs(time - (bars[at - 1]?.time ?? time));
-    if (distance) counts.set(distance, (counts.get(distance) ?? 0) + 1);
-  }
-  return [...counts].sort(([, a], [, b]) => b - a)[0]?.[0];
-}
-
 /** Refuses what the Lab can't work on. */
 function timeframeOfBars(file: PriceFile): string | undefined {
-  const distance = commonestDistance(someBars(file));
+  const distance = outlineOf(file)?.distance;
   if (!distance) return undefined;
   const timeframe = TIMEFRAMES[distance];
   if (timeframe) return timeframe;

@@ -1,5 +1,19 @@
-/** A price file read from the Data folder: packed files as bytes, text exports as text. */
-export type PriceFile = { name: string; bytes: Uint8Array } | { name: string; text: string };
+/** What the page knows of a price file's bars. */
+export interface Outline {
+  /** When the first and the last bar open, in Unix seconds. */
+  first: number;
+  last: number;
+  /** The commonest between bars, in seconds. Nothing for a single bar. */
+  distance?: number;
+  /** Of the opening prices. */
+  cheapest: number;
+  /** How many prices need no decimal, how many need one, and so on. */
+  decimals: number[];
+  spreadsInTens: boolean;
+}
+
+/** A price file as it was read: packed files as bytes, text exports as text. `outline` comes with the first look. */
+export type PriceFile = { name: string; outline?: Outline } & ({ bytes: Uint8Array } | { text: string });
 
 export interface Bar {
   /** When it opened, in Unix seconds. */
