@@ -37,7 +37,7 @@ const summaries: [name: string, shown: string, text: string][] = [
   [
     'legs without ticks',
     summary({ intrabar: 'legs-no-data', fallback_bars: 58230 }),
-    `${HEADLINE} Intrabar: legs-no-data — 0 bars on the tick path, 58,230 bar-model fallback (the loaded file carries no tick enrichment — this run IS the bar model).`,
+    `${HEADLINE} ⚠ Intrabar: legs-no-data — 0 bars on the tick path, 58,230 bar-model fallback (the loaded file carries no tick enrichment — this run IS the bar model).`,
   ],
   [
     'a remote run',

@@ -3,7 +3,7 @@ import { notice, type Tone } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
 import type { BacktestResult, BacktestRun, EngineMeta, LabRun } from '../run_types';
 import { exact, netText } from './figures';
-import { engineWarnings, followsTicks, intrabarText, isAccountLost, lossText, resolutionText } from './warnings';
+import { engineWarnings, intrabarRemark, isAccountLost, lossRemark, type Remark, resolutionRemark } from './warnings';
 
 function netTone(result: BacktestResult): Tone | undefined {
   if (!result.trades) return undefined;
@@ -22,8 +22,6 @@ const headline = (engine: string, result: BacktestResult): Html => html`<p class
   ${line('Max DD:', `${exact(result.max_drawdown_pct)}%`)}
 </p>`;
 
-const hint = (text: string): Html => html`<p class="hint">${text}</p>`;
-
 const notes = (texts: readonly Value[]): Html | false =>
   texts.length > 0 &&
   notice(
@@ -39,14 +37,17 @@ function marked(text: string): Html {
 
 const warnings = (texts: readonly string[]): Html | false => notes(texts.map(marked));
 
+const shown = (remark?: Remark): Html | false | undefined =>
+  remark && (remark.isWarning ? warnings([remark.text]) : html`<p class="hint">${remark.text}</p>`);
+
 export function backtestSummary(run: BacktestRun): Html {
   const { engine, result, import_notes } = run;
-  const [loss, intrabar, resolution] = [lossText(result), intrabarText(result), resolutionText(result)];
   return html`
-    ${warnings([...(loss ? [loss] : []), ...engineWarnings(run)])}
+    ${shown(lossRemark(result))}
+    ${warnings(engineWarnings(run))}
     ${headline(engine, result)}
-    ${intrabar && (followsTicks(result) ? hint(intrabar) : notes([intrabar]))}
-    ${resolution && (result.net_profit_is_bound ? warnings([resolution]) : hint(resolution))}
+    ${shown(intrabarRemark(result))}
+    ${shown(resolutionRemark(result))}
     ${notes(import_notes)}`;
 }
 

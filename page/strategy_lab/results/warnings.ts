@@ -1,41 +1,56 @@
 /** What a run has to be read with, in sentences: they go wherever its figures go. */
 import type { BacktestResult, Figures, LabRun } from '../run_types';
 
+/** How far the figures can be believed: some remarks only say that all is well. */
+export interface Remark {
+  text: string;
+  isWarning: boolean;
+}
+
 /** Whether the price was followed inside the bars, as far as the file allows. */
-export const followsTicks = ({ intrabar }: BacktestResult): boolean => intrabar === 'legs' || intrabar === 'ticks';
+const followsTicks = ({ intrabar }: BacktestResult): boolean => intrabar === 'legs' || intrabar === 'ticks';
 
 const count = (bars = 0): string => bars.toLocaleString('en-US');
 
 /** How much of the run followed the price inside its bars; nothing where that was not asked for. */
-export function intrabarText(result: BacktestResult): string {
+export function intrabarRemark(result: BacktestResult): Remark | undefined {
   const { intrabar, labtick, ticked_bars, legged_bars, fallback_bars, by_book } = result;
-  if (!intrabar || intrabar === 'off') return '';
+  if (!intrabar || intrabar === 'off') return undefined;
   const remote = labtick ? ` (VPS tick engine · TAU ${labtick.tau} pts · stop fill at tick · ${labtick.run_s} s)` : '';
   const barModel = followsTicks(result)
     ? ''
     : ' (the loaded file carries no tick enrichment — this run IS the bar model)';
   const together = by_book ? ' (all books together: each counts every bar)' : '';
-  return `Intrabar: ${intrabar}${remote} — ${count(ticked_bars || legged_bars)} bars on the tick path, ${count(fallback_bars)} bar-model fallback${barModel}${together}.`;
+  return {
+    text: `Intrabar: ${intrabar}${remote} — ${count(ticked_bars || legged_bars)} bars on the tick path, ${count(fallback_bars)} bar-model fallback${barModel}${together}.`,
+    isWarning: !followsTicks(result),
+  };
 }
 
 /** Nothing for a run whose stops never moved: there is no exit to compare. */
-export function resolutionText({ resolution, net_profit_is_bound: bound }: BacktestResult): string {
-  if (!resolution || resolution.exit_dist_p10_pts === null) return '';
+export function resolutionRemark({ resolution, net_profit_is_bound: bound }: BacktestResult): Remark | undefined {
+  if (!resolution || resolution.exit_dist_p10_pts === null) return undefined;
   const { exit_dist_p10_pts: exits, tape_res_pts: tape, ratio, required_ratio: required } = resolution;
   const times = ratio === null ? '' : ` = ${ratio}× (need ${required}×)`;
   const compared = `tightest exits (p10) ${exits} pts vs tape resolution ${tape ?? '—'} pts${times}.`;
-  return bound
-    ? `Net is an UPPER BOUND, not a forecast — ${compared} The tape cannot see the retrace that stops these winners out, so the figure can only be overstated.`
-    : `Resolution OK — ${compared}`;
+  return {
+    text: bound
+      ? `Net is an UPPER BOUND, not a forecast — ${compared} The tape cannot see the retrace that stops these winners out, so the figure can only be overstated.`
+      : `Resolution OK — ${compared}`,
+    isWarning: Boolean(bound),
+  };
 }
 
 /** Of all that there was: the engine goes on trading, with money that nobody has. */
 export const isAccountLost = ({ max_drawdown_pct: fall }: Pick<Figures, 'max_drawdown_pct'>): boolean => fall >= 100;
 
-export const lossText = (result: BacktestResult): string =>
+export const lossRemark = (result: BacktestResult): Remark | undefined =>
   isAccountLost(result)
-    ? 'The account was lost on the way — its equity fell to 0 or below, where a broker has closed every trade. Nothing after that could have been earned.'
-    : '';
+    ? {
+        text: 'The account was lost on the way — its equity fell to 0 or below, where a broker has closed every trade. Nothing after that could have been earned.',
+        isWarning: true,
+      }
+    : undefined;
 
 const opening = (text: string): string => text.split(' ', 3).join(' ');
 
@@ -49,13 +64,7 @@ export function engineWarnings(run: LabRun): string[] {
 /** The most serious first. */
 export function warningsOf(run: LabRun): string[] {
   const { mode, result, import_notes: notes } = run;
-  const ofModel =
-    mode === 'backtest'
-      ? [
-          lossText(result),
-          result.net_profit_is_bound && resolutionText(result),
-          !followsTicks(result) && intrabarText(result),
-        ]
-      : [];
-  return [...ofModel, ...engineWarnings(run), ...notes].filter((text): text is string => Boolean(text));
+  const remarks = mode === 'backtest' ? [lossRemark(result), resolutionRemark(result), intrabarRemark(result)] : [];
+  const warnings = remarks.flatMap((remark) => (remark?.isWarning ? remark.text : []));
+  return [...warnings, ...engineWarnings(run), ...notes];
 }
