@@ -455,5 +455,6 @@ class Settings(unittest.TestCase):
             self.assertEqual(engine.warnings, told_texts if beginnings else [])
             self.assertTrue(all(map(str.startswith, engine.warnings, beginnings)), engine.warnings)
             self.assertEqual(len(engine.warnings), len(beginnings))
-        with self.assertRaisesRegex(ValueError, '^cannot resample H1 -> M5$'):
-            run(five.resample('H1'), ENGINE_VERSIONS['v5'](), BacktestConfig())
+        for tf in ('H1', 'H4'):
+            with self.assertRaisesRegex(ValueError, '^cannot resample %s -> M5$' % tf):
+                run(five.resample(tf), ENGINE_VERSIONS['v5'](), BacktestConfig())
