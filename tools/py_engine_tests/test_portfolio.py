@@ -409,6 +409,14 @@ class Account(unittest.TestCase):
         self.assertEqual(result['by_book']['B'], {'trades': 1, 'wins': 0, 'net': -7.4, 'win_rate': 0})
         self.assertEqual(run.cfg.exec_cost_pts, 12)
 
+    def test_a_run_without_trades_says_why(self):
+        for settings, reason in (
+            ({'balance': 500}, '2 signals without a trade: 1% of $500 is less than the $10 that the smallest lot risks.'),
+            ({}, None),
+        ):
+            run = started({5: 'buy'}, [2000] * 8, books='AB', **settings)
+            self.assertEqual(run.result['engine_meta'].get('warning'), reason)
+
     def test_a_broker_that_counts_in_thousandths(self):
         costs = {'use_bar_spread': True, 'exec_cost_pts': 3}
         for spread, own in ((20, {}), (200, {'quoted_point': 0.001})):

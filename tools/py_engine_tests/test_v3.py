@@ -23,8 +23,8 @@ def m5(bars, gap_before=None):
     return Series(times, *zip(*bars), [100] * len(bars), 'M5')
 
 
-def trades_of(side, bars, gap_before=None, spread=0, **settings):
-    """M5 trades, wanted once at the end of the quiet bars: the stop lies 3 dollars away, the target 6."""
+def run_of(side, bars, gap_before=None, spread=0, balance=10_000, **settings):
+    """An M5 trade is wanted once, at the end of the quiet bars: its stop lies 3 dollars away, its target 6."""
     engine = V3({**PLAIN, 'require_struct_sl': 0, **settings})
     begin, wanted = engine.begin, MONDAY + 300 * len(QUIET)
 
@@ -33,9 +33,13 @@ def trades_of(side, bars, gap_before=None, spread=0, **settings):
         engine.signals.side = lambda tf, now: side if tf == 'M5' and now == wanted else 0
 
     engine.begin = begin_with_signal
-    cfg = BacktestConfig(spread_points=spread, use_bar_spread=False)
+    cfg = BacktestConfig(balance, spread_points=spread, use_bar_spread=False)
     _, broker = run(m5(QUIET + bars, gap_before and gap_before + len(QUIET)), engine, cfg)
-    return broker.trades
+    return engine, broker
+
+
+def trades_of(*trade, **settings):
+    return run_of(*trade, **settings)[1].trades
 
 
 def story(side, bars, gap_before=None, **settings):
@@ -165,6 +169,20 @@ class Entries(unittest.TestCase):
                 h4.at = lambda now, j=j: SimpleNamespace(index=j)
                 self.assertEqual(signals._is_admitted(tf, -1, snapshot, 70, 13 * 3600), expected)
 
+    def test_a_run_without_trades_says_why(self):
+        once = '1 signal without a trade: '
+        for side, settings, reason in (
+            (0, {}, 'No entry signal: 14 closed bars were judged, and none gave one.'),
+            (1, {'balance': 500}, once + '0.5% of $500 is less than the $3 that the smallest lot risks.'),
+            (1, {'rk_min_rr': 3}, once + 'a filter of the engine refused it.'),
+            (1, {'limit_entry': 1}, once + 'the price did not reach its order in time.'),
+            (1, {}, None),
+        ):
+            with self.subTest(reason):
+                engine, broker = run_of(side, [flat(2000)] * 9, **settings)
+                engine.end()
+                self.assertEqual((engine.META.get('warning'), not broker.trades), (reason, bool(reason)))
+
     def test_stop_target_and_size(self):
         """Bars of 2 dollars. The bid is 2000, the ask 2000.20, the equity 10,000: a stop of 3 dollars takes 0.16 lots."""
         zones = [1990, 1997.5, 2001.5, 2006]
@@ -179,7 +197,6 @@ class Entries(unittest.TestCase):
             ('a limit at a zone', 1, at, zones, (1997.5, 1995.9, 2001.5, True)),
             ('a limit without a zone', 1, at, [2006], (1999.4, 1996.4, 2006, False)),
             ('no better price', 1, {**at, 'limit_retrace_atr': 0}, [], None),
-            ('too small', 1, {'risk_pct': 0.02}, [], None),
         ):
             with self.subTest(name):
                 bar = SimpleNamespace(zones=found, atr=2)
@@ -187,8 +204,8 @@ class Entries(unittest.TestCase):
                 shown = plan and (round(plan.price, 6), round(plan.sl, 6), round(plan.tp, 6), plan.has_structure)
                 self.assertEqual(shown, expected)
         bar = SimpleNamespace(zones=[], atr=2)
-        sizes = [plan_entry(V3().p, BacktestConfig(), 'M5', bar, 1, 2000, 10_000, size).lots for size in (1, 0.5)]
-        self.assertEqual(sizes, [0.16, 0.08])
+        sizes = [plan_entry(V3().p, BacktestConfig(), 'M5', bar, 1, 2000, 10_000, size).lots for size in (1, 0.5, 0.05)]
+        self.assertEqual(sizes, [0.16, 0.08, 0])
 
 
 class Governance(unittest.TestCase):

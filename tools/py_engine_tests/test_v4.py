@@ -16,16 +16,22 @@ NO_GATES = dict.fromkeys(('xg_enable', 'bbc_enable', 'session_block', 'open_guar
 WANTED = MONDAY + 300 * len(QUIET)
 
 
-def story(side, bars, **settings):
-    """One M5 trade, wanted at the end of the quiet bars of 2 dollars: its stop lies 4 dollars away, its target 24.
-
-    How it ends, at what price, and how many bars later. Without a spread a sell lives through the same in a mirror.
-    """
-    if side < 0:
-        bars = [(4000 - o, 4000 - l, 4000 - h, 4000 - c) for o, h, l, c in bars]
+def run_of(side, bars, **settings):
+    """One M5 trade is wanted, at the end of the quiet bars of 2 dollars: its stop lies 4 dollars away, its target 24."""
     engine = V4({**NO_GATES, **settings})
     engine._signal = lambda tf, j: side if tf == 'M5' and j == len(QUIET) - 1 else 0
     _, broker = run(m5(QUIET + bars), engine, BacktestConfig(spread_points=0, use_bar_spread=False))
+    return engine, broker
+
+
+def story(side, bars, **settings):
+    """How the trade ends, at what price, and how many bars later.
+
+    Without a spread a sell lives through the same in a mirror.
+    """
+    if side < 0:
+        bars = [(4000 - o, 4000 - l, 4000 - h, 4000 - c) for o, h, l, c in bars]
+    _, broker = run_of(side, bars, **settings)
     return [
         (trade.reason, round(trade.exit if side > 0 else 4000 - trade.exit, 6), (trade.close_time - WANTED) // 300)
         for trade in broker.trades
@@ -60,8 +66,18 @@ class Trades(unittest.TestCase):
                 with self.subTest(name, side=side):
                     self.assertEqual(story(side, bars, **settings), [expected])
 
-    def test_without_a_way_to_the_stop_there_is_no_trade(self):
-        self.assertEqual(story(1, [flat(2000)] * 2, tf_sl={'M5': 0}), [])
+    def test_a_run_without_trades_says_why(self):
+        filtered = '1 signal without a trade: a filter of the engine refused it.'
+        for side, settings, reason in (
+            (0, {}, 'No entry signal: 116 closed bars were judged, and none gave one.'),
+            (1, {'tf_sl': {'M5': 0}}, filtered),  # no way to a stop
+            (1, {'bbc_enable': 1}, filtered),
+            (1, {}, None),
+        ):
+            with self.subTest(**settings):
+                engine, broker = run_of(side, [flat(2000)] * 2, **settings)
+                engine.end()
+                self.assertEqual((engine.META.get('warning'), not broker.trades), (reason, bool(reason)))
 
 
 class Signals(unittest.TestCase):

@@ -204,8 +204,7 @@ class EngineCustom(EngineAdapter):
             check_exits(self, now)
 
     def end(self):
-        for reason in self.silence.told(self.series.tf, self._beat_tf):
-            self.warn(reason)
+        self.explain(self.silence, self.series.tf, self._beat_tf)
 
     def _has_warmed_up(self, now):
         if not self._is_warm:

@@ -6,6 +6,7 @@ from ...candles import PATTERNS
 from ...indicators import atr, atr_w2, swing_levels
 from ...series import study
 from ..base import LEAST_LOTS, cut
+from ..silence import LAPSED
 from .defaults import number
 from .rows import MissingValue
 from .trading_time import is_moment
@@ -190,6 +191,7 @@ def pending_orders(engine):
         for side, order in tuple(orders.items()):
             if desk.now >= order.lapses:
                 del orders[side]
+                engine.silence.pass_over(LAPSED)
             elif side * (order.price - (desk.low if side > 0 else desk.high)) >= -desk.near:
                 del orders[side]
                 sl, tp = _bracket(engine, side, order.price, desk.now)

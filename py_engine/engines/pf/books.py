@@ -102,9 +102,8 @@ class Book:
         """0 keeps the trade from opening, although its conditions hold."""
         run = self.run
         share = self.bands.share * run.guard.multiplier * run.guard.warm_up
-        if run.guard.multiplier <= 0 or share <= 0:
-            return 0
-        if not self.is_confirmed and (self._is_side_closed(side, now) or self._is_vetoed(side, now)):
+        if run.guard.multiplier <= 0 or share <= 0 or self._is_refused(side, now):
+            self.engine.silence.pass_over()
             return 0
         self.engine.p['riskPerTradePct'] = self.risk * share
         lots = own_size(side, bid, sl, cut(self.lot * share), now)
@@ -112,6 +111,10 @@ class Book:
             if lots > 0 and factor != 1:
                 lots = max(LEAST_LOTS, cut(lots * factor))
         return lots
+
+    def _is_refused(self, side, now):
+        """What has come with its confirmation was judged before."""
+        return not self.is_confirmed and (self._is_side_closed(side, now) or self._is_vetoed(side, now))
 
     def _is_side_closed(self, side, now):
         rules = self.run.p.get('boxGateList') or ()

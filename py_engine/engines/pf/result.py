@@ -4,6 +4,8 @@ from itertools import accumulate
 from types import SimpleNamespace
 
 from ...figures import _resolution_guard, by_group, thinned_curve, totals, trade_row
+from ..base import SEPARATOR
+from ..silence import Silence
 
 MOST_BOOK_EVENTS, MOST_GUARD_EVENTS = 200, 50
 OF_BOOKS = 'trades', 'wins', 'net', 'win_rate'
@@ -17,6 +19,9 @@ def result_of(run):
     closed = [(book.label, trade) for book in run.all_books for trade in book.broker.trades]
     closed.sort(key=lambda pair: pair[1].close_time)
     account = _as_one(run, [trade for _, trade in closed])
+    warnings = [run.warning] if run.warning else []
+    if not closed:
+        warnings += Silence.of_all(book.engine.silence for book in run.books).told(False, run.series.tf, 'M5')
     return {
         **totals(account, run.cfg),
         'intrabar': run.cfg.intrabar,
@@ -44,7 +49,7 @@ def result_of(run):
             'source': 'Portfolio.mq5',
             'port': '1',
             'certification': 'projection instrument - the MT5 tester run of the shipped engine is the arbiter',
-            **({'warning': run.warning} if run.warning else {}),
+            **({'warning': SEPARATOR.join(warnings)} if warnings else {}),
         },
         'engine_config': run.config,
     }

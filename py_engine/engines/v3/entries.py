@@ -85,7 +85,7 @@ def line_of(series, kind, period):
 
 
 def plan_entry(p, cfg, tf, bar, side, bid, equity, multiplier):
-    """None where no trade is worth it."""
+    """None where no trade is worth it. A small account may have no lots for it."""
     unit, price = bar.atr, bid + cfg.spread_points * cfg.point if side > 0 else bid
     behind, ahead = below(bar.zones, bid), above(bar.zones, bid)
     if side < 0:
@@ -103,7 +103,7 @@ def plan_entry(p, cfg, tf, bar, side, bid, equity, multiplier):
     reward = p['rk_tp_r'] if target is None else side * (target - price) / risk
     loss = risk / cfg.point * cfg.tick_value_per_lot
     lots = cut(equity * p['risk_pct'] / 100 / loss * multiplier) if loss > 0 else 0
-    if reward < p['rk_min_rr'] or lots <= 0:
+    if reward < p['rk_min_rr']:
         return None
     tp = price + side * reward * risk if target is None else target
     return Plan(tf, side, price, price - side * risk, tp, reward, lots, has_structure)

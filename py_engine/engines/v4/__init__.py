@@ -9,6 +9,7 @@ from ..base import LEAST_LOTS, EngineAdapter
 from ..frames import frame
 from ..orders import enter
 from ..params import check_settings, warning_of_strangers
+from ..silence import Silence
 from .defaults import ARCH_DONBRK, ARCH_MACDX, MERGED, TF_ORDER, V4_DEFAULTS
 from .gates import Gates, Sessions
 from .governor import Brake, Governor
@@ -38,6 +39,7 @@ class EngineV4(EngineAdapter):
             self.p[key] = self.p[key] | value if key in MERGED and isinstance(value, dict) else value
         check_settings(self.p, V4_DEFAULTS, above_zero=['ph_hist_slope_cut'], whole=PERIODS)
         self.warn(warning_of_strangers(params, V4_DEFAULTS))
+        self.silence = Silence()
         unknown = {rule[1] for rules in self.p['xg_rules'].values() for rule in rules} - FEATURES.keys()
         if unknown:
             raise ValueError('The extreme-entry guards know no %s.' % ', '.join(sorted(unknown)))
@@ -76,23 +78,38 @@ class EngineV4(EngineAdapter):
             return
         if broker.positions:
             self.trades.manage(high, low, close)
+        for tag, tf, j, side, admits in self._judged(i, now):
+            self.silence.judge(side)
+            if side and admits(tf, j, side, i):
+                self._attempt(tag, tf, j, side, close, now)
+            elif side:
+                self.silence.pass_over()
+
+    def end(self):
+        self.explain(self.silence)
+
+    def _judged(self, i, now):
+        """Each book whose bar has closed, then each breakout slot: the side that it wants, and the gates before it."""
         for tag, tf in self._books.items():
             j = self._new_bar(tag, tf, i)
-            side = self._signal(tf, j) if j is not None and self.sessions.allow(i, now) else 0
-            if side and self.gates.admit(tf, j, side, i):
-                self._attempt(tag, tf, j, side, close, now)
+            if j is not None and self.sessions.allow(i, now):
+                yield tag, tf, j, self._signal(tf, j), self.gates.admit
+            elif j is not None:
+                self.silence.closed += 1
         for tag, (tf, other) in self._slots.items():
             j = self._new_bar(tag, tf, i)
-            side = self._breaks_out(tf, j, other, i) if j is not None else 0
-            if side and self.gates.filter(tf, j, side, i):
-                self._attempt(tag, tf, j, side, close, now)
+            if j is not None:
+                yield tag, tf, j, self._breaks_out(tf, j, other, i), self.gates.filter
 
     def _new_bar(self, tag, tf, i):
         """The timeframe's last closed bar, once and if there are enough before it."""
         j = self.frames[tf].closed[i]
-        if j <= self._seen[tag] or j < self._first:
+        if j <= self._seen[tag]:
             return None
         self._seen[tag] = j
+        if j < self._first:
+            self.silence.cold += 1
+            return None
         return j
 
     def _signal(self, tf, j):
@@ -127,10 +144,12 @@ class EngineV4(EngineAdapter):
             return
         risk, reward = p['tf_sl'][tf] * self.market[tf].atr[j], p['tf_rr'][tf]
         if not risk > 0 or self.brake.holds(now, broker.equity):
+            self.silence.pass_over()
             return
         sl, tp = close - side * risk, close + side * reward * risk
         size = governor.multiplier(tf)
         if not size:
+            self.silence.pass_over()
             governor.shadow(tf, side, sl, tp, reward)
             return
         loss = max(risk / self.cfg.point * self.cfg.tick_value_per_lot, 1e-9)

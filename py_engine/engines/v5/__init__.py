@@ -90,9 +90,7 @@ class EngineV5(EngineAdapter):
         self.warn(text)
 
     def end(self):
-        if not self.broker.trades:
-            for reason in self.entries.silence.told(self.series.tf, 'M5'):
-                self.warn(reason)
+        self.explain(self.entries.silence, self.series.tf, 'M5')
 
     def on_bar(self, i):
         if self.has_stopped or self._sleeps(i):

@@ -41,7 +41,7 @@ class Entries:
         self.silence.signals += 1
         refusal = self._refusal(side)
         if refusal:
-            self.silence.refuse(refusal, refusal)
+            self.silence.pass_over(refusal)
         else:
             self._enter(side)
 
