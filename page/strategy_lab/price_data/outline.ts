@@ -1,20 +1,25 @@
 /** What the page knows of a price file's bars. All of them are the engine's affair. */
+import { atOnce, type Steps } from '../../base/give_way';
 import { packedBars } from './packed_header';
 import { textBars } from './text_bars';
 import type { Bar, Outline, PriceFile } from './types';
 
-/** Drawn once: a text that is not in the order of time has to be read whole. Nothing for a file without prices. */
-export function outlineOf(file: PriceFile): Outline | undefined {
-  file.outline ??= draw('text' in file ? textBars(file.text) : packedBars(file.bytes));
+/** Nothing for a file without prices. */
+export const outlineOf = (file: PriceFile): Outline | undefined => file.outline ?? atOnce(lookInto(file));
+
+/** Of a text that is not in the order of time this takes a while: all of it has to be read. */
+export function* lookInto(file: PriceFile): Steps<Outline | undefined> {
+  file.outline ??= yield* draw('text' in file ? textBars(file.text) : packedBars(file.bytes));
   return file.outline;
 }
 
-function draw(bars: Iterable<Bar>): Outline | undefined {
+function* draw(bars: Iterable<Bar>): Steps<Outline | undefined> {
   const times: number[] = [];
   const decimals: number[] = [];
   const spreads = new Set<number>();
   let cheapest = Number.POSITIVE_INFINITY;
   for (const { time, prices, spread = 0 } of bars) {
+    yield;
     times.push(time);
     spreads.add(spread);
     cheapest = Math.min(cheapest, prices[0]!);

@@ -1,5 +1,6 @@
 /** The price file that the next run works on, which the card shows: the one that the user chose, else a listed one. */
 import { byId, setMarkup } from '../../base/dom';
+import { inSlices } from '../../base/give_way';
 import { html } from '../../base/html';
 import { decodeText } from '../../base/text_file';
 import { showSymbolNote } from '../card/symbol_note';
@@ -9,7 +10,7 @@ import { dropRefusal, showHint } from '../status';
 import { offerDays } from './day_window';
 import { isPacked } from './file_names';
 import { marketNote } from './market';
-import { outlineOf } from './outline';
+import { lookInto, outlineOf } from './outline';
 import { tickCoverage } from './packed_header';
 import { timeframeOf } from './timeframe';
 import type { Outline, PriceFile } from './types';
@@ -66,6 +67,7 @@ export function takePrices(
   const take = async () => {
     try {
       const file = await read();
+      await inSlices(lookInto(file));
       if (mine !== asked) return;
       show(file);
       // Without Python the line may say why there is none.
