@@ -41,17 +41,17 @@ function testFiles() {
   const found = folders.flatMap((folder) =>
     readdirSync(join(root, folder), { recursive: true }).map((file) => join(folder, file).replaceAll('\\', '/')),
   );
-  return (
-    found
-      .filter((file) => file.endsWith('.test.ts') && (!only.length || only.some((part) => file.includes(part))))
-      // Those in `tools` take longest: the last one would run alone.
-      .reverse()
-  );
+  // The last one to end would run alone.
+  const takesLong = (file) => /^(tools|app)\/|\.browser\./.test(file);
+  return found
+    .filter((file) => file.endsWith('.test.ts') && (!only.length || only.some((part) => file.includes(part))))
+    .reverse()
+    .sort((one, other) => takesLong(other) - takesLong(one));
 }
 
 async function runTests(files) {
   const count = (text, word) => Number(text.match(new RegExp(`^. ${word} (\\d+)$`, 'm'))?.[1] ?? 0);
-  const { ok, text } = await run(node, ['--enable-source-maps', './tools/testing/run_files.mjs', ...files], {
+  const { ok, text } = await run(node, ['./tools/testing/run_files.mjs', ...files], {
     show: true,
     // Nobody's figures may depend on the clock of the computer: a zone with summer time, far from UTC.
     env: { TZ: 'America/New_York', FORCE_COLOR: '0' },
