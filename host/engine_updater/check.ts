@@ -6,7 +6,7 @@ import type { Memory } from './memory';
 import { prepareNewerCopy } from './newer_copy';
 import type { Pending } from './records';
 import type { Release } from './releases';
-import type { RunningChart } from './scan';
+import type { RunningChart } from './terminal/scan';
 
 export interface Means {
   memory: Memory;

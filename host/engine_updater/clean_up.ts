@@ -3,8 +3,8 @@ import { join } from 'node:path';
 import type { Terminal } from '../../bridge/records';
 import { OWN } from '../bundle_installer/install';
 import type { BuildRecord, LogMark } from './records';
-import { isOnAnyChart, terminalWithId } from './scan';
-import type { StartLog } from './starts';
+import { isOnAnyChart, terminalWithId } from './terminal/scan';
+import type { StartLog } from './terminal/starts';
 
 const DAY = 24 * 3600 * 1000;
 /** How long a replaced copy stays. */

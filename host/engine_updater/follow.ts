@@ -1,6 +1,6 @@
 import type { UpdateEvent, UpdateSettings } from '../../bridge/records';
-import { nextWeekendOpen } from './market_hours';
 import type { Pending } from './records';
+import { nextWeekendOpen } from './terminal/market_hours';
 
 const SECOND = 1000;
 const MINUTE = 60 * SECOND;

@@ -1,7 +1,7 @@
 import type { UpdateItem } from '../../bridge/records';
 import { type BuildRecord, isStopped, type Store } from './records';
 import type { Release, Releases } from './releases';
-import type { RunningChart } from './scan';
+import type { RunningChart } from './terminal/scan';
 
 /** What a look at the charts and a question to the build service have found. */
 export interface Check {

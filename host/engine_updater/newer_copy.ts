@@ -6,9 +6,9 @@ import { folderFor, isEngine, OWN, readBundle, safeName } from '../bundle_instal
 import { printWithExpert } from '../chart_file/chart_file';
 import { replaceFile, replaceKeepingBackup } from '../replace_file';
 import { carryInputs } from './carry_inputs';
-import { logEnds } from './day_logs';
 import type { BuildRecord, Copy, Pending } from './records';
-import type { RunningChart } from './scan';
+import { logEnds } from './terminal/day_logs';
+import type { RunningChart } from './terminal/scan';
 
 /** "Trend_r190" for release 1.90 beside "Trend_r184"; where that is taken, "Trend_r190b" and so on. */
 export function newCopyName(running: string, version: string, isTaken: (name: string) => boolean, now: number): string {

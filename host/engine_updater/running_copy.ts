@@ -1,6 +1,6 @@
 import type { BuildRecord } from './records';
-import type { RunningChart } from './scan';
-import { type StartLog, terminalStart } from './starts';
+import type { RunningChart } from './terminal/scan';
+import { type StartLog, terminalStart } from './terminal/starts';
 
 /**
  * The chart with the copy that runs on it. A terminal loads its charts from their files when it starts and saves them

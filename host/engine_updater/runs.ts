@@ -6,13 +6,13 @@ import type { createEvents } from './events';
 import { followAll, type Tools, toldBy } from './follow_up';
 import type { Check, Rules } from './items';
 import type { Memory } from './memory';
-import { createChartLog, isAtRest } from './on_charts';
 import { openOrders, orderFolders } from './orders';
 import { askReleases } from './releases';
-import { createRestarts, type RestartWorld } from './restarts';
-import { changedSince } from './scan';
+import { createRestarts, type RestartWorld } from './restart/restarts';
 import { lookAround, type Sight, type Surroundings } from './sight';
-import { createStartLog } from './starts';
+import { createChartLog, isAtRest } from './terminal/on_charts';
+import { changedSince } from './terminal/scan';
+import { createStartLog } from './terminal/starts';
 
 const MINUTE = 60_000;
 /** How long the answers of the build service serve. */

@@ -3,8 +3,8 @@ import type { Computer } from '../computer';
 import type { Memory } from './memory';
 import { openOrders, orderFolders } from './orders';
 import { withRunningCopy } from './running_copy';
-import { type Scan, scanCharts } from './scan';
-import type { StartLog } from './starts';
+import { type Scan, scanCharts } from './terminal/scan';
+import type { StartLog } from './terminal/starts';
 
 /** What one look has found on this computer. */
 export interface Sight extends Scan {

@@ -7,7 +7,7 @@ import { dayAt } from '../../app/qv_watch/day_files';
 import type { Terminal } from '../../bridge/records';
 import type { LiveChart } from '../../tools/terminal/terminal';
 import { zip } from '../../tools/zip';
-import { logEnd } from './day_logs';
+import { logEnd } from './terminal/day_logs';
 import { createWorld, INPUTS, UID } from './testing/world';
 
 const DAY = 24 * 60 * 60_000;

@@ -4,7 +4,7 @@ import { createEvents } from './events';
 import { judge } from './items';
 import { openMemory } from './memory';
 import { createRuns, type RunWorld } from './runs';
-import { isUid, terminalWithId } from './scan';
+import { isUid, terminalWithId } from './terminal/scan';
 
 /** All that the updater has to do with. */
 export interface World extends RunWorld {

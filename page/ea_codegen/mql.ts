@@ -43,9 +43,11 @@ export function numberLiteral(value: number | string): string {
 export const inputLine = (type: string, name: string, value: string | number | boolean, caption = ''): string =>
   `input ${type} ${name} = ${typeof value === 'number' ? numberLiteral(value) : value};${caption && ` // ${oneLine(caption)}`}`;
 
-/** An input that only tells what the source does: its value is fixed there. */
+/** Ends the caption of an input that only tells what the source does: its value is fixed there. */
+export const SHOWN_ONLY = ' (shown only)';
+
 export const shownInput = (type: string, name: string, value: string | number | boolean, caption: string): string =>
-  inputLine(type, name, value, `${caption} (shown only)`);
+  inputLine(type, name, value, caption + SHOWN_ONLY);
 
 export const inputGroup = (title: string): string => `input group ${literal(`=== ${title} ===`)}`;
 

@@ -1,5 +1,6 @@
 /** The figures on the cards that follow every change of their inputs. */
 import { all, byId, setSwitch } from '../base/dom';
+import { several } from '../base/format';
 import { TIMEFRAMES } from './cards/model';
 import { cardOf, controlsIn, enginePage, findControl, isChanged, isSwitchedOn, leadTo } from './controls';
 import { STYLES, type Style } from './engine_styles';
@@ -27,7 +28,7 @@ function writeTotal(style: 'v3' | 'v4', books: number): void {
   const { risk, trades } = stake(style);
   const factor = trades > 1 ? ` × ${trades}` : '';
   const total = (risk * trades * books).toFixed(2);
-  const text = `${total}% (${books} book${books === 1 ? '' : 's'} × ${risk.toFixed(2)}%${factor})`;
+  const text = `${total}% (${several(books, 'book')} × ${risk.toFixed(2)}%${factor})`;
   write(`${style}AggRisk`, text);
   for (const place of all('[data-total-risk]', cardOf(style)!)) place.textContent = text;
 }

@@ -12,7 +12,7 @@ import type { Input } from '../../chart_file/chart_file';
 import { findTerminals } from '../../terminal_discovery/search';
 import { createCredential } from '../credential';
 import type { Programs } from '../programs';
-import type { Question } from '../restarts';
+import type { Question } from '../restart/restarts';
 import { createUpdater } from '../updater';
 
 const OWN = 'QV-Roruduzev';

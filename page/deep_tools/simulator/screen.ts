@@ -1,5 +1,6 @@
 import { drawChart } from '../../base/charts/chart';
 import { byId, fill } from '../../base/dom';
+import { several } from '../../base/format';
 import { html } from '../../base/html';
 import { resultOf } from '../../report_analysis/figures/series';
 import { SA } from '../../report_analysis/state';
@@ -58,8 +59,10 @@ export function simRecalc(): void {
 
   fill('sim-kpi-grid', kpis(before, after));
   fill('sim-summary-note', summaryNote(before, after));
-  const noun = active.length === 1 ? 'optimisation' : 'optimisations';
-  fill('sim-active-count', html`${active.length} ${noun} active  •  ${left.length} / ${all.length} trades included`);
+  fill(
+    'sim-active-count',
+    html`${several(active.length, 'optimisation')} active  •  ${left.length} / ${all.length} trades included`,
+  );
   byId('sim-btn-set-sel')!.classList.toggle('primary', active.length > 0);
   showEngineGate();
   drawNotes(toggles);

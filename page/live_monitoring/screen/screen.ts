@@ -1,5 +1,6 @@
 /** Draws the Live Monitor's page from what is known, while hundreds of lines a second may arrive. */
 import { all, byId } from '../../base/dom';
+import { several } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { openAlerts } from '../alerts/judge';
 import type { LiveEvent } from '../state';
@@ -54,7 +55,7 @@ function drawTimeline(live: LiveMonitor): void {
   const isRead = rows.length > 0 && (pane.isScrolled || pane.rest > 0);
   const news = isRead ? countNews(live, filter, known) : 0;
   const button = byId('ilg-live-new')!;
-  button.textContent = `${news} new line${news === 1 ? '' : 's'}`;
+  button.textContent = several(news, 'new line');
   button.hidden = !news;
   if (isRead) return;
   rows = filterEvents(live, filter);

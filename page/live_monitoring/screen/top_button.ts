@@ -1,6 +1,7 @@
 /** The button "Intelligence Logs" in the top bar: its dot tells how things stand on every page. */
 import { closeCovers, hideCover, isCovered, showCover } from '../../base/cover';
 import { byId } from '../../base/dom';
+import { several } from '../../base/format';
 import { openAlerts } from '../alerts/judge';
 import { openIntroOnce } from './introduction';
 
@@ -13,7 +14,7 @@ const TONES: Record<Standing, string> = { crit: 'red', warn: 'amber', on: 'green
 /** How things stand, and in words. */
 function standingOf(live: LiveMonitor): [Standing, string] {
   const open = openAlerts(live);
-  const count = `${open.length} open alert${open.length === 1 ? '' : 's'}`;
+  const count = several(open.length, 'open alert');
   if (open.some(({ sev }) => sev === 'CRITICAL')) return ['crit', `${count}, at least one critical.`];
   if (open.length) return ['warn', `${count}.`];
   return live.on ? ['on', 'Watching your terminals; no open alerts.'] : ['off', 'The Live Monitor is not running.'];

@@ -4,7 +4,7 @@ import { timeStamp } from '../../../base/format';
 import { boxed, RULER } from '../../../ea_codegen/comment_box';
 import orders from '../../../ea_codegen/features/orders/orders.mqh';
 import readEquity from '../../../ea_codegen/features/risk_protection/read_equity.mqh';
-import { fillTemplate, lines, literal, oneLine } from '../../../ea_codegen/mql';
+import { fillTemplate, lines, literal, oneLine, SHOWN_ONLY } from '../../../ea_codegen/mql';
 import type { Analysis } from '../../../report_analysis/types';
 import type { Profile } from '../../report/profile';
 import { reportFigures, symbolOf } from '../suggested_text';
@@ -108,7 +108,7 @@ export function template(
       useMaxHold: isOn('max hold'),
       maxHold: profile.maxHoldProtectMin,
       maxLoss: profile.maxLossDollar.toFixed(1),
-      newYorkNote: isOff('new york') ? ' (shown only)' : '',
+      newYorkNote: isOff('new york') ? SHOWN_ONLY : '',
       blockedHours: isOff('blocked hours') ? '' : profile.blockHours.join(),
     }),
     entry: `${tests.length ? fillTemplate(buyEntry, { tests: tests.join('\n') }) : noBuyEntry}\n${sellEntry}`,

@@ -3,10 +3,11 @@
 import { showSource } from '../../../base/code';
 import { copyText } from '../../../base/copy_text';
 import { byId, fill } from '../../../base/dom';
-import { dayStamp } from '../../../base/format';
+import { dayStamp, several } from '../../../base/format';
 import { html } from '../../../base/html';
 import { publish } from '../../../base/publish';
 import { saveFile, saveMql5 } from '../../../base/save_file';
+import { SHOWN_ONLY } from '../../../ea_codegen/mql';
 import { viewOf } from '../../../mql_tools/source/reading/view_of';
 import { isConfirmed } from '../../../mql_tools/state';
 import { SA } from '../../../report_analysis/state';
@@ -43,7 +44,7 @@ function ownInputs() {
   return {
     settings: testedInputs(SA.settings),
     isPercent: (name: string) => saysPercent(captionOf(name)),
-    isShownOnly: (name: string) => captionOf(name).endsWith('(shown only)'),
+    isShownOnly: (name: string) => captionOf(name).endsWith(SHOWN_ONLY),
   };
 }
 
@@ -77,7 +78,7 @@ function showOutput(): void {
 
 /** One after the other: they share their place on the page. */
 function tellWritten({ written, notApplied, absent }: Preset): void {
-  const changes = `${written} change${written === 1 ? '' : 's'} written${notApplied ? `, ${notApplied} not applied` : ''}`;
+  const changes = `${several(written, 'change')} written${notApplied ? `, ${notApplied} not applied` : ''}`;
   const [mark, tone] = written ? ['✅', 'gr'] : ['⚠', 'rd'];
   window.toast(`${mark} ${changes} — .set saved to your Downloads folder`, tone);
   const names = absent.map(({ name }) => name).join(', ');

@@ -1,6 +1,6 @@
 /** What the guards in the code do, for the trader to read: they carry their own values. */
 import { DAY_NAMES } from '../../../base/format';
-import { inputGroup, literal, numberLiteral } from '../../../ea_codegen/mql';
+import { inputGroup, literal, numberLiteral, SHOWN_ONLY } from '../../../ea_codegen/mql';
 import type { Toggles } from '../types';
 
 const TITLE = '//--- Simulator-Injected Parameters (added by VA-Dedorora)';
@@ -26,7 +26,7 @@ export function inputBlock(toggles: Toggles, { hours, days }: { hours: number[];
     .filter(([isOn]) => isOn)
     .map(
       ([, type, name, value, comment]) =>
-        `input ${type.padEnd(6)} ${name.padEnd(16)} = ${value}; // ${comment} (shown only)`,
+        `input ${type.padEnd(6)} ${name.padEnd(16)} = ${value}; // ${comment}${SHOWN_ONLY}`,
     );
   return shown.length ? [TITLE, inputGroup('SIM: Optimisation Impact Settings'), ...shown].join('\n') : '';
 }

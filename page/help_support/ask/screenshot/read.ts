@@ -1,4 +1,5 @@
 /** Screenshots are read on this computer: only their text is ever sent. */
+import { several } from '../../../base/format';
 import { attach } from '../attachments';
 import type { Attachment } from '../state';
 import { cut, scaleFor } from './bands';
@@ -48,7 +49,7 @@ async function readScreenshot(picture: Blob): Promise<Attachment> {
   if (!lines.length)
     throw new Error('No text could be read from that picture. Try a sharper screenshot, or use Attach my logs.');
   return {
-    label: `${lines.length} ${lines.length === 1 ? 'line' : 'lines'} read`,
+    label: `${several(lines.length, 'line')} read`,
     text: lines.join('\n').slice(0, MOST_SIGNS),
   };
 }

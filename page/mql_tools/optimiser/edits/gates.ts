@@ -1,4 +1,4 @@
-import { fillTemplate, inputGroup } from '../../../ea_codegen/mql';
+import { fillTemplate, inputGroup, SHOWN_ONLY } from '../../../ea_codegen/mql';
 import { takenField, withFreeNames } from '../../source/changes/free_names';
 import type { NewInput } from '../../source/changes/new_inputs';
 import type { Edit } from '../../source/changes/patch_record';
@@ -30,7 +30,7 @@ const GATES: Record<Blocked, Gate> = {
         type: 'string',
         name: 'BlockedHoursStr',
         value: `"${blocked}"`,
-        caption: 'Comma-separated hours to block (shown only)',
+        caption: `Comma-separated hours to block${SHOWN_ONLY}`,
       },
     ],
     texts: { name: 'QV_IsHourBlocked', input: 'BlockBadHours', list: '_bh', field: 'hour' },

@@ -1,4 +1,4 @@
-import { DAY_NAMES, money, signedMoney, sum } from '../../../base/format';
+import { DAY_NAMES, money, several, signedMoney, sum } from '../../../base/format';
 import type { PatchRecord } from '../../source/changes/patch_record';
 import { blockedIn } from '../../source/findings/gates';
 import { drawbackOf, guardsOf } from '../../source/findings/guards';
@@ -47,7 +47,7 @@ export function hourFilter(plan: PlanInput): PatchRecord[] {
         // A gate that stands already takes in the hours by itself.
         needs: blockedIn(plan.source, 'hours') === undefined ? 'time_filter_code' : undefined,
         title: `BLOCK losing hours: ${hours}h  [${gain} est.]`,
-        desc: `${badHours.length} ${badHours.length === 1 ? 'hour' : 'hours'} with WR<30% and negative P&L account for ${money(saving)} in losses (${badHourN} trades). Blocking them is estimated to recover ${gain}.`,
+        desc: `${several(badHours.length, 'hour')} with WR<30% and negative P&L account for ${money(saving)} in losses (${badHourN} trades). Blocking them is estimated to recover ${gain}.`,
         drawback,
         ...shownHourGate(badHours),
       },

@@ -1,9 +1,11 @@
-import { RESTART_QUESTION } from '../../bridge/host_captions';
-import type { Terminal, UpdateEvent } from '../../bridge/records';
-import { logEnd } from './day_logs';
-import type { Notice } from './events';
-import type { Memory } from './memory';
-import { isStopped, type Pending } from './records';
+import { RESTART_QUESTION } from '../../../bridge/host_captions';
+import type { Terminal, UpdateEvent } from '../../../bridge/records';
+import type { Notice } from '../events';
+import type { Memory } from '../memory';
+import { isStopped, type Pending } from '../records';
+import { logEnd } from '../terminal/day_logs';
+import { terminalWithId } from '../terminal/scan';
+import { loadingStart, type StartLog, terminalStart } from '../terminal/starts';
 import {
   AT_REST,
   afterClosing,
@@ -15,9 +17,7 @@ import {
   type RestartFacts,
   restart,
 } from './restart';
-import { type Means, type RestartSteps, restartSteps } from './restart_steps';
-import { terminalWithId } from './scan';
-import { loadingStart, type StartLog, terminalStart } from './starts';
+import { type Means, type RestartSteps, restartSteps } from './steps';
 
 const { title, now: RESTART, later: LATER } = RESTART_QUESTION;
 

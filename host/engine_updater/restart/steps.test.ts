@@ -3,9 +3,9 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { after, test } from 'node:test';
-import type { Terminal } from '../../bridge/records';
-import type { Ended } from './programs';
-import { restartSteps } from './restart_steps';
+import type { Terminal } from '../../../bridge/records';
+import type { Ended } from '../programs';
+import { restartSteps } from './steps';
 
 const home = mkdtempSync(join(tmpdir(), 'restart-'));
 after(() => rmSync(home, { recursive: true }));

@@ -1,4 +1,4 @@
-import { CURRENCY } from '../../bridge/currencies';
+import { CURRENCY } from '../../../bridge/currencies';
 
 const [SUNDAY, FRIDAY, SATURDAY] = [0, 5, 6];
 const WEEK = 7 * 24 * 3600;

@@ -3,8 +3,8 @@ import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { after, test } from 'node:test';
-import { makeTerminal } from '../../tools/terminal/data_folder';
-import { findTerminals } from '../terminal_discovery/search';
+import { makeTerminal } from '../../../tools/terminal/data_folder';
+import { findTerminals } from '../../terminal_discovery/search';
 import { scanCharts } from './scan';
 
 const root = mkdtempSync(join(tmpdir(), 'scan-'));

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Pending } from './records';
+import type { Pending } from '../records';
 import { AT_REST, afterClosing, begin, type Restart, type RestartFacts, restart } from './restart';
 
 const MINUTE = 60_000;

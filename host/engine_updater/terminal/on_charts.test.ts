@@ -3,9 +3,9 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { makeTerminal } from '../../tools/terminal/data_folder';
-import { createTerminal } from '../../tools/terminal/terminal';
-import { findTerminals } from '../terminal_discovery/search';
+import { makeTerminal } from '../../../tools/terminal/data_folder';
+import { createTerminal } from '../../../tools/terminal/terminal';
+import { findTerminals } from '../../terminal_discovery/search';
 import { createChartLog, isAtRest } from './on_charts';
 
 const root = mkdtempSync(join(tmpdir(), 'on-charts-'));

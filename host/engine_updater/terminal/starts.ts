@@ -1,8 +1,8 @@
-import { dayAt } from '../../app/qv_watch/day_files';
-import { cleanMessage, type DayLine, ENGINE_SESSION, isEngineStart, isTerminalStart } from '../../bridge/log_lines';
-import type { LogKind, Terminal } from '../../bridge/records';
+import { dayAt } from '../../../app/qv_watch/day_files';
+import { cleanMessage, type DayLine, ENGINE_SESSION, isEngineStart, isTerminalStart } from '../../../bridge/log_lines';
+import type { LogKind, Terminal } from '../../../bridge/records';
+import type { LogMark, Pending } from '../records';
 import { followDayLogs, momentOf } from './day_logs';
-import type { LogMark, Pending } from './records';
 
 export interface Start {
   /** Of the engine; of the terminal itself "terminal", and "login" when it has reached its account. */
