@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { openPage } from '../../tools/testing/browser';
+import { reopenPage } from '../../tools/testing/browser';
 
 const PATH = '/brain-get-payload';
 const signIn = (page: Page) =>
@@ -23,7 +23,7 @@ const payload = {
 
 test('the page shows the latest view, and never earlier figures as fresh ones', async () => {
   const service: Record<string, unknown> = { [PATH]: { success: true, payload, age_seconds: 42, stale: true } };
-  const page = await openPage({ service });
+  const page = await reopenPage({ service });
   const asked: unknown[] = [];
   page.on('request', (request) => request.url().endsWith(PATH) && asked.push(request.postDataJSON()));
   await page.evaluate(() => window.go('generator'));
@@ -88,7 +88,7 @@ test('the page shows the latest view, and never earlier figures as fresh ones', 
 });
 
 test('switch, settings, file and reset', async () => {
-  const page = await openPage();
+  const page = await reopenPage();
   const config = () => page.evaluate(() => window.getBrainV4Config());
   const source = () =>
     page.evaluate(() => {
@@ -161,7 +161,7 @@ test('switch, settings, file and reset', async () => {
 });
 
 test('the older module stays off', async () => {
-  const page = await openPage();
+  const page = await reopenPage();
   const [spoilt, next] = await page.evaluate(() => {
     const first = window.getBrainConfig();
     first.enabled = true;

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { openPage } from '../../../tools/testing/browser';
+import { reopenPage } from '../../../tools/testing/browser';
 
 const TOKEN = 'token-of-twenty-signs-and-more';
 
@@ -14,7 +14,7 @@ const host = (works: boolean) => `window.qvSession = {
 const startingNew = { qv_quicktour_seen_v1: '1' };
 
 test('terms, profile and sign-in come once and last; signing out removes the session', async () => {
-  const page = await openPage({ storage: startingNew, before: host(true) });
+  const page = await reopenPage({ storage: startingNew, before: host(true) });
   const session = () => page.evaluate(() => window.ULVR?.session);
   await page.keyboard.press('Escape');
   assert.equal(await page.evaluate(() => window.__activeWs), undefined);
@@ -47,7 +47,7 @@ test('terms, profile and sign-in come once and last; signing out removes the ses
 });
 
 test('where the system cannot encrypt, the sign-in lasts as long as the page, and the dialog says so', async () => {
-  const page = await openPage({ before: host(false) });
+  const page = await reopenPage({ before: host(false) });
   await page.evaluate(() => window.ULVR?.editProfile?.());
   await page.fill('#profile-customer', 'C-1');
   await page.fill('#profile-token', TOKEN);

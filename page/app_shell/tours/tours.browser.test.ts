@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { openPage, SETTLED } from '../../../tools/testing/browser';
+import { openPage, reopenPage, SETTLED } from '../../../tools/testing/browser';
 import { fileAddress } from './overlay';
 
 test('a path becomes an address that nothing cuts off', () => {
@@ -9,7 +9,7 @@ test('a path becomes an address that nothing cuts off', () => {
 });
 
 test('the tour follows the section, and only the latest request draws', async () => {
-  const page = await openPage({
+  const page = await reopenPage({
     before: `window.asked = {};
       window.qvTours = { ensure: (id) => new Promise((answer, fail) => { asked[id] = { answer, fail }; }) };`,
   });

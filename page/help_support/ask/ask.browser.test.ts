@@ -3,7 +3,7 @@ import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import product from '../../../product.json';
 import { type Special, startService } from '../../../tools/service/service';
-import { openPage, SETTLED } from '../../../tools/testing/browser';
+import { openPage, reopenPage, SETTLED } from '../../../tools/testing/browser';
 import { eventually } from '../../../tools/testing/host';
 import { toast } from '../../build_client/testing/service';
 
@@ -17,8 +17,8 @@ const signIn = (page: Page, token = TOKEN) =>
   }, token);
 
 /** The page, with the development service behind its help endpoints. */
-async function open(before?: string): Promise<Page> {
-  const page = await openPage({ before, storage: { ...SETTLED, qv_ilg_intro_seen_v1: '1' } });
+async function open(before?: string, how = reopenPage): Promise<Page> {
+  const page = await how({ before, storage: { ...SETTLED, qv_ilg_intro_seen_v1: '1' } });
   await page.route(`${product.buildService}/help/**`, async (route) => {
     const url = service.url + new URL(route.request().url()).pathname;
     const response = await route.fetch({ url }).catch(() => undefined);
@@ -148,7 +148,8 @@ test('after a failure the question and its attachment are back, unless something
 });
 
 test('a silent service is given up, and a long paste is told', async () => {
-  const page = await open();
+  // Of its own, for its clock stays stopped.
+  const page = await open('', openPage);
   await signIn(page);
   await page.clock.install();
   service.next('/help/status', 'silence');
