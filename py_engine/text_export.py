@@ -1,12 +1,13 @@
 """Bars from a text that the terminal, a script or an older terminal exported, with tabs or commas.
 
-Titles above the columns say what they hold. Without them these lines are accepted:
+Titles above the columns say what they hold. Without them, or where none names the prices, these lines are accepted:
 
 2025.01.02  01:00:00  2624.81  2625.63  2621.57  2623.66  1795  0  15    date, time, prices, volume, volume, spread
 2025.01.02 01:00      2624.81  2625.63  2621.57  2623.66  1795  0  15    date and time in one field
 2025.01.02            2624.81  2625.63  2621.57  2623.66  1795  0  15    a day
 
-Dates may also have dashes or slashes, or be seconds since 1970; the lines may end after any field from the close on.
+Dates may also have dashes or slashes, or be seconds since 1970; the lines may end after any field from the close on,
+and have no volume or spread in theirs. Of bid and ask prices the bid counts.
 `page/strategy_lab/price_data/text_bars.ts` reads some bars by the same rules.
 """
 
@@ -47,15 +48,13 @@ def read_bars(text):
     """
     text = text.lstrip('\ufeff')
     lines = [line for line in map(str.strip, text.splitlines()) if line[:1].isdigit()]
-    titled = _titled(re.split('[\r\n]', text[:1000].strip(), maxsplit=1)[0])
-    if titled and titled.prices == sorted(titled.prices) and not _read(lines[:9], titled)[0]:
-        titled = None  # written for other lines
-    if not text.endswith(('\r', '\n')) and _ends_in_price(lines, titled):
+    columns_of = _layout(re.split('[\r\n]', text[:1000].strip(), maxsplit=1)[0], lines[:9])
+    if not text.endswith(('\r', '\n')) and _ends_in_price(lines, columns_of):
         lines.pop()
     pieces = []
     for start in range(0, len(lines), LINES_AT_ONCE):
         breathe('Reading prices…')
-        pieces.append(_read(lines[start : start + LINES_AT_ONCE], titled))
+        pieces.append(_read(lines[start : start + LINES_AT_ONCE], columns_of))
     columns = [list(chain.from_iterable(parts)) for parts in zip(*pieces)]
     time = columns and columns[0]
     if not time:
@@ -71,9 +70,20 @@ def _separator(line):
     return '\t' if '\t' in line else ','
 
 
-def _titled(line):
-    """None where no titles stand above the prices."""
-    titles = [''.join(re.findall('[a-z]', title)) for title in line.lower().split(_separator(line))]
+def _layout(first, lines):
+    """What tells the columns of a line, by the text's first line and some that hold prices."""
+    titles = [re.sub('[^a-z]|bid', '', title) for title in first.lower().split(_separator(first))]
+    titled = _titled(titles)
+    if titled and (titled.prices != sorted(titled.prices) or _read(lines, lambda _: titled)[0]):
+        return lambda _: titled
+    # Unknown titles, or such for other lines, still tell whether there are spreads.
+    if len(list(filter(None, titles))) > len(_PRICES) and 'spread' not in titles:
+        return lambda line: _in_stated_order(line)._replace(spread=None)
+    return _in_stated_order
+
+
+def _titled(titles):
+    """None where they do not name the prices."""
     if not set(_PRICES) <= set(titles):
         return None
 
@@ -91,31 +101,31 @@ def _in_stated_order(line):
     return Columns(0, 1 if has_clock else None, [*range(at, at + 4)], at + 4, at + 6)
 
 
-def _ends_in_price(lines, titled):
+def _ends_in_price(lines, columns_of):
     """Whether a text without a last line end was cut off inside a price, which then looks like another one."""
     if len(lines) < 2:
         return False
     (columns, fields), (last_columns, last_fields) = (
-        (titled or _in_stated_order(line), line.count(_separator(line)) + 1) for line in lines[-2:]
+        (columns_of(line), line.count(_separator(line)) + 1) for line in lines[-2:]
     )
     return columns == last_columns and fields > last_fields and last_fields - 1 in columns.prices
 
 
-def _read(lines, titled):
+def _read(lines, columns_of):
     """Lines of one layout are read together. Where that fails each half tries it again, down to the lines to skip."""
     try:
-        return _read_alike(lines, titled)
+        return _read_alike(lines, columns_of)
     except ValueError:
         if len(lines) < 2:
             return [[]] * 7
         half = len(lines) // 2
-        return list(map(add, _read(lines[:half], titled), _read(lines[half:], titled)))
+        return list(map(add, _read(lines[:half], columns_of), _read(lines[half:], columns_of)))
 
 
-def _read_alike(lines, titled):
+def _read_alike(lines, columns_of):
     if not lines:
         raise ValueError('no lines')
-    separator, columns = _separator(lines[0]), titled or _in_stated_order(lines[0])
+    separator, columns = _separator(lines[0]), columns_of(lines[0])
     width = lines[0].count(separator) + 1
     needed = max(columns.day, columns.clock or 0, *columns.prices)
     if width <= needed or set(map(str.count, lines, repeat(separator))) != {width - 1}:
@@ -127,7 +137,7 @@ def _read_alike(lines, titled):
 
     def numbers(column, missing):
         found = texts(column)
-        return list(map(float, found)) if found else [missing] * len(lines)
+        return [float(text or missing) for text in found] if found else [missing] * len(lines)
 
     time = _times(texts(columns.day), texts(columns.clock))
     prices = [_without_noise(texts(column)) for column in columns.prices]

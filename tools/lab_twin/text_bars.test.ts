@@ -20,6 +20,13 @@ const texts: [name: string, text: string, spread?: number][] = [
   ],
   ['titles in an order of their own', 'Spread,Close,Low,High,Open,Time,Date\n25,3,1,4,2,00:00,2025.01.06\n'],
   ['titles for other lines', 'Date,Time,Open,High,Low,Close,Volume,Real,Spread\n2025-01-06 00:00,2,4,1,3,9,77,25\n'],
+  [
+    'bid and ask prices',
+    'Time,Ask Open,Ask High,Ask Low,Ask Close,Bid Open,Bid High,Bid Low,Bid Close\n2025-01-06 00:00,5,7,4,6,2,4,1,3\n',
+    0,
+  ],
+  ['unknown titles', 'Day,Hour,O,H,L,C,Sum,Trades,Mean\n2025-01-06,00:00,2,4,1,3,9,77,25\n', 0],
+  ['empty volumes and spreads', '2025.01.06,00:00,2,4,1,3,,,\n', 0],
   ['no titles', '2025.01.06,00:00,2,4,1,3,9,77,25'],
   ['no titles, with seconds', `${MONDAY},2,4,1,3,9,77,25`],
   ['days without anything more', '2025/01/06,2,4,1,3\r', 0],
@@ -33,7 +40,13 @@ test('the page and the engine read the same bar from whatever wrote it', async (
 });
 
 test('neither reads bars where there are none', async () => {
-  for (const text of ['', 'Dear trader,\n5 things', '20250106,2,4,1,3', '<DATE>\t<BID>\n2025.01.06\t2']) {
+  for (const text of [
+    '',
+    'Dear trader,\n5 things',
+    '20250106,2,4,1,3',
+    '<DATE>\t<BID>\n2025.01.06\t2',
+    '2025.01.06,2,4,1,3,many',
+  ]) {
     assert.deepEqual(textBars(text), [], text);
     await assert.rejects(runLab('bars', [text]), /No parsable OHLCV rows/, text);
   }

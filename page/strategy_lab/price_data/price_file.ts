@@ -87,7 +87,7 @@ export function takePrices(
 function emptyFault(file: PriceFile): FieldFault {
   const why =
     'text' in file
-      ? 'Each line needs a date such as 2025.01.02, then open, high, low and close as 2650.25, with tabs or commas between them.'
+      ? 'Each line needs a date such as 2025.01.02, then open, high, low and close as 2650.25, with tabs or commas between them. Volume and spread are numbers, too.'
       : 'It is empty, damaged or no packed price file.';
   return new FieldFault(`${file.name} holds no prices that the Lab can read. ${why}`, ['pyeCsv']);
 }

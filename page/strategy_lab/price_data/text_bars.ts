@@ -7,26 +7,37 @@ interface Columns {
   day: number;
   clock?: number;
   prices: number[];
-  spread: number;
+  volume?: number;
+  /** Nothing where titles name none. */
+  spread?: number;
 }
+
+/** Tells the columns of a line by its fields. */
+type Layout = (fields: string[]) => Columns;
 
 const PRICES = ['open', 'high', 'low', 'close'];
 const TIMES = ['date', 'time', 'datetime', 'timestamp'];
+const VOLUMES = ['tickvolume', 'tickvol', 'volume', 'vol'];
 
 const fieldsOf = (line: string): string[] => line.split(line.includes('\t') ? '\t' : ',').map((field) => field.trim());
 
-function titled(line: string): Columns | undefined {
-  const titles = fieldsOf(line.toLowerCase()).map((title) => title.replace(/[^a-z]/g, ''));
-  const prices = PRICES.map((price) => titles.indexOf(price));
-  if (prices.includes(-1)) return undefined;
-  const [day = 0, clock] = TIMES.map((time) => titles.indexOf(time)).filter((place) => place >= 0);
-  return { day, clock, prices, spread: titles.indexOf('spread') };
+/** Of bid and ask prices the bid counts. */
+const titlesIn = (line: string): string[] =>
+  fieldsOf(line.toLowerCase()).map((title) => title.replace(/[^a-z]|bid/g, ''));
+
+function titled(titles: string[]): Columns | undefined {
+  const places = (names: string[]) => names.map((name) => titles.indexOf(name)).filter((place) => place >= 0);
+  const prices = places(PRICES);
+  if (prices.length < PRICES.length) return undefined;
+  const [day = 0, clock] = places(TIMES);
+  return { day, clock, prices, volume: places(VOLUMES)[0], spread: places(['spread'])[0] };
 }
 
 function inStatedOrder([first = '', second = '']: string[]): Columns {
   const hasClock = second.includes(':') && !first.includes(':');
   const at = hasClock ? 2 : 1;
-  return { day: 0, clock: hasClock ? 1 : undefined, prices: [at, at + 1, at + 2, at + 3], spread: at + 6 };
+  const prices = [at, at + 1, at + 2, at + 3];
+  return { day: 0, clock: hasClock ? 1 : undefined, prices, volume: at + 4, spread: at + 6 };
 }
 
 /** Of "2025.01.02", "2025-01-02 01:00" or a number of seconds since 1970. */
@@ -38,30 +49,33 @@ function secondsOf(text: string): number | undefined {
   return seconds > 3e7 && seconds < 5e9 ? Math.trunc(seconds) : undefined;
 }
 
-function barIn(line: string, columns?: Columns): Bar | undefined {
+function barIn(line: string, columnsOf: Layout): Bar | undefined {
   const fields = fieldsOf(line);
-  const { day, clock, prices: places, spread } = columns ?? inStatedOrder(fields);
+  const { day, clock, prices: places, ...others } = columnsOf(fields);
   const time = secondsOf(clock === undefined ? (fields[day] ?? '') : `${fields[day]} ${fields[clock]}`);
   const prices = places.map((place) => Number(fields[place]));
   const [, high, low] = prices as [number, number, number];
-  return time !== undefined && high >= low && prices.every((price) => price > 0)
-    ? { time, prices, spread: Number(fields[spread] || 0) }
-    : undefined;
+  const volume = Number(fields[others.volume ?? -1] || 0);
+  const spread = Number(fields[others.spread ?? -1]?.replace(/^nan$/i, '') || 0);
+  const isRead = time !== undefined && ![volume, spread].includes(Number.NaN);
+  return isRead && high >= low && prices.every((price) => price > 0) ? { time, prices, spread } : undefined;
 }
-
-/** Titles written for other lines, unless they bring the prices into an order of their own. */
-const areForOthers = (titles: Columns, lines: readonly string[]): boolean =>
-  titles.prices.every((place, at) => !at || place > titles.prices[at - 1]!) &&
-  !lines.slice(0, 9).some((line) => barIn(line, titles));
 
 /** Headings begin with something else. */
 const ROWS = /^[^\S\r\n]*\d.*/gm;
 /** In characters. */
 const STRETCH = 4000;
 
-function columnsOf(text: string): Columns | undefined {
-  const titles = titled(/\S.*/.exec(text)?.[0] ?? '');
-  return titles && areForOthers(titles, text.slice(0, STRETCH).match(ROWS) ?? []) ? undefined : titles;
+function layoutOf(text: string): Layout {
+  const titles = titlesIn(/\S.*/.exec(text)?.[0] ?? '');
+  const columns = titled(titles);
+  const lines = text.slice(0, STRETCH).match(ROWS)?.slice(0, 9) ?? [];
+  // Titles may be written for other lines, unless they bring the prices into an order of their own.
+  const isOwnOrder = columns?.prices.some((place, at) => place < columns.prices[at - 1]!);
+  if (columns && (isOwnOrder || lines.some((line) => barIn(line, () => columns)))) return () => columns;
+  // Such titles, and unknown ones, still tell whether there are spreads.
+  const namesNoSpread = titles.filter(Boolean).length > PRICES.length && !titles.includes('spread');
+  return namesNoSpread ? (fields) => ({ ...inStatedOrder(fields), spread: undefined }) : inStatedOrder;
 }
 
 const areInOrder = (bars: readonly Bar[]): boolean => bars.every(({ time }, at) => !at || time >= bars[at - 1]!.time);
@@ -74,13 +88,13 @@ export function textBars(text: string): Iterable<Bar> {
 
 /** One by one: a million would fill the memory. */
 function* barsIn(text: string, parts: readonly [from: number, to: number][]): Generator<Bar> {
-  const columns = columnsOf(text);
+  const columnsOf = layoutOf(text);
   const lineEnd = text.includes('\n') ? '\n' : '\r';
   for (const [from, to] of parts) {
     const start = from && text.indexOf(lineEnd, from) + 1;
     const end = to === text.length ? to : text.lastIndexOf(lineEnd, to);
     for (const [line] of text.slice(start, end).matchAll(ROWS)) {
-      const bar = barIn(line, columns);
+      const bar = barIn(line, columnsOf);
       if (bar) yield bar;
     }
   }

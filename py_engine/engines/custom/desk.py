@@ -83,7 +83,7 @@ class Desk:
         if market and cfg.fill_next_open and broker.next_open is not None:
             gap, bid = broker.next_open - bid, broker.next_open
             sl, tp = map(self.level, after_gap(side, self.closing(-side, bid), gap, sl, tp))
-        if lots < LEAST_LOTS or (cfg.exit_next_open and self._is_beyond(side, bid, sl, tp)):
+        if lots < LEAST_LOTS or min(sl, tp) < 0 or (cfg.exit_next_open and self._is_beyond(side, bid, sl, tp)):
             return None
         pos = broker.open(side, lots, bid, sl, tp, now, tag, market)
         pos.trail = self.trail

@@ -36,7 +36,7 @@ def attempt_entry(engine, side, now, bid):
             engine.orders[side] = Order(lots, limit, now + pending['expiryBars'] * desk.bar_seconds)
         return
     if lots > 0 and not enter(engine, side, cut(lots), bid, sl, tp, now):
-        engine.silence.order_refused(lots, abs(price - sl), desk.broker.spread())
+        engine.silence.order_refused(lots, price, sl, tp, desk.broker.spread())
 
 
 def enter(engine, side, lots, bid, sl, tp, now, market=True):
