@@ -13,7 +13,7 @@ from pathlib import PurePath
 from . import __version__
 from .backtest import BacktestConfig, finish, in_one_point, new_broker, step_bars
 from .engines import ENGINE_VERSIONS, portfolio_runner
-from .engines.base import DEFAULT_TFS
+from .engines.base import DEFAULT_TFS, SEPARATOR
 from .figures import _tf_from_tag, thinned_curve, trade_row
 from .indicators import IND_REGISTRY, compute_all
 from .series import TF_MINUTES, Series, dudoru_info, from_csv_text, from_packed
@@ -205,6 +205,7 @@ async def run_optimisation_async(
     swept = [key for key, values in grid.items() if len(values) > 1]
     combinations = [dict(zip(grid, values)) for values in product(*grid.values())]
     build, cfg = ENGINE_VERSIONS[engine], _configuration(cfg_kw)
+    sample = build(deepcopy(combinations[0]) if combinations else {})
     series, total, results, aborted = NO_BARS, 0, [], False
     try:
         series, total = _load_series(csv_text, tf, day_from, day_to)
@@ -215,6 +216,8 @@ async def run_optimisation_async(
             report = progress and (lambda done: progress(k * len(series) + done, total_bars, label.rstrip()))
             # An engine may change what it is given, so each gets its own.
             instance = build(deepcopy(params))
+            for warning in instance.META.get('warning', '').split(SEPARATOR):
+                sample.warn(warning)  # of its params: one value of an axis can be none
             broker = new_broker(series, replace(cfg), instance)
             broker.equity_curve = deque(maxlen=0)  # nobody sees it
             if await _run_async(series, instance, broker, report):
@@ -225,7 +228,6 @@ async def run_optimisation_async(
     except Stopped:
         aborted = True
     results.sort(key=lambda result: _rank(result, target), reverse=True)
-    sample = build(deepcopy(combinations[0]) if combinations else {})
     return {
         'engine': engine,
         'target': target,

@@ -11,9 +11,18 @@ import { usesTickEngine } from './price_data/file_names';
 import { marketOf } from './price_data/market';
 import { comingPrices, readPrices } from './price_data/price_file';
 import { checkTimeframe, withFinerBars } from './price_data/timeframe';
-import { runOnTickEngine } from './remote_job';
+import { runOnTickEngine, TICK_ENGINE } from './remote_job';
 import { backtestParams, buildRequest, type Params, RUNS, readCard, readOverrides, sweptParams } from './request';
-import { givesWay, letGiveWay, markEarlier, reportProgress, showProgress, showRun, stopRun } from './results';
+import {
+  givesWay,
+  letGiveWay,
+  markEarlier,
+  reportProgress,
+  showProgress,
+  showRun,
+  stopRun,
+  watchLoads,
+} from './results';
 import type { LabRun, Mode } from './run_types';
 import { PYE } from './state';
 import { showStatus } from './status';
@@ -41,6 +50,7 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
   const { engine } = card;
   const span = chosenDays();
   const days = runWindow();
+  const hasNewLoad = watchLoads();
   const file = await readPrices();
   checkTimeframe(file, card.tf);
   showStatus(STARTS[mode](engine));
@@ -54,7 +64,7 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
     mode,
     engine,
     fn: RUNS[mode],
-    data_file: file.name,
+    data_file: remote ? TICK_ENGINE : file.name,
     data_window: span,
     data_tf: card.tf,
     initial_balance: card.balance,
@@ -79,7 +89,7 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
   showWindowHint(result);
   const last = { ...about, generated_at: new Date().toISOString(), result } as LabRun;
   window.PYE_LAST = last;
-  showRun(last);
+  showRun(last, hasNewLoad());
 }
 
 async function runInPage(name: string, request: Params, data: string | Uint8Array): Promise<string> {

@@ -370,6 +370,7 @@ test('a run on the tick engine is queued, runs and is done; a refusal says why',
   assert.equal((await phases).length, 3);
   const last = await page.evaluate(() => window.PYE_LAST! as any);
   assert.deepEqual([last.fn, last.tick_remote, last.result.intrabar], ['run_backtest_async', true, 'ticks']);
+  assert.equal(last.data_file, 'VPS tick engine', 'the prices are its own');
   assert.equal(last.engine, 'v3', 'another one was chosen too late');
   const sent = service.requests.findLast(({ path }) => path === '/lab-run')!.body;
   assert.deepEqual(Object.keys(sent).sort(), [

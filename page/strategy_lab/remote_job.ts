@@ -7,7 +7,9 @@ import { showStatus } from './status';
 const TIMEOUT = 25_000;
 const POLL_EVERY = 2000;
 const LONGEST_JOB = 600;
-const NAME = 'VPS tick engine';
+
+/** Names its prices too. */
+export const TICK_ENGINE = 'VPS tick engine';
 
 interface Poll {
   state?: string;
@@ -39,7 +41,7 @@ export async function runOnTickEngine({ csv_text: _, ...request }: Record<string
   const since = Date.now();
   showProgress(true);
   try {
-    reportProgress(0, 1, `${NAME} · queued${depth > 1 ? ` (${depth - 1} ahead)` : ''}`);
+    reportProgress(0, 1, `${TICK_ENGINE} · queued${depth > 1 ? ` (${depth - 1} ahead)` : ''}`);
     for (;;) {
       await new Promise((done) => setTimeout(done, POLL_EVERY));
       const seconds = Math.round((Date.now() - since) / 1000);
@@ -51,8 +53,8 @@ export async function runOnTickEngine({ csv_text: _, ...request }: Record<string
       if (state === 'done' && result) return JSON.stringify(result);
       if (state === 'done') throw new Error('Tick engine: the run is done, but brought no result.');
       if (state === 'error') throw new Error(`Tick engine: ${error || 'run failed'}`);
-      if (progress?.total) reportProgress(progress.done, progress.total, `${NAME} · ${seconds} s`);
-      else reportProgress(0, 1, `${NAME} · ${state === 'queued' ? 'queued' : 'starting'} · ${seconds} s`);
+      if (progress?.total) reportProgress(progress.done, progress.total, `${TICK_ENGINE} · ${seconds} s`);
+      else reportProgress(0, 1, `${TICK_ENGINE} · ${state === 'queued' ? 'queued' : 'starting'} · ${seconds} s`);
       if (seconds > LONGEST_JOB) throw new Error(`Tick engine: no result after 10 minutes (job ${id}).`);
     }
   } finally {

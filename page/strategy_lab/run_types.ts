@@ -148,7 +148,7 @@ export interface CostModel {
 interface AnyRun {
   engine: string;
   fn: string;
-  /** Empty when the file has no name. */
+  /** Where the prices come from. Empty when the file has no name. */
   data_file: string;
   /** "YYYY-MM-DD", or `null` without a bound. */
   data_window: { from: string | null; to: string | null };

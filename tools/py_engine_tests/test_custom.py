@@ -158,7 +158,7 @@ class Entries(unittest.TestCase):
         cases = (
             ({'riskPerTradePct': 1}, 1000, twice + '1% of $1,000 is less than the $50 that the smallest lot risks.'),
             ({'buySL': 20}, 9, twice + 'a stop 0.2 away lies beyond the price, within the spread of 0.2.'),
-            ({'buySL': 200001}, 9, twice + 'a stop or target that far from the price lies below 0.'),
+            ({'buySL': 300000}, 9, twice + 'a stop or target that far from the price lies below 0.'),
             ({'lot': 0.004}, 9, twice + '0.004 lots is less than the smallest lot, 0.01.'),
             ({'dir': 'SELL'}, 9, 'No entry signal: 254 M1 bars were judged, and none gave one.'),
             ({'timeFilters': closed}, 9, 'No signal was judged: 303 M1 bars lay outside the trading hours.'),

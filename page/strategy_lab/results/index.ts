@@ -16,6 +16,7 @@ import { stopRun } from './progress';
 import { backtestSummary, engineReport, optimisationSummary } from './summary';
 import { rankingTable, snapshotTable, timeframeTable } from './tables';
 
+export { watchLoads } from './hand_over';
 export { givesWay, letGiveWay, reportProgress, showProgress, stopRun } from './progress';
 
 declare global {
@@ -30,11 +31,10 @@ declare global {
 }
 
 /** The settings above may have changed since: the result says what it was made from. */
-function aboutRun({ mode, data_file, data_tf, data_window: { from, to }, initial_balance, tick_remote }: LabRun) {
-  const source = tick_remote ? 'VPS tick engine' : data_file;
+function aboutRun({ mode, data_file, data_tf, data_window: { from, to }, initial_balance }: LabRun) {
   const window = (from || to) && `${from ?? '…'} → ${to ?? '…'}`;
   const balance = mode !== 'snapshot' && money(initial_balance);
-  return [source, data_tf, window, balance].filter(Boolean).join(' · ');
+  return [data_file, data_tf, window, balance].filter(Boolean).join(' · ');
 }
 
 /** Summary and table of each kind of run. */
@@ -76,9 +76,9 @@ export function markEarlier(isEarlier = true): void {
 
 /**
  * Shows a run that has a result, whole or stopped half-way; it already stands in `PYE_LAST`. The last status line is
- * this function's.
+ * this function's. `hasNewLoad`: the user has put something else into the Analyser since the run began.
  */
-export function showRun(run: LabRun): void {
+export function showRun(run: LabRun, hasNewLoad: boolean): void {
   byId('pyeOut')!.hidden = false;
   markEarlier(false);
   attempt('Trade Lens', () => showTrades(run));
@@ -93,7 +93,7 @@ export function showRun(run: LabRun): void {
   // They would test the backtest before this one.
   for (const test of all<HTMLButtonElement>('#pyeRobustness button')) test.disabled = !isAnalysable(run);
   if (run.mode === 'backtest') drawBacktestCharts(run.result);
-  if (isAnalysable(run)) tellAnalyser(run);
+  if (isAnalysable(run)) tellAnalyser(run, hasNewLoad);
 }
 
 const isAnalysable = (run: LabRun): run is BacktestRun =>
@@ -102,13 +102,18 @@ const isAnalysable = (run: LabRun): run is BacktestRun =>
 /** Opens a test of the run on display, also when a report has been loaded since. */
 function labGoRobust(page: string): void {
   const run = window.PYE_LAST;
-  if (run && isAnalysable(run) && !isOnDisplay()) handOver(run, false);
+  if (run && isAnalysable(run) && !isOnDisplay(run)) handOver(run, false);
   window.showPage(page);
 }
 
-/** A run takes its time: who has left the Lab meanwhile stays where they are. */
-function tellAnalyser(run: BacktestRun): void {
+/** A run takes its time: who has left the Lab meanwhile stays where they are, and keeps what they have loaded there. */
+function tellAnalyser(run: BacktestRun, hasNewLoad: boolean): void {
   const waits = byId('pyeCard')!.checkVisibility();
+  if (hasNewLoad && !waits) {
+    showStatus(`${outcome(run)} The Analyser keeps what you have loaded there meanwhile.`);
+    window.showToast(`Strategy Lab: ${outcome(run)}`);
+    return;
+  }
   if (!attempt('Analyser', () => handOver(run, waits))) return;
   const loaded = `${outcome(run)} Results loaded across the Analyser`;
   showStatus(waits ? `${loaded} — opening Overview…` : `${loaded}.`);

@@ -95,6 +95,25 @@ test('a finished backtest fills the Analyser, and both pages save its report', a
   await page.waitForFunction(() => document.getElementById('mc-status')!.textContent!.startsWith('✅'));
 });
 
+test('a report that was loaded during a run stays in the Analyser', async () => {
+  const page = await openLab();
+  await page.evaluate((text) => {
+    Object.assign(window.PYE.runtime!, {
+      run: async () => {
+        window.showPage('anl-page-upload');
+        Object.assign(window.SA, { trades: [], source: 'upload' });
+        window.anlFinalizeLoad('report.html', false);
+        return text;
+      },
+    });
+    return window.pyeRun('backtest');
+  }, JSON.stringify(backtest().result));
+  assert.equal(await page.evaluate(() => window.SA._loadedFileName), 'report.html');
+  assert.match((await page.textContent('#pyeStatus'))!, /complete — 4 trades\. .*keeps what you have loaded/);
+  await page.evaluate(() => window.labGoRobust('anl-page-regime'));
+  assert.match((await page.evaluate(() => window.SA._loadedFileName))!, /^ZoRidoro custom/);
+});
+
 test('warnings go wherever the figures go, and leave with them', async () => {
   const page = await openLab();
   const told = async () => {

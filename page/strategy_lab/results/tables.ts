@@ -8,12 +8,12 @@ import { isAccountLost } from './warnings';
 const figureHeads = (...names: string[]): Cell[] => names.map((name) => figureCell(name));
 const lossTone = (net: number) => (net < 0 ? 'red' : undefined);
 
-const isTimeframe = (byTf: object): boolean => Object.keys(byTf).every((mark) => groupName(mark) === mark);
+const areTimeframes = (byTf: object): boolean => Object.keys(byTf).every((mark) => /^[MHD]\d+$/.test(mark));
 
 export const timeframeTable = (byTf: Record<string, TimeframeFigures>): Html | false =>
   Object.keys(byTf).length > 0 &&
   table({
-    head: [isTimeframe(byTf) ? 'TF' : 'Kind', ...figureHeads('Trades', 'Win%', 'Net', 'PF')],
+    head: [areTimeframes(byTf) ? 'TF' : 'Kind', ...figureHeads('Trades', 'Win%', 'Net', 'PF')],
     rows: Object.entries(byTf).map(([name, { trades, win_rate, net, profit_factor }]) => [
       groupName(name),
       figureCell(trades),
