@@ -55,7 +55,7 @@ def _earned(trade):
 
 def _is_win(trade):
     """In cents, as the trade is shown: what costs have eaten up leaves a rounding error of either sign."""
-    return rounded(_earned(trade)) > 0
+    return rounded(rounded(trade.profit) + rounded(trade.swap)) > 0
 
 
 def _win_rate(wins, trades):

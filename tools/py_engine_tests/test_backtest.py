@@ -234,6 +234,13 @@ class Figures(unittest.TestCase):
         self.assertGreater(trade.profit, 0, 'a rounding error')
         self.assertEqual((figures['win_rate'], figures['by_tf']['M5']['wins']), (0, 0))
 
+    def test_a_win_is_what_shows_as_one(self):
+        """0.6 cents by the price and 0.2 cents of swap are written as 0.01 and 0.00."""
+        series = series_of([(100, 100, 100, 100)] * 2 + [(100.6, 100.6, 100.6, 100.6)], MONDAY, 43200)
+        cfg = BacktestConfig(spread_points=0, tick_value_per_lot=0.01, swap_long_points=-20)
+        figures, _ = run(series, Script({0: buy(lots=0.01)}), cfg)
+        self.assertEqual((figures['win_rate'], figures['by_tf']['M5']['wins']), (100, 1))
+
     def test_a_profit_that_the_swap_has_eaten_up_is_a_loss_in_every_figure(self):
         """A sell earns 180 dollars by the price, and pays three times 120 on the night to Wednesday."""
         series = series_of([(102, 102, 102, 102)] * 2 + [(100, 100, 100, 100)], MONDAY + 86400, 43200)

@@ -12,6 +12,7 @@ from py_engine.series import Series
 QUIET = 300  # minutes in which the engine sees enough bars
 SPREAD = 0.2
 ON = {'enabled': True}
+AT_NEXT_PRICE = {'exit_next_open': True, 'gap_fill': True}
 WIDE = {key: 5000 for key in ('buySL', 'buyTP', 'sellSL', 'sellTP')}
 
 
@@ -129,7 +130,7 @@ class Entries(unittest.TestCase):
     def test_a_gap_after_the_signal(self):
         """Planned at 2000.20, filled at 1990.20: below its own stop the trade would be stopped out with a profit."""
         levels = {'buySL': 50, 'buyTP': 100}
-        for gap_ahead in ({}, {'exit_next_open': True, 'gap_fill': True}):
+        for gap_ahead in ({}, AT_NEXT_PRICE):
             _, broker = story(levels, {1: 'buy'}, [2000, 1990, 1990], **gap_ahead)
             [trade] = broker.trades
             self.assertEqual((trade.entry, trade.sl0, trade.tp0), (1990.2, 1989.7, 1991.2))
@@ -138,7 +139,7 @@ class Entries(unittest.TestCase):
         """No broker takes the order of the Expert Advisor."""
         for side in ('buy', 'sell'):
             near = {side + 'SL': 20}
-            self.assertEqual(story(near, {1: side}, [2000] * 3, exit_next_open=True, gap_fill=True)[1].trades, [])
+            self.assertEqual(story(near, {1: side}, [2000] * 3, **AT_NEXT_PRICE)[1].trades, [])
 
     def test_size_by_risk(self):
         for change, lots in (
@@ -166,7 +167,7 @@ class Entries(unittest.TestCase):
         )
         for config, balance, reason in cases:
             with self.subTest(config):
-                settings = {'balance': balance, 'exit_next_open': True, 'gap_fill': True}
+                settings = {'balance': balance, **AT_NEXT_PRICE}
                 engine, broker = story(config, {1: 'buy', 2: 'buy'}, [2000] * 3, **settings)
                 engine.end()
                 self.assertEqual((engine.META.get('warning'), not broker.trades), (reason, bool(reason)))
@@ -243,6 +244,28 @@ class Management(unittest.TestCase):
                 prices = [2000, (2000, 2000, low, low), low, low]
                 _, broker = story(config, {1: 'buy', 2: 'exit', 3: 'exit'}, prices)
                 self.assertEqual(told(broker.trades[0])[1:], closed)
+
+
+class NextPrice(unittest.TestCase):
+    """An Expert Advisor finds what the market has done up to the price that it acts at."""
+
+    def test_a_stop_that_the_price_jumps_over_makes_room_for_the_next_trade(self):
+        _, broker = story({'buySL': 100}, {1: 'buy', 2: 'buy exit'}, [2000, 2000, 1990, 1990], **AT_NEXT_PRICE)
+        self.assertEqual([told(trade)[1:] for trade in broker.trades], [('sl', 2), ('end', 3)])
+        self.assertEqual([trade.exit for trade in broker.trades], [1990, 1990])
+        self.assertEqual(broker.trades[1].open_time, MONDAY + 120)
+
+    def test_a_night_is_paid_by_what_was_open(self):
+        signals, night = {1: 'buy', 1442: 'sell exit'}, {2: 24}
+        swap = {'swap_long_points': -5, 'swap_short_points': -7}
+        _, broker = story({}, signals, [2000] * 4, night, **AT_NEXT_PRICE, **swap)
+        self.assertEqual([(told(trade)[0], trade.swap) for trade in broker.trades], [('buy', -0.5), ('sell', 0)])
+
+    def test_the_better_of_two_stops_that_one_bar_moves(self):
+        rules = {'breakEven': ON, 'trailingStop': ON}
+        back = (2000, 2003, 2000, 2000)
+        _, broker = story({'tradeManagement': rules}, {1: 'buy'}, [2000, 2000, back, 2000], **AT_NEXT_PRICE)
+        self.assertEqual((told(broker.trades[0])[1:], broker.trades[0].exit), (('sl', 3), 2002.5))
 
 
 class Protection(unittest.TestCase):

@@ -39,12 +39,27 @@ from .verdicts import COMPARISONS
 LISTS = ('buyEntry', 'sellEntry', 'buyExit', 'sellExit')
 WARM_BARS = 50
 
+
+def next_price(engine):
+    """What comes before this step happened within the bar, what follows is done at the next price."""
+    desk, broker, cfg = engine.desk, engine.broker, engine.cfg
+
+    def begin():
+        for pos in desk.positions:
+            desk.end_if_passed(pos)
+        if cfg.exit_next_open and broker.next_open is not None:
+            broker.begin_next(desk.now, desk.bid)
+
+    return begin if cfg.gap_fill or cfg.exit_next_open else None
+
+
 # In the order of their turns on every bar. Those that are switched off return None.
 MANAGE = (
-    lambda engine: engine.hedging and engine.hedging.let_go,
     lambda engine: engine.grid and engine.grid.watch,
     break_even,
     trailing_stop,
+    next_price,
+    lambda engine: engine.hedging and engine.hedging.let_go,
     buy_max_hold,
     pending_orders,
     mae_abort,

@@ -99,11 +99,10 @@ class Desk:
     def end_part(self, pos, lots, reason, price=None):
         self.broker.close_part(pos, lots, self.closing(pos.side) if price is None else price, self.now, reason)
 
-    def move_stop(self, pos, stop):
-        """Some stops move for what happened earlier in the bar. One that its end lies beyond was hit on the way."""
-        pos.sl = stop
-        if self.cfg.gap_fill and pos.side * (self.closing(pos.side, self.close) - stop) <= self.near:
-            self.end(pos, 'sl', stop)
+    def end_if_passed(self, pos):
+        """Stops move for what happened earlier in the bar. One that its end lies beyond was hit on the way."""
+        if self.cfg.gap_fill and pos.sl and pos.side * (self.closing(pos.side, self.close) - pos.sl) <= self.near:
+            self.end(pos, 'sl', pos.sl)
 
     def improves(self, pos, stop, by=0):
         """Whether the stop is better than the position's by more than that."""

@@ -35,7 +35,8 @@ def _follow_structure(engine, rule, pos, way):
             stops.append(level)
     stop = desk.level(max(stops, key=lambda x: side * x, default=0))
     if stop > 0 and desk.improves(pos, stop):
-        desk.move_stop(pos, stop)
+        pos.sl = stop
+        desk.end_if_passed(pos)
 
 
 def _structure(engine, rule, side):

@@ -22,7 +22,7 @@ def break_even(engine):
             # No stop can stand where the price has not been
             far_enough = pos.side * (best - pos.entry) >= activates - desk.near and pos.side * (best - stop) > desk.near
             if far_enough and desk.improves(pos, stop):
-                desk.move_stop(pos, stop)
+                pos.sl = stop
 
     return protect if rule['enabled'] else None
 
@@ -55,7 +55,7 @@ def trailing_stop(engine):
             stop = desk.level(best - pos.side * behind)
             # No broker takes a stop at the price itself, or beyond it
             if pos.side * (best - stop) > desk.near and desk.improves(pos, stop, by=desk.point):
-                desk.move_stop(pos, stop)
+                pos.sl = stop
 
     return follow if rule['enabled'] else None
 
