@@ -230,6 +230,33 @@ test('a restart leaves the account and the saved global variables, and a crash o
   assert.equal(details(late, 'print', 'text')[2]![0], 'in 11 0.0 00', 'unused for four weeks');
 });
 
+test('texts and arrays: order, copies and what is null', async () => {
+  const events = await runExpert(
+    `struct Pair { int first; double second; };
+    void OnTick() {
+      int rows[5][2] = {{3, 1}, {1, 2}, {3, 3}, {2, 4}, {1, 5}};
+      ArraySort(rows);
+      string order = "", none, names[];
+      for (int i = 0; i < 5; i++) order += (string)rows[i][0] + (string)rows[i][1] + " ";
+      Print(order, ArraySize(rows));
+      for (int i = 0; i < 3; i++) { ArrayResize(names, i + 1); names[i] = "n" + i; }
+      string copy[]; ArrayCopy(copy, names); names[0] += "!";
+      Print(names[0], copy[0], copy[2], " ", copy[1] < copy[2], " ", "n1" == copy[1], " ", copy[1] + 5);
+      Print(none == NULL, " ", order == NULL, " ", none == "", " ", StringLen(none));
+      Pair pair = {7, 0.5}, twin; uchar bytes[];
+      StructToCharArray(pair, bytes); CharArrayToStruct(twin, bytes);
+      Print(twin.first + twin.second, " ", typename(pair.first), " ", StringGetCharacter(order, 1));
+    }`,
+    { bars: [[1, 1, 1, 1]] },
+  );
+  assert.deepEqual(details(events.slice(0, 5), 'print', 'text').flat(), [
+    '12 15 24 31 33 10',
+    'n0!n0n2 true true n15',
+    'true false true 0',
+    '7.5 int 50',
+  ]);
+});
+
 test('a run ends at the line of its fault', async () => {
   const source = `class Thing { public: string name; };
     input int Fault = 0;

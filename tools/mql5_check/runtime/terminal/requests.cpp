@@ -1,5 +1,6 @@
 // What the broker makes of trade requests.
 #include <algorithm>
+#include <cmath>
 
 #include "account.hpp"
 #include "report.hpp"

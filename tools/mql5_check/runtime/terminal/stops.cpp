@@ -1,5 +1,6 @@
 // What the price does to open positions.
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 #include "account.hpp"
