@@ -6,15 +6,17 @@ import { eventually, install } from '../tools/testing/host';
 
 test('what the host sends unasked reaches the latest subscriber, also after that one has thrown', async () => {
   const installation = install();
-  await installation.extend(`
-    import { send } from '../../bridge/host';
-    import { hooks } from '../../host/hooks';
-    const nested = JSON.parse('['.repeat(1000) + ']'.repeat(1000));
-    process.once('message', () => {
-      for (const lines of [['1'], ['2'], ['3', nested]])
-        send(hooks.mainWindow.webContents, 'qvWatch', 'onLines', { lines });
-    });`);
-  const host = installation.start();
+  await installation.buildHost({
+    feature: `
+      import { send } from '../../bridge/host';
+      import { hooks } from '../../host/hooks';
+      const nested = JSON.parse('['.repeat(1000) + ']'.repeat(1000));
+      process.once('message', () => {
+        for (const lines of [['1'], ['2'], ['3', nested]])
+          send(hooks.mainWindow.webContents, 'qvWatch', 'onLines', { lines });
+      });`,
+  });
+  const host = installation.start({ windowless: true });
   const page = await host.page();
   await page.evaluate(() => {
     const seen: string[] = [];
@@ -34,10 +36,12 @@ test('a document that is not the page gets no answer, even when it stands in the
   const installation = install();
   const foreign = join(installation.folder, 'foreign.html');
   writeFileSync(foreign, '<title>Not ours</title>');
-  await installation.extend(`
-    import { hooks } from '../../host/hooks';
-    process.once('message', () => void hooks.mainWindow.loadFile(${JSON.stringify(foreign)}));`);
-  const host = installation.start();
+  await installation.buildHost({
+    feature: `
+      import { hooks } from '../../host/hooks';
+      process.once('message', () => void hooks.mainWindow.loadFile(${JSON.stringify(foreign)}));`,
+  });
+  const host = installation.start({ windowless: true });
   const page = await host.page();
   await Promise.all([page.waitForURL('**/foreign.html'), host.state()]);
   await assert.rejects(page.evaluate(`qvData.list()`), /refused/);

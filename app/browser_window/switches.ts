@@ -26,6 +26,8 @@ const OFF = [
   'Translate',
   'AutofillServerCommunication',
   'CertificateTransparencyComponentUpdater',
+  // Keeps a process ready for another page; there is one alone.
+  'SpareRendererForSitePerProcess',
 ];
 
 /** For a page that works on while its window is hidden. */

@@ -31,7 +31,7 @@ describe('a start shows a window or only the tray icon', { concurrency: true }, 
     test(name, async () => {
       const installation = install();
       for (const [file, text] of Object.entries(files)) writeFileSync(join(installation.userData, file), text);
-      const { windows, trays } = await installation.start(start).state();
+      const { windows, trays } = await installation.start({ ...start, windowless: true }).state();
       assert.deepEqual([windows.length, trays.length], expected === 'window' ? [1, 0] : [0, 1]);
     });
 });
@@ -61,7 +61,7 @@ test('while logs are watched the window only hides, and every kind of quit still
     (host) => void host.process.kill('SIGINT'),
   ];
   for (const quit of quits) {
-    const host = installation.start({ env: LIVE });
+    const host = installation.start({ env: LIVE, windowless: true });
     const page = await host.page();
     await page.evaluate('window.kept = true; qvWatch.start([])');
     await expectShown(host, { windows: [true], trays: 1 });
@@ -76,7 +76,8 @@ test('while logs are watched the window only hides, and every kind of quit still
 test('an installed application starts with the computer, and has developer tools on request alone', async () => {
   const installation = install();
   const entry = join(installation.userData, '../autostart/QV-Roruduzev.desktop');
-  const start = (env = {}) => installation.start({ ...BY_ENTRY, env: { BROWSER_WINDOW_PACKAGED: '1', ...env } });
+  const start = (env = {}) =>
+    installation.start({ ...BY_ENTRY, env: { BROWSER_WINDOW_PACKAGED: '1', ...env }, windowless: true });
   const tools = async (host: Host) =>
     (await host.state()).menu?.items
       .find(({ label }) => label === 'View')

@@ -14,7 +14,7 @@ test('an engine is built, installed into a terminal, found on its chart, and off
   const installation = install();
   await installation.buildFor(service.url);
   const folder = makeTerminal(terminalsIn(installation.home), 'Broker MT5');
-  const page = await installation.start().page();
+  const page = await installation.start({ windowless: true }).page();
   await page.evaluate((storage) => Object.assign(localStorage, storage), SETTLED);
   await page.reload();
   await page.evaluate(() => {

@@ -24,7 +24,7 @@ let page: Page;
 
 before(async () => {
   service = await startService();
-  await installation.buildFor(service.url);
+  await installation.buildHost({ service: service.url });
   // The page does not begin to watch by itself, at a moment of its own.
   writeFileSync(settingsFile, '{"terminals": 5, "email": true, "auto": false}');
   host = installation.start();

@@ -10,7 +10,7 @@ test('the trader hears once that settings were lost, or could not be saved', asy
   for (const name of ['engine_updates.json', 'mt5_terminals.json', 'live_monitor.json'])
     writeFileSync(file(name), '{"settings": {"auto"');
   const start = async () => {
-    const host = installation.start();
+    const host = installation.start({ windowless: true });
     const page = await host.page();
     await page.evaluate(() => window.qvMt5!.terminals());
     const isTold = (...texts: RegExp[]) =>

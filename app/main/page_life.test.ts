@@ -91,7 +91,7 @@ test('the question names the work, which an export to a folder that cannot be wr
 });
 
 test('a page whose process dies is loaded again, and the user is told', async () => {
-  const host = install().start();
+  const host = install().start({ windowless: true });
   const page = await host.page();
   const session = await page.context().newCDPSession(page);
   void session.send('Page.crash').catch(() => {});

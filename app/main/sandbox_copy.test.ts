@@ -12,7 +12,7 @@ const title = async (host: Host) => (await host.state()).windows[0]?.title;
 test('the sandbox copy opens on request alone, and its window keeps the mark', async () => {
   const installation = install();
   const titleWith = async (QV_SANDBOX: string) => {
-    const host = installation.start({ env: { QV_SANDBOX } });
+    const host = installation.start({ env: { QV_SANDBOX }, windowless: true });
     const shown = await title(host);
     host.process.kill();
     await host.ended;
@@ -22,7 +22,7 @@ test('the sandbox copy opens on request alone, and its window keeps the mark', a
   cpSync(join(installation.folder, 'build/app'), join(installation.folder, 'Adv_Exp'), { recursive: true });
   for (const off of [' 0 ', 'FALSE']) assert.equal(await titleWith(off), LIVE);
 
-  const host = installation.start({ env: { QV_SANDBOX: 'yes' } });
+  const host = installation.start({ env: { QV_SANDBOX: 'yes' }, windowless: true });
   assert.equal(await title(host), SANDBOX);
   const page = await host.page();
   assert.match(page.url(), /Adv_Exp\/QV_Generator_Analyser\.html$/);

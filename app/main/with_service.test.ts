@@ -9,7 +9,7 @@ test('the application with its services: update notice, news calendar, and a tou
   after(() => service.close());
   const installation = install();
   await installation.buildFor(service.url);
-  const host = installation.start();
+  const host = installation.start({ windowless: true });
   const page = await host.page();
   await page.evaluate((storage) => Object.assign(localStorage, storage), SETTLED);
   await page.reload();

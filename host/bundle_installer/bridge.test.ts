@@ -11,7 +11,7 @@ test('the page lists, adds and forgets terminals, and installs a build into one 
   const { home, userData } = installation;
   const found = makeTerminal(terminalsIn(home), 'Broker MT5');
   const apart = makeTerminal(join(home, 'disk'), '', 'My MT5');
-  const host = installation.start();
+  const host = installation.start({ windowless: true });
   const page = await host.page();
   const list = async () => {
     const reply = await page.evaluate(() => window.qvMt5!.terminals());

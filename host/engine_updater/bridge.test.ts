@@ -13,7 +13,7 @@ const UID = 'build-0001';
 test('the page hands over its session and settings; they outlive a restart, and signing out takes the session away', async () => {
   const installation = install();
   const file = (name: string) => join(installation.userData, name);
-  const first = installation.start();
+  const first = installation.start({ windowless: true });
   const page = await first.page();
   assert.equal(await page.evaluate(() => window.qvUpdate!.cred({ token: 'nineteen letters !!' })), false);
   assert.equal(await page.evaluate((token) => window.qvUpdate!.cred({ token }), TOKEN), true);
@@ -26,7 +26,7 @@ test('the page hands over its session and settings; they outlive a restart, and 
   first.process.kill();
   await first.ended;
 
-  const again = await installation.start().page();
+  const again = await installation.start({ windowless: true }).page();
   const status = () => again.evaluate(() => window.qvUpdate!.status());
   const { signedIn, settings: kept } = await status();
   assert.deepEqual([signedIn, kept], [true, settings]);
@@ -44,9 +44,9 @@ test('a build of the service is installed, runs, and gets its newer release besi
     return (await fetch(service.url + route, { method: 'POST', body: text })).json();
   };
   const installation = install();
-  await installation.buildFor(service.url);
+  await installation.buildHost({ service: service.url });
   const terminal = createTerminal(makeTerminal(terminalsIn(installation.home), 'Broker MT5'));
-  const page = await installation.start().page();
+  const page = await installation.start({ windowless: true }).page();
 
   const setText = 'InpRisk=0.5\n';
   const { bundle, build_uid: uid } = await ask('/compile', {

@@ -23,7 +23,7 @@ test('the seat module is created once, with what it needs, and its failures are 
   const installation = install();
   makeTerminal(terminalsIn(installation.home), 'Broker MT5');
   writeFileSync(join(installation.folder, 'build/app/qv_seat.js'), MODULE);
-  const page = await installation.start().page();
+  const page = await installation.start({ windowless: true }).page();
   const call = (name: string, argument?: unknown) =>
     page.evaluate(([given, value]) => window.qvSeat!.call(given as string, { token: 't' }, value), [name, argument]);
 

@@ -6,18 +6,18 @@ const folder = join(import.meta.dirname, '../../build/sample_videos');
 
 /** A second or two of a moving line under the video's name, as the browser's own recorder writes them. */
 const record = (name: string) => `(async () => {
-  const canvas = Object.assign(document.createElement('canvas'), { width: 960, height: 540 });
-  const pen = canvas.getContext('2d');
+  const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 360 });
+  const pen = canvas.getContext('2d', { willReadFrequently: true });
   let tick = 0;
   const drawing = setInterval(() => {
     pen.fillStyle = '#10151d';
-    pen.fillRect(0, 0, 960, 540);
+    pen.fillRect(0, 0, 640, 360);
     pen.fillStyle = '#e8edf4';
-    pen.font = '40px sans-serif';
-    pen.fillText(${JSON.stringify(name)}, 80, 260);
-    pen.fillRect(80, 300, 13 * ++tick, 6);
-  }, 33);
-  const recorder = new MediaRecorder(canvas.captureStream(30), { mimeType: 'video/mp4' });
+    pen.font = '32px sans-serif';
+    pen.fillText(${JSON.stringify(name)}, 60, 170);
+    pen.fillRect(60, 200, 26 * ++tick, 6);
+  }, 100);
+  const recorder = new MediaRecorder(canvas.captureStream(10), { mimeType: 'video/mp4' });
   const parts = [];
   // On a busy computer the encoder takes its time to start; until then there is nothing to stop.
   const started = new Promise((done) => {

@@ -9,7 +9,7 @@ import { build } from 'esbuild';
 import type { Page } from 'playwright-core';
 import type { TestRequest, TestState } from '../../app/browser_window/test_channel';
 import product from '../../product.json';
-import { chromium, LONGEST_WAIT } from './browser';
+import { browserProgram, chromium, LONGEST_WAIT } from './browser';
 
 const project = join(import.meta.dirname, '../..');
 
@@ -25,11 +25,12 @@ export interface Installation {
   /** Where the host looks for Data and Adv_Exp. */
   folder: string;
   userData: string;
-  start(options?: { args?: string[]; env?: Record<string, string> }): Host;
+  /** `windowless` is a third less work, for tests of anything but the window. */
+  start(options?: { args?: string[]; env?: Record<string, string>; windowless?: boolean }): Host;
   /** Builds it anew for a development service, in a process of its own: all that is built reads the address first. */
   buildFor(service: string): Promise<void>;
-  /** Gives the host a feature of the test's own; imports are those of a file in app/main. */
-  extend(code: string): Promise<void>;
+  /** The host alone, for such a service or with a feature of the test's own; imports are those of a file in app/main. */
+  buildHost(changes: { service?: string; feature?: string }): Promise<void>;
 }
 
 export interface Host {
@@ -102,18 +103,25 @@ export function install(atEnd: (clean: () => Promise<void>) => void = after): In
         { cwd: project, env: { ...process.env, QV_DEV_SERVICE: service } },
       );
     },
-    async extend(code) {
+    async buildHost({ service, feature = '' }) {
       await build({
-        stdin: { contents: `import './main';\n${code}`, resolveDir: join(project, 'app/main') },
+        stdin: { contents: `import './main';\n${feature}`, resolveDir: join(project, 'app/main') },
         bundle: true,
         platform: 'node',
         external: ['electron'],
+        define: { DEV_SERVICE: JSON.stringify(service ?? null) },
         outfile: join(folder, 'build/app/main.cjs'),
       });
     },
-    start({ args = [], env = {} } = {}) {
+    start({ args = [], env = {}, windowless = false } = {}) {
       const child = fork(join(folder, 'build/browser_window.cjs'), ['--remote-debugging-port=0', ...args], {
-        env: { ...process.env, ...user, BROWSER_WINDOW_HEADLESS: '1', ...env },
+        env: {
+          ...process.env,
+          ...user,
+          CHROME_PATH: browserProgram({ windowless }),
+          BROWSER_WINDOW_HEADLESS: '1',
+          ...env,
+        },
         execArgv: [],
         silent: true,
       });
