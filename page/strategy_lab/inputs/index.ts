@@ -23,7 +23,11 @@ export function gatherInputs(mode: Mode, engine: string, market?: Market): RunIn
       showStatus(
         `Loaded .set overlay targets Custom Build — the ${engine} engine run ignores it (use the engine page inputs instead).`,
       );
-    return { ...imported, overlay: null };
+    return {
+      ...imported,
+      notes: [...imported.notes, ...symbolNotes(engine, undefined, market?.symbol)],
+      overlay: null,
+    };
   }
   // Without the forms the engine's own defaults apply, to whatever the prices are.
   const { config = { symbol: market?.symbol } } = imported.params as { config?: { symbol?: string } };
@@ -32,7 +36,7 @@ export function gatherInputs(mode: Mode, engine: string, market?: Market): RunIn
   return {
     params: { config: laid },
     count: imported.count,
-    notes: [...imported.notes, ...symbolNotes(config.symbol, market?.symbol)],
+    notes: [...imported.notes, ...symbolNotes(engine, config.symbol, market?.symbol)],
     overlay: preset && overlayRecord(preset, rows.length ? applied : null),
   };
 }
