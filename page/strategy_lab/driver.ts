@@ -112,7 +112,8 @@ export async function pyeRun(mode: Mode, remote = false, unasked = false): Promi
     showStatus(text, true);
     markEarlier();
   };
-  while (comingPrices()) await comingPrices();
+  // Whoever asks for a run just then means the new file, not the one that comes back when that is refused.
+  for (let file = comingPrices(); file; file = comingPrices()) if (!(await file)) return markEarlier();
   // Python is just starting.
   if (!unasked && PYE.busy && !PYE.runtime) await idle();
   const refused = refusal(mode, remote, engineField().value);

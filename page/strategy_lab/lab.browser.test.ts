@@ -260,6 +260,18 @@ test('a run works on the prices that the card shows', async () => {
   await page.waitForFunction(() => /no prices/.test(document.getElementById('pyeStatus')!.textContent!));
   assert.deepEqual([await shown(), await snapshot()], [ofOwn, ['own.csv', 'H4']], 'what is refused changes nothing');
 
+  const before = await page.evaluate(() => window.PYE_LAST!.generated_at);
+  await page.evaluate(async () => {
+    const field = document.getElementById('pyeCsv') as HTMLInputElement;
+    const files = new DataTransfer();
+    files.items.add(new File(['Dear trader'], 'letter.csv'));
+    field.files = files.files;
+    field.dispatchEvent(new Event('change'));
+    await window.pyeRun('snapshot');
+  });
+  assert.match((await status(page))!, /^letter\.csv holds no prices/, 'the run was meant for it');
+  assert.equal(await page.evaluate(() => window.PYE_LAST!.generated_at), before);
+
   await page.selectOption('#pyeTf', 'M5');
   const contradiction = 'Error: own.csv holds H4 bars, but "Data timeframe" says M5.';
   assert.equal(await run(page, 'Indicator Snapshot (24 rows)'), contradiction);

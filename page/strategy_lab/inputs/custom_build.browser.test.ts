@@ -134,5 +134,7 @@ test('forms at fault are not tested; what a run leaves out or stands in for is s
 
   await page.selectOption('#pyeEngine', 'v5');
   await page.setInputFiles('#pyeCsv', prices('EURUSD_M1_2026.csv'));
-  await page.locator('#pyeSymbolNote', { hasText: 'Engine v5 trades XAUUSD, but these are prices of EURUSD' }).waitFor();
+  await page
+    .locator('#pyeSymbolNote', { hasText: 'Engine v5 trades XAUUSD, but these are prices of EURUSD' })
+    .waitFor();
 });

@@ -52,9 +52,9 @@ export async function readPrices(): Promise<PriceFile> {
 }
 
 let asked = 0;
-let coming: Promise<void> | undefined;
+let coming: Promise<boolean> | undefined;
 
-/** A file on its way into the card: until it is there, a run would work on the one before. */
+/** A file on its way into the card: until it is there, a run would work on the one before. False once it is refused. */
 export const comingPrices = () => coming;
 
 /** Takes a file into the card. When another one is asked for before it is read, this one falls away. */
@@ -62,23 +62,26 @@ export function takePrices(
   read: () => Promise<PriceFile>,
   show: (file: PriceFile) => void,
   refuse: (error: unknown) => void,
-): Promise<void> {
+): Promise<boolean> {
   const mine = ++asked;
   const take = async () => {
+    let isTaken = true;
     try {
       const file = await read();
       await inSlices(lookInto(file));
-      if (mine !== asked) return;
+      if (mine !== asked) return true;
       show(file);
       // Without Python the line may say why there is none.
       if (PYE.runtime) dropRefusal();
     } catch (error) {
-      if (mine === asked) refuse(error);
+      if (mine !== asked) return true;
+      refuse(error);
+      isTaken = false;
     }
-    if (mine !== asked) return;
     showChosen();
     showListed();
     coming = undefined;
+    return isTaken;
   };
   coming = take();
   return coming;

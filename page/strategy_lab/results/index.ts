@@ -45,7 +45,7 @@ function contents(run: LabRun): [summary: Html, table: Html] {
   }`;
   if (mode === 'backtest') return [html`${backtestSummary(run)}${settings}`, html`${timeframeTable(result.by_tf)}`];
   if (mode === 'optimise') return [html`${optimisationSummary(run)}${settings}`, rankingTable(result)];
-  const bars = `${result.bars} base bars · TFs: ${Object.keys(result.tfs).join(', ')}`;
+  const bars = `${result.bars} base bars · TFs: ${Object.keys(result.tfs).join(', ') || 'none'}`;
   return [
     html`<b>Indicator snapshot</b> — ${bars} · 24 rows per TF (see raw JSON for every buffer value)`,
     snapshotTable(result),
