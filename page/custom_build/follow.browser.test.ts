@@ -37,7 +37,7 @@ test('the page follows its controls, whoever changes them', async () => {
   await page.click('#sizingModeFixed');
   assert.equal(await lotCounts(), true);
   assert.equal(await page.locator('#riskPerTradePct').isEnabled(), false);
-  await page.click('text=SELL Only');
+  await page.click('button:has-text("SELL Only")');
   assert.equal(await page.inputValue('#tradeDirection'), 'SELL');
   assert.deepEqual(await page.locator('.direction .on').allTextContents(), ['SELL Only']);
 

@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { openPage } from '../../tools/testing/browser';
+import { reopenPage } from '../../tools/testing/browser';
 import type { ControlId } from '../strategy/all_controls';
 import { openForms } from '../strategy/testing/open_forms';
 
 test('Generate EA opens the dialog after a success, and only then', async () => {
-  const page = await openPage();
+  const page = await reopenPage();
   const alerts: string[] = [];
   page.on('dialog', async (dialog) => {
     alerts.push(dialog.message());

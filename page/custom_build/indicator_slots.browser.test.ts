@@ -39,7 +39,7 @@ test('a chosen source fills a slot with its names, buffers and inputs', async ()
     /^File: Super Trend Indicator Buffers: 3 Buffer Labels: Buffer\[0\]: unnamed, Buffer\[1\]: <b>Trend<\/b> Input Parameters \(4\): int Period = 14 ENUM_MA_METHOD/,
   );
 
-  await page.click('text=Load into Slot 2');
+  await page.click('button:has-text("Load into Slot 2")');
   await page.evaluate(() => window.ciLoadParsedIntoSlot(0));
   const name = 'Super Trend';
   const common = { ...DEFAULTS, name, label: name, totalBufs: 3 };

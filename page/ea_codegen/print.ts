@@ -3,7 +3,7 @@ export const printSource = (sections: (string | undefined)[]): string =>
   `${sections
     .filter(Boolean)
     .join('\n\n')
-    .replace(/[ \t]+$/gm, '')
+    .replace(/[ \t]+\n/g, '\n')
     .replace(/\n{3,}/g, '\n\n')
     .replace(/\{\n\n/g, '{\n')
     .replace(/\n\n([ \t]*\})/g, '\n$1')

@@ -145,14 +145,14 @@ test('brackets hold what the EA judges together, and captions head the list, who
   const remove = (n: number) => page.click(`#buyEntryCond${n} .row-remove`);
 
   assert.equal(await drawn('buyEntry'), '1');
-  for (let n = 2; n <= 6; n++) await page.click('text="+ Add BUY Entry Condition"');
+  for (let n = 2; n <= 6; n++) await page.click('button:text-is("+ Add BUY Entry Condition")');
   await page.selectOption('#buyEntry-logic3', 'OR');
   await page.selectOption('#buyEntry-logic4', 'NONE');
   assert.equal(await drawn('buyEntry'), '┌1 │2 └3 or ┌4 │5 └6');
   // A row without a timeframe is left out, and its connector with it.
   await page.click('#buyEntryCond3 .tick:has([value=M5])');
   assert.equal(await drawn('buyEntry'), '┌1 │2 │3 │4 │5 └6');
-  await page.click('text="+ Add Advanced BUY Entry Condition"');
+  await page.click('button:text-is("+ Add Advanced BUY Entry Condition")');
   assert.equal(await drawn('buyEntry'), '┌1 │2 │3 │4 │5 │6 └1');
   await page.selectOption('#buyEntry-logic6', 'OR');
   assert.equal(await drawn('buyEntry'), '┌1 │2 │3 │4 │5 └6 or 1');
@@ -162,7 +162,7 @@ test('brackets hold what the EA judges together, and captions head the list, who
   for (let n = 0; n < 3; n++) await page.keyboard.press('Enter');
   assert.equal(await drawn('buyEntry'), '┌4 │5 └6 or 1');
   assert.deepEqual(await headed(), [0]);
-  await page.click('text="⇄ Mirror BUY Entry Conditions"');
+  await page.click('button:text-is("⇄ Mirror BUY Entry Conditions")');
   assert.equal(await drawn('sellEntry'), '┌2 │3 └4');
   await page.evaluate(() => {
     const record = { timeframe: 'H1', indicator: 'RSI', component: 'Value', operator: '>', compareType: 'value' };

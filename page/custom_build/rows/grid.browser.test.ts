@@ -31,7 +31,7 @@ test('grid rows keep their own values through adding, removing and renumbering',
       [50, 70, 30],
     ],
   );
-  await page.click('text=Add BUY Grid Row');
+  await page.click('button:has-text("Add BUY Grid Row")');
   assert.equal(await page.inputValue('#buyGridTier3Spacing'), '50');
   assert.equal(await page.inputValue('#buyGridTier3LotSize'), '0.27');
 

@@ -53,7 +53,7 @@ export function fillAtRandom([seed, forms]: [seed: number, forms: string[]]): vo
       for (let n = 0; n < within(row).length; n++) {
         const control = within(row)[n]!;
         change(control, true);
-        for (const type of ['input', 'change']) control.dispatchEvent(new Event(type));
+        if ('options' in control) control.dispatchEvent(new Event('change'));
       }
   }
   window.setDir(pick(['BUY', 'BOTH', 'SELL']));

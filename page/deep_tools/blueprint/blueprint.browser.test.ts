@@ -80,7 +80,7 @@ test('settings are suggested, applied to the forms and forgotten with their repo
     /MaxDrawdownPercent: 15 \(report had 20\) → 10 \[12 -> 10 .*Max Drawdown protection is disabled.*MaxBuyPositions: 3 \(report had 4\) → 3.*AI_ConfidenceThreshold - control not found/s,
   );
   await page.locator('#ra-rows input').nth(2).uncheck();
-  await page.click('text=Apply Selected');
+  await page.click('button:has-text("Apply Selected")');
   await toast(page, /2 Blueprint values applied .*\(1 unchecked\)/);
   const form = await page.evaluate(() => [
     document.querySelector<HTMLSelectElement>('#maxDrawdownPercent')!.value,
@@ -214,10 +214,10 @@ test("the trader's source takes the template's place", async () => {
   const isFilled = () =>
     page.evaluate(() => document.querySelector('#btn-dl-blueprint')!.classList.contains('primary'));
   assert.equal(await isFilled(), true);
-  await page.click('#bp-injections-block >> text=None');
+  await page.click('#bp-injections-block button:has-text("None")');
   await toast(page, /original source unchanged/);
   assert.deepEqual([(await codes(page))[0], await isFilled()], [SOURCE, false]);
-  await page.click('#bp-injections-block >> text=All');
+  await page.click('#bp-injections-block button:has-text("All")');
 
   const isLimited = () => page.evaluate(() => window.DA.blueprintInjEnabled.daily_loss);
   assert.equal(await isLimited(), true);

@@ -1,5 +1,5 @@
 /** What a change of the page's forms changes: in the strategy's record, in the configuration file, in the source. */
-import { readStrategy, type Strategy } from '../../strategy/read_strategy';
+import { readForms, readStrategy, type Strategy } from '../../strategy/read_strategy';
 import { writeExpert } from '../expert';
 
 type Leaves = Map<string, string>;
@@ -13,11 +13,13 @@ function leaves(value: unknown, path = '', found: Leaves = new Map()): Leaves {
   return found;
 }
 
-const count = (source: string): Lines => {
-  const lines: Lines = new Map();
-  for (const line of source.split('\n')) lines.set(line, (lines.get(line) ?? 0) + 1);
-  return lines;
-};
+type Counts = Map<string, number>;
+
+function count(lines: string[]): Counts {
+  const counts: Counts = new Map();
+  for (const line of lines) counts.set(line, (counts.get(line) ?? 0) + 1);
+  return counts;
+}
 
 /** Some rows have no answer on some timeframes: then the refusal stands for the source. */
 function sourceOf(strategy: Strategy): string {
@@ -35,14 +37,13 @@ export function outcome() {
 }
 
 export function state() {
-  const { strategy } = readStrategy();
+  const strategy = readForms();
   const { timestamp, ...file } = window.exportConfig({ noDownload: true })!;
   return { strategy, fields: leaves(strategy), keys: leaves(file) };
 }
 type State = ReturnType<typeof state>;
-type Lines = Map<string, number>;
 
-export const linesOf = ({ strategy }: State): Lines => count(sourceOf(strategy));
+export const linesOf = ({ strategy }: State): string[] => sourceOf(strategy).split('\n');
 
 const withoutCaption = (line: string) => line.trim().replace(/(?<=;) \/\/ .*/, '');
 /** Says nothing about the setting that brought it. */
@@ -57,20 +58,31 @@ function changedFields(before: Leaves, after: Leaves): string[] {
   return changed.filter((path) => path.endsWith('.length') || !lists.some((list) => path.startsWith(list)));
 }
 
+/** Both without the lines with which they begin and end alike. */
+function unlike(before: string[], after: string[]): [string[], string[]] {
+  let start = 0;
+  while (start < before.length && before[start] === after[start]) start++;
+  const most = Math.min(before.length, after.length) - start;
+  let end = 0;
+  while (end < most && before.at(-1 - end) === after.at(-1 - end)) end++;
+  return [before.slice(start, before.length - end), after.slice(start, after.length - end)];
+}
+
 /** New lines, or those that are gone where nothing new stands; the first few name the place. */
-function changedLines(before: Lines, after: Lines, most = 2): string[] {
-  const more = (one: Lines, other: Lines) =>
+function changedLines(before: string[], after: string[], most = 2): string[] {
+  const [was, is] = unlike(before, after).map(count) as [Counts, Counts];
+  const more = (one: Counts, other: Counts) =>
     [...one]
       .filter(([line, n]) => n > (other.get(line) ?? 0))
       .map(([line]) => withoutCaption(line))
       .filter((line) => !FILLER.test(line));
-  const added = more(after, before);
-  const lines = added.length ? added : more(before, after).map((line) => `without ${line}`);
+  const added = more(is, was);
+  const lines = added.length ? added : more(was, is).map((line) => `without ${line}`);
   return lines.length > most ? [...lines.slice(0, most), '…'] : lines;
 }
 
 /** The source follows from the record alone: without a change there it need not be written again. */
-export function differences(before: State, lines: Lines, after: State) {
+export function differences(before: State, lines: string[], after: State) {
   const fields = changedFields(before.fields, after.fields);
   return {
     fields,

@@ -21,9 +21,11 @@ async function openAnalyser(page: Page, generated = ''): Promise<Page> {
   return page;
 }
 
+const press = (page: Page, button: string) => page.click(`#page-analyser button:has-text("${button}")`);
+
 async function saved(page: Page, button: string): Promise<{ name: string; text: string }> {
   const download = page.waitForEvent('download');
-  await page.click(`text=${button}`);
+  await press(page, button);
   const done = await download;
   return { name: done.suggestedFilename(), text: readFileSync(await done.path(), 'utf8') };
 }
@@ -33,24 +35,24 @@ const status = (page: Page) => page.textContent('#anlStatus');
 test('a source is generated, pasted or uploaded, and what cannot be one is refused', async () => {
   const page = await openAnalyser(await openPage());
   assert.equal(await page.textContent('#anlGeneratedPreview'), 'No code generated yet — click ⚡ Generate EA first.');
-  await page.click('text=🔬 Analyse Code');
+  await press(page, '🔬 Analyse Code');
   await toast(page, '⚠️ No code to analyse. Generate EA first or paste code manually.');
 
-  await page.click('text=Paste Code Manually');
+  await press(page, 'Paste Code Manually');
   const pasted = 'input string TradeSymbol = "<b>GOLD</b>"; // padded';
   await page.fill('#anlManualCode', pasted.slice(0, 49));
-  await page.click('text=🔬 Analyse Code');
+  await press(page, '🔬 Analyse Code');
   await toast(page, '⚠️ No code to analyse.');
   assert.equal(await page.isVisible('#anlReport'), false);
   await page.fill('#anlManualCode', pasted.slice(0, 50));
-  await page.click('text=🔬 Analyse Code');
+  await press(page, '🔬 Analyse Code');
   await toast(page, '✅ Analysis complete — 1 parameters detected');
   assert.match((await page.textContent('#anlTiles'))!, /<b>GOLD<\/b>/);
-  await page.click('text=Toggle');
+  await press(page, 'Toggle');
   assert.equal(await page.textContent('#anlInputs'), 'stringTradeSymbol<b>GOLD</b>');
 
-  await page.click('text=Upload .mq5 File');
-  await page.click('text=🔬 Analyse Code');
+  await press(page, 'Upload .mq5 File');
+  await press(page, '🔬 Analyse Code');
   await toast(page, '⚠️ Upload an .mq5 file first.');
   const uploaded = `// ${'Größe '.repeat(60)}\r\nvoid OnTick() {}\r\n`;
   for (const [given, said] of [
@@ -63,25 +65,25 @@ test('a source is generated, pasted or uploaded, and what cannot be one is refus
   }
   assert.equal(await page.textContent('#anlUploadStatus'), '✅ Mine.TXT  (381 chars, 3 lines)');
   assert.match((await page.textContent('#anlUploadPreview'))!, /^\/\/ Größe .*\n\.\.\.\(381 chars total\)$/s);
-  await page.click('text=🔬 Analyse Code');
+  await press(page, '🔬 Analyse Code');
   await toast(page, '✅ Analysis complete — 0 parameters detected');
   assert.equal(await page.textContent('#anlInputs'), '');
 
   const report = await saved(page, 'Export Report');
   assert.match(report.name, /^EA_Strategy_Report_\d{4}-\d\d-\d\d\.txt$/);
   assert.match(report.text, /Symbol: {8}\?\n.*Lines: {9}2\n/s);
-  await page.click('text=✕ Clear');
+  await press(page, '✕ Clear');
   assert.equal(await page.isVisible('#anlReport'), false);
-  await page.click('text=Export Report');
+  await press(page, 'Export Report');
   await toast(page, '⚠️ Run analysis first.');
 
   page.on('dialog', (dialog) => dialog.accept());
   await page.evaluate(() => window.resetAllConfig());
   assert.ok(await page.isVisible('#anlGeneratedPreview'));
-  await page.click('text=Upload .mq5 File');
+  await press(page, 'Upload .mq5 File');
   assert.equal(await page.textContent('#anlUploadStatus'), '');
   assert.equal(await page.isVisible('#anlUploadPreview'), false);
-  await page.click('text=🔬 Analyse Code');
+  await press(page, '🔬 Analyse Code');
   await toast(page, '⚠️ Upload an .mq5 file first.');
   assert.equal(await status(page), '');
 });
@@ -96,7 +98,7 @@ test('typed values go into preview, download and build alike, each time from the
     }),
     source,
   );
-  await page.click('text=🔬 Analyse Code');
+  await press(page, '🔬 Analyse Code');
   assert.deepEqual(
     await page.$$eval('#patchLot, #patchMagic, #patchMaxDD', (fields) =>
       fields.map((field) => (field as HTMLInputElement).placeholder),
@@ -104,22 +106,22 @@ test('typed values go into preview, download and build alike, each time from the
     ['0.80 (current)', 'QVX_BUILD_MAGIC (current)', ' '],
   );
   assert.match((await page.textContent('#patchBuySLNote'))!, /no code reads/);
-  await page.click('text=Preview Changes');
+  await press(page, 'Preview Changes');
   await toast(page, '⚠️ Enter at least one value to patch');
   await page.fill('#patchLot', '0.80');
-  await page.click('text=Preview Changes');
+  await press(page, 'Preview Changes');
   assert.match((await page.textContent('#anlPatchPreview'))!, /No changes — entered values match/);
-  await page.click('text=Download Patched');
+  await press(page, 'Download Patched');
   await toast(page, '⚠️ No changes to apply — entered values match existing values');
 
   await page.fill('#patchLot', '0.5');
-  await page.click('#anlPatch >> text=Indicators');
+  await page.click('#anlPatch button:has-text("Indicators")');
   await page.fill('#patchMacdFast', '8.5');
   assert.equal(await page.textContent('#patchMacdFastNote'), 'Takes a whole number.');
   await page.fill('#patchMacdFast', '8');
   assert.equal(await page.textContent('#patchMacdFastNote'), '');
   assert.equal(await page.locator('#anlPatch .tab.typed').count(), 2);
-  await page.click('text=Preview Changes');
+  await press(page, 'Preview Changes');
   assert.equal(await page.textContent('#anlPatchStatus'), '2 change(s) ready');
   assert.deepEqual(await page.$$eval('#anlPatchPreview ins', (lines) => lines.map((line) => line.textContent)), [
     'input double LotSize = 0.5; // Fixed lot size',
@@ -142,16 +144,17 @@ ${source.trim().replace('LotSize = 0.80', 'LotSize = 0.5').replace('MACD_Fast = 
 
   // Typed values stay with their source.
   const typed = () => page.inputValue('#patchLot');
-  await page.click('text=🔬 Analyse Code');
+  await press(page, '🔬 Analyse Code');
   assert.equal(await typed(), '0.5');
-  await page.click('text=Paste Code Manually');
-  await page.fill('#anlManualCode', `${source}\n// Another one`);
-  await page.click('text=🔬 Analyse Code');
+  await press(page, 'Paste Code Manually');
+  await page.evaluate((text) => navigator.clipboard.writeText(text), `${source}\n// Another one`);
+  await page.press('#anlManualCode', 'ControlOrMeta+V');
+  await press(page, '🔬 Analyse Code');
   assert.deepEqual([await typed(), await page.locator('#anlPatch .tab.typed').count()], ['', 0]);
 
   await page.fill('#patchLot', '0.5');
-  await page.click('text=Clear All Fields');
+  await press(page, 'Clear All Fields');
   assert.equal(await page.isVisible('#anlPatchPreview'), false);
-  await page.click('text=Preview Changes');
+  await press(page, 'Preview Changes');
   await toast(page, '⚠️ Enter at least one value to patch');
 });

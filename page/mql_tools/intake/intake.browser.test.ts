@@ -58,9 +58,9 @@ test('a source is held as its author wrote it, and every refusal leaves it alone
     box: `${SOURCE} `,
     badge: EMPTY.badge,
   });
-  await page.click('text=Confirm Source Code');
+  await page.click('button:has-text("Confirm Source Code")');
   assert.equal((await state(page)).badge, CONFIRMED.badge);
-  await page.click('#mql-source-card >> text=Clear');
+  await page.click('#mql-source-card button:has-text("Clear")');
   assert.deepEqual(await state(page), EMPTY);
 
   const note = page.getByText('A long source: click into the box');
@@ -76,7 +76,7 @@ const NO_SOURCES: [what: string, bytes: Buffer, why: RegExp][] = [
   ['a table', Buffer.from('Time,Type,Volume,Profit\n2024.05.06 01:00,buy,0.10,12.50\n'.repeat(40)), /no MQL5 source/],
   ['a page', Buffer.from(`\uFEFF<html><td>Inputs:</td><td>Lots=0.1</td></html>`, 'utf16le'), /no MQL5 source/],
   ['a damaged source', Buffer.from(SOURCE + '\0'.repeat(600)), /the file is damaged/],
-  ['a text without end', Buffer.from(`${SOURCE}\n`.repeat(30_000)), /Longer than any MQL5 source/],
+  ['a text without end', Buffer.from(SOURCE.padEnd(2_000_001, '\nint a;')), /Longer than any MQL5 source/],
 ];
 
 test('what is no source is refused wherever it is brought', async () => {
@@ -96,7 +96,7 @@ test('what is no source is refused wherever it is brought', async () => {
 
   const table = String(NO_SOURCES[1]![1]);
   await page.fill('#mql-input', table);
-  await page.click('text=Confirm Source Code');
+  await page.click('button:has-text("Confirm Source Code")');
   await toast(page, /no MQL5 source/);
   const { held, isConfirmed, planned } = await state(page);
   assert.deepEqual([held, isConfirmed, planned], [HANDLERS_ELSEWHERE, false, HANDLERS_ELSEWHERE]);
@@ -135,7 +135,7 @@ test("the optimiser's own way in refuses fragments and asks for a confirmation",
   const page = await reopenPage();
   await page.evaluate(() => window.showPage('anl-page-upload'));
   await page.fill('#mql-input', SOURCE);
-  await page.click('text=Confirm Source Code');
+  await page.click('button:has-text("Confirm Source Code")');
   const give = (text: string) =>
     page.evaluate((given) => {
       document.querySelector<HTMLTextAreaElement>('#opt-mql-input')!.value = given;

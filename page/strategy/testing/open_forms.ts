@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { openPage, type PageOptions } from '../../../tools/testing/browser';
+import { reopenPage } from '../../../tools/testing/browser';
 import { addModule } from '../../../tools/testing/page_module';
 import type * as reader from '../read_strategy';
 
@@ -11,8 +11,8 @@ declare global {
 }
 
 /** The real page, in which `window.forms.readStrategy()` answers what its forms say. */
-export async function openForms(options?: PageOptions): Promise<Page> {
-  const page = await openPage(options);
+export async function openForms(): Promise<Page> {
+  const page = await reopenPage();
   await addModule(page, 'forms', join(import.meta.dirname, '../read_strategy.ts'));
   return page;
 }

@@ -12,20 +12,23 @@ test('Generate writes from the confirmed source alone, and the file holds what i
     window.showPage('anl-page-optimizer');
   });
   await page.setInputFiles('#mql-file-upload', { name: 'Gold.mq5', mimeType: '', buffer: Buffer.from(SOURCE) });
-  await page.click('text=Generate Optimised .mq5');
+  await page.click('button:has-text("Generate Optimised .mq5")');
   // The source that waits there only has to be confirmed.
   await page.waitForSelector('#anl-page-upload.active #mql-source-card.wanted');
   await page.waitForSelector('#toast >> text=Confirm your original .mq5 source file first');
   assert.equal(await page.evaluate(() => window.OPT._generatedCode), '');
-  await page.click('text=Confirm Source Code');
+  await page.click('button:has-text("Confirm Source Code")');
 
   await page.evaluate(() => window.showPage('anl-page-optimizer'));
-  await page.click('text=Generate Optimised .mq5');
+  await page.click('button:has-text("Generate Optimised .mq5")');
   const shown = await page.textContent('#opt-output-code');
   assert.match(shown!, /^\/\/\+-+\+\n\/\/\| OPTIMISED BY ULVREN ANALYSER/);
   assert.match(shown!, /#property version {3}"12\.00"/);
   await page.evaluate(() => window.optToggleAll(false));
-  const [file] = await Promise.all([page.waitForEvent('download'), page.click('#opt-output >> text=Download .mq5')]);
+  const [file] = await Promise.all([
+    page.waitForEvent('download'),
+    page.click('#opt-output button:has-text("Download .mq5")'),
+  ]);
   assert.equal(file.suggestedFilename(), 'Gold_optimised.mq5');
   assert.equal(readFileSync((await file.path())!, 'utf8'), `\uFEFF${shown}`);
   const card = () =>
@@ -35,12 +38,12 @@ test('Generate writes from the confirmed source alone, and the file holds what i
       window.OPT._generatedCode === window.SA.mqlSource,
     ]);
   assert.deepEqual(await card(), ['Optimised MQL5 Generated', true, false]);
-  await page.click('#opt-output >> text=Copy Code');
+  await page.click('#opt-output button:has-text("Copy Code")');
   await page.waitForSelector('#toast >> text=Copied to clipboard');
   assert.equal(await page.evaluate(() => navigator.clipboard.readText()), shown);
 
   // Without a change nothing claims one, and the source stays as it is.
-  await page.click('text=Generate Optimised .mq5');
+  await page.click('button:has-text("Generate Optimised .mq5")');
   assert.deepEqual(await card(), ['No Optimisation Applied', false, true]);
 
   await page.evaluate(() => window.anlFinalizeLoad('another report', false));

@@ -35,7 +35,7 @@ const open = (page: Page) => page.evaluate(() => window.showPage('anl-page-optim
 
 async function copied(page: Page): Promise<string> {
   await page.evaluate(() => navigator.clipboard.writeText(''));
-  await page.click('#opt-plan >> text=Copy');
+  await page.click('#opt-plan button:has-text("Copy")');
   await page.waitForFunction(async () => (await navigator.clipboard.readText()) !== '');
   return page.evaluate(() => navigator.clipboard.readText());
 }
@@ -81,7 +81,7 @@ test('switches, totals, comparison and copied text say the same', async () => {
   await filter.click();
   assert.equal(await verdict(page), count);
 
-  await page.click('text=Disable All');
+  await page.click('button:has-text("Disable All")');
   assert.match((await verdict(page))!, /^0 of/);
   assert.equal(await agree(), SOURCE);
 
