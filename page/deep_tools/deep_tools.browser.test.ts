@@ -29,6 +29,7 @@ async function open(name = 'a.html', report?: Report, opened = reopenPage()): Pr
   await load(page, name, report);
   return page;
 }
+const simulator = (page: Page) => page.locator('#anl-page-simulator');
 const show = (page: Page, id: string) => page.evaluate((target) => window.showPage(target), id);
 
 /** Runs Deep Analysis to the end of its chain. */
@@ -85,9 +86,9 @@ test('a report that arrives meanwhile ends the run of the one before it', async 
 test('every view of the simulator follows the toggles and each keystroke', async () => {
   const page = await open();
   await show(page, 'anl-page-simulator');
-  const hours = page.getByLabel('Block hours:');
+  const hours = simulator(page).getByLabel('Block hours:');
   assert.equal(await hours.inputValue(), '3');
-  await page.getByRole('switch', { name: 'Hour Blocks' }).click();
+  await simulator(page).getByRole('switch', { name: 'Hour Blocks' }).click();
   const text = (id: string) => page.locator(id).innerText();
   assert.match(await text('#sim-active-count'), /^1 optimisation active +• +92 \/ 96 trades included$/);
   assert.match(await text('#sim-kpi-grid'), /^Net Profit\n\$9,200\nWas: \$7,200 \+\$2,000/);
@@ -131,9 +132,9 @@ test('what the report says about a toggle stands below it, as text', async () =>
   await page.evaluate(() => Object.assign(window.SA.summary, { deposit: 1000 }));
   await show(page, 'anl-page-simulator');
   assert.equal(await page.locator('#sim-lot-note, #sim-daily-note').filter({ visible: true }).count(), 0);
-  await page.getByRole('switch', { name: 'Lot Size' }).click();
-  await page.getByRole('switch', { name: 'Max Daily Loss' }).click();
-  await page.getByLabel('Multiplier:').fill('0.5');
+  await simulator(page).getByRole('switch', { name: 'Lot Size' }).click();
+  await simulator(page).getByRole('switch', { name: 'Max Daily Loss' }).click();
+  await simulator(page).getByLabel('Multiplier:').fill('0.5');
   assert.match(
     (await page.textContent('#sim-lot-note'))!,
     /a multiplier of 0\.5 gives about \$\d,\d+, not the \$4,100 that/,
@@ -149,11 +150,11 @@ test('a preset goes to a file and to the Strategy Lab; none is written for an en
   const write = page.locator('#sim-btn-set-sel');
   await write.click();
   await page.locator('#toast.show', { hasText: 'Enable at least one optimisation toggle first' }).waitFor();
-  await page.getByRole('switch', { name: 'Take Profit' }).click();
-  await page.getByLabel('New TP').fill('-250');
+  await simulator(page).getByRole('switch', { name: 'Take Profit' }).click();
+  await simulator(page).getByLabel('New TP').fill('-250');
   await write.click();
   await page.locator('#toast.show', { hasText: 'Take Profit Adjustment: enter a value above 0' }).waitFor();
-  await page.getByLabel('New TP').fill('250');
+  await simulator(page).getByLabel('New TP').fill('250');
   const download = page.waitForEvent('download');
   await write.click();
   assert.match((await download).suggestedFilename(), /^XAUUSD_SimOptimised_\d{4}-\d\d-\d\d\.set$/);
@@ -167,7 +168,7 @@ test('a preset goes to a file and to the Strategy Lab; none is written for an en
 
   // Without a trade, the sum is not that of the backtest.
   await show(page, 'anl-page-simulator');
-  await page.getByRole('switch', { name: 'Direction' }).click();
+  await simulator(page).getByRole('switch', { name: 'Direction' }).click();
   await page.locator('#sim-val-dir').selectOption('sell');
   await write.click();
   assert.match((await page.textContent('#sim-mql-summary'))!, /None: the toggles filter out every trade/);

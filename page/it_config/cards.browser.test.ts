@@ -15,9 +15,10 @@ const startWith = (style: Style) =>
     window.resetEngineConfig();
     window.itSetStyle(chosen);
   }, style);
-const control = (name: string) => page.locator(`[data-it-card2]:not([hidden]) [data-eng-input="${name}"]`);
+const card = () => page.locator('[data-it-card2]:not([hidden])');
+const control = (name: string) => card().locator(`[data-eng-input="${name}"]`);
 const tip = (name: string) => control(name).getAttribute('title');
-const jump = (name: string) => page.getByRole('link', { name });
+const jump = (name: string) => card().getByRole('link', { name });
 
 test('a field tells its start value once it was changed, and its section counts it', async () => {
   await startWith('v7');
@@ -61,10 +62,10 @@ test('what has no effect at present is dimmed, says why and can still be set', a
 });
 
 test('what is switched on but cannot act is "not armed", and leads to the field to change', async () => {
-  const shown = () => page.getByText('not armed').filter({ visible: true }).count();
+  const shown = () => card().getByText('not armed').filter({ visible: true }).count();
   await startWith('v5');
   assert.equal(await shown(), 1);
-  await page.getByRole('button', { name: '“Close at a loss above”' }).click();
+  await card().getByRole('button', { name: '“Close at a loss above”' }).click();
   assert.ok(await control('MaxHoldLossWidth').evaluate((field) => field === document.activeElement));
   for (const [name, value, marks] of [
     ['MaxHoldLossWidth', '37.5', 1],

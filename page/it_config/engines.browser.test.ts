@@ -24,7 +24,10 @@ const preset = () =>
     return text;
   });
 const textOf = (id: string) => page.locator(`#${id}`).textContent();
-const line = async (name: string) => (await preset()).match(new RegExp(`^${name}=(.*)$`, 'm'))?.[1];
+const presetValues = async (...names: string[]) => {
+  const text = await preset();
+  return names.map((name) => text.match(new RegExp(`^${name}=(.*)$`, 'm'))?.[1]);
+};
 /** The whole text but the time in its first line. */
 const timeless = (text: string) => text.replace(/(?<=generated ).*Z$/m, '<time>');
 
@@ -91,11 +94,11 @@ test('a preset holds what stands on its own card', async () => {
   await control('v4', 'Inp_MTF_En_M30').click();
   await control('v4', 'Inp_MTF_SL_M5').fill('');
   await control('v4', 'Inp_SQZ_RollGuard_From').fill('21:30');
-  const values = ['Inp_GOV_ReducePct', 'Inp_MTF_Arch_H4', 'Inp_MTF_En_M30', 'Inp_MTF_SL_M5', 'Inp_SQZ_RollGuard_From'];
-  assert.deepEqual(await Promise.all(values.map(line)), ['2.50', '1', 'false', '0', '21:30']);
+  const names = ['Inp_GOV_ReducePct', 'Inp_MTF_Arch_H4', 'Inp_MTF_En_M30', 'Inp_MTF_SL_M5', 'Inp_SQZ_RollGuard_From'];
+  assert.deepEqual(await presetValues(...names), ['2.50', '1', 'false', '0', '21:30']);
   await choose('v7');
   await control('v7', 'Bk2_Sentrel_TrailTF').selectOption({ label: 'H1' });
-  assert.equal(await line('Bk2_Sentrel_TrailTF'), '16385');
+  assert.deepEqual(await presetValues('Bk2_Sentrel_TrailTF'), ['16385']);
 });
 
 test('the figures follow their own card', async () => {
@@ -288,19 +291,15 @@ test('an EA name is checked while it is typed', async () => {
 });
 
 test('the scroll bar tells how long a card is before anybody scrolls', async () => {
-  const length = (other: Page) => other.evaluate(() => document.getElementById('sections')!.scrollHeight);
-  const open = async () => {
-    const other = await openPage();
-    await other.evaluate(() => window.setMode('it'));
-    return other;
-  };
-  const scrolled = await open();
-  await scrolled.addStyleTag({ content: '.card { content-visibility: visible !important; }' });
-  await scrolled.evaluate(() => window.itSetStyle('v7'));
-  const untouched = await open();
-  await untouched.evaluate(() => window.itSetStyle('v7'));
+  await startWith('v7');
+  await page.addStyleTag({ content: '.card { content-visibility: visible !important; }' });
+  const untouched = await openPage();
+  await untouched.evaluate(() => {
+    window.setMode('it');
+    window.itSetStyle('v7');
+  });
   await untouched.waitForFunction(
     (whole) => document.getElementById('sections')!.scrollHeight === whole,
-    await length(scrolled),
+    await page.evaluate(() => document.getElementById('sections')!.scrollHeight),
   );
 });

@@ -170,7 +170,7 @@ test('rules shape the template', async () => {
   await load(page, {});
   await analyse(page);
   const gate = () => page.evaluate(() => /UseADXGate .*= (\w+)/.exec(window.DA.blueprintCode)![1]);
-  const rule = page.getByRole('switch', { name: /ADX/ });
+  const rule = page.locator('#bp-suggestions').getByRole('switch', { name: /ADX/ });
   assert.equal(await gate(), 'true');
   assert.match(await page.innerText('#bp-subtitle'), /^Showing generated template EA — /);
   await rule.click();
