@@ -192,9 +192,9 @@ async function drawLog(page: Page, lines: string[]): Promise<Buffer> {
 test('a screenshot is read on this computer, and only its corrected text is sent', async () => {
   const page = await openForm();
   const lines = Array.from({ length: 11 }, (_, n) => `GOLD (XAUUSD,M5) retcode=100${n + 10} deal=0 order=0`);
-  const picture = await drawLog(page, lines);
+  const pictures = { paste: lines, drop: lines.slice(0, 2) };
   const text = page.locator('#akAtt-shot textarea');
-  const give = (how: 'paste' | 'drop', type: string) =>
+  const give = async (how: keyof typeof pictures, type: string) =>
     page.evaluate(
       ([event, bytes, mime]) => {
         const data = new DataTransfer();
@@ -203,7 +203,7 @@ test('a screenshot is read on this computer, and only its corrected text is sent
         const target = document.querySelector('.ask-lead')!;
         target.dispatchEvent(event === 'paste' ? new ClipboardEvent(event, options) : new DragEvent(event, options));
       },
-      [how, [...picture], type] as const,
+      [how, [...(await drawLog(page, pictures[how]))], type] as const,
     );
 
   await press(page, 'Ask');
@@ -211,12 +211,12 @@ test('a screenshot is read on this computer, and only its corrected text is sent
   await give('paste', 'text/plain');
   assert.equal(await page.isVisible('#akAtt-shot'), false);
   for (const how of ['paste', 'drop'] as const) {
-    await give(how, 'image/png');
     await page.fill('#akQ', 'What is this?');
+    await give(how, 'image/png');
     await press(page, 'Ask');
     await toast(page, 'Still reading the attachment. Try again in a moment.');
-    await page.getByText('11 lines read').waitFor();
-    assert.deepEqual((await text.inputValue()).replace(/ +/g, ' ').split('\n'), lines);
+    await page.getByText(`${pictures[how].length} lines read`).waitFor();
+    assert.deepEqual((await text.inputValue()).replace(/ +/g, ' ').split('\n'), pictures[how]);
     if (how === 'paste') await press(page, 'Remove');
   }
   await press(page, 'View or correct');

@@ -13,8 +13,8 @@ import { WALKS } from './walks';
 
 type Seen = [place: string, text: string, isControl: boolean];
 
-/** Runs in the page. */
-function readPage(): Seen[] {
+/** Runs in the page. The answer is JSON: lists of thousands of parts would come one part at a time. */
+function readPage(): string {
   const CONTROLS =
     'button, a, label, summary, legend, th, dt, h1, h2, h3, h4, h5, [role="tab"], .fl, .v6l, .eng-jump-name, .figure-label, .drop-title';
   const REMARKS = '.it-info, .hint, .remark, .unseen, option';
@@ -48,14 +48,14 @@ function readPage(): Seen[] {
     if (!element.textContent!.trim()) add(element, element.ariaLabel ?? element.title, true);
     add(element, element.title, false);
   }
-  return seen;
+  return JSON.stringify(seen);
 }
 
 async function collect(): Promise<Captions> {
   const places = new Map<string, Map<string, boolean>>();
   for (const { title, item, name = title ?? item! } of PAGES) places.set(name, new Map());
   const look = async (page: Page) => {
-    for (const [place, text, isControl] of await page.evaluate(readPage)) {
+    for (const [place, text, isControl] of JSON.parse(await page.evaluate(readPage)) as Seen[]) {
       const name = captionOf(place);
       if (!places.has(name)) places.set(name, new Map());
       const captions = places.get(name)!;
