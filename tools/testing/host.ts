@@ -25,7 +25,7 @@ export interface Installation {
   /** Where the host looks for Data and Adv_Exp. */
   folder: string;
   userData: string;
-  /** `windowless` is a third less work, for tests of anything but the window. */
+  /** `windowless` is a quarter less work, for tests of anything but the window. */
   start(options?: { args?: string[]; env?: Record<string, string>; windowless?: boolean }): Host;
   /** Builds it anew for a development service, in a process of its own: all that is built reads the address first. */
   buildFor(service: string): Promise<void>;
