@@ -192,12 +192,10 @@ class Broker:
     def on_bar(self, t, o, h, l, c, sp=None, i=None):
         cfg = self.cfg
         self.next_open = None  # not known while this bar runs
-        self._begin_bar(t, o)
+        self._begin_bar(t, o, sp)
         self.legged = self.ticked = False
         if i is not None and i % RANGE_SAMPLE_EVERY == 0 and h > l:
             self.bar_ranges.append((h - l) / cfg.point)
-        if cfg.use_bar_spread and sp is not None and sp > 0:
-            self.cur_sp_pts = sp
         spread = self.cur_sp_pts * cfg.point
         if self.positions:
             self._track_extremes(t, h, l, spread)
@@ -206,15 +204,17 @@ class Broker:
         self._mark_equity(t, c, spread)
         self._last_time, self._last_close = t, c
 
-    def begin_next(self, t, o):
+    def begin_next(self, t, o, sp):
         """For who acts at the next bar's first price: the night is paid by then, and what it has jumped over filled."""
-        self._begin_bar(t, o)
+        self._begin_bar(t, o, sp)
         if self.positions:
             self._track_extremes(t, o, o, self.spread())
             self._test_range(t, o, o, o, self.spread())
 
-    def _begin_bar(self, t, o):
+    def _begin_bar(self, t, o, sp):
         cfg = self.cfg
+        if cfg.use_bar_spread and sp is not None and sp > 0:
+            self.cur_sp_pts = sp
         if cfg.tick_value_in_quote:
             cfg.tick_value_per_lot = cfg.tick_value_in_quote / o
         if cfg.swap_long_points or cfg.swap_short_points:

@@ -27,10 +27,10 @@ def minutes(prices, gaps=None, first=MONDAY):
     return Series(times, *map(list, zip(*bars)), [1] * len(bars), 'M1')
 
 
-def story(config, signals, prices, gaps=None, replaced=None, **settings):
+def story(config, signals, prices, gaps=None, replaced=None, spreads=None, **settings):
     """What the engine trades when its conditions say 'buy', 'sell' or 'exit' at the end of some minutes.
 
-    The first bar is minute 0 and ends minute 1. Spread and distances are in cents.
+    The first bar is minute 0 and ends minute 1. Spread and distances are in cents; `spreads` are those of some bars.
     """
     engine = ENGINE_VERSIONS['custom']({'config': {'signalHeartbeat': 'M1', **WIDE, **config}})
 
@@ -42,8 +42,11 @@ def story(config, signals, prices, gaps=None, replaced=None, **settings):
     engine._signal = signal
     for name, operation in (replaced or {}).items():
         setattr(engine, name, operation)
-    cfg = BacktestConfig(**{'spread_points': 20, 'use_bar_spread': False, **settings})
-    _, broker = run(minutes(prices, gaps), engine, cfg)
+    cfg = BacktestConfig(**{'spread_points': 20, 'use_bar_spread': bool(spreads), **settings})
+    series = minutes(prices, gaps)
+    for i, spread in (spreads or {}).items():
+        series.sp[QUIET + i] = spread
+    _, broker = run(series, engine, cfg)
     return engine, broker
 
 
@@ -260,6 +263,12 @@ class NextPrice(unittest.TestCase):
         swap = {'swap_long_points': -5, 'swap_short_points': -7}
         _, broker = story({}, signals, [2000] * 4, night, **AT_NEXT_PRICE, **swap)
         self.assertEqual([(told(trade)[0], trade.swap) for trade in broker.trades], [('buy', -0.5), ('sell', 0)])
+
+    def test_a_fill_pays_the_spread_of_its_own_bar(self):
+        """A SELL's stop at 2001.00 is out of reach of the 0.90 at which it opens, and of the 0.20 that follow."""
+        for side, entry in (('buy', 2000.9), ('sell', 2000)):
+            _, broker = story({'sellSL': 100}, {1: side}, [2000] * 3, spreads={0: 20, 1: 90, 2: 20}, **AT_NEXT_PRICE)
+            self.assertEqual([(told(t)[1], t.entry) for t in broker.trades], [('end', entry)])
 
     def test_the_better_of_two_stops_that_one_bar_moves(self):
         rules = {'breakEven': ON, 'trailingStop': ON}

@@ -48,7 +48,7 @@ def next_price(engine):
         for pos in desk.positions:
             desk.end_if_passed(pos)
         if cfg.exit_next_open and broker.next_open is not None:
-            broker.begin_next(desk.now, desk.bid)
+            broker.begin_next(desk.now, desk.bid, desk.series.sp[desk.i + 1])
 
     return begin if cfg.gap_fill or cfg.exit_next_open else None
 
@@ -242,7 +242,7 @@ class EngineCustom(EngineAdapter):
     def manage_at(self, px, hi, lo, t):
         """Inside a bar, after each piece of a path that the broker walks."""
         if self._bar_now is not None and self.broker.positions:
-            self.desk.high, self.desk.low, self.desk.close = hi, lo, px
+            self.desk.look_inside(hi, lo, px)
             for step in self._manage_inside:
                 step()
 

@@ -21,16 +21,23 @@ class Desk:
         self.trail = None  # what every new position trails by
         self.i = -1
         self.now = self.bid = None
+        self._spread = 0  # of the bar
 
     def look(self, i):
         """Bar `i` has closed. The engine acts then and there, or with the next bar's first price."""
         series = self.series
         self.i = i
-        self.open, self.high, self.low, self.close = series.o[i], series.h[i], series.l[i], series.c[i]
+        self.open = series.o[i]
+        self.look_inside(series.h[i], series.l[i], series.c[i])
         if self.cfg.exit_next_open and self.broker.next_open is not None:
             self.now, self.bid = series.time[i + 1], self.broker.next_open
         else:
             self.now, self.bid = series.time[i] + self.bar_seconds, self.close
+
+    def look_inside(self, high, low, close):
+        """At a bar, or at a part of one that still runs."""
+        self.high, self.low, self.close = high, low, close
+        self._spread = self.broker.spread()
 
     @property
     def positions(self):
@@ -42,20 +49,24 @@ class Desk:
         bid = self.bid if bid is None else bid
         return bid if side > 0 else bid + self.broker.spread()
 
+    def within(self, side, bid):
+        """The same while the bar ran: the next price can have another spread."""
+        return bid if side > 0 else bid + self._spread
+
     def best(self, side):
         """The best closing price within the bar."""
-        return self.closing(side, self.high if side > 0 else self.low)
+        return self.within(side, self.high if side > 0 else self.low)
 
     def worst(self, side):
-        return self.closing(side, self.low if side > 0 else self.high)
+        return self.within(side, self.low if side > 0 else self.high)
 
     def bid_of(self, side, price):
-        """Where the bid stands while a position of this side closes at that price."""
-        return price if side > 0 else price - self.broker.spread()
+        """Where the bid stood in the bar while a position of this side closed at that price."""
+        return price if side > 0 else price - self._spread
 
     def met(self, side, level, way):
         """At what price the market met a level on its way up (1) or down (-1): a bar may open beyond it."""
-        return way * max(way * level, way * self.closing(side, self.open))
+        return way * max(way * level, way * self.within(side, self.open))
 
     def gain(self, pos):
         """In price."""
@@ -101,7 +112,7 @@ class Desk:
 
     def end_if_passed(self, pos):
         """Stops move for what happened earlier in the bar. One that its end lies beyond was hit on the way."""
-        if self.cfg.gap_fill and pos.sl and pos.side * (self.closing(pos.side, self.close) - pos.sl) <= self.near:
+        if self.cfg.gap_fill and pos.sl and pos.side * (self.within(pos.side, self.close) - pos.sl) <= self.near:
             self.end(pos, 'sl', pos.sl)
 
     def improves(self, pos, stop, by=0):

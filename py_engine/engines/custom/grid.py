@@ -76,14 +76,14 @@ class Grid:
         for side, ladder in self.ladders.items():
             for level in ladder.levels:
                 if level.opens_from == inf:
-                    level.opens_from = self._next_turn(level, side, desk.close)
+                    level.opens_from = self._next_turn(level, side, desk.within(side, desk.close))
                 if level.position in desk.broker.positions:
                     self._close_part(level, side)
 
-    def _next_turn(self, level, side, bid):
+    def _next_turn(self, level, side, price):
         """The next bar, unless the price is at the level or beyond."""
         desk = self._desk
-        return inf if side * (desk.closing(side, bid) - level.price) <= desk.near else desk.i + 1
+        return inf if side * (price - level.price) <= desk.near else desk.i + 1
 
     def _close_part(self, level, side):
         desk, pos = self._desk, level.position
@@ -117,7 +117,7 @@ class Grid:
             if not was_free:
                 # Levels that the price has passed during a pause wait until it comes back
                 for level in waiting:
-                    level.opens_from = self._next_turn(level, side, desk.bid)
+                    level.opens_from = self._next_turn(level, side, desk.closing(side))
                 continue
             for level in waiting:
                 is_reached = side * (desk.worst(side) - level.price) <= desk.near
@@ -136,13 +136,14 @@ class Grid:
 
     def recycle(self):
         """Gives levels whose positions are closed another turn."""
+        desk = self._desk
         for side, ladder in self.ladders.items():
             if self._rules['buyRetrigger' if side > 0 else 'sellRetrigger'] is False:
                 continue
             for level in ladder.levels:
-                if level.position and level.position not in self._desk.broker.positions:
+                if level.position and level.position not in desk.broker.positions:
                     level.position = None
-                    level.opens_from = self._next_turn(level, side, self._desk.close)
+                    level.opens_from = self._next_turn(level, side, desk.within(side, desk.close))
 
     def cap(self):
         """Tells whether new trades may open: not while the open losses together, profits left aside, reach the cap."""
