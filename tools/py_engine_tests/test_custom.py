@@ -181,6 +181,9 @@ class Entries(unittest.TestCase):
         _, broker = story(waits, {1: 'buy'}, [2000, 2000, 2000, dip, 1999])
         [trade] = broker.trades
         self.assertEqual((trade.entry, trade.sl0, trade.tp0), (1998.2, 1997.5, 1999))
+        engine, _ = story({**waits, 'buySL': 300000}, {1: 'buy'}, [2000, 2000, 2000, dip, 1999])
+        engine.end()
+        self.assertIn('1 signal without a trade: a stop or target', engine.META['warning'])
         _, broker = story(waits, {1: 'buy'}, [2000, 2000, 2000, 2000, dip, 1999])
         self.assertEqual(broker.trades, [])
 

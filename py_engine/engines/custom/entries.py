@@ -195,6 +195,7 @@ def pending_orders(engine):
             elif side * (order.price - (desk.low if side > 0 else desk.high)) >= -desk.near:
                 del orders[side]
                 sl, tp = _bracket(engine, side, order.price, desk.now)
-                enter(engine, side, order.lots, order.price, sl, tp, desk.now, market=False)
+                if not enter(engine, side, order.lots, order.price, sl, tp, desk.now, market=False):
+                    engine.silence.order_refused(order.lots, order.price, sl, tp, desk.broker.spread())
 
     return fill if engine.settings['pendingEntry']['enabled'] else None
