@@ -9,6 +9,7 @@ from py_engine.harness import js_call_kw_async
 
 IN_THE_PAGE = sys.platform == 'emscripten'
 OWN = [name for name, contender in CONTENDERS.items() if name == contender.engine]
+A_FIFTH = 1 / 5  # of a walk: each engine trades there, and little more is needed where no figure is judged
 
 # The page's runtime is several times slower, and its rules are the same.
 on_the_computer = unittest.skipIf(IN_THE_PAGE, "takes long, and runs in the computer's own Python")
@@ -34,8 +35,9 @@ class FairPlay(unittest.TestCase):
     @on_the_computer
     def test_the_same_run_has_the_same_result(self):
         """Whatever ran before, over the same prices or others."""
-        series = {name: prices(2, CONTENDERS[name], A_THIRD)[0] for name in OWN}
+        series = {name: prices(2, CONTENDERS[name], A_FIFTH)[0] for name in OWN}
         first = {name: fills(CONTENDERS[name], series[name]) for name in OWN}
+        self.assertTrue(all(first.values()))
         again = {name: fills(CONTENDERS[name], series[name]) for name in reversed(OWN)}
         self.assertEqual(first, again)
         untouched = {name: series[name].window(0) for name in OWN}  # nothing was computed from these yet
@@ -46,7 +48,7 @@ class FairPlay(unittest.TestCase):
         """As the tick runner starts them. No result holds what JSON cannot say."""
         for name in OWN:
             contender = CONTENDERS[name]
-            series, tape = prices(2, contender, A_THIRD)
+            series, tape = prices(2, contender, A_FIFTH)
             bars = list(zip(series.time, series.o, series.h, series.l, series.c, series.v))
             for inside in (False, True):
                 with self.subTest(name, manage_intrabar=inside):
