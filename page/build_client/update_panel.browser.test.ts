@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { UpdateItem } from '../../bridge/records';
-import { openPage } from '../../tools/testing/browser';
+import { reopenPage } from '../../tools/testing/browser';
 
 declare global {
   interface Window {
@@ -77,7 +77,7 @@ const CASES: [row: Partial<UpdateItem>, text: string | undefined, control: strin
 ];
 
 const open = async () => {
-  const page = await openPage({ before: HOST });
+  const page = await reopenPage({ before: HOST });
   await page.evaluate(() => {
     window.go('analyser');
     window.showPage('anl-page-ilogs');

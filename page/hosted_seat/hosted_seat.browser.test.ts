@@ -6,7 +6,7 @@ import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { SeatOperation } from '../../bridge/seat';
 import { createSeat } from '../../tools/seat/seat';
-import { openPage, SETTLED } from '../../tools/testing/browser';
+import { reopenPage, SETTLED } from '../../tools/testing/browser';
 import { eventually } from '../../tools/testing/host';
 
 const folder = mkdtempSync(join(tmpdir(), 'seat-'));
@@ -42,9 +42,12 @@ const newSeat = () =>
 
 type Ask = (operation: SeatOperation, argument: unknown) => unknown;
 
+/** Of the test at work. */
+let host: Ask | undefined;
+
 /** A page whose host passes each question on; what follows an action after seconds follows at once. */
 async function open(ask: Ask): Promise<Page> {
-  const page = await openPage({
+  const page = await reopenPage({
     storage: { ...SETTLED, ulvr_qvx_build_ledger: JSON.stringify(ledger) },
     before: `const later = window.setTimeout;
       const repeat = window.setInterval;
@@ -54,7 +57,8 @@ async function open(ask: Ask): Promise<Page> {
       };
       window.setTimeout = (run, wait, ...rest) => later(run, wait === 3000 || wait === 4000 ? 0 : wait, ...rest);`,
   });
-  await page.exposeFunction('askSeat', ask);
+  if (!host) await page.exposeFunction('askSeat', (...question: Parameters<Ask>) => host!(...question));
+  host = ask;
   await page.evaluate(() => {
     window.ULVR!.session = { customerId: 'C-1', token: 'token' };
     const { askSeat } = window as unknown as { askSeat: (operation: string, argument: unknown) => Promise<unknown> };

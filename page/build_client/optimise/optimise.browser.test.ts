@@ -95,7 +95,6 @@ test('a configuration that cannot be loaded leaves the panel empty and says why'
     await page.click('#qvx-build-row button');
     await page.locator('#opt-meta', { hasText: reason }).waitFor();
     assert.ok(await page.locator('#opt-generate').isDisabled());
-    await page.context().close();
   }
 });
 
@@ -111,7 +110,6 @@ const patches = [
 test('a custom build takes suggestions and goes through the forms, but only when the trader agrees', async () => {
   const source = await openSignedIn(() => undefined);
   const config = (await source.evaluate(() => window.exportConfig({ noDownload: true })))!;
-  await source.context().close();
   Object.assign(config.basic, { eaSlug: 'MINE', useSellSL: false });
   config.hedging.sellTriggerLoss = 80;
   delete config.candle;

@@ -1,16 +1,16 @@
 import type { Page } from 'playwright-core';
 import product from '../../../product.json';
-import { openPage, type PageOptions } from '../../../tools/testing/browser';
+import { reopenPage } from '../../../tools/testing/browser';
 
 /** A body as JSON, a text as it is, or the status of a refusal; nothing stands for a service that cannot be reached. */
 type Answer = object | string | number | undefined;
 
-/** The page for a signed-in user; `answer` plays the build service, request by request. */
+/** The page anew, for a signed-in user; `answer` plays the build service, request by request. */
 export async function openSignedIn(
   answer: (path: string, request: any) => Answer | Promise<Answer>,
-  options?: PageOptions,
+  options?: Parameters<typeof reopenPage>[0],
 ): Promise<Page> {
-  const page = await openPage(options);
+  const page = await reopenPage(options);
   await page.route(`${product.buildService}/**`, async (route) => {
     const headers = { 'access-control-allow-origin': '*', 'access-control-allow-headers': '*' };
     const request = route.request();
