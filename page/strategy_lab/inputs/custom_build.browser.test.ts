@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { samplePrices, textExport } from '../../../tools/service/sample_prices';
-import { openPage } from '../../../tools/testing/browser';
+import { reopenPage } from '../../../tools/testing/browser';
 import { backtest } from '../testing/sample_runs';
 
 const prices = (name: string) => ({
@@ -14,7 +14,7 @@ const preset = (text: string) => ({ name: 'live.set', mimeType: '', buffer: Buff
 
 /** From the forms into the Lab, as a trader goes. */
 async function openLab(prepare: () => void = () => {}): Promise<Page> {
-  const page = await openPage();
+  const page = await reopenPage();
   await page.evaluate(() => window.go('generator'));
   await page.evaluate(prepare);
   await page.click('#tbLabBtn');

@@ -1,11 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { Page } from 'playwright-core';
 import { samplePrices, textExport } from '../../../tools/service/sample_prices';
 import { reopenPage } from '../../../tools/testing/browser';
 
+const readFrom = (page: Page) => (engine: string) => page.evaluate((id) => window.pyeImportIT(id) as any, engine);
+
 test('a run gets what the card of its own engine shows', async () => {
   const page = await reopenPage();
-  const read = (engine: string) => page.evaluate((id) => window.pyeImportIT(id) as any, engine);
+  const read = readFrom(page);
   const untouched = await Promise.all(['v3', 'v4', 'v5', 'v6', 'v7'].map(read));
   assert.deepEqual(
     untouched.map(({ count, notes }) => [count, notes.length]),
@@ -17,22 +20,6 @@ test('a run gets what the card of its own engine shows', async () => {
       [0, 1],
     ],
   );
-  await page.evaluate(() => window.pyeInit());
-  const differences = await page.evaluate(
-    (settings) =>
-      window.PYE.runtime!.runPython(`
-import json
-from py_engine.engines import ENGINE_VERSIONS
-', '.join(
-    name + '.' + key
-    for name, settings in json.loads('''${settings}''').items()
-    for key, value in ENGINE_VERSIONS[name](settings).p.items()
-    if value != ENGINE_VERSIONS[name].DEFAULTS[key]
-)`),
-    JSON.stringify({ v4: untouched[1].params, v5: untouched[2].params }),
-  );
-  assert.equal(differences, '', 'the cards start with the values of the engines');
-
   await page.evaluate(() => {
     const cardOf = (style: string) => document.querySelector(`[data-it-card2="${style}"]`)!;
     const control = (style: string, name: string) =>
@@ -68,18 +55,32 @@ from py_engine.engines import ENGINE_VERSIONS
   assert.match(v5.notes[0], /^v5 card not found/);
 });
 
-test('emptied fields are named as the card names them', async () => {
+test('the cards start with the values of the engines; emptied fields are named as the card names them', async () => {
   const page = await reopenPage();
+  const [v4, v5] = await Promise.all(['v4', 'v5'].map(readFrom(page)));
+  await page.evaluate(() => window.pyeInit());
+  const differences = await page.evaluate(
+    (settings) =>
+      window.PYE.runtime!.runPython(`
+import json
+from py_engine.engines import ENGINE_VERSIONS
+', '.join(
+    name + '.' + key
+    for name, settings in json.loads('''${settings}''').items()
+    for key, value in ENGINE_VERSIONS[name](settings).p.items()
+    if value != ENGINE_VERSIONS[name].DEFAULTS[key]
+)`),
+    JSON.stringify({ v4: v4.params, v5: v5.params }),
+  );
+  assert.equal(differences, '');
+
   await page.evaluate(() => {
     window.go('it');
     window.itSetStyle('v5');
   });
   await page.locator('#itV5Card2 [data-eng-input="BuySL_Width"]').fill('');
   await page.locator('#itV5Card2 [data-eng-input="M5_MACD_Fast"]').fill('');
-  await page.evaluate(() => {
-    window.itGoStrategyLab();
-    return window.pyeInit();
-  });
+  await page.evaluate(() => window.itGoStrategyLab());
   const prices = {
     name: 'XAUUSD_M1_2026.csv',
     mimeType: 'text/csv',
