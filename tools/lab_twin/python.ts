@@ -9,16 +9,18 @@ from py_engine.harness import _json, js_call_kw_async
 from judge import judge
 from py_engine.engines.custom.units import qv_unit_size
 from py_engine.text_export import read_bars
-{
-    'backtest': lambda request: js_call_kw_async('run_backtest_async', json.loads(request), None),
-    'judge': judge,
-    'bars': lambda request: _json(read_bars(json.loads(request)[0])),
-    'unit_size': lambda request: json.dumps(qv_unit_size(*json.loads(request))),
-}.get
+WORK = {
+    'backtest': lambda request: js_call_kw_async('run_backtest_async', request, None),
+    'judge': lambda request: json.dumps(judge(request)),
+    'bars': lambda request: _json(read_bars(request[0])),
+    'unit_size': lambda request: json.dumps(qv_unit_size(*request)),
+}
+lambda name, request: WORK[name](json.loads(request.to_bytes()))
 `;
 
-type Work = (request: string) => string | Promise<string>;
-async function start(): Promise<(name: string) => Work> {
+/** The request as bytes: a text would go over one character at a time. */
+type Work = (name: string, request: Uint8Array) => string | Promise<string>;
+async function start(): Promise<Work> {
   const runtime = await startPython();
   runtime.mountNodeFS('/project', join(import.meta.dirname, '../..'));
   return runtime.runPython(START);
@@ -31,5 +33,5 @@ export async function runLab<Result>(
   request: object,
 ): Promise<Result> {
   started ??= start();
-  return JSON.parse(await (await started)(name)(JSON.stringify(request)));
+  return JSON.parse(await (await started)(name, new TextEncoder().encode(JSON.stringify(request))));
 }
