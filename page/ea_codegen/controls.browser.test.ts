@@ -104,7 +104,8 @@ function changeEach(): string[] {
 
 /** Kept as text for reviewers: read the difference, then write it with UPDATE=1. */
 test('each control changes its own field of the record, of the file, and its own lines of the source', async () => {
-  const page = await openPage();
+  // The news calendar in the source tells its day.
+  const page = await openPage({ now: Date.parse('2026-01-05T12:00Z') });
   await addModule(page, 'wholeWay', join(import.meta.dirname, 'testing/whole_way.ts'));
   await page.evaluate((rows) => window.applyConfig(rows), ROWS);
   await page.evaluate(fill, ON);
