@@ -146,13 +146,15 @@ class Broker:
         cfg = self.cfg
         return (price - entry) / cfg.point * side * cfg.tick_value_per_lot * lots
 
-    def open(self, side, lots, price, sl, tp, t, tag='', market=True):
-        """`price` is a bid price. A resting order (`market` off) never waits for the next bar."""
+    def open(self, side, lots, price, sl, tp, t, tag='', market=True, spread=None):
+        """`price` is a bid price. A resting order (`market` off) never waits for the next bar, and may have had a spread
+        of its own.
+        """
         cfg = self.cfg
         if market and cfg.fill_next_open and self.next_open is not None:
             price = self.next_open
         if side > 0:
-            price += self.spread()
+            price += self.spread() if spread is None else spread
         pos = Position(side, lots, price + side * cfg.exec_cost_pts * cfg.point, sl, tp, t, tag)
         self.positions.append(pos)
         return pos

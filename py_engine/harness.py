@@ -152,10 +152,11 @@ async def run_backtest_async(
     report = progress and (lambda done: progress(done, len(series), 'backtest'))
     broker = new_broker(series, cfg, instance)
     aborted = await _run_async(series, instance, broker, report)
+    figures = _figures_of(broker)
     if not aborted:  # it may have been stopped before it began
         instance.end()
     return {
-        **_figures_of(broker),
+        **figures,
         'engine': engine,
         'aborted': aborted,
         'engine_meta': _meta(engine, instance),

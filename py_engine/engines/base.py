@@ -63,7 +63,7 @@ class EngineAdapter:
         self.ic = IndicatorCompartment(series, [tf for tf in DEFAULT_TFS if TF_MINUTES[tf] >= finest])
 
     def end(self):
-        """Called after the last bar, for warnings about the run as a whole."""
+        """Called once all trades are closed, for warnings about the run as a whole."""
 
     def on_bar(self, i):
         """Called once for each bar, closed and already seen by the broker."""

@@ -53,13 +53,16 @@ class Silence:
         risk = '%g%% of %s is less than the %s' % (share, dollars(equity), dollars(loss))
         self.refuse('risk', '%s that the smallest lot risks.' % risk, equity * share / 100 - loss)
 
+    def level_below_zero(self):
+        self.refuse('zero', 'a stop or target that far from the price lies below 0.')
+
     def order_refused(self, lots, price, sl, tp, spread):
         """The price has the spread on its other side."""
         distance = abs(price - sl)
         if lots < LEAST_LOTS:
             self.refuse('lots', '%g lots is less than the smallest lot, %g.' % (lots, LEAST_LOTS), lots)
         elif min(sl, tp) < 0:
-            self.refuse('zero', 'a stop or target that far from the price lies below 0.')
+            self.level_below_zero()
         elif distance > spread + 1e-6:  # both are differences of floats
             self.refuse('target', 'the target lies beyond the price.')
         else:

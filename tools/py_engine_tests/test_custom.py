@@ -186,6 +186,10 @@ class Entries(unittest.TestCase):
         self.assertIn('1 signal without a trade: a stop or target', engine.META['warning'])
         _, broker = story(waits, {1: 'buy'}, [2000, 2000, 2000, 2000, dip, 1999])
         self.assertEqual(broker.trades, [])
+        # The second order replaces the first one, and waits at the end of the prices.
+        engine, _ = story(waits, {1: 'buy', 2: 'buy'}, [2000] * 4)
+        engine.end()
+        self.assertEqual(engine.META['warning'], '2 signals without a trade: the price did not reach its order in time.')
 
     def test_brackets_by_the_size_of_bars_and_at_turning_points(self):
         calm = [(2000, 2000.5, 1999.5, 2000)] * 20
@@ -332,14 +336,14 @@ class Protection(unittest.TestCase):
 
 
 class Grid(unittest.TestCase):
-    def levels(self, prices):
+    def levels(self, prices, stop=0, **settings):
         """Minute and price of each level that opens. A BUY opens at 2000.20 in minute 5, `prices` begin in minute 6."""
-        ladder = {'tiers': [{'count': 3, 'spacing': 100, 'lotSize': 0.2, 'tp1': 50, 'tp1Pct': 100}]}
+        ladder = {'tiers': [{'count': 3, 'spacing': 100, 'lotSize': 0.2, 'tp1': 50, 'tp1Pct': 100, 'sl1': stop}]}
         config = {
             'signalHeartbeat': 'M5',
             'positionManagement': {'gridTrading': {**ON, 'buyGrid': ladder, 'sellGrid': ladder}},
         }
-        _, broker = story(config, {5: 'buy'}, [2000] * 6 + prices)
+        _, broker = story(config, {5: 'buy'}, [2000] * 6 + prices, **settings)
         found = [trade for trade in broker.trades if trade.tag == 'GRIDBUY']
         return sorted(((trade.open_time - MONDAY) // 60, round(trade.entry, 2)) for trade in found)
 
@@ -352,6 +356,14 @@ class Grid(unittest.TestCase):
         falls, target = (2000, 2000, 1999, 1999), (1999, 2000, 1999, 1999.1)
         comes_back = (1999.1, 1999.3, 1999.1, 1999.3)
         self.assertEqual(self.levels([falls, target, comes_back, 1999.2]), [(7, 1999.4), (10, 1999.4)])
+
+    def test_a_level_whose_stop_the_price_jumps_over_waits_until_it_comes_back(self):
+        falls = (2000, 2000, 1999.2, 1999.3)
+        self.assertEqual(self.levels([falls, 1999.3, 1998.5, 1998.5], 50, **AT_NEXT_PRICE), [(7, 1999.4)])
+
+    def test_a_level_pays_the_spread_of_the_bar_that_reached_it(self):
+        falls = (2000, 2000, 1999, 1999.5)
+        self.assertEqual(self.levels([falls, 1999.5], spreads={0: 20, 7: 90}, **AT_NEXT_PRICE), [(7, 1999.4)])
 
 
 class Hedges(unittest.TestCase):

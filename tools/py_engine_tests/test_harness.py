@@ -107,6 +107,10 @@ class Backtests(Harness):
             self.assertEqual(quoted['trades_list'], usual['trades_list'])
             self.assertAlmostEqual(quoted['final_balance'], usual['final_balance'], 6)
 
+    def test_an_engine_has_its_last_word_when_all_trades_are_closed(self):
+        with patch.object(Holds, 'end', lambda engine: engine.warn('%d closed' % len(engine.broker.trades))):
+            self.assertEqual(self.backtest(params={'bars': nan})['engine_meta']['warning'], '10 closed')
+
     def test_stopping(self):
         result = self.backtest(params={'bars': 90}, stop_at=401)
         self.assertEqual((result['aborted'], result['trades'], result['trades_list'][-1]['reason']), (True, 5, 'end'))

@@ -310,11 +310,12 @@ class Vetoes(unittest.TestCase):
                 self.assertEqual(bool(trades), opened)
 
     def test_a_run_without_trades_says_why(self):
-        for signals, text in (
-            ({}, 'No signal was judged: 73 M5 bars came before the indicators had enough data.'),
-            ({60: 1}, '1 signal without a trade: a filter of the engine refused it.'),
+        for signals, settings, text in (
+            ({}, {}, 'No signal was judged: 73 M5 bars came before the indicators had enough data.'),
+            ({60: 1}, {'Inp_QuietGateBP': 1}, '1 signal without a trade: a filter of the engine refused it.'),
+            ({60: 1}, {'BuySL_Width': 3000}, '1 signal without a trade: a stop or target that far from the price lies'),
         ):
-            engine, _ = story(signals, [2000] * 63, Inp_QuietGateBP=1)
+            engine, _ = story(signals, [2000] * 63, **settings)
             engine.end()
             self.assertIn(text, engine.META['warning'])
 

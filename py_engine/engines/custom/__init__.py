@@ -5,7 +5,7 @@ It looks at closed bars: signals are judged once in each heartbeat, positions ar
 
 from ...series import TF_MINUTES
 from ..base import EngineAdapter
-from ..silence import Silence
+from ..silence import LAPSED, Silence
 from .defaults import CB_DEFAULTS, MORE_SETTINGS, configuration, merged, readable
 from .desk import Desk
 from .entries import attempt_entry, dynamic_bracket, pending_orders, risk_lots
@@ -58,10 +58,10 @@ MANAGE = (
     lambda engine: engine.grid and engine.grid.watch,
     break_even,
     trailing_stop,
+    pending_orders,
     next_price,
     lambda engine: engine.hedging and engine.hedging.let_go,
     buy_max_hold,
-    pending_orders,
     mae_abort,
     stale_exit,
     exit_confirmation,
@@ -219,6 +219,8 @@ class EngineCustom(EngineAdapter):
             check_exits(self, now)
 
     def end(self):
+        for _ in self.orders:
+            self.silence.pass_over(LAPSED)
         self.explain(self.silence, self.series.tf, self._beat_tf)
 
     def _has_warmed_up(self, now):

@@ -89,19 +89,23 @@ class Desk:
         return self.level(price + way * units * self.unit) if units > 0 else 0
 
     def order(self, side, lots, bid, sl, tp, now, tag, market=True):
-        """None where the order could not stand: the broker of an Expert Advisor refuses it."""
+        """None where the order could not stand: the broker of an Expert Advisor refuses it.
+
+        `market` off: it filled while the bar ran.
+        """
         broker, cfg = self.broker, self.cfg
+        spread = broker.spread() if market else self._spread
         if market and cfg.fill_next_open and broker.next_open is not None:
             gap, bid = broker.next_open - bid, broker.next_open
             sl, tp = map(self.level, after_gap(side, self.closing(-side, bid), gap, sl, tp))
-        if lots < LEAST_LOTS or min(sl, tp) < 0 or (cfg.exit_next_open and self._is_beyond(side, bid, sl, tp)):
+        if lots < LEAST_LOTS or min(sl, tp) < 0 or (cfg.exit_next_open and self._is_beyond(side, bid, spread, sl, tp)):
             return None
-        pos = broker.open(side, lots, bid, sl, tp, now, tag, market)
+        pos = broker.open(side, lots, bid, sl, tp, now, tag, market, spread)
         pos.trail = self.trail
         return pos
 
-    def _is_beyond(self, side, bid, sl, tp):
-        price = side * self.closing(side, bid)
+    def _is_beyond(self, side, bid, spread, sl, tp):
+        price = bid if side > 0 else -bid - spread
         return bool((sl and price <= side * sl + self.near) or (tp and price >= side * tp - self.near))
 
     def end(self, pos, reason, price=None):

@@ -32,7 +32,8 @@ def attempt_entry(engine, side, now, bid):
     if pending['enabled'] and pending['offsetPts'] > 0:
         limit = desk.level(bid - side * pending['offsetPts'] * desk.point)
         if lots > 0:
-            engine.orders.pop(side, None)
+            if engine.orders.pop(side, None):
+                engine.silence.pass_over(LAPSED)
             engine.orders[side] = Order(lots, limit, now + pending['expiryBars'] * desk.bar_seconds)
         return
     if lots > 0 and not enter(engine, side, cut(lots), bid, sl, tp, now):

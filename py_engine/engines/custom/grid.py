@@ -127,7 +127,7 @@ class Grid:
     def _open(self, level, side, reached_at):
         desk = self._desk
         bid = desk.bid_of(side, reached_at)
-        price = desk.closing(-side, bid)
+        price = desk.within(-side, bid)
         sl = desk.away(price, -side, level.sl1)
         tp = desk.away(price, side, level.tp1) if level.tp1_pct == 100 else 0
         level.position = desk.order(side, cut(level.lots), bid, sl, tp, desk.now, TAGS[side], market=False)
@@ -143,7 +143,7 @@ class Grid:
             for level in ladder.levels:
                 if level.position and level.position not in desk.broker.positions:
                     level.position = None
-                    level.opens_from = self._next_turn(level, side, desk.within(side, desk.close))
+                    level.opens_from = self._next_turn(level, side, desk.closing(side))
 
     def cap(self):
         """Tells whether new trades may open: not while the open losses together, profits left aside, reach the cap."""

@@ -93,6 +93,8 @@ class EngineV3(EngineAdapter):
                     self.silence.cold += 1
 
     def end(self):
+        for _ in self.orders:
+            self.silence.pass_over(LAPSED)
         self.explain(self.silence)
 
     def manage_at(self, px, hi, lo, t):

@@ -81,9 +81,11 @@ class Entries:
         desk, governor = self.desk, self._results.governor
         lots = governor.size(self._lots())
         pos = desk.enter(side, lots, self._price(desk.i), TAGS[side], desk.size)
-        if pos:
-            governor.opened(pos, is_first=True)
-            self._second_entry.plan(side, lots)
+        if not pos:
+            self.silence.level_below_zero()
+            return
+        governor.opened(pos, is_first=True)
+        self._second_entry.plan(side, lots)
 
     def _lots(self):
         """Both sides use the lot whose BUY stop costs the risk."""
