@@ -147,8 +147,9 @@ class Broker:
         return (price - entry) / cfg.point * side * cfg.tick_value_per_lot * lots
 
     def open(self, side, lots, price, sl, tp, t, tag='', market=True, spread=None):
-        """`price` is a bid price. A resting order (`market` off) never waits for the next bar, and may have had a spread
-        of its own.
+        """`price` is a bid price. A resting order (`market` off) never waits for the next bar.
+
+        `spread`: of the moment when it filled, where that has passed.
         """
         cfg = self.cfg
         if market and cfg.fill_next_open and self.next_open is not None:

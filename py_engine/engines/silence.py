@@ -5,7 +5,6 @@ from math import inf
 
 from .base import LEAST_LOTS
 
-LAPSED = 'the price did not reach its order in time.'
 BARS = 'limited', 'judged', 'cold', 'blind'
 
 
@@ -43,6 +42,9 @@ class Silence:
     def pass_over(self, sentence='a filter of the engine refused it.'):
         """The strategy works as it is meant to: worth telling only where it has not traded at all."""
         self._passed_over[sentence] += 1
+
+    def lapse(self, orders=1):
+        self._passed_over.update(['the price did not reach its order in time.'] * orders)
 
     def refuse(self, kind, sentence, nearness=0, times=1):
         before, *nearest = self._refused.get(kind, (0, -inf, ''))

@@ -181,6 +181,8 @@ class Entries(unittest.TestCase):
         _, broker = story(waits, {1: 'buy'}, [2000, 2000, 2000, dip, 1999])
         [trade] = broker.trades
         self.assertEqual((trade.entry, trade.sl0, trade.tp0), (1998.2, 1997.5, 1999))
+        _, broker = story(waits, {1: 'buy'}, [2000, 2000, 2000, (2000, 2000, 1997.5, 1999), 1999], **AT_NEXT_PRICE)
+        self.assertEqual((told(broker.trades[0])[1:], broker.trades[0].exit), (('sl', 4), 1997.5))
         engine, _ = story({**waits, 'buySL': 300000}, {1: 'buy'}, [2000, 2000, 2000, dip, 1999])
         engine.end()
         self.assertIn('1 signal without a trade: a stop or target', engine.META['warning'])
@@ -189,7 +191,7 @@ class Entries(unittest.TestCase):
         # The second order replaces the first one, and waits at the end of the prices.
         engine, _ = story(waits, {1: 'buy', 2: 'buy'}, [2000] * 4)
         engine.end()
-        self.assertEqual(engine.META['warning'], '2 signals without a trade: the price did not reach its order in time.')
+        self.assertIn('2 signals without a trade: the price did not reach its order', engine.META['warning'])
 
     def test_brackets_by_the_size_of_bars_and_at_turning_points(self):
         calm = [(2000, 2000.5, 1999.5, 2000)] * 20

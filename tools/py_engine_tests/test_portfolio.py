@@ -21,7 +21,9 @@ FREE = {'warmupStartFrac': 0, 'maxDDGuardPct': 0, 'entryCooldownBars': 0, 'bands
 WIDE = {'buySL': 1000, 'buyTP': 1000, 'sellSL': 1000, 'sellTP': 1000}
 
 
-def started(signals, prices, params=None, values=None, books='A', pause=(0, 1), config=None, gaps=None, spread=nan, **settings):
+def started(
+    signals, prices, params=None, values=None, books='A', pause=(0, 1), config=None, gaps=None, spread=nan, **settings
+):
     """A portfolio whose books, all alike, want what they are told at the end of some minutes: 'buy', 'sell' or 'exit'.
 
     Books are asked every five minutes. `signals` may tell each its own, by its label. A trade risks 1 % on a way of

@@ -147,7 +147,7 @@ export const costStep = section(
   ${number('pyeComm', 'Commission ($/lot, round turn)', 'What your broker charges for opening and closing one lot.', { value: 0, step: 0.5, min: 0 })}
   ${number('pyeSwapL', 'Swap long (points/night)', 'Points for each night that a buy is held; threefold on Wednesday. A minus is what you pay.', { value: 0, step: 0.5 })}
   ${number('pyeSwapS', 'Swap short (points/night)', 'Points for each night that a sell is held; threefold on Wednesday. A minus is what you pay.', { value: 0, step: 0.5 })}
-  ${onOff('pyeBarSpread', 'Use the file’s real spread', 'Prices fills with the spreads that the export holds, bar by bar, as the Strategy Tester does. Only entries of v3 to v7 at a bar’s open pay the spread of the bar before.')}
+  ${onOff('pyeBarSpread', 'Use the file’s real spread', 'Prices fills with the spreads that the export holds, bar by bar, as the Strategy Tester does. Only entries of v5 pay the spread of the bar before.')}
   ${onOff('pyeNextOpen', 'Fill at the next bar’s open', 'A market order decided at a bar’s close fills at the next bar’s open, as in MT5. Resting limit entries stay where they are.')}
   ${setting(
     'Intrabar: real-tick legs (DUDORU v2)',

@@ -5,7 +5,7 @@ It looks at closed bars: signals are judged once in each heartbeat, positions ar
 
 from ...series import TF_MINUTES
 from ..base import EngineAdapter
-from ..silence import LAPSED, Silence
+from ..silence import Silence
 from .defaults import CB_DEFAULTS, MORE_SETTINGS, configuration, merged, readable
 from .desk import Desk
 from .entries import attempt_entry, dynamic_bracket, pending_orders, risk_lots
@@ -219,8 +219,7 @@ class EngineCustom(EngineAdapter):
             check_exits(self, now)
 
     def end(self):
-        for _ in self.orders:
-            self.silence.pass_over(LAPSED)
+        self.silence.lapse(len(self.orders))
         self.explain(self.silence, self.series.tf, self._beat_tf)
 
     def _has_warmed_up(self, now):

@@ -102,6 +102,9 @@ class Desk:
             return None
         pos = broker.open(side, lots, bid, sl, tp, now, tag, market, spread)
         pos.trail = self.trail
+        # On its way the price met the order before the stop
+        if not market and cfg.gap_fill and sl and side * (self.worst(side) - sl) <= self.near:
+            self.end(pos, 'sl', sl)
         return pos
 
     def _is_beyond(self, side, bid, spread, sl, tp):

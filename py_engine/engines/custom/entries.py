@@ -6,7 +6,6 @@ from ...candles import PATTERNS
 from ...indicators import atr, atr_w2, swing_levels
 from ...series import study
 from ..base import LEAST_LOTS, cut
-from ..silence import LAPSED
 from .defaults import number
 from .rows import MissingValue
 from .trading_time import is_moment
@@ -33,7 +32,7 @@ def attempt_entry(engine, side, now, bid):
         limit = desk.level(bid - side * pending['offsetPts'] * desk.point)
         if lots > 0:
             if engine.orders.pop(side, None):
-                engine.silence.pass_over(LAPSED)
+                engine.silence.lapse()
             engine.orders[side] = Order(lots, limit, now + pending['expiryBars'] * desk.bar_seconds)
         return
     if lots > 0 and not enter(engine, side, cut(lots), bid, sl, tp, now):
@@ -192,7 +191,7 @@ def pending_orders(engine):
         for side, order in tuple(orders.items()):
             if desk.now >= order.lapses:
                 del orders[side]
-                engine.silence.pass_over(LAPSED)
+                engine.silence.lapse()
             elif side * (order.price - (desk.low if side > 0 else desk.high)) >= -desk.near:
                 del orders[side]
                 sl, tp = _bracket(engine, side, order.price, desk.now)

@@ -12,7 +12,7 @@ from ...vi_dazorozoveza.phases import PH_IGNITION, phase_of
 from ..base import DEFAULT_TFS, LEAST_LOTS, EngineAdapter
 from ..orders import enter
 from ..params import check_settings, warning_of_strangers
-from ..silence import LAPSED, Silence
+from ..silence import Silence
 from .defaults import V3_DEFAULTS
 from .entries import Plan, Signals, plan_entry
 from .governor import Governor
@@ -93,8 +93,7 @@ class EngineV3(EngineAdapter):
                     self.silence.cold += 1
 
     def end(self):
-        for _ in self.orders:
-            self.silence.pass_over(LAPSED)
+        self.silence.lapse(len(self.orders))
         self.explain(self.silence)
 
     def manage_at(self, px, hi, lo, t):
@@ -164,5 +163,5 @@ class EngineV3(EngineAdapter):
             order.bars += 1
         if order.bars < max(1, self.p['limit_expiry_bars']):
             return True
-        self.silence.pass_over(LAPSED)
+        self.silence.lapse()
         return False
