@@ -292,7 +292,7 @@ test('an EA name is checked while it is typed', async () => {
 
 test('the scroll bar tells how long a card is before anybody scrolls', async () => {
   await startWith('v7');
-  await page.addStyleTag({ content: '.card { content-visibility: visible !important; }' });
+  const drawAll = await page.addStyleTag({ content: '.card { content-visibility: visible !important; }' });
   const untouched = await openPage();
   await untouched.evaluate(() => {
     window.setMode('it');
@@ -302,4 +302,5 @@ test('the scroll bar tells how long a card is before anybody scrolls', async () 
     (whole) => document.getElementById('sections')!.scrollHeight === whole,
     await page.evaluate(() => document.getElementById('sections')!.scrollHeight),
   );
+  await drawAll.evaluate((style) => (style as Element).remove());
 });

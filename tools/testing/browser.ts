@@ -54,6 +54,9 @@ export interface PageOptions {
   now?: number;
 }
 
+/** A request that is being answered goes with its page: its answer then fails, which is no fault. */
+const ANSWERING = { behavior: 'ignoreErrors' } as const;
+
 /** Gives the pages of a profile what `options` say they find; the answer takes it back. */
 async function prepare(context: BrowserContext, options: PageOptions): Promise<() => Promise<void>> {
   const { storage = SETTLED, theme = 'light', before = '', service = {} } = options;
@@ -61,6 +64,8 @@ async function prepare(context: BrowserContext, options: PageOptions): Promise<(
     await context.addInitScript(
       (start) => {
         if (sessionStorage.getItem('started')) return;
+        // Only now has a page that starts anew written its last.
+        for (const kept of [localStorage, sessionStorage]) kept.clear();
         sessionStorage.setItem('started', '1');
         for (const [key, value] of Object.entries(start)) localStorage.setItem(key, value);
       },
@@ -79,7 +84,7 @@ async function prepare(context: BrowserContext, options: PageOptions): Promise<(
   });
   return async () => {
     for (const script of scripts) await script.dispose();
-    await context.unrouteAll();
+    await context.unrouteAll(ANSWERING);
   };
 }
 
@@ -105,10 +110,7 @@ export const openPageIn = async (browser: Browser, options: PageOptions = {}): P
 
 /** The page as if just opened with the same options, for 60 % of the processor time of another one. */
 export async function startAnew(page: Page): Promise<void> {
-  await page.evaluate(() => {
-    localStorage.clear();
-    sessionStorage.clear();
-  });
+  await page.evaluate(() => sessionStorage.removeItem('started'));
   await page.reload();
 }
 
@@ -141,7 +143,7 @@ export async function reopenPage(options: Omit<PageOptions, 'file' | 'now'> = {}
   }
   const { page, takeBack } = reused;
   failOnErrors(page.removeAllListeners());
-  await page.unrouteAll();
+  await page.unrouteAll(ANSWERING);
   await takeBack();
   reused.takeBack = await prepare(page.context(), options);
   await page.setViewportSize(options.size ?? SIZE);
