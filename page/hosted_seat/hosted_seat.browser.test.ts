@@ -238,7 +238,7 @@ test('without its module the panel says so; the top bar leads out of it', async 
 
 test('the lines of the seat reach the Live Monitor, a batch for each day', async () => {
   const lines = [
-    { line: '23:59:59 Gold(1) (XAUUSD,M5): risk (0.85%): ok', at: Date.UTC(2026, 0, 1, 23, 59, 59) / 1000 },
+    { line: '23:59:59 Gold(1) (XAUUSD,M5): risk (0.85%): ok', at: Date.UTC(2026, 0, 2) / 1000 },
     { line: 'no source', at: 0 },
     { line: '00:00:01 Gold(1) (XAUUSD,M5): next', at: Date.UTC(2026, 0, 2, 0, 0, 1) / 1000 },
   ];

@@ -7,9 +7,9 @@ after(() => service.close());
 const get = (path: string, options?: RequestInit) => fetch(service.url + path, options);
 
 test('news events lie ahead, in the form that the page reads, for the asked currency', async () => {
+  const today = new Date().toISOString().slice(0, 10).replaceAll('-', '.');
   const { events } = (await (await get('/news-calendar?currency=USD')).json()) as { events: Record<string, string>[] };
   assert.ok(events.length >= 30);
-  const today = new Date().toISOString().slice(0, 10).replaceAll('-', '.');
   for (const { date, time, dateTime, currency } of events) {
     assert.match(dateTime!, /^\d{4}\.\d\d\.\d\d \d\d:\d\d$/);
     assert.equal(dateTime, `${date} ${time}`);

@@ -133,9 +133,11 @@ let reused: Awaited<ReturnType<typeof openPrepared>> | undefined;
 
 /**
  * The same for much less, where tests follow one another: the page of the call before starts anew, with these options and
- * without its listeners and routes. A clock that a test has installed would stay: such a test opens its own page.
+ * without its listeners and routes. A clock that is set would stay: `now` opens another page, and so does a test that
+ * installs one.
  */
-export async function reopenPage(options: Omit<PageOptions, 'file' | 'now'> = {}): Promise<Page> {
+export async function reopenPage(options: Omit<PageOptions, 'file'> = {}): Promise<Page> {
+  if (options.now) return openPage(options);
   browser ??= launch();
   if (!reused) {
     reused = await openPrepared(await browser, options);

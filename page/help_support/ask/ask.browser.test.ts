@@ -27,8 +27,8 @@ async function open(before?: string, how = reopenPage): Promise<Page> {
   return page;
 }
 
-async function openForm(before?: string): Promise<Page> {
-  const page = await open(before);
+async function openForm(before?: string, how?: typeof reopenPage): Promise<Page> {
+  const page = await open(before, how);
   await signIn(page);
   await page.click('#askTopbarBtn');
   await page.locator('#akForm').waitFor();
@@ -242,14 +242,13 @@ test('a screenshot is read on this computer, and only its corrected text is sent
 /** A host with terminals whose day logs are `days`, by terminal and kind. */
 const host = (days: Record<string, { experts?: object; journal?: object }>) => `{
   const days = ${JSON.stringify(days)};
-  const today = new Date().toLocaleDateString('sv').replaceAll('-', '');
   const logs = ({ id }, kind) => days[id][kind] ?? {};
   window.qvMt5 = {
     terminals: async () => ({ ok: true, terminals: Object.keys(days).map((id) => ({ id, label: 'Terminal ' + id, dir: '/' + id })) }),
   };
   window.qvWatch = {
     readDay: async (terminal, kind, day) => {
-      const lines = logs(terminal, kind)[day === today ? 'today' : day];
+      const lines = logs(terminal, kind)[day];
       return lines ? { ok: true, lines } : { ok: false, error: 'no log for that day' };
     },
     listDays: async (terminal) => ({
@@ -267,10 +266,15 @@ test("the chosen terminal's logs go along: today's, else those of the newest day
   const many = Array.from({ length: 200 }, (_, n) => `line ${n} ${'x'.repeat(100)}`);
   const page = await openForm(
     host({
-      one: { experts: { today: ['now'], 20250101: ['old'] }, journal: { 20250102: ['newest'], 20250101: ['older'] } },
-      two: { experts: { today: many } },
-      none: { experts: { today: [], 20250101: ['old'] } },
+      one: {
+        experts: { 20260105: ['now'], 20250101: ['old'] },
+        journal: { 20250102: ['newest'], 20250101: ['older'] },
+      },
+      two: { experts: { 20260105: many } },
+      none: { experts: { 20260105: [], 20250101: ['old'] } },
     }),
+    // By the computer's clock, as terminals name their logs
+    (options) => openPage({ ...options, now: new Date(2026, 0, 5, 23, 59).getTime() }),
   );
   const attached = page.locator('#akAtt-logs');
   const text = () => attached.locator('textarea').inputValue();

@@ -92,10 +92,13 @@ test('typed values go into preview, download and build alike, each time from the
   const sent: any[] = [];
   const source = sourceWith({ useBuySL: false });
   const page = await openAnalyser(
-    await openSignedIn((_path, request) => {
-      sent.push(request);
-      return built(request);
-    }),
+    await openSignedIn(
+      (_path, request) => {
+        sent.push(request);
+        return built(request);
+      },
+      { now: Date.UTC(2026, 0, 5, 12) },
+    ),
     source,
   );
   await press(page, '🔬 Analyse Code');
@@ -128,14 +131,13 @@ test('typed values go into preview, download and build alike, each time from the
     'input int MACD_Fast = 8; // MACD: fast EMA in bars',
   ]);
 
-  const day = new Date().toISOString().slice(0, 10);
   const expected = `// [PARAMETER PATCH] Applied by QV-Roruduzev Code Analyser
 // Changed: Lot Size, MACD Fast Period
-// Date: ${day}
+// Date: 2026-01-05
 ${source.trim().replace('LotSize = 0.80', 'LotSize = 0.5').replace('MACD_Fast = 12', 'MACD_Fast = 8')}`;
   for (const _ of ['once', 'twice']) {
     const { name, text } = await saved(page, 'Download Patched');
-    assert.deepEqual([name, text], [`EA_Patched_${day}.mq5`, `\uFEFF${expected}`]);
+    assert.deepEqual([name, text], ['EA_Patched_2026-01-05.mq5', `\uFEFF${expected}`]);
   }
   await page.click('#anlPatchBuild');
   await toast(page, '✅ Build successful!');
