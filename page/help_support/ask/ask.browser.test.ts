@@ -194,7 +194,8 @@ test('a screenshot is read on this computer, and only its corrected text is sent
   const lines = Array.from({ length: 11 }, (_, n) => `GOLD (XAUUSD,M5) retcode=100${n + 10} deal=0 order=0`);
   const pictures = { paste: lines, drop: lines.slice(0, 2) };
   const text = page.locator('#akAtt-shot textarea');
-  const give = async (how: keyof typeof pictures, type: string) =>
+  /** Asks at once, before anything can have been read. */
+  const giveAndAsk = async (how: keyof typeof pictures, type: string) =>
     page.evaluate(
       ([event, bytes, mime]) => {
         const data = new DataTransfer();
@@ -202,18 +203,17 @@ test('a screenshot is read on this computer, and only its corrected text is sent
         const options = { bubbles: true, cancelable: true, clipboardData: data, dataTransfer: data };
         const target = document.querySelector('.ask-lead')!;
         target.dispatchEvent(event === 'paste' ? new ClipboardEvent(event, options) : new DragEvent(event, options));
+        document.getElementById('akAsk')!.click();
       },
       [how, [...(await drawLog(page, pictures[how]))], type] as const,
     );
 
-  await press(page, 'Ask');
+  await giveAndAsk('paste', 'text/plain');
   await toast(page, 'Type a question, or attach a screenshot or your logs.');
-  await give('paste', 'text/plain');
   assert.equal(await page.isVisible('#akAtt-shot'), false);
   for (const how of ['paste', 'drop'] as const) {
     await page.fill('#akQ', 'What is this?');
-    await give(how, 'image/png');
-    await press(page, 'Ask');
+    await giveAndAsk(how, 'image/png');
     await toast(page, 'Still reading the attachment. Try again in a moment.');
     await page.getByText(`${pictures[how].length} lines read`).waitFor();
     assert.deepEqual((await text.inputValue()).replace(/ +/g, ' ').split('\n'), pictures[how]);
