@@ -23,35 +23,39 @@ function chances(seed: number): (below: number) => number {
 }
 
 /** A minute without wicks. */
-const line = (minute: number, from: number, to: number, digits: number, volume: number): string =>
+const line = (minute: number, from: number, to: number, digits: number, volume: number, spread = 20): string =>
   [
     clock(minute),
     ...[from, Math.max(from, to), Math.min(from, to), to].map((price) => price.toFixed(digits)),
     volume,
+    spread,
   ].join();
 
 const asMarket = (lines: string[], start: number): Market => ({
-  text: `time,open,high,low,close,volume\n${lines.join('\n')}\n`,
+  text: `time,open,high,low,close,volume,spread\n${lines.join('\n')}\n`,
   start: clock(start),
 });
 
 /**
  * Each minute opens where the last one closed and moves by 0.10 or not at all, in waves. Before that comes a flat stretch
  * in which all averages arrive at the same price. The first minute of each M5 bar stands still, so that what happens on the
- * ticks after an entry happens at its price.
+ * ticks after an entry happens at its price. `isRough`: now and then the price jumps before such a minute, and the spread
+ * changes.
  */
-export function market({ flat = 400, minutes = 6000, seed = 10 } = {}): Market {
+export function market({ flat = 400, minutes = 6000, seed = 10, isRough = false } = {}): Market {
   const chance = chances(seed);
   let tenths = 20_000;
   let way = 1;
   const lines = Array.from({ length: flat + minutes }, (_, minute) => {
+    if (isRough && minute > flat && minute % 35 === 0) tenths += chance(30) - 15;
     const open = tenths;
     if (minute >= flat && minute % 5) {
       if (chance(45) === 0) way = -way;
       const dice = chance(10);
       tenths += dice < 6 ? way : dice < 8 ? -way : 0;
     }
-    return line(minute, open * STEP, tenths * STEP, 2, 4 + chance(9));
+    const spread = isRough ? [20, 30, 50, 10][Math.floor(minute / 7) % 4] : undefined;
+    return line(minute, open * STEP, tenths * STEP, 2, 4 + chance(9), spread);
   });
   return asMarket(lines, flat);
 }

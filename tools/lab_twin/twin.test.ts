@@ -8,8 +8,15 @@ import { FORMS } from './forms';
 import { livelyMarket, market } from './market';
 import { type ClosedTrade, expertTrades, labTrades } from './trades';
 
+/** Of jumps and changing spreads the Lab's minutes tell enough where no grid or hedge opens within them. */
+const ROUGH = ['stops and targets, sized by risk', 'exit rules', 'trailing stop', 'drawdown from the balance'];
+
 const COMPARED = [
   { forms: FORMS, prices: market() },
+  {
+    forms: Object.fromEntries(ROUGH.map((name) => [`${name}, on rough prices`, FORMS[name]!])),
+    prices: market({ isRough: true }),
+  },
   { forms: CONDITION_FORMS, prices: livelyMarket() },
 ].flatMap(({ forms, prices }) => Object.entries(forms).map(([name, changes]) => ({ name, changes, prices })));
 
