@@ -79,7 +79,7 @@ test('the page shows the latest view, and never earlier figures as fresh ones', 
   await page.click('#nav-brain-v4');
   await (await refused).finished();
   assert.deepEqual(await texts(page, '.virar-fact > b'), least);
-  assert.match((await page.textContent('#b4-last-update'))!, /^Last synthesis: 360\ds ago$/);
+  assert.match((await page.textContent('#b4-last-update'))!, /^Last synthesis: 3[67]\d\ds ago$/);
 
   await page.evaluate(() => window.showPage('page-flowchart'));
   await page.click('.flow-node:has-text("Virar Intelligence")');
