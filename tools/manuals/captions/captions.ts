@@ -6,6 +6,7 @@ import { HELP_MENU, RESTART_QUESTION, TRAY_MENU } from '../../../bridge/host_cap
 import { PAGES } from '../../../page/app_shell/pages';
 import { buildApplication } from '../../build/build';
 import { applicationKey, isBuilt, keyOf } from '../../build/sources';
+import { openSample } from '../../sample/open';
 import { launch } from '../../testing/browser';
 import { isKept, keep, results } from '../kept';
 import { type Captions, captionOf } from './caption';
@@ -65,13 +66,12 @@ async function collect(): Promise<Captions> {
   };
   const browser = await launch();
   try {
-    await Promise.all(
-      Object.entries(WALKS).map(([name, walk]) =>
-        walk(browser, look).catch((cause) => {
-          throw new Error(`the walk "${name}" through the application went wrong: ${cause.message}`, { cause });
-        }),
-      ),
-    );
+    const page = await openSample(browser);
+    page.on('dialog', (dialog) => void dialog.accept());
+    for (const [name, walk] of Object.entries(WALKS))
+      await walk(page, look).catch((cause) => {
+        throw new Error(`the walk "${name}" through the application went wrong: ${cause.message}`, { cause });
+      });
   } finally {
     await browser.close();
   }

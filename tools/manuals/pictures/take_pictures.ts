@@ -16,6 +16,7 @@ const DENSITY = 2;
 
 /** Runs in the page: a numbered disc beside each element, in a colour that the application has for nothing else. */
 function drawNumbers(numbers: NonNullable<Picture['numbers']>): void {
+  for (const disc of document.querySelectorAll('.picture-number')) disc.remove();
   const [size, gap] = [20, 6];
   for (const [at, [selector, place]] of numbers.entries()) {
     const element = [...document.querySelectorAll(selector)].find((one) => one.checkVisibility());
@@ -27,6 +28,7 @@ function drawNumbers(numbers: NonNullable<Picture['numbers']>): void {
     ];
     const y = place === 'below' ? bottom + gap / 2 : top + (height - size) / 2;
     const disc = document.createElement('div');
+    disc.className = 'picture-number';
     disc.textContent = String(at + 1);
     disc.style.cssText = `position: fixed; z-index: 2147483647; left: ${x}px; top: ${y}px;
       width: ${size}px; border-radius: 50%; background: #c4317b; color: #fff; font: 600 12px / ${size}px var(--font); text-align: center;`;
@@ -58,9 +60,8 @@ async function shoot(page: Page, box: Box, width: number): Promise<Buffer> {
   return Buffer.from(data, 'base64');
 }
 
-async function photograph(page: Page, picture: Picture): Promise<Buffer> {
-  const { width, height = WINDOW.height, stage, steps, part, numbers } = picture;
-  await page.setViewportSize({ ...WINDOW, height });
+/** What each stage begins with. */
+async function settle(page: Page): Promise<void> {
   await page.emulateMedia({ reducedMotion: null });
   // The dot of Run 24/7 in the top bar would else come some seconds later.
   await page.waitForFunction(() => window.ULVR?.session);
@@ -69,6 +70,10 @@ async function photograph(page: Page, picture: Picture): Promise<Buffer> {
     window.seatClose();
   });
   await page.waitForSelector('#seatTopDot');
+}
+
+async function photograph(page: Page, { width, stage, goesOn, steps, part, numbers = [] }: Picture): Promise<Buffer> {
+  if (!goesOn) await settle(page);
   if (stage) await STAGES[stage](page);
   await steps?.(page);
   await page.mouse.move(0, 0);
@@ -77,7 +82,7 @@ async function photograph(page: Page, picture: Picture): Promise<Buffer> {
     document.getElementById('toast')!.classList.remove('show');
   });
   const box = await boxOf(page, part);
-  if (numbers) await page.evaluate(drawNumbers, numbers);
+  await page.evaluate(drawNumbers, numbers);
   return shoot(page, box, width);
 }
 
@@ -93,44 +98,48 @@ async function draw(page: Page, { width, drawing }: Picture): Promise<Buffer> {
   return shoot(page, await boxOf(page, 'body'), width);
 }
 
+/** Each series needs one start of the application: the drawings, and photographs that go on from one another. */
+function seriesOf(pictures: [name: string, picture: Picture][]): string[][] {
+  const drawings: string[] = [];
+  const all = [drawings];
+  for (const [name, { drawing, goesOn }] of pictures) {
+    if (drawing) drawings.push(name);
+    else if (goesOn) all.at(-1)!.push(name);
+    else all.push([name]);
+  }
+  return all;
+}
+
 /** Takes those that are missing or older than the application, and answers what went wrong. */
 export async function takePictures(names = Object.keys(PICTURES)): Promise<string[]> {
   const application = applicationKey() + keyOf(['tools/manuals/pictures/take_pictures.ts', 'tools/sample']);
   const tableOf = (name: string) => Object.entries(PICTURE_TABLES).find(([, table]) => name in table)![0];
   const keyFor = (name: string) => application + keyOf([`${MANUALS}/${tableOf(name)}/pictures.ts`]);
   const fileOf = (name: string) => `guides/${name}.png`;
-  const missing = names.filter((name) => !isKept(fileOf(name), keyFor(name)));
-  if (!missing.length) return [];
+  const isMissing = (name: string) => names.includes(name) && !isKept(fileOf(name), keyFor(name));
+  const waiting = seriesOf(Object.entries(PICTURES)).filter((series) => series.some(isMissing));
+  if (!waiting.length) return [];
   if (!isBuilt()) await buildApplication();
   const faults: string[] = [];
   const browser = await launch();
-  const make = async (name: string, take: (picture: Picture) => Promise<Buffer>): Promise<void> => {
-    try {
-      keep(fileOf(name), keyFor(name), await take(PICTURES[name]!));
-    } catch (error) {
-      faults.push(`the picture "${name}" could not be taken: ${(error as Error).message.split('\n')[0]}`);
-    }
-  };
-  const isDrawing = (name: string) => Boolean(PICTURES[name]!.drawing);
-  const [drawings, photographs] = [missing.filter(isDrawing), missing.filter((name) => !isDrawing(name))];
-  const drawAll = async (): Promise<void> => {
-    let page: Promise<Page> | undefined;
-    for (const name of drawings)
-      await make(name, async (picture) => {
-        page ??= openSample(browser, { size: WINDOW });
-        return draw(await page, picture);
-      });
-  };
-  const photographNext = async (): Promise<void> => {
+  const takeNext = async (): Promise<void> => {
     let page: Page | undefined;
-    for (let name = photographs.pop(); name; name = photographs.pop())
-      await make(name, async (picture) => {
+    for (let series = waiting.pop(); series; series = waiting.pop()) {
+      let name = '';
+      try {
         if (page) await startAnew(page);
         else page = await openSample(browser, { size: WINDOW });
-        return photograph(page, picture);
-      });
+        for (name of series) {
+          const picture = PICTURES[name]!;
+          await page.setViewportSize({ ...WINDOW, height: picture.height ?? WINDOW.height });
+          keep(fileOf(name), keyFor(name), await (picture.drawing ? draw : photograph)(page, picture));
+        }
+      } catch (error) {
+        faults.push(`the picture "${name}" could not be taken: ${(error as Error).message.split('\n')[0]}`);
+      }
+    }
   };
-  await Promise.all([drawAll(), ...Array.from({ length: 4 }, photographNext)]);
+  await Promise.all(Array.from({ length: 4 }, takeNext));
   await browser.close();
   return faults;
 }

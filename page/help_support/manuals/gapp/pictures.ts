@@ -39,16 +39,24 @@ export const PICTURES: Record<string, Picture> = {
   // Without the result: invented prices say nothing about the engine.
   lab: { width: 860, height: 768, stage: 'backtest' },
   anl_overview: { width: 860, stage: 'report' },
-  deep: { width: 860, stage: 'analysed' },
+  deep: {
+    width: 860,
+    goesOn: true,
+    async steps(page) {
+      await show('anl-page-deep')(page);
+      await page.click('#btn-run-deep');
+      await page.waitForFunction(() => window.SIM.originalStats !== null);
+    },
+  },
+  blueprint: { width: 860, goesOn: true, steps: show('anl-page-strategy') },
   simulator: {
     width: 860,
-    stage: 'analysed',
+    goesOn: true,
     async steps(page) {
       await show('anl-page-simulator')(page);
       await page.getByRole('switch', { name: 'Hour Blocks' }).click();
     },
   },
-  blueprint: { width: 860, stage: 'analysed', steps: show('anl-page-strategy') },
   flow: {
     width: 860,
     stage: 'strategy',

@@ -14,8 +14,6 @@ async function open(page: Page, changes: Partial<SeatStatus> = {}): Promise<void
 /** The card around an element. */
 const cardOf = (element: string): string => `#seat .card:has(${element})`;
 
-const NO_SEAT: SeatStatus = { ok: true, here: false };
-
 const LINE: SeatLine = {
   line: '10:28:50 GOLD1_PORTV7_ENG_1768473000000 (XAUUSD,M5): PF [S1-BOTH] BUY 0.10 lots at 2650.12',
   at: Date.UTC(2026, 0, 15, 10, 28, 50) / 1000,
@@ -36,18 +34,44 @@ export const PICTURES: Record<string, Picture> = {
     steps: (page) => page.waitForSelector('#seatTopDot:visible'),
     numbers: [['#seatTopbarBtn', 'below']],
   },
+  seat_overview: {
+    width: 860,
+    goesOn: true,
+    steps: (page) => open(page),
+    numbers: [
+      ['#seatPill > *', 'behind'],
+      [`${cardOf('#seatEngines')} h2`, 'behind'],
+      [`${cardOf('#seatLoginBtn')} h2`, 'behind'],
+    ],
+  },
+  seat_engines: {
+    width: 860,
+    height: 900,
+    goesOn: true,
+    part: cardOf('#seatEngines'),
+    numbers: [
+      ['#seatAdd .section-title', 'inside'],
+      ['label[for="seatSymbol"]', 'inside'],
+      ['label[for="seatPeriod"]', 'inside'],
+    ],
+  },
+  seat_end: {
+    width: 440,
+    goesOn: true,
+    steps: (page) => askForCode(page, 'release'),
+    part: cardOf('#seatCodeField'),
+    numbers: [['#seatCodeField', 'inside']],
+  },
   seat_get: {
     width: 860,
-    steps: (page) => open(page, NO_SEAT),
+    steps: (page) => open(page, { ok: true, here: false }),
     part: cardOf('#seatGetBtn'),
     numbers: [['#seatGetBtn', 'behind']],
   },
   seat_move: {
     width: 860,
-    async steps(page) {
-      await open(page, NO_SEAT);
-      await askForCode(page, 'move');
-    },
+    goesOn: true,
+    steps: (page) => askForCode(page, 'move'),
     part: '#seatCode',
     numbers: [['#seatCodeField', 'inside']],
   },
@@ -67,39 +91,10 @@ export const PICTURES: Record<string, Picture> = {
       ['#seatLoginBtn', 'behind'],
     ],
   },
-  seat_engines: {
-    width: 860,
-    height: 900,
-    steps: (page) => open(page),
-    part: cardOf('#seatEngines'),
-    numbers: [
-      ['#seatAdd .section-title', 'inside'],
-      ['label[for="seatSymbol"]', 'inside'],
-      ['label[for="seatPeriod"]', 'inside'],
-    ],
-  },
-  seat_overview: {
-    width: 860,
-    steps: (page) => open(page),
-    numbers: [
-      ['#seatPill > *', 'behind'],
-      [`${cardOf('#seatEngines')} h2`, 'behind'],
-      [`${cardOf('#seatLoginBtn')} h2`, 'behind'],
-    ],
-  },
   seat_activity: {
     width: 860,
     height: 1100,
     steps: (page) => open(page, { lines: [LINE] }),
     part: cardOf('#seatActivity'),
-  },
-  seat_end: {
-    width: 440,
-    async steps(page) {
-      await open(page);
-      await askForCode(page, 'release');
-    },
-    part: cardOf('#seatCodeField'),
-    numbers: [['#seatCodeField', 'inside']],
   },
 };
