@@ -2,7 +2,8 @@ import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { built, openSignedIn, toast } from './testing/service';
+import { toast } from '../../tools/testing/browser';
+import { built, openSignedIn } from './testing/service';
 
 const ledger = (page: Page): Promise<any[]> =>
   page.evaluate(() => JSON.parse(localStorage.getItem('ulvr_qvx_build_ledger') ?? '[]'));

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Download, Page } from 'playwright-core';
-import { built, HOST, openSignedIn, toast } from './testing/service';
+import { toast } from '../../tools/testing/browser';
+import { built, HOST, openSignedIn } from './testing/service';
 
 declare global {
   interface Window {

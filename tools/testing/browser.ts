@@ -152,3 +152,7 @@ export async function reopenPage(options: Omit<PageOptions, 'file'> = {}): Promi
   await startAnew(page);
   return page;
 }
+
+/** Waits for the page's message. It may be gone from sight by then: each message hides what is shown after its own 3 seconds. */
+export const toast = (page: Page, text: string | RegExp): Promise<void> =>
+  page.locator('#toast', { hasText: text }).waitFor({ state: 'attached' });

@@ -38,10 +38,6 @@ export const built = ({ filename, rebake_uid }: any, more: object = {}) => ({
   ...more,
 });
 
-/** The message on display, once it has this beginning. */
-export const toast = (page: Page, beginning: string): Promise<unknown> =>
-  page.waitForFunction((text) => document.getElementById('toast')!.textContent!.startsWith(text), beginning);
-
 /** A host with two terminals. Its installs wait in `window.installs` until a test answers them. */
 export const HOST = `
   window.installs = [];

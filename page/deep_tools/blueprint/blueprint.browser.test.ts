@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { reopenPage } from '../../../tools/testing/browser';
+import { reopenPage, toast } from '../../../tools/testing/browser';
 import { trades } from '../../report_analysis/testing/sample_trades';
 import type { Settings } from '../../report_analysis/types';
 
@@ -55,7 +55,6 @@ async function saved(page: Page) {
   return { name: download.suggestedFilename(), text: readFileSync(await download.path(), 'utf8') };
 }
 
-const toast = (page: Page, text: RegExp) => page.locator('#toast.show').filter({ hasText: text }).waitFor();
 const isShown = (page: Page, id: string) => page.locator(id).isVisible();
 
 test('settings are suggested, applied to the forms and forgotten with their report', async () => {

@@ -3,9 +3,8 @@ import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import product from '../../../product.json';
 import { type Special, startService } from '../../../tools/service/service';
-import { openPage, reopenPage, SETTLED } from '../../../tools/testing/browser';
+import { openPage, reopenPage, SETTLED, toast } from '../../../tools/testing/browser';
 import { eventually } from '../../../tools/testing/host';
-import { toast } from '../../build_client/testing/service';
 
 const service = await startService();
 after(() => service.close());

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { reopenPage } from '../../../tools/testing/browser';
+import { reopenPage, toast } from '../../../tools/testing/browser';
 import { trades } from '../../report_analysis/testing/sample_trades';
 
 const line = (time: string, message: string) => `AB\t0\t${time}.000\tGold (XAUUSD,M5)\t${message}`;
@@ -78,9 +78,9 @@ test('pasted lines are read, and what is no log is named', async () => {
   assert.equal(await box.inputValue(), '');
   await box.fill('a letter');
   await read.click();
-  await page.locator('#toast').getByText('no engine or tester lines recognised in the pasted text').waitFor();
+  await toast(page, 'no engine or tester lines recognised in the pasted text');
   await choose(page, file('letter.txt', Buffer.from('a letter')));
-  await page.locator('#toast').getByText('letter.txt: no engine or tester lines recognised').waitFor();
+  await toast(page, 'letter.txt: no engine or tester lines recognised');
   assert.equal(await fact(page, 'Lines').innerText(), '5 read, 2 recognised, 3 other');
 
   // A folder cannot be read, and the next file is.

@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { openPage } from '../../../tools/testing/browser';
-import { built, openSignedIn, toast } from '../../build_client/testing/service';
+import { openPage, toast } from '../../../tools/testing/browser';
+import { built, openSignedIn } from '../../build_client/testing/service';
 import { sourceWith } from '../../ea_codegen/testing';
 
 const file = (name: string, text: string, encoding: BufferEncoding = 'utf8') => ({

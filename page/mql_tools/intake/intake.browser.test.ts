@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { reopenPage } from '../../../tools/testing/browser';
+import { reopenPage, toast } from '../../../tools/testing/browser';
 
 const SOURCE = `input int Fast = 12; // <b>Fast</b>
 input string Path = "Größe\\\\b"; // {"
@@ -25,8 +25,6 @@ const state = (page: Page) =>
   }));
 const CONFIRMED = { held: SOURCE, isConfirmed: true, planned: SOURCE, box: SOURCE, badge: '✅ Source confirmed' };
 const EMPTY = { held: '', isConfirmed: false, planned: '', box: '', badge: 'REQUIRED for code generation' };
-
-const toast = (page: Page, text: RegExp) => page.locator('#toast.show').filter({ hasText: text }).waitFor();
 
 test('a source is held as its author wrote it, and every refusal leaves it alone', async () => {
   const page = await reopenPage();
@@ -88,7 +86,7 @@ test('what is no source is refused wherever it is brought', async () => {
   assert.equal(before.held, HANDLERS_ELSEWHERE);
   for (const [what, buffer, why] of NO_SOURCES)
     for (const chooser of ['#mql-file-input', '#bp-inline-file-input', '#mql-file-upload', '#anlUploadZone input']) {
-      await page.evaluate(() => document.querySelector('#toast')!.classList.remove('show'));
+      await page.evaluate(() => document.querySelector('#toast')!.replaceChildren());
       await page.setInputFiles(chooser, { name: 'Other.txt', mimeType: '', buffer });
       await toast(page, why);
       assert.deepEqual(await state(page), before, `${what}: ${chooser}`);
