@@ -57,8 +57,8 @@ export type InstallResult =
       template: string | null;
       written: string[];
     }
-  /** Of a damaged bundle, the files are of no use in any terminal. */
-  | { ok: false; error: string; damaged?: true; written?: string[] };
+  /** Of a damaged bundle, the files are of no use in any terminal. One that is `held` can be replaced later. */
+  | { ok: false; error: string; damaged?: true; held?: true; written?: string[] };
 
 export interface WatcherStatus {
   running: boolean;

@@ -16,8 +16,8 @@ interface HostHooks {
   __qvAgentStart?: boolean;
   /** Whether the process outlives its last window. */
   __qvKeepAlive?: () => boolean;
-  /** Sets the start-with-the-computer entry. */
-  __qvLoginSync?: () => void;
+  /** Sets the start-with-the-computer entry; `isChosen` when the trader has just switched that start on. */
+  __qvLoginSync?: (isChosen: boolean) => void;
   /** What background start adds to the tray menu. */
   __qvTrayItems?: () => MenuItemConstructorOptions[];
   /** Makes the tray icon, once. */

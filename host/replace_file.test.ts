@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict';
-import fs, { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { syncBuiltinESMExports } from 'node:module';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { after, mock, test } from 'node:test';
+import { after, test } from 'node:test';
 import { hooks } from './hooks';
-import { replaceKeepingBackup } from './replace_file';
+import { removeFile, replaceFile, replaceKeepingBackup, setAside } from './replace_file';
 import { keepStore, readStore, writeStore } from './store';
+import { failing, first } from './testing/refusals';
 
 const home = mkdtempSync(join(tmpdir(), 'files-'));
 after(() => rmSync(home, { recursive: true }));
@@ -17,24 +17,6 @@ const contents = (folder: string) =>
       .sort()
       .map((name) => [name.replace(/\d{14}/, 'TIME'), readFileSync(join(folder, name), 'utf8')]),
   );
-
-/** Lets an operation of the file system fail for some calls: those to which `refuses` says yes. */
-function failing(
-  operation: 'renameSync' | 'writeFileSync' | 'copyFileSync' | 'rmSync' | 'readFileSync',
-  refuses: (...args: any[]) => boolean,
-) {
-  const real = fs[operation] as (...args: any[]) => unknown;
-  const mocked = mock.method(fs, operation, (...args: any[]) => {
-    if (!refuses(...args)) return real(...args);
-    if (operation === 'writeFileSync') real(args[0], 'half', args[2]);
-    throw Object.assign(new Error('refused'), { code: 'EACCES' });
-  });
-  syncBuiltinESMExports();
-  return () => {
-    mocked.mock.restore();
-    syncBuiltinESMExports();
-  };
-}
 
 test('every replaced file is kept, also when several are replaced within a second', () => {
   const folder = join(home, 'terminal/Experts');
@@ -54,7 +36,7 @@ test('a process that ends between any two steps leaves the old file or the new o
   replaceKeepingBackup(file, 'old');
   const found: unknown[] = [];
   const look = () => void found.push(readFileSync(file, 'utf8'));
-  const mend = (['writeFileSync', 'copyFileSync', 'renameSync', 'rmSync'] as const).map((operation) =>
+  const mend = (['writeFileSync', 'copyFileSync', 'renameSync', 'unlinkSync'] as const).map((operation) =>
     failing(operation, () => {
       look();
       return false;
@@ -72,17 +54,13 @@ test('a process that ends between any two steps leaves the old file or the new o
 test('whatever fails, the old file stays or comes back, and nothing half-written is left', () => {
   const toBackup = (from: string, to: string) => !from.endsWith('.part') || to.includes('.bak-');
   const intoPlace = (from: string, to: string) => !toBackup(from, to);
-  const once = (test: typeof intoPlace) => {
-    let left = 1;
-    return (from: string, to: string) => test(from, to) && left-- > 0;
-  };
   const replaced = { 'X.ex5': 'new', 'X.ex5.bak-TIME': 'old' };
   const cases: [string, (() => () => void)[], object | Error][] = [
     ['the disk is full', [() => failing('writeFileSync', () => true)], new Error()],
     ['the old file cannot be copied', [() => failing('copyFileSync', () => true)], replaced],
     [
       'the old file is held open, and must be moved away first',
-      [() => failing('renameSync', once(intoPlace))],
+      [() => failing('renameSync', first(1, intoPlace))],
       replaced,
     ],
     ['the new file cannot be moved in', [() => failing('renameSync', intoPlace)], new Error()],
@@ -109,6 +87,42 @@ test('whatever fails, the old file stays or comes back, and nothing half-written
   }
 });
 
+test('a file that another program holds for a moment is no failure', () => {
+  const file = join(home, 'held.json');
+  const steps: [Parameters<typeof failing>[0], () => void][] = [
+    ['writeFileSync', () => replaceFile(file, '["new"]')],
+    ['renameSync', () => replaceFile(file, '["new"]')],
+    ['readFileSync', () => assert.deepEqual(readStore(file, []), ['old'])],
+    ['renameSync', () => setAside(file)],
+    ['unlinkSync', () => removeFile(file)],
+  ];
+  const refusals: [code: string, platform: NodeJS.Platform, isForGood: boolean][] = [
+    ['EBUSY', 'linux', false],
+    ['EPERM', 'linux', true],
+    ['EACCES', 'darwin', true],
+    ['EPERM', 'win32', false],
+    ['EACCES', 'win32', false],
+  ];
+  const { platform: own } = process;
+  for (const [code, platform, isForGood] of refusals)
+    for (const [operation, act] of steps) {
+      writeFileSync(file, '["old"]');
+      Object.defineProperty(process, 'platform', { value: platform });
+      const mend = failing(
+        operation,
+        first(3, (path) => path.startsWith(file)),
+        code,
+      );
+      try {
+        if (isForGood) assert.throws(act, `${operation} ${code} ${platform}`);
+        else act();
+      } finally {
+        mend();
+        Object.defineProperty(process, 'platform', { value: own });
+      }
+    }
+});
+
 test('a store that cannot be read counts as empty, is kept, and the trader hears of it once', () => {
   const folder = join(home, 'stores');
   const file = join(folder, 'list.json');
@@ -131,7 +145,7 @@ test('a store that cannot be read counts as empty, is kept, and the trader hears
 
   // Another program may hold it, and it could be read again before it is written.
   writeStore(file, ['held']);
-  const mend = failing('readFileSync', () => true);
+  const mend = failing('readFileSync', () => true, 'EACCES');
   assert.deepEqual(read(), []);
   mend();
   writeStore(file, ['new']);

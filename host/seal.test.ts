@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { createSessionStore } from './account/session_store';
 import { type Cipher, createSealedFile } from './seal';
+import { failing, first } from './testing/refusals';
 
 const home = mkdtempSync(join(tmpdir(), 'seal-'));
 after(() => rmSync(home, { recursive: true }));
@@ -48,4 +49,19 @@ test('a system that cannot encrypt keeps nothing, an earlier secret neither', as
     assert.ok(!existsSync(file));
     Object.assign(system, before);
   }
+});
+
+test('an earlier sign-in goes when the new one stands or cannot be kept, so no other account comes back', async () => {
+  const store = createSessionStore(createSealedFile(join(home, 'again.bin'), cipher));
+  const next = { ...session, customerId: 'C-2' };
+  await store.save(session);
+  const release = failing('renameSync', first(3), 'EBUSY');
+  assert.equal(await store.save(next), true);
+  release();
+  assert.deepEqual(await store.load(), next);
+
+  const makeRoom = failing('writeFileSync', () => true);
+  assert.equal(await store.save(session), false);
+  makeRoom();
+  assert.equal(await store.load(), null);
 });

@@ -29,8 +29,8 @@ function attempt(step: () => void): void {
   }
 }
 
-function syncLoginEntry(): void {
-  if (app.isPackaged) setLoginEntry(isBackgroundOn() || monitorLogin());
+function syncLoginEntry(isChosen = false): void {
+  if (app.isPackaged) setLoginEntry(isBackgroundOn() || monitorLogin(), isChosen);
 }
 
 function startedWithComputer(): boolean {
@@ -87,7 +87,7 @@ export const backgroundStart: HostBlock = {
         click({ checked }) {
           chosen = checked;
           keepStore(settingsFile(), { background: checked }, 'Your choice to run in the background');
-          attempt(syncLoginEntry);
+          attempt(() => syncLoginEntry(checked));
         },
       },
     ];

@@ -46,9 +46,9 @@ const orElse =
   };
 
 /** Background start has a say in it too, where it works. */
-function syncLoginEntry(): void {
-  if (hooks.__qvLoginSync) hooks.__qvLoginSync();
-  else if (app.isPackaged) setLoginEntry(Boolean(watchSettings().login));
+function syncLoginEntry(isChosen: boolean): void {
+  if (hooks.__qvLoginSync) hooks.__qvLoginSync(isChosen);
+  else if (app.isPackaged) setLoginEntry(Boolean(watchSettings().login), isChosen);
 }
 
 function answerPage(): void {
@@ -65,8 +65,9 @@ function answerPage(): void {
     status: () => watcher.status(),
     settings: watchSettings,
     saveSettings(changes) {
+      const { login: before } = watchSettings();
       const settings = saveWatchSettings(changes);
-      attempt(syncLoginEntry);
+      attempt(() => syncLoginEntry(!before && Boolean(settings.login)));
       return settings;
     },
     readDay: orElse(readDay, (error) => ({ ok: false, error })),

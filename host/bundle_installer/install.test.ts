@@ -6,6 +6,7 @@ import { after, test } from 'node:test';
 import { makeTerminal } from '../../tools/terminal/data_folder';
 import { zip } from '../../tools/zip';
 import { findTerminals } from '../terminal_discovery/search';
+import { failing } from '../testing/refusals';
 import { install } from './install';
 
 const root = mkdtempSync(join(tmpdir(), 'installer-'));
@@ -87,6 +88,30 @@ test('engine, preset, manifest and template arrive in the terminal, and replaced
   assert.equal(read(engine.split('/MQL5/')[1]!).toString(), 'engine');
 });
 
+test('an engine that another program holds open stays, with the files that belong to it', () => {
+  const { install, read, added } = newTerminal();
+  install(bundle('X'));
+  const before = added();
+  const texts = () => before.map((file) => read(file.split('/MQL5/')[1]!).toString());
+  const old = texts();
+  const newer = zip({ 'X.ex5': 'newer', 'X.set': 'InpRisk=9', 'X.manifest.json': '{}', 'X.txt': 'first of its kind' });
+  const held = (...names: string[]) =>
+    failing('renameSync', (from: string) => names.some((name) => from.includes(name)), 'EBUSY');
+
+  const release = held('X.ex5');
+  const result = install(newer);
+  release();
+  assert.deepEqual(result, { ok: false, error: 'another program has X.ex5 open (refused)', held: true });
+  assert.deepEqual([added(), texts()], [before, old]);
+
+  const releaseBoth = held('X.ex5', 'X.set.bak-');
+  const worse = install(newer);
+  releaseBoth();
+  assert.match('error' in worse ? worse.error : '', /^another .* open, and X\.set could not be put back \(refused\)$/);
+  assert.ok(install(newer).ok);
+  assert.equal(read('Experts/QV-Roruduzev/X.ex5').toString(), 'newer');
+});
+
 test('whatever the entries are called, nothing is written beside the terminal’s own folders', () => {
   const long = 'x'.repeat(130);
   const { install, added } = newTerminal();
@@ -99,19 +124,26 @@ test('whatever the entries are called, nothing is written beside the terminal’
       '/etc/passwd': '',
       [`${long}.ex5`]: 'cut before its ending',
       'naïve\n$(x).txt': '',
+      'Conservative.ex5': 'engine',
+      'AUX_gold.ex5': 'engine',
+      [`${'y'.repeat(119)} .set`]: 'cut behind the blank',
     }),
   );
   assert.ok(result.ok);
   assert.equal(result.template, null, 'there is no preset');
   assert.deepEqual(added().sort(), [
+    'Terminal/MQL5/Experts/QV-Roruduzev/AUX_gold.ex5',
+    'Terminal/MQL5/Experts/QV-Roruduzev/Conservative.ex5',
     'Terminal/MQL5/Experts/QV-Roruduzev/a_.._b.ex5',
     'Terminal/MQL5/Experts/QV-Roruduzev/up.ex5',
     'Terminal/MQL5/Files/QV-Roruduzev/C__Windows_x.dll',
     'Terminal/MQL5/Files/QV-Roruduzev/na_ve__(x).txt',
     'Terminal/MQL5/Files/QV-Roruduzev/passwd',
     `Terminal/MQL5/Files/QV-Roruduzev/${long.slice(10)}`,
+    `Terminal/MQL5/Files/QV-Roruduzev/${'y'.repeat(119)}`,
   ]);
-  for (const name of ['..', '.', 'a/..', ' . ']) {
+  const reserved = ['CON.ex5', 'aux.ex5', 'nul', 'Com1.tar.set', 'PRN .ex5', 'X.ex5.', 'X.ex5 ', `${'.'.repeat(130)}x`];
+  for (const name of ['..', '.', 'a/..', ' . ', ...reserved]) {
     const other = newTerminal();
     const refused = other.install(zip({ 'x.ex5': 'engine', [name]: 'a file' }));
     assert.match('error' in refused ? refused.error : '', /without a usable name/);
@@ -141,6 +173,7 @@ test('a damaged bundle says what is wrong with it and writes nothing', () => {
     [change((copy) => copy.writeUInt32LE(1e9, directory + 24)), 'bundle too large'],
     [zip({ 'X.ex5': 'engine', a: third, b: third, c: third }), 'bundle too large'],
     [zip({ 'X.ex5': '', 'X.set': PRESET }), 'X.ex5 is empty'],
+    [change((copy) => copy.writeUInt32LE(1, directory + 16)), 'bundle entry damaged: X.ex5'],
     [change((copy) => copy.writeUInt32LE(1e9, directory + 20)), 'bundle is cut off'],
     [change((copy) => copy.writeUInt32LE(1e9, directory + 42)), 'bundle is cut off'],
   ];
@@ -153,8 +186,10 @@ test('a damaged bundle says what is wrong with it and writes nothing', () => {
   }
 
   const { install } = newTerminal();
-  const undeclared = change((copy) => copy.writeUInt32LE(0, directory + 24));
-  assert.ok(install(undeclared).ok, 'an entry may leave its size open');
+  for (const field of [16, 24]) {
+    const undeclared = change((copy) => copy.writeUInt32LE(0, directory + field));
+    assert.ok(install(undeclared).ok, 'an entry may leave its checksum and its size open');
+  }
   const without = install(zip({ 'X.set': PRESET, 'X.manifest.json': '{}' }));
   assert.deepEqual(
     [without.ok, 'error' in without && without.error, without.written?.length],

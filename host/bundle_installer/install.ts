@@ -3,16 +3,25 @@ import type { InstallResult, Terminal } from '../../bridge/records';
 import { newChartWith } from '../chart_file/new_chart';
 import { presetInputs } from '../chart_file/preset';
 import { replaceKeepingBackup } from '../replace_file';
+import { replaceTogether } from '../replace_together';
 import { type Entry, unzip } from './unzip';
 
 /** In the terminal, this application's files have folders of their own, named after it. */
 export const OWN = 'QV-Roruduzev';
 
-/** A name from outside, as one that is a file's and never a path. */
-export function safeName(name: string): string {
-  const safe = name.replace(/[^A-Za-z0-9_.\- ()[\]]/g, '_').slice(0, 120);
-  // Windows drops dots and blanks at the end: a name of nothing else would mean the folder.
-  if (/^[. ]*$/.test(safe)) throw new Error(`bundle entry without a usable name: "${name}"`);
+/** A text from outside, as part of a file's name and never of a path. */
+export const safeText = (text: string): string => text.replace(/[^A-Za-z0-9_.\- ()[\]]/g, '_').slice(0, 120);
+
+/** On Windows these mean devices, whatever follows a dot. */
+const DEVICE = /^(con|prn|aux|nul|com[1-9]|lpt[1-9]) *(\.|$)/i;
+
+/** A name from outside, as one that a file can have on every system. */
+function safeName(name: string): string {
+  // Windows drops dots and blanks at the end: the file would be another one, or the folder. Those that come to stand
+  // there when a long name is cut are nobody's choice.
+  const safe = safeText(name).replace(/[. ]+$/, '');
+  if (!safe || /[. ]$/.test(name) || DEVICE.test(safe))
+    throw new Error(`bundle entry without a usable name: "${name}"`);
   return safe;
 }
 
@@ -44,14 +53,14 @@ export function install({ id, label, dir, mql5 }: Terminal, bundle: Buffer): Ins
   } catch (error) {
     return { ok: false, error: (error as Error).message, damaged: true };
   }
-  const written: string[] = [];
-  const write = (folder: string, name: string, data: Buffer) => {
-    const file = join(mql5, folder, name);
-    replaceKeepingBackup(file, data);
-    written.push(file);
-  };
-
-  for (const { name, data } of files) write(folderFor(name), name, data);
+  const placed = files.map(({ name, data }): [string, Buffer] => [join(mql5, folderFor(name), name), data]);
+  try {
+    replaceTogether(placed);
+  } catch (error) {
+    const { code, message } = error as NodeJS.ErrnoException;
+    return { ok: false, error: message, ...(code === 'EBUSY' && { held: true }) };
+  }
+  const written = placed.map(([file]) => file);
   const engine = files.findLast(isEngine)?.name;
   if (!engine) return { ok: false, error: 'no .ex5 in the bundle', damaged: true, written };
 
@@ -63,7 +72,9 @@ export function install({ id, label, dir, mql5 }: Terminal, bundle: Buffer): Ins
   try {
     if (template) {
       const expert = { name, folder: ['Experts', OWN], inputs: presetInputs(preset!) };
-      write('Profiles/Templates', `${template}.tpl`, newChartWith(expert));
+      const file = join(mql5, 'Profiles/Templates', `${template}.tpl`);
+      replaceKeepingBackup(file, newChartWith(expert));
+      written.push(file);
     }
     return { ...result, navigator, template };
   } catch (error) {

@@ -162,7 +162,11 @@ async function install(delivery: Delivery): Promise<void> {
   followChoice();
   const reason = result.ok ? '' : `Could not install: ${result.error || 'unknown error'}.`;
   if (!delivery.outcome) {
-    showError(`${reason} Save the .zip instead and copy the files in by hand.`);
+    // By hand nobody can replace the file either, and those that go with it would not fit the engine.
+    const isHeld = !result.ok && result.held;
+    showError(
+      `${reason} ${isHeld ? 'Try again in a minute.' : 'Save the .zip instead and copy the files in by hand.'}`,
+    );
     byId('install-start')!.focus();
     return;
   }
