@@ -438,9 +438,10 @@ test('a log that cannot be read may hold a second chart: the update waits, and s
   const { world } = await withOrder();
   const elsewhere = world.otherTerminal();
   const logs = join(elsewhere.folder, 'logs');
-  for (const unread of [logs, join(logs, `${dayAt(world.clock.now)}.log`)]) {
+  // Nobody can read the one as a folder, and the other as a file; on Windows it would look like an empty one.
+  const day = process.platform === 'win32' ? [] : [join(logs, `${dayAt(world.clock.now)}.log`)];
+  for (const unread of [logs, ...day]) {
     rmSync(logs, { recursive: true, force: true });
-    // Nobody can read the one as a folder, and the other as a file.
     if (unread === logs) writeFileSync(logs, '');
     else mkdirSync(unread, { recursive: true });
     await world.wait(1);

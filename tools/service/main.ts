@@ -6,5 +6,9 @@ const service = await startService({ port: PORT }).catch((error: NodeJS.ErrnoExc
   throw error;
 });
 process.on('SIGINT', () => process.exit());
+const start =
+  process.platform === 'win32'
+    ? `$env:QV_DEV_SERVICE='${service.url}'; npm start`
+    : `QV_DEV_SERVICE=${service.url} npm start`;
 console.log(`The development service is running; Ctrl+C ends it. Start the application with it:
-  QV_DEV_SERVICE=${service.url} npm start`);
+  ${start}`);

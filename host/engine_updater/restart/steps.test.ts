@@ -48,7 +48,7 @@ test('Windows: only the terminal of this very path is asked to close, and starte
   way.start();
   const [asked, closed, started] = calls;
   assert.deepEqual(asked!.slice(1, 4), ['-NoProfile', '-NonInteractive', '-Command']);
-  const own = `$_.Path -eq '${home}/O''Neil’’s MT5/terminal64.exe'`;
+  const own = `$_.Path -eq '${join(home, "O''Neil’’s MT5/terminal64.exe")}'`;
   assert.ok(asked![4]!.includes(own) && closed![4]!.includes(own));
   assert.ok(closed![4]!.endsWith('$own | ForEach-Object { [void]$_.CloseMainWindow() }'));
   assert.deepEqual(started, [program, `in ${dirname(program)}`]);
@@ -69,7 +69,11 @@ test('Windows: only the terminal of this very path is asked to close, and starte
   assert.equal(steps(terminalIn(data, '')), undefined);
 });
 
-test('macOS: Wine closes the one terminal, else the application is told to quit; other Wine bottles are left alone', async () => {
+const noMacPaths = process.platform === 'win32' && 'no path looks like one of macOS here';
+
+test('macOS: Wine closes the one terminal, else the application is told to quit; other Wine bottles are left alone', {
+  skip: noMacPaths,
+}, async () => {
   const application = join(home, 'Applications/MetaTrader 5.app');
   const wine = put('Applications/MetaTrader 5.app/Contents/SharedSupport/wine/bin/wine');
   const bottle = join(home, 'Library/Application Support/net.metaquotes.wine.metatrader5');
