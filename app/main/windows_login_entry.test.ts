@@ -4,11 +4,10 @@ import type { LaunchItems, LoginItemSettings, Settings } from 'electron';
 import { LOGIN_ENTRY_NAME, setWindowsEntry } from './windows_login_entry';
 
 /** What Windows starts for a command: without quotes, the path ends at its first blank. */
-const programOf = (command: string): string =>
-  command
-    .match(/^"([^"]*)"|^\S*/)!
-    .filter(Boolean)
-    .at(-1)!;
+const programOf = (command: string): string => {
+  const [, quoted, plain] = command.match(/^"([^"]*)"|^(\S*)/)!;
+  return quoted ?? plain!;
+};
 
 /** Windows' registry as Electron reads and writes it: entries are found by the program that they start. */
 function computer(start: Record<string, { command: string; enabled: boolean }>) {

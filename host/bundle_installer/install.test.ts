@@ -101,7 +101,11 @@ test('an engine that another program holds open stays, with the files that belon
   const release = held('X.ex5');
   const result = install(newer);
   release();
-  assert.deepEqual(result, { ok: false, error: 'another program has X.ex5 open (refused)', held: true });
+  assert.deepEqual(result, {
+    ok: false,
+    error: 'another program has X.ex5 open, so nothing was changed (refused)',
+    held: true,
+  });
   assert.deepEqual([added(), texts()], [before, old]);
 
   const releaseBoth = held('X.ex5', 'X.set.bak-');

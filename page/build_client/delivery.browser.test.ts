@@ -54,9 +54,12 @@ test('two builds that finish together both reach the trader, also when the first
   await page.click('#install-start');
   await answerInstall(page, 1, false);
   await page.waitForSelector('text=Could not install: disk full. Save the .zip instead');
+  await page.click('#install-start');
+  await answerInstall(page, 2, false, { error: 'another program has X.ex5 open (EBUSY)', held: true });
+  await page.waitForSelector('text=another program has X.ex5 open (EBUSY). Try again in a minute.');
   await page.selectOption('#install-terminals', 'b');
   await page.click('#install-start');
-  await answerInstall(page, 2, true);
+  await answerInstall(page, 3, true);
   await page.waitForSelector('text=✅ Installed into Terminal b.');
   await page.click('#installPicker [aria-label="Close"]');
   await toast(page, '✅ Build successful! Installed into MetaTrader 5');
