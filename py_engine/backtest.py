@@ -10,6 +10,7 @@ from itertools import count
 from .bar_paths import UNENRICHED
 from .figures import _resolution_guard, _tf_from_tag, stats, trade_row  # the engines take them from here
 from .intrabar import touch, walk_legs, walk_ticks
+from .lab_error import LabError
 
 REPORT_EVERY = 400
 RANGE_SAMPLE_EVERY = 97
@@ -46,9 +47,9 @@ class BacktestConfig:
 
     def __post_init__(self):
         if self.intrabar not in ('off', 'legs', 'ticks'):
-            raise ValueError("intrabar must be 'off', 'legs' or 'ticks'")
+            raise LabError("intrabar must be 'off', 'legs' or 'ticks'")
         if self.stop_fill not in ('level', 'tick'):
-            raise ValueError("stop_fill must be 'level' or 'tick'")
+            raise LabError("stop_fill must be 'level' or 'tick'")
 
     def in_quoted_points(self):
         """The same costs, counted as the broker counts."""
@@ -163,7 +164,7 @@ class Broker:
     def close(self, pos, price, t, reason):
         """`price` is what the position is closed at: a bid price for a long, an ask price for a short."""
         if pos not in self.positions:
-            raise ValueError('Position %d is already closed.' % pos.id)
+            raise LabError('Position %d is already closed.' % pos.id)
         cfg = self.cfg
         nearest = min((d for d in (pos.trail.dst_px if pos.trail else 0, pos.mae_abort) if d > 0), default=None)
         if nearest is not None:

@@ -15,6 +15,7 @@ from .dudoru3 import (
     rows_of,
     runs,
 )
+from .lab_error import LabError
 
 DUDORU_MAGIC = b'QVPK'
 DUDORU_VERSION = 1
@@ -106,7 +107,7 @@ class TickBar:
 
 def read_header(data):
     if len(data) < _HEADER.size or data[:4] != DUDORU_MAGIC:
-        raise ValueError('not an DUDORU file')
+        raise LabError('not an DUDORU file')
     _, version, flags, n, t0, price_scale, vol_scale, *names = _HEADER.unpack_from(data)
     symbol, tf = (name.split(b'\0')[0] for name in names)
     v2, v3 = version == DUDORU_VERSION_TICKBAR, version == DUDORU_VERSION_LAZY
@@ -123,7 +124,7 @@ def read_header(data):
     )
     for found, message in faults:
         if found:
-            raise ValueError(message)
+            raise LabError(message)
     return {
         'version': version,
         'flags': flags,
@@ -161,7 +162,7 @@ class PackedFile:
         self.header = read_header(data)
         version, flags, n, _, price_scale, vol_scale, *_ = self.header.values()
         if version in _RAW_PRICES and not price_scale:
-            raise ValueError(_RAW_PRICES[version])
+            raise LabError(_RAW_PRICES[version])
         columns = Columns(data, _HEADER.size)
         self.seconds = columns.take('i', n)
         self._stored = [(columns.take('i' if scale else 'd', n), scale) for scale in (*[price_scale] * 4, vol_scale)]
@@ -176,14 +177,14 @@ class PackedFile:
             self.tb, end = parse_lazy_block(data, n, price_scale, columns.at, cache_blocks=4)
         if end < len(data):
             block = 'TICKBAR' if version == DUDORU_VERSION_TICKBAR else 'LAZY TICKBAR'
-            raise ValueError('DUDORU v%d: %d trailing bytes after the %s block' % (version, len(data) - end, block))
+            raise LabError('DUDORU v%d: %d trailing bytes after the %s block' % (version, len(data) - end, block))
 
     def bars(self, first, end):
         """Times, opens, highs, lows, closes, volumes and spreads of these bars; None stands for missing spreads."""
         t0 = self.header['t0']
         time = [t0 + seconds for seconds in self.seconds[first:end].tolist()]
         if time != sorted(time):
-            raise ValueError('The price file is damaged: its bars are not in the order of their times.')
+            raise LabError('The price file is damaged: its bars are not in the order of their times.')
         yield time
         for column, scale in self._stored:
             values = column[first:end].tolist()
@@ -192,7 +193,7 @@ class PackedFile:
             elif isfinite(sum(values)):
                 yield values
             else:
-                raise ValueError('The price file is damaged: it holds a price or a volume that is not a number.')
+                raise LabError('The price file is damaged: it holds a price or a volume that is not a number.')
         if self._spread is None:
             yield None
         else:

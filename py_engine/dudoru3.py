@@ -17,6 +17,8 @@ from copy import copy
 from itertools import chain, repeat
 from operator import add
 
+from .lab_error import LabError
+
 DUDORU_VERSION_LAZY = 3
 FLAG_LAZY = 8
 
@@ -37,7 +39,7 @@ class Columns:
     def take(self, kind, count):
         start, self.at = self.at, self.at + count * struct.calcsize(kind)
         if self.at > len(self.data):
-            raise ValueError('The price file is cut off: it is shorter than its own count of bars asks for.')
+            raise LabError('The price file is cut off: it is shorter than its own count of bars asks for.')
         return self.data[start : self.at].cast(kind)
 
 
@@ -75,7 +77,7 @@ class LazyTickBar:
     def take(self, keep):
         kept = runs(keep) or [(0, 0)]
         if len(kept) > 1:
-            raise ValueError('LazyTickBar.take needs a contiguous window')
+            raise LabError('LazyTickBar.take needs a contiguous window')
         [(first, end)] = kept
         view = copy(self)
         view.start, view._decoded = self.start + first, {}
@@ -106,7 +108,7 @@ class LazyTickBar:
             for cell, value in zip(content.take('I', count), content.take('H', count)):
                 cells[cell] = value
         except (zlib.error, ValueError, IndexError):
-            raise ValueError('The price file is damaged: the tick paths of some bars cannot be read.') from None
+            raise LabError('The price file is damaged: the tick paths of some bars cannot be read.') from None
         first = path[::K]
         others = [map(add, path[k::K], first) for k in range(1, K)]
         intervals = [rows_of(cells[a : a + size], K - 1) for a in range(0, len(cells), size or 1)]
@@ -118,11 +120,11 @@ def parse_lazy_block(mv, n, scale, offset=0, cache_blocks=64):
     data = Columns(mv, offset)
     K, B, iv_mode, _, blocks = _HEAD.unpack(data.take('B', _HEAD.size))
     if not K or not B or iv_mode >= len(_INTERVALS_OF_MODE) or blocks != -(-n // B):
-        raise ValueError('The price file is damaged: its tick paths do not fit its bars.')
+        raise LabError('The price file is damaged: its tick paths do not fit its bars.')
     columns = {name: data.take(kind, n) for name, kind in BAR_COLUMNS.items()}
     offs = data.take('Q', blocks + 1).tolist()
     if offs[0] or offs != sorted(offs):
-        raise ValueError('The price file is damaged: its tick paths do not follow each other.')
+        raise LabError('The price file is damaged: its tick paths do not follow each other.')
     tb = LazyTickBar(K, B, iv_mode, scale, n, offs, data.take('B', offs[-1]), cache_blocks)
     vars(tb).update(columns)
     return tb, data.at
@@ -172,7 +174,7 @@ def _verify(built, tb, ivs):
     for i in dict.fromkeys(chain(range(0, n, max(1, n // 3000)), range(n)[-1:])):
         path, *rows = decoded.row(i)
         if path != tuple(tb.path[i]):
-            raise ValueError('path mismatch at bar %d' % i)
+            raise LabError('path mismatch at bar %d' % i)
         for number, (row, source) in enumerate(zip(rows, ivs)):
             if row != tuple(source[i]):
-                raise ValueError('iv%d mismatch at bar %d' % (number, i))
+                raise LabError('iv%d mismatch at bar %d' % (number, i))

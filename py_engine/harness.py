@@ -16,6 +16,7 @@ from .engines import ENGINE_VERSIONS, portfolio_runner
 from .engines.base import DEFAULT_TFS, SEPARATOR
 from .figures import _tf_from_tag, thinned_curve, trade_row
 from .indicators import IND_REGISTRY, compute_all
+from .lab_error import LabError
 from .series import TF_MINUTES, Series, dudoru_info, from_csv_text, from_packed
 from .watch import Stopped, watched
 
@@ -30,7 +31,7 @@ async def js_call_kw_async(fn_name, kw, progress):
     """The page's one entry: the result of the named run as JSON. A failure carries one sentence for the trader."""
     try:
         if fn_name not in RUNS:
-            raise ValueError('The Lab has no run "%s".' % fn_name)
+            raise LabError('The Lab has no run "%s".' % fn_name)
         with watched(progress) as report:
             return _json(await RUNS[fn_name](**kw, progress=report))
     except Exception as fault:
@@ -38,11 +39,11 @@ async def js_call_kw_async(fn_name, kw, progress):
 
 
 def _sentence(fault):
-    place = traceback.extract_tb(fault.__traceback__)[-1]
-    if (place.line or '').startswith('raise '):
-        return str(fault)  # written for the trader, unlike what Python itself says
+    if isinstance(fault, LabError):
+        return str(fault)
     if isinstance(fault, MemoryError):
         return 'There is not enough memory for this run. Choose a shorter date range.'
+    place = traceback.extract_tb(fault.__traceback__)[-1]
     error = ' '.join(('%s: %s' % (type(fault).__name__, fault)).split())
     return 'The run broke off at a mistake in %s, line %d (%s).' % (PurePath(place.filename).name, place.lineno, error)
 
@@ -66,16 +67,16 @@ def _finite(value):
 def _load_series(data, tf, day_from, day_to):
     """The bars within the window, and how many the data hold in all."""
     if tf not in TF_MINUTES:
-        raise ValueError('There is no timeframe "%s".' % tf)
+        raise LabError('There is no timeframe "%s".' % tf)
     if isinstance(data, str):
         whole = from_csv_text(data, tf, SYMBOL)
         total, series = len(whole), whole.window(day_from, day_to)
     else:
         total, series = dudoru_info(data)['n'], from_packed(data, tf, SYMBOL, day_from, day_to)
     if not total:
-        raise ValueError('The price data holds no bars.')
+        raise LabError('The price data holds no bars.')
     if (day_from, day_to) != (None, None) and len(series) < MIN_WINDOW_BARS:
-        raise ValueError('Only %d bars fall inside the selected date range — widen it or clear it.' % len(series))
+        raise LabError('Only %d bars fall inside the selected date range — widen it or clear it.' % len(series))
     return series, total
 
 
@@ -83,7 +84,7 @@ def _configuration(cfg_kw):
     known = BacktestConfig.__dataclass_fields__
     for key in cfg_kw or {}:
         if key not in known:
-            raise ValueError('The backtest has no setting "%s".' % key)
+            raise LabError('The backtest has no setting "%s".' % key)
     return BacktestConfig(**(cfg_kw or {}))
 
 

@@ -19,6 +19,7 @@ from .dudoru import (
     TickBar,
     dudoru_info,
 )
+from .lab_error import LabError
 from .text_export import read_bars
 from .watch import breathe
 
@@ -75,7 +76,7 @@ class Series:
     def resample(self, tf_to):
         step, own_step = _seconds(tf_to), _seconds(self.tf)
         if step < own_step:
-            raise ValueError('cannot resample %s -> %s' % (self.tf, tf_to))
+            raise LabError('cannot resample %s -> %s' % (self.tf, tf_to))
         if step == own_step:
             return self
         if tf_to not in self._slower:
@@ -157,7 +158,7 @@ def _column(kind, values):
 
 def _seconds(tf):
     if tf not in TF_MINUTES:
-        raise ValueError('unknown timeframe %s' % tf)
+        raise LabError('unknown timeframe %s' % tf)
     return TF_MINUTES[tf] * 60
 
 

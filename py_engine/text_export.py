@@ -19,6 +19,7 @@ from math import isfinite, nan
 from operator import add, lt
 from typing import NamedTuple
 
+from .lab_error import LabError
 from .watch import breathe
 
 _DATE = re.compile(r'(\d{4})[./-](\d\d?)[./-](\d\d?)', re.ASCII)
@@ -58,7 +59,7 @@ def read_bars(text):
     columns = [list(chain.from_iterable(parts)) for parts in zip(*pieces)]
     time = columns and columns[0]
     if not time:
-        raise ValueError('No parsable OHLCV rows found in CSV')
+        raise LabError('No parsable OHLCV rows found in CSV')
     if all(map(lt, time, islice(time, 1, None))):
         return columns
     latest = {t: i for i, t in enumerate(time)}

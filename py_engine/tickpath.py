@@ -11,6 +11,8 @@ from array import array
 from bisect import bisect_left
 from glob import glob
 
+from .lab_error import LabError
+
 _MAGIC = b'\x93NUMPY'
 _KINDS = {'i1': 'b', 'i2': 'h', 'i4': 'i', 'i8': 'q', 'u1': 'B', 'u2': 'H', 'u4': 'I', 'u8': 'Q', 'f4': 'f', 'f8': 'd'}
 
@@ -29,12 +31,12 @@ class TickPath:
         """From a list of files or a pattern of file names."""
         files = sorted(glob(paths)) if isinstance(paths, str) else list(paths)
         if not files:
-            raise ValueError('There is no tick tape: %s' % paths)
+            raise LabError('There is no tick tape: %s' % paths)
         tapes = [_read_tape(file) for file in files]
         for name, title in (('tau', 'TAU'), ('point', 'point')):
             found = sorted({tape[name][0] for tape in tapes})
             if len(found) > 1:
-                raise ValueError('mixed %s across tickpath files: %s' % (title, found))
+                raise LabError('mixed %s across tickpath files: %s' % (title, found))
         columns = {name: array('d') for name in ('bid', 'spr', 'sec') if all(name in tape for tape in tapes)}
         minutes, off = array('q'), array('q')
         parts = sorted((minute, n, k) for n, tape in enumerate(tapes) for k, minute in enumerate(tape['minute']))
@@ -70,7 +72,7 @@ def _read_tape(file):
             return tape
     except (zipfile.BadZipFile, KeyError, ValueError, SyntaxError, struct.error):
         pass
-    raise ValueError('%s is not a complete tick tape.' % file)
+    raise LabError('%s is not a complete tick tape.' % file)
 
 
 def _read_array(data):

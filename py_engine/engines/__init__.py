@@ -2,6 +2,8 @@
 
 from importlib import import_module
 
+from ..lab_error import LabError
+
 _CLASSES = {'v3': 'EngineV3', 'v4': 'EngineV4', 'v5': 'EngineV5', 'custom': 'EngineCustom'}
 _PORTFOLIOS = ('v6', 'v7')
 
@@ -11,9 +13,9 @@ class _Engines(dict):
 
     def __missing__(self, engine):
         if engine in _PORTFOLIOS:
-            raise ValueError('The engine "%s" can be backtested, but not optimised.' % engine)
+            raise LabError('The engine "%s" can be backtested, but not optimised.' % engine)
         if engine not in _CLASSES:
-            raise ValueError('There is no engine "%s".' % engine)
+            raise LabError('There is no engine "%s".' % engine)
         self[engine] = getattr(_load(engine, engine), _CLASSES[engine])
         return self[engine]
 
@@ -32,6 +34,6 @@ def _load(module, engine):
         return import_module(name)
     except Exception as fault:
         if isinstance(fault, ModuleNotFoundError) and fault.name == name:
-            raise ValueError('The engine "%s" is not part of this version yet.' % engine) from None
+            raise LabError('The engine "%s" is not part of this version yet.' % engine) from None
         text = '%s: %s' % (type(fault).__name__, fault)
-        raise ValueError('The engine "%s" could not be loaded (%s).' % (engine, text)) from fault
+        raise LabError('The engine "%s" could not be loaded (%s).' % (engine, text)) from fault

@@ -3,6 +3,7 @@
 from math import floor
 
 from ..indicators import compute_all
+from ..lab_error import LabError
 from ..series import TF_MINUTES
 
 DEFAULT_TFS = ('M5', 'M15', 'M30', 'H1', 'H4')
@@ -67,4 +68,4 @@ class EngineAdapter:
 
     def on_bar(self, i):
         """Called once for each bar, closed and already seen by the broker."""
-        raise NotImplementedError('The engine "%s" does not trade.' % self.name)
+        raise LabError('The engine "%s" does not trade.' % self.name)

@@ -2,6 +2,8 @@
 
 from math import isfinite
 
+from ..lab_error import LabError
+
 NO_NUMBER = 'These settings need a number: '
 NOT_ABOVE_ZERO = 'These settings must be above 0: '
 NOT_WHOLE = 'These settings must be whole numbers: '
@@ -25,7 +27,7 @@ def check_settings(settings, defaults, above_zero=(), free=(), whole=()):
     kinds = (NO_NUMBER, wrong), (NOT_ABOVE_ZERO, low), (NOT_WHOLE, broken)
     faults = [text + ', '.join(names) for text, names in kinds if names]
     if faults:
-        raise ValueError('. '.join(faults) + '.')
+        raise LabError('. '.join(faults) + '.')
 
 
 def _numbers_of(settings, defaults, free):

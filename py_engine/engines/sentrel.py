@@ -3,6 +3,7 @@ market's structure. A close beyond that structure ends the trade.
 """
 
 from ..indicators import chandelier, supertrend, swing_levels
+from ..lab_error import LabError
 from ..series import study
 from .frames import frame
 from .orders import is_better
@@ -45,7 +46,7 @@ class SentrelBook:
         rule = {'on': True, 'beArm': 0.7, 'beOff': 0.1, 'mode': '', 'tf': 'M5', 'trailArm': 0.0, **cfg}
         self.rule = {'period': 22, 'mult': 3.0, 'buf': 0.0, **rule}
         if rule['mode'] and rule['mode'] not in MODES:
-            raise ValueError('Sentrel mode %r' % rule['mode'])
+            raise LabError('Sentrel mode %r' % rule['mode'])
         self.on = rule['on']
         self.dyn = False  # whether each trade has a target of its own
         self.locked = self.broken = 0

@@ -5,6 +5,7 @@ from itertools import accumulate
 from math import nan, sqrt
 from operator import add, mul, sub
 
+from ..lab_error import LabError
 from .averages import ema, sma, smma
 from .windows import _rolling_max, _rolling_min, _rolling_sum, _shift_fwd, changes, distances, late, means, ratio
 
@@ -18,7 +19,7 @@ def _price(open, high, low, close, applied):
         return typical(high, low, close)
     if applied == 'weighted':
         return array('d', [(h + l + 2 * c) / 4 for h, l, c in zip(high, low, close)])
-    raise ValueError('unknown applied price %s' % applied)
+    raise LabError('unknown applied price %s' % applied)
 
 
 def median(high, low):

@@ -10,6 +10,7 @@ from math import nan
 
 from ..gates import rollguard_ok
 from ..indicators import IND_REGISTRY
+from ..lab_error import LabError
 from ..series import TF_MINUTES, Series
 from .confluence import CF_W, VOTE_WEIGHTS, Score, around, score_of, volatility_penalty
 from .frames import IE_PATTERN_BITS, PM_WARMUP_BARS, Frame, Snapshot
@@ -52,7 +53,7 @@ TUNABLES = {
 }
 
 
-class IEUnsupported(Exception):
+class IEUnsupported(LabError):
     """What no closed bar can tell. T2: the run lacks an input; T3: not modelled; T4: it exists on a tick only."""
 
     def __init__(self, operation, tier, reason):
@@ -92,12 +93,12 @@ class IECompartments:
         default_spread_points=None,
     ):
         if clamp_mode not in ('available', 'engine'):
-            raise ValueError("clamp_mode must be 'available' or 'engine'")
+            raise LabError("clamp_mode must be 'available' or 'engine'")
         if hist_prev2_mode not in ('honest', 'mql5'):
-            raise ValueError("hist_prev2_mode must be 'honest' or 'mql5'")
+            raise LabError("hist_prev2_mode must be 'honest' or 'mql5'")
         self.tfs = [tf for tf in LADDER if TF_MINUTES[tf] >= TF_MINUTES[series.tf] and (tfs is None or tf in tfs)]
         if not self.tfs:
-            raise ValueError(
+            raise LabError(
                 'no usable timeframe: base series is %r, which is coarser than every compartment timeframe' % series.tf
             )
         self.series, self.clamp_mode, self.hist_prev2_mode = series, clamp_mode, hist_prev2_mode
@@ -297,12 +298,12 @@ class IECompartments:
         if gate_id in CLOSED_GATES:
             raise IEUnsupported(*CLOSED_GATES[gate_id])
         if gate_id != IE_GATE_ROLLGUARD:
-            raise ValueError('unknown gate id %s' % gate_id)
+            raise LabError('unknown gate id %s' % gate_id)
         if self.server_offset_minutes is None:
             reason = 'no server_offset_minutes given; Series time is UTC and the guard is a server-time window'
             raise IEUnsupported('IE_GateOK(ROLLGUARD)', 'T2', reason)
         if now is None:
-            raise ValueError('IE_GateOK(ROLLGUARD) needs `now`')
+            raise LabError('IE_GateOK(ROLLGUARD) needs `now`')
         return rollguard_ok(now, self.server_offset_minutes)
 
     def IE_Ready(self):

@@ -4,6 +4,7 @@ import types
 import unittest
 from math import inf, nan
 from pathlib import Path
+from statistics import median
 from tempfile import TemporaryDirectory
 from unittest.mock import patch
 
@@ -279,12 +280,6 @@ class Snapshots(Harness):
 
 class Failures(Harness):
     def test_each_is_one_sentence(self):
-        class Broken(Holds):
-            def on_bar(self, i):
-                {}['M15']
-
-        ENGINE_VERSIONS['broken'] = Broken
-        self.addCleanup(ENGINE_VERSIONS.pop, 'broken')
         short = 'Only 29 bars fall inside the selected date range — widen it or clear it.'
         for request, message in (
             ({'csv_text': 'no bars'}, 'No parsable OHLCV rows found in CSV'),
@@ -299,10 +294,13 @@ class Failures(Harness):
             with self.subTest(message), self.assertRaises(RuntimeError) as caught:
                 self.backtest(**request)
             self.assertEqual(str(caught.exception), message)
-        with self.assertRaisesRegex(
-            RuntimeError, r"^The run broke off at a mistake in test_harness\.py, line \d+ \(KeyError: 'M15'\)\.$"
+        for mistake, told in (
+            (lambda: {}['M15'], r"test_harness\.py, line \d+ \(KeyError: 'M15'\)"),
+            (lambda: median([]), r'statistics\.py, line \d+ \(StatisticsError: no median for empty data\)'),
         ):
-            self.backtest(engine='broken')
+            with patch.object(Holds, 'on_bar', lambda *_: mistake()):
+                with self.assertRaisesRegex(RuntimeError, '^The run broke off at a mistake in %s\\.$' % told):
+                    self.backtest()
         with TemporaryDirectory() as folder, patch.dict(engines._CLASSES, late='Late', torn='Torn'):
             Path(folder, 'torn.py').write_text('import nowhere')
             with patch.object(engines, '__path__', [folder]):

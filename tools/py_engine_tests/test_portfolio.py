@@ -449,9 +449,9 @@ class Account(unittest.TestCase):
                 r'^These settings need a record, {…}: books\. .* a list of records, \[{…}\]: xSize, xGates\.$',
             ),
             ('v7', {'books': {'S4-BUY': 1}, 'xss': {'on': True}}, r': books\.S4-BUY\. .*: xss\.books\.$'),
-            ('v7', {'xss': {'books': [{'tf': 'H4'}]}}, 'Swing book 1 lacks zk, atr, stopK'),
+            ('v7', {'xss': {'books': [{'tf': 'H4'}]}}, '^Swing book 1 lacks zk, atr, stopK$'),
         ):
-            with self.subTest(message), self.assertRaisesRegex((ValueError, KeyError), message):
+            with self.subTest(message), self.assertRaisesRegex(ValueError, message):
                 run_portfolio(minutes([2000]), engine, params)
         with self.assertRaisesRegex(ValueError, 'trades on M1 data only'):
             run_portfolio(minutes([2000]).resample('M5'), 'v6')

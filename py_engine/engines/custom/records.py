@@ -2,6 +2,7 @@
 
 import re
 
+from ...lab_error import LabError
 from ...series import TF_MINUTES
 from .indicators import INDICATORS
 
@@ -28,7 +29,7 @@ def refuse_unknown(records, name=''):
         if fault:
             subject = '%s %s on %s' % (record.get('indicator'), record.get('component') or '', timeframe_of(record))
             title = ' '.join(filter(None, (side.upper(), rest, 'Conditions')))
-            raise ValueError('%s, "%s": %s.' % (title, subject, fault))
+            raise LabError('%s, "%s": %s.' % (title, subject, fault))
 
 
 def _fault(record):

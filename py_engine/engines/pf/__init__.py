@@ -9,6 +9,7 @@ from copy import deepcopy
 from dataclasses import replace
 
 from ...backtest import BacktestConfig, in_one_point
+from ...lab_error import LabError
 from ...watch import Stopped, breathe
 from ..params import check_settings, warning_of_strangers
 from ..sentrel import SentrelBook, SentrelLevels
@@ -47,9 +48,9 @@ KNOWN = {*PF_DEFAULTS}.union(*(engine['overrides'] for engine in PORTFOLIO_ENGIN
 class PortfolioRun:
     def __init__(self, series, engine_key, params, cfg_bt):
         if engine_key not in PORTFOLIO_ENGINES:
-            raise ValueError('unknown portfolio engine %r' % engine_key)
+            raise LabError('unknown portfolio engine %r' % engine_key)
         if series.tf != 'M1':
-            raise ValueError('The engine "%s" trades on M1 data only; these are %s bars.' % (engine_key, series.tf))
+            raise LabError('The engine "%s" trades on M1 data only; these are %s bars.' % (engine_key, series.tf))
         series, cfg_bt = in_one_point(series, cfg_bt)
         definition = PORTFOLIO_ENGINES[engine_key]
         given = {key: value for key, value in (params or {}).items() if value is not None}
@@ -85,14 +86,14 @@ class PortfolioRun:
         check_settings({**config, **of_books}, numbers, free={'books', *WHEN_EMPTY}.difference(filled))
         for gate in config.get('xGates') or ():
             if gate.get('kind') not in GATES:
-                raise ValueError('There is no entry gate "%s".' % gate.get('kind'))
+                raise LabError('There is no entry gate "%s".' % gate.get('kind'))
 
     def _book(self, label, key, risk, minutes, losses, baked):
         p, config = self.p, deepcopy(baked[key])
         rule, changes = config.pop('sentrel', None), p['books'].get(label, {})
         unknown = sorted(changes.keys() - OF_BOOKS.keys() - set(OF_ROWS))
         if unknown:
-            raise ValueError('unknown book override keys for %s: %s' % (label, unknown))
+            raise LabError('unknown book override keys for %s: %s' % (label, unknown))
         for name, (*path, last) in OF_BOOKS.items():
             if name in changes:
                 place = config

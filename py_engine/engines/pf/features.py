@@ -13,6 +13,7 @@ from ...indicators.averages import follow
 from ...indicators.standard import median, true_range
 from ...indicators.statistics import zscore
 from ...indicators.windows import changes, late, ratio
+from ...lab_error import LabError
 from ...series import study
 from ..custom.indicators import cloud
 from ..frames import frame
@@ -159,7 +160,7 @@ def key_of(feature):
 
 def lines_of(series, kind, *parameters):
     if kind not in FEATURES:
-        raise ValueError('There is no feature "%s".' % kind)
+        raise LabError('There is no feature "%s".' % kind)
     found = FEATURES[kind](series, *parameters)
     return [array('d', line) for line in (found if isinstance(found, tuple) else [found])]
 

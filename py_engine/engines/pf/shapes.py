@@ -1,5 +1,7 @@
 """Settings that are records, or lists of records, must come as such."""
 
+from ...lab_error import LabError
+
 FORMS = {dict: 'These settings need a record, {…}: ', list: 'These settings need a list of records, [{…}]: '}
 
 
@@ -18,7 +20,7 @@ def check_shapes(config, known):
         if any(wanted is form for _, wanted in wrong)
     ]
     if faults:
-        raise ValueError('. '.join(faults) + '.')
+        raise LabError('. '.join(faults) + '.')
 
 
 def _is(form, value):

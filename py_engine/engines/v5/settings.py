@@ -1,5 +1,6 @@
 """The inputs of the engine, under their names in MetaTrader 5."""
 
+from ...lab_error import LabError
 from ..params import check_settings
 
 # Distances are in price and periods in bars where nothing else is said.
@@ -220,7 +221,7 @@ def settings_of(params):
     free = {*SWITCHES, *empty, 'Inp_RX_Side'}
     check_settings(settings, V5_DEFAULTS, [*PERIODS, *distances], free, whole=PERIODS)
     if settings['Inp_SZ_Mode'] not in (1, 2, 3):
-        raise ValueError('Inp_SZ_Mode must be 1, 2 or 3.')
+        raise LabError('Inp_SZ_Mode must be 1, 2 or 3.')
     return settings
 
 
