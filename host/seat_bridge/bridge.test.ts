@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
-import { writeFileSync } from 'node:fs';
+import { copyFileSync, writeFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { PRODUCT } from '../../bridge/product';
 import { makeTerminal, terminalsIn } from '../../tools/terminal/data_folder';
-import { install } from '../../tools/testing/host';
+import { type Installation, install } from '../../tools/testing/host';
 
 const MODULE = `let created = 0;
 exports.createSeat = ({ api, dir, protect, terminals, device }) => {
@@ -19,10 +19,17 @@ exports.createSeat = ({ api, dir, protect, terminals, device }) => {
   };
 };`;
 
-test('the seat module is created once, with what it needs, and its failures are answers', async () => {
+/** As in the project, whose package file stands above the built application. */
+function installWith(module: string): Installation {
   const installation = install();
+  copyFileSync(join(import.meta.dirname, '../../package.json'), join(installation.folder, 'package.json'));
+  writeFileSync(join(installation.folder, 'build/app/qv_seat.js'), module);
+  return installation;
+}
+
+test('the seat module is created once, with what it needs, and its failures are answers', async () => {
+  const installation = installWith(MODULE);
   makeTerminal(terminalsIn(installation.home), 'Broker MT5');
-  writeFileSync(join(installation.folder, 'build/app/qv_seat.js'), MODULE);
   const page = await installation.start({ windowless: true }).page();
   const call = (name: string, argument?: unknown) =>
     page.evaluate(([given, value]) => window.qvSeat!.call(given as string, { token: 't' }, value), [name, argument]);
@@ -39,4 +46,10 @@ test('the seat module is created once, with what it needs, and its failures are 
     credential: { token: 't' },
     argument: 'given',
   });
+});
+
+test('the seat module may be an ES module, too', async () => {
+  const installation = installWith('export const createSeat = () => ({ status: () => "found" });');
+  const page = await installation.start({ windowless: true }).page();
+  assert.equal(await page.evaluate(() => window.qvSeat!.call('status', {})), 'found');
 });

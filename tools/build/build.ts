@@ -74,6 +74,8 @@ export async function buildApplication(out = BUILT): Promise<void> {
   ]);
   await copyPython(join(out, 'python'));
   copyTextReader(join(out, 'screenshot'));
+  // The hosted-seat module may be of either kind. The project's own package file above would make it an ES module.
+  writeFileSync(join(out, 'package.json'), '{}');
   writeFileSync(join(out, 'QV_Generator_Analyser.html'), printDocument(MARKUP, { 'zoridoro-src': readEngine() }));
   addManuals(out);
   if (out === BUILT) markAsBuilt();
