@@ -86,6 +86,11 @@ export const BRIDGE = {
   qvSeat: {
     call: request<(name: string, credential?: { token: string }, argument?: unknown) => any>(),
   },
+  /** The window's keyboard. */
+  qvKeyboard: {
+    /** Gives it back to the page after a question: see page/base/questions.ts. */
+    takeBack: request<() => void>(),
+  },
   /** Files that the page saves. */
   qvDownloads: {
     /** Answers once the download of an address has ended. Ask before it starts. */

@@ -12,6 +12,7 @@ import { calls } from './base/call';
 import { escapes } from './base/escape';
 import { startPage } from './base/feature';
 import { guards } from './base/guards';
+import { questions } from './base/questions';
 import { tipBox } from './base/tip_box';
 import { toasts } from './base/toast';
 import { leaving } from './base/unsaved';
@@ -37,6 +38,7 @@ startPage(
     calls,
     escapes,
     guards,
+    questions,
     tipBox,
     toasts,
     leaving,

@@ -12,6 +12,7 @@ import { qvRegisterTourIpc } from '../../host/tour_cache';
 import { APP_NAME, isLiveRun } from './about';
 import { backgroundStart } from './background_start';
 import { type HostBlock, wireBlocks } from './blocks';
+import { qvRegisterKeyboardIpc } from './keyboard';
 import { logWatching } from './log_watching';
 import { createMenu } from './menu';
 import { createWindow } from './window';
@@ -46,6 +47,7 @@ void app.whenReady().then(() => {
   qvRegisterMt5Ipc();
   qvRegisterSessionIpc();
   qvRegisterDownloadIpc();
+  qvRegisterKeyboardIpc();
   createMenu();
   if (!hooks.__qvAgentStart) createWindow();
   app.on('activate', () => {

@@ -92,6 +92,7 @@ test('the bridge: a failed read has exactly its own message, bytes and text arri
     await inPage(`qvData.readBuffer('b.qvp').then((bytes) => bytes instanceof Uint8Array && bytes.join())`),
     '0,128,255',
   );
+  assert.equal(await inPage(`qvKeyboard.takeBack()`), undefined);
   assert.equal(await inPage(`typeof require + typeof process + typeof fromHost`), 'undefined'.repeat(3));
 });
 

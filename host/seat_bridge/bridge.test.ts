@@ -51,5 +51,5 @@ test('the seat module is created once, with what it needs, and its failures are 
 test('the seat module may be an ES module, too', async () => {
   const installation = installWith('export const createSeat = () => ({ status: () => "found" });');
   const page = await installation.start({ windowless: true }).page();
-  assert.equal(await page.evaluate(() => window.qvSeat!.call('status', {})), 'found');
+  assert.equal(await page.evaluate(() => window.qvSeat!.call('status', { token: '' })), 'found');
 });

@@ -1,0 +1,23 @@
+import type { Feature } from './feature';
+
+/**
+ * On Windows, text fields take no typing after Electron has shown an `alert` or a `confirm`, until another window was in
+ * front. So the host brings that about. It is asked at once: what the code does next may open another window.
+ */
+export const questions: Feature = {
+  tag: 'questions',
+  load() {
+    if (window.hostInfo?.platform !== 'win32') return;
+    const { alert, confirm } = window;
+    const takeKeyboard = () => void window.qvKeyboard?.takeBack();
+    window.alert = (message) => {
+      alert(message);
+      takeKeyboard();
+    };
+    window.confirm = (message) => {
+      const agreed = confirm(message);
+      takeKeyboard();
+      return agreed;
+    };
+  },
+};
