@@ -3,11 +3,28 @@ import type { Browser } from './browser';
 import { emitted } from './emitted';
 import { session } from './session';
 
+type Offered = 'getURL' | 'getFilename' | 'getSavePath' | 'getTotalBytes' | 'setSaveDialogOptions';
+
+/** The browser asks nobody where to save, and clears away itself what it could not finish. */
+class DownloadItem extends EventEmitter implements Pick<Electron.DownloadItem, Offered> {
+  constructor(
+    private readonly url: string,
+    private readonly suggestedFilename: string,
+  ) {
+    super();
+  }
+  getURL = () => this.url;
+  getFilename = () => this.suggestedFilename;
+  getSavePath = () => '';
+  getTotalBytes = () => 0;
+  setSaveDialogOptions(): void {}
+}
+
 /** Tells the session's listeners of each download. Without a question nobody cancels one: it is done, or it failed. */
 export async function followDownloads(browser: Browser): Promise<void> {
-  const running = new Map<string, EventEmitter>();
-  browser.on('Browser.downloadWillBegin', ({ guid, url }) => {
-    const item = Object.assign(new EventEmitter(), { getURL: () => url as string });
+  const running = new Map<string, DownloadItem>();
+  browser.on('Browser.downloadWillBegin', ({ guid, url, suggestedFilename }) => {
+    const item = new DownloadItem(url, suggestedFilename);
     running.set(guid, item);
     session.defaultSession.emit('will-download', emitted(), item);
   });
