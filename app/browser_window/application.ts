@@ -21,6 +21,7 @@ type Offered =
   | 'requestSingleInstanceLock'
   | 'getLoginItemSettings'
   | 'setLoginItemSettings'
+  | 'setAppUserModelId'
   | 'setAboutPanelOptions';
 
 /** Life cycle, name, folders, single instance and start with the computer. */
@@ -61,6 +62,7 @@ class Application extends EventEmitter implements Pick<Electron.App, Offered> {
   getPath = getPath;
   /** This file runs from the build folder. */
   getAppPath = () => join(__dirname, '..');
+  setAppUserModelId(): void {}
   setAboutPanelOptions(): void {}
 
   requestSingleInstanceLock(): boolean {

@@ -1,5 +1,14 @@
-import { rm, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { join, parse } from 'node:path';
+import { removeFile } from '../replace_file';
+
+function remove(file: string): void {
+  try {
+    removeFile(file);
+  } catch (error) {
+    console.warn('[downloads] half a file is left:', (error as Error).message);
+  }
+}
 
 /** As many as the browser tries. */
 const MOST = 100;
@@ -21,6 +30,6 @@ export async function removeHalfFile(chosen: string, whole: number, begun: numbe
     const found = await stat(path).catch(() => undefined);
     // A server's clock may run ahead: a file of "later" is not this one.
     const isNew = found && found.birthtimeMs >= begun && found.birthtimeMs <= end;
-    if (isNew && found.isFile() && found.size < whole) await rm(path).catch(() => {});
+    if (isNew && found.isFile() && found.size < whole) remove(path);
   }
 }

@@ -21,9 +21,9 @@ export function qvRegisterDownloadIpc(): void {
       asked.get(address)?.(end);
       asked.delete(address);
     };
-    item.once('done', async (_done, state) => {
-      if (state === 'interrupted') await removeHalfFile(item.getSavePath(), item.getTotalBytes(), begun);
+    item.once('done', (_done, state) => {
       tell(state);
+      if (state === 'interrupted') void removeHalfFile(item.getSavePath(), item.getTotalBytes(), begun);
     });
     // What could be taken up again is not "done", and nobody takes it up.
     item.on('updated', (_updated, state) => {
