@@ -26,6 +26,10 @@ export const cleanMessage = (message: string): string =>
 export const isTerminalStart = ({ source, message }: DayLine): boolean =>
   source === 'Terminal' && /\bstarted for\b/.test(message);
 
+/** Some lines of a terminal that closes come after it: "stopped with 0", and those of its services. */
+export const isTerminalExit = ({ source, message }: DayLine): boolean =>
+  source === 'Terminal' && message.startsWith('exit with code');
+
 export interface ChartChange {
   name: string;
   symbol: string;

@@ -45,6 +45,10 @@ export const changedAt = (folder: string): number => statOf(folder)?.mtimeMs ?? 
 /** Without the ending, which may be written in capitals. */
 export const dayOf = (name: string): string => name.slice(0, 8);
 
+/** When the computer's clock showed that time, such as "23:59:59.123", on that day. */
+export const timeOn = (day: string, time: string): number =>
+  Date.parse(`${day.replace(/(....)(..)(..)/, '$1-$2-$3')}T${time}`);
+
 /** The day of a moment by the computer's clock, as day logs are named. */
 export function dayAt(ms: number): string {
   const day = new Date(ms);

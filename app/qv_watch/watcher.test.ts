@@ -123,12 +123,42 @@ test('a terminal that goes away and comes back goes on where it was, days later 
   assert.deepEqual(news(60), []);
 });
 
+const CLOSED = 'QV\t0\t21:00:00.000\tTerminal\texit with code 0';
+const STARTED = 'QV\t0\t21:05:00.000\tTerminal\tMetaTrader 5 x64 build 5200 started for Broker';
+
+test('the last log is news while its terminal runs and is merely quiet, or is a day ahead', () => {
+  const soon = CLOSED.replace('21:00', '23:30');
+  const cases: [days: Record<string, string[]>, told: string[]][] = [
+    [{ '20260101': ['quiet'] }, ['journal: quiet', 'experts: engine']],
+    [{ '20251231': ['old'] }, ['old journal: old', 'old experts: engine']],
+    [{ '20260102': [CLOSED, 'more'] }, [`old journal: ${CLOSED}`, 'old journal: more', 'old experts: engine']],
+    [{ '20260102': [CLOSED, STARTED] }, [`journal: ${CLOSED}`, `journal: ${STARTED}`, 'experts: engine']],
+    // Perhaps it closed with the computer, which starts again.
+    [{ '20260104': [soon] }, [`journal: ${soon}`, 'experts: engine']],
+    [
+      { '20260104': ['before'], '20260105': ['today'], '20260106': ['ahead'] },
+      ['old journal: before', 'journal: today', 'journal: ahead', 'experts: engine'],
+    ],
+  ];
+  mock.timers.setTime(new Date(2026, 0, 5, 0, 10).getTime());
+  for (const [days, told] of cases) {
+    for (const folder of ['logs', 'MQL5/Logs']) {
+      rmSync(join(home, folder), { recursive: true });
+      mkdirSync(join(home, folder));
+    }
+    for (const [day, lines] of Object.entries(days)) write(`logs/${day}.log`, `\uFEFF${lines.join('\r\n')}\r\n`);
+    write(`MQL5/Logs/${Object.keys(days).at(-1)}.log`, 'engine\r\n', 'utf8');
+    watcher.start([terminal()]);
+    assert.deepEqual(news(), told);
+  }
+});
+
 test('what was logged before today is history, and a wrong clock’s log of a later day hides nothing', () => {
   write('logs/20251001.log', '\uFEFFlong ago\r\n');
-  write('logs/20260104.log', '\uFEFFyesterday\r\n');
+  write('logs/20260104.log', `\uFEFF${CLOSED}\r\nyesterday\r\n`);
   write('logs/20270101.log', '\uFEFFby a wrong clock\r\n');
   watcher.start([terminal()]);
-  assert.deepEqual(news(), ['old journal: long ago', 'old journal: yesterday']);
+  assert.deepEqual(news(), ['old journal: long ago', `old journal: ${CLOSED}`, 'old journal: yesterday']);
   write('logs/20260105.log', '\uFEFFtoday\r\n');
   assert.deepEqual(news(), ['journal: today']);
   write('logs/20260104.log', 'the last of yesterday\r\n');

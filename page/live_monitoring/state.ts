@@ -166,6 +166,8 @@ export interface Reading {
   /** The engine of each family, "v3" to "v7". */
   families: Record<string, string>;
   moveReason: string;
+  /** When engines left their charts, one right after the other. None was loaded since. */
+  leaving: number[];
   /** The last start, and all since those of which the missing engines are told. */
   restart?: { starts: number[]; t: number; event: LiveEvent; seenAt?: number; checked?: boolean };
 }
@@ -180,10 +182,16 @@ export interface Presence {
   removals: number[];
 }
 
+export interface Closing {
+  /** When the terminal took its engines from their charts, before it said so. */
+  removals: number[];
+  t: number;
+}
+
 /** When a terminal and its engines ran. Days that are loaded by hand add to it, in any order. */
 export interface Runs {
   starts: number[];
-  exits: number[];
+  closings: Closing[];
   /** By build and chart. */
   engines: Map<string, Presence>;
 }

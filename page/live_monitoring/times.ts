@@ -16,6 +16,10 @@ export const clockLead = (): number => clockNow() - steadyNow();
 export const setForwardSince = ({ lead = 0, history }: LiveEvent): number =>
   history ? 0 : Math.max(0, clockLead() - lead);
 
+/** Of two lines that were read as they were written, only a clock that was set back puts the second first. */
+export const isInOrder = (first: LiveEvent, second: LiveEvent): boolean =>
+  (second.t ?? 0) >= (first.t ?? 0) || (!first.history && !second.history);
+
 const offsetOf = ({ clock }: LiveState, terminalId: string): number => clock.get(terminalId)?.off ?? 0;
 
 /** On this computer's clock, by which moments are compared. */

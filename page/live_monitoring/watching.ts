@@ -1,7 +1,7 @@
 /** Which terminals are watched, and how the trader wants to be told. The host reads their logs. */
 import { PRODUCT } from '../../bridge/product';
 import type { Alert, LogKind, LogLines, UpdateEvent, WatchedTerminal, WatcherStatus } from '../../bridge/records';
-import { dayStamp } from '../base/format';
+import { DAY, dayStamp } from '../base/format';
 import { judgeAbsence } from './alerts/restarts';
 import { addEvent } from './intake/event_list';
 import { loadLogs } from './intake/feed';
@@ -61,8 +61,10 @@ export function saveSettings(): void {
 export async function loadDay(terminalId: string, day: string): Promise<boolean> {
   const terminal = window.LIVE.terms.find(({ id }) => id === terminalId);
   if (!terminal) return false;
-  const isToday = day.replace(/\D/g, '') === dayStamp(new Date(clockNow())).replaceAll('-', '');
-  const isGrowing = isToday && Boolean((await ask(window.qvWatch?.status()))?.terminals[terminalId]);
+  // The terminal's own clock may be a day ahead.
+  const present = [0, DAY].map((ahead) => dayStamp(new Date(clockNow() + ahead)).replaceAll('-', ''));
+  const isGrowing =
+    present.includes(day.replace(/\D/g, '')) && Boolean((await ask(window.qvWatch?.status()))?.terminals[terminalId]);
   const logs: LogLines[] = [];
   for (const kind of ['journal', 'experts'] satisfies LogKind[]) {
     const read = await ask(window.qvWatch?.readDay(forHost(terminal), kind, day));

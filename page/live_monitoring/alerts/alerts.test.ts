@@ -3,7 +3,7 @@ import { mock, test } from 'node:test';
 import { printPositions } from '../screen/positions';
 import type { LiveState } from '../state';
 import { monitorOf } from '../testing/terminal_logs';
-import { alertText, openAlerts } from './judge';
+import { alertText, handle, isUrgent, openAlerts } from './judge';
 import { judgeAbsence } from './restarts';
 
 const alerts = ({ alerts }: LiveState): string[] =>
@@ -165,16 +165,91 @@ test('a problem that ended in between is told again, and one that was over befor
   }
 });
 
-test('a terminal that is closed has removed nothing', () => {
-  const { live, sent, write } = monitorOf(`20:00:00 Experts | expert By hand (EURUSD,M5) removed
-    21:00:00 Experts | expert GOLD (XAUUSD,M5) removed`);
+test('what ended and came back several times is one alert that can wait, while the next time is news', () => {
+  const off = (hour: number) => `${hour}:00:00 Experts | automated trading is disabled`;
+  const on = (hour: number) => `${hour}:00:01 Experts | automated trading is enabled`;
+  const { live, sent, write } = monitorOf([10, 11, 12].flatMap((hour) => [off(hour), on(hour)]).join('\n'));
+  const shown = () => openAlerts(live).map((alert) => [alert.n, isUrgent(alert)]);
+  assert.deepEqual([shown(), sent.length], [[[3, false]], 0]);
+  write(off(13));
+  assert.deepEqual(shown(), [
+    [1, true],
+    [3, false],
+  ]);
+  assert.equal(sent.length, 1);
+  write(on(13));
+  assert.deepEqual(shown(), [[4, false]]);
+  handle(live, live.alerts[2]!.number);
+  assert.deepEqual(shown(), []);
+});
+
+test('a line of today ends what the day before has left behind, and nothing else does', () => {
+  const { live, write } = monitorOf();
+  const isOver = () => live.alerts.map(({ over }) => Boolean(over));
+  const yesterday = { history: true, day: '20260104' };
+  write(
+    "23:00:00 Experts | automated trading is disabled\n23:00:00 Network | 'A': trading has been disabled",
+    yesterday,
+  );
+  write('10:00:00 Experts | automated trading is enabled', { history: true, day: '20260103' });
+  write("08:00:00 Network | 'A': trading has been enabled - hedging mode");
+  assert.deepEqual(isOver(), [true, false]);
+  write('09:00:00 Experts | automated trading is enabled');
+  assert.deepEqual(isOver(), [true, true]);
+});
+
+const STARTED = 'Terminal | MetaTrader 5 Broker x64 build 5200 started for Broker';
+
+test('a terminal that closes has removed nothing. If it stays closed, that is told once', () => {
+  const closing = `21:00:00 Experts | expert GOLD (XAUUSD,M5) removed
+    21:00:01 Experts | expert Grid (EURUSD,M5) removed
+    21:00:20 Terminal | exit with code 0
+    21:00:21 Terminal | stopped with 0`;
+  const { live, sent, write } = monitorOf(`20:00:00 Experts | expert By hand (EURUSD,M5) removed\n${closing}`);
+  const told = () => sent.splice(0).map(({ body }) => body.split('\n')[0]);
   write('21:00:00 Experts | expert Other (XAUUSD,M5) removed', { terminalId: 'other' });
-  write('21:00:20 Terminal | exit with code 0');
-  passTime(4, live);
-  assert.deepEqual(sent.map(({ body }) => body.split('\n')[0]).sort(), [
+  write('21:00:20 Terminal | exit with code 0', { terminalId: 'without engines' });
+  write(closing, { terminalId: 'yesterday', history: true, day: '20260104' });
+  const back = `21:02:00 ${STARTED}
+    21:02:01 Experts | expert GOLD (XAUUSD,M5) loaded successfully
+    21:02:01 Experts | expert Grid (EURUSD,M5) loaded successfully`;
+  write(`${closing}\n${back}`, { terminalId: 'restarted' });
+  passTime(2, live);
+  assert.deepEqual(told(), []);
+  passTime(2, live);
+  assert.deepEqual(told(), [
     'By hand was removed from EURUSD M5.',
+    'MetaTrader 5 was closed, and its engines stopped with it.',
     'Other was removed from XAUUSD M5.',
   ]);
+  passTime(60, live);
+  write(`22:00:00 ${STARTED}`);
+  assert.deepEqual([told(), live.alerts.find(({ id }) => id === 'J9')?.over?.t], [[], Date.UTC(2026, 0, 5, 22)]);
+});
+
+test('an engine that was removed or replaced by hand is not missed, even where its terminal closes a moment later', () => {
+  const close = (at: string, name: string) => `10:00:${at} Experts | expert ${name} (EURUSD,M5) removed`;
+  const cases: [changes: string, missing: string[]][] = [
+    // Replaced
+    [`10:00:00 Experts | expert New (XAUUSD,M5) loaded successfully\n${close('02', 'Grid')}`, ['Grid', 'New']],
+    // Removed, some time before the others
+    [close('06', 'Grid'), ['Grid']],
+    // In doubt the terminal has done it.
+    [close('02', 'Grid'), ['GOLD', 'Grid']],
+    ['', ['GOLD']],
+  ];
+  for (const [changes, missing] of cases) {
+    const { live, write } = monitorOf(`08:00:00 ${STARTED}
+      08:00:01 Experts | expert GOLD (XAUUSD,M5) loaded successfully
+      10:00:00 Experts | expert GOLD (XAUUSD,M5) removed\n${changes}
+      10:00:30 Terminal | exit with code 0
+      10:01:00 ${STARTED}`);
+    write('10:00:00 GOLD (XAUUSD,M5) | its last words', { kind: 'experts' });
+    judgeAbsence(live);
+    passTime(3, live);
+    const missed = live.alerts.filter(({ id }) => id === 'J3').map(({ engine }) => engine);
+    assert.deepEqual(missed.sort(), missing, changes);
+  }
 });
 
 test('after a restart those engines are missed that ran until then and have not come back', () => {

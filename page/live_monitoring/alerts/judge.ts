@@ -1,9 +1,10 @@
 /** Raises alerts, folds lines of the same problem into one, and has the trader notified. */
 import { PRODUCT } from '../../../bridge/product';
 import { timeText } from '../../base/format';
+import { hasStoppedEngines } from '../intake/presence';
 import { isSilent } from '../intake/readings';
 import type { LiveAlert, LiveEvent, LiveState, Severity } from '../state';
-import { clockNow, shownTime, steadyNow } from '../times';
+import { clockNow, isInOrder, setForwardSince, shownTime, steadyNow } from '../times';
 import { type AlertRule, ENGINE_RULES, HARMLESS, JOURNAL_RULES, type Rate, UNEXPLAINED } from './rules';
 
 const MINUTE = 60_000;
@@ -20,11 +21,30 @@ const RANKS: Record<Severity, number> = { INFO: 1, WARNING: 2, CRITICAL: 3 };
 
 export const isOpen = ({ handled, sev }: LiveAlert): boolean => !handled && sev !== 'INFO';
 
+/** What is over can wait. */
+export const isUrgent = ({ sev, over }: LiveAlert): boolean => sev === 'CRITICAL' && !over;
+
+/** Equal alerts that are over, which the trader sees as one. */
+const isSameOver = (a: LiveAlert, b: LiveAlert): boolean =>
+  Boolean(a.over && b.over) && a.key === b.key && a.history === b.history;
+
 /** What the trader should look at. The last log of a terminal that does not run concerns nobody, unless he loads it. */
-export const openAlerts = (live: LiveState): LiveAlert[] =>
-  live.alerts.filter(
-    (alert) => isOpen(alert) && (alert.event.loaded !== undefined || !isSilent(live, alert.terminalId)),
-  );
+export function openAlerts(live: LiveState): LiveAlert[] {
+  const shown: LiveAlert[] = [];
+  for (const alert of live.alerts) {
+    if (!isOpen(alert) || (alert.event.loaded === undefined && isSilent(live, alert.terminalId))) continue;
+    const latest = shown.find((other) => isSameOver(other, alert));
+    if (latest) latest.n += alert.n;
+    else shown.push({ ...alert });
+  }
+  return shown;
+}
+
+/** Puts an alert away, with all that it stands for. */
+export function handle({ alerts }: LiveState, number: number): void {
+  const handled = alerts.find((alert) => alert.number === number);
+  for (const alert of alerts) if (handled && (alert === handled || isSameOver(alert, handled))) alert.handled = true;
+}
 
 export const alertText = ({ text, n }: LiveAlert): string => (n > 1 ? `${text} (${n} times)` : text);
 
@@ -82,10 +102,13 @@ function repeat(alert: LiveAlert, event: LiveEvent, text: string, now: number, {
   Object.assign(alert, { n: alert.n + 1, last: now, event, text, times, sev, notified });
 }
 
+const keyOf = ({ terminalId, kind, src }: LiveEvent, problem: string): string =>
+  [problem, terminalId, kind === 'experts' ? src : ''].join('|');
+
 function raise(live: LiveState, rule: Problem, said: string, event: LiveEvent): void {
   const { terminalId, term, engine, chart, history, msg } = event;
   const write = (text: AlertRule['text'] = msg): string => (typeof text === 'function' ? text(said, msg) : text);
-  const key = [write(rule.key), terminalId, event.kind === 'experts' ? event.src : ''].join('|');
+  const key = keyOf(event, write(rule.key));
   const now = event.t ?? clockNow();
   const sev = rule.quiet ? countQuietly(live, `${history}|${key}`, rule, now) : rule.sev;
   if (rule.quiet && sev === rule.sev) return;
@@ -111,20 +134,30 @@ function findRule(event: LiveEvent): AlertRule | undefined {
   return UNEXPLAINED.re.test(msg) && !HARMLESS.test(msg) ? UNEXPLAINED : undefined;
 }
 
-function endProblems({ alerts }: LiveState, event: LiveEvent): void {
-  const ended = JOURNAL_RULES.filter(({ end }) => end?.test(event.msg)).map(({ id }) => id);
+/** Ends problems. One that was soon over, as its rule expects, was none: its alert goes. Returns those. */
+export function end(live: LiveState, alerts: readonly LiveAlert[], event: LiveEvent): LiveAlert[] {
+  const lasted = ({ event: begin }: LiveAlert): number => (event.t ?? 0) - (begin.t ?? 0) - setForwardSince(begin);
+  const settled = alerts.filter((alert) => alert.settlesWithin && lasted(alert) <= alert.settlesWithin);
+  for (const alert of alerts) alert.over = event;
+  live.alerts = live.alerts.filter((alert) => !settled.includes(alert));
+  return settled;
+}
+
+function endProblems(live: LiveState, event: LiveEvent): void {
+  const ended = JOURNAL_RULES.filter(({ end }) => end?.test(event.msg)).map(({ key }) => keyOf(event, String(key)));
   // Nearly every line: thousands come at once.
   if (!ended.length) return;
-  for (const alert of alerts)
-    if (ended.includes(alert.id) && alert.terminalId === event.terminalId && alert.history === event.history)
-      alert.over ??= event;
+  // What an earlier day tells ends nothing of today.
+  const isEnded = ({ key, over, history, event: begin }: LiveAlert): boolean =>
+    ended.includes(key) && !over && (history || !event.history) && isInOrder(begin, event);
+  end(live, live.alerts.filter(isEnded), event);
 }
 
 /** Finds out whether a line is a problem, or ends one. */
 export function judgeLine(live: LiveState, event: LiveEvent): void {
   if (event.kind === 'journal') endProblems(live, event);
   const rule = findRule(event);
-  if (!rule || !isProblem(rule)) return;
+  if (!rule || !isProblem(rule) || (rule.stopsEngines && !hasStoppedEngines(live, event))) return;
   const [, ...captured] = rule.re.exec(event.msg)!;
   raise(live, rule, captured.find(Boolean) ?? '', event);
   if (event.type === 'TERMINAL') event.type = 'ALERT';

@@ -1,13 +1,9 @@
 /** Engines that have left their charts: which of them the trader should hear of, and which are back. */
 import { buildRoot, readChartChange } from '../../../bridge/log_lines';
-import { runsOf } from '../intake/presence';
-import type { LiveAlert, LiveEvent, LiveState } from '../state';
-import { setForwardSince } from '../times';
-
-const MINUTE = 60_000;
-
-/** A terminal that closes takes its engines from their charts before it says so: no hand did. */
-export const closedWith = (exit: number, removal: number): boolean => removal <= exit && exit - removal <= MINUTE;
+import { noteClosing } from '../intake/presence';
+import type { LiveEvent, LiveState } from '../state';
+import { isInOrder } from '../times';
+import { end } from './judge';
 
 /** Open alerts of a terminal, each with the engine that it says has left its chart. */
 function absencesOf({ alerts }: LiveState, terminalId: string) {
@@ -19,37 +15,26 @@ function absencesOf({ alerts }: LiveState, terminalId: string) {
   });
 }
 
-function withdraw(live: LiveState, alerts: LiveAlert[]): void {
-  live.alerts = live.alerts.filter((alert) => !alerts.includes(alert));
+/** The terminal closes. It has taken its engines from their charts: no hand did. */
+export function noteExit(live: LiveState, event: LiveEvent): void {
+  const { removals } = noteClosing(live, event);
+  const removed = absencesOf(live, event.terminalId).map(({ alert }) => alert);
+  const closed = removed.filter(({ isDeduced, event: { t = 0 } }) => !isDeduced && removals.includes(t));
+  live.alerts = live.alerts.filter((alert) => !closed.includes(alert));
 }
-
-export function noteExit(live: LiveState, { terminalId, t = 0 }: LiveEvent): void {
-  runsOf(live, terminalId).exits.push(t);
-  const removals = absencesOf(live, terminalId).map(({ alert }) => alert);
-  withdraw(
-    live,
-    removals.filter(({ isDeduced, event }) => !isDeduced && closedWith(t, event.t ?? 0)),
-  );
-}
-
-/** Of two lines that were read as they were written, only a clock that was set back puts the second first. */
-const isInOrder = (first: LiveEvent, second: LiveEvent): boolean =>
-  (second.t ?? 0) >= (first.t ?? 0) || (!first.history && !second.history);
 
 /**
- * An engine that is back on its chart ends its alerts. One that was soon back was no problem: its alert goes. Copies of
- * one build count as the same engine. The name of the copy that had left a moment ago, if there was one.
+ * An engine that is back on its chart ends its alerts. Copies of one build count as the same engine. The name of the
+ * copy that had left a moment ago, if there was one.
  */
 export function noteReturn(live: LiveState, event: LiveEvent, name: string, chart: string): string | undefined {
   const returned = absencesOf(live, event.terminalId).filter(
     (gone) => gone.chart === chart && buildRoot(gone.name) === buildRoot(name) && isInOrder(gone.alert.event, event),
   );
-  const wasAway = (removal: LiveEvent): number => (event.t ?? 0) - (removal.t ?? 0) - setForwardSince(removal);
-  const soon = returned.filter(({ alert }) => wasAway(alert.event) <= (alert.settlesWithin ?? 0));
-  for (const { alert } of returned) alert.over = event;
-  withdraw(
+  const settled = end(
     live,
-    soon.map(({ alert }) => alert),
+    returned.map(({ alert }) => alert),
+    event,
   );
-  return soon[0]?.name;
+  return returned.find(({ alert }) => settled.includes(alert))?.name;
 }

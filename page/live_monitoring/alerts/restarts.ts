@@ -1,10 +1,9 @@
 /** After a terminal restarted: are all engines back? */
 import { runsOf } from '../intake/presence';
 import { readingOf } from '../intake/readings';
-import type { LiveAlert, LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
+import type { Closing, LiveAlert, LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
 import { setForwardSince, steadyNow } from '../times';
 import { open, tellNews } from './judge';
-import { closedWith } from './removals';
 
 const MINUTE = 60_000;
 const DAY = 1440 * MINUTE;
@@ -17,33 +16,36 @@ const ALL_READ = 10_000;
 export function noteRestart(live: LiveState, event: LiveEvent): void {
   const { terminalId, history, t } = event;
   if (t === undefined) return;
-  const { starts, exits } = runsOf(live, terminalId);
+  const { starts, closings } = runsOf(live, terminalId);
   starts.push(t);
   const reading = readingOf(live, terminalId, history);
   const known = reading.restart;
   // The same start, told twice: the terminal has not closed in between. A clock that is set back moves earlier starts.
   const isSame = (start = 0): boolean => Math.abs(start - t) <= MINUTE;
   const isKnown =
-    known && isSame(known.t) && isSame(known.event.t) && !exits.some((exit) => exit > known.t && exit <= t);
+    known &&
+    isSame(known.t) &&
+    isSame(known.event.t) &&
+    !closings.some((closing) => closing.t > known.t && closing.t <= t);
   if (isKnown) return;
   // What an earlier start lacked may still be missing.
   reading.restart = { starts: [...(known && !known.checked ? known.starts : []), t], t, event };
 }
 
 /** When the terminal closed before that restart. A system that is shut down leaves it no time to say so. */
-function exitBefore({ starts, exits }: Runs, restart: number): number | undefined {
-  const exit = Math.max(...exits.filter((time) => time <= restart));
+function closingBefore({ starts, closings }: Runs, restart: number): Closing | undefined {
+  const [last] = closings.filter(({ t }) => t <= restart).sort((a, b) => b.t - a.t);
   // A start can be told twice.
-  const hasRunSince = starts.some((time) => time >= exit && time < restart - MINUTE);
-  return Number.isFinite(exit) && !hasRunSince ? exit : undefined;
+  const hasRunSince = starts.some((time) => last && time >= last.t && time < restart - MINUTE);
+  return hasRunSince ? undefined : last;
 }
 
 function ranUntil(restart: number, { times, removals }: Presence, runs: Runs): boolean {
-  const exit = exitBefore(runs, restart);
-  if (exit !== undefined && removals.some((removal) => closedWith(exit, removal))) return true;
+  const closing = closingBefore(runs, restart);
+  if (removals.some((removal) => closing?.removals.includes(removal))) return true;
   const last = times.findLast((time) => time < restart);
   if (last === undefined || restart - last > DAY) return false;
-  const byHand = removals.filter((removal) => !runs.exits.some((time) => closedWith(time, removal)));
+  const byHand = removals.filter((removal) => !runs.closings.some((other) => other.removals.includes(removal)));
   return !byHand.some((removal) => removal > last && removal < restart);
 }
 

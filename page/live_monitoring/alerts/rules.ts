@@ -18,7 +18,7 @@ type Text = string | ((said: string, message: string) => string);
 export interface AlertRule {
   id: string;
   re: RegExp;
-  /** The line that ends the problem: the next one is news. */
+  /** The line that ends the problem, whose key is then a fixed one: the next one is news. */
   end?: RegExp;
   /** Only for this source. */
   source?: string;
@@ -36,6 +36,8 @@ export interface AlertRule {
   once?: true;
   /** It may be over within that time, and nobody hears of it before. */
   settlesWithin?: number;
+  /** No problem where no engine ran, nor afterwards: whoever closed his terminal yesterday knows. */
+  stopsEngines?: true;
 }
 
 const withLine =
@@ -49,6 +51,13 @@ const NOT_LOADED = {
   key: 'noload',
   text: withLine('An engine could not be loaded by MetaTrader 5'),
   action: 'Re-install the engine from the App (Install into MT5), then re-attach.',
+} as const;
+
+const NO_TRADING = {
+  id: 'J7',
+  sev: 'CRITICAL',
+  text: 'Automated trading is switched off in this terminal — no engine can trade.',
+  action: 'Press the Algo Trading button in MetaTrader 5.',
 } as const;
 
 export const JOURNAL_RULES: readonly AlertRule[] = [
@@ -78,19 +87,31 @@ export const JOURNAL_RULES: readonly AlertRule[] = [
     settlesWithin: 3 * MINUTE,
   },
   {
+    id: 'J9',
+    source: 'Terminal',
+    re: /^exit with code/,
+    end: /\bstarted for\b/,
+    sev: 'WARNING',
+    key: 'closed',
+    text: 'MetaTrader 5 was closed, and its engines stopped with it.',
+    action:
+      'If this was not you, start MetaTrader 5 again. Until then its engines neither trade nor look after open positions.',
+    settlesWithin: 3 * MINUTE,
+    stopsEngines: true,
+  },
+  {
     ...NOT_LOADED,
     re: /cannot load expert|failed to load expert|expert .* is not found|cannot open file .*\.ex5/i,
   },
   { ...NOT_LOADED, source: 'Experts', re: /^(?:loading|initializing) of .+ failed/ },
   {
-    id: 'J7',
-    re: /automated trading is disabled|algo trading disabled|': trading has been disabled|autotrading disabled(?! by server)/i,
+    ...NO_TRADING,
+    re: /automated trading is disabled|algo trading disabled|autotrading disabled(?! by server)/i,
     end: /^automated trading is enabled/i,
-    sev: 'CRITICAL',
     key: 'algooff',
-    text: 'Automated trading is switched off in this terminal — no engine can trade.',
-    action: 'Press the Algo Trading button in MetaTrader 5.',
   },
+  // Each time it connects, a terminal says that its account may trade, whatever the button says.
+  { ...NO_TRADING, re: /': trading has been disabled/i, end: /': trading has been enabled/i, key: 'accountoff' },
   {
     id: 'J8',
     re: /^'[^']*': (?:failed|rejected) .*\[([^\]]+)\]/i,

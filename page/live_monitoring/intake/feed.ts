@@ -1,5 +1,5 @@
 /** Takes in the lines of logs and finds out what each of them means. */
-import { isTerminalStart, readChartChange, splitLine } from '../../../bridge/log_lines';
+import { isTerminalExit, isTerminalStart, readChartChange, splitLine } from '../../../bridge/log_lines';
 import type { LogLines } from '../../../bridge/records';
 import { judgeLine, tellNews } from '../alerts/judge';
 import { noteExit, noteReturn } from '../alerts/removals';
@@ -54,10 +54,11 @@ function setState(event: LiveEvent, state: string): void {
 /** The terminal tells of itself and of the engines on its charts. */
 function takeTerminalLine(live: LiveState, event: LiveEvent): void {
   const { src, msg } = event;
-  if (isTerminalStart({ time: '', source: src, message: msg })) {
+  const line = { time: '', source: src, message: msg };
+  if (isTerminalStart(line)) {
     noteRestart(live, event);
     setState(event, 'Terminal restarted');
-  } else if (src === 'Terminal' && msg.startsWith('exit with code')) noteExit(live, event);
+  } else if (isTerminalExit(line)) noteExit(live, event);
 
   const moved = src === 'Experts' && readChartChange(msg);
   if (!moved) return;

@@ -1,12 +1,15 @@
 /** Which engines ran on which charts, and when. */
 import { buildRoot } from '../../../bridge/log_lines';
-import type { LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
+import type { Closing, LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
 import { readingOf } from './readings';
 
+const MINUTE = 60_000;
+/** A terminal that closes waits no longer for one engine to end. */
+const ENDS_WITHIN = 5000;
 const MAX_TIMES = 400;
 
 export function runsOf({ runs }: LiveState, terminalId: string): Runs {
-  const known = runs.get(terminalId) ?? { starts: [], exits: [], engines: new Map() };
+  const known = runs.get(terminalId) ?? { starts: [], closings: [], engines: new Map() };
   runs.set(terminalId, known);
   return known;
 }
@@ -21,21 +24,42 @@ function presenceOf(live: LiveState, { terminalId }: LiveEvent, name: string, ch
 }
 
 export function noteRunning(live: LiveState, event: LiveEvent, name: string, chart: string): void {
-  const { t } = event;
+  const { t, kind, terminalId, history } = event;
   if (t === undefined) return;
   const presence = presenceOf(live, event, name, chart);
-  const { times } = presence;
+  const { times, removals } = presence;
   // Loaded lines can be older than those before them.
   const at = times.findLastIndex((time) => time <= t) + 1;
+  // Its last words can stand after the line that tells of its removal.
+  const hasEnded = (removal: number): boolean =>
+    removal <= t && t - removal <= ENDS_WITHIN && !(times[at - 1]! >= removal);
+  if (kind === 'journal') readingOf(live, terminalId, history).leaving = [];
+  else if (removals.some(hasEnded)) return;
   if (at === times.length) presence.name = name;
   times.splice(at, 0, t);
   if (times.length > MAX_TIMES) times.shift();
 }
 
-export const noteRemoval = (live: LiveState, event: LiveEvent, name: string, chart: string): unknown =>
-  presenceOf(live, event, name, chart).removals.push(event.t ?? 0);
+export function noteRemoval(live: LiveState, event: LiveEvent, name: string, chart: string): void {
+  const { t = 0, terminalId, history } = event;
+  presenceOf(live, event, name, chart).removals.push(t);
+  const reading = readingOf(live, terminalId, history);
+  const isNext = t - (reading.leaving.at(-1) ?? t) <= ENDS_WITHIN;
+  reading.leaving = [...(isNext ? reading.leaving : []), t];
+}
 
-const MINUTE = 60_000;
+/** The terminal says that it closes. What was removed or replaced before it began to, a hand has taken away. */
+export function noteClosing(live: LiveState, { terminalId, history, t = 0 }: LiveEvent): Closing {
+  const reading = readingOf(live, terminalId, history);
+  const closing = { t, removals: reading.leaving.filter((removal) => t - removal <= MINUTE) };
+  reading.leaving = [];
+  runsOf(live, terminalId).closings.push(closing);
+  return closing;
+}
+
+/** Whether that line has just closed a terminal on which engines ran. */
+export const hasStoppedEngines = (live: LiveState, { terminalId, history, t }: LiveEvent): boolean =>
+  !history && runsOf(live, terminalId).closings.some((closing) => closing.t === t && closing.removals.length > 0);
 
 /**
  * The Journal is read as it is written: where its times fall, the computer's clock was set back. What ran until then
@@ -50,7 +74,10 @@ export function followClock(live: LiveState, reading: Reading, { kind, terminalI
   reading.latest = t;
   for (const { restart } of [true, false].map((past) => readingOf(live, terminalId, past)))
     if (restart) Object.assign(restart, { starts: restart.starts.map((start) => start - back), t: restart.t - back });
-  const { starts, exits, engines } = runsOf(live, terminalId);
-  for (const times of [starts, exits, ...[...engines.values()].flatMap(({ times, removals }) => [times, removals])])
+  const { starts, closings, engines } = runsOf(live, terminalId);
+  for (const closing of closings) closing.t -= back;
+  const ran = [...engines.values()].map(({ times }) => times);
+  const removed = [...closings, ...engines.values()].map(({ removals }) => removals);
+  for (const times of [starts, reading.leaving, ...ran, ...removed])
     for (const [at, time] of times.entries()) times[at] = time - back;
 }

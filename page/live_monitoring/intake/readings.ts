@@ -9,6 +9,7 @@ const newReading = (): Reading => ({
   entry: { engine: '', book: '' },
   families: {},
   moveReason: '',
+  leaving: [],
 });
 
 export function readingOf({ readings }: LiveState, terminalId: string, history: boolean): Reading {

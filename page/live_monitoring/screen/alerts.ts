@@ -1,7 +1,7 @@
 import { call } from '../../base/call';
 import { badge, button, type Tone } from '../../base/components';
 import { type Html, html } from '../../base/html';
-import { openAlerts } from '../alerts/judge';
+import { isUrgent, openAlerts } from '../alerts/judge';
 import type { LiveAlert, LiveState, Severity } from '../state';
 import { printMoment } from './times';
 
@@ -9,11 +9,8 @@ const SHOWN = 60;
 
 const TONES: Record<Severity, Tone> = { CRITICAL: 'red', WARNING: 'amber', INFO: 'grey' };
 
-const cannotWait = ({ sev, over }: LiveAlert): boolean => sev === 'CRITICAL' && !over;
-
 /** What cannot wait stands first, then the newest. */
-const byUrgency = (a: LiveAlert, b: LiveAlert): number =>
-  Number(cannotWait(b)) - Number(cannotWait(a)) || b.last - a.last;
+const byUrgency = (a: LiveAlert, b: LiveAlert): number => Number(isUrgent(b)) - Number(isUrgent(a)) || b.last - a.last;
 
 function printAlert(live: LiveState, alert: LiveAlert): Html {
   const { number, sev, n, text, action, over, event, terminalId, term, engine, chart } = alert;

@@ -1,5 +1,6 @@
 /** What the controls of the Live Monitor do; `this` is the one that was clicked. */
 import { byId } from '../../base/dom';
+import { handle } from '../alerts/judge';
 import type { LiveAlert } from '../state';
 import { loadDay, saveSettings } from '../watching';
 import { ilgAsk } from './ask';
@@ -39,8 +40,7 @@ export const clicks = {
   },
   showNews: drawNews,
   handle(number: number): void {
-    const alert = alertOf(number);
-    if (alert) alert.handled = true;
+    handle(window.LIVE, number);
     drawAlerts();
   },
   askAlert(number: number): void {

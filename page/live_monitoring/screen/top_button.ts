@@ -2,7 +2,7 @@
 import { closeCovers, hideCover, isCovered, showCover } from '../../base/cover';
 import { byId } from '../../base/dom';
 import { several } from '../../base/format';
-import { openAlerts } from '../alerts/judge';
+import { isUrgent, openAlerts } from '../alerts/judge';
 import { openIntroOnce } from './introduction';
 
 const PAGE = 'anl-page-ilogs';
@@ -15,7 +15,7 @@ const TONES: Record<Standing, string> = { crit: 'red', warn: 'amber', on: 'green
 function standingOf(live: LiveMonitor): [Standing, string] {
   const open = openAlerts(live);
   const count = several(open.length, 'open alert');
-  if (open.some(({ sev }) => sev === 'CRITICAL')) return ['crit', `${count}, at least one critical.`];
+  if (open.some(isUrgent)) return ['crit', `${count}, at least one critical.`];
   if (open.length) return ['warn', `${count}.`];
   return live.on ? ['on', 'Watching your terminals; no open alerts.'] : ['off', 'The Live Monitor is not running.'];
 }
