@@ -94,8 +94,7 @@ export const JOURNAL_RULES: readonly AlertRule[] = [
     sev: 'WARNING',
     key: 'closed',
     text: 'MetaTrader 5 was closed, and its engines stopped with it.',
-    action:
-      'If this was not you, start MetaTrader 5 again. Until then its engines neither trade nor look after open positions.',
+    action: 'If this was not you, start it again. Until then no engine looks after its open positions.',
     settlesWithin: 3 * MINUTE,
     stopsEngines: true,
   },

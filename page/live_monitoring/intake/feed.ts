@@ -58,7 +58,10 @@ function takeTerminalLine(live: LiveState, event: LiveEvent): void {
   if (isTerminalStart(line)) {
     noteRestart(live, event);
     setState(event, 'Terminal restarted');
-  } else if (isTerminalExit(line)) noteExit(live, event);
+  } else if (isTerminalExit(line)) {
+    noteExit(live, event);
+    event.label = 'Terminal closed';
+  }
 
   const moved = src === 'Experts' && readChartChange(msg);
   if (!moved) return;

@@ -32,6 +32,6 @@ export function noteWatched(live: LiveState, terminalId: string, day: string): v
 export const isWatched = (live: LiveState, terminalId: string, day: string): boolean =>
   day >= (readingOf(live, terminalId, false).since ?? '');
 
-/** Nothing new has come from it: it may not have run for months, and what its last log tells is of that day. */
+/** It has not run since an earlier day, perhaps for months, and what its last log tells is of that day. */
 export const isSilent = ({ readings }: LiveState, terminalId: string): boolean =>
   !readings.get(`${terminalId}|false`)?.latest;

@@ -146,6 +146,7 @@ test('problems are told on every page, and each button means its own alert', asy
   await page.mouse.move(0, 0);
   await write(page, 'journal', '10:03:00 Experts | automated trading is enabled');
   await page.locator('.live-alert').getByText('Over since 2026.01.05 10:03:00.').waitFor();
+  await tells(' 2 open alerts.');
   await page.evaluate(() => window.go('home'));
   assert.doesNotMatch((await light.getAttribute('class'))!, /help-active/);
 });
