@@ -24,15 +24,17 @@ export const isOpen = ({ handled, sev }: LiveAlert): boolean => !handled && sev 
 /** What is over can wait. */
 export const isUrgent = ({ sev, over }: LiveAlert): boolean => sev === 'CRITICAL' && !over;
 
-/** Equal alerts that are over, which the trader sees as one. */
+const isLoaded = ({ event }: LiveAlert): boolean => event.loaded !== undefined;
+
+/** Equal alerts that are over, which the trader sees as one. A day that he loads has its own. */
 const isSameOver = (a: LiveAlert, b: LiveAlert): boolean =>
-  Boolean(a.over && b.over) && a.key === b.key && a.history === b.history;
+  Boolean(a.over && b.over) && a.key === b.key && isLoaded(a) === isLoaded(b);
 
 /** What the trader should look at. The last log of a terminal that does not run concerns nobody, unless he loads it. */
 export function openAlerts(live: LiveState): LiveAlert[] {
   const shown: LiveAlert[] = [];
   for (const alert of live.alerts) {
-    if (!isOpen(alert) || (alert.event.loaded === undefined && isSilent(live, alert.terminalId))) continue;
+    if (!isOpen(alert) || (!isLoaded(alert) && isSilent(live, alert.terminalId))) continue;
     const latest = shown.find((other) => isSameOver(other, alert));
     if (latest) latest.n += alert.n;
     else shown.push({ ...alert });
