@@ -2,6 +2,11 @@
 const PAUSE = 20;
 const PAUSES = 50;
 
+/** What was refused for so long is mostly refused for good: for a while, it holds the window up no second time. */
+const PAUSES_AGAIN = 5;
+const WHILE = 60_000;
+const refusedAt = new Map<string, number>();
+
 /** Windows refuses in these words, too, what it may do a moment later; elsewhere they are for good. */
 const isHeld = ({ code = '' }: NodeJS.ErrnoException): boolean =>
   code === 'EBUSY' || (process.platform === 'win32' && ['EPERM', 'EACCES'].includes(code));
@@ -19,7 +24,14 @@ export function newPatience() {
       try {
         return step();
       } catch (error) {
-        if (!isHeld(error as Error) || left-- <= 0) throw error;
+        if (!isHeld(error as Error)) throw error;
+        const { path = '' } = error as NodeJS.ErrnoException;
+        const now = performance.now();
+        if (now - (refusedAt.get(path) ?? -WHILE) < WHILE) left = Math.min(left, PAUSES_AGAIN);
+        if (left-- <= 0) {
+          refusedAt.set(path, now);
+          throw error;
+        }
         Atomics.wait(sleeper, 0, 0, PAUSE);
       }
   };

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
@@ -121,6 +121,38 @@ test('a file that another program holds for a moment is no failure', () => {
         Object.defineProperty(process, 'platform', { value: own });
       }
     }
+});
+
+test('a file that is held for good is waited for once, not at each further attempt', () => {
+  const file = join(home, 'for good.json');
+  writeFileSync(file, 'old');
+  let tries = 0;
+  const mend = failing('renameSync', () => ++tries > 0, 'EBUSY');
+  const counts = [1, 2, 3].map(() => {
+    tries = 0;
+    assert.throws(() => replaceFile(file, 'new'), { code: 'EBUSY' });
+    return tries;
+  });
+  mend();
+  assert.deepEqual([readFileSync(file, 'utf8'), counts], ['old', [51, 6, 6]]);
+});
+
+test('a read-only file is replaced on Windows as elsewhere', () => {
+  const file = join(home, 'read-only.set');
+  const { platform: own } = process;
+  for (const replace of [replaceFile, replaceKeepingBackup]) {
+    writeFileSync(file, 'old');
+    chmodSync(file, 0o444);
+    Object.defineProperty(process, 'platform', { value: 'win32' });
+    const mend = failing('renameSync', (_from, to) => to === file && !(statSync(file).mode & 0o200), 'EPERM');
+    try {
+      replace(file, 'new');
+    } finally {
+      mend();
+      Object.defineProperty(process, 'platform', { value: own });
+    }
+    assert.equal(readFileSync(file, 'utf8'), 'new');
+  }
 });
 
 test('a store that cannot be read counts as empty, is kept, and the trader hears of it once', () => {

@@ -33,16 +33,18 @@ test('the entry starts the program from any folder, and what is switched off in 
   const other = { command: 'C:\\Users\\Jörg Other\\x.exe', enabled: false };
   const earlier = (enabled: boolean) => ({ command: `${program} --qv-agent`, enabled });
   const present = (enabled: boolean) => ({ command: quoted, enabled });
+  const moved = 'D:\\Old place\\QV.exe';
   const cases: [name: string, before: object | undefined, isChosen: boolean, enabled: boolean][] = [
     ['none yet', undefined, false, true],
     ['an earlier version’s', earlier(true), false, true],
     ['an earlier version’s, switched off', earlier(false), false, false],
     ['switched off', present(false), false, false],
+    ['switched off, before the program moved', { command: `"${moved}" --qv-agent`, enabled: false }, false, false],
     ['switched on again in the application', present(false), true, true],
   ];
   for (const [name, before, isChosen, enabled] of cases) {
     const windows = computer({ other, ...(before && { [LOGIN_ENTRY_NAME]: before as typeof other }) });
-    setWindowsEntry(windows, { on: true, isChosen, program, args });
+    setWindowsEntry(windows, { on: true, isChosen, program, earlier: moved, args });
     assert.deepEqual(windows.entries.get(LOGIN_ENTRY_NAME), { command: quoted, enabled }, name);
     setWindowsEntry(windows, { on: false, isChosen: false, program, args });
     assert.deepEqual([...windows.entries], [['other', other]], name);

@@ -5,6 +5,7 @@ import type { ServiceAnswer } from '../build_service';
 import { folderFor, isEngine, OWN, readBundle, safeText } from '../bundle_installer/install';
 import type { Entry } from '../bundle_installer/unzip';
 import { printWithExpert } from '../chart_file/chart_file';
+import { patiently } from '../held_files';
 import { replaceFile } from '../replace_file';
 import { replaceTogether } from '../replace_together';
 import { carryInputs } from './carry_inputs';
@@ -104,7 +105,7 @@ export function refreshTemplate(chart: RunningChart, pending: Pending, record: B
   if (!copy) throw new Error(`the record of ${pending.to} is missing`);
   const { template, inputs, dropped, follow } = carry(chart, pending.to, copy, record.copies[pending.from]);
   const file = templateFile(chart.term, basename(pending.template));
-  if (!existsSync(file) || !readFileSync(file).equals(template)) replaceFile(file, template);
+  if (!existsSync(file) || !patiently(() => readFileSync(file)).equals(template)) replaceFile(file, template);
   copy.inputs = inputs;
   Object.assign(pending, { dropped, follow, savedAt: chart.savedAt });
 }

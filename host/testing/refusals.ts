@@ -10,7 +10,7 @@ export function failing(operation: Operation, refuses: (...args: any[]) => boole
   const mocked = mock.method(fs, operation, (...args: any[]) => {
     if (!refuses(...args)) return real(...args);
     if (operation === 'writeFileSync' && code === 'ENOSPC') real(args[0], 'half', args[2]);
-    throw Object.assign(new Error('refused'), { code });
+    throw Object.assign(new Error('refused'), { code, path: args[0] });
   });
   syncBuiltinESMExports();
   return () => {

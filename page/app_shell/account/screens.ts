@@ -74,4 +74,4 @@ export const profileStep = (
 };
 
 export const notKept = (): Html =>
-  notice('This computer cannot store the sign-in encrypted, so it lasts until you close the application.', 'amber');
+  notice('The sign-in could not be stored encrypted, so it lasts until you close the application.', 'amber');
