@@ -64,4 +64,10 @@ test('an earlier sign-in goes when the new one stands or cannot be kept, so no o
   assert.equal(await store.save(session), false);
   makeRoom();
   assert.equal(await store.load(), null);
+
+  await store.save(session);
+  const letGo = (['renameSync', 'unlinkSync'] as const).map((operation) => failing(operation, () => true, 'EBUSY'));
+  assert.equal(await store.save(next), false);
+  for (const release of letGo.reverse()) release();
+  assert.equal(await store.load(), null, 'a file that nobody can remove is emptied');
 });
