@@ -119,6 +119,23 @@ export interface Position {
   money?: number;
   /** Stop changes that the terminal skipped, since they changed nothing. */
   noop: number;
+  /** What has ended it. While it counts as open: what may have ended it, or a part of it. */
+  outside?: OutsideDeal;
+  /** The last local time at which it was open for certain. */
+  seenOpen?: number;
+  /** The local time that the logs had reached when a decision log told of its end, of which the Journal tells nothing yet. */
+  stated?: number;
+  /** Its order is not the terminal's, as far as its logs tell. */
+  isForeign?: true;
+}
+
+/** A deal whose order the terminal never sent. */
+export interface OutsideDeal {
+  event: LiveEvent;
+  /** What it has ended, or may have ended. */
+  positions: Position[];
+  /** What it may have opened instead has ended since. */
+  isUndone?: true;
 }
 
 /** A request of the terminal that its server has not answered yet. */
@@ -133,14 +150,14 @@ export interface Request
 
 /** What is known of an order. The position that it opens has its number. */
 export interface Order {
-  /** Sent by the terminal itself. Deals of other orders are the server's: it closed a position. */
+  /** Sent by the terminal itself. */
   own?: true;
   dealPrice?: number;
   /** A pending order: its deal comes when the market reaches its price. */
   placed?: Pick<Request, 'sl' | 'tp'>;
   closes?: Position;
-  /** What its deal seemed to close while nothing told that the order is the terminal's own. */
-  guess?: { position: Position; closed: Moment };
+  /** Its deal, while nothing tells that the order is the terminal's own. */
+  outside?: OutsideDeal;
   /** What its engine's decision log says, on the server's clock. */
   told?: { t?: number; engine: string; book: string };
 }
@@ -161,9 +178,9 @@ export interface Reading {
   requests: Request[];
   /** Deals that may be the terminal's own or the server's, and when they came. */
   deals: { event: LiveEvent; cameAt: number }[];
-  /** Who opened a trade last. */
-  entry: { engine: string; book: string };
-  /** The engine of each family, "v3" to "v7". */
+  /** Who opened a trade last, and on which symbol's chart. */
+  entry: { engine: string; book: string; sym: string };
+  /** The engine of each family and symbol: "v7 XAUUSD". */
   families: Record<string, string>;
   moveReason: string;
   /** When engines left their charts, one right after the other. None was loaded since. */

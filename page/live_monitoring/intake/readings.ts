@@ -6,7 +6,7 @@ const newReading = (): Reading => ({
   loading: 0,
   requests: [],
   deals: [],
-  entry: { engine: '', book: '' },
+  entry: { engine: '', book: '', sym: '' },
   families: {},
   moveReason: '',
   leaving: [],

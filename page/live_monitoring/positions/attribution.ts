@@ -19,22 +19,35 @@ interface Owner {
   book: string;
 }
 
-/** An engine signs its orders: "v7-B2-Trend", "GOLD_v5". Without a sign it is the one that opened a trade last. */
-export function ownerOf({ families, entry }: Reading, comment: string): Owner {
+const symbolOf = ({ chart }: LiveEvent): string => chart.split(',')[0]!;
+
+const familyKey = (family: string, sym: string): string => `${family} ${sym}`;
+
+const NOBODY: Owner = { engine: '', book: '' };
+
+/**
+ * An engine signs its orders: "v7-B2-Trend", "GOLD_v5". Without a sign it is the one that opened a trade last. Engines
+ * trade their chart's symbol: a trade on another one is not theirs.
+ */
+export function ownerOf({ families, entry }: Reading, comment: string, sym: string): Owner {
   const [, family = '', book = ''] = /^(v[3-7])-([a-z0-9]+-[a-z]+)/i.exec(comment) ?? /_(v\d)/i.exec(comment) ?? [];
-  return { engine: families[family.toLowerCase()] || entry.engine, book: book || entry.book };
+  const last = !entry.sym || entry.sym === sym ? entry : NOBODY;
+  return { engine: families[familyKey(family.toLowerCase(), sym)] || last.engine, book: book || last.book };
 }
 
 const AT_ONCE = 2000;
 
 /** The Journal is read first: an engine's line about its trade comes after the position, which had to be guessed. */
-function claim({ pos }: LiveState, { terminalId, t, engine, info }: LiveEvent, book: string): void {
+function claim({ pos }: LiveState, event: LiveEvent, { engine, book, sym }: Reading['entry']): void {
+  const { terminalId, t, info } = event;
   const { ticket, side, lots } = info;
   for (const position of pos.values()) {
     if (position.terminalId !== terminalId || position.signed) continue;
     const isMeant = ticket
       ? position.ticket === ticket
-      : Math.abs((position.opened.t ?? 0) - (t ?? 0)) <= AT_ONCE &&
+      : !position.isForeign &&
+        (!sym || position.sym === sym) &&
+        Math.abs((position.opened.t ?? 0) - (t ?? 0)) <= AT_ONCE &&
         (!side || position.side === side) &&
         (!lots || sameLots(position.lots, lots));
     if (isMeant) Object.assign(position, { engine, book });
@@ -45,12 +58,14 @@ function claim({ pos }: LiveState, { terminalId, t, engine, info }: LiveEvent, b
 export function attribute(live: LiveState, event: LiveEvent): void {
   const { terminalId, history, engine, type, info } = event;
   const reading = readingOf(live, terminalId, history);
+  const sym = symbolOf(event);
   const family = familyOf(engine);
+  const key = family && familyKey(family, sym);
   if (type === 'ENTRY') {
     const { entry } = reading;
-    reading.entry = { engine, book: info.book || (entry.engine === engine ? entry.book : '') };
-    if (family) reading.families[family] = engine;
-    claim(live, event, reading.entry.book);
-  } else if (family) reading.families[family] ??= engine;
+    reading.entry = { engine, book: info.book || (entry.engine === engine ? entry.book : ''), sym };
+    if (key) reading.families[key] = engine;
+    claim(live, event, reading.entry);
+  } else if (key) reading.families[key] ??= engine;
   if (type === 'STOPMOVE') reading.moveReason = info.reason ?? '';
 }

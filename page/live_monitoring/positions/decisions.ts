@@ -1,5 +1,6 @@
 /** Rows of the engines' decision logs: each evaluation, and each position that was opened or closed. */
 import type { LogLines } from '../../../bridge/records';
+import { readingOf } from '../intake/readings';
 import type { EventType, Info, LiveEvent, LiveState } from '../state';
 import { readTime } from '../vocabulary/parse_line';
 import { closePosition, compareNotes, keyOf, newPosition, orderOf } from './position';
@@ -62,7 +63,9 @@ function tradeClosed(live: LiveState, event: LiveEvent, info: Required<Info>): v
   const position = live.pos.get(key) ?? newPosition(event, info);
   if (!live.pos.has(key)) Object.assign(position, { engine, book: info.book, signed: true });
   live.pos.set(key, position);
+  const stated = position.open ? readingOf(live, terminalId, event.history).latest : position.stated;
   closePosition(position, { t, server: true }, info.price, why || position.reason || info.gate || 'closed');
+  position.stated = stated;
   if (profit === undefined) return;
   const money = [profit, swap, commission].reduce((sum, amount) => sum + (Number(amount) || 0), 0);
   position.money = Math.round(money * 100) / 100;

@@ -3,18 +3,17 @@
  * which further orders enlarge, reduce, close or turn round. A terminal writes which it is each time it connects:
  * "trading has been enabled - hedging mode".
  */
-import { isWatched } from '../intake/readings';
-import type { LiveEvent, LiveState, Position } from '../state';
+import type { Info, LiveEvent, LiveState, Position } from '../state';
+import { isNetting, isTogether, setNetting, unexplained } from './account';
+import { decideDeals } from './outside_deals';
 import { closePosition, decimalsOf, keyOf, positionsOf, sameLots } from './position';
-import { unexplained } from './terminal_count';
-
-const modeKey = (terminalId: string, account: string): string => `${terminalId}|${account}`;
 
 export function takeMode(live: LiveState, { terminalId, msg }: LiveEvent): void {
   const [, account = '', mode] =
     /^'([^']*)': trading has been enabled - (hedging|netting|exchange) mode/.exec(msg) ?? [];
   if (!mode) return;
-  live.netting.set(modeKey(terminalId, account), mode !== 'hedging');
+  setNetting(live, terminalId, account, mode !== 'hedging');
+  if (mode !== 'hedging') decideDeals(live, terminalId, account);
   net(live, terminalId, account);
 }
 
@@ -43,13 +42,9 @@ function merge(live: LiveState, position: Position, next: Position): Position | 
   return undefined;
 }
 
-/** Between two days that were loaded by hand, the position of the first may have been closed. */
-const isTogether = (live: LiveState, a: Position, b: Position): boolean =>
-  a.day === b.day || (isWatched(live, a.terminalId, a.day) && isWatched(live, b.terminalId, b.day));
-
 /** Leaves one open position for each symbol of a netting account. */
 export function net(live: LiveState, terminalId: string, account: string): void {
-  if (!live.netting.get(modeKey(terminalId, account))) return;
+  if (!isNetting(live, terminalId, account)) return;
   const opened = ({ opened: { t } }: Position): number => t ?? 0;
   const standing = new Map<string, Position | undefined>();
   const open = positionsOf(live, terminalId, account).filter(({ open, entry }) => open && entry);
@@ -59,11 +54,14 @@ export function net(live: LiveState, terminalId: string, account: string): void 
   }
 }
 
+const doubtOf = ({ lots: all }: Position, { side, lots, price }: Required<Info>): string =>
+  `${lots} lots were ${side === 'buy' ? 'bought' : 'sold'} at ${price} outside this terminal, on a phone for example. That may have closed ${sameLots(lots, all) ? 'this position' : 'a part of this position'}.`;
+
 /** Why the position may not be there, although the logs tell of its opening and of no end. */
 export function doubtAbout(live: LiveState, position: Position): string | undefined {
-  const { open, terminalId, account, sym, side, opened } = position;
-  const isNetting = live.netting.get(modeKey(terminalId, account));
-  if (!open || isNetting === false) return undefined;
+  const { open, terminalId, account, sym, side, opened, outside } = position;
+  if (open && outside) return doubtOf(position, outside.event.info as Required<Info>);
+  if (!open || isNetting(live, terminalId, account) === false) return undefined;
   const isOpposite = (other: Position): boolean =>
     other.open && other.sym === sym && other.side !== side && isTogether(live, position, other);
   const opposite = positionsOf(live, terminalId, account).find(isOpposite);

@@ -53,7 +53,8 @@ export function compareNotes(live: LiveState, position: Position): void {
 }
 
 export function closePosition(position: Position, closed: Moment, price: number, reason: string): void {
-  Object.assign(position, { open: false, closed, close: price || position.close, reason: reason || position.reason });
+  const end = { open: false, closed, close: price || position.close, reason: reason || position.reason };
+  Object.assign(position, end, { outside: undefined, stated: undefined });
 }
 
 /** Of the symbol's prices, as deals write them. */

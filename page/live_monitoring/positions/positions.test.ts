@@ -6,20 +6,29 @@ import { printPositions } from '../screen/positions';
 import type { LiveState } from '../state';
 import { monitorOf } from '../testing/terminal_logs';
 import { offsetLabel, shownTime } from '../times';
+import { unexplained } from './account';
 import { pointsOf } from './position';
 import { judgeDeals } from './server_deals';
-import { unexplained } from './terminal_count';
 
 /** "7 buy 0.1 EURUSD 1.1 > 1.2 take-profit hit 1000" */
 const positions = (live: LiveState): string[] =>
   [...live.pos.values()].map((position) => {
-    const { ticket, side, lots, sym, entry, open, close, reason } = position;
-    const end = open ? 'open' : `${close} ${reason} ${pointsOf(live, position) ?? '?'}`;
+    const { ticket, side, lots, sym, entry, open, outside, close, reason } = position;
+    const end = open ? `open${outside ? '?' : ''}` : `${close} ${reason} ${pointsOf(live, position) ?? '?'}`;
     return `${ticket} ${side} ${lots} ${sym} ${entry} > ${end}`;
   });
 
 /** The terminal's next line of any kind, by which a deal's own order would have been done. */
 const NEXT = "10:59:00 Network | 'A': scanning network finished";
+
+const counted = (time: string, positions: number, mode = 'hedging') =>
+  `${time} Network | 'A': terminal synchronized with Broker: ${positions} positions, 0 orders, 9 symbols, 0 spreads
+   ${time} Network | 'A': trading has been enabled - ${mode} mode`;
+
+/** The terminal buys gold at 3310, with a stop at 3290 and a target at 3400. */
+const bought = (order: number) =>
+  `10:00:00 Trades | 'A': market buy 0.10 XAUUSD sl: 3290.00 tp: 3400.00
+   10:00:01 Trades | 'A': order #${order} buy 0.10 / 0.10 XAUUSD at 3310.00 done in 9 ms`;
 
 const STORIES: [story: string, journal: string, ...expected: string[]][] = [
   [
@@ -40,7 +49,7 @@ const STORIES: [story: string, journal: string, ...expected: string[]][] = [
     `10:00:00 Trades | 'A': market buy 0.30 XAUUSD sl: 3300.00
      10:00:01 Trades | 'A': order #7 buy 0.30 / 0.30 XAUUSD at 3310.00 done in 9 ms
      10:20:00 Trades | 'A': deal #3 sell 0.10 XAUUSD at 3300.00 done (based on order #9)
-     10:20:00 Trades | 'A': deal #4 sell 0.20 XAUUSD at 3299.70 done (based on order #9)
+     10:20:05 Trades | 'A': deal #4 sell 0.20 XAUUSD at 3299.70 done (based on order #9)
      ${NEXT}`,
     '7 buy 0.3 XAUUSD 3310 > 3299.8 stop-loss hit -1020',
   ],
@@ -172,6 +181,81 @@ const STORIES: [story: string, journal: string, ...expected: string[]][] = [
     '8 sell 0.1 XAUUSD 3310 > 3300 closed by the engine 1000',
     '11 sell 0.2 EURUSD 1.16 > open',
   ],
+  [
+    'a deal away from stop and target may have ended the position, or have come from a phone',
+    `${counted('09:00:00', 0)}
+     ${bought(7)}
+     10:10:00 Trades | 'A': deal #3 sell 0.10 XAUUSD at 3330.00 done (based on order #9)
+     ${NEXT}`,
+    '7 buy 0.1 XAUUSD 3310 > open?',
+  ],
+  [
+    'a later change of its stop shows that the position is open: the deal opened another one, which the next one ends',
+    `${counted('09:00:00', 0)}
+     ${bought(7)}
+     10:10:00 Trades | 'A': deal #3 sell 0.10 XAUUSD at 3330.00 done (based on order #9)
+     10:20:00 Trades | 'A': modify #7 buy 0.10 XAUUSD -> sl: 3300.00, tp: 3400.00 done in 9 ms
+     10:30:00 Trades | 'A': deal #4 buy 0.10 XAUUSD at 3320.00 done (based on order #10)
+     10:40:00 Trades | 'A': deal #5 buy 0.20 XAUUSD at 3320.00 done (based on order #11)
+     ${NEXT}`,
+    '7 buy 0.1 XAUUSD 3310 > open',
+    '9 sell 0.1 XAUUSD 3330 > 3320 closed 1000',
+    '11 buy 0.2 XAUUSD 3320 > open',
+  ],
+  [
+    'what was bought and sold again on a phone leaves no position behind',
+    `${counted('09:00:00', 0)}
+     ${bought(7)}
+     10:10:00 Trades | 'A': deal #3 sell 0.10 XAUUSD at 3330.00 done (based on order #9)
+     10:20:00 Trades | 'A': deal #4 buy 0.10 XAUUSD at 3320.00 done (based on order #10)
+     10:30:00 Trades | 'A': modify #7 buy 0.10 XAUUSD -> sl: 3300.00, tp: 3400.00 done in 9 ms
+     ${NEXT}`,
+    '7 buy 0.1 XAUUSD 3310 > open',
+  ],
+  [
+    'the terminal’s next count tells whether a deal ended the position',
+    `${counted('09:00:00', 0)}
+     ${bought(7)}
+     ${bought(8).replaceAll('0.10', '0.20')}
+     10:10:00 Trades | 'A': deal #3 sell 0.10 XAUUSD at 3330.00 done (based on order #9)
+     ${counted('12:00:00', 1)}`,
+    '7 buy 0.1 XAUUSD 3310 > 3330 closed 2000',
+    '8 buy 0.2 XAUUSD 3310 > open',
+  ],
+  [
+    'the terminal’s next count tells whether a deal opened another one',
+    `${counted('09:00:00', 0)}
+     ${bought(7)}
+     10:10:00 Trades | 'A': deal #3 sell 0.10 XAUUSD at 3330.00 done (based on order #9)
+     ${counted('12:00:00', 2)}`,
+    '7 buy 0.1 XAUUSD 3310 > open',
+    '9 sell 0.1 XAUUSD 3330 > open',
+  ],
+  [
+    'of two positions with one stop, the engine ends the one that the server had left',
+    `${bought(7)}
+     ${bought(8)}
+     10:10:00 Trades | 'A': deal #3 sell 0.10 XAUUSD at 3290.00 done (based on order #9)
+     10:20:00 Trades | 'A': market sell 0.10 XAUUSD, close #7 buy 0.10 XAUUSD 3310.00
+     10:20:00 Trades | 'A': order #10 sell 0.10 / 0.10 XAUUSD at 3300.00 done in 9 ms
+     ${NEXT}`,
+    '7 buy 0.1 XAUUSD 3310 > 3300 closed by the engine -1000',
+    '8 buy 0.1 XAUUSD 3310 > 3290 stop-loss hit -2000',
+  ],
+  [
+    'after a weekend a stop is filled far beyond',
+    `${bought(7)}
+     10:10:00 Trades | 'A': deal #3 sell 0.10 XAUUSD at 3200.00 done (based on order #9)
+     ${NEXT}`,
+    '7 buy 0.1 XAUUSD 3310 > 3200 stop-loss hit -11000',
+  ],
+  [
+    'on a netting account a phone’s deal ends the position for certain, also where the terminal tells its kind later',
+    `${bought(7)}
+     10:10:00 Trades | 'A': deal #3 sell 0.10 XAUUSD at 3330.00 done (based on order #9)
+     ${counted('11:00:00', 1, 'netting')}`,
+    '7 buy 0.1 XAUUSD 3310 > 3330 closed 2000',
+  ],
 ];
 
 for (const [story, journal, ...expected] of STORIES)
@@ -253,14 +337,14 @@ test('a deal whose order is told late ends no position for good', () => {
   const { live, write } = monitorOf(`10:00:00 Trades | 'A': market buy 0.10 XAUUSD sl: 3300.00
     10:00:01 Trades | 'A': order #7 buy 0.10 / 0.10 XAUUSD at 3310.00 done in 9 ms
     10:05:00 Trades | 'A': market sell 0.10 XAUUSD
-    10:05:00 Trades | 'A': deal #2 sell 0.10 XAUUSD at 3305.00 done (based on order #8)`);
+    10:05:00 Trades | 'A': deal #2 sell 0.10 XAUUSD at 3300.00 done (based on order #8)`);
   const reading = readingOf(live, 'T', false);
   judgeDeals(live, reading);
   assert.deepEqual(positions(live), ['7 buy 0.1 XAUUSD 3310 > open'], 'its order’s line may be on its way');
   judgeDeals(live, reading, true);
-  assert.deepEqual(positions(live), ['7 buy 0.1 XAUUSD 3310 > 3305 stop-loss hit -500']);
-  write("10:05:00 Trades | 'A': order #8 sell 0.10 / 0.10 XAUUSD at 3305.00 done in 9 ms");
-  assert.deepEqual(positions(live), ['7 buy 0.1 XAUUSD 3310 > open', '8 sell 0.1 XAUUSD 3305 > open']);
+  assert.deepEqual(positions(live), ['7 buy 0.1 XAUUSD 3310 > 3300 stop-loss hit -1000']);
+  write("10:05:00 Trades | 'A': order #8 sell 0.10 / 0.10 XAUUSD at 3300.00 done in 9 ms");
+  assert.deepEqual(positions(live), ['7 buy 0.1 XAUUSD 3310 > open', '8 sell 0.1 XAUUSD 3300 > open']);
 });
 
 test('a stop that was the last line of its day ended a position of that day', () => {
@@ -345,6 +429,16 @@ test('the decision log names the owner, the result and the server’s clock', ()
   ]);
 });
 
+test('an end that only a decision log tells holds, unless the terminal changes the position afterwards', () => {
+  const { live, write } = monitorOf(`${counted('09:00:00', 0)}\n${bought(7)}\n${bought(8)}`);
+  const closed = (ticket: string) => row('10:30:00', 'CLOSED', ticket, '3290.00', 'why=stop;profit=-200');
+  write(`${closed('7')}\n${closed('8')}`, { kind: 'engine' });
+  // Its deal follows, at the price that the server gave.
+  write(`10:30:01 Trades | 'A': deal #3 sell 0.10 XAUUSD at 3289.95 done (based on order #9)
+    10:40:00 Trades | 'A': modify #8 buy 0.10 XAUUSD -> sl: 3300.00, tp: 3400.00 done in 9 ms`);
+  assert.deepEqual(positions(live), ['7 buy 0.1 XAUUSD 3310 > 3290 stop -2000', '8 buy 0.1 XAUUSD 3310 > open']);
+});
+
 test('until a trade tells the server’s clock, the last change of a decision log does', () => {
   const { live, write } = monitorOf();
   const log = { terminalId: 'T', label: 'T', kind: 'engine', file: 'GOLD.csv', history: false } as const;
@@ -383,6 +477,15 @@ test('positions belong to the engine that signs its orders, or that opened a tra
     10:00:03 Trades | 'A': market sell 0.20 XAUUSD
     10:00:03 Trades | 'A': order #9 sell 0.20 / 0.20 XAUUSD at 3310.00 done in 9 ms (XAU_v5)`);
   write('10:00:02 Silver (XAUUSD,M5) | PF [S9] BUY 0.20 lots', { kind: 'experts' });
-  const owners = [...live.pos.values()].map(({ engine, book }) => `${engine} ${book}`);
-  assert.deepEqual(owners, ['GOLD_v7 B2-Trend', 'Silver S9', 'Vrax S1']);
+  const owners = () => [...live.pos.values()].map(({ engine, book }) => `${engine} ${book}`.trim());
+  assert.deepEqual(owners(), ['GOLD_v7 B2-Trend', 'Silver S9', 'Vrax S1']);
+
+  // What trades another symbol is somebody else's, unless the engine names its ticket.
+  const euro = (order: number) => `10:00:04 Trades | 'A': market buy 0.20 EURUSD
+    10:00:04 Trades | 'A': order #${order} buy 0.20 / 0.20 EURUSD at 1.10000 done in 9 ms (v7-B2-Trend)`;
+  write(`${euro(10)}\n${euro(11)}`);
+  write('10:00:04 Silver (XAUUSD,M5) | PF [S9] BUY 0.20 lots\n10:00:05 Silver (XAUUSD,M5) | BUY OPENED #11', {
+    kind: 'experts',
+  });
+  assert.deepEqual(owners().slice(3), ['B2-Trend', 'Silver S9']);
 });

@@ -1,9 +1,9 @@
 import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
 import { isSilent, isWatched } from '../intake/readings';
+import { unexplained } from '../positions/account';
 import { doubtAbout } from '../positions/netting';
 import { pointsOf } from '../positions/position';
-import { unexplained } from '../positions/terminal_count';
 import type { LiveState, Position } from '../state';
 import { localTime } from '../times';
 import { printMoment } from './times';

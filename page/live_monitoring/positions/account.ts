@@ -1,0 +1,39 @@
+/**
+ * What a terminal tells of its account each time it connects: how many positions are open, "terminal synchronized with
+ * Broker: 2 positions", and how they are kept, "trading has been enabled - hedging mode".
+ */
+import { isWatched } from '../intake/readings';
+import type { LiveEvent, LiveState, Position } from '../state';
+import { localTime } from '../times';
+import { positionsOf } from './position';
+
+const modeKey = (terminalId: string, account: string): string => `${terminalId}|${account}`;
+
+export const setNetting = ({ netting }: LiveState, terminalId: string, account: string, isNetting: boolean): unknown =>
+  netting.set(modeKey(terminalId, account), isNetting);
+
+/** Nothing while the terminal has not told which kind it is. */
+export const isNetting = ({ netting }: LiveState, terminalId: string, account: string): boolean | undefined =>
+  netting.get(modeKey(terminalId, account));
+
+/** How many more positions were open at its last count than the logs explain. They are older, were opened elsewhere, or have closed unseen. */
+export function unexplained(live: LiveState, terminalId: string): number {
+  const { t = 0, account = '', count = 0 } = live.counted.get(terminalId) ?? {};
+  const wereOpen = positionsOf(live, terminalId, account).filter(
+    ({ day, open, opened, closed }) =>
+      (opened.t ?? 0) <= t &&
+      (open ? isWatched(live, terminalId, day) : (localTime(live, terminalId, closed) ?? 0) > t),
+  );
+  return count - wereOpen.length;
+}
+
+/** Whether all positions are known that are open when a line of a hedging account is written. */
+export function areAllKnown(live: LiveState, { terminalId, t = 0 }: LiveEvent, account: string): boolean {
+  const counted = live.counted.get(terminalId);
+  const isCounted = counted?.account === account && t >= counted.t;
+  return isCounted && isNetting(live, terminalId, account) === false && unexplained(live, terminalId) === 0;
+}
+
+/** Between two days that were loaded by hand, the position of the first may have been closed. */
+export const isTogether = (live: LiveState, { terminalId, day }: Position, other: { day: string }): boolean =>
+  day === other.day || (isWatched(live, terminalId, day) && isWatched(live, terminalId, other.day));
