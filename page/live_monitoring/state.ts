@@ -36,6 +36,8 @@ export interface LiveEvent extends LogEvent, Moment {
   loaded?: number;
   /** Of this computer's clock, when the line was read. */
   lead?: number;
+  /** Its time is the one that the Strategy Tester played then. */
+  isSimulated?: true;
   /** The log that it comes from. Notices of this application are of the kind "app". */
   kind: LogLines['kind'] | 'app';
   terminalId: string;
@@ -241,6 +243,8 @@ export interface LiveState {
   raised: number;
   /** Local times of lines that only count as a problem when there are many. */
   quiet: Map<string, number[]>;
+  /** When the trader was notified, by engine and kind of problem. */
+  sent: Map<string, number[]>;
   /** By terminal and ticket. */
   pos: Map<string, Position>;
   /** By terminal and account: whether each symbol has one position there, which all orders change. */
@@ -267,6 +271,7 @@ export const newState = (): LiveState => ({
   alerts: [],
   raised: 0,
   quiet: new Map(),
+  sent: new Map(),
   pos: new Map(),
   netting: new Map(),
   counted: new Map(),

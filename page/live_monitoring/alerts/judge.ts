@@ -6,6 +6,7 @@ import { isSilent } from '../intake/readings';
 import type { LiveAlert, LiveEvent, LiveState, Severity } from '../state';
 import { clockNow, isInOrder, setForwardSince, shownTime, steadyNow } from '../times';
 import { type AlertRule, ENGINE_RULES, HARMLESS, JOURNAL_RULES, type Rate, UNEXPLAINED } from './rules';
+import { send } from './send';
 
 const MINUTE = 60_000;
 /** A line within this time of the last one belongs to the same alert. */
@@ -57,7 +58,7 @@ function notify(live: LiveState, alert: LiveAlert): void {
   alert.notified = true;
   const about = sev === 'CRITICAL' ? 'attention' : 'notice';
   const time = shownTime(live, event.terminalId, event);
-  live.notify?.({
+  send(live, alert, {
     title: `${PRODUCT.name} — ${about}${engine && `: ${engine}`}`,
     body: alertText(alert) + (action && `\n${action}`),
     sev,

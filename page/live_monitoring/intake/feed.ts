@@ -11,7 +11,7 @@ import { track } from '../positions/track';
 import type { LiveEvent, LiveState } from '../state';
 import { asWritten, clockLead, clockNow, learnClock } from '../times';
 import { classify } from '../vocabulary/classify';
-import { chartOf, parseLine, readTime } from '../vocabulary/parse_line';
+import { chartOf, isTester, parseLine, readTime } from '../vocabulary/parse_line';
 import { ENGINE_ACTIVITIES, readActivity, TRADES } from './activities';
 import { count } from './counters';
 import { addEvent, trimEvents } from './event_list';
@@ -23,13 +23,16 @@ function readLine(line: string, { terminalId, label, kind, history }: LogLines, 
   const date = day.replace(/(....)(..)(..)/, '$1.$2.$3');
   const parsed = parseLine(line, date);
   if (!parsed) return undefined;
-  const { tod, src, msg } = parsed;
-  const logged = date && parsed.t === undefined && splitLine(line);
+  const { src, msg } = parsed;
+  const logged = splitLine(line);
+  // The tester's lines begin with the time that it simulates. An engine's can begin with any.
+  const simulated = logged && isTester(logged.source) ? parsed.t : undefined;
   const isEngine = kind === 'experts';
   const chart = isEngine ? chartOf(src) : undefined;
   return {
-    t: logged ? readTime(`${date} ${logged.time}`) : parsed.t,
-    tod,
+    t: simulated ?? (logged && readTime(`${date} ${logged.time}`)),
+    isSimulated: simulated === undefined ? undefined : true,
+    tod: simulated === undefined ? (logged?.time.slice(0, 5) ?? '') : parsed.tod,
     src,
     msg,
     kind,
@@ -101,8 +104,10 @@ function take(live: LiveState, event: LiveEvent): void {
   else {
     // The server's clock, which decisions have, is another one.
     const reading = readingOf(live, event.terminalId, event.history);
-    followClock(live, reading, event);
-    reading.latest = Math.max(reading.latest, event.t ?? 0);
+    if (!event.isSimulated) {
+      followClock(live, reading, event);
+      reading.latest = Math.max(reading.latest, event.t ?? 0);
+    }
     takeLine(live, event);
   }
   count(live, event);

@@ -1,7 +1,9 @@
 /** Rows of the engines' decision logs: each evaluation, and each position that was opened or closed. */
 import type { LogLines } from '../../../bridge/records';
+import { DAY } from '../../base/format';
 import { readingOf } from '../intake/readings';
 import type { EventType, Info, LiveEvent, LiveState } from '../state';
+import { clockNow } from '../times';
 import { readTime } from '../vocabulary/parse_line';
 import { closePosition, compareNotes, keyOf, newPosition, orderOf } from './position';
 
@@ -10,6 +12,12 @@ const TYPES: Record<string, EventType> = { NONE: 'SIGNAL', OPENED: 'ENTRY', ADDO
 
 const FIELDS = 16;
 
+/** Any program can write such rows. No broker's clock is more than 14 hours ahead. */
+function readMoment(ts: string): number | undefined {
+  const t = readTime(ts);
+  return t !== undefined && t > clockNow() + DAY ? undefined : t;
+}
+
 export function readDecision(line: string, { terminalId, label, history }: LogLines): LiveEvent | undefined {
   const fields = line.split(',');
   if (fields.length < FIELDS || line.startsWith('ts,')) return undefined;
@@ -17,7 +25,7 @@ export function readDecision(line: string, { terminalId, label, history }: LogLi
   const [side = '', decision = '', gate = '', ticket = '', , price] = rest;
   const type = TYPES[decision] ?? 'BLOCKED';
   return {
-    t: readTime(ts),
+    t: readMoment(ts),
     server: true,
     tod: '',
     src: `${engine} (${sym},${timeframe})`,

@@ -51,7 +51,7 @@ function printCount(live: LiveState, terminalId: string): Html {
   if (!more) return html``;
   const why =
     more > 0
-      ? `${more < count ? `${more} of them ` : ''}older than its logs here`
+      ? `${more < count ? `${more} of them ` : ''}older than its logs here, or opened elsewhere`
       : `${-more} fewer than its logs tell: the others closed while it was away`;
   return html`<p class="live-count-note">${printMoment(live, terminalId, { t })} ${term} had ${count} open position${count > 1 && 's'}, ${why}.</p>`;
 }

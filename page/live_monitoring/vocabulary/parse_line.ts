@@ -49,7 +49,8 @@ function readColumns(line: string, date?: string): LogEvent {
 
 const SIMULATED = /^\d{4}\.\d\d\.\d\d (\d\d:\d\d):\d\d(?=[ \t])/;
 const ENGINE_PREFIX = /^(\S+ \(\w+,\w+\))\s+/;
-const TESTER = /^(?:Core \d+|Tester)?$/i;
+
+export const isTester = (source: string): boolean => /^(?:Core \d+|Tester)$/i.test(source);
 
 /** Reads a line without its end. `date` is the day log's, as "YYYY.MM.DD". A line without a message is none. */
 export function parseLine(line: string, date?: string): LogEvent | undefined {
@@ -63,7 +64,7 @@ export function parseLine(line: string, date?: string): LogEvent | undefined {
   event.msg = event.msg.trim();
   if (!event.msg) return undefined;
   event.src = event.src.trim();
-  const prefix = TESTER.test(event.src) && ENGINE_PREFIX.exec(event.msg);
+  const prefix = (!event.src || isTester(event.src)) && ENGINE_PREFIX.exec(event.msg);
   if (prefix) {
     event.src = prefix[1]!;
     event.msg = event.msg.slice(prefix[0].length);

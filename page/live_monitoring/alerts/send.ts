@@ -1,0 +1,25 @@
+/** Sends notifications and mails. An engine whose orders are refused without end must not drown its drawdown stop. */
+import type { Alert } from '../../../bridge/records';
+import type { LiveAlert, LiveState } from '../state';
+import { steadyNow } from '../times';
+
+const HOUR = 3_600_000;
+/** From one engine, of one kind of problem. */
+const MOST_IN_HOUR = 5;
+
+const LAST = 'For the next hour the App shows further problems of this kind without a notification.';
+
+export function send(live: LiveState, { event, id, sev }: LiveAlert, notification: Alert): void {
+  const { kind, terminalId, src } = event;
+  if (kind !== 'experts') {
+    live.notify?.(notification);
+    return;
+  }
+  const problem = [terminalId, src, id, sev].join('|');
+  const now = steadyNow();
+  const times = (live.sent.get(problem) ?? []).filter((time) => now - time < HOUR);
+  if (times.length >= MOST_IN_HOUR) return;
+  live.sent.set(problem, [...times, now]);
+  const { body } = notification;
+  live.notify?.({ ...notification, body: times.length === MOST_IN_HOUR - 1 ? `${body}\n${LAST}` : body });
+}
