@@ -1,18 +1,11 @@
 /** Takes in log files, one after the other. */
 
-import { copy } from './counts';
 import { addLine, newTally, type Tally } from './day_logs/tally';
-import { addRow } from './decision_logs/add_row';
+import { addRow, forgetCutRow } from './decision_logs/add_row';
 import { isDecisionHeader } from './decision_logs/contract';
 import { type Decisions, newDecisions } from './decision_logs/decisions';
+import { createMarker, createSearch, type KnownLog, newKnownLog, noteLine } from './known_logs';
 import { letPageRun, readLines } from './read_lines';
-
-/** Programs only add to their logs. One that is loaded again goes on after its last known line. */
-interface KnownLog {
-  lines: number;
-  last: string;
-  recognised: number;
-}
 
 export interface Logs {
   /** Names of all files. */
@@ -21,8 +14,7 @@ export interface Logs {
   faults: string[];
   tally: Tally;
   decisions: Decisions;
-  /** By what tells them apart from others. */
-  known: Map<string, KnownLog>;
+  known: KnownLog[];
   /** Taken and not yet read. */
   waiting: File[];
   isReading: boolean;
@@ -33,7 +25,7 @@ export const newLogs = (): Logs => ({
   faults: [],
   tally: newTally(),
   decisions: newDecisions(),
-  known: new Map(),
+  known: [],
   waiting: [],
   isReading: false,
 });
@@ -62,56 +54,74 @@ export const countLines = ({ tally, decisions }: Logs): number => tally.total + 
 
 const countRecognised = (logs: Logs): number => countLines(logs) - logs.tally.unknown;
 
-interface Reader {
-  read(line: string): void;
-  log: KnownLog;
+/** Decision logs may have been renamed. The lines of day logs carry no date, so those of two days can begin alike. */
+const ANY_NAME = '';
+
+/** Hands over the lines of a log without their header, with the share of it that has been read. */
+async function readLog(
+  file: File,
+  begin: (isDecisions: boolean) => void,
+  take: (lines: string[], share: number) => boolean,
+): Promise<void> {
+  let hasBegun = false;
+  await readLines(file, (lines, share) => {
+    if (lines.length && !hasBegun) {
+      hasBegun = true;
+      const isDecisions = isDecisionHeader(lines[0]!);
+      if (isDecisions) lines.shift();
+      begin(isDecisions);
+    }
+    return take(lines, share);
+  });
 }
 
-/** Hands on the lines that are new. */
-function readOn(log: KnownLog, take: (line: string) => void): Reader {
-  const known = { ...log };
-  let at = 0;
-  const read = (line: string): void => {
-    at++;
-    // The last one may have been read while it was being written.
-    if (at < known.lines || (at === known.lines && line === known.last)) return;
-    Object.assign(log, { lines: at, last: line });
-    take(line);
-  };
-  return { read, log };
+/** The log that the file goes on with, or is a part of. Copied lines are chosen anew each time. */
+async function findKnown({ known }: Logs, file: File, goOn: () => boolean): Promise<KnownLog | undefined> {
+  if (!known.length || file.name === PASTED) return undefined;
+  let search: ReturnType<typeof createSearch> | undefined;
+  await readLog(
+    file,
+    (isDecisions) => {
+      search = createSearch(known, isDecisions ? ANY_NAME : file.name);
+    },
+    (lines, share) => {
+      const isEnd = (at: number): boolean => share === 1 && at === lines.length - 1;
+      return lines.every((line, at) => search!.take(line, isEnd(at))) && goOn();
+    },
+  );
+  return search?.found();
 }
 
-/** What takes the lines of a file, by its first line. */
-function chooseReader({ files, known, tally, decisions }: Logs, name: string, lines: string[]): Reader {
-  const isDecisions = isDecisionHeader(lines[0]!);
-  if (isDecisions) lines.shift();
-  // Decision logs may have been renamed. The lines of day logs carry no date, so those of two days can begin alike.
-  const key = `${isDecisions ? '' : name}|${lines[0]}`;
-  let log = known.get(key);
-  if (!log) {
-    log = { lines: 0, last: '', recognised: 0 };
-    // Copied lines are chosen anew each time.
-    if (name !== PASTED) known.set(copy(key), log);
+async function loadLog(logs: Logs, file: File, listener: Listener): Promise<void> {
+  const { name } = file;
+  const { files, known, tally, decisions } = logs;
+  const before = countRecognised(logs);
+  const found = await findKnown(logs, file, () => listener.progress(name, 0));
+  const log = found ?? newKnownLog(name);
+  const date = DAY_LOG.exec(name)?.slice(1).join('.');
+  const mark = createMarker();
+  let isRows = false;
+  const begin = (isDecisions: boolean): void => {
+    isRows = isDecisions;
+    if (found) return;
     files.push(name);
     if (isDecisions) decisions.files.push(name);
-  }
-  const date = DAY_LOG.exec(name)?.slice(1).join('.');
-  return readOn(log, (line) => (isDecisions ? addRow(decisions, line) : addLine(tally, line, date)));
-}
-
-async function readLog(logs: Logs, file: File, listener: Listener): Promise<void> {
-  const { name } = file;
-  const before = countRecognised(logs);
-  let reader: Reader | undefined;
-  listener.progress(name, 0);
-  await readLines(file, (lines, share) => {
-    if (lines.length) reader ??= chooseReader(logs, name, lines);
-    for (const line of lines) reader!.read(line);
+    if (isDecisions) log.name = ANY_NAME;
+    if (name !== PASTED) known.push(log);
+  };
+  const read = (line: string): void => {
+    const news = noteLine(log, mark(line));
+    if (news === 'known') return;
+    if (!isRows) addLine(tally, line, date);
+    else if (news === 'new' || forgetCutRow(decisions, news.cut, line)) addRow(decisions, line);
+  };
+  await readLog(file, begin, (lines, share) => {
+    for (const line of lines) read(line);
     return listener.progress(name, share);
   });
-  if (reader) reader.log.recognised += countRecognised(logs) - before;
+  log.recognised += countRecognised(logs) - before;
   await letPageRun();
-  await listener.loaded({ name, recognised: reader?.log.recognised ?? 0 });
+  await listener.loaded({ name, recognised: log.recognised });
 }
 
 export async function readFiles(logs: Logs, files: readonly File[], listener: Listener): Promise<void> {
@@ -120,7 +130,7 @@ export async function readFiles(logs: Logs, files: readonly File[], listener: Li
   logs.isReading = true;
   for (let file = logs.waiting.shift(); file; file = logs.waiting.shift()) {
     try {
-      await readLog(logs, file, listener);
+      await loadLog(logs, file, listener);
     } catch (error) {
       listener.failed(file.name, error);
     }

@@ -121,6 +121,23 @@ function addEvaluation(log: Decisions, t: number, code: Code, line: string): voi
   if (log.candidates.length < MAX_CANDIDATES) log.candidates.push(readCandidate(line, t));
 }
 
+/** A row that was read while it was being written is whole now. True when it is to be added again. */
+export function forgetCutRow(log: Decisions, cut: string, row: string): boolean {
+  // With all its columns, only the last one can have been cut.
+  if (readFields(cut)) {
+    const [ts, , , , , cycle, signal] = readFields(row) ?? [];
+    const candidate = log.candidates.findLast(
+      ({ timestamp, cycle_id, signal_id }) =>
+        timestamp === ts && cycle_id === whole(cycle ?? '') && signal_id === whole(signal ?? ''),
+    );
+    if (candidate) candidate.ti_regime_name = copy(row.slice(row.lastIndexOf(',') + 1));
+    return false;
+  }
+  log.bad--;
+  log.badExamples = log.badExamples.filter((example) => example !== cut.slice(0, 120));
+  return true;
+}
+
 export function addRow(log: Decisions, line: string): void {
   const [ts = '', , , , , , , , decision = '', gate = '', , , , , reason = ''] = readFields(line) ?? [];
   if (addAddon(log, decision, gate, reason)) return;
