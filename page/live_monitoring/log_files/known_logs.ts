@@ -18,9 +18,10 @@ export interface KnownLog {
 
 export const newKnownLog = (name: string): KnownLog => ({ name, marks: [], last: '', before: 0, recognised: 0 });
 
-function addText(before: number, text: string): number {
+/** What text comes to with the characters from one place to another. */
+function addText(before: number, text: string, from: number, to: number): number {
   let sum = before;
-  for (let at = 0; at < text.length; at++) sum = (Math.imul(sum, 31) + text.charCodeAt(at)) & 0x3fffffff;
+  for (let at = from; at < to; at++) sum = (Math.imul(sum, 31) + text.charCodeAt(at)) & 0x3fffffff;
   return sum;
 }
 
@@ -32,15 +33,19 @@ interface Line {
   mark: number;
 }
 
+/** A day log’s line begins with the millisecond at which it was written. What follows can be long, and tells no more. */
+const BEGINNING = 24;
+
 /** Takes the lines of a file, one after the other. */
-export function createMarker(): (text: string) => Line {
+export function createMarker(isRows: boolean): (text: string) => Line {
   let at = 0;
   let sum = 0;
   return (text) => {
     const before = sum;
-    const lastColumn = Math.max(0, text.lastIndexOf(','));
-    const mark = addText(before, text.slice(0, lastColumn));
-    sum = addText(mark, `${text.slice(lastColumn)}\n`);
+    const end = isRows ? text.length : Math.min(text.length, BEGINNING);
+    const lastColumn = isRows ? Math.max(0, text.lastIndexOf(',')) : 0;
+    const mark = addText(before, text, 0, lastColumn);
+    sum = addText(mark, text, lastColumn, end) + 1;
     return { text, at: at++, before, mark };
   };
 }
@@ -56,8 +61,8 @@ function isLike({ marks, last, before }: KnownLog, line: Line, isEnd: boolean): 
 }
 
 /** Finds the log of that name that a file belongs to. */
-export function createSearch(known: readonly KnownLog[], name: string) {
-  const markLine = createMarker();
+export function createSearch(known: readonly KnownLog[], name: string, isRows: boolean) {
+  const markLine = createMarker(isRows);
   let alike = known.filter((log) => log.name === name && log.marks.length);
   let hasLines = false;
   return {

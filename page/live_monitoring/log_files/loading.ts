@@ -82,7 +82,7 @@ async function findKnown({ known }: Logs, file: File, goOn: () => boolean): Prom
   await readLog(
     file,
     (isDecisions) => {
-      search = createSearch(known, isDecisions ? ANY_NAME : file.name);
+      search = createSearch(known, isDecisions ? ANY_NAME : file.name, isDecisions);
     },
     (lines, share) => {
       const isEnd = (at: number): boolean => share === 1 && at === lines.length - 1;
@@ -99,10 +99,11 @@ async function loadLog(logs: Logs, file: File, listener: Listener): Promise<void
   const found = await findKnown(logs, file, () => listener.progress(name, 0));
   const log = found ?? newKnownLog(name);
   const date = DAY_LOG.exec(name)?.slice(1).join('.');
-  const mark = createMarker();
   let isRows = false;
+  let mark = createMarker(isRows);
   const begin = (isDecisions: boolean): void => {
     isRows = isDecisions;
+    mark = createMarker(isRows);
     if (found) return;
     files.push(name);
     if (isDecisions) decisions.files.push(name);
