@@ -190,6 +190,14 @@ export const tabs = (label: string, items: { label: Value; pane: string; on?: bo
 export const list = (rows: { body: Value; action?: Html }[]): Html =>
   html`<div class="list">${rows.map(({ body, action }) => html`<button type="button"${action}>${body}</button>`)}</div>`;
 
+const SHORT = 4;
+
+/** A name on one line: when room is short, its middle goes, since names differ at their ends. A title holds it whole. */
+export const cutMiddle = (text: string, kept: number): Html =>
+  text.length <= kept + SHORT
+    ? html`<span class="cut">${text}</span>`
+    : html`<span class="cut-middle"><span class="cut">${text.slice(0, -kept)}</span><span>${text.slice(-kept)}</span></span>`;
+
 export const badge = (text: Value, tone: Tone = 'grey', extra: Attributes = {}): Html =>
   html`<span${marked(extra, 'badge', `tone-${tone}`)}>${text}</span>`;
 

@@ -1,9 +1,11 @@
 import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
+import { takeNames } from '../live_monitoring/engine_names';
 import { followReport } from './build_record';
 import { buildEX5, downloadMQ5, type Patch } from './custom_build';
 import { type PickerAction, qvMt5Act, qvMt5CopyUrl, startPicker } from './delivery';
 import { engBuildEngineEX5 } from './engine_build';
+import { nameWithSlug } from './ledger';
 import { qvMyBuildsAgain, qvMyBuildsClose, qvMyBuildsOpen } from './my_builds';
 
 declare global {
@@ -40,6 +42,7 @@ export const buildClient: Feature = {
       qvMyBuildsAgain,
     });
     startPicker();
+    takeNames(nameWithSlug);
     followReport(forgetBuild);
     startOptimise();
     startUpdatePanel();

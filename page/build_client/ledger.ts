@@ -1,4 +1,5 @@
 /** The builds that this computer has received. */
+import { buildRoot } from '../../bridge/log_lines';
 import { readText, writeText } from '../base/storage';
 import type { BuildAnswer, BuildMode } from './service';
 
@@ -53,6 +54,14 @@ export const withSlug = (file: string, slug = ''): string =>
 export const slugsByName = (): Map<string, string> =>
   new Map(readLedger().map(({ ea_name, slug }) => [buildName(ea_name), slug]));
 
+let slugs: ReadonlyMap<string, string> | undefined;
+
+/** An engine's name with the slug of its build, of which an update leaves a copy with a name of its own. */
+export function nameWithSlug(engine: string): string {
+  slugs ??= slugsByName();
+  return withSlug(engine, slugs.get(buildRoot(engine)));
+}
+
 /** Each build once: the first record of it stays. */
 export function recordBuild(
   { manifestUid: build_uid, filename: ea_name }: Pick<BuildAnswer, 'manifestUid' | 'filename'>,
@@ -60,6 +69,7 @@ export function recordBuild(
 ): void {
   const ledger = readLedger();
   if (!build_uid || ledger.some((entry) => entry.build_uid === build_uid)) return;
+  slugs = undefined;
   const { mode, engine = '', slug = '', symbol = '' } = about;
   const created = new Date().toISOString();
   writeText(

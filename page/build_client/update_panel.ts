@@ -5,6 +5,7 @@ import { call } from '../base/call';
 import { button, select, type Tone, tick } from '../base/components';
 import { byId, setMarkup } from '../base/dom';
 import { type Html, html } from '../base/html';
+import { engineText, printEngine } from '../live_monitoring/engine_names';
 
 declare global {
   interface LiveMonitor {
@@ -70,17 +71,12 @@ function actionsOf({ uid, state, restart, hold }: UpdateItem): Html {
     ${holds && tick('hold this version', { checked: hold, action: call('LIVE.updHold', uid) })}`;
 }
 
-/** Copies and strategies differ at the end of their names. */
-const TAIL = 10;
-const cutMiddle = (text: string): Html =>
-  html`<b class="cut-middle"><span class="cut">${text.slice(0, -TAIL)}</span><span>${text.slice(-TAIL)}</span></b>`;
-
 function printItem(item: UpdateItem, namesTerminal: boolean): Html | undefined {
   const look = LOOKS[item.state];
   if (!look) return undefined;
   const { name, symbol, terminal } = item;
   return html`<div class="live-update tone-${look.tone}" title="${terminal}">
-    <span class="live-update-name" title="${name}">${cutMiddle(name)}${symbol && html` <span>(${symbol})</span>`}${namesTerminal && html`<span class="live-update-terminal cut">${terminal}</span>`}</span>
+    <span class="live-update-name" title="${engineText(name)}"><b>${printEngine(name)}</b>${symbol && html` <span>(${symbol})</span>`}${namesTerminal && html`<span class="live-update-terminal cut">${terminal}</span>`}</span>
     <span class="live-update-state">${textOf(item, look)}</span>
     <span class="live-update-actions">${actionsOf(item)}</span>
   </div>`;

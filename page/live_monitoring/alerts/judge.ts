@@ -1,6 +1,7 @@
 /** Raises alerts, folds lines of the same problem into one, and has the trader notified. */
 import { PRODUCT } from '../../../bridge/product';
 import { timeText } from '../../base/format';
+import { engineText } from '../engine_names';
 import { hasStoppedEngines } from '../intake/presence';
 import { isSilent } from '../intake/readings';
 import type { LiveAlert, LiveEvent, LiveState, Severity } from '../state';
@@ -59,7 +60,7 @@ function notify(live: LiveState, alert: LiveAlert): void {
   const about = sev === 'CRITICAL' ? 'attention' : 'notice';
   const time = shownTime(live, event.terminalId, event);
   send(live, alert, {
-    title: `${PRODUCT.name} — ${about}${engine && `: ${engine}`}`,
+    title: `${PRODUCT.name} — ${about}${engine && `: ${engineText(engine)}`}`,
     body: alertText(alert) + (action && `\n${action}`),
     sev,
     key,

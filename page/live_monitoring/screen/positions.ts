@@ -1,5 +1,6 @@
 import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
+import { engineText, printEngine } from '../engine_names';
 import { isSilent, isWatched } from '../intake/readings';
 import { unexplained } from '../positions/account';
 import { doubtAbout } from '../positions/netting';
@@ -35,7 +36,7 @@ function printPosition(live: LiveState, position: Position): Html {
   const doubt = doubtAbout(live, position);
   return html`<article class="live-position">
     <h3>#${ticket} <b class="tone-${side === 'buy' ? 'green' : 'pink'}">${side.toUpperCase()}</b> ${lots || ''} ${sym} ${printResult(live, position, Boolean(doubt))}</h3>
-    <p class="live-owner" title="${[engine, owner].filter(Boolean).join(' · ')}">${engine && html`<span class="cut">${engine}</span>`}<span class="cut">${engine && ' · '}${owner}</span></p>
+    <p class="live-owner" title="${[engine && engineText(engine), owner].filter(Boolean).join(' · ')}">${engine && printEngine(engine)}<span class="cut">${engine && ' · '}${owner}</span></p>
     <p>${printMoment(live, terminalId, position.opened)} in at ${[position.entry || '?', ...stops].join(' · ')}</p>
     ${moves.length > 0 && html`<p>${moves.length} stop move${moves.length > 1 && 's'}: ${moves.slice(-3).map(printMove).join(' → ')}</p>`}
     ${doubt && html`<p>${doubt}</p>`}

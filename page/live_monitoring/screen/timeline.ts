@@ -2,6 +2,7 @@ import { call } from '../../base/call';
 import { badge, button, type Tone } from '../../base/components';
 import { timeText } from '../../base/format';
 import { attributes, type Html, html } from '../../base/html';
+import { engineText, printEngine } from '../engine_names';
 import { latest } from '../intake/event_list';
 import type { EventType, LiveEvent, LiveState } from '../state';
 import { clockNow } from '../times';
@@ -49,7 +50,7 @@ const passes =
   (event: LiveEvent): boolean => {
     if (term && event.terminalId !== term) return false;
     if (type ? event.type !== type && event.type !== ALSO[type] : UNASKED.includes(event.type)) return false;
-    return !eng || `${event.engine} ${event.src} ${event.msg}`.toLowerCase().includes(eng.toLowerCase());
+    return !eng || `${engineText(event.engine)} ${event.src} ${event.msg}`.toLowerCase().includes(eng.toLowerCase());
   };
 
 export const filterEvents = (live: LiveState, filter: Filter): LiveEvent[] => latest(live, passes(filter), SHOWN);
@@ -97,14 +98,15 @@ export function printTimeline(live: LiveState, events: readonly LiveEvent[], fil
     const isSame = clock.join() === moment && Boolean(clock[0]);
     if (isNewDay) [day] = clock;
     moment = clock.join();
-    const who = [engine || src, engine && info.book].filter(Boolean).join(' · ');
+    const who = engine || src;
+    const book = engine && info.book ? ` · ${info.book}` : '';
     const alike = areJoined ? countAlike(events, at) : 1;
     const attrs = attributes({
       class: [isSame && 'same', type === 'SIGNAL' && 'is-signal'].filter(Boolean).join(' ') || undefined,
       hidden: areJoined && at > 0 && isAlike(event, events[at - 1]),
     });
     return html`${isNewDay && printDay(clock[0])}<tr${attrs}>
-      <td>${clock[0] ? printTime(clock, false) : html`<span>${tod}</span>`}</td><td class="tone-${TONES[type] ?? 'grey'}">${type}</td><td title="${who}">${who}</td>
+      <td>${clock[0] ? printTime(clock, false) : html`<span>${tod}</span>`}</td><td class="tone-${TONES[type] ?? 'grey'}">${type}</td><td title="${engineText(who)}${book}">${printEngine(who)}${book && html`<span class="cut">${book}</span>`}</td>
       <td title="${raw}">${describe(event)}${alike > 1 && html` ${badge(`×${alike}`)}`}${button('Zud Or', { small: true, title: 'Zud Or about this line', action: call('LIVE.askRow', at) })}</td></tr>`;
   });
   return html`<table class="table"><thead><tr><th scope="col">time</th><th scope="col">type</th><th scope="col">engine</th><th scope="col">what</th></tr></thead><tbody>${rows}</tbody></table>`;

@@ -1,4 +1,5 @@
 import { type Html, html } from '../../base/html';
+import { engineText, printEngine } from '../engine_names';
 import { entriesOf } from '../intake/counters';
 import type { DayCounter, LiveState } from '../state';
 
@@ -24,13 +25,13 @@ const most = (counts: Map<string, number>): string =>
 const printFigure = (figure: number, title: string): Html =>
   html`<td class="num${!figure && ' muted'}${figure > 0 && title === 'alerts' && ' tone-red'}">${figure}</td>`;
 
-function printEngine(counter: DayCounter, above?: DayCounter): Html {
+function printRow(counter: DayCounter, above?: DayCounter): Html {
   const { day, engine } = counter;
   const why = [
     ['top gates', most(counter.gates)],
     ['exits by reason', most(counter.exits)],
   ].filter(([, list]) => list);
-  return html`<tr${day === above?.day ? html` class="same"` : ''}><td><span>${day}</span></td><td class="cut" title="${engine}">${engine}</td>${FIGURES.map(([title, figure]) => printFigure(figure(counter), title))}</tr>
+  return html`<tr${day === above?.day ? html` class="same"` : ''}><td><span>${day}</span></td><td title="${engineText(engine)}">${printEngine(engine)}</td>${FIGURES.map(([title, figure]) => printFigure(figure(counter), title))}</tr>
     ${why.length > 0 && html`<tr class="live-why"><td></td><td colspan="${FIGURES.length + 1}">${why.map(([title, list]) => html`<b>${title}</b> ${list} `)}</td></tr>`}`;
 }
 
@@ -40,6 +41,6 @@ export function printToday({ counters }: LiveState): Html {
   if (!rows.length) return html``;
   return html`<table class="table">
     <thead><tr><th scope="col">day</th><th scope="col">engine</th>${FIGURES.map(([title]) => html`<th scope="col" class="num">${title}</th>`)}</tr></thead>
-    <tbody>${rows.map(([, counter], at) => printEngine(counter, rows[at - 1]?.[1]))}</tbody>
+    <tbody>${rows.map(([, counter], at) => printRow(counter, rows[at - 1]?.[1]))}</tbody>
   </table>`;
 }
