@@ -38,7 +38,7 @@ test('several logs in any encoding are read as one, and their text stays text', 
     file('20260106.log', utf16),
     file('<b>.log', utf16.subarray(2)),
   );
-  await page.getByText('✅ <b>.log: 2 lines recognised').waitFor();
+  await toast(page, '✅ <b>.log: 2 lines recognised');
   assert.equal(await fact(page, 'Lines').innerText(), '9 read, 6 recognised, 3 other');
   assert.equal(await fact(page, 'Files').innerText(), '20260105.log, 20260106.log, <b>.log');
   assert.equal(await fact(page, 'Covers').innerText(), '2026.01.05 00:30 → 2026.01.06 10:00 (33.5 h)');
@@ -62,7 +62,7 @@ test('several logs in any encoding are read as one, and their text stays text', 
 
   // The terminal has written on.
   await choose(page, file('20260106.log', Buffer.from(`${LOG}\r\n${line('11:00:00', 'PF [S1] SELL 0.10 lots')}`)));
-  await page.getByText('✅ 20260106.log: 3 lines recognised').waitFor();
+  await toast(page, '✅ 20260106.log: 3 lines recognised');
   assert.equal(await fact(page, 'Lines').innerText(), '10 read, 7 recognised, 3 other');
   assert.equal(await fact(page, 'Files').innerText(), '20260105.log, 20260106.log, <b>.log');
 });
@@ -74,7 +74,7 @@ test('pasted lines are read, and what is no log is named', async () => {
   const read = page.getByRole('button', { name: 'Read lines' });
   await box.fill(LOG);
   await read.click();
-  await page.getByText('✅ 2 lines recognised').waitFor();
+  await toast(page, '✅ 2 lines recognised');
   assert.equal(await box.inputValue(), '');
   await box.fill('a letter');
   await read.click();
@@ -94,7 +94,7 @@ test('pasted lines are read, and what is no log is named', async () => {
     });
     document.getElementById('ilg-drop')!.dispatchEvent(drop);
   }, LOG);
-  await page.getByText('✅ next.log: 2 lines recognised').waitFor();
+  await toast(page, '✅ next.log: 2 lines recognised');
   assert.deepEqual(await page.locator('#ilg-results .notice').allInnerTexts(), [
     'no engine or tester lines recognised in the pasted text',
     'letter.txt: no engine or tester lines recognised',
@@ -118,7 +118,7 @@ test('"Clear" empties the page at once, also while a file is being read', async 
   await page.getByRole('button', { name: 'Clear' }).click();
   await page.getByText('Nothing loaded yet.').waitFor();
   await choose(page, file('short.log', Buffer.from(LOG)));
-  await page.getByText('✅ short.log: 2 lines recognised').waitFor();
+  await toast(page, '✅ short.log: 2 lines recognised');
   assert.equal(await fact(page, 'Files').innerText(), 'short.log');
 });
 
@@ -138,7 +138,7 @@ test('a decision log gives its cards and its signals to whoever asks, until "Cle
     '2026.01.05 10:30:00,Gold,<b>two</b>',
   ];
   await choose(page, file('decisions.csv', Buffer.from(rows.join('\r\n'))));
-  await page.getByText('✅ decisions.csv: 2 lines recognised').waitFor();
+  await toast(page, '✅ decisions.csv: 2 lines recognised');
   assert.equal(await fact(page, 'Files').innerText(), 'decisions.csv — 1 rows not in the contract');
   await fact(page, 'Outcomes').getByText('1 unmatched — load the matching report').waitFor();
   await showReport(page, [{ entry_time: '2026.01.05 10:30:10', pnl: -12.4 }]);
@@ -157,7 +157,7 @@ test('a decision log gives its cards and its signals to whoever asks, until "Cle
   // The engine has written on, and the file was copied.
   const next = '2026.01.05 11:00:00,Gold,XAUUSD,S1,M5,4,1,BUY,NONE,,,,2650,21,,trend';
   await choose(page, file('decisions (1).csv', Buffer.from([...rows, next].join('\r\n'))));
-  await page.getByText('✅ decisions (1).csv: 3 lines recognised').waitFor();
+  await toast(page, '✅ decisions (1).csv: 3 lines recognised');
   assert.equal(await fact(page, 'Files').innerText(), 'decisions.csv — 1 rows not in the contract');
   assert.equal((await outcomes())[1]!.length, 1);
 

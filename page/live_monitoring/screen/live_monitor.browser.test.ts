@@ -37,7 +37,10 @@ const host = ({ settings = {}, running = false, terminals = TERMINALS as object[
     onLines() {},
   };`;
 
-const open = async (options: Parameters<typeof host>[0] = {}, storage = { qv_ilg_intro_seen_v1: '1' }) => {
+const open = async (
+  options: Parameters<typeof host>[0] = {},
+  storage: Record<string, string> = { qv_ilg_intro_seen_v1: '1' },
+) => {
   const page = await reopenPage({ before: host(options), storage: { ...SETTLED, ...storage } });
   await page.locator('#ilgTopbarBtn').click();
   return page;
@@ -149,6 +152,28 @@ test('problems are told on every page, and each button means its own alert', asy
   await tells(' 2 open alerts.');
   await page.evaluate(() => window.go('home'));
   assert.doesNotMatch((await light.getAttribute('class'))!, /help-active/);
+});
+
+test('builds with names alike are told apart, by the trader’s slug or by their ends', async () => {
+  const [own, other] = ['EA_XAUUSD_1798249011211', 'EA_XAUUSD_1798249055555'];
+  const ledger = JSON.stringify([{ build_uid: 'u1', mode: 'custom', slug: 'trend', ea_name: `${own}.zip` }]);
+  const page = await open({}, { qv_ilg_intro_seen_v1: '1', ulvr_qvx_build_ledger: ledger });
+  await write(page, 'experts', ...[own, `${own}_r184b`, other].map((name) => `10:00:00 ${name} (XAUUSD,M5) | failed`));
+  const whole = ({ box, end }: { box: number; end: number }) => end <= box + 1;
+  for (const place of ['#ilg-live-tl td:nth-child(3)', '#ilg-live-alerts .live-who']) {
+    const names = page.locator(place);
+    await names.nth(2).waitFor();
+    assert.deepEqual((await names.allTextContents()).sort(), [`${own} (trend)`, `${own}_r184b (trend)`, other], place);
+    const ends = await names.evaluateAll((cells) =>
+      cells.map((cell) => ({
+        box: cell.getBoundingClientRect().right,
+        end: cell.querySelector('.cut-middle > :last-child')!.getBoundingClientRect().right,
+      })),
+    );
+    assert.ok(ends.every(whole), place);
+  }
+  await page.getByPlaceholder('engine or book').fill('TREND');
+  await page.waitForFunction(() => document.querySelectorAll('#ilg-live-tl td:nth-child(3)').length === 2);
 });
 
 test('nothing typed is lost while lines arrive, and a filter shows its own', async () => {
