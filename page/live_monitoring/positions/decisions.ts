@@ -71,7 +71,8 @@ function tradeClosed(live: LiveState, event: LiveEvent, info: Required<Info>): v
   const position = live.pos.get(key) ?? newPosition(event, info);
   if (!live.pos.has(key)) Object.assign(position, { engine, book: info.book, signed: true });
   live.pos.set(key, position);
-  const stated = position.open ? readingOf(live, terminalId, event.history).latest : position.stated;
+  const isNews = position.open && !position.outside;
+  const stated = isNews ? readingOf(live, terminalId, event.history).latest : position.stated;
   closePosition(position, { t, server: true }, info.price, why || position.reason || info.gate || 'closed');
   position.stated = stated;
   if (profit === undefined) return;

@@ -45,18 +45,21 @@ function tie(deal: OutsideDeal, positions: Position[]): void {
   for (const position of positions) position.outside = deal;
 }
 
-/** Open positions of which the deal can have ended the whole or a part. */
+const MINUTE = 60_000;
+
+/** Open positions of which the deal can have ended the whole or a part. It is judged a little after it came, or late. */
 function openAgainst(live: LiveState, { terminalId, history, t = 0, info }: LiveEvent, isLate: boolean): Position[] {
   const { account, side, sym, lots } = info as Required<Info>;
+  // Times that lie further ahead are those of a clock that was set back, unless they had time to come.
+  const isLater = (time = 0): boolean => time > t && (history || isLate || time - t < MINUTE);
   return positionsOf(live, terminalId, account).filter(
     (position) =>
       position.open &&
       position.side !== side &&
       position.sym === sym &&
       (position.lots > lots || sameLots(position.lots, lots)) &&
-      // Days are loaded in any order.
-      (!(history || isLate) || (position.opened.t ?? 0) <= t) &&
-      (position.seenOpen ?? 0) <= t,
+      !isLater(position.opened.t) &&
+      !isLater(position.seenOpen),
   );
 }
 
@@ -173,8 +176,10 @@ export function takeBack(live: LiveState, order: Order): void {
 export function noteOpen(live: LiveState, position: Position, asked: number): void {
   const { terminalId, open, outside, closed, stated = 0 } = position;
   position.seenOpen = Math.max(position.seenOpen ?? 0, asked);
-  const end = open ? outside?.event.t : localTime(live, terminalId, closed);
-  if ((open && !outside) || asked <= Math.max(end ?? 0, stated)) return;
+  // Until the server's clock is known, its times tell nothing.
+  const isTimed = !closed.server || live.clock.has(terminalId);
+  const end = open ? outside?.event.t : isTimed && localTime(live, terminalId, closed);
+  if ((open && !outside) || asked <= Math.max(end || 0, stated)) return;
   if (!open) reopen(position);
   if (outside) thinkOver(live, outside);
 }
