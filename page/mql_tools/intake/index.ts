@@ -22,7 +22,6 @@ export function startIntake(): void {
   drawCard();
   wireDropZone(byId('mql-upload-zone')!, ([file]) => void takeFile(file!));
   sourceBox().addEventListener('input', unconfirm);
-  sourceBox().addEventListener('focus', () => sourceBox().classList.remove('not-laid-out'));
   refuseLongPaste(sourceBox());
   startOptimiserSource();
   followAnalysis('source holder', {

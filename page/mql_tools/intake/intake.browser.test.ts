@@ -61,11 +61,19 @@ test('a source is held as its author wrote it, and every refusal leaves it alone
   await page.click('#mql-source-card button:has-text("Clear")');
   assert.deepEqual(await state(page), EMPTY);
 
-  const note = page.getByText('A long source: click into the box');
-  await page.setInputFiles('#mql-file-input', file('Long.mq5', `${SOURCE}\n${'int a;\n'.repeat(20_000)}`));
-  await note.waitFor();
+});
+
+test('a long source can be dropped beside a box that has the focus', async () => {
+  const page = await reopenPage();
+  await page.evaluate(() => window.showPage('anl-page-upload'));
+  const long = `${SOURCE}\n${'int a;\n'.repeat(20_000)}`;
   await page.click('#mql-input');
-  await note.waitFor({ state: 'hidden' });
+  await page.setInputFiles('#mql-file-input', file('Long.mq5', long));
+  await toast(page, /MQL5 source confirmed/);
+  await page.click('#mql-input');
+  await page.locator('#mql-input').press('Control+End');
+  await page.keyboard.type(' ');
+  assert.equal((await state(page)).box, `${long.trimEnd()} `);
 });
 
 const HANDLERS_ELSEWHERE = '#property strict\n#include <Robots/Robot.mqh>';

@@ -29,7 +29,6 @@ export const sourceCard = (): Html =>
           label: 'MQL5 source code',
           tip: tipOf('mql-input'),
           control: textarea({ id: 'mql-input', code: true, rows: 6 }),
-          remark: 'A long source: click into the box to see it',
         })}
         <div class="page-actions">
           ${button('✅ Confirm Source Code', { id: 'mql-confirm', action: call('mqlConfirmSource') })}
@@ -43,12 +42,8 @@ export const sourceCard = (): Html =>
 
 export const sourceBox = (): HTMLTextAreaElement => byId<HTMLTextAreaElement>('mql-input')!;
 
-/** To lay out a long text holds the page, so the box shows it only when somebody wants to see it. */
-const LONG = 100_000;
-
 export function fillSourceBox(text: string): void {
   const box = sourceBox();
-  box.classList.toggle('not-laid-out', text.length > LONG);
   if (text !== box.value) box.value = text;
 }
 
