@@ -60,7 +60,6 @@ test('a source is held as its author wrote it, and every refusal leaves it alone
   assert.equal((await state(page)).badge, CONFIRMED.badge);
   await page.click('#mql-source-card button:has-text("Clear")');
   assert.deepEqual(await state(page), EMPTY);
-
 });
 
 test('a long source can be dropped beside a box that has the focus', async () => {
