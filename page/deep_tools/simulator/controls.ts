@@ -2,6 +2,7 @@
 
 import { byId } from '../../base/dom';
 import { DAY_NAMES } from '../../base/format';
+import { deepestFall } from '../../report_analysis/figures/deepest_fall';
 import { type Tally, tallyBy } from '../../report_analysis/figures/tally';
 import { byHour } from '../../report_analysis/figures/times';
 import { extractPercent } from '../../report_analysis/read/grid';
@@ -78,5 +79,6 @@ export function fillIn({ trades, summary, settings }: Pick<Analysis, 'trades' | 
     ['sl', 'BuyStopLoss', 100],
   ] as const)
     put(id, Number.parseFloat(String(settings[input])) || usual);
-  put('lot', extractPercent(summary.max_dd_bal) > 25 ? '0.7' : '1.0');
+  const drawdown = Math.max(extractPercent(summary.max_dd_bal), deepestFall(trades, summary).percent);
+  put('lot', drawdown > 25 ? '0.7' : '1.0');
 }

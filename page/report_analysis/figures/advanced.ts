@@ -60,7 +60,7 @@ function spanInDays(trades: readonly Trade[]): number {
 }
 
 /** Unlike the replays' start balance it is always known: growth needs one. */
-function capital([first]: readonly Trade[], deposit?: number): number {
+export function capital([first]: readonly Trade[], deposit?: number): number {
   const start = Number(deposit) || (first!.balance && first!.balance - first!.pnl);
   return start > 0 ? start : DEFAULT_BALANCE;
 }

@@ -1,5 +1,6 @@
 import { exactMoney, money, percentOf, twoDecimals } from '../../base/format';
 import type { Slot } from '../types';
+import { deepestFall, type Fall } from './deepest_fall';
 import { overLoss, seriesFigures } from './series_figures';
 
 export interface SlotMetrics {
@@ -9,8 +10,12 @@ export interface SlotMetrics {
   wr: number;
   /** May be infinite. */
   pf: number;
+  /** Of single trades, as `sortino`: not annualised. */
   sharpe: number;
   sortino: number;
+  /** Percent, of what `fallOf` names. */
+  fall: number;
+  fallOf: Fall['of'];
   /** Percent of the highest cumulative result so far. */
   maxDDPct: number;
   avgWin: number;
@@ -21,25 +26,30 @@ export interface SlotMetrics {
   drawdowns: number[];
 }
 
-/** From the trades alone, so that backtests compare whatever their reports say. */
-export function slotMetrics({ trades }: Pick<Slot, 'trades'>): SlotMetrics | null {
+/** From the trades, so that backtests compare whatever their reports say. Only open losses are known to the report alone. */
+export function slotMetrics({ trades, summary }: Pick<Slot, 'trades' | 'summary'>): SlotMetrics | null {
   if (!trades.length) return null;
   const figures = seriesFigures(trades.map(({ pnl }) => pnl));
   const { n, wins, grossProfit, grossLoss, mean, deviation } = figures;
+  const fall = deepestFall(trades, summary);
   return {
     ...figures,
     wr: percentOf(wins, n),
     pf: overLoss(grossProfit, grossLoss),
     expectancy: mean,
     sharpe: deviation ? mean / deviation : 0,
+    fall: fall.percent,
+    fallOf: fall.of,
   };
 }
 
 /** The rows of the comparison; those with a better side mark the best slot and have a card of their own. */
 export const COMPARED: {
   row: string;
-  key: keyof Omit<SlotMetrics, 'equity' | 'drawdowns'>;
+  key: keyof Omit<SlotMetrics, 'equity' | 'drawdowns' | 'fallOf'>;
   text: (value: number) => string;
+  /** What sets the value of this slot apart from the others in its row. */
+  remark?: (metrics: SlotMetrics) => string | false;
   better?: 'high' | 'low';
   card?: string;
   tone?: 'green' | 'red';
@@ -48,9 +58,17 @@ export const COMPARED: {
   { row: 'Net Profit', key: 'net', text: money, better: 'high', card: 'Highest Net Profit' },
   { row: 'Win Rate', key: 'wr', text: (value) => `${value.toFixed(1)}%`, better: 'high', card: 'Highest Win Rate' },
   { row: 'Profit Factor', key: 'pf', text: twoDecimals, better: 'high', card: 'Best Profit Factor' },
-  { row: 'Sharpe', key: 'sharpe', text: twoDecimals, better: 'high', card: 'Best Sharpe' },
-  { row: 'Sortino', key: 'sortino', text: twoDecimals, better: 'high', card: 'Best Sortino' },
-  { row: 'Max DD %', key: 'maxDDPct', text: (value) => `${value.toFixed(1)}%`, better: 'low', card: 'Lowest Drawdown' },
+  { row: 'Sharpe per trade', key: 'sharpe', text: twoDecimals, better: 'high', card: 'Best Sharpe' },
+  { row: 'Sortino per trade', key: 'sortino', text: twoDecimals, better: 'high', card: 'Best Sortino' },
+  {
+    row: 'Equity Drawdown',
+    key: 'fall',
+    text: (value) => `${value.toFixed(1)}%`,
+    remark: ({ fallOf }) => fallOf === 'balance' && 'of the balance',
+    better: 'low',
+    card: 'Lowest Drawdown',
+  },
+  { row: 'Max DD %', key: 'maxDDPct', text: (value) => `${value.toFixed(1)}%` },
   { row: 'Avg Win', key: 'avgWin', text: money, tone: 'green' },
   { row: 'Avg Loss', key: 'avgLoss', text: money, tone: 'red' },
   {

@@ -19,11 +19,23 @@ test('each metric marks its best slot, the first of equal ones', () => {
   for (const row of [
     'Metric Slot 1 Slot 3 Slot 4 Slot 5 FILE 1 with a name of… 3',
     'Net Profit -$200 -$150 $10 🏆 $10 Win Rate',
-    'Profit Factor 0.33 0.00 ∞ 🏆 ∞ Sharpe -0.50 -3.00 0.00 🏆 0.00 Sortino -0.33 -0.95 0.00 🏆 0.00',
-    'Max DD % 300.0% 50.0% 0.0% 🏆 0.0% Avg Win $100 $0.00 $5 $5 Avg Loss $300 $75 $0.00 $0.00',
+    'Profit Factor 0.33 0.00 ∞ 🏆 ∞ Sharpe per trade -0.50 -3.00 0.00 🏆 0.00 Sortino per trade -0.33 -0.95 0.00 🏆 0.00',
+    'Max DD % 300.0% 50.0% 0.0% 0.0% Avg Win $100 $0.00 $5 $5 Avg Loss $300 $75 $0.00 $0.00',
     'Expectancy -$100.00 -$75.00 $5.00 🏆 $5.00',
   ])
     assert.ok(text.includes(row), `${row} in ${text}`);
+});
+
+test('the lowest drawdown is that of the equity, however small a share of the profit it was', () => {
+  const measured = (...stated: (string | undefined)[]) =>
+    stated.flatMap((rel_dd_eq, at) => {
+      const slot = { name: `${at}`, trades: results(1000, -10 * (at + 1)), summary: { deposit: 500, rel_dd_eq } };
+      return { slot: slot as Slot, at, metrics: slotMetrics(slot as Slot)! };
+    });
+  const slots = measured('99.60% (1 494.00)', '12.40% (186.00)', '');
+  const text = plain(comparisonTable(slots));
+  assert.match(text, /Equity Drawdown 99\.6% 12\.4% 2\.0% 🏆 of the balance Max DD % 1\.0% 2\.0% 3\.0% Avg/);
+  assert.match(plain(bestCards(slots.slice(0, 2))), /LOWEST DRAWDOWN Slot 2 12\.4% 1 /);
 });
 
 test('slots of one name are told apart by what differs', () => {
@@ -45,7 +57,7 @@ test('slots of one name are told apart by what differs', () => {
 test('the cards of the best need two slots with trades', () => {
   assert.match(
     plain(bestCards(measure([100, -300], [-100, -50]))),
-    /HIGHEST NET PROFIT Slot 2 -\$150 .*LOWEST DRAWDOWN Slot 2 50\.0% .*BEST EXPECTANCY Slot 2 -\$75\.00/,
+    /HIGHEST NET PROFIT Slot 2 -\$150 .*LOWEST DRAWDOWN Slot 2 1\.5% of the balance .*BEST EXPECTANCY Slot 2 -\$75\.00/,
   );
   assert.equal(plain(bestCards(measure([1], []))), '');
 });

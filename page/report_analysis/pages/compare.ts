@@ -15,6 +15,8 @@ import { warningMark } from './warnings';
 export const SLOT_COLORS = ['#00d4ff', '#ffd600', '#7c4dff', '#00e676'];
 
 const SHARE_OF_PROFIT = 'Share of the highest profit so far.';
+const DEEPEST_FALL =
+  'The deepest fall in percent, as the report states it. Where it states none, that of the balance: open losses are not in it.';
 
 const colourOf = (at: number): string => `--slot:${SLOT_COLORS[at]}`;
 
@@ -97,12 +99,14 @@ const slotTitle = (at: number): Html =>
 
 export function comparisonTable(measured: readonly Measured[]): Html {
   if (!measured.length) return html``;
-  const rows = COMPARED.map(({ row, key, text, better, tone }): Cell[] => {
+  const rows = COMPARED.map(({ row, key, text, remark, better, tone }): Cell[] => {
     const values = measured.map(({ metrics }) => metrics[key]);
     const best = better && bestOf(values, better);
-    const cells = values.map((value, at): Cell => {
-      const shown = at === best ? html`<strong>${text(value)}</strong> <span class="trophy">🏆</span>` : text(value);
-      return figureCell(shown, at === best ? 'green' : tone);
+    const cells = measured.map(({ metrics }, at): Cell => {
+      const value = text(metrics[key]);
+      const shown = at === best ? html`<strong>${value}</strong> <span class="trophy">🏆</span>` : value;
+      const about = remark?.(metrics);
+      return figureCell(html`${shown}${about && html`<br><small>${about}</small>`}`, at === best ? 'green' : tone);
     });
     return [row, ...cells];
   });
@@ -113,15 +117,16 @@ export function comparisonTable(measured: readonly Measured[]): Html {
   return html`${table({
     head: ['Metric', ...measured.map(({ at }) => figureCell(slotTitle(at)))],
     rows: [['FILE', ...files], ...rows],
-  })}<p class="hint"><strong>Max DD %</strong> ${SHARE_OF_PROFIT}</p>`;
+  })}<p class="hint"><strong>Equity Drawdown</strong> ${DEEPEST_FALL}<br><strong>Max DD %</strong> ${SHARE_OF_PROFIT}</p>`;
 }
 
 export function bestCards(measured: readonly Measured[]): Html {
   if (measured.length < 2) return html``;
-  const cards = COMPARED.filter(({ card }) => card).map(({ card, key, text, better }) => {
+  const cards = COMPARED.filter(({ card }) => card).map(({ card, key, text, remark, better }) => {
     const values = measured.map(({ metrics }) => metrics[key]);
     const { slot, at, metrics } = measured[bestOf(values, better!)]!;
-    return html`<div class="best-card" style="${colourOf(at)}"><span class="figure-label">${card!.toUpperCase()}</span><span>Slot ${at + 1}</span><strong class="figure-value">${text(metrics[key])}</strong><span class="slot-name hint">${slot.name}${difference(slot, measured)}</span></div>`;
+    const about = remark?.(metrics);
+    return html`<div class="best-card" style="${colourOf(at)}"><span class="figure-label">${card!.toUpperCase()}</span><span>Slot ${at + 1}</span><strong class="figure-value">${text(metrics[key])}</strong>${about && html`<span class="hint">${about}</span>`}<span class="slot-name hint">${slot.name}${difference(slot, measured)}</span></div>`;
   });
   return html`<div class="best-grid">${cards}</div>`;
 }

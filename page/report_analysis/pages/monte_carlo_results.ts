@@ -2,6 +2,7 @@ import { figure, figureCell, figures, notice, type Tone, table } from '../../bas
 import { money } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { signTone, verdict } from '../../base/tones';
+import type { Fall } from '../figures/deepest_fall';
 import type { MethodKey, MonteCarloInfo } from '../figures/monte_carlo';
 import type { Outcome, Range } from '../figures/outcome';
 import type { ReplayStats } from '../figures/series';
@@ -13,26 +14,66 @@ export interface Findings {
   backtest: ReplayStats;
   info: MonteCarloInfo;
   outcome: Outcome;
-  /** By how many percent the equity fell in the test itself; 0 when the report does not say. */
-  equityDrawdown: number;
+  /** Of the test itself. */
+  fall: Fall;
 }
 
 type Card = { label: string; value: string; tone?: Tone; note?: string };
 
 const drawdownText = ({ info }: Findings) => (info.pct ? percent : money);
 
-/** Closed trades do not show how near its end an account was: the worse of the two figures decides about the colour. */
+/** Who loses this much of an account on the way has no robust strategy, whatever it earns in the end. */
+const HALF = 50;
+
+const planPercent = ({ info, outcome }: Findings): number => {
+  if (info.pct) return outcome.plan;
+  return info.e0 > 0 ? (100 * outcome.plan) / info.e0 : 100;
+};
+
+/**
+ * Whether the account fell deeper than the simulations tell, which know closed trades alone. Amounts of money compare
+ * badly once an account has grown: they never hide the loss of half of it.
+ */
+function fellDeeper(run: Findings): boolean {
+  const { fall, info } = run;
+  return (fall.of === 'equity' && fall.percent > planPercent(run)) || (!info.pct && fall.percent >= HALF);
+}
+
+const isHalfLost = ({ fall, info, outcome }: Findings): boolean =>
+  Math.max(fall.percent, info.pct ? outcome.plan : 0) >= HALF;
+
 function planCard(run: Findings): Card {
-  const { info, outcome, equityDrawdown } = run;
-  const ofBalance = info.pct ? outcome.plan : info.e0 > 0 ? (100 * outcome.plan) / info.e0 : 100;
+  const { info, outcome, fall } = run;
+  const tone = drawdownTone(Math.max(planPercent(run), fall.percent));
+  const plan = drawdownText(run)(outcome.plan);
+  if (fellDeeper(run))
+    return {
+      label: `Drawdown to plan for (${fall.of})`,
+      value: percent(fall.percent),
+      tone,
+      note: `Deepest fall of the ${fall.of} in your test${fall.of === 'equity' ? ', with open losses' : ''}. The simulations suggest ${plan}.`,
+    };
   const withOpen =
-    equityDrawdown > 0 ? ` With open trades, your test’s equity fell by ${percent(equityDrawdown)}.` : '';
+    fall.of === 'equity' && fall.percent > 0
+      ? ` With open trades, your test’s equity fell by ${percent(fall.percent)}.`
+      : '';
   return {
     label: `Drawdown to plan for (${outcome.planIsBacktest ? 'backtest' : '95th'})`,
-    value: drawdownText(run)(outcome.plan),
-    tone: drawdownTone(Math.max(ofBalance, equityDrawdown)),
+    value: plan,
+    tone,
     note: `Deepest fall of the balance in ${info.pct ? 'percent' : 'money'}, closed trades only.${withOpen}`,
   };
+}
+
+const planForFall = ({ fall }: Findings): Html =>
+  html`<strong>${fall.of === 'equity' ? 'With open losses, the equity' : 'The balance'} fell by ${percent(fall.percent)} in your test:</strong> plan your risk for at least that`;
+
+/** `beside`: what there is to say of the simulated figure. */
+function planFor(run: Findings, beside: string | false): Html {
+  const plan = html`a drawdown of about ${drawdownText(run)(run.outcome.plan)}${beside}.`;
+  return fellDeeper(run)
+    ? html`The simulations suggest ${plan} ${planForFall(run)}.`
+    : html`Plan your risk for ${plan}`;
 }
 
 const RUNS = 'run Resample in runs, which keeps streaks together.';
@@ -70,13 +111,22 @@ function orderDetail(run: Findings, says: string): Html {
   const { clustered, shallower, deeper } = run.outcome;
   const plan = drawdownText(run)(run.outcome.plan);
   const worse = shallower + deeper > 0 && ' (only 5% of the reorderings were worse)';
+  const { percent: fell, of } = run.fall;
+  const least = fellDeeper(run)
+    ? html`the ${percent(fell)} by which its ${of} fell`
+    : html`the backtest's own drawdown of ${plan}`;
   const advice = clustered
-    ? html`<strong>The losses in your backtest came close together in time</strong> — closer than chance alone produces. Reordering breaks such a losing stretch up, so it understates the risk here: plan for at least the backtest's own drawdown of ${plan}, and ${RUNS}`
-    : html`Plan your risk for a drawdown of about ${plan}${worse}.`;
+    ? html`<strong>The losses in your backtest came close together in time</strong> — closer than chance alone produces. Reordering breaks such a losing stretch up, so it understates the risk here: plan for at least ${least}, and ${RUNS}`
+    : planFor(run, worse);
   return html`${says} ${advice}<br>Reordering the same trades cannot change the net result, so this method measures drawdown only. Choose Resample to see how the net could vary.`;
 }
 
-const VERDICTS: (Verdict & { fits: (outcome: Outcome) => boolean })[] = [
+const VERDICTS: (Verdict & { fits: (outcome: Outcome, run: Findings) => boolean })[] = [
+  {
+    fits: ({ profitable }, run) => profitable >= 0.8 && isHalfLost(run),
+    title: 'HIGH RISK — profitable in most simulations, but half of the account or more can be lost on the way',
+    tone: 'red',
+  },
   {
     fits: ({ profitable, nets }) => profitable >= 0.95 && nets.low > 0,
     title: 'ROBUST — profitable in at least 95% of the simulations',
@@ -115,8 +165,8 @@ function detail(run: Findings): Html {
   const text = drawdownText(run);
   const drawdown = text(backtest.maxDD);
   const risk = outcome.clustered
-    ? `The backtest drew down ${drawdown}, more than 95% of the simulations (their 95th percentile is ${text(outcome.maxDDs.high)}): its losses came closer together in time than chance alone produces. Plan your risk for at least the backtest figure${method === 'block' ? '.' : `, and ${RUNS}`}`
-    : `Plan your risk for a drawdown of about ${text(outcome.plan)}; the backtest showed ${drawdown}.`;
+    ? html`The backtest drew down ${drawdown}, more than 95% of the simulations (their 95th percentile is ${text(outcome.maxDDs.high)}): its losses came closer together in time than chance alone produces. ${fellDeeper(run) ? planForFall(run) : 'Plan your risk for at least the backtest figure'}${method === 'block' ? '.' : `, and ${RUNS}`}`
+    : planFor(run, `; the backtest showed ${drawdown}`);
   const compares = (method === 'skip' || method === 'cost') && backtest.net > 0;
   return html`${DRAWN[method](info)} Nine simulations in ten ended between <strong>${money(outcome.nets.low)}</strong> and <strong>${money(outcome.nets.high)}</strong>. ${risk}${compares && ` ${medianLeft(outcome.nets.median / backtest.net)}`}`;
 }
@@ -147,7 +197,7 @@ export function monteCarloVerdict(run: Findings): Html {
   const order = run.method === 'shuffle' ? orderVerdict(run) : undefined;
   const { n } = run.info;
   return html`
-    ${verdictHead(order ?? VERDICTS.find(({ fits }) => fits(run.outcome))!)}
+    ${verdictHead(order ?? VERDICTS.find(({ fits }) => fits(run.outcome, run))!)}
     <p class="verdict-detail">${order ? orderDetail(run, order.says) : detail(run)}</p>
     ${figures((order ? orderCards : netCards)(run).map((card) => figure(card)))}
     ${n < 100 && notice(`Only ${n} trades: with fewer than 100 the ranges below are wide and approximate.`, 'amber')}`;

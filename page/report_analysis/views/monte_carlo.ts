@@ -1,10 +1,10 @@
 import { clearChart, drawChart } from '../../base/charts/chart';
 import { byId, fill } from '../../base/dom';
 import { publish } from '../../base/publish';
+import { deepestFall } from '../figures/deepest_fall';
 import { chooseSizing, FEWEST_TRADES, METHODS, type MethodKey, monteCarlo } from '../figures/monte_carlo';
 import { outcome } from '../figures/outcome';
 import { type Findings, monteCarloVerdict, percentileTable } from '../pages/monte_carlo_results';
-import { extractPercent } from '../read/grid';
 import { SA } from '../state';
 import { histogramChart, pathsChart } from './monte_carlo_charts';
 import { fieldNumber, runTest, showResults, type Test, within } from './run_test';
@@ -36,8 +36,8 @@ function runMonteCarlo(): void {
     const run = monteCarlo(values, { method, sims, costPct, start: sizing.pct ? sizing.e0 : 0 });
     const { blockLen, avgAbs, original: backtest } = run;
     const info = { n: values.length, sims, blockLen, costPct, avgAbs, ...sizing };
-    const equityDrawdown = extractPercent(SA.summary.rel_dd_eq);
-    drawResults({ method, backtest, info, equityDrawdown, outcome: outcome(run.results, backtest, method) });
+    const fall = deepestFall(SA.trades, SA.summary);
+    drawResults({ method, backtest, info, fall, outcome: outcome(run.results, backtest, method) });
     drawChart('mc-paths-chart', pathsChart(run.results.samplePaths, run.originalPath));
     return `Completed ${sims} simulations of ${values.length} trades`;
   });
