@@ -45,7 +45,8 @@ export interface Summary {
   gross_profit: number;
   gross_loss: number;
   profit_factor: number;
-  sharpe: number;
+  /** Missing where the report does not tell it. */
+  sharpe?: number;
   recovery: number;
   expected_payoff: number;
   total_trades: number;

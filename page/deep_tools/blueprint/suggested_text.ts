@@ -1,7 +1,8 @@
 /** The suggested changes as a text to read and to copy from. */
-import { percentOf } from '../../base/format';
+import { percentOf, twoDecimals } from '../../base/format';
 import { boxed, RULER } from '../../ea_codegen/comment_box';
 import { oneLine } from '../../ea_codegen/mql';
+import { headline } from '../../report_analysis/figures/headline';
 import { isWin } from '../../report_analysis/trade';
 import type { Analysis } from '../../report_analysis/types';
 import type { BlueprintPatch } from '../value_patch';
@@ -17,7 +18,7 @@ const timeframeOf = ({ summary }: Report): string => oneLine(summary.period ?? '
 export const reportFigures = ({ trades, summary }: Report): string[] => [
   `${trades.length} trades`,
   `${Math.round(percentOf(trades.filter(isWin).length, trades.length))}% WR`,
-  `PF=${Number(summary.profit_factor) ? Number(summary.profit_factor).toFixed(2) : '--'}`,
+  `PF=${twoDecimals(headline(trades, summary).profitFactor)}`,
 ];
 
 const HEADINGS = [

@@ -22,7 +22,8 @@ export interface Results {
   averageWin: number;
   /** An amount above 0 */
   averageLoss: number;
-  sharpe: number;
+  /** Unknown where the report does not tell it. */
+  sharpe?: number;
 }
 
 export function wholeTest(trades: readonly Trade[], summary: Partial<Summary>): Results {

@@ -19,7 +19,8 @@ export interface Headline {
   avgWin: number;
   /** Negative. */
   avgLoss: number;
-  sharpe: number;
+  /** As the report states it, if it does. */
+  sharpe?: number;
   /** Percent of the balance at the largest loss in money; 0 when unknown. */
   drawdown: number;
   /** Percent of the equity at its deepest fall; 0 when unknown. */
@@ -61,7 +62,7 @@ export function headline(trades: readonly Trade[], summary: Partial<Summary>): H
     totalTrades: Math.trunc(stated('total_trades')) || trades.length,
     avgWin: trades.length ? avg(results(wins)) : stated('avg_win'),
     avgLoss: trades.length ? avg(results(losses)) : stated('avg_loss'),
-    sharpe: stated('sharpe'),
+    sharpe: summary.sharpe,
     drawdown: extractPercent(summary.max_dd_bal),
     equityDrawdown: extractPercent(summary.rel_dd_eq),
   };

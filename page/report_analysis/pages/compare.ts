@@ -5,7 +5,7 @@ import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
 import { tipOf } from '../../tips';
 import { bestOf, COMPARED, type SlotMetrics } from '../figures/slot_metrics';
-import { chartCard, emptyCard } from '../report_cards';
+import { chartCard, emptyCard, SHARE_OF_PROFIT } from '../report_cards';
 import type { Analysis, Slot } from '../types';
 import { REPORT_FILES } from './load';
 import { testedPeriod } from './report_head';
@@ -14,7 +14,6 @@ import { warningMark } from './warnings';
 /** By position: a slot that moves up takes the colour of its new place. */
 export const SLOT_COLORS = ['#00d4ff', '#ffd600', '#7c4dff', '#00e676'];
 
-const SHARE_OF_PROFIT = 'Share of the highest profit so far.';
 const DEEPEST_FALL =
   'The deepest fall in percent, as the report states it. Where it states none, that of the balance: open losses are not in it.';
 

@@ -9,8 +9,8 @@ import { headline } from '../figures/headline';
 import { tally } from '../figures/tally';
 import type { Analysis } from '../types';
 import { monthlyHeatmap } from './heatmap';
-import { savedMetrics } from './overview_metrics';
-import { costsNote } from './overview_results';
+import { ofProfit, savedMetrics } from './overview_metrics';
+import { costsNote, sharpeText } from './overview_results';
 import { labWarnings } from './warnings';
 
 const STYLE = raw(`
@@ -55,11 +55,11 @@ function keyFigures({ trades, summary }: Analysis, metrics: AdvancedMetrics): Ht
     cell('Net Profit', money(net), signTone(net), costsNote(summary)),
     cell('Win Rate', `${winRate}%`, verdict(Number(winRate), 40, 30)),
     cell('Profit Factor', twoDecimals(profitFactor)),
-    cell('Sharpe Ratio', twoDecimals(sharpe)),
+    cell('Sharpe Ratio', sharpeText(sharpe)),
     cell('Total Trades', trades.length),
     cell('Wins', wins, 'green'),
     cell('Losses', losses, 'red'),
-    cell('Max Drawdown', `${metrics.maxDDPct.toFixed(1)}%`, 'red', 'Share of the highest profit so far'),
+    cell('Max Drawdown', `${metrics.maxDDPct.toFixed(1)}%`, 'red', 'In % of the profit'),
   ]}</div>`;
 }
 
@@ -102,6 +102,7 @@ ${keyFigures(analysis, metrics)}
 ${labWarnings(analysis)}
 <h2>Advanced Metrics</h2>
 <div class="grid">${savedMetrics(metrics).map(({ label, value, hint }) => cell(label, value, 'accent', hint))}</div>
+${ofProfit}
 ${CHART_ROWS.map(([heading, left, right]) => html`<h2>${heading}</h2>\n<div class="charts">${image(left)}${image(right)}</div>\n`)}
 <h2>Monthly P&amp;L Heatmap</h2>
 ${monthlyHeatmap(trades)}

@@ -38,19 +38,19 @@ const headlines: [name: string, pnls: number[], summary: Partial<Summary>, says:
     'without them the trades speak',
     [50, 0, -20, -40],
     { net_profit: 0, gross_profit: 50, gross_loss: -60 },
-    'Net Profit -$10 Win Rate 25.0% Profit Factor 0.83 Total Trades 4 Avg Win $50 Avg Loss -$30 Sharpe Ratio 0.00 Max Drawdown --',
+    'Net Profit -$10 Win Rate 25.0% Profit Factor 0.83 Total Trades 4 Avg Win $50 Avg Loss -$30 Sharpe Ratio – Max Drawdown --',
   ],
   [
     'a test without a losing trade',
     [50, 0],
     { profit_factor: 0, gross_profit: 50 },
-    'Net Profit $50 Win Rate 50.0% Profit Factor ∞ Total Trades 2 Avg Win $50 Avg Loss $0.00 Sharpe Ratio 0.00 Max Drawdown --',
+    'Net Profit $50 Win Rate 50.0% Profit Factor ∞ Total Trades 2 Avg Win $50 Avg Loss $0.00 Sharpe Ratio – Max Drawdown --',
   ],
   [
     'nothing at all',
     [],
     {},
-    'Net Profit $0.00 Win Rate 0% Profit Factor 0.00 Total Trades 0 Avg Win $0.00 Avg Loss $0.00 Sharpe Ratio 0.00 Max Drawdown --',
+    'Net Profit $0.00 Win Rate 0% Profit Factor 0.00 Total Trades 0 Avg Win $0.00 Avg Loss $0.00 Sharpe Ratio – Max Drawdown --',
   ],
 ];
 for (const [name, pnls, summary, says] of headlines)
@@ -74,7 +74,7 @@ test('the saved report counts the trades and names their costs', () => {
   const text = htmlReport(given, advancedMetrics(given.trades)!, (chart) => (chart === 'pnl-chart' ? 'data:,x' : null));
   assert.match(
     plain({ text }),
-    /EURUSD\.r — Backtest Report .*Net Profit \$1,235 After \$7\.00 of commissions Win Rate 66\.7% Profit Factor 4\.00 .*Total Trades 3 Wins 2 Losses 1 Max Drawdown 50\.0% Share of the highest profit so far .*Trail false Risk 3 /,
+    /EURUSD\.r — Backtest Report .*Net Profit \$1,235 After \$7\.00 of commissions Win Rate 66\.7% Profit Factor 4\.00 .*Total Trades 3 Wins 2 Losses 1 Max Drawdown 50\.0% In % of the profit .*Share of the highest profit so far\..*Trail false Risk 3 /,
   );
   assert.equal(text.match(/<img/g)?.length, 1, 'a chart that could not be taken leaves no broken picture');
   const winner = analysis([5], {});

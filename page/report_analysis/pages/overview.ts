@@ -2,7 +2,7 @@ import { call } from '../../base/call';
 import { chartBox } from '../../base/charts/chart_box';
 import { badge, button, card, cardGrid } from '../../base/components';
 import { html } from '../../base/html';
-import { chartCard, emptyCard, NO_REPORT } from '../report_cards';
+import { chartCard, emptyCard, NO_REPORT, SHARE_OF_PROFIT } from '../report_cards';
 import { reportHead } from './report_head';
 
 const LAB_FILE = 'QV_ZoRidoro_<engine>_<mode>_<stamp>.json';
@@ -43,7 +43,7 @@ export const overviewPage = () => html`
       body: html`${chartBox('pnl-chart', 'Account balance after each trade', { note: NO_REPORT, height: 280 })}
         <header class="card-head below">
           <h2 class="card-title">Drawdown Underwater</h2>
-          <span class="chart-of">Share of the highest profit so far. Beyond −100%, the deposit is hit.</span>
+          <span class="chart-of">${SHARE_OF_PROFIT}</span>
           <div class="card-actions">${badge('RISK')}</div>
         </header>
         ${chartBox('dd-chart', 'Drawdown after each trade, in percent', { note: NO_REPORT, height: 140 })}`,
@@ -57,7 +57,7 @@ export const overviewPage = () => html`
     chartCard('📐 R-Multiple Distribution', 'r-chart', 'Number of trades by result in units of risk', {
       mark: 'EXPECTANCY',
     }),
-    chartCard('📈 Rolling Sharpe (50-trade)', 'sharpe-chart', 'Sharpe ratio of the last trades', { mark: 'STABILITY' }),
+    chartCard('📈 Rolling Sharpe per trade', 'sharpe-chart', 'Sharpe ratio of the last trades', { mark: 'STABILITY' }),
     chartCard('⏱️ Hold Time vs P&L', 'hold-pnl-chart', 'Result of each trade by holding time', { mark: 'SCATTER' }),
     emptyCard('🗓️ Monthly P&L Heatmap', 'monthly-heatmap', 'YEAR × MONTH'),
   )}

@@ -5,6 +5,7 @@ import { money, ratioText, twoDecimals } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { verdict } from '../../base/tones';
 import type { AdvancedMetrics } from '../figures/advanced';
+import { SHARE_OF_PROFIT } from '../report_cards';
 
 /** Writes a number without its unit. */
 type Digits = (value: number) => string;
@@ -37,14 +38,14 @@ const judged = (
 });
 
 const METRICS: Metric[] = [
-  judged('Sortino Ratio', 'sortino', [1, 0.5], 'Downside-adjusted return'),
-  judged('Calmar Ratio', 'calmar', [2, 1], 'CAGR ÷ Max DD%'),
+  judged('Sortino Ratio', 'sortino', [1, 0.5], 'Downside-adjusted return per trade'),
+  judged('Calmar Ratio', 'calmar', [2, 1], 'CAGR ÷ Max DD in % of the profit'),
   {
     label: 'Ulcer Index',
     value: ({ ulcer }, digits) => digits(ulcer),
     tone: ({ ulcer }) => verdict(-ulcer, -3, -8),
-    hint: 'RMS of drawdowns (lower=better)',
-    saved: { hint: 'RMS of drawdowns' },
+    hint: 'RMS of drawdowns in % of the profit (lower=better)',
+    saved: { hint: 'RMS of drawdowns in % of the profit' },
   },
   judged('Recovery Factor', 'recoveryFactor', [3, 1], 'Net Profit ÷ Max DD$'),
   judged(
@@ -97,20 +98,17 @@ const METRICS: Metric[] = [
 const hintOf = ({ hint }: Metric, metrics: AdvancedMetrics): string =>
   typeof hint === 'string' ? hint : hint(metrics);
 
-export const metricFigures = (metrics: AdvancedMetrics | undefined): Html =>
-  metrics
-    ? figures(
-        METRICS.map((metric) => {
-          const { label, value, tone } = metric;
-          return figure({
-            label,
-            value: value(metrics, onPage),
-            tone: tone?.(metrics),
-            note: hintOf(metric, metrics),
-          });
-        }),
-      )
-    : html`<p class="hint">No trade data.</p>`;
+/** Two of them follow from the drawdown chart. */
+export const ofProfit = html`<p class="hint"><strong>% of the profit</strong> ${SHARE_OF_PROFIT}</p>`;
+
+export function metricFigures(metrics: AdvancedMetrics | undefined): Html {
+  if (!metrics) return html`<p class="hint">No trade data.</p>`;
+  const list = METRICS.map((metric) => {
+    const { label, value, tone } = metric;
+    return figure({ label, value: value(metrics, onPage), tone: tone?.(metrics), note: hintOf(metric, metrics) });
+  });
+  return html`${figures(list)}${ofProfit}`;
+}
 
 /** The same for the saved report, which shows them its own way. */
 export const savedMetrics = (metrics: AdvancedMetrics): { label: string; value: string; hint: string }[] =>

@@ -16,6 +16,9 @@ import { warningList } from './warnings';
 export const costsNote = ({ commission = 0 }: Partial<Summary>): string =>
   commission < 0 ? `After ${exactMoney(-commission)} of commissions` : '';
 
+/** An unknown one is not 0. */
+export const sharpeText = (sharpe?: number): string => (sharpe === undefined ? '–' : fixed(sharpe, 2));
+
 const STATED_RATE = 'MetaTrader counts each exit as a trade, and leaves out what its entry cost.';
 
 export const headlineFigures = (line: Headline, summary: Partial<Summary>): Html =>
@@ -36,7 +39,7 @@ export const headlineFigures = (line: Headline, summary: Partial<Summary>): Html
     figure({ label: 'Total Trades', value: line.totalTrades }),
     figure({ label: 'Avg Win', value: money(line.avgWin), tone: 'green' }),
     figure({ label: 'Avg Loss', value: money(line.avgLoss), tone: 'red' }),
-    figure({ label: 'Sharpe Ratio', value: fixed(line.sharpe, 2) }),
+    figure({ label: 'Sharpe Ratio', value: sharpeText(line.sharpe) }),
     drawdownFigure(line),
   );
 

@@ -7,7 +7,7 @@ const STATISTICS = [
   ['gross_profit', 'Gross Profit', 'number'],
   ['gross_loss', 'Gross Loss', 'number'],
   ['profit_factor', 'Profit Factor', 'number'],
-  ['sharpe', 'Sharpe Ratio', 'number'],
+  ['sharpe', 'Sharpe Ratio', 'number if told'],
   ['recovery', 'Recovery Factor', 'number'],
   ['expected_payoff', 'Expected Payoff', 'number'],
   ['total_trades', 'Total Trades', 'number'],
@@ -31,6 +31,13 @@ type Statistics = Pick<Summary, (typeof STATISTICS)[number][0]>;
 const BLOCK = 40;
 const LABEL_COLUMNS = [0, 4, 8];
 
+const read = {
+  number: anyNumber,
+  text: textOf,
+  // 0 is a figure, too.
+  'number if told': (cell: Cell) => (textOf(cell) || cell === 0 ? anyNumber(cell) : undefined),
+};
+
 /** The block under "Results": labels in three columns, each with its value three columns to the right. */
 export function readStatistics(grid: Grid, resultsRow: number): Statistics {
   const values = new Map<string, Cell>();
@@ -40,9 +47,9 @@ export function readStatistics(grid: Grid, resultsRow: number): Statistics {
         if (filled(row[column])) values.set(textOf(row[column]).trim(), row[column + 3]);
   const labels = [...values.keys()];
   return Object.fromEntries(
-    STATISTICS.map(([key, label, kind]) => {
-      const value = values.get(labels.find((text) => text.includes(label)) ?? '');
-      return [key, kind === 'number' ? anyNumber(value) : textOf(value)];
-    }),
+    STATISTICS.map(([key, label, kind]) => [
+      key,
+      read[kind](values.get(labels.find((text) => text.includes(label)) ?? '')),
+    ]),
   ) as Statistics;
 }

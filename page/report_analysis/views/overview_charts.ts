@@ -125,7 +125,7 @@ export function sharpeChart(trades: readonly Trade[]): ChartSettings {
   return ({ violet }) =>
     lineChart({
       lines: [{ name: `Sharpe (${window}-trade)`, points, colour: violet, tension: 0.2, fill: true }],
-      x: { ...allTrades(trades.length), title: 'Trade #', mostTicks: 8 },
+      x: { ...allTrades(trades.length), title: `Trade # — each point: the last ${window} trades`, mostTicks: 8 },
     });
 }
 

@@ -10,8 +10,8 @@ import { says } from './row';
 export const scoreText = ({ profitFactor, winRate }: Results): string =>
   `PF ${twoDecimals(profitFactor)} · ${percent(winRate)} wins`;
 
-const sharpeOrLoss = (sharpe: number, trades: readonly Trade[]): Html =>
-  Number.isFinite(sharpe) && sharpe
+const sharpeOrLoss = (sharpe: number | undefined, trades: readonly Trade[]): Html =>
+  sharpe
     ? figure({ label: 'Sharpe Ratio', value: fixed(sharpe, 2), note: 'As printed in the report', tone: 'blue' })
     : figure({
         label: 'Largest Loss',
