@@ -50,6 +50,20 @@ export function saveCurrentToSlot(name: string): void {
   renderBrainCard();
 }
 
+/**
+ * For a run of the Lab that ends while something else is looked at. The number of its slot, as traders read it; nothing
+ * where all are taken.
+ */
+export function keepBeside(name: string, run: Snapshot): number | undefined {
+  const isShown = (at: number) => SA.loaded && at === SA.activeSlot;
+  const same = SA.slots.findIndex((slot, at) => slot.name === name && !isShown(at));
+  const at = same >= 0 ? same : SA.slots.length;
+  if (at >= MOST_SLOTS) return undefined;
+  SA.slots[at] = { name, ...copyOf(run) };
+  drawComparison();
+  return at + 1;
+}
+
 /** Puts the active slot on display, in the tools too: what they worked out belongs to another report. */
 function showActiveSlot(): void {
   const slot = SA.slots[SA.activeSlot]!;

@@ -51,7 +51,10 @@ function planCard(run: Findings): Card {
       label: `Drawdown to plan for (${fall.of})`,
       value: percent(fall.percent),
       tone,
-      note: `Deepest fall of the ${fall.of} in your test${fall.of === 'equity' ? ', with open losses' : ''}. The simulations suggest ${plan}.`,
+      note:
+        fall.of === 'equity'
+          ? `Deepest fall of the equity in your test, with open losses. Closed trades alone: ${plan}.`
+          : `Deepest fall of the balance in your test. In money: ${plan}.`,
     };
   const withOpen =
     fall.of === 'equity' && fall.percent > 0

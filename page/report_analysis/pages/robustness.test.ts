@@ -106,7 +106,7 @@ const deepFalls: [name: string, run: Partial<ReturnType<typeof findings>>, pct: 
     'a fall of the equity that the closed trades do not show',
     { ...findings('resample', 20, [20], { net: 100, maxDD: 15 }), fall: { percent: 30, of: 'equity' } },
     true,
-    /✅ ROBUST .*The simulations suggest a drawdown of about 20\.0%; .*equity fell by 30\.0% .*at least that\. .*\(equity\) 30\.0% .*suggest 20\.0%/,
+    /✅ ROBUST .*The simulations suggest a drawdown of about 20\.0%; .*equity fell by 30\.0% .*at least that\. .*\(equity\) 30\.0% .*alone: 20\.0%/,
   ],
   [
     'the closed trades where they fell deeper',

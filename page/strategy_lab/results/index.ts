@@ -1,8 +1,9 @@
 /** What a run shows while it is on and once it has a result. */
-import { all, byId, fill } from '../../base/dom';
+import { byId, fill } from '../../base/dom';
 import { money } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { publish } from '../../base/publish';
+import { followAnalysis } from '../../report_analysis/state';
 import { appliedText } from '../inputs/preset_overlay';
 import type { BacktestRun, LabRun } from '../run_types';
 import { showStatus } from '../status';
@@ -10,7 +11,7 @@ import { showTrades, startTradeLens } from '../trade_lens';
 import { drawBacktestCharts } from './charts';
 import { costText } from './costs';
 import { exportRun } from './export';
-import { handOver, isOnDisplay } from './hand_over';
+import { handOver, handToSlot, whatIsTested } from './hand_over';
 import { outcome } from './outcome';
 import { stopRun } from './progress';
 import { backtestSummary, engineReport, optimisationSummary } from './summary';
@@ -90,27 +91,27 @@ export function showRun(run: LabRun, hasNewLoad: boolean): void {
   byId('pyeAbout')!.textContent = aboutRun(run);
   byId('pyeCharts')!.hidden = run.mode !== 'backtest';
   showStatus(outcome(run));
-  // They would test the backtest before this one.
-  for (const test of all<HTMLButtonElement>('#pyeRobustness button')) test.disabled = !isAnalysable(run);
   if (run.mode === 'backtest') drawBacktestCharts(run.result);
   if (isAnalysable(run)) tellAnalyser(run, hasNewLoad);
+  tellTested();
 }
 
 const isAnalysable = (run: LabRun): run is BacktestRun =>
   run.mode === 'backtest' && !run.result.aborted && run.result.trades_list.length > 0;
 
-/** Opens a test of the run on display, also when a report has been loaded since. */
-function labGoRobust(page: string): void {
-  const run = window.PYE_LAST;
-  if (run && isAnalysable(run) && !isOnDisplay(run)) handOver(run, false);
-  window.showPage(page);
-}
+/** Beside the buttons that lead there: the tests take what the Analyser holds, which need not be the run on display. */
+const tellTested = (): void => fill('pyeTested', html`${whatIsTested(window.PYE_LAST)}`);
 
 /** A run takes its time: who has left the Lab meanwhile stays where they are, and keeps what they have loaded there. */
 function tellAnalyser(run: BacktestRun, hasNewLoad: boolean): void {
   const waits = byId('pyeCard')!.checkVisibility();
   if (hasNewLoad && !waits) {
-    showStatus(`${outcome(run)} The Analyser keeps what you have loaded there meanwhile.`);
+    let slot: number | undefined;
+    attempt('Comparison', () => {
+      slot = handToSlot(run);
+    });
+    const where = slot ? `this run is in slot ${slot} of Multi-Backtest` : 'all slots of Multi-Backtest are taken';
+    showStatus(`${outcome(run)} The Analyser keeps what you have loaded there meanwhile; ${where}.`);
     window.showToast(`Strategy Lab: ${outcome(run)}`);
     return;
   }
@@ -133,7 +134,12 @@ async function overviewExportPye(format: string): Promise<void> {
 
 /** While the page loads: clicks, hooks and names on `window`. */
 export function startResults(): void {
+  const labGoRobust = (page: string) => window.showPage(page);
   publish({ pyeStop: stopRun, pyeExport: exportRun, overviewExportPye, labGoRobust });
+  followAnalysis('strategy lab', { draw: tellTested, clear: tellTested });
+  window.showPage.after('robustness', (id) => {
+    if (id === 'anl-page-lab') tellTested();
+  });
   byId('pyeRaw')!.addEventListener('toggle', writeRawResult);
   startTradeLens();
 }

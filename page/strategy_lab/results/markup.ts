@@ -21,23 +21,26 @@ const ROBUSTNESS = [
   {
     page: 'anl-page-montecarlo',
     label: 'Monte Carlo',
-    tip: 'Reshuffles, drops and slippage-stresses the closed trades of the run above to measure how much of the equity curve is sequence luck. Runs on the last Lab backtest once it has loaded into the Analyser.',
+    tip: 'Reshuffles, drops and slippage-stresses the closed trades that the Analyser holds, to measure how much of the equity curve is sequence luck.',
   },
   {
     page: 'anl-page-walkforward',
     label: 'Walk-Forward',
-    tip: 'Cuts the run above into periods in time order and compares each with everything before it. It does not re-optimise before each period.',
+    tip: 'Cuts the trades that the Analyser holds into periods in time order and compares each with everything before it. It does not re-optimise before each period.',
   },
   {
     page: 'anl-page-regime',
     label: 'Regime Breakdown',
-    tip: 'Buckets the trades of the run above by volatility and gives each regime its own KPI breakdown — calm-market strategies often fail in fast markets.',
+    tip: 'Buckets the trades that the Analyser holds by volatility and gives each regime its own KPI breakdown — calm-market strategies often fail in fast markets.',
   },
 ];
 
 const robustness = ROBUSTNESS.map(({ page, label, tip }) =>
   button(label, { small: true, title: tip, action: call('labGoRobust', page) }),
 );
+
+/** Beside the tests of what the Analyser holds. */
+export const NOTHING_HELD = '— nothing loaded yet';
 
 const exports = [
   button('⬇ Export JSON', {
@@ -57,7 +60,7 @@ const exports = [
 export const resultSection = (): Html => html`<div class="section lab-result">
   <div class="lab-result-head">
     <h3 class="section-title">Result</h3><span class="lab-about" id="pyeAbout"></span>${badge('Earlier run', 'amber', { id: 'pyeEarlier', hidden: true, title: 'The last run brought no result: this is the one before it' })}
-    <div class="actions" id="pyeRobustness"><span class="muted">Robustness</span>${robustness}</div>
+    <div class="actions" id="pyeRobustness"><span class="muted">Robustness</span><span id="pyeTested">${NOTHING_HELD}</span>${robustness}</div>
   </div>
   <div class="lab-out" id="pyeOut" hidden>
     <div id="pyeSummary"></div>
