@@ -19,9 +19,9 @@ export const SEVERAL_SYMBOLS = 'The trades are of several symbols: no distance f
 /** In percent of the balance, or of the equity. */
 export const drawdownTone = (percent: number): Tone => verdict(-percent, -10, -20);
 
-/** Of which the drawdown after each trade is told; no balance is needed for it. */
-export const SHARE_OF_PROFIT =
-  'Share of the highest profit so far. Beyond 100%, the balance is under the deposit, which alone is no blown account.';
+/** What the drawdown after each trade is told in, and what that says of the account. */
+export const SHARE_OF_PROFIT = 'Share of the highest profit so far.';
+export const BEYOND_PROFIT = 'Beyond 100%, the balance is under the deposit, which alone is no blown account.';
 
 /** What a page shows in place of a report's figures. */
 export const NO_REPORT = 'Load a report to see this.';

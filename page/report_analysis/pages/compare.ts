@@ -5,7 +5,7 @@ import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
 import { tipOf } from '../../tips';
 import { bestOf, COMPARED, type SlotMetrics } from '../figures/slot_metrics';
-import { chartCard, emptyCard, SHARE_OF_PROFIT } from '../report_cards';
+import { BEYOND_PROFIT, chartCard, emptyCard, SHARE_OF_PROFIT } from '../report_cards';
 import type { Analysis, Slot } from '../types';
 import { REPORT_FILES } from './load';
 import { testedPeriod } from './report_head';
@@ -116,7 +116,7 @@ export function comparisonTable(measured: readonly Measured[]): Html {
   return html`${table({
     head: ['Metric', ...measured.map(({ at }) => figureCell(slotTitle(at)))],
     rows: [['FILE', ...files], ...rows],
-  })}<p class="hint"><strong>Equity Drawdown</strong> ${DEEPEST_FALL}<br><strong>Max DD %</strong> ${SHARE_OF_PROFIT}</p>`;
+  })}<p class="hint"><strong>Equity Drawdown</strong> ${DEEPEST_FALL}<br><strong>Max DD %</strong> ${SHARE_OF_PROFIT} ${BEYOND_PROFIT}</p>`;
 }
 
 export function bestCards(measured: readonly Measured[]): Html {

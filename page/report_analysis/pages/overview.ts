@@ -2,7 +2,7 @@ import { call } from '../../base/call';
 import { chartBox } from '../../base/charts/chart_box';
 import { badge, button, card, cardGrid } from '../../base/components';
 import { html } from '../../base/html';
-import { chartCard, emptyCard, NO_REPORT, SHARE_OF_PROFIT } from '../report_cards';
+import { BEYOND_PROFIT, chartCard, emptyCard, NO_REPORT, SHARE_OF_PROFIT } from '../report_cards';
 import { reportHead } from './report_head';
 
 const LAB_FILE = 'QV_ZoRidoro_<engine>_<mode>_<stamp>.json';
@@ -43,9 +43,9 @@ export const overviewPage = () => html`
       body: html`${chartBox('pnl-chart', 'Account balance after each trade', { note: NO_REPORT, height: 280 })}
         <header class="card-head below">
           <h2 class="card-title">Drawdown Underwater</h2>
-          <span class="chart-of">${SHARE_OF_PROFIT}</span>
           <div class="card-actions">${badge('RISK')}</div>
         </header>
+        <p class="chart-of">${SHARE_OF_PROFIT} ${BEYOND_PROFIT}</p>
         ${chartBox('dd-chart', 'Drawdown after each trade, in percent', { note: NO_REPORT, height: 140 })}`,
     })}
     <div>${emptyCard('📊 Win/Loss Breakdown', 'overview-winloss')}${emptyCard('📅 Monthly Performance', 'monthly-perf')}</div>

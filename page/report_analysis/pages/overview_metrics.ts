@@ -5,7 +5,7 @@ import { money, ratioText, twoDecimals } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { verdict } from '../../base/tones';
 import type { AdvancedMetrics } from '../figures/advanced';
-import { SHARE_OF_PROFIT } from '../report_cards';
+import { BEYOND_PROFIT, SHARE_OF_PROFIT } from '../report_cards';
 
 /** Writes a number without its unit. */
 type Digits = (value: number) => string;
@@ -99,7 +99,7 @@ const hintOf = ({ hint }: Metric, metrics: AdvancedMetrics): string =>
   typeof hint === 'string' ? hint : hint(metrics);
 
 /** Two of them follow from the drawdown chart. */
-export const ofProfit = html`<p class="hint"><strong>% of the profit</strong> ${SHARE_OF_PROFIT}</p>`;
+export const ofProfit = html`<p class="hint"><strong>% of the profit</strong> ${SHARE_OF_PROFIT} ${BEYOND_PROFIT}</p>`;
 
 export function metricFigures(metrics: AdvancedMetrics | undefined): Html {
   if (!metrics) return html`<p class="hint">No trade data.</p>`;
