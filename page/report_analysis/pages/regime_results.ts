@@ -9,7 +9,9 @@ export const regimeTable = (rows: readonly RegimeRow[]): Html =>
   table({
     head: [
       'Regime',
-      ...['Trades', 'Net P&L', 'Win Rate', 'PF', 'Sharpe', 'Avg Win', 'Avg Loss'].map((head) => figureCell(head)),
+      ...['Trades', 'Net P&L', 'Win Rate', 'PF', 'Sharpe per trade', 'Avg Win', 'Avg Loss'].map((head) =>
+        figureCell(head),
+      ),
     ],
     rows: rows.map(({ label, desc, n, net, wr, pf, sharpe, avgWin, avgLoss }) => [
       html`<strong>${label}</strong><br><small class="muted">${desc}</small>`,
