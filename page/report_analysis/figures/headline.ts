@@ -1,8 +1,8 @@
-import { avg, percentOf, sum } from '../../base/format';
+import { percentOf } from '../../base/format';
 import { extractPercent } from '../read/grid';
 import { isLoss, isWin } from '../trade';
 import type { Summary, Trade } from '../types';
-import { overLoss, seriesFigures } from './series_figures';
+import { overLoss } from './series_figures';
 
 /** Of the whole test, the report's own figures; of single trades, what the trades tell. Each stands in for the other. */
 export interface Headline {
@@ -27,13 +27,27 @@ export interface Headline {
   equityDrawdown: number;
 }
 
-const results = (trades: readonly Trade[]) => trades.map(({ pnl }) => pnl);
+/** What the trades add up to, in one pass: a long test has 50,000. `lost` is a size. */
+function sumsOf(trades: readonly Trade[]) {
+  const sums = { net: 0, wins: 0, won: 0, losses: 0, lost: 0 };
+  for (const trade of trades) {
+    sums.net += trade.pnl;
+    if (isWin(trade)) {
+      sums.wins++;
+      sums.won += trade.pnl;
+    } else if (isLoss(trade)) {
+      sums.losses++;
+      sums.lost -= trade.pnl;
+    }
+  }
+  return sums;
+}
 
-function winRates(trades: readonly Trade[], summary: Partial<Summary>): Pick<Headline, 'winRate' | 'statedWinRate'> {
+function winRates(wins: number, n: number, summary: Partial<Summary>): Pick<Headline, 'winRate' | 'statedWinRate'> {
   const percent = /\(([\d.]+)%\)/.exec(String(summary.profit_trades ?? ''))?.[1];
   const stated = percent && Number(percent).toFixed(1);
-  if (!trades.length) return { winRate: stated || '0' };
-  const rate = percentOf(trades.filter(isWin).length, trades.length);
+  if (!n) return { winRate: stated || '0' };
+  const rate = percentOf(wins, n);
   const winRate = rate.toFixed(1);
   // The report's was rounded before, so that the same rate can end in another decimal.
   const isOther = stated && stated !== winRate && Math.abs(Number(percent) - rate) > 0.01;
@@ -41,27 +55,26 @@ function winRates(trades: readonly Trade[], summary: Partial<Summary>): Pick<Hea
 }
 
 function profitFactors(
-  trades: readonly Trade[],
+  profitFactor: number | undefined,
   summary: Partial<Summary>,
 ): Pick<Headline, 'profitFactor' | 'statedProfitFactor'> {
   const stated = Number(summary.profit_factor) || 0;
-  if (!trades.length) return { profitFactor: stated };
-  const { grossProfit, grossLoss } = seriesFigures(results(trades));
-  const profitFactor = overLoss(grossProfit, grossLoss);
+  if (profitFactor === undefined) return { profitFactor: stated };
   const isOther = stated > 0 && Number.isFinite(profitFactor) && Math.abs(stated - profitFactor) > 0.01;
   return { profitFactor, ...(isOther && { statedProfitFactor: stated.toFixed(2) }) };
 }
 
 export function headline(trades: readonly Trade[], summary: Partial<Summary>): Headline {
   const stated = (key: keyof Summary) => Number(summary[key]) || 0;
-  const [wins, losses] = [trades.filter(isWin), trades.filter(isLoss)];
+  const n = trades.length;
+  const { net, wins, won, losses, lost } = sumsOf(trades);
   return {
-    net: stated('net_profit') || sum(results(trades)),
-    ...winRates(trades, summary),
-    ...profitFactors(trades, summary),
-    totalTrades: Math.trunc(stated('total_trades')) || trades.length,
-    avgWin: trades.length ? avg(results(wins)) : stated('avg_win'),
-    avgLoss: trades.length ? avg(results(losses)) : stated('avg_loss'),
+    net: stated('net_profit') || net,
+    ...winRates(wins, n, summary),
+    ...profitFactors(n ? overLoss(won, lost) : undefined, summary),
+    totalTrades: Math.trunc(stated('total_trades')) || n,
+    avgWin: n ? won / (wins || 1) : stated('avg_win'),
+    avgLoss: n ? 0 - lost / (losses || 1) : stated('avg_loss'),
     sharpe: summary.sharpe,
     drawdown: extractPercent(summary.max_dd_bal),
     equityDrawdown: extractPercent(summary.rel_dd_eq),
