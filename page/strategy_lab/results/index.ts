@@ -110,7 +110,9 @@ function tellAnalyser(run: BacktestRun, hasNewLoad: boolean): void {
     attempt('Comparison', () => {
       slot = handToSlot(run);
     });
-    const where = slot ? `this run is in slot ${slot} of Multi-Backtest` : 'all slots of Multi-Backtest are taken';
+    const where = slot
+      ? `this run is in slot ${slot} of Multi-Backtest`
+      : 'this run found no free slot in Multi-Backtest';
     showStatus(`${outcome(run)} The Analyser keeps what you have loaded there meanwhile; ${where}.`);
     window.showToast(`Strategy Lab: ${outcome(run)}`);
     return;

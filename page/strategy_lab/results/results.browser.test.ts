@@ -156,7 +156,7 @@ test('a report that was loaded during a run stays in the Analyser, and the run t
   assert.deepEqual(await runBehindReport('c.html'), { shown: 'c.html', slots: [...slots, 'c.html 0'] });
   await page.evaluate(() => Object.assign(window.PYE.autoCsv!, { name: 'GBPUSD.csv' }));
   assert.deepEqual((await runBehindReport('d.html')).slots, [...slots, 'd.html 0']);
-  assert.match((await page.textContent('#pyeStatus'))!, /all slots of Multi-Backtest are taken/);
+  assert.match((await page.textContent('#pyeStatus'))!, /found no free slot in Multi-Backtest/);
 });
 
 test('warnings go wherever the figures go, and leave with them', async () => {
