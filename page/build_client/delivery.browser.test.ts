@@ -61,7 +61,7 @@ test('two builds that finish together both reach the trader, also when the first
   await page.click('#install-start');
   await answerInstall(page, 3, true);
   await page.waitForSelector('text=✅ Installed into Terminal b.');
-  await page.click('#installPicker [aria-label="Close"]');
+  await page.click('#install-zip');
   await toast(page, '✅ Build successful! Installed into MetaTrader 5');
   assert.deepEqual(downloads, ['one.zip', 'two.zip']);
 
@@ -72,7 +72,7 @@ test('two builds that finish together both reach the trader, also when the first
 });
 
 test('a build that is not installed is not lost by a key or with the page', async () => {
-  const page = await openSignedIn(() => built({ filename: 'EA_XAUUSD_1' }), { before: HOST });
+  const page = await openSignedIn(() => built({}, { filename: 'EA_XAUUSD_1' }), { before: HOST });
   const unsaved = () =>
     page.evaluate(() => window.unsavedWork().flatMap(({ what }) => (what.startsWith('The build') ? what : [])));
   await page.evaluate(() => {
@@ -96,6 +96,11 @@ test('a build that is not installed is not lost by a key or with the page', asyn
   await answerInstall(page, 0, true);
   await page.getByText('X (GOLDM5)').waitFor();
   assert.deepEqual(await unsaved(), []);
+
+  page.on('download', () => assert.fail('the build is installed'));
+  await page.keyboard.press('Escape');
+  await toast(page, '✅ Build successful! Installed into MetaTrader 5');
+  assert.equal(await page.isVisible('#installPicker'), false);
 });
 
 test('a damaged build is neither saved nor called a success', async () => {

@@ -88,7 +88,7 @@ function showPane(outcome?: Delivery['outcome']): void {
   byId('install-end')!.hidden = !outcome;
   byId('install-end')!.textContent = isDamaged ? 'Close' : 'Done';
   byId('install-zip')!.hidden = isDamaged;
-  document.querySelector<HTMLElement>('#installPicker [aria-label="Close"]')!.title = isDamaged
+  document.querySelector<HTMLElement>('#installPicker [aria-label="Close"]')!.title = outcome
     ? 'Close'
     : 'Save the .zip and close';
   byId('install-zip')!.textContent = outcome ? 'Also save the .zip' : 'Save the .zip instead';
@@ -124,7 +124,7 @@ export async function deliver(answer: BuildAnswer, mode: BuildMode, slug = ''): 
     if (mode === 'engine') window.engCloseSetModal?.();
     // Above all that has been opened since the earlier build.
     hideDialog('installPicker');
-    showDialog('installPicker', () => qvMt5Act('zip'));
+    showDialog('installPicker', () => qvMt5Act('leave'));
   });
 }
 
@@ -176,15 +176,18 @@ async function install(delivery: Delivery): Promise<void> {
   byId('install-end')!.focus();
 }
 
-export type PickerAction = 'zip' | 'close' | 'add' | 'forget' | 'install';
+export type PickerAction = 'leave' | 'zip' | 'close' | 'add' | 'forget' | 'install';
+
+/** Without the file the picker stays: nothing else holds the build. */
+async function saveAndClose(delivery: Delivery): Promise<void> {
+  const saved = await saveFile(delivery.answer.filename, delivery.zip);
+  if (saved && current === delivery) await close(delivery);
+}
 
 const ACTIONS: Record<PickerAction, (delivery: Delivery) => unknown> = {
-  /** Without the file the picker stays: nothing else holds the build. */
-  async zip(delivery) {
-    if (delivery.outcome === 'damaged') return close(delivery);
-    const saved = await saveFile(delivery.answer.filename, delivery.zip);
-    if (saved && current === delivery) await close(delivery);
-  },
+  /** By Escape or ×. */
+  leave: (delivery) => (delivery.outcome ? close(delivery) : saveAndClose(delivery)),
+  zip: saveAndClose,
   close,
   add: () => changeList(() => window.qvMt5!.add()),
   forget: () => changeList(() => window.qvMt5!.forget(picked()!.id)),

@@ -85,6 +85,9 @@ export interface BuildAnswer {
 
 const listOf = (value: unknown): any[] => (Array.isArray(value) ? value : []);
 
+/** Without its ending no program opens the file. */
+const zipName = (name: string): string => (/\.zip$/i.test(name) ? name : `${name}.zip`);
+
 /** `request` names the build: a zip name is made from it where the answer has none. Nothing once the trader gives up. */
 export async function compile(
   request: { filename: string } & Record<string, unknown>,
@@ -94,7 +97,7 @@ export async function compile(
   return {
     success: answer.success === true,
     bundle: textOf(answer.bundle),
-    filename: textOf(answer.filename) || `${request.filename}.zip`,
+    filename: zipName(textOf(answer.filename) || request.filename),
     uid: textOf(answer.build_uid),
     manifestUid: textOf((answer.manifest as any)?.build_uid),
     errors: listOf(answer.errors).map((error) => ({
