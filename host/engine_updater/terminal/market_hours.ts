@@ -10,10 +10,19 @@ export function isWeekend(now: number): boolean {
   return day === SATURDAY || (day === SUNDAY && hour < 20) || (day === FRIDAY && hour >= 23);
 }
 
-/** Brokers add to these what they like, such as "m" or ".std"; what they add to tether and weekend prices is no such thing. */
+const METAL_OR_CURRENCY = `(?:XAU|XAG|XPT|XPD|${CURRENCY})(?:${CURRENCY})|GOLD|SILVER`;
+/** Each broker has its own names for the same index. */
+const INDEX =
+  'US30|WS30|DJI?30|US100|UT100|USTEC|NAS100|US500|SPX?500|US2000|GER[34]0|DE[34]0|DAX[34]0|UK100|FTSE100|' +
+  'FRA?40|CAC40|EU50|(?:EU)?STOXX50|EUSTX50|ESP35|SPN35|SWI20|JPN?225|HK50|AUS200';
+const OIL = 'USOIL|UKOIL|WTI|BRENT|XTIUSD|XBRUSD';
+
+/**
+ * Brokers add to these "Cash", or what they like, such as "m" or ".std"; what they add to tether and weekend prices is no
+ * such thing.
+ */
 const RESTING = new RegExp(
-  `^(?:(?:XAU|XAG|XPT|XPD|${CURRENCY})(?:${CURRENCY})|GOLD|SILVER|US30|US100|US500|USTEC|NAS100|SPX500|GER40|DE40|` +
-    'UK100|JP225|USOIL|UKOIL|XTIUSD|XBRUSD)(?!.*we?e?k)(?:[a-z]{1,5}|[^A-Za-z\\d][A-Za-z]{0,5})?$',
+  `^(?:${METAL_OR_CURRENCY}|${INDEX}|${OIL})(?!.*we?e?k)(?:Cash)?(?:[a-z]{1,5}|[^A-Za-z\\d][A-Za-z]{0,5})?$`,
 );
 
 /** Whether nobody trades the symbol at weekends. One that is not known may be traded at any time. */
