@@ -11,7 +11,7 @@ import type { Sight } from './sight';
 import { logEnds } from './terminal/day_logs';
 import type { ChartLog } from './terminal/on_charts';
 import { changedSince, isCopyOf, type RunningChart, terminalWithId } from './terminal/scan';
-import { lastStarted, loadingStart, type StartLog, type Starts, startedByHand } from './terminal/starts';
+import { lastStarted, loadingStart, type Start, type StartLog, type Starts, startedByHand } from './terminal/starts';
 
 export interface Tools {
   memory: Memory;
@@ -72,8 +72,9 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
   const loading = terminal && (await loadingStart(starts, terminal, pending));
   const journal = terminal ? await starts(terminal, 'journal', pending.journal ?? pending.preparedAt) : NOTHING;
   const logsRead = engines.whole && journal.whole;
-  const names = [...new Set(engines.all.map(({ name }) => name))];
-  const earlier = names.filter((name) => name !== to && isCopyOf(uid, from, name, terminal!));
+  const names = new Set([...engines.all, ...journal.all].map(({ name }) => name));
+  const earlier = [...names].filter((name) => name && name !== to && isCopyOf(uid, from, name, terminal!));
+  const isEarlier = ({ name }: Start) => !name || earlier.includes(name);
   const answer = orderedAt ? orders.answer(uid) : undefined;
   const facts: Omit<Facts, 'window' | 'stopped'> = {
     running,
@@ -82,11 +83,7 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
     terminal: lookForCopy(terminal, pending),
     terminalStarted: !!loading,
     started: lastStarted(engines, pending, answer?.at ?? ackAt),
-    byHand: startedByHand(
-      engines.all.filter(({ name }) => earlier.includes(name)),
-      loading,
-      journal.all,
-    ),
+    byHand: startedByHand(engines.all.filter(isEarlier), loading, journal.all.filter(isEarlier)),
     logsRead,
     unread: (logsRead ? unsaved.unread : terminal)?.label,
     answer,

@@ -14,6 +14,7 @@ import { newChartWith } from '../../host/chart_file/new_chart';
 export interface LiveChart {
   file: string;
   symbol: string;
+  timeframe: Timeframe;
   /** As the chart file has it, with another expert on it by now. */
   text: string;
   expert?: Expert;
@@ -28,6 +29,27 @@ const value = (inputs: Input[], name: string): string => inputs.find(([input]) =
 const releaseIn = (engine: string): string => /^release: (.*)$/m.exec(readFileSync(engine, 'utf8'))?.[1] ?? '';
 /** For trying what happens when an engine refuses to start. */
 const isBroken = (engine: string): boolean => /^broken$/m.test(readFileSync(engine, 'utf8'));
+
+/** Charts count in minutes, or in hours: a day has 24. */
+const TIMEFRAMES = { M1: [0, 1], M5: [0, 5], M15: [0, 15], H1: [1, 1], H4: [1, 4], D1: [1, 24] } as const;
+export type Timeframe = keyof typeof TIMEFRAMES;
+
+const numberIn = (text: string, name: string): number => Number(new RegExp(`^${name}=(\\d+)`, 'm').exec(text)?.[1]);
+
+function timeframeIn(text: string): Timeframe {
+  const [type, size] = [numberIn(text, 'period_type'), numberIn(text, 'period_size')];
+  const names = Object.keys(TIMEFRAMES) as Timeframe[];
+  return names.find((name) => TIMEFRAMES[name][0] === type && TIMEFRAMES[name][1] === size) ?? 'M5';
+}
+
+/** A template changes neither the symbol nor the timeframe of its chart. */
+const withPlace = (text: string, { symbol, timeframe }: Pick<LiveChart, 'symbol' | 'timeframe'>): string => {
+  const [type, size] = TIMEFRAMES[timeframe];
+  return text
+    .replace(/^symbol=.*?(?=\r?$)/m, `symbol=${symbol}`)
+    .replace(/^period_type=\d+/m, `period_type=${type}`)
+    .replace(/^period_size=\d+/m, `period_size=${size}`);
+};
 
 /**
  * Plays a MetaTrader 5 terminal and the engines on its charts over a data folder: it logs what they log, learns of
@@ -55,7 +77,7 @@ export function createTerminal(folder: string, now: () => number = Date.now) {
 
   const engineFile = ({ folder: folders, name }: Expert): string => join(folder, 'MQL5', ...folders, `${name}.ex5`);
 
-  const titleOf = ({ symbol }: LiveChart, { name }: Expert): string => `${name} (${symbol},M5)`;
+  const titleOf = ({ symbol, timeframe }: LiveChart, { name }: Expert): string => `${name} (${symbol},${timeframe})`;
 
   /** Takes the engine off its chart. */
   function remove(chart: LiveChart): void {
@@ -95,6 +117,12 @@ export function createTerminal(folder: string, now: () => number = Date.now) {
     sayReady(chart);
   }
 
+  /** The engine starts again with its inputs, and the Journal says nothing. */
+  function switchTo(chart: LiveChart, timeframe: Timeframe): void {
+    chart.timeframe = timeframe;
+    sayReady(chart);
+  }
+
   function readExpert(text: string): Expert | undefined {
     const chart = parseChart(text);
     return chart && { ...chart, folder: chart.path.split('\\').slice(0, -1) };
@@ -106,24 +134,33 @@ export function createTerminal(folder: string, now: () => number = Date.now) {
     known = new Set(files.filter((file) => /\.ex5$/i.test(file)).map((file) => join(experts, file)));
   }
 
-  function start(): void {
+  const logIn = () =>
+    log('journal', 'Network', "'1000': terminal synchronized with QV development: 0 positions, 0 orders, 9 symbols");
+
+  /** As the terminal does it once it has logged in. */
+  const restartEngines = () => live.forEach(sayReady);
+
+  function start({ logsIn = true } = {}): void {
     if (running) throw new Error('the terminal runs already');
     running = true;
     log('journal', 'Terminal', 'MetaTrader 5 x64 build 5200 started for QV development');
     refresh();
     live = readdirSync(charts).map((file) => {
       const text = readTerminalText(join(charts, file));
-      return { file, text, symbol: /^symbol=(.*?)\r?$/m.exec(text)?.[1] ?? '', hasPosition: false };
+      const symbol = /^symbol=(.*?)\r?$/m.exec(text)?.[1] ?? '';
+      return { file, text, symbol, timeframe: timeframeIn(text), hasPosition: false };
     });
     for (const chart of live) {
       const expert = readExpert(chart.text);
       if (expert) load(chart, expert);
     }
-    // Engines start once more when the terminal is logged in.
-    live.forEach(sayReady);
+    if (!logsIn) return;
+    logIn();
+    restartEngines();
   }
 
-  function save({ file, text, expert }: LiveChart): void {
+  function save({ file, expert, ...live }: LiveChart): void {
+    const text = withPlace(live.text, live);
     const chart = parseChart(text);
     const empty = () => Buffer.from(`\uFEFF${text.replace(/<expert>.*?<\/expert>\r?\n/s, '')}`, 'utf16le');
     writeFileSync(join(charts, file), chart && expert ? printWithExpert(chart, expert) : empty());
@@ -147,7 +184,7 @@ export function createTerminal(folder: string, now: () => number = Date.now) {
     const numbers = [...readdirSync(charts), ...live.map(({ file }) => file)].map((file) => Number(/\d+/.exec(file)));
     const file = `chart${String(Math.max(0, ...numbers) + 1).padStart(2, '0')}.chr`;
     const text = newChartWith(expert).toString('utf16le', 2).replace('id=0', `id=0\r\nsymbol=${symbol}`);
-    const chart: LiveChart = { file, symbol, text, hasPosition: false };
+    const chart: LiveChart = { file, symbol, timeframe: 'M5', text, hasPosition: false };
     if (running) {
       live.push(chart);
       load(chart, expert);
@@ -191,6 +228,9 @@ export function createTerminal(folder: string, now: () => number = Date.now) {
     attach,
     applyTemplate,
     changeInput,
+    switchTo,
+    logIn,
+    restartEngines,
     remove,
     log,
     isRunning: () => running,

@@ -36,8 +36,8 @@ export function createTrader(terminal: TestTerminal) {
   let cycle = 0;
 
   const journal = (message: string) => terminal.log('journal', 'Trades', `${ACCOUNT}: ${message}`);
-  const print = ({ expert, symbol }: LiveChart, message: string) =>
-    terminal.log('experts', `${expert?.name} (${symbol},M5)`, message);
+  const print = ({ expert, symbol, timeframe }: LiveChart, message: string) =>
+    terminal.log('experts', `${expert?.name} (${symbol},${timeframe})`, message);
 
   function decide({ expert, symbol }: LiveChart, { decision, side, price, gate, order, reason }: Decision): void {
     const folder = decisionFolder({ id: '', label: '', dir: terminal.folder, mql5: join(terminal.folder, 'MQL5') });

@@ -2,27 +2,42 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Start, startedByHand } from './starts';
 
-/** "s10 b12": a line of each kind, with its second. */
-const lines = (text: string): Start[] =>
-  text.split(' ').flatMap((line) => {
-    if (!line) return [];
-    const at = Number(line.slice(1)) * 1000;
-    return { name: line[0] === 'l' ? 'login' : 'Robot', at, line: line[0] === 's' ? 'session' : 'banner' };
-  });
+const LINES: Record<string, Start['line']> = { t: 'terminal', l: 'login', a: 'attached', s: 'session', b: 'banner' };
 
-const cases: [name: string, engine: string, terminal: number | undefined, logins: string, byHand?: number][] = [
-  ['the terminal’s own start, told in two lines', 's103 b130', 100, ''],
-  ['… and again with its login', 's103 s106', 100, ''],
-  ['… which came late', 's103 s190', 100, 'l188'],
-  ['an input was changed', 's103 s300', 100, 'l104', 300],
-  ['… and the clock set back by then', 's103 s50', 100, '', 50],
-  ['before the terminal’s restart', 's50 s103', 100, ''],
-  ['the terminal has not started since', 's50', undefined, '', 50],
-  ['… and has only lost its connection', 's50', undefined, 'l49'],
-  ['nothing has started', '', 100, ''],
+/** "s10 b12H1": lines of these kinds, with their seconds and timeframes. */
+const lines = (text: string): Start[] =>
+  [...text.matchAll(/([a-z])(\d+)(\w*)/g)].map(([, kind, at, timeframe]) => ({
+    name: 'Robot',
+    at: Number(at) * 1000,
+    line: LINES[kind!]!,
+    symbol: 'XAUUSD',
+    timeframe: timeframe || 'M5',
+  }));
+
+const cases: [name: string, engine: string, journal: string, byHand?: number][] = [
+  ['the terminal’s own start, told in two lines', 's103 b130', 't100 a102'],
+  ['… and again with its login', 's103 s106', 't100 a102 l105'],
+  ['… of which a slow engine tells late', 's103 b118 s120 b160', 't100 a102 l105'],
+  ['… which came late', 's103 s190', 't100 a102 l188'],
+  ['an input was changed', 's103 s300', 't100 l104', 300],
+  ['… just after the login', 's103 s106 s112', 't100 l105', 112],
+  ['… before it', 's103 s109 s116', 't100 l115', 109],
+  ['… and the clock set back by then', 's103 s50', 't100', 50],
+  ['before the terminal’s restart', 's50 s103', 't100'],
+  ['the connection was lost later', 's103 s106 s501', 't100 l105 l500'],
+  ['… and an input changed', 's103 s106 s501 s507', 't100 l105 l500', 507],
+  ['… and an input changed, half a minute after it', 's103 s106 s530', 't100 l105 l500', 530],
+  ['a look at another timeframe', 's103 s106 s300H1 s310', 't100 l105'],
+  ['… where an input was changed', 's103 s106 s300H1 s305H1 s310', 't100 l105', 305],
+  ['… while the connection was lost', 's103 s106 s300H1 s302H1 s310', 't100 l105 l301'],
+  ['the engine was attached to a new chart of another timeframe', 's103 s106 s300H1', 't100 a102 l105 a299', 299],
+  ['the terminal has not started since', 's50', '', 50],
+  ['… and has only lost its connection', 's50', 'l49'],
+  ['nothing has started', '', 't100'],
 ];
-for (const [name, engine, terminal, logins, byHand] of cases)
+for (const [name, engine, journal, byHand] of cases)
   test(name, () => {
-    const start = terminal === undefined ? undefined : { name: 'terminal', at: terminal * 1000 };
-    assert.equal(startedByHand(lines(engine), start, lines(logins)), byHand && byHand * 1000);
+    const told = lines(journal);
+    const terminal = told.find(({ line }) => line === 'terminal');
+    assert.equal(startedByHand(lines(engine), terminal, told), byHand && byHand * 1000);
   });

@@ -1,40 +1,52 @@
 import { dayAt } from '../../../app/qv_watch/day_files';
-import { cleanMessage, type DayLine, ENGINE_SESSION, isEngineStart, isTerminalStart } from '../../../bridge/log_lines';
+import {
+  cleanMessage,
+  type DayLine,
+  ENGINE_SESSION,
+  isEngineStart,
+  isTerminalStart,
+  readChartChange,
+} from '../../../bridge/log_lines';
 import type { LogKind, Terminal } from '../../../bridge/records';
 import type { LogMark, Pending } from '../records';
 import { followDayLogs, momentOf } from './day_logs';
 
 export interface Start {
-  /** Of the engine; of the terminal itself "terminal", and "login" when it has reached its account. */
+  /** The engine's; empty where the terminal itself has started, or reached its account. */
   name: string;
+  /** Its chart. */
+  symbol?: string;
+  timeframe?: string;
   /** By the computer's clock. */
   at: number;
-  /** An engine may say in two lines that it has started, and in each of them once. */
-  line?: 'session' | 'banner';
+  /**
+   * An engine may say in two lines that it has started, and in each of them once. "attached" is the terminal's word for
+   * an engine that it puts on a chart, which also runs when the chart's timeframe changes, and starts then.
+   */
+  line: 'terminal' | 'login' | 'attached' | 'session' | 'banner';
+}
+
+/** "Trend(1) (US30.cash,M5)" is the engine "Trend(1)". */
+const ENGINE_ON_CHART = /^(?<name>.+) \((?<symbol>.*),(?<timeframe>\w+)\)$/;
+
+function readJournal(line: DayLine): Omit<Start, 'at'> | undefined {
+  if (isTerminalStart(line)) return { name: '', line: 'terminal' };
+  if (/: terminal synchronized with /.test(line.message)) return { name: '', line: 'login' };
+  const change = line.source === 'Experts' ? readChartChange(line.message) : undefined;
+  return change && change.change !== 'removed' ? { name: change.name, line: 'attached' } : undefined;
+}
+
+function readExperts({ source, message }: DayLine): Omit<Start, 'at'> | undefined {
+  const engine = isEngineStart(message) && ENGINE_ON_CHART.exec(source)?.groups;
+  if (!engine) return undefined;
+  const { name = '', symbol, timeframe } = engine;
+  return { name, symbol, timeframe, line: ENGINE_SESSION.test(cleanMessage(message)) ? 'session' : 'banner' };
 }
 
 /** What a line that counts as a start must hold, and what has started. */
-const KINDS: Record<LogKind, { sign: RegExp; starter(line: DayLine): Omit<Start, 'at'> | undefined }> = {
-  journal: {
-    sign: /started for|synchronized with/,
-    starter: (line) =>
-      isTerminalStart(line)
-        ? { name: 'terminal' }
-        : /: terminal synchronized with /.test(line.message)
-          ? { name: 'login' }
-          : undefined,
-  },
-  experts: {
-    sign: /ENGINE|Engine|Portfolio/,
-    // "Trend(1) (US30.cash,M5)" is the engine "Trend(1)".
-    starter: ({ source, message }) =>
-      isEngineStart(message)
-        ? {
-            name: source.slice(0, Math.max(0, source.lastIndexOf(' ('))),
-            line: ENGINE_SESSION.test(cleanMessage(message)) ? 'session' : 'banner',
-          }
-        : undefined,
-  },
+const KINDS: Record<LogKind, { sign: RegExp; read(line: DayLine): Omit<Start, 'at'> | undefined }> = {
+  journal: { sign: /started for|synchronized with|loaded successfully/i, read: readJournal },
+  experts: { sign: /ENGINE|Engine|Portfolio/, read: readExperts },
 };
 
 /** A switch can take place at midnight, and its two sides are logged by two programs. */
@@ -48,15 +60,15 @@ export interface Starts {
 }
 
 function createReader(terminal: Terminal, kind: LogKind, since: LogMark | number) {
-  const { sign, starter } = KINDS[kind];
+  const { sign, read: readStart } = KINDS[kind];
   const [places, earliest] = typeof since === 'number' ? [{ [dayAt(since - AROUND)]: 0 }, since] : [since, 0];
   const read = followDayLogs(terminal, kind, places, sign);
   const all: Start[] = [];
   return async (): Promise<Starts> => {
     const whole = await read((line, day) => {
-      const start = starter(line);
+      const start = readStart(line);
       const at = momentOf(day, line.time);
-      if (start?.name && at >= earliest) all.push({ ...start, at });
+      if (start && at >= earliest) all.push({ ...start, at });
     });
     return { all, whole };
   };
@@ -82,7 +94,7 @@ export async function terminalStart(
   { at, journal = at }: { at: number; journal?: LogMark | number },
 ): Promise<Start | undefined> {
   const { all } = await starts(terminal, 'journal', journal);
-  const last = all.findLast(({ name }) => name === 'terminal');
+  const last = all.findLast(({ line }) => line === 'terminal');
   // Both, since the terminal writes its lines late, and clocks are set.
   return last && last.at > at ? last : undefined;
 }
@@ -97,8 +109,31 @@ export function lastStarted({ all }: Starts, { to, from }: Pending, since: numbe
   return last && (last.name === to ? 'newer' : 'older');
 }
 
-/** Around a login the terminal starts its engines once more. */
-const LOGIN = 10_000;
+const SECOND = 1000;
+/** The terminal starts its engines once more when it logs in, and tells of the login a second or two later. */
+const BEFORE_LOGIN = 3 * SECOND;
+const AFTER_LOGIN = 10 * SECOND;
+/** After the terminal's own start they have much to read, and say only then that they have started. */
+const AFTER_FIRST_LOGIN = 60 * SECOND;
+
+/** The trader looks at another timeframe, and the engine goes on there with its inputs. */
+const isLook = (start: Start, before: Start | undefined): boolean =>
+  before?.symbol === start.symbol && before?.timeframe !== start.timeframe;
+
+/** The last start that neither the terminal's own start nor a login explains: each is the reason for one. */
+function unexplained(starts: Start[], hasTerminalStarted: boolean, logins: Start[]): Start | undefined {
+  const reasons = new Set(logins);
+  const byHand = starts.filter((start, n) => {
+    if (isLook(start, starts[n - 1]) || (hasTerminalStarted && !n)) return false;
+    const reason = [...reasons].find((login) => {
+      const isFirst = hasTerminalStarted && login === logins[0];
+      const after = start.at - login.at;
+      return after >= -BEFORE_LOGIN && after <= (isFirst ? AFTER_FIRST_LOGIN : AFTER_LOGIN);
+    });
+    return !reason || !reasons.delete(reason);
+  });
+  return byHand.at(-1);
+}
 
 /**
  * When the engine of a chart was started last other than by its terminal. Whoever did that may have changed its inputs,
@@ -108,9 +143,16 @@ export function startedByHand(engine: Start[], terminal: Start | undefined, jour
   // From there on by the order of lines: a clock that was set back would hide them.
   const first = terminal ? engine.findIndex(({ at }) => at >= terminal.at) : 0;
   const since = first < 0 ? [] : engine.slice(first);
-  const firstLines = terminal
-    ? ['session', 'banner'].flatMap((line) => since.find((start) => start.line === line) ?? [])
-    : [];
-  const reasons = [...firstLines, ...journal.filter(({ name }) => name === 'login')];
-  return since.findLast(({ at }) => !reasons.some((reason) => Math.abs(at - reason.at) <= LOGIN))?.at;
+  const told = terminal ? journal.slice(journal.lastIndexOf(terminal) + 1) : journal;
+  const logins = told.filter(({ line }) => line === 'login');
+  const attached = told.filter(({ line }) => line === 'attached').slice(terminal ? 1 : 0);
+  const byHand = (['session', 'banner'] as const).map((kind) =>
+    unexplained(
+      since.filter(({ line }) => line === kind),
+      !!terminal,
+      logins,
+    ),
+  );
+  const times = [attached.at(-1), ...byHand].flatMap((start) => start?.at ?? []);
+  return times.length ? Math.max(...times) : undefined;
 }

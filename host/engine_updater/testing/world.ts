@@ -51,17 +51,25 @@ export function createWorld(platform: NodeJS.Platform = 'linux', programs?: Prog
   async function askService(route: string, body: any) {
     service.requests.push({ route, body });
     const { version, released, capable } = service;
-    const builds = [{ uid: UID, engine: 'v5', has_config: true, revoked: false, created: 2000, capable }];
+    const known = { engine: 'v5', has_config: true, revoked: false, created: 2000, capable };
+    const builds = body.uids?.map((uid: string) => ({ uid, ...known }));
     const info = { ok: true, builds, releases: [{ engine: 'v5', version, released }], ...service.info };
     if (route === '/qvx/builds/info') return { status: 200, json: info };
     const name = body.filename;
     const bundle = zip({
       [`${name}.ex5`]: engine(version),
       [`${name}.set`]: 'InpRisk=9',
-      [`${name}.manifest.json`]: JSON.stringify({ build_uid: UID }),
+      [`${name}.manifest.json`]: JSON.stringify({ build_uid: body.rebake_uid }),
     }).toString('base64');
     const inputs = ['InpRisk', 'InpBuildUID', 'InpMagicNumber', 'InpNew'];
-    const built = { success: true, build_uid: UID, bundle, inputs, release: { version }, update_capable: true };
+    const built = {
+      success: true,
+      build_uid: body.rebake_uid,
+      bundle,
+      inputs,
+      release: { version },
+      update_capable: true,
+    };
     return { status: 200, json: { ...built, ...service.compiled } };
   }
 
