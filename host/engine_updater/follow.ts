@@ -40,6 +40,8 @@ export interface Facts {
   logsRead: boolean;
   /** A terminal with a log that could not: inputs may have changed, or the build may run on a chart there. */
   unread?: string;
+  /** An engine that may be of this build: its inputs and its manifest disagree. */
+  disputed?: string;
   answer?: Answer;
   /** An order for this build lies where engines look for it. */
   orderOut: boolean;
@@ -105,13 +107,13 @@ function failed(pending: Pending, note: string): Step {
 }
 
 /** The engine may take its order only while the one chart that it runs on is known, as it was saved last. */
-const mayOrder = ({ from }: Pending, { running, inPlace }: Facts): boolean =>
-  running.length === 1 && running[0] === from && inPlace;
+const mayOrder = ({ from }: Pending, { running, inPlace, disputed }: Facts): boolean =>
+  running.length === 1 && running[0] === from && inPlace && !disputed;
 
 function prepared(given: Pending, facts: Facts, now: number): Step {
-  const { terminalStarted: loaded, byHand, unread } = facts;
+  const { terminalStarted: loaded, byHand, unread, disputed } = facts;
   const unsaved = given.unsaved && !loaded;
-  const pending: Pending = { ...given, state: 'prepared', waiting: false, loaded, unsaved, unread };
+  const pending: Pending = { ...given, state: 'prepared', waiting: false, loaded, unsaved, unread, disputed };
   const withdraw = facts.orderOut ? doing('withdrawOrder') : [];
   if (facts.stopped) return { next: { ...pending, note: '' }, effects: withdraw };
   if (!pending.capable || !mayOrder(pending, facts)) {
@@ -163,8 +165,8 @@ function answered(pending: Pending, { answer, running }: Facts, now: number): St
 }
 
 function ordered(pending: Pending, facts: Facts, now: number): Step {
-  const { running, byHand, stopped, answer, orderOut, window, unread } = facts;
-  if (stopped || byHand !== undefined || running.length > 1) return prepared(pending, facts, now);
+  const { running, byHand, stopped, answer, orderOut, window, unread, disputed } = facts;
+  if (stopped || byHand !== undefined || running.length > 1 || disputed) return prepared(pending, facts, now);
   const next = { ...pending, waiting: pending.waiting || answer?.what === 'waiting', unread };
   if (!mayOrder(pending, facts) || unread) return { next, effects: orderOut ? doing('withdrawOrder') : [] };
   // It can be gone after a power cut, and the trader may have changed when the engine is to switch.
@@ -188,7 +190,10 @@ const STEPS: Record<Pending['state'], (pending: Pending, facts: Facts, now: numb
   prepared,
   ordered,
   applied,
-  manual: (pending, facts) => ({ next: pending, effects: mayOrder(pending, facts) ? doing('refreshTemplate') : [] }),
+  manual: (pending, facts) => ({
+    next: { ...pending, disputed: facts.disputed },
+    effects: mayOrder(pending, facts) ? doing('refreshTemplate') : [],
+  }),
   failed: (pending, { orderOut }) =>
     pending.told
       ? { next: pending, effects: orderOut ? doing('clearOrder') : [] }

@@ -10,7 +10,7 @@ import type { Wish } from './restart/restarts';
 import type { Sight } from './sight';
 import { logEnds } from './terminal/day_logs';
 import type { ChartLog } from './terminal/on_charts';
-import { changedSince, isCopyOf, type RunningChart, terminalWithId } from './terminal/scan';
+import { changedSince, disputedChart, isCopyOf, type RunningChart, terminalWithId } from './terminal/scan';
 import { lastStarted, loadingStart, type Start, type StartLog, type Starts, startedByHand } from './terminal/starts';
 
 export interface Tools {
@@ -37,8 +37,7 @@ interface Place {
 
 /** Copies of the build on charts that no file shows yet: their engines would take the same order. */
 async function unsavedCopies(
-  uid: string,
-  { from }: Pending,
+  isCopy: (name: string, terminal: Terminal) => boolean,
   saved: RunningChart[],
   terminals: Terminal[],
   log: ChartLog,
@@ -48,7 +47,7 @@ async function unsavedCopies(
   for (const terminal of terminals) {
     const { experts, whole } = await log(terminal);
     if (!whole) unread ??= terminal;
-    const copies = experts.filter(({ name }) => isCopyOf(uid, from, name, terminal)).map(({ name }) => name);
+    const copies = experts.filter(({ name }) => isCopy(name, terminal)).map(({ name }) => name);
     names.push(...copies.slice(saved.filter(({ term }) => term === terminal).length));
   }
   return { names, unread };
@@ -64,8 +63,17 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
   const { term, to, from, orderedAt, ackAt } = pending;
   const terminal = terminalWithId(terminals, term);
   // A chart that cannot be read may run this build too, and its engine would take the same order.
-  const own = fault ? [] : charts.filter((chart) => chart.uid === uid);
-  const unsaved = await unsavedCopies(uid, pending, own, own.length ? terminals : [], onCharts);
+  const own = fault ? [] : charts.filter(({ ownUid }) => ownUid === uid);
+  const others = charts.filter(({ ownUid }) => ownUid !== uid);
+  const { recordOf } = tools.memory;
+  // The updater knows what it has installed, and a manifest is the last to be believed.
+  const isCopy = (name: string, place: Terminal) => {
+    if (place === terminal && (name === from || name in recordOf(uid).copies)) return true;
+    const beside = others.filter((chart) => chart.term === place);
+    const isOther = beside.some((chart) => chart.name === name || name in recordOf(chart.ownUid).copies);
+    return !isOther && isCopyOf(uid, from, name, place);
+  };
+  const unsaved = await unsavedCopies(isCopy, own, own.length ? terminals : [], onCharts);
   const running = [...own.map(({ name }) => name), ...unsaved.names];
   const chart = own.length === 1 && own[0]!.term === terminal ? own[0] : undefined;
   const engines = terminal ? await starts(terminal, 'experts', sinceOf(pending)) : NOTHING;
@@ -73,7 +81,7 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
   const journal = terminal ? await starts(terminal, 'journal', pending.journal ?? pending.preparedAt) : NOTHING;
   const logsRead = engines.whole && journal.whole;
   const names = new Set([...engines.all, ...journal.all].map(({ name }) => name));
-  const earlier = [...names].filter((name) => name && name !== to && isCopyOf(uid, from, name, terminal!));
+  const earlier = [...names].filter((name) => name && name !== to && isCopy(name, terminal!));
   const isEarlier = ({ name }: Start) => !name || earlier.includes(name);
   const answer = orderedAt ? orders.answer(uid) : undefined;
   const facts: Omit<Facts, 'window' | 'stopped'> = {
@@ -86,6 +94,7 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
     byHand: startedByHand(engines.all.filter(isEarlier), loading, journal.all.filter(isEarlier)),
     logsRead,
     unread: (logsRead ? unsaved.unread : terminal)?.label,
+    disputed: disputedChart(uid, charts)?.name,
     answer,
     orderOut: orders.isOut(uid),
   };

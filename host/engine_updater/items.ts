@@ -1,7 +1,8 @@
 import type { UpdateItem } from '../../bridge/records';
+import { OWN } from '../bundle_installer/install';
 import { type BuildRecord, isStopped, type Store } from './records';
 import type { Release, Releases } from './releases';
-import type { RunningChart } from './terminal/scan';
+import { disputedChart, type RunningChart } from './terminal/scan';
 
 /** What a look at the charts and a question to the build service have found. */
 export interface Check {
@@ -28,6 +29,9 @@ interface Judgement {
 
 const WAITING = 'waiting for the engine to close its positions';
 const SEVERAL = 'this build runs on more than one chart; update it by hand';
+const disputed = (engine: string): string =>
+  `waiting: the inputs of ${engine} (F7) and its file ${engine}.manifest.json in MQL5\\Files\\${OWN} name different ` +
+  'builds; where InpBuildUID is right, delete the file';
 const INCOMPLETE = 'the last attempt did not complete: ';
 
 /** Why a newer release is not installed by itself, for the trader to read; nothing when it is. */
@@ -58,6 +62,7 @@ export function judge(chart: RunningChart, check: Check, store: Store, rules: Ru
     hold: held,
     note: '',
   };
+  if (uid !== chart.ownUid) return { item: { ...item, state: 'manual', note: disputed(name) } };
   // An update goes on without the service, and the trader can still stop it.
   if (!record || !(build || pending)) return { item };
   if (build && (!build.engine || build.has_config === false || build.revoked))
@@ -70,6 +75,7 @@ export function judge(chart: RunningChart, check: Check, store: Store, rules: Ru
   const isWaiting = pending?.state === 'prepared' || pending?.state === 'ordered';
   if (pending && isWaiting && isStopped(store, uid, pending)) return { item: { ...item, state: 'available' } };
   if (pending) {
+    if (pending.disputed) return { item: { ...item, state: 'manual', note: disputed(pending.disputed) } };
     const { state, waiting, to, template, capable, loaded, unsaved, unread } = pending;
     const restart = state === 'prepared' && !!capable && !loaded && !unread;
     const note = unread ? `waiting: a log of ${unread} cannot be read` : pending.note || (waiting ? WAITING : '');
@@ -87,6 +93,8 @@ export function judge(chart: RunningChart, check: Check, store: Store, rules: Ru
     const note = isSame ? '' : reasonToWait(record, release, settings.auto && !held && rules.live);
     if (note !== undefined) return { item: { ...item, state: 'available', note } };
   }
+  const doubt = disputedChart(uid, charts);
+  if (doubt) return { item: { ...item, state: 'manual', note: disputed(doubt.name) } };
   if (charts.filter((other) => other.uid === uid).length > 1)
     return { item: { ...item, state: 'manual', note: SEVERAL } };
   return { item: { ...item, state: 'available' }, due: release };

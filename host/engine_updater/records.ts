@@ -102,6 +102,8 @@ export interface Pending {
   unsaved?: boolean;
   /** The terminal with a log that cannot be read, for which the update waits. */
   unread?: string;
+  /** The engine whose inputs and manifest name different builds, for which the update waits. */
+  disputed?: string;
   /** When the terminal had saved the inputs that the newer copy takes. */
   savedAt?: number;
   /** Nobody has clicked, so switching automatic updates off stops it. */

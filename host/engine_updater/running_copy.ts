@@ -19,5 +19,5 @@ export async function withRunningCopy(
   const { at, savedAt } = update;
   const isSaved = savedAt === undefined ? chart.savedAt > at : chart.savedAt !== savedAt;
   if (isSaved || (await terminalStart(starts, chart.term, update))) return chart;
-  return { ...chart, name: current, release: copy.release, inputs: copy.inputs ?? chart.inputs };
+  return { ...chart, uid: chart.ownUid, name: current, release: copy.release, inputs: copy.inputs ?? chart.inputs };
 }

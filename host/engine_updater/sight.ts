@@ -31,7 +31,7 @@ export async function lookAround(around: Surroundings, memory: Memory, starts: S
     sight.terminals = around.terminals();
     const { charts, fault } = scanCharts(sight.terminals, around.now());
     sight.fault = fault;
-    for (const chart of charts) sight.charts.push(await withRunningCopy(chart, memory.recordOf(chart.uid), starts));
+    for (const chart of charts) sight.charts.push(await withRunningCopy(chart, memory.recordOf(chart.ownUid), starts));
   } catch (error) {
     sight.fault = (error as Error).message;
   }

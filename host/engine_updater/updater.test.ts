@@ -346,6 +346,85 @@ test('what the trader changes while an order is out comes along: the terminal ha
   assert.deepEqual([chart().expert!.name, inputOf(chart(), 'InpRisk')], ['Robot_r190', '0.10']);
 });
 
+test('a look at another timeframe leaves the order alone, an input changed there does not', async () => {
+  const { world, chart, look } = await withOrder();
+  const asked = world.questions.length;
+  for (const timeframe of ['H1', 'M5', 'H1'] as const) {
+    world.clock.now += 20_000;
+    world.terminal.switchTo(chart(), timeframe);
+    await look();
+    assert.ok(world.order(), timeframe);
+  }
+  await world.wait(5);
+  assert.deepEqual([!!world.order(), world.questions.length], [true, asked]);
+  world.terminal.changeInput(chart(), 'InpRisk', '0.10');
+  await look();
+  assert.equal(world.order(), undefined);
+});
+
+test('an engine that reports long after the login needs its terminal to restart once', async () => {
+  const world = await withNewerRelease();
+  const { terminal, clock } = world;
+  await world.updater.handlers.check(UID);
+  await world.until(() => world.questions.length === 1);
+  terminal.close();
+  clock.now += 20_000;
+  terminal.start({ logsIn: false });
+  clock.now += 2000;
+  terminal.logIn();
+  clock.now += 15_000;
+  terminal.restartEngines();
+  await world.until(() => world.events.at(-1)!.kind === 'done');
+  assert.equal(world.questions.length, 1);
+});
+
+test('a manifest that another Expert Advisor has overwritten moves nothing, and the panel says why', async () => {
+  const OTHER = 'build-0002';
+  const world = createWorld();
+  const manifests = (robot: string, other: string) => {
+    for (const [name, uid] of Object.entries({ Robot: robot, Other: other }))
+      world.write(`Files/QV-Roruduzev/${name}.manifest.json`, JSON.stringify({ build_uid: uid }));
+  };
+  const risks = () => world.terminal.charts().map((chart) => `${chart.expert!.name} ${inputOf(chart, 'InpRisk')}`);
+  const items = async () => (await world.updater.handlers.status()).items;
+  world.attach();
+  world.attach('Other', [
+    ['InpRisk', '50'],
+    ['InpBuildUID', OTHER],
+  ]);
+  manifests(OTHER, UID);
+  world.terminal.start();
+  await world.signIn();
+  world.publish('1.90');
+  await world.updater.handlers.check(UID);
+  await world.updater.handlers.check(OTHER);
+  assert.ok(!world.service.requests.some(({ route }) => route === '/compile'));
+  for (const { name, state, note } of await items()) {
+    assert.equal(state, 'manual');
+    assert.match(note, new RegExp(`${name}\\.manifest\\.json in MQL5.* name different builds`));
+  }
+
+  manifests(UID, OTHER);
+  await world.updater.handlers.check(UID);
+  await world.updater.handlers.check(OTHER);
+  world.restartTerminal();
+  for (const chart of world.terminal.charts()) chart.hasPosition = true;
+  await world.until(() => !!world.order());
+  manifests(OTHER, UID);
+  await world.wait(1);
+  assert.equal(world.order(), undefined);
+  assert.deepEqual(
+    (await items()).map(({ state }) => state),
+    ['manual', 'manual'],
+  );
+  for (const chart of world.terminal.charts()) chart.hasPosition = false;
+  await world.wait(5);
+  assert.deepEqual(risks(), ['Robot 0.50', 'Other 50']);
+  manifests(UID, OTHER);
+  await world.until(() => world.events.filter(({ kind }) => kind === 'done').length === 2);
+  assert.deepEqual(risks(), ['Robot_r190 0.50', 'Other_r190 50']);
+});
+
 test('while a week of logs is read, orders are watched', async () => {
   const { world, chart, look } = await withOrder();
   chart().hasPosition = false;

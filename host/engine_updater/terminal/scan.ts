@@ -11,7 +11,10 @@ export interface RunningChart extends Chart {
   file: string;
   savedAt: number;
   term: Terminal;
+  /** The build as the engine's manifest names it. Any Expert Advisor may write that file. */
   uid: string;
+  /** The build as the chart's own inputs name it: the engine looks for its orders under this. */
+  ownUid: string;
   /** As the engine's manifest tells it. */
   release: string;
   /** The folders from "Experts" down to the engine's. */
@@ -89,11 +92,17 @@ function readChart(file: string, term: Terminal, now: number): RunningChart | un
   const isEngine = folders[0]?.toLowerCase() === 'experts' && folders.every(isPlainName) && /.\.ex5$/i.test(engine);
   if (!chart || !isEngine || !isPlainName(engine) || !isPlainName(chart.name)) return undefined;
   const manifest = manifestOf(chart.name, term);
-  // Without a manifest the engine's own input knows the build.
-  const uid = manifest.build_uid || chart.inputs.find(([input]) => input === 'InpBuildUID')?.[1].trim();
+  const named = chart.inputs.find(([input]) => input === 'InpBuildUID')?.[1].trim();
+  const uid = [manifest.build_uid, named].find(isUid);
   const release = typeof manifest.release === 'string' ? manifest.release : '';
-  return isUid(uid) ? { ...chart, file, savedAt, term, uid, release, rel: folders } : undefined;
+  return uid
+    ? { ...chart, file, savedAt, term, uid, ownUid: isUid(named) ? named : uid, release, rel: folders }
+    : undefined;
 }
+
+/** The chart that is of the build by its inputs and not by its manifest, or the other way round. */
+export const disputedChart = (uid: string, charts: RunningChart[]): RunningChart | undefined =>
+  charts.find((chart) => chart.uid !== chart.ownUid && [chart.uid, chart.ownUid].includes(uid));
 
 export interface Scan {
   charts: RunningChart[];
