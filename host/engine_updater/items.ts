@@ -30,7 +30,7 @@ interface Judgement {
 const WAITING = 'waiting for the engine to close its positions';
 const SEVERAL = 'this build runs on more than one chart; update it by hand';
 const disputed = (engine: string): string =>
-  `waiting: the inputs of ${engine} (F7) and its file ${engine}.manifest.json in MQL5\\Files\\${OWN} name different ` +
+  `no update yet: the inputs of ${engine} (F7) and its file ${engine}.manifest.json in MQL5\\Files\\${OWN} name different ` +
   'builds; where InpBuildUID is right, delete the file';
 const INCOMPLETE = 'the last attempt did not complete: ';
 

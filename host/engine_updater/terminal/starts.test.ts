@@ -27,6 +27,7 @@ const cases: [name: string, engine: string, journal: string, byHand?: number][] 
   ['the connection was lost later', 's103 s106 s501', 't100 l105 l500'],
   ['… and an input changed', 's103 s106 s501 s507', 't100 l105 l500', 507],
   ['… and an input changed, half a minute after it', 's103 s106 s530', 't100 l105 l500', 530],
+  ['… with a slow engine', 's103 s120 s516', 't100 l105 l500'],
   ['a look at another timeframe', 's103 s106 s300H1 s310', 't100 l105'],
   ['… where an input was changed', 's103 s106 s300H1 s305H1 s310', 't100 l105', 305],
   ['… while the connection was lost', 's103 s106 s300H1 s302H1 s310', 't100 l105 l301'],

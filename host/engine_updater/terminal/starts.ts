@@ -122,17 +122,22 @@ const isLook = (start: Start, before: Start | undefined): boolean =>
 
 /** The last start that neither the terminal's own start nor a login explains: each is the reason for one. */
 function unexplained(starts: Start[], hasTerminalStarted: boolean, logins: Start[]): Start | undefined {
+  const [first] = hasTerminalStarted ? logins : [];
   const reasons = new Set(logins);
-  const byHand = starts.filter((start, n) => {
-    if (isLook(start, starts[n - 1]) || (hasTerminalStarted && !n)) return false;
+  let patience = AFTER_LOGIN;
+  let byHand: Start | undefined;
+  for (const [n, start] of starts.entries()) {
+    if (isLook(start, starts[n - 1]) || (hasTerminalStarted && !n)) continue;
     const reason = [...reasons].find((login) => {
-      const isFirst = hasTerminalStarted && login === logins[0];
       const after = start.at - login.at;
-      return after >= -BEFORE_LOGIN && after <= (isFirst ? AFTER_FIRST_LOGIN : AFTER_LOGIN);
+      return after >= -BEFORE_LOGIN && after <= (login === first ? AFTER_FIRST_LOGIN : patience);
     });
-    return !reason || !reasons.delete(reason);
-  });
-  return byHand.at(-1);
+    if (!reason) byHand = start;
+    else reasons.delete(reason);
+    // An engine that is slow once is so at each login.
+    if (reason && reason === first) patience = Math.max(patience, 2 * (start.at - first.at));
+  }
+  return byHand;
 }
 
 /**
