@@ -13,6 +13,7 @@ const OWN = 'QV-Roruduzev';
 const COMMANDS = `Enter: close the terminal and start it again
 p: open or close positions
 i <input>=<value>: change an input of the engines, as F7 does
+t: look at the charts in H1, or go back to M5
 c: attach the first engine to another chart as well, or take it off again
 l <file> [number]: write the lines of a day log again, so many a second (10)
 q: close the terminal and end`;
@@ -68,6 +69,10 @@ createInterface({ input: process.stdin }).on('line', (line) => {
   const [, input, value] = /^i (\w+)=(.*)$/.exec(line) ?? [];
   if (input) {
     for (const chart of terminal.charts()) terminal.changeInput(chart, input, value!);
+    return;
+  }
+  if (line === 't') {
+    for (const chart of terminal.charts()) terminal.switchTo(chart, chart.timeframe === 'H1' ? 'M5' : 'H1');
     return;
   }
   if (line === 'c') {

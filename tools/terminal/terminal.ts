@@ -1,4 +1,4 @@
-import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { dayAt, logFolder } from '../../app/qv_watch/day_files';
 import {
@@ -83,6 +83,11 @@ export function createTerminal(folder: string, now: () => number = Date.now) {
   function remove(chart: LiveChart): void {
     if (chart.expert) log('journal', 'Experts', `expert ${titleOf(chart, chart.expert)} removed`);
     chart.expert = undefined;
+  }
+
+  function closeChart(chart: LiveChart): void {
+    remove(chart);
+    live = live.filter((other) => other !== chart);
   }
 
   function sayReady(chart: LiveChart): void {
@@ -171,6 +176,7 @@ export function createTerminal(folder: string, now: () => number = Date.now) {
     if (!running) return;
     running = false;
     if (!orderly) return;
+    for (const file of readdirSync(charts)) if (/\.chr$/i.test(file)) rmSync(join(charts, file));
     for (const chart of live) {
       save(chart);
       remove(chart);
@@ -232,6 +238,7 @@ export function createTerminal(folder: string, now: () => number = Date.now) {
     logIn,
     restartEngines,
     remove,
+    closeChart,
     log,
     isRunning: () => running,
     charts: () => live,
