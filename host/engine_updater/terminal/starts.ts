@@ -20,8 +20,8 @@ export interface Start {
   /** By the computer's clock. */
   at: number;
   /**
-   * An engine may say in two lines that it has started, and in each of them once. "attached" is the terminal's word for
-   * an engine that it puts on a chart, which also runs when the chart's timeframe changes, and starts then.
+   * An engine may say in two lines that it has started, and in each of them once. The terminal itself tells only of one
+   * that it puts on a chart: not when the chart's timeframe changes, or an input.
    */
   line: 'terminal' | 'login' | 'attached' | 'session' | 'banner';
 }
