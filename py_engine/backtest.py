@@ -44,6 +44,7 @@ class BacktestConfig:
     open_vstop: int = 0  # bars after a market's opening in which the ticks model holds stops back
     gap_fill: bool = False  # a stop or target that the bar opens beyond fills at the open
     quoted_point: float = 0.0  # the broker's own, where it is not `point`: the price data count their spreads in it
+    spread_unit: float = 0.0  # the price distance of a spread of 1 in the price data, where that is no point
 
     def __post_init__(self):
         if self.intrabar not in ('off', 'legs', 'ticks'):
@@ -341,12 +342,15 @@ def new_broker(series, cfg, engine=None):
 
 
 def in_one_point(series, cfg, engine=None):
-    """Prices and costs for an engine where the broker counts in other points than the usual ones of the symbol."""
-    if not cfg.quoted_point:
+    """Prices and costs for an engine where broker or price data count in other points than the usual ones."""
+    unit = cfg.spread_unit or cfg.quoted_point
+    if not unit:
         return series, cfg
-    if getattr(engine, 'in_quoted_points', False):
-        return series, cfg.in_quoted_points()
-    return series.with_spreads_times(cfg.quoted_point / cfg.point), replace(cfg, quoted_point=0.0)
+    if cfg.quoted_point and getattr(engine, 'in_quoted_points', False):
+        cfg = cfg.in_quoted_points()
+    if unit != cfg.point:
+        series = series.with_spreads_times(unit / cfg.point)
+    return series, replace(cfg, quoted_point=0.0, spread_unit=0.0)
 
 
 def step_bars(series, engine, broker):

@@ -7,7 +7,8 @@ Titles above the columns say what they hold. Without them, or where none names t
 2025.01.02            2624.81  2625.63  2621.57  2623.66  1795  0  15    a day
 
 Dates may also have dashes or slashes, or be seconds since 1970; the lines may end after any field from the close on,
-and have no volume or spread in theirs. Of bid and ask prices the bid counts.
+and have no volume or spread in theirs. Of bid and ask prices the bid counts. Below titles only the one that names the
+spread has spreads: real volumes and averages may stand in its place.
 `page/strategy_lab/price_data/text_bars.ts` reads some bars by the same rules.
 """
 
@@ -73,14 +74,32 @@ def _separator(line):
 
 def _layout(first, lines):
     """What tells the columns of a line, by the text's first line and some that hold prices."""
+    if first[:1].isdigit():
+        return _in_stated_order
     titles = [re.sub('[^a-z]|bid', '', title) for title in first.lower().split(_separator(first))]
     titled = _titled(titles)
     if titled and (titled.prices != sorted(titled.prices) or _read(lines, lambda _: titled)[0]):
         return lambda _: titled
-    # Unknown titles, or such for other lines, still tell whether there are spreads.
-    if len(list(filter(None, titles))) > len(_PRICES) and 'spread' not in titles:
-        return lambda line: _in_stated_order(line)._replace(spread=None)
-    return _in_stated_order
+    if len(list(filter(None, titles))) <= len(_PRICES):
+        return _in_stated_order
+    # Unknown titles, or such for other lines, still tell where the spreads are, or that there are none.
+    spread = _spread_among(titles)
+
+    def columns_of(line):
+        fields = line.split(_separator(line))
+        missing = len(titles) - len(fields)
+        # A date and its time may share a field below two titles.
+        is_below = missing == 0 or (missing == 1 and ':' in fields[0])
+        return _in_stated_order(line)._replace(spread=spread - missing if spread and is_below else None)
+
+    return columns_of
+
+
+def _spread_among(titles):
+    """The place of "Spread (points)" or "Sprd"; of several kinds the average, which is what trades pay."""
+    kinds = [title for title in titles if 'spr' in title]
+    best = max(kinds, key=lambda title: (title == 'spread', 'av' in title), default=None)
+    return None if best is None else titles.index(best)
 
 
 def _titled(titles):
@@ -92,7 +111,7 @@ def _titled(titles):
         return [titles.index(name) for name in names if name in titles] + [None, None]
 
     day, clock, *_ = places(*_TIMES)
-    return Columns(day or 0, clock, places(*_PRICES)[:4], places(*_VOLUMES)[0], places('spread')[0])
+    return Columns(day or 0, clock, places(*_PRICES)[:4], places(*_VOLUMES)[0], _spread_among(titles))
 
 
 def _in_stated_order(line):

@@ -25,7 +25,7 @@ import {
 } from './results';
 import type { LabRun, Mode } from './run_types';
 import { PYE } from './state';
-import { showStatus } from './status';
+import { dropStatus, showStatus } from './status';
 
 /** Why a run can't begin, as far as that is known before anything is read. */
 function refusal(mode: Mode, remote: boolean, engine: string): Error | undefined {
@@ -101,6 +101,8 @@ async function runInPage(name: string, request: Params, data: string | Uint8Arra
   }
 }
 
+const WAITS = 'The run waits for the price file…';
+
 /**
  * `remote`: on the build service's tick engine. `unasked`: the user may be typing, so the focus stays, and such a run
  * gives way to one that the user asks for. During any other run it does nothing.
@@ -112,8 +114,10 @@ export async function pyeRun(mode: Mode, remote = false, unasked = false): Promi
     showStatus(text, true);
     markEarlier();
   };
+  if (!unasked && comingPrices()) showStatus(WAITS);
   // Whoever asks for a run just then means the new file, not the one that comes back when that is refused.
   for (let file = comingPrices(); file; file = comingPrices()) if (!(await file)) return markEarlier();
+  dropStatus(WAITS);
   // Python is just starting.
   if (!unasked && PYE.busy && !PYE.runtime) await idle();
   const refused = refusal(mode, remote, engineField().value);

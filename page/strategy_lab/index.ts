@@ -12,6 +12,8 @@ import { clearPreset, startPresets } from './inputs/preset_banner';
 import { takeChosenFile } from './price_data/chosen_file';
 import { loadForEngine, loadListed, pyeDataInit } from './price_data/data_folder';
 import { clearDays, isStillTyped } from './price_data/day_window';
+import { isChosen } from './price_data/price_file';
+import { chooseSpreadCost, showMarket } from './price_data/spread_choice';
 import { startResults } from './results';
 import type { Mode } from './run_types';
 import { pyeAutoToggle, pyeEngineReset, pyeInit, showAutoStart, snapshotOfPrices, startWhenIdle } from './start';
@@ -84,7 +86,14 @@ export const strategyLab: Feature = {
       void loadForEngine();
     });
     for (const id of ['pyeFrom', 'pyeTo']) byId(id)!.addEventListener('change', followDays);
-    byId('pyeCsv')!.addEventListener('change', () => void takeChosenFile());
+    const chooser = byId<HTMLInputElement>('pyeCsv')!;
+    chooser.addEventListener('change', () => void takeChosenFile());
+    // The same file again is no change to the browser, though it may have been exported anew.
+    chooser.addEventListener('cancel', () => {
+      if (!isChosen(chooser.files![0])) void takeChosenFile();
+    });
+    byId('pyeSpreadCost')!.addEventListener('change', chooseSpreadCost);
+    byId('pyeSpread')!.addEventListener('input', () => showMarket());
     const files = byId<HTMLSelectElement>('pyeDataSel')!;
     files.addEventListener('change', () => void loadListed(files.value));
     byId('pyeCard')!.addEventListener('input', () => markFields());

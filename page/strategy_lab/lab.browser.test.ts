@@ -241,14 +241,15 @@ test('a run works on the prices that the card shows', async () => {
   };
   await page.click('[aria-label="Re-scan the Data folder"]');
   await page.waitForFunction(() => window.PYE.autoCsv);
-  const gold = 'One point is $0.01.';
-  const ofListed = [listed, '', 'M1', '2026-01-07', 'Data spans 2026-01-02 → 2026-01-07', gold];
+  const gold = 'One point is $0.01';
+  const ofListed = [listed, '', 'M1', '2026-01-07', 'Data spans 2026-01-02 → 2026-01-07', `${gold}.`];
   assert.deepEqual(await shown(), ofListed);
 
   const hours = bars.slice(0, 60).map((bar, at) => ({ ...bar, time: bars[0]!.time + at * 14_400 }));
   await page.setInputFiles('#pyeCsv', stored('own.csv', textExport(hours)));
   assert.deepEqual(await snapshot(), ['own.csv', 'H4']);
-  const ofOwn = ['', 'own.csv', 'H4', '2026-01-11', 'Data spans 2026-01-02 → 2026-01-11', gold];
+  const spread = `${gold}: the spread of 19 costs $0.19.`;
+  const ofOwn = ['', 'own.csv', 'H4', '2026-01-11', 'Data spans 2026-01-02 → 2026-01-11', spread];
   assert.deepEqual(await shown(), ofOwn);
 
   await page.setInputFiles('#pyeCsv', stored('letter.csv', 'Dear trader'));
@@ -293,6 +294,65 @@ test('a file that is chosen while another one loads by itself stays', async () =
     await page.evaluate(() => [document.querySelector<HTMLInputElement>('#pyeCsv')!.files!.length, window.PYE.autoCsv]),
     [1, null],
   );
+});
+
+test('a refused file does not stop the prices that are on their way, and a run says that it waits for them', async () => {
+  const listed = 'XAUUSD_M1_2026.qvp';
+  const page = await openLab({
+    before: `${dataFolder({ [listed]: packedFile(bars) })}
+      const { readBuffer } = window.qvData;
+      window.qvData.readBuffer = (name) => new Promise((done) => { window.arrive = () => done(readBuffer(name)); });`,
+  });
+  await page.evaluate(() => {
+    window.PYE.runtime = { run: async () => '{"tfs": {}}' } as any;
+  });
+  await page.click('[aria-label="Re-scan the Data folder"]');
+  await page.waitForFunction(() => 'arrive' in window);
+  await page.setInputFiles('#pyeCsv', stored('letter.csv', 'Dear trader'));
+  await page.waitForFunction(() => /no prices/.test(document.getElementById('pyeStatus')!.textContent!));
+  await page.click('#pyeBtnSnapshot');
+  assert.equal(await status(page), 'The run waits for the price file…');
+  await page.evaluate(() => (window as any).arrive());
+  await page.waitForFunction((name) => window.PYE_LAST?.data_file === name, listed);
+  assert.equal(await page.inputValue('#pyeDataSel'), listed);
+});
+
+test('a file that was exported anew is read anew when it is chosen again; a closed dialog changes nothing', async () => {
+  const page = await openLab();
+  const file = stored('XAUUSD_M1_again.csv', textExport(bars.slice(0, 300)));
+  const client = await page.context().newCDPSession(page);
+  const { root } = await client.send('DOM.getDocument');
+  const { nodeId } = await client.send('DOM.querySelector', { nodeId: root.nodeId, selector: '#pyeCsv' });
+  // As the file dialog does it: "cancel" in place of "change" for the same file.
+  const choose = () => client.send('DOM.setFileInputFiles', { files: [file], nodeId });
+  const ends = (day: string) =>
+    page.waitForFunction((value) => document.querySelector<HTMLInputElement>('#pyeTo')!.value === value, day);
+  await choose();
+  await ends('2026-01-02');
+  stored('XAUUSD_M1_again.csv', text);
+  await choose();
+  await ends('2026-01-07');
+  await page.fill('#pyeTo', '2026-01-05');
+  await page.evaluate(() => document.getElementById('pyeCsv')!.dispatchEvent(new Event('cancel')));
+  assert.equal(await page.inputValue('#pyeTo'), '2026-01-05');
+});
+
+test('where a file does not tell what its spreads cost, the run asks for it', async () => {
+  const page = await openLab();
+  await page.evaluate(() => {
+    window.PYE.runtime = { run: async (_: string, request: any) => JSON.stringify(request.cfg_kw) } as any;
+  });
+  // A third decimal that no price needs: the broker's own, or added by a program.
+  const doubtful = text.replace(/(\d{4}\.\d\d)\t/g, '$10\t').replace(/\d+(?=\r)/g, '80');
+  await page.setInputFiles('#pyeCsv', stored('XAUUSD_M1_doubtful.csv', doubtful));
+  await page.locator('#pyeSpreadCost').waitFor();
+  await page.selectOption('#pyeEngine', 'v5');
+  assert.match((await run(page, 'Run Backtest'))!, /does not tell what its spread of 80 costs/);
+  assert.equal(await page.evaluate(() => document.activeElement?.id), 'pyeSpreadCost');
+  await page.selectOption('#pyeSpreadCost', { label: '80 = $0.08' });
+  assert.match((await page.textContent('#pyeMarketHint'))!, /counts in \$0\.001: the spread of 80 costs \$0\.08\.$/);
+  await run(page, 'Run Backtest');
+  assert.equal(await page.evaluate(() => (window.PYE_LAST as any).result.quoted_point), 0.001);
 });
 
 test('each engine runs only where it may, and the engine page chooses for the Lab too', async () => {

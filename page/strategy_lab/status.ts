@@ -9,6 +9,11 @@ export function showStatus(message: string, isError = false): void {
   line.classList.toggle('tone-red', isError);
 }
 
+/** Takes a message back, unless another one has taken its place. */
+export function dropStatus(message: string): void {
+  if (byId('pyeStatus')!.textContent === message) showStatus('');
+}
+
 /** What was wrong before is settled. */
 export function dropRefusal(): void {
   if (byId('pyeStatus')!.classList.contains('tone-red')) showStatus('');

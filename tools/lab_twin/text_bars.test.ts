@@ -26,6 +26,12 @@ const texts: [name: string, text: string, spread?: number][] = [
     0,
   ],
   ['unknown titles', 'Day,Hour,O,H,L,C,Sum,Trades,Mean\n2025-01-06,00:00,2,4,1,3,9,77,25\n', 0],
+  ['unknown titles, one of them for the spread', 'Day,Hour,O,H,L,C,Sprd,Sum,Mean\n2025-01-06,00:00,2,4,1,3,25,9,77\n'],
+  ['a spread with its unit', 'Time,Open,High,Low,Close,Spread (points)\n2025-01-06 00:00,2,4,1,3,25\n'],
+  [
+    'several kinds of spreads',
+    'Time,Open,High,Low,Close,MinSpread,MaxSpread,AvgSpread\n2025-01-06 00:00,2,4,1,3,9,77,25\n',
+  ],
   ['empty volumes and spreads', '2025.01.06,00:00,2,4,1,3,,,\n', 0],
   ['no titles', '2025.01.06,00:00,2,4,1,3,9,77,25'],
   ['no titles, with seconds', `${MONDAY},2,4,1,3,9,77,25`],
@@ -33,7 +39,8 @@ const texts: [name: string, text: string, spread?: number][] = [
 ];
 test('the page and the engine read the same bar from whatever wrote it', async () => {
   for (const [name, text, spread = 25] of texts) {
-    assert.deepEqual(textBars(text), [{ time: MONDAY, prices: [2, 4, 1, 3], spread }], name);
+    const seen = [...textBars(text)].map(({ time, prices, spread }) => ({ time, prices, spread }));
+    assert.deepEqual(seen, [{ time: MONDAY, prices: [2, 4, 1, 3], spread }], name);
     const [time, open, high, low, close, , spreads] = (await runLab<number[][]>('bars', [text])).flat();
     assert.deepEqual([time, open, high, low, close, spreads || 0], [MONDAY, 2, 4, 1, 3, spread], name);
   }

@@ -2,6 +2,7 @@ import json
 import sys
 import types
 import unittest
+from itertools import product
 from math import inf, nan
 from pathlib import Path
 from statistics import median
@@ -98,15 +99,17 @@ class Backtests(Harness):
         for one, other in zip(yen, dollars):
             self.assertAlmostEqual(other['profit'], one['profit'] / one['exit'], delta=0.01)
 
-    def test_a_broker_that_counts_in_thousandths(self):
+    def test_a_broker_that_counts_in_thousandths_and_spreads_in_price(self):
         costs = {'exec_cost_pts': 3, 'swap_long_points': -5}
         usual = self.backtest(cfg_kw=costs)
-        in_tens = text_export().replace('\t0\t20', '\t0\t200')
-        for counts_likewise in (False, True):
+        thousandths, in_price = {'quoted_point': 0.001}, {'spread_unit': 1}
+        cases = ('200', thousandths), ('0.2', in_price), ('0.2', {**thousandths, **in_price})
+        for (spread, units), counts_likewise in product(cases, (False, True)):
             with patch.object(Holds, 'in_quoted_points', counts_likewise):
-                quoted = self.backtest(csv_text=in_tens, cfg_kw={**costs, 'quoted_point': 0.001})
-            self.assertEqual(quoted['trades_list'], usual['trades_list'])
-            self.assertAlmostEqual(quoted['final_balance'], usual['final_balance'], 6)
+                text = text_export().replace('\t0\t20', '\t0\t' + spread)
+                result = self.backtest(csv_text=text, cfg_kw={**costs, **units})
+            self.assertEqual(result['trades_list'], usual['trades_list'])
+            self.assertAlmostEqual(result['final_balance'], usual['final_balance'], 6)
 
     def test_an_engine_has_its_last_word_when_all_trades_are_closed(self):
         with patch.object(Holds, 'end', lambda engine: engine.warn('%d closed' % len(engine.broker.trades))):

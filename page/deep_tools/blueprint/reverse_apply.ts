@@ -8,7 +8,7 @@ import { type Html, html } from '../../base/html';
 import { isSameValue } from '../../mql_tools/source/changes/typed_value';
 import { SA } from '../../report_analysis/state';
 import { CONTROLS, type ControlId } from '../../strategy/all_controls';
-import { isSameSymbol } from '../../strategy_lab/price_data/market';
+import { isSameSymbol } from '../../strategy_lab/price_data/symbols';
 import { DA } from '../state';
 import type { BlueprintPatch } from '../value_patch';
 

@@ -99,7 +99,16 @@ export const dataStep = section(
       )}</span>`,
     })}
   </div>
-  <p class="hint" id="pyeRangeHint" hidden></p><p class="hint" id="pyeMarketHint" hidden></p>`,
+  <p class="hint" id="pyeRangeHint" hidden></p><p class="hint" id="pyeMarketHint" hidden></p>
+  ${field({
+    class: 'wide',
+    id: 'pyeSpreadRow',
+    hidden: true,
+    for: 'pyeSpreadCost',
+    label: 'What the file’s spread costs',
+    tip: 'Programs add or drop zeros behind prices. Then a file does not tell in which points its broker counts, and spreads could cost ten times too much or too little. Compare with MetaTrader’s Market Watch: the ask less the bid.',
+    control: select({ id: 'pyeSpreadCost', list: [] }),
+  })}`,
 );
 
 export const engineStep = section(

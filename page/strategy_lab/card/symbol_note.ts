@@ -4,7 +4,7 @@ import { fill } from '../../base/dom';
 import { html } from '../../base/html';
 import { textOf } from '../../strategy/read_controls';
 import { usesTickEngine } from '../price_data/file_names';
-import { isSameSymbol, symbolIn } from '../price_data/market';
+import { isSameSymbol, symbolIn } from '../price_data/symbols';
 import { engineField, importsInputs } from './engine_choice';
 
 /** `traded`: what Custom Build is set to. The ready engines are made for gold: their stops are distances in its price. */

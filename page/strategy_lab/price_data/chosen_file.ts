@@ -5,13 +5,15 @@ import { PYE } from '../state';
 import { showHint, showStatus } from '../status';
 import { clearDays } from './day_window';
 import { choose, fileInField, followFile, readChosenFile, showListed, takePrices } from './price_file';
+import { clearMarket } from './spread_choice';
 
 /** Nothing is left to run on. */
 function clearCard(): void {
   choose();
   showListed();
   clearDays();
-  for (const id of ['pyeDataHint', 'pyeRangeHint', 'pyeMarketHint'] as const) showHint(id);
+  clearMarket();
+  for (const id of ['pyeDataHint', 'pyeRangeHint'] as const) showHint(id);
 }
 
 /** What the user has put into the field. Where it is refused, everything stays as it was. */

@@ -8,7 +8,7 @@ import { messageOf } from '../fault';
 import { askService, serviceBase } from '../service';
 import { autoStarts, snapshotOfPrices } from '../start';
 import { PYE } from '../state';
-import { showHint, showStatus } from '../status';
+import { dropStatus, showHint, showStatus } from '../status';
 import { isPacked, type ListedFile, offeredFiles, preferredFile, sizeText } from './file_names';
 import { choose, fileInField, followFile, priceFile, showListed, takePrices } from './price_file';
 import type { PriceFile } from './types';
@@ -67,8 +67,10 @@ async function readLocal(name: string): Promise<PriceFile> {
   return priceFile(name, await data.readBuffer(name));
 }
 
+const fetching = (name: string): string => `Fetching ${name} from the VPS Data folder…`;
+
 async function readRemote(name: string): Promise<PriceFile> {
-  showStatus(`Fetching ${name} from the VPS Data folder…`);
+  showStatus(fetching(name));
   const reply = await askService(`/data-get?name=${encodeURIComponent(name)}`, 90_000);
   if (!reply.ok) throw new Error(`HTTP ${reply.status}`);
   return priceFile(name, new Uint8Array(await reply.arrayBuffer()));
@@ -86,8 +88,7 @@ export async function loadListed(name: string): Promise<void> {
       const timeframe = followFile(file);
       PYE.autoCsv = file;
       choose();
-      // It is no longer being fetched.
-      if (place === 'remote') showStatus('');
+      dropStatus(fetching(name));
       const size = sizeText('text' in file ? file.text.length : file.bytes.length);
       showHint(
         'pyeDataHint',

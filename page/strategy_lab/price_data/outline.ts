@@ -3,6 +3,7 @@ import { atOnce, type Steps } from '../../base/give_way';
 import { packedBars } from './packed_header';
 import { textBars } from './text_bars';
 import type { Bar, Outline, PriceFile } from './types';
+import { writingObserver } from './writing';
 
 /** Nothing for a file without prices. */
 export const outlineOf = (file: PriceFile): Outline | undefined => file.outline ?? atOnce(lookInto(file));
@@ -15,18 +16,15 @@ export function* lookInto(file: PriceFile): Steps<Outline | undefined> {
 
 function* draw(bars: Iterable<Bar>): Steps<Outline | undefined> {
   const times: number[] = [];
-  const decimals: number[] = [];
-  const spreads = new Set<number>();
-  let cheapest = Number.POSITIVE_INFINITY;
-  for (const { time, prices, spread = 0 } of bars) {
+  const { see, writing } = writingObserver();
+  let [cheapest, dearest] = [Number.POSITIVE_INFINITY, 0];
+  for (const bar of bars) {
     yield;
-    times.push(time);
-    spreads.add(spread);
-    cheapest = Math.min(cheapest, prices[0]!);
-    for (const price of prices) {
-      const digits = decimalsOf(price);
-      decimals[digits] = (decimals[digits] ?? 0) + 1;
-    }
+    times.push(bar.time);
+    see(bar);
+    const [open] = bar.prices as [number];
+    if (open < cheapest) cheapest = open;
+    if (open > dearest) dearest = open;
   }
   if (!times.length) return undefined;
   const inOrder = Float64Array.from(times).sort();
@@ -35,9 +33,8 @@ function* draw(bars: Iterable<Bar>): Steps<Outline | undefined> {
     last: inOrder.at(-1)!,
     distance: commonestDistance(inOrder),
     cheapest,
-    decimals,
-    // A broker whose last decimal is always 0 has spreads in tens.
-    spreadsInTens: spreads.size > 2 && [...spreads].every((spread) => spread % 10 === 0),
+    dearest,
+    writing: writing(),
   };
 }
 
@@ -48,14 +45,4 @@ function commonestDistance(times: Float64Array): number | undefined {
     if (distance) counts.set(distance, (counts.get(distance) ?? 0) + 1);
   }
   return [...counts].sort(([, a], [, b]) => b - a)[0]?.[0];
-}
-
-/** A number of 32 bits is that far from the price it stands for. */
-const NOISE = 2 ** -24;
-
-/** How many a price needs: the value tells, not how it is written. */
-function decimalsOf(price: number): number {
-  let digits = 0;
-  for (let steps = price; Math.abs(steps - Math.round(steps)) > steps * NOISE; steps *= 10) digits++;
-  return digits;
 }

@@ -6,12 +6,12 @@ import { decodeText } from '../../base/text_file';
 import { showSymbolNote } from '../card/symbol_note';
 import { FieldFault } from '../fault';
 import { PYE } from '../state';
-import { dropRefusal, showHint } from '../status';
+import { dropRefusal } from '../status';
 import { offerDays } from './day_window';
 import { isPacked } from './file_names';
-import { marketNote } from './market';
 import { lookInto, outlineOf } from './outline';
 import { tickCoverage } from './packed_header';
+import { showMarket } from './spread_choice';
 import { timeframeOf } from './timeframe';
 import type { Outline, PriceFile } from './types';
 
@@ -37,7 +37,7 @@ export async function readChosenFile(file: File): Promise<PriceFile> {
   try {
     return priceFile(file.name, new Uint8Array(await file.arrayBuffer()));
   } catch {
-    throw new FieldFault('Could not read the file.', ['pyeCsv']);
+    throw new FieldFault('Could not read the file. If it was written anew, choose it again.', ['pyeCsv']);
   }
 }
 
@@ -51,40 +51,70 @@ export async function readPrices(): Promise<PriceFile> {
   throw new FieldFault('Choose a price-data file first (CSV or .qvp).', ['pyeCsv']);
 }
 
-let asked = 0;
-let coming: Promise<boolean> | undefined;
+/** A file on its way into the card. */
+interface Arrival {
+  /** False once the file is refused. */
+  done?: Promise<boolean>;
+  /** Shows it, now that it is read. */
+  show?: () => void;
+  refuse: (error: unknown) => void;
+  /** A newer one was refused, and the user still has to read why. */
+  isSecondChoice?: boolean;
+}
 
-/** A file on its way into the card: until it is there, a run would work on the one before. False once it is refused. */
-export const comingPrices = () => coming;
+/** The newest last: it counts. Those before it wait, for it may be refused. */
+let arrivals: Arrival[] = [];
 
-/** Takes a file into the card. When another one is asked for before it is read, this one falls away. */
+/** Until the newest is there, a run would work on the file before. False once it is refused. */
+export const comingPrices = (): Promise<boolean> | undefined => arrivals.at(-1)?.done;
+
+/** Takes a file into the card, unless another one that is asked for before it is read gets there. */
 export function takePrices(
   read: () => Promise<PriceFile>,
   show: (file: PriceFile) => void,
   refuse: (error: unknown) => void,
 ): Promise<boolean> {
-  const mine = ++asked;
+  const arrival: Arrival = { refuse };
   const take = async () => {
-    let isTaken = true;
     try {
       const file = await read();
       await inSlices(lookInto(file));
-      if (mine !== asked) return true;
-      show(file);
-      // Without Python the line may say why there is none.
-      if (PYE.runtime) dropRefusal();
+      arrival.show = () => show(file);
     } catch (error) {
-      if (mine !== asked) return true;
-      refuse(error);
-      isTaken = false;
+      if (arrivals.at(-1) !== arrival) {
+        arrivals = arrivals.filter((one) => one !== arrival);
+        return true;
+      }
+      arrival.show = () => {
+        throw error;
+      };
+    }
+    return !settle().includes(arrival);
+  };
+  arrivals.push(arrival);
+  arrival.done = take();
+  return arrival.done;
+}
+
+/** The answer is what was refused. */
+function settle(): Arrival[] {
+  const refused: Arrival[] = [];
+  for (let newest = arrivals.at(-1); newest?.show; newest = arrivals.at(-1)) {
+    try {
+      newest.show();
+      arrivals = [];
+      // Without Python the line may say why there is none.
+      if (PYE.runtime && !newest.isSecondChoice) dropRefusal();
+    } catch (error) {
+      refused.push(newest);
+      arrivals.pop();
+      for (const one of arrivals) one.isSecondChoice = true;
+      newest.refuse(error);
     }
     showChosen();
     showListed();
-    coming = undefined;
-    return isTaken;
-  };
-  coming = take();
-  return coming;
+  }
+  return refused;
 }
 
 function emptyFault(file: PriceFile): FieldFault {
@@ -95,9 +125,12 @@ function emptyFault(file: PriceFile): FieldFault {
   return new FieldFault(`${file.name} holds no prices that the Lab can read. ${why}`, ['pyeCsv']);
 }
 
+/** Who closes the file dialog without a choice keeps the file that counts. Who chooses that file again gets a new one. */
+export const isChosen = (file?: File): boolean => file === chosen?.file;
+
 /** What was refused leaves the field. */
 function showChosen(): void {
-  if (fileInField() === chosen?.file) return;
+  if (isChosen(fileInField())) return;
   const files = new DataTransfer();
   if (chosen) files.items.add(chosen.file);
   chooser().files = files.files;
@@ -139,8 +172,7 @@ export function followFile(file: PriceFile): string | undefined {
   if (timeframe) byId<HTMLSelectElement>('pyeTf')!.value = timeframe;
   offerDays(outline.first, outline.last);
   showTicks(file);
-  const { text, differs } = marketNote(file);
-  showHint('pyeMarketHint', text, differs);
+  showMarket(file);
   showSymbolNote(file.name);
   return timeframe;
 }

@@ -30,7 +30,14 @@ function titled(titles: string[]): Columns | undefined {
   const prices = places(PRICES);
   if (prices.length < PRICES.length) return undefined;
   const [day = 0, clock] = places(TIMES);
-  return { day, clock, prices, volume: places(VOLUMES)[0], spread: places(['spread'])[0] };
+  return { day, clock, prices, volume: places(VOLUMES)[0], spread: spreadAmong(titles) };
+}
+
+/** The place of "Spread (points)" or "Sprd"; of several kinds the average, which is what trades pay. */
+function spreadAmong(titles: string[]): number | undefined {
+  const kinds = titles.filter((title) => title.includes('spr'));
+  const best = kinds.find((title) => title === 'spread') ?? kinds.find((title) => title.includes('av')) ?? kinds[0];
+  return best === undefined ? undefined : titles.indexOf(best);
 }
 
 function inStatedOrder([first = '', second = '']: string[]): Columns {
@@ -58,7 +65,8 @@ function barIn(line: string, columnsOf: Layout): Bar | undefined {
   const volume = Number(fields[others.volume ?? -1] || 0);
   const spread = Number(fields[others.spread ?? -1]?.replace(/^nan$/i, '') || 0);
   const isRead = time !== undefined && ![volume, spread].includes(Number.NaN);
-  return isRead && high >= low && prices.every((price) => price > 0) ? { time, prices, spread } : undefined;
+  const written = places.map((place) => fields[place]!);
+  return isRead && high >= low && prices.every((price) => price > 0) ? { time, prices, written, spread } : undefined;
 }
 
 /** Headings begin with something else. */
@@ -67,15 +75,23 @@ const ROWS = /^[^\S\r\n]*\d.*/gm;
 const STRETCH = 4000;
 
 function layoutOf(text: string): Layout {
-  const titles = titlesIn(/\S.*/.exec(text)?.[0] ?? '');
+  const [first = ''] = /\S.*/.exec(text) ?? [];
+  if (/^\d/.test(first)) return inStatedOrder;
+  const titles = titlesIn(first.trimEnd());
   const columns = titled(titles);
   const lines = text.slice(0, STRETCH).match(ROWS)?.slice(0, 9) ?? [];
   // Titles may be written for other lines, unless they bring the prices into an order of their own.
   const isOwnOrder = columns?.prices.some((place, at) => place < columns.prices[at - 1]!);
-  if (columns && (isOwnOrder || lines.some((line) => barIn(line, () => columns)))) return () => columns;
-  // Such titles, and unknown ones, still tell whether there are spreads.
-  const namesNoSpread = titles.filter(Boolean).length > PRICES.length && !titles.includes('spread');
-  return namesNoSpread ? (fields) => ({ ...inStatedOrder(fields), spread: undefined }) : inStatedOrder;
+  if (columns && (isOwnOrder || lines.some((line) => barIn(line.trim(), () => columns)))) return () => columns;
+  if (titles.filter(Boolean).length <= PRICES.length) return inStatedOrder;
+  // Such titles, and unknown ones, still tell where the spreads are, or that there are none.
+  const spread = spreadAmong(titles);
+  return (fields) => {
+    const missing = titles.length - fields.length;
+    // A date and its time may share a field below two titles.
+    const isBelow = missing === 0 || (missing === 1 && fields[0]!.includes(':'));
+    return { ...inStatedOrder(fields), spread: spread && isBelow ? spread - missing : undefined };
+  };
 }
 
 const areInOrder = (bars: readonly Bar[]): boolean => bars.every(({ time }, at) => !at || time >= bars[at - 1]!.time);
@@ -94,7 +110,7 @@ function* barsIn(text: string, parts: readonly [from: number, to: number][]): Ge
     const start = from && text.indexOf(lineEnd, from) + 1;
     const end = to === text.length ? to : text.lastIndexOf(lineEnd, to);
     for (const [line] of text.slice(start, end).matchAll(ROWS)) {
-      const bar = barIn(line, columnsOf);
+      const bar = barIn(line.trim(), columnsOf);
       if (bar) yield bar;
     }
   }

@@ -4,7 +4,7 @@ import { LAB } from '../../report_analysis/lab_run';
 import { cents, priceMove, timeFields } from '../../report_analysis/read/deals';
 import { isLoss, isWin } from '../../report_analysis/trade';
 import type { Settings, Summary, Trade } from '../../report_analysis/types';
-import { symbolIn } from '../price_data/market';
+import { symbolIn } from '../price_data/symbols';
 import type { BacktestResult, BacktestRun, TradeRow } from '../run_types';
 import { costText } from './costs';
 import { barTime } from './figures';

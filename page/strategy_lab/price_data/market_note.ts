@@ -1,0 +1,79 @@
+/** What the card says of a file's prices: what a point is, and what its spreads cost. */
+import { isPair, unitClass, unitSize } from '../../strategy/units';
+import { messageOf } from '../fault';
+import { type Market, spreadsOf, worthOf } from './market';
+import { outlineOf } from './outline';
+import { type SpreadUnits, strangeness } from './spread_units';
+import { isGold } from './symbols';
+import type { PriceFile } from './types';
+
+interface MarketNote {
+  text: string;
+  /** The user had better look: the file is not as its symbol usually is, or leaves a question. */
+  differs?: boolean;
+}
+
+const exact = (value: number): number => Number(value.toPrecision(3));
+
+/** "1.2 pips" of a pair, "$0.25" of anything else. */
+function costText(symbol: string, cost: number): string {
+  if (isPair(symbol)) return `${exact(cost / unitSize(symbol, unitClass(symbol).decimals[0]))} pips`;
+  const cents = String(exact(cost)).split('.')[1]?.length ?? 0;
+  return `$${exact(cost).toFixed(Math.max(2, cents))}`;
+}
+
+const amountText = ({ symbol, tick_value_in_quote }: Market, value: number): string =>
+  tick_value_in_quote ? `${value} ${symbol.slice(3)}` : `$${value}`;
+
+function pointText(market: Market): string {
+  const { symbol, point, tick_value_per_lot, tick_value_in_quote } = market;
+  const gain = amountText(market, tick_value_per_lot ?? tick_value_in_quote!);
+  return `One point is ${amountText(market, point)}${isGold(symbol) ? '' : `; a lot of ${symbol} gains ${gain} by it`}`;
+}
+
+function spreadNote(market: Market, { usual, taken, possible }: SpreadUnits & { usual: number }): MarketNote {
+  const start = pointText(market);
+  if (!taken)
+    return { text: `${start}. What does this file’s spread of ${usual} cost? Choose it below.`, differs: true };
+  const { unit, point } = taken;
+  const cost = `spread of ${usual} costs ${costText(market.symbol, usual * unit)}.`;
+  const differs = unit !== market.point || possible.length > 0;
+  if (unit === market.point) return { text: `${start}${isGold(market.symbol) ? ': the' : '. The'} ${cost}`, differs };
+  const why =
+    unit === point ? `This file’s broker counts in ${amountText(market, point)}` : 'This file’s spreads are prices';
+  return { text: `${start}. ${why}: the ${cost}`, differs };
+}
+
+/** `setSpread`: in points, for files without spreads. */
+export function marketNote(file: PriceFile, setSpread: number): MarketNote {
+  try {
+    const market = worthOf(file);
+    const { symbol, point } = market;
+    const spreads = spreadsOf(file, symbol);
+    if (!spreads) return { text: `${pointText(market)}.` };
+    const { usual } = spreads;
+    if (usual) return spreadNote(market, { ...spreads, usual });
+    const cost = setSpread * point;
+    return {
+      text: `${pointText(market)}. The file has no spreads: the ${setSpread} points set under Costs are ${costText(symbol, cost)}.`,
+      differs: cost > 0 && strangeness(cost, symbol, outlineOf(file)!) > 1,
+    };
+  } catch (error) {
+    return { text: messageOf(error), differs: true };
+  }
+}
+
+/** What the file's spread may cost, by the price distance of a spread of 1. Nothing where the file tells it. */
+export function spreadChoices(file: PriceFile): { costs: [unit: string, text: string][]; taken?: string } {
+  try {
+    const { symbol } = worthOf(file);
+    const { usual = 0, taken, possible } = spreadsOf(file, symbol) ?? { possible: [] };
+    const costs = possible.map(({ unit }): [string, string] => [
+      String(unit),
+      `${usual} = ${costText(symbol, usual * unit)}`,
+    ]);
+    return { costs, taken: taken && String(taken.unit) };
+  } catch {
+    return { costs: [] };
+  }
+}

@@ -1,0 +1,39 @@
+/** The remark on what the prices are worth and, where a file does not tell what its spreads cost, the choice. */
+import { options } from '../../base/components';
+import { byId, setMarkup } from '../../base/dom';
+import { html } from '../../base/html';
+import { readCard } from '../request';
+import { showHint } from '../status';
+import { marketNote, spreadChoices } from './market_note';
+import type { PriceFile } from './types';
+
+const choice = () => byId<HTMLSelectElement>('pyeSpreadCost')!;
+
+/** The text export on the card, without its text: that can be large. Packed files leave no question. */
+let shown: PriceFile | undefined;
+/** By the file's name: who exports it anew need not say it again. */
+const answers = new Map<string, number>();
+
+export function showMarket(file = shown): void {
+  if (!file) return;
+  const { name, outline } = file;
+  shown = 'text' in file ? { name, outline, text: '' } : undefined;
+  if (outline) outline.spreadUnit = answers.get(name);
+  const { text, differs } = marketNote(file, readCard().spread);
+  showHint('pyeMarketHint', text, differs);
+  const { costs, taken } = spreadChoices(file);
+  byId('pyeSpreadRow')!.hidden = !costs.length;
+  setMarkup(choice(), html`<option value="" hidden>Choose</option>${options(costs, taken)}`);
+}
+
+export function chooseSpreadCost(): void {
+  answers.set(shown!.name, Number(choice().value));
+  showMarket();
+}
+
+/** No prices are left. */
+export function clearMarket(): void {
+  shown = undefined;
+  showHint('pyeMarketHint');
+  byId('pyeSpreadRow')!.hidden = true;
+}

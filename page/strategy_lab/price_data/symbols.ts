@@ -1,0 +1,60 @@
+/** Which symbol a name means: that of a price file, or a broker's own for it. */
+import { CURRENCY } from '../../../bridge/currencies';
+
+/** Some services write EUR_USD or BTC-USD. */
+const PAIR = new RegExp(`(XAU|XAG|BTC|ETH|LTC|${CURRENCY})[-_./ ]?(${CURRENCY})`);
+const KNOWN = /GOLD|SILVER|US30|US500|US100|USTEC|NAS100|SPX500|GER40|DE40|UK100|USOIL|XTIUSD/;
+/** "PLTR_M5_202501020100_202512302359.csv", as the terminal proposes it. */
+const OF_TERMINAL = /^([^_]+)_(?:M\d+|H\d+|DAILY|WEEKLY|MONTHLY)_\d{8}/;
+
+/** Where the word that counts is one of them. */
+const NICKNAMES: Record<string, readonly string[]> = {
+  XAUUSD: ['GOLD', 'XAU', 'GC'],
+  XAGUSD: ['SILVER', 'XAG'],
+  BTCUSD: ['BTC', 'XBT', 'BITCOIN'],
+  ETHUSD: ['ETH', 'ETHEREUM'],
+  LTCUSD: ['LTC', 'LITECOIN'],
+  US30: ['DJ30', 'DJI', 'DJI30', 'DJIA', 'DOW30', 'DOWJONES', 'WS30', 'USA30', 'WALLSTREET', 'WALLSTREET30'],
+  US100: ['NDX', 'NDX100', 'NASDAQ', 'NASDAQ100', 'USA100', 'USTECH100'],
+  US500: ['SPX', 'SP500', 'USA500'],
+};
+
+const nicknamed = (word = ''): string | undefined =>
+  Object.keys(NICKNAMES).find((symbol) => NICKNAMES[symbol]!.includes(word.toUpperCase()));
+
+/** They say nothing of what is traded, nor do numbers and timeframes. */
+const PLAIN_WORDS =
+  /^(MY|OWN|NEW|OLD|ALL|FULL|THE|COPY|OF|FROM|EXPORT(ED)?|DOWNLOAD|BACKUP|(BACK)?TEST|SAMPLE|FILE|CSV|TXT|QVP|MT[45]|METATRADER|DATA|HISTORY|CHART|PRICES?|QUOTES?|RATES|BARS?|CANDLES?|MINUTES?|DAILY|WEEKLY|TICKS?|OHLCV?|BID|ASK|UTC|GMT|PERIOD|[MHDW]\d+|MN1?|\d+)$/i;
+
+/** The first that may name a symbol. */
+const tellingWord = (name: string): string | undefined =>
+  name
+    .replace(/\.(csv|txt|qvp)$/i, '')
+    .split(/[^\p{L}\p{N}]+/u)
+    .find((word) => word && !PLAIN_WORDS.test(word));
+
+/** Nothing for a name that tells none. */
+export function symbolIn(name: string): string | undefined {
+  const capitals = name.toUpperCase();
+  const pair = PAIR.exec(capitals);
+  if (pair) return pair[1]! + pair[2]!;
+  const symbol = KNOWN.exec(capitals)?.[0] ?? nicknamed(tellingWord(name)) ?? OF_TERMINAL.exec(capitals)?.[1];
+  return nicknamed(symbol) ?? symbol;
+}
+
+/** "ES" of "ES_M5.csv": capitals look like a symbol, though a broker or a friend may be meant. */
+export function strangerIn(fileName: string): string | undefined {
+  const word = tellingWord(fileName) ?? '';
+  return /^(?=.*[A-Z])[A-Z\d]{1,8}$/.test(word) ? word : undefined;
+}
+
+/** What a price of it is counted in. */
+export const quoteOf = (symbol: string): string => PAIR.exec(symbol)?.[2] ?? 'USD';
+
+export const isGold = (symbol: string): boolean => /XAU|GOLD/i.test(symbol);
+
+const commonName = (symbol: string): string => symbolIn(symbol) ?? symbol.toUpperCase();
+
+/** Brokers add letters of their own to a symbol. */
+export const isSameSymbol = (a: string, b: string): boolean =>
+  commonName(a) === commonName(b) || (isGold(a) && isGold(b));

@@ -1,0 +1,67 @@
+/** With how many decimals a text export writes its prices, and what its spreads look like. */
+import { sum } from '../../base/format';
+import type { Bar, Writing } from './types';
+
+/** No broker quotes more. Programs write more where they reckon: 3350.2900000000004. */
+const MOST_DECIMALS = 5;
+/** Fewer prices than one in so many say nothing of their broker: somebody may have mended them. */
+const RARE = 100;
+
+export function writingObserver() {
+  const written = new Set<number>();
+  const needed: number[] = [];
+  const spreads: number[] = [];
+  return {
+    see({ written: prices = [], spread = 0 }: Bar): void {
+      for (const price of prices) {
+        const [own, digits] = decimalsOf(price);
+        written.add(own);
+        needed[digits] = (needed[digits] ?? 0) + 1;
+      }
+      if (spread > 0) spreads.push(spread);
+    },
+    writing(): Writing | undefined {
+      if (!written.size) return undefined;
+      const total = sum(needed.filter(Boolean));
+      const isNeeded = (digits: number) => sum(needed.slice(digits).filter(Boolean)) * RARE >= total;
+      return {
+        prices: total,
+        fewest: Math.min(...written),
+        most: Math.max(...written),
+        needed: needed.findLastIndex((_, digits) => isNeeded(digits)),
+        spreads: spreadsIn(spreads),
+      };
+    },
+  };
+}
+
+function spreadsIn(spreads: number[]): Writing['spreads'] {
+  if (!spreads.length) return undefined;
+  const inOrder = Float64Array.from(spreads).sort();
+  const kinds = [...new Set(spreads)];
+  return {
+    usual: inOrder[inOrder.length >> 1]!,
+    areWhole: kinds.every(Number.isInteger),
+    areInOnes: kinds.length > 2 && kinds.some((spread) => spread % 10 !== 0),
+  };
+}
+
+/** How many a price is written with, and how many of them it needs. */
+function decimalsOf(price: string): [written: number, needed: number] {
+  const text = /e/i.test(price) ? String(Number(price)) : price;
+  const point = text.indexOf('.');
+  if (point < 0) return [0, 0];
+  let end = text.length;
+  while (text[end - 1] === '0') end--;
+  const needed = end - point - 1;
+  return [text.length - point - 1, needed > MOST_DECIMALS ? Math.min(needed, withoutNoise(Number(text))) : needed];
+}
+
+/** A number of 32 bits is that far from the price it stands for. */
+const NOISE = 2 ** -24;
+
+function withoutNoise(price: number): number {
+  let digits = 0;
+  for (let steps = price; Math.abs(steps - Math.round(steps)) > steps * NOISE; steps *= 10) digits++;
+  return digits;
+}
