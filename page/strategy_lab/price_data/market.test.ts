@@ -84,7 +84,7 @@ test('the card says what a point is and what a spread costs, and lets the trader
     [
       'US30.csv',
       exported(39_000, 2, undefined, ['']),
-      'One point is $0.01; a lot of US30 gains $0.01 by it. The file has no spreads: the 20 points set under Costs are $0.20.',
+      'One point is $0.01; a lot of US30 gains $0.01 by it. The file has no spreads: the 20 points set under Costs are $0.20. Brokers usually charge $0.50 to $10.00.',
       true,
     ],
   ];
@@ -113,8 +113,10 @@ for (const [name, price, why] of [
   ['EURGBP_M5.csv', 0.85, /what a lot of EURGBP is worth/],
   ['GER40_M5.csv', 18_000, /what a lot of GER40 is worth/],
   ['PLTR_M5_202501020100_202512312300.csv', 300, /what a lot of PLTR is worth/],
-  ['ES_M5.csv', 5900, /what a lot of ES is worth in dollars. If these are gold prices, put XAUUSD into its name/],
+  ['ES_M5.csv', 5900, /its name says ES, .* If these are gold prices, put XAUUSD into the name/],
   ['prices.csv', 1.08, /no gold prices, and its name tells no other symbol/],
+  ['Volatility 75 Index_M5.csv', 4000, /its name says Index/],
+  ['Tesla M5.csv', 350, /no gold prices, and its name tells no other symbol/],
   ['Nikkei M5.csv', 39_000, /no gold prices, and its name tells no other symbol/],
 ] as const)
   test(`${name} is refused, since its money cannot be known`, () =>

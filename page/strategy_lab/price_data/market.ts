@@ -31,8 +31,10 @@ export interface Market {
   tick_value_in_quote?: number;
 }
 
-/** In dollars. Prices beyond, in a file that names no symbol, are another one's. */
-const [CHEAPEST_GOLD, DEAREST_GOLD] = [200, 10_000];
+/** In dollars, since when. Prices beyond, in a file that names no symbol, are another one's. */
+const YEAR_2010 = Date.UTC(2010) / 1000;
+const cheapestGold = (time: number): number => (time < YEAR_2010 ? 200 : 1000);
+const DEAREST_GOLD = 10_000;
 
 const refusal = (file: PriceFile, why: string) =>
   new FieldFault(`${file.name} cannot be backtested: ${why}`, ['pyeCsv']);
@@ -46,10 +48,10 @@ function symbolOf(file: PriceFile): string {
   if (stranger)
     throw refusal(
       file,
-      `the Lab does not know what a lot of ${stranger} is worth in dollars. If these are gold prices, put XAUUSD into its name.`,
+      `its name says ${stranger}, and the Lab does not know what a lot of that is worth in dollars. If these are gold prices, put XAUUSD into the name.`,
     );
-  const { cheapest = CHEAPEST_GOLD, dearest = CHEAPEST_GOLD } = outlineOf(file) ?? {};
-  if (cheapest < CHEAPEST_GOLD || dearest > DEAREST_GOLD)
+  const outline = outlineOf(file);
+  if (outline && (outline.cheapest < cheapestGold(outline.first) || outline.dearest > DEAREST_GOLD))
     throw refusal(file, 'these are no gold prices, and its name tells no other symbol, as EURUSD_M5.csv does.');
   return 'XAUUSD';
 }

@@ -3,7 +3,8 @@ import { isPair, unitClass, unitSize } from '../../strategy/units';
 import { messageOf } from '../fault';
 import { type Market, spreadsOf, worthOf } from './market';
 import { outlineOf } from './outline';
-import { type SpreadUnits, strangeness } from './spread_units';
+import { strangeness, usualCosts } from './quoting';
+import type { SpreadUnits } from './spread_units';
 import { isGold } from './symbols';
 import type { PriceFile } from './types';
 
@@ -31,13 +32,16 @@ function pointText(market: Market): string {
   return `One point is ${amountText(market, point)}${isGold(symbol) ? '' : `; a lot of ${symbol} gains ${gain} by it`}`;
 }
 
-function spreadNote(market: Market, { usual, taken, possible }: SpreadUnits & { usual: number }): MarketNote {
+function spreadNote(
+  market: Market,
+  { usual, taken, possible, isAnswered }: SpreadUnits & { usual: number },
+): MarketNote {
   const start = pointText(market);
   if (!taken)
     return { text: `${start}. What does this file’s spread of ${usual} cost? Choose it below.`, differs: true };
   const { unit, point } = taken;
   const cost = `spread of ${usual} costs ${costText(market.symbol, usual * unit)}.`;
-  const differs = unit !== market.point || possible.length > 0;
+  const differs = unit !== market.point || (possible.length > 0 && !isAnswered);
   if (unit === market.point) return { text: `${start}${isGold(market.symbol) ? ': the' : '. The'} ${cost}`, differs };
   const why =
     unit === point ? `This file’s broker counts in ${amountText(market, point)}` : 'This file’s spreads are prices';
@@ -54,10 +58,11 @@ export function marketNote(file: PriceFile, setSpread: number): MarketNote {
     const { usual } = spreads;
     if (usual) return spreadNote(market, { ...spreads, usual });
     const cost = setSpread * point;
-    return {
-      text: `${pointText(market)}. The file has no spreads: the ${setSpread} points set under Costs are ${costText(symbol, cost)}.`,
-      differs: cost > 0 && strangeness(cost, symbol, outlineOf(file)!) > 1,
-    };
+    const text = `${pointText(market)}. The file has no spreads: the ${setSpread} points set under Costs are ${costText(symbol, cost)}.`;
+    const outline = outlineOf(file)!;
+    if (strangeness(cost, symbol, outline) === 1) return { text, differs: false };
+    const [least, most] = usualCosts(symbol, outline).map((one) => costText(symbol, one));
+    return { text: `${text} Brokers usually charge ${least} to ${most}.`, differs: true };
   } catch (error) {
     return { text: messageOf(error), differs: true };
   }

@@ -42,10 +42,13 @@ export function symbolIn(name: string): string | undefined {
   return nicknamed(symbol) ?? symbol;
 }
 
+/** Markets that go by a word, in whatever letters. */
+const STRANGERS = /^(ES|NQ|YM)(?![^\W_])|\b(index|futures?|stocks?|platinum|palladium|copper|oil|brent|gas)\b/i;
+
 /** "ES" of "ES_M5.csv": capitals look like a symbol, though a broker or a friend may be meant. */
 export function strangerIn(fileName: string): string | undefined {
   const word = tellingWord(fileName) ?? '';
-  return /^(?=.*[A-Z])[A-Z\d]{1,8}$/.test(word) ? word : undefined;
+  return STRANGERS.exec(fileName.replaceAll('_', ' '))?.[0] ?? /^(?=.*[A-Z])[A-Z\d]{1,8}$/.exec(word)?.[0];
 }
 
 /** What a price of it is counted in. */
