@@ -51,6 +51,7 @@ const costs: [what: string, text: string, cost: number | 'asks'][] = [
   ['XAGUSD, four decimals', exported(30, 4, undefined, [250]), 0.025],
   ['EURUSD in whole pips', exported(1.08, 4, zeros(5), [20]), 0.0002],
   ['EURUSD, spreads in price', exported(1.08, 5, undefined, [0.00012, 0.00014]), 0.00014],
+  ['EURUSD, pips or averages of a raw account', exported(1.08, 5, undefined, [1.2]), 'asks'],
   ['US30, the last decimal always 0', exported(39_000, 1, zeros(2), [300]), 3],
   ['US30 in whole points', exported(39_000, 0, undefined, [2, 3, 4]), 3],
   ['BTCUSD, whole spreads in price', exported(98_000, 2, undefined, [35]), 'asks'],

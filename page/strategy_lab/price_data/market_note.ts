@@ -44,7 +44,9 @@ function spreadNote(
   const differs = unit !== market.point || (possible.length > 0 && !isAnswered);
   if (unit === market.point) return { text: `${start}${isGold(market.symbol) ? ': the' : '. The'} ${cost}`, differs };
   const why =
-    unit === point ? `This file’s broker counts in ${amountText(market, point)}` : 'This file’s spreads are prices';
+    unit === point
+      ? `This file’s broker counts in ${amountText(market, point)}`
+      : `This file’s spreads are ${unit === 1 ? 'prices' : 'pips'}`;
   return { text: `${start}. ${why}: the ${cost}`, differs };
 }
 

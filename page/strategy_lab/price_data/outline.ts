@@ -14,14 +14,18 @@ export function* lookInto(file: PriceFile): Steps<Outline | undefined> {
   return file.outline;
 }
 
+const MANY = 5000;
+const FEW = 50;
+
 function* draw(bars: Iterable<Bar>): Steps<Outline | undefined> {
   const times: number[] = [];
   const { see, writing } = writingObserver();
   let [cheapest, dearest] = [Number.POSITIVE_INFINITY, 0];
   for (const bar of bars) {
     yield;
+    // A text that is out of order is read wholly, and some of its bars tell how it is written.
+    if (times.length < MANY || times.length % FEW === 0) see(bar);
     times.push(bar.time);
-    see(bar);
     const [open] = bar.prices as [number];
     if (open < cheapest) cheapest = open;
     if (open > dearest) dearest = open;

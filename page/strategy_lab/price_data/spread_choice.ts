@@ -11,14 +11,16 @@ const choice = () => byId<HTMLSelectElement>('pyeSpreadCost')!;
 
 /** The text export on the card, without its text: that can be large. Packed files leave no question. */
 let shown: PriceFile | undefined;
-/** By the file's name: who exports it anew need not say it again. */
+/** Who exports a file anew need not say it again. */
 const answers = new Map<string, number>();
+/** Another broker's file can have the same name. */
+const keyOf = ({ name, outline }: PriceFile): string => JSON.stringify([name, outline?.writing?.spreads?.usual]);
 
 export function showMarket(file = shown): void {
   if (!file) return;
   const { name, outline } = file;
   shown = 'text' in file ? { name, outline, text: '' } : undefined;
-  if (outline) outline.spreadUnit = answers.get(name);
+  if (outline) outline.spreadUnit = answers.get(keyOf(file));
   const { text, differs } = marketNote(file, readCard().spread);
   showHint('pyeMarketHint', text, differs);
   const { costs, taken } = spreadChoices(file);
@@ -27,7 +29,7 @@ export function showMarket(file = shown): void {
 }
 
 export function chooseSpreadCost(): void {
-  answers.set(shown!.name, Number(choice().value));
+  answers.set(keyOf(shown!), Number(choice().value));
   showMarket();
 }
 

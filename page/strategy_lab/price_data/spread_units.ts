@@ -1,5 +1,5 @@
 /** What a spread of 1 in a text export costs: a step of the broker's price, unless the column holds prices itself. */
-import { unitClass } from '../../strategy/units';
+import { isPair, unitClass, unitSize } from '../../strategy/units';
 import { quotingOf, strangeness } from './quoting';
 import type { Outline, Writing } from './types';
 
@@ -58,13 +58,18 @@ interface Reading extends SpreadUnit {
 /** All that the column may hold and, unless the trader has to tell, what it most likely holds. */
 function weigh(
   points: readonly Reading[],
+  inPips: Reading | undefined,
   inPrice: Reading,
   { areWhole, areInOnes }: Spreads,
 ): { possible: readonly Reading[]; best?: Reading } {
   const [coarsest] = points as [Reading];
-  if (areWhole) {
+  if (!areWhole) {
+    // 1.2 is a usual spread in pips, and a raw account's average in points.
+    const isUsual = points.some(({ strange }) => strange === 1);
+    if (!isUsual && inPips && inPips.strange < DOUBTFUL) return { possible: [coarsest, inPips] };
+  } else {
     // The terminal writes points, but hardly any broker charges next to nothing.
-    const isFree = points.every(({ strange }) => strange > DOUBTFUL);
+    const isFree = points.every(({ strange }) => strange > (points.length > 1 ? 1 : DOUBTFUL));
     if (isFree && inPrice.strange === 1) return { possible: [coarsest, inPrice] };
     // Spreads that end in any digit are no multiples of a step that the prices never take.
     if (points.length === 1 || (areInOnes && coarsest.strange === 1)) return { possible: [coarsest], best: coarsest };
@@ -78,8 +83,9 @@ function weigh(
 }
 
 export function spreadUnits(symbol: string, outline: Outline, writing: Writing): SpreadUnits {
+  const [usualDigits] = unitClass(symbol).decimals;
   const digits = possibleDigits(writing, quotingOf(symbol).digits);
-  const likely = pointOf(likelyDigits(writing, digits, unitClass(symbol).decimals[0]));
+  const likely = pointOf(likelyDigits(writing, digits, usualDigits));
   const { spreads, fewest, most } = writing;
   if (!spreads) return { taken: { unit: likely, point: likely }, possible: [] };
   const { usual } = spreads;
@@ -90,7 +96,8 @@ export function spreadUnits(symbol: string, outline: Outline, writing: Writing):
     isPlain: fewest === most && unit === likely,
   });
   const points = digits.map((count) => reading(pointOf(count)));
-  const { possible, best } = weigh(points, reading(1, likely), spreads);
+  const inPips = isPair(symbol) ? reading(unitSize(symbol, usualDigits), likely) : undefined;
+  const { possible, best } = weigh(points, inPips, reading(1, likely), spreads);
   const chosen = possible.find(({ unit }) => unit === outline.spreadUnit);
   return { usual, taken: chosen ?? best, possible: possible.length > 1 ? possible : [], isAnswered: Boolean(chosen) };
 }
