@@ -31,9 +31,15 @@ test('the page follows its controls, whoever changes them', async () => {
   assert.equal(await lotCounts(), false);
   // Without a stop, a trade cannot be sized by its risk.
   await page.uncheck('#useBuySL');
-  assert.deepEqual([await lotCounts(), await shown('buyUnsized'), await shown('sellUnsized')], [true, true, false]);
+  const unsized = () => page.locator('.sides .remark').allTextContents();
+  assert.equal(await lotCounts(), true);
+  assert.deepEqual(await unsized(), ['BUY trades have no stop, so their risk cannot be sized: each takes 0.80 lots.']);
+  // The remark leads to what it is about.
+  await page.click('.sides .remark .link');
+  assert.equal(await page.evaluate(() => document.activeElement!.id), 'useBuySL');
   await page.check('#useBuySL');
-  assert.deepEqual([await lotCounts(), await shown('buyUnsized')], [false, false]);
+  assert.equal(await lotCounts(), false);
+  assert.deepEqual(await unsized(), []);
   await page.click('#sizingModeFixed');
   assert.equal(await lotCounts(), true);
   assert.equal(await page.locator('#riskPerTradePct').isEnabled(), false);

@@ -5,10 +5,11 @@ import { publish } from '../base/publish';
 import { INDICATORS } from '../strategy/indicators';
 import { isUnsized } from '../strategy/pitfalls/unsized_trades';
 import { chosen, textOf } from '../strategy/read_controls';
-import { readForms } from '../strategy/read_strategy';
-import { SIDES, tradedSides } from '../strategy/sides';
+import { readForms, type Strategy } from '../strategy/read_strategy';
+import { tradedSides } from '../strategy/sides';
 import { capitalised, stepNote, unitClass } from '../strategy/units';
 import { followFaults } from './fault_marks';
+import { followRemarks } from './remarks';
 import { followGrid } from './rows/grid';
 
 declare global {
@@ -46,14 +47,12 @@ function followPanels(): void {
 }
 
 /** A sizing field that counts is live; the other is greyed and keeps its value. Both count where some trades have no stop. */
-function followSizing(): void {
-  const strategy = readForms();
-  const unsized = tradedSides(strategy.dir).filter((side) => isUnsized(strategy, side));
-  for (const side of SIDES) byId(`${side}Unsized`)!.hidden = !unsized.includes(side);
+function followSizing(strategy: Strategy): void {
+  const isAnyUnsized = tradedSides(strategy.dir).some((side) => isUnsized(strategy, side));
   const mode = chosen('sizingMode');
   for (const [own, field, pill, counts] of [
     ['risk', 'riskPerTradePct', 'sizingModeRisk', mode === 'risk'],
-    ['fixed', 'lotSize', 'sizingModeFixed', strategy.riskPerTradePct <= 0 || unsized.length > 0],
+    ['fixed', 'lotSize', 'sizingModeFixed', strategy.riskPerTradePct <= 0 || isAnyUnsized],
   ] as const) {
     const input = byId<HTMLInputElement>(field)!;
     const button = byId(pill)!;
@@ -86,12 +85,14 @@ function followUnit(): void {
 
 /** Brings everything that shows a setting in line with the controls, whoever changed them. */
 export function follow(): void {
+  const strategy = readForms();
   followSwitches();
   followPanels();
-  followSizing();
+  followSizing(strategy);
   followDirection();
   followGrid();
   followUnit();
+  followRemarks(strategy);
   followFaults();
 }
 

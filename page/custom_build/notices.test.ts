@@ -5,7 +5,7 @@ import { type Changes, conditionRow, formWith } from '../ea_codegen/testing/form
 import { noticesOf } from './notices';
 
 const sentences = (changes: Changes<GenerationParameters>) =>
-  noticesOf(formWith({ virar: { enabled: false } }, changes)).map(
+  noticesOf(formWith({ virar: { enabled: false }, buySL: '800', sellSL: '800' }, changes)).map(
     ({ subjects, says }) => subjects.map(({ name }) => name).join(' + ') + says,
   );
 
@@ -22,6 +22,14 @@ const AT_ONCE = ' hold whenever the entries do: trades close within minutes.';
 const TOGETHER = ' ask for the same: both sides open together.';
 const BEGAN = ': MACD Histogram (M5) > 0, as the form began.';
 const BARE = ' open without a stop: up to';
+const CODE = ': MQL5 code that the EA runs as it stands.';
+const START = { buySL: '1600', sellSL: '1600' };
+const needs = (account: string, lot: string) =>
+  ` need an account worth about ${account}: 0.01 lots (${lot}) risk 1 % of that. With less, none opens.`;
+const hedging = { enabled: true };
+const STAY = ' have no exit method: each goes on after the trade that it protects, and';
+const grows = (loss: string, balance: string) =>
+  ` open at a loss of ${loss}, however large the account: from about ${balance} on, each trade risks more.`;
 const NO_WAY_OUT = {
   ...{ riskPerTradePct: 0, useBuySL: false, useBuyTP: false, sellSL: '0', sellTP: '0' },
   ...{ buyExitConditions: [], sellExitConditions: [] },
@@ -58,11 +66,15 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
   ['no stop', { ...SOUND, useBuySL: false }, [`BUY trades${UNSIZED}`]],
   ['a stop at 0', { ...SOUND, sellSL: '0' }, [`SELL trades${UNSIZED}`]],
   ['no stop, fixed lots', { ...SOUND, useBuySL: false, riskPerTradePct: 0 }, []],
-  ['no stop but that of code', { ...SOUND, useBuySL: false, manualPreTrade: 'sl = price - 2;' }, []],
+  [
+    'no stop but that of code',
+    { ...SOUND, useBuySL: false, manualPreTrade: 'sl = price - 2;' },
+    [`Pre-Trade Check${CODE}`],
+  ],
   [
     'code that only reads the stop',
     { ...SOUND, buySL: '0', manualPreTrade: 'if(sl == 0) tp = 0;' },
-    [`BUY trades${UNSIZED}`],
+    [`BUY trades${UNSIZED}`, `Pre-Trade Check${CODE}`],
   ],
 
   [
@@ -98,9 +110,94 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
   ],
 
   [
+    'a stop that is too wide for a small account',
+    { ...SOUND, ...START },
+    [`BUY trades + SELL trades${needs('1,600 USD', '1 oz')}`],
+  ],
+  [
+    'the distances of gold on a pair',
+    { ...SOUND, ...START, symbol: 'EURUSD.x' },
+    [
+      'BUY distances + SELL distances are still those that the forms begin with, for gold. Set them for EURUSD.x.',
+      `BUY trades + SELL trades${needs('16,000 USD', '1,000 EUR')}`,
+    ],
+  ],
+  [
+    'one of them is changed',
+    { ...SOUND, symbol: 'USDJPY', buySL: '1600', buyTP: '90', sellSL: '30' },
+    [`BUY trades${needs('1,600,000 JPY', '1,000 USD')}`],
+  ],
+  ['no broker agrees on silver', { ...SOUND, symbol: 'XAGUSD', buySL: '9000', sellSL: '9000' }, []],
+  ['code may set another stop', { ...SOUND, ...START, manualPreTrade: 'sl = price - 2;' }, [`Pre-Trade Check${CODE}`]],
+
+  [
+    'hedges as they begin',
+    { ...SOUND, dir: 'BUY', symbol: 'USDJPY', buySL: '30', riskPerTradePct: 2, positionManagement: { hedging } },
+    [`SELL hedges${STAY} can cost about 107 % of the account.`, `SELL hedges${grows('$100', '$5,000')}`],
+  ],
+  [
+    'hedges of fixed lots',
+    { ...SOUND, riskPerTradePct: 0, positionManagement: { hedging: { ...hedging, sellLotPct: 50 } } },
+    [`BUY hedges + SELL hedges${STAY} can cost about 640 USD.`],
+  ],
+  [
+    'hedges of fixed lots on an index',
+    { ...SOUND, symbol: 'US30', riskPerTradePct: 0, positionManagement: { hedging } },
+    [`BUY hedges + SELL hedges${STAY} has its stop 1600 points away.`],
+  ],
+  [
+    'hedges that close',
+    { ...SOUND, positionManagement: { hedging, buyHedgeExit: hedging, sellHedgeExit: hedging } },
+    [`BUY hedges + SELL hedges${grows('$100', '$10,000')}`],
+  ],
+  [
+    'a hedge for a whole side waits for no single trade',
+    {
+      ...SOUND,
+      positionManagement: {
+        hedging: { ...hedging, method: 'both', sellLossMode: 'cumulative', buyHedgeTriggerLoss: 300 },
+        buyHedgeExit: { ...hedging, methods: { fixedProfit: false } },
+        sellHedgeExit: { ...hedging, methods: { fixedProfit: false } },
+      },
+    },
+    [
+      `SELL hedges${STAY} can cost about $1,500.`,
+      `BUY hedges${grows('$150', '$15,000')}`,
+      `SELL hedges${grows('$100', '$10,000')}`,
+    ],
+  ],
+  [
+    'indicators reverse only where the other side has entries',
+    {
+      ...SOUND,
+      dir: 'BUY',
+      sellEntryConditions: [],
+      positionManagement: { hedging: { ...hedging, method: 'indicators' } },
+    },
+    [],
+  ],
+
+  [
+    'fast candles',
+    { ...SOUND, buyEntryConditions: [conditionRow({ timeframe: 'M1' })] },
+    ['BUY entries read M1 candles only as an M5 bar opens: four of five pass unseen.'],
+  ],
+  [
+    'code, in sight or not',
+    {
+      ...{ ...SOUND, dir: 'BUY', buyEntryManual: 'buySignal = false;', sellEntryManual: 'sellSignal = false;' },
+      ...{ manualOnInit: '// later', manualPreTrade: 'return false;', codeOutOfSight: ['manualPreTrade'] },
+    },
+    [
+      `Manual BUY Entry Logic${CODE}`,
+      'Pre-Trade Check: MQL5 code below empty lines. Scroll down in the box to read it.',
+    ],
+  ],
+
+  [
     'code may hold an exit back',
     { ...SOUND, buyExitConditions: began, buyExitManual: 'exitSignal = false;' },
-    [`BUY exits${BEGAN}`],
+    [`BUY exits${BEGAN}`, `Manual BUY Exit Logic${CODE}`],
   ],
   [
     'a timed exit comes later',

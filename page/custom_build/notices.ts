@@ -1,19 +1,37 @@
 /** What a trader may not know about the Expert Advisor that was written from a strategy. */
 import { standardRow } from '../ea_codegen/conditions/standard_row';
+import type { CodeId } from '../strategy/all_controls';
 import { NEW_CONDITION } from '../strategy/conditions/new_condition';
+import { HEDGE_STOP, hedgeSides } from '../strategy/hedges';
 import { bareLevels } from '../strategy/pitfalls/bare_levels';
+import { boxesWithCode, boxName } from '../strategy/pitfalls/code_boxes';
 import { areEndless } from '../strategy/pitfalls/endless_trades';
+import { hedgeCost, isWithoutExit, outgrownTrigger } from '../strategy/pitfalls/hedge_cost';
 import { closesAtOnce, isAsBegan, opensBothSides } from '../strategy/pitfalls/rules_at_odds';
+import { smallestAccount } from '../strategy/pitfalls/smallest_account';
+import { areOfGold } from '../strategy/pitfalls/start_distances';
 import { isUnasked } from '../strategy/pitfalls/unasked_entries';
 import { isUnsized } from '../strategy/pitfalls/unsized_trades';
 import { tierField, tierRows } from '../strategy/read_rows';
 import type { Strategy } from '../strategy/read_strategy';
 import type { VirarConfig } from '../strategy/read_virar';
 import { type Side, tradedSides } from '../strategy/sides';
+import { unitClass } from '../strategy/units';
+import { listed } from './notice_links';
 
-/** One sentence. It opens with its subjects, and each of them leads to a place in the forms: a selector. */
+/** Where a notice stands on the forms, too: see `remarksAt`. */
+export type RemarkPlace = 'basics' | 'account' | 'hedging' | `${Side}Distances` | `${Side}${'Entry' | 'Exit'}` | CodeId;
+
+interface Subject {
+  name: string;
+  /** A selector. */
+  place: string;
+  beside?: RemarkPlace;
+}
+
+/** One sentence. It opens with its subjects, and each of them leads to a place in the forms. */
 export interface Notice {
-  subjects: { name: string; place: string }[];
+  subjects: Subject[];
   says: string;
 }
 
@@ -21,14 +39,32 @@ export interface Notice {
 interface Row {
   /** "exits": BUY exits, SELL exits. */
   of: string;
+  /** Where it is not the sides traded. */
+  sides?(strategy: Strategy): readonly Side[];
   when(strategy: Strategy, side: Side): boolean;
   says(strategy: Strategy, side: Side): string;
   leadsTo(side: Side, strategy: Strategy): string;
+  /** What traders had better know while they still fill in the forms. */
+  beside?(side: Side): RemarkPlace;
 }
 
 const toNewRow = (kind: 'Entry' | 'Exit') => (side: Side) => `#${side}${kind}Conditions + .row-add button`;
 const toEntries = (side: Side) => `#${side}EntryConditions select`;
 const toExits = (side: Side) => `#${side}ExitConditions select`;
+const toStop = (side: Side) => `#${side}StopLoss`;
+
+/** Brokers round lots, and prices move: no more digits than that can be told. */
+const about = (amount: number, sign = ''): string =>
+  `about ${sign}${Number(amount.toPrecision(3)).toLocaleString('en-US')}`;
+
+/** "can cost about 107 % of the account" */
+function costOf(strategy: Strategy, side: Side): string {
+  const cost = hedgeCost(strategy, side);
+  if (!cost) return `has its stop ${HEDGE_STOP} ${unitClass(strategy.symbol).unit} away`;
+  const { amount, unit } = cost;
+  return `can cost ${unit === '$' ? about(amount, '$') : `${about(amount)} ${unit}`}`;
+}
+
 const asBegan = () => `: ${standardRow(NEW_CONDITION).words}, as the form began.`;
 
 const NOTICES: readonly Row[] = [
@@ -50,6 +86,24 @@ const NOTICES: readonly Row[] = [
     says: ({ lot }) => ` have no stop, so their risk cannot be sized: each takes ${lot} lots.`,
     leadsTo: (side, { useBuySL, useSellSL }) =>
       side === 'buy' ? `#${useBuySL ? 'buyStopLoss' : 'useBuySL'}` : `#${useSellSL ? 'sellStopLoss' : 'useSellSL'}`,
+    beside: (side) => `${side}Distances`,
+  },
+  {
+    of: 'distances',
+    when: areOfGold,
+    says: ({ symbol }) => ` are still those that the forms begin with, for gold. Set them for ${symbol}.`,
+    leadsTo: toStop,
+    beside: () => 'basics',
+  },
+  {
+    of: 'trades',
+    when: (strategy, side) => smallestAccount(strategy, side) !== undefined,
+    says: (strategy, side) => {
+      const { amount, currency, lot, holds } = smallestAccount(strategy, side)!;
+      return ` need an account worth ${about(amount)} ${currency}: ${lot} lots (${holds}) risk ${strategy.riskPerTradePct} % of that. With less, none opens.`;
+    },
+    leadsTo: toStop,
+    beside: () => 'account',
   },
   {
     of: 'grid levels',
@@ -60,6 +114,36 @@ const NOTICES: readonly Row[] = [
     },
     leadsTo: (side, strategy) => `#${tierField(tierRows(side)[bareLevels(strategy, side).first]!, 'SL1').id}`,
   },
+  {
+    of: 'hedges',
+    sides: hedgeSides,
+    when: isWithoutExit,
+    says: (strategy, side) =>
+      ` have no exit method: each goes on after the trade that it protects, and ${costOf(strategy, side)}.`,
+    leadsTo: () => '#enableHedgeExit',
+    beside: () => 'hedging',
+  },
+  {
+    of: 'hedges',
+    sides: hedgeSides,
+    when: (strategy, side) => outgrownTrigger(strategy, side) !== undefined,
+    says: (strategy, side) => {
+      const { loss, balance } = outgrownTrigger(strategy, side)!;
+      return ` open at a loss of $${loss}, however large the account: from ${about(balance, '$')} on, each trade risks more.`;
+    },
+    leadsTo: (side) => `#${side}HedgeTriggerLoss`,
+    beside: () => 'hedging',
+  },
+  ...(['Entry', 'Exit'] as const).map(
+    (kind): Row => ({
+      of: kind === 'Entry' ? 'entries' : 'exits',
+      when: (strategy, side) => strategy[`${side}${kind}Conditions`].some(({ timeframe }) => timeframe === 'M1'),
+      says: () => ' read M1 candles only as an M5 bar opens: four of five pass unseen.',
+      leadsTo: (side) =>
+        `:is(#${side}${kind}Conditions, #${side}${kind}AdvConditions) .row-timeframes:has([value=M1]:checked)`,
+      beside: (side) => `${side}${kind}`,
+    }),
+  ),
   {
     of: 'exits',
     when: closesAtOnce,
@@ -76,9 +160,6 @@ const NOTICES: readonly Row[] = [
   { of: 'exits', when: (strategy, side) => isAsBegan(strategy, side, 'Exit'), says: asBegan, leadsTo: toExits },
 ];
 
-/** "stop, target and fixed lots" */
-export const listed = new Intl.ListFormat('en-GB');
-
 function virarNotice({ enabled, customerId, apply_sl, apply_tp, apply_lot }: VirarConfig): Notice[] {
   if (!enabled) return [];
   const scaled = listed.format(
@@ -94,20 +175,45 @@ function virarNotice({ enabled, customerId, apply_sl, apply_tp, apply_lot }: Vir
   ];
 }
 
-export function noticesOf(strategy: Strategy): Notice[] {
-  const sentences = new Map<string, Notice['subjects']>();
-  for (const { of, when, says, leadsTo } of NOTICES)
-    for (const side of tradedSides(strategy.dir)) {
-      if (!when(strategy, side)) continue;
-      const sentence = says(strategy, side);
-      const subject = {
-        name: `${side.toUpperCase()} ${of}`,
-        // Only the page that draws it can tell where a row stands.
-        get place() {
-          return leadsTo(side, strategy);
+interface Finding {
+  subject: Subject;
+  says: string;
+}
+
+const findingsOfSides = (strategy: Strategy): Finding[] =>
+  NOTICES.flatMap(({ of, sides, when, says, leadsTo, beside }) =>
+    (sides?.(strategy) ?? tradedSides(strategy.dir))
+      .filter((side) => when(strategy, side))
+      .map((side) => ({
+        says: says(strategy, side),
+        subject: {
+          name: `${side.toUpperCase()} ${of}`,
+          // Only the page that draws it can tell where a row stands.
+          get place() {
+            return leadsTo(side, strategy);
+          },
+          beside: beside?.(side),
         },
-      };
-      sentences.set(sentence, [...(sentences.get(sentence) ?? []), subject]);
-    }
+      })),
+  );
+
+/** It may have come with a file, and nobody has read it. */
+const findingsOfCode = (strategy: Strategy): Finding[] =>
+  boxesWithCode(strategy)
+    .filter((id) => strategy.dir === 'BOTH' || id !== `${strategy.dir === 'BUY' ? 'sell' : 'buy'}EntryManual`)
+    .map((id) => {
+      const subject = { name: boxName(id), place: `#${id}` };
+      return strategy.codeOutOfSight.includes(id)
+        ? {
+            subject: { ...subject, beside: id },
+            says: ': MQL5 code below empty lines. Scroll down in the box to read it.',
+          }
+        : { subject, says: ': MQL5 code that the EA runs as it stands.' };
+    });
+
+export function noticesOf(strategy: Strategy): Notice[] {
+  const sentences = new Map<string, Subject[]>();
+  for (const { subject, says } of [...findingsOfSides(strategy), ...findingsOfCode(strategy)])
+    sentences.set(says, [...(sentences.get(says) ?? []), subject]);
   return [...Array.from(sentences, ([says, subjects]) => ({ subjects, says })), ...virarNotice(strategy.virar)];
 }

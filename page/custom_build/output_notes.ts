@@ -1,20 +1,10 @@
 /** The notes beside a new source: nobody may leave with an Expert Advisor that does something else than they think. */
-import { call } from '../base/call';
 import { byId, setMarkup } from '../base/dom';
 import { type Html, html } from '../base/html';
 import { inUseButMissing } from '../strategy/not_in_ea';
 import type { Strategy } from '../strategy/read_strategy';
-import { listed, type Notice, noticesOf } from './notices';
-
-const link = ({ name, place }: { name: string; place: string }): Html =>
-  html`<button type="button" class="link"${call('showSetting', place)}>${name}</button>`;
-
-/** "BUY exits and SELL exits", each a link. */
-function links(subjects: Notice['subjects']): Html {
-  let next = 0;
-  const parts = listed.formatToParts(subjects.map(({ name }) => name));
-  return html`${parts.map(({ type, value }) => (type === 'element' ? link(subjects[next++]!) : value))}`;
-}
+import { link, links } from './notice_links';
+import { noticesOf } from './notices';
 
 function draw(id: string, opening: Html, lines: readonly Html[]): void {
   const place = byId(id)!;

@@ -34,3 +34,8 @@ export type TextId = IdOf<{ kind: 'text' }>;
 export type NumberId = IdOf<{ kind: 'number' }>;
 export type CodeId = IdOf<{ kind: 'code' }>;
 export type ValueOf<Id extends ChoiceId> = Controls[Id] extends Choice<infer Value> ? Value : never;
+
+/** The boxes for the trader's own MQL5. */
+export const CODE_BOXES = (Object.keys(CONTROLS) as ControlId[]).filter(
+  (id): id is CodeId => CONTROLS[id].kind === 'code',
+);

@@ -1,5 +1,5 @@
 /** The forms as one record: whoever builds or tests an Expert Advisor reads them here, afresh each time. */
-import type { CodeId } from './all_controls';
+import { CODE_BOXES, type CodeId } from './all_controls';
 import { readConditions } from './conditions/read_conditions';
 import { type Fault, formFaults } from './faults';
 import { INDICATORS, type IndicatorFlag, indicatorSettings } from './indicators';
@@ -9,6 +9,7 @@ import { readGridTiers, readIndicatorSlots, readTimeWindows } from './read_rows'
 import { readVirar } from './read_virar';
 import type { ConditionRow } from './records';
 import type { Side } from './sides';
+import { isOutOfSight } from './trader_code';
 
 /** The readers below are its only definition: field and control stand side by side. */
 export type Strategy = ReturnType<typeof readForms>;
@@ -252,6 +253,8 @@ const manualCode = () => ({
   manualOnInit: code('manualOnInit'),
   manualPreTrade: code('manualPreTrade'),
   manualOnDeinit: code('manualOnDeinit'),
+  /** Boxes that show less than they hold. */
+  codeOutOfSight: CODE_BOXES.filter((id) => isOutOfSight(textOf(id))),
 });
 
 const tradeManagement = () => ({

@@ -5,3 +5,5 @@ export const SIDES: readonly Side[] = ['buy', 'sell'];
 /** The sides on which an Expert Advisor enters by its conditions. */
 export const tradedSides = (direction: 'BUY' | 'BOTH' | 'SELL'): Side[] =>
   SIDES.filter((side) => direction === 'BOTH' || direction === side.toUpperCase());
+
+export const OTHER_SIDE: Readonly<Record<Side, Side>> = { buy: 'sell', sell: 'buy' };

@@ -23,5 +23,8 @@ const ROWS: Record<string, string> = {
 export const rowTip = (caption: Value): string | undefined =>
   typeof caption === 'string' && ROWS[caption] ? tipText(ROWS[caption]) : undefined;
 
+/** Signals are judged as an M5 bar opens. */
+const missed = (timeframe: string) =>
+  timeframe === 'M1' ? ', but only as an M5 bar opens: four of five pass unseen' : '';
 export const timeframeTip = (timeframe: string): string =>
-  `Reads the condition on closed ${timeframe} candles. Each ticked timeframe is judged by itself.`;
+  `Reads the condition on closed ${timeframe} candles${missed(timeframe)}. Each ticked timeframe is judged by itself.`;

@@ -4,6 +4,8 @@ import { UNSAVED_STRATEGY } from '../../../bridge/host_captions';
 import { byId } from '../../base/dom';
 import { publish } from '../../base/publish';
 import { saveFile } from '../../base/save_file';
+import { boxesWithCode, boxName } from '../../strategy/pitfalls/code_boxes';
+import { readForms } from '../../strategy/read_strategy';
 import { applyConfig, checkDocument } from './apply';
 import { type ConfigDocument, formsAreSaved, formsDiffer, formsNow, writeDocument } from './document';
 import { notIn } from './missing';
@@ -35,12 +37,26 @@ function exportConfig({ noDownload = false } = {}): ConfigDocument | undefined {
 const mayReplaceForms = (file: File): boolean =>
   !formsDiffer() || confirm(`${UNSAVED_STRATEGY.what} ${UNSAVED_STRATEGY.how}\n\nReplace it with "${file.name}"?`);
 
-/** What an older file does not hold stays from the strategy before it, and trades on with the new one. */
-function nameMissing(document: ConfigDocument): void {
-  const missing = notIn(document);
-  if (!missing.length) return;
-  const list = missing.map((place) => `• ${place}`).join('\n');
-  alert(`The file holds nothing for these settings. Check them, they can belong to another strategy:\n\n${list}`);
+/** What a trader has to look at, by page or box; each list under its own words. */
+const points = (words: string, places: readonly string[]): string[] =>
+  places.length ? [`${words}\n\n${places.map((place) => `• ${place}`).join('\n')}`] : [];
+
+/**
+ * What an older file does not hold stays from the strategy before it, and trades on with the new one. Code trades as it
+ * stands, and a box can look empty that holds some.
+ */
+function tellOfImport(document: ConfigDocument): void {
+  const words = [
+    ...points(
+      'The file holds nothing for these settings. Check them, they can belong to another strategy:',
+      notIn(document),
+    ),
+    ...points(
+      'These boxes hold MQL5 code, which your EA will run as it stands. Read it, unless it is your own:',
+      boxesWithCode(readForms()).map(boxName),
+    ),
+  ];
+  if (words.length) alert(words.join('\n\n'));
 }
 
 async function importFile(file: File): Promise<void> {
@@ -50,7 +66,7 @@ async function importFile(file: File): Promise<void> {
     if (!mayReplaceForms(file)) return;
     window.applyConfig(document);
     formsAreSaved();
-    nameMissing(document);
+    tellOfImport(document);
     window.showToast('Config imported successfully', 'gr');
   } catch (error) {
     console.error('Import error:', error);

@@ -4,6 +4,7 @@ import { type Html, html } from '../../base/html';
 import type { ControlId } from '../../strategy/all_controls';
 import { tipOf } from '../../tips';
 import { control, field, ticks, unitNote, unitWord } from '../form';
+import { remarksAt } from '../remarks';
 
 /** Sits in both sizing fields and says which of them is live. */
 const sizingPill = (id: string, mode: 'risk' | 'fixed', on: boolean, title: string) =>
@@ -42,7 +43,7 @@ const side = (name: 'BUY' | 'SELL') => {
     note: html`Distances below are in ${unitWord}. ${unitNote}`,
     body: html`<div class="fields">${distance(`${key}TakeProfit`, 'Take Profit')}${distance(`${key}StopLoss`, 'Stop Loss')}</div>
       ${name === 'BUY' ? ticks('useBuyTP', 'useBuySL') : ticks('useSellTP', 'useSellSL')}
-      <p class="remark" id="${key}Unsized" hidden>Without a stop, risk cannot be sized: each ${name} trade takes the Lot Size.</p>`,
+      ${remarksAt(`${key}Distances`)}`,
   });
 };
 
@@ -63,6 +64,7 @@ ${card({
     ${field('magicNumber')}
   </div>
   ${control('sizingMode')}
+  ${remarksAt('basics')}${remarksAt('account')}
   <div class="fg direction"><label class="fl">Trade Direction${helpIf(tipOf('tradeDirection'))}</label>
     ${pills('Trade Direction', [direction('BUY', 'BUY Only'), direction('BOTH', 'BUY & SELL'), direction('SELL', 'SELL Only')])}
     ${control('tradeDirection')}

@@ -5,6 +5,7 @@ import { CONTROLS } from '../../strategy/all_controls';
 import { LIST_LABELS, type StandardList } from '../../strategy/conditions/choices';
 import { tipOf } from '../../tips';
 import { control } from '../form';
+import { remarksAt } from '../remarks';
 
 /** One of the four condition lists: its rows, the button for more, and the box for the trader's own code. */
 export function conditionCard({
@@ -30,7 +31,7 @@ export function conditionCard({
   return card({
     title: `${label} Conditions`,
     actions: side === 'SELL' && mirror,
-    body: html`${kind === 'Entry' && html`<p class="remark when-empty">Without a condition, the EA takes every chance to ${side}.</p>`}
+    body: html`${remarksAt(list)}${kind === 'Entry' && html`<p class="remark when-empty">Without a condition, the EA takes every chance to ${side}.</p>`}
       <div class="row-list" id="${list}Conditions"></div>
       <div class="row-add">
         ${button(`+ Add ${label} Condition`, { action: call('addCondition', list) })}
@@ -40,6 +41,7 @@ export function conditionCard({
         <label class="ipt" for="${box}">${CONTROLS[box].label}${helpIf(tipOf(box))}</label>
         <p class="hint">${codeNote}</p>
         ${control(box, { rows: 5, placeholder: example })}
+        ${remarksAt(box)}
       </div>`,
   });
 }

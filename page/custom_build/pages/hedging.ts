@@ -4,6 +4,7 @@ import { type Html, html } from '../../base/html';
 import type { TickId } from '../../strategy/all_controls';
 import type { Side } from '../../strategy/sides';
 import { featureWithPanel, field, fieldGrid, panel, ticks, UnitWord } from '../form';
+import { remarksAt } from '../remarks';
 
 const NAMES = { buy: ['BUY', 'SELL'], sell: ['SELL', 'BUY'] } as const;
 
@@ -69,6 +70,7 @@ function exits(side: Side): Html {
 
 /** Every method hedges with the figures of the fixed losses. */
 const configuration = () => html`
+  ${remarksAt('hedging')}
   ${fieldGrid('hedgingMethod')}
   ${section(
     'Fixed Loss Hedging',

@@ -3,6 +3,7 @@ import { type Html, html } from '../../base/html';
 import { CONTROLS } from '../../strategy/all_controls';
 import { tipOf } from '../../tips';
 import { control } from '../form';
+import { remarksAt } from '../remarks';
 
 /** Box, its height in lines, and what an empty box shows. */
 const BOXES = [
@@ -32,6 +33,6 @@ export const manualPage = (): Html =>
     )}
     ${BOXES.map(
       ([id, rows, placeholder]) =>
-        html`<div class="code-box"><label class="stl" for="${id}">${CONTROLS[id].label}${helpIf(tipOf(id))}</label>${control(id, { rows, placeholder })}</div>`,
+        html`<div class="code-box"><label class="stl" for="${id}">${CONTROLS[id].label}${helpIf(tipOf(id))}</label>${control(id, { rows, placeholder })}${remarksAt(id)}</div>`,
     )}`,
   });

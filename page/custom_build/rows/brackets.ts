@@ -3,7 +3,9 @@ import { all, byId } from '../../base/dom';
 import { CONDITION_LISTS, type ListKey } from '../../strategy/conditions/choices';
 import { joinedByAnd } from '../../strategy/conditions/joined_rows';
 import { advancedRows, conditionRows } from '../../strategy/conditions/read_conditions';
+import { readForms } from '../../strategy/read_strategy';
 import { followFaults } from '../fault_marks';
+import { followRemarks } from '../remarks';
 
 const isOr = (row: Element): boolean => row.querySelector<HTMLSelectElement>('.row-logic select')!.value === 'OR';
 
@@ -40,6 +42,7 @@ export function followRows(): void {
       const rowsChanged = new MutationObserver(() => {
         markGroups(list);
         followFaults();
+        followRemarks(readForms());
       });
       // Rows and also the fields that a row's choices bring
       rowsChanged.observe(place, { childList: true, subtree: true });

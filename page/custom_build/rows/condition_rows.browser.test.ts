@@ -79,7 +79,7 @@ test('standard rows follow their choices and give one record for each timeframe'
     window.go('generator');
     window.showPage('page-entry');
   });
-  assert.deepEqual(await remarks(), []);
+  assert.deepEqual(await remarks(), ['BUY entries read M1 candles only as an M5 bar opens: four of five pass unseen.']);
   await page.click('#sellEntryCond1 .tick:has([value=M5])');
   await page.click('#buyEntryCond1 .row-remove');
   assert.deepEqual(await remarks(), [

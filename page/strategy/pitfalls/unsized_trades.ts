@@ -12,3 +12,9 @@ export const hasStop = ({ useBuySL, buySL, useSellSL, sellSL }: Strategy, side: 
 /** Whether risk should size the trades of a side, but has no stop to be measured to: each then takes the fixed lot. */
 export const isUnsized = (strategy: Strategy, side: Side): boolean =>
   strategy.riskPerTradePct > 0 && !hasStop(strategy, side) && !setsStop(strategy.manualPreTrade);
+
+/** How far away the stop is to which the risk of a side's trades is measured; 0 where it sizes none, or code decides. */
+export const sizingStop = (strategy: Strategy, side: Side): number =>
+  strategy.riskPerTradePct > 0 && hasStop(strategy, side) && !setsStop(strategy.manualPreTrade)
+    ? Number(strategy[`${side}SL`])
+    : 0;

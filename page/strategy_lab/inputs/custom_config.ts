@@ -1,3 +1,4 @@
+import { HEDGE_STOP } from '../../strategy/hedges';
 import type { Strategy } from '../../strategy/read_strategy';
 
 /**
@@ -27,7 +28,7 @@ export function customConfig(strategy: Strategy) {
     candleMonitoring: { ...candleMonitoring, priceMovement: { enabled: candleMonitoring.priceMovement.enabled } },
     timeFilters: strategy.timeFilters,
     riskManagement: { ...riskManagement, maxDrawdown: { ...riskManagement.maxDrawdown, pauseOnly: true } },
-    positionManagement: { ...positionManagement, hedging: { ...positionManagement.hedging, hedgeSlPips: 1600 } },
+    positionManagement: { ...positionManagement, hedging: { ...positionManagement.hedging, hedgeSlPips: HEDGE_STOP } },
     tradeManagement: strategy.tradeManagement,
   };
 }

@@ -1,3 +1,4 @@
+import { triggerLoss } from '../../../strategy/hedges';
 import { always, type Contribution } from '../../contribution';
 import { inputLine, lines } from '../../mql';
 import template from './hedge_basics.mqh';
@@ -13,20 +14,20 @@ export const hedgeBasics: Contribution = {
     positionManagement.sellHedgeExit.enabled,
   title: 'HEDGE MARKS',
   inputs: ({ form }) => {
-    const { sellHedgeTriggerLoss, buyHedgeTriggerLoss } = form.positionManagement.hedging;
+    const { hedging } = form.positionManagement;
     return lines(
       '//--- Hedging Settings',
       '// At a loss of 5x the trigger of its own side a hedge is closed',
       inputLine(
         'double',
         'BuyHedgeTriggerLoss',
-        sellHedgeTriggerLoss || 100,
+        triggerLoss(hedging, 'sell'),
         'BUY loss in money that opens a SELL hedge (0 = off)',
       ),
       inputLine(
         'double',
         'SellHedgeTriggerLoss',
-        buyHedgeTriggerLoss || 100,
+        triggerLoss(hedging, 'buy'),
         'SELL loss in money that opens a BUY hedge (0 = off)',
       ),
     );

@@ -1,3 +1,4 @@
+import { HEDGE_STOP, hedgePercent } from '../../../strategy/hedges';
 import { always, type Context, type Contribution } from '../../contribution';
 import { fillTemplate, inputLine, lines, literal } from '../../mql';
 import orders from './hedge_orders.mqh';
@@ -36,11 +37,11 @@ export const hedging: Contribution = {
       inputLine(
         'double',
         'HedgeLotPercent',
-        settings.sellLotPct || 100,
+        hedgePercent(settings),
         'Volume of a hedge in percent of what it protects',
       ),
       inputLine('int', 'MaxHedgeTrades', settings.maxHedges || 1, 'Most hedges open at a time (0 = no limit)'),
-      inputLine('int', 'HedgeStopLossPips', 1600, 'Stop loss of a hedge in pips (gold 0.01, index 1.0)'),
+      inputLine('int', 'HedgeStopLossPips', HEDGE_STOP, 'Stop loss of a hedge in pips (gold 0.01, index 1.0)'),
       inputLine('bool', 'HedgeIncludeGrid', settings.includeGrid, 'Hedge single grid positions too'),
       inputLine(
         'bool',

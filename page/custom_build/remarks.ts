@@ -1,0 +1,24 @@
+/** The notices that traders had better see while they still fill in the forms, beside the controls in question. */
+import { all, setMarkup } from '../base/dom';
+import { type Html, html } from '../base/html';
+import type { Strategy } from '../strategy/read_strategy';
+import { links } from './notice_links';
+import { noticesOf, type RemarkPlace } from './notices';
+
+export const remarksAt = (place: RemarkPlace): Html => html`<div class="remarks" data-remarks="${place}"></div>`;
+
+/** A link that is drawn anew while the button goes down on it loses the click. */
+const drawn = new WeakMap<HTMLElement, string>();
+
+export function followRemarks(strategy: Strategy): void {
+  const notices = noticesOf(strategy);
+  for (const place of all('[data-remarks]')) {
+    const remarks = html`${notices.map(({ subjects, says }) => {
+      const own = subjects.filter(({ beside }) => beside === place.dataset.remarks);
+      return own.length > 0 && html`<p class="remark">${links(own)}${says}</p>`;
+    })}`;
+    if ((drawn.get(place) ?? '') === remarks.text) continue;
+    drawn.set(place, remarks.text);
+    setMarkup(place, remarks);
+  }
+}

@@ -1,0 +1,23 @@
+/** What lots of a symbol are worth, as far as its name tells and brokers agree. */
+
+interface Contract {
+  /** A lot holds so many of them: "oz", "EUR". */
+  size: number;
+  of: string;
+  /** What a lot gains or loses with one unit of distance, and in which currency. */
+  unitWorth: number;
+  currency: string;
+}
+
+/** Their pairs have the same decimals with every broker, up to one that makes no difference to a pip. */
+const MAJORS = 'USD|EUR|GBP|CHF|AUD|NZD|CAD';
+const PAIR = new RegExp(`^(${MAJORS}|JPY)(${MAJORS}|JPY)`);
+
+/** Silver, indices and coins have other contracts with each broker. */
+export function contractOf(symbol: string): Contract | undefined {
+  const name = symbol.toUpperCase();
+  if (/^(XAUUSD|GOLD(?![A-Z]))/.test(name)) return { size: 100, of: 'oz', unitWorth: 1, currency: 'USD' };
+  const [, base, currency] = PAIR.exec(name) ?? [];
+  if (!base || !currency) return undefined;
+  return { size: 100_000, of: base, unitWorth: currency === 'JPY' ? 1000 : 10, currency };
+}

@@ -1,0 +1,52 @@
+import { contractOf } from '../contracts';
+import { HEDGE_STOP, hedgedLoss, hedgePercent, triggerLoss } from '../hedges';
+import type { Strategy } from '../read_strategy';
+import { OTHER_SIDE, type Side } from '../sides';
+import { isUnsized, sizingStop } from './unsized_trades';
+
+/** Whether no exit method can close the hedges of a side. All but the emergency close would wait for ever. */
+export function isWithoutExit({ positionManagement }: Strategy, side: Side): boolean {
+  const { hedging, [`${side}HedgeExit` as const]: exit } = positionManagement;
+  const { fixedProfit, profitPercentage, originalClose, indicatorReversal } = exit.methods;
+  const followsTrade = originalClose && hedging[`${side}LossMode`] === 'single';
+  const followsIndicators = indicatorReversal && (exit.strategyType === 'simple' || exit.advancedConditions.length > 0);
+  return !(exit.enabled && (fixedProfit || profitPercentage || followsTrade || followsIndicators));
+}
+
+/** Grid levels have lots of their own. */
+function protectsGrid({ positionManagement: { gridTrading, hedging } }: Strategy, side: Side): boolean {
+  const isSingle = hedging[`${side}LossMode`] === 'single';
+  return gridTrading.enabled && (isSingle ? hedging.includeGrid : hedging.includeGridInCumulative);
+}
+
+interface Cost {
+  amount: number;
+  /** "$" is the account's currency, "JPY" the one in which the symbol is traded. */
+  unit: string;
+}
+
+/** The most that a hedge of a side loses, as far as the forms tell. */
+export function hedgeCost(strategy: Strategy, side: Side): Cost | undefined {
+  const { hedging, [`${side}HedgeExit` as const]: exit } = strategy.positionManagement;
+  const losing = OTHER_SIDE[side];
+  // Exits close a hedge in any case that has lost so much.
+  if (exit.enabled) return { amount: 5 * triggerLoss(hedging, losing), unit: '$' };
+  if (protectsGrid(strategy, side)) return undefined;
+
+  const distance = (HEDGE_STOP * hedgePercent(hedging)) / 100;
+  const stop = sizingStop(strategy, losing);
+  if (stop) return { amount: (strategy.riskPerTradePct * distance) / stop, unit: '% of the account' };
+  const contract = contractOf(strategy.symbol);
+  if (!contract || !(strategy.riskPerTradePct <= 0 || isUnsized(strategy, losing))) return undefined;
+  return { amount: Number(strategy.lot) * distance * contract.unitWorth, unit: contract.currency };
+}
+
+/**
+ * The loss that opens a hedge stays the same while lots grow with the account: from this balance on, a trade risks more
+ * than that.
+ */
+export function outgrownTrigger(strategy: Strategy, side: Side): { loss: number; balance: number } | undefined {
+  const loss = hedgedLoss(strategy, side);
+  if (!loss || !sizingStop(strategy, OTHER_SIDE[side])) return undefined;
+  return { loss, balance: (loss * 100) / strategy.riskPerTradePct };
+}

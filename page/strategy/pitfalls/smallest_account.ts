@@ -1,0 +1,22 @@
+import { contractOf } from '../contracts';
+import type { Strategy } from '../read_strategy';
+import type { Side } from '../sides';
+import { sizingStop } from './unsized_trades';
+
+/** Most brokers take no smaller volume. */
+const LEAST_LOT = 0.01;
+/** With less nearly nobody trades: a strategy that asks for no more surprises no one. */
+const ORDINARY = { JPY: 150_000, other: 1000 };
+
+/** What an account has to hold before risk gives the trades of a side the smallest volume; below that none opens. */
+export function smallestAccount(strategy: Strategy, side: Side) {
+  const contract = contractOf(strategy.symbol);
+  const stop = sizingStop(strategy, side);
+  if (!contract || !stop) return undefined;
+  const { currency, unitWorth, size, of } = contract;
+  const amount = (LEAST_LOT * stop * unitWorth * 100) / strategy.riskPerTradePct;
+  const isOrdinary = amount < (currency === 'JPY' ? ORDINARY.JPY : ORDINARY.other);
+  return isOrdinary
+    ? undefined
+    : { amount, currency, lot: LEAST_LOT, holds: `${(LEAST_LOT * size).toLocaleString('en-US')} ${of}` };
+}
