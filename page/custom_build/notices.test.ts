@@ -190,7 +190,7 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
     },
     [
       `Manual BUY Entry Logic${CODE}`,
-      'Pre-Trade Check: MQL5 code below empty lines. Scroll down in the box to read it.',
+      'Pre-Trade Check: MQL5 code out of sight, behind empty space. Scroll in the box to read it.',
     ],
   ],
 

@@ -180,8 +180,8 @@ interface Finding {
   says: string;
 }
 
-const findingsOfSides = (strategy: Strategy): Finding[] =>
-  NOTICES.flatMap(({ of, sides, when, says, leadsTo, beside }) =>
+const findingsOfSides = (strategy: Strategy, rows = NOTICES): Finding[] =>
+  rows.flatMap(({ of, sides, when, says, leadsTo, beside }) =>
     (sides?.(strategy) ?? tradedSides(strategy.dir))
       .filter((side) => when(strategy, side))
       .map((side) => ({
@@ -206,14 +206,24 @@ const findingsOfCode = (strategy: Strategy): Finding[] =>
       return strategy.codeOutOfSight.includes(id)
         ? {
             subject: { ...subject, beside: id },
-            says: ': MQL5 code below empty lines. Scroll down in the box to read it.',
+            says: ': MQL5 code out of sight, behind empty space. Scroll in the box to read it.',
           }
         : { subject, says: ': MQL5 code that the EA runs as it stands.' };
     });
 
-export function noticesOf(strategy: Strategy): Notice[] {
+function grouped(findings: readonly Finding[]): Notice[] {
   const sentences = new Map<string, Subject[]>();
-  for (const { subject, says } of [...findingsOfSides(strategy), ...findingsOfCode(strategy)])
-    sentences.set(says, [...(sentences.get(says) ?? []), subject]);
-  return [...Array.from(sentences, ([says, subjects]) => ({ subjects, says })), ...virarNotice(strategy.virar)];
+  for (const { subject, says } of findings) sentences.set(says, [...(sentences.get(says) ?? []), subject]);
+  return Array.from(sentences, ([says, subjects]) => ({ subjects, says }));
 }
+
+export const noticesOf = (strategy: Strategy): Notice[] => [
+  ...grouped([...findingsOfSides(strategy), ...findingsOfCode(strategy)]),
+  ...virarNotice(strategy.virar),
+];
+
+const ON_FORMS = NOTICES.filter(({ beside }) => beside);
+
+/** Those that stand on the forms, too. Each change of a control asks for them, and to compare rules takes long. */
+export const noticesOnForms = (strategy: Strategy): Notice[] =>
+  grouped([...findingsOfSides(strategy, ON_FORMS), ...findingsOfCode(strategy)]);

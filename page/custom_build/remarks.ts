@@ -3,7 +3,7 @@ import { all, setMarkup } from '../base/dom';
 import { type Html, html } from '../base/html';
 import type { Strategy } from '../strategy/read_strategy';
 import { links } from './notice_links';
-import { noticesOf, type RemarkPlace } from './notices';
+import { noticesOnForms, type RemarkPlace } from './notices';
 
 export const remarksAt = (place: RemarkPlace): Html => html`<div class="remarks" data-remarks="${place}"></div>`;
 
@@ -11,7 +11,7 @@ export const remarksAt = (place: RemarkPlace): Html => html`<div class="remarks"
 const drawn = new WeakMap<HTMLElement, string>();
 
 export function followRemarks(strategy: Strategy): void {
-  const notices = noticesOf(strategy);
+  const notices = noticesOnForms(strategy);
   for (const place of all('[data-remarks]')) {
     const remarks = html`${notices.map(({ subjects, says }) => {
       const own = subjects.filter(({ beside }) => beside === place.dataset.remarks);

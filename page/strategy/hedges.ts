@@ -31,5 +31,5 @@ export const hedgeSides = (strategy: Strategy): Side[] =>
     (side) =>
       strategy.positionManagement.hedging.enabled &&
       tradedSides(strategy.dir).includes(OTHER_SIDE[side]) &&
-      hedgedLoss(strategy, side) !== undefined,
+      (hedgedLoss(strategy, side) ?? 0) > 0,
   );

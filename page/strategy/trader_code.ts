@@ -2,9 +2,9 @@
 export const withoutComments = (code: string): string => code.replace(/\/\/.*|\/\*[\s\S]*?\*\//g, '').trim();
 export const hasCode = (...boxes: string[]): boolean => boxes.some((code) => withoutComments(code) !== '');
 
-/** Whether code goes on below so many empty lines that a box shows none of it. */
+/** Whether code goes on behind so many empty lines or blanks that a box shows none of it. */
 export const isOutOfSight = (code: string): boolean =>
   code
-    .split(/(?:^|\n)(?:[^\S\n]*\n){5}/)
+    .split(/(?:^|\n)(?:[^\S\n]*\n){5}|[^\S\n]{80}/)
     .slice(1)
     .some((rest) => hasCode(rest));

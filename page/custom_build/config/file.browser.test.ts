@@ -236,10 +236,7 @@ test('an import asks before it replaces unsaved work, and names what an older fi
   // A box that looks empty can hold what trades on its own.
   await importFile({ ...file, manual: { ...file.manual, preTrade: `// Notes${'\n'.repeat(400)}return false;` } });
   assert.match(asked.at(-1)!, /^These boxes hold MQL5 code.*\n\n• Pre-Trade Check$/);
-  assert.match(
-    (await page.textContent('[data-remarks=manualPreTrade]'))!,
-    /^Pre-Trade Check: MQL5 code below empty lines/,
-  );
+  assert.match((await page.textContent('[data-remarks=manualPreTrade]'))!, /^Pre-Trade Check: MQL5 code out of sight/);
 });
 
 test('leaving asks while the forms differ from the start and from the last file', async () => {

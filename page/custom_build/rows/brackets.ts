@@ -36,16 +36,17 @@ function markGroups(list: ListKey): void {
 
 /** Whoever adds, removes or fills rows, or changes them: brackets and marks follow before the page is drawn. */
 export function followRows(): void {
+  const listsChanged = new MutationObserver(() => followRemarks(readForms()));
   for (const list of Object.keys(CONDITION_LISTS) as ListKey[])
     for (const place of [byId(`${list}Conditions`), byId(`${list}AdvConditions`)]) {
       if (!place) continue;
       const rowsChanged = new MutationObserver(() => {
         markGroups(list);
         followFaults();
-        followRemarks(readForms());
       });
       // Rows and also the fields that a row's choices bring
       rowsChanged.observe(place, { childList: true, subtree: true });
+      listsChanged.observe(place, { childList: true });
       place.addEventListener('change', () => markGroups(list), true);
     }
 }
