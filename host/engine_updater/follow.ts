@@ -40,7 +40,7 @@ export interface Facts {
   logsRead: boolean;
   /** A terminal with a log that could not: inputs may have changed, or the build may run on a chart there. */
   unread?: string;
-  /** An engine that may be of this build: its inputs and its manifest disagree. */
+  /** What to do about an engine that may be of this build: its inputs and its manifest disagree. */
   disputed?: string;
   answer?: Answer;
   /** An order for this build lies where engines look for it. */

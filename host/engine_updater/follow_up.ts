@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Terminal, UpdateEvent } from '../../bridge/records';
 import { KEEP } from './clean_up';
 import { type Facts, follow, type Step } from './follow';
+import { disputeNote } from './items';
 import type { Memory } from './memory';
 import { refreshTemplate } from './newer_copy';
 import { type BuildRecord, isStopped, type LogMark, type Pending } from './records';
@@ -83,6 +84,9 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
   const names = new Set([...engines.all, ...journal.all].map(({ name }) => name));
   const earlier = [...names].filter((name) => name && name !== to && isCopy(name, terminal!));
   const isEarlier = ({ name }: Start) => !name || earlier.includes(name);
+  const onChart = terminal ? (await onCharts(terminal)).experts.map(({ name }) => name) : [];
+  const beside = engines.all.filter(({ name }) => name !== to && !earlier.includes(name) && onChart.includes(name));
+  const doubt = disputedChart(uid, charts);
   const answer = orderedAt ? orders.answer(uid) : undefined;
   const facts: Omit<Facts, 'window' | 'stopped'> = {
     running,
@@ -91,10 +95,10 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
     terminal: lookForCopy(terminal, pending),
     terminalStarted: !!loading,
     started: lastStarted(engines, pending, answer?.at ?? ackAt),
-    byHand: startedByHand(engines.all.filter(isEarlier), loading, journal.all.filter(isEarlier)),
+    byHand: startedByHand(engines.all.filter(isEarlier), loading, journal.all.filter(isEarlier), beside),
     logsRead,
     unread: (logsRead ? unsaved.unread : terminal)?.label,
-    disputed: disputedChart(uid, charts)?.name,
+    disputed: doubt && disputeNote(doubt),
     answer,
     orderOut: orders.isOut(uid),
   };

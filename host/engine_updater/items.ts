@@ -1,7 +1,7 @@
 import type { UpdateItem } from '../../bridge/records';
 import { OWN } from '../bundle_installer/install';
 import { type BuildRecord, isStopped, type Store } from './records';
-import type { Release, Releases } from './releases';
+import type { BuildInfo, Release, Releases } from './releases';
 import { disputedChart, type RunningChart } from './terminal/scan';
 
 /** What a look at the charts and a question to the build service have found. */
@@ -29,10 +29,15 @@ interface Judgement {
 
 const WAITING = 'waiting for the engine to close its positions';
 const SEVERAL = 'this build runs on more than one chart; update it by hand';
-const disputed = (engine: string): string =>
-  `no update yet: the inputs of ${engine} (F7) and its file ${engine}.manifest.json in MQL5\\Files\\${OWN} name different ` +
-  'builds; where InpBuildUID is right, delete the file';
 const INCOMPLETE = 'the last attempt did not complete: ';
+
+/** A preset brings the build along that it was saved for, and any Expert Advisor may write a manifest. */
+export const disputeNote = ({ name, uid }: RunningChart): string =>
+  `no updates: InpBuildUID among the inputs of ${name} (F7) is not the one in its manifest. If you have loaded another ` +
+  `engine’s preset, enter ${uid} there and restart MetaTrader 5. Otherwise delete ${name}.manifest.json in ` +
+  `MQL5\\Files\\${OWN}`;
+
+const isFixed = ({ engine, has_config, revoked }: BuildInfo): boolean => !engine || has_config === false || !!revoked;
 
 /** Why a newer release is not installed by itself, for the trader to read; nothing when it is. */
 function reasonToWait({ failed, lastError, history }: BuildRecord, { version }: Release, mayBegin: boolean) {
@@ -62,11 +67,11 @@ export function judge(chart: RunningChart, check: Check, store: Store, rules: Ru
     hold: held,
     note: '',
   };
-  if (uid !== chart.ownUid) return { item: { ...item, state: 'manual', note: disputed(name) } };
+  const named = [uid, chart.ownUid].flatMap((own) => releases.builds.get(own) ?? []);
+  if (named.length && named.every(isFixed)) return { item: { ...item, state: 'fixed' } };
+  if (uid !== chart.ownUid) return { item: { ...item, state: 'manual', note: disputeNote(chart) } };
   // An update goes on without the service, and the trader can still stop it.
   if (!record || !(build || pending)) return { item };
-  if (build && (!build.engine || build.has_config === false || build.revoked))
-    return { item: { ...item, state: 'fixed' } };
 
   const release = releases.releases.get(item.engine ?? '');
   const copy = record.copies[name];
@@ -75,7 +80,7 @@ export function judge(chart: RunningChart, check: Check, store: Store, rules: Ru
   const isWaiting = pending?.state === 'prepared' || pending?.state === 'ordered';
   if (pending && isWaiting && isStopped(store, uid, pending)) return { item: { ...item, state: 'available' } };
   if (pending) {
-    if (pending.disputed) return { item: { ...item, state: 'manual', note: disputed(pending.disputed) } };
+    if (pending.disputed) return { item: { ...item, state: 'manual', note: pending.disputed } };
     const { state, waiting, to, template, capable, loaded, unsaved, unread } = pending;
     const restart = state === 'prepared' && !!capable && !loaded && !unread;
     const note = unread ? `waiting: a log of ${unread} cannot be read` : pending.note || (waiting ? WAITING : '');
@@ -94,7 +99,7 @@ export function judge(chart: RunningChart, check: Check, store: Store, rules: Ru
     if (note !== undefined) return { item: { ...item, state: 'available', note } };
   }
   const doubt = disputedChart(uid, charts);
-  if (doubt) return { item: { ...item, state: 'manual', note: disputed(doubt.name) } };
+  if (doubt) return { item: { ...item, state: 'manual', note: disputeNote(doubt) } };
   if (charts.filter((other) => other.uid === uid).length > 1)
     return { item: { ...item, state: 'manual', note: SEVERAL } };
   return { item: { ...item, state: 'available' }, due: release };

@@ -102,7 +102,7 @@ export interface Pending {
   unsaved?: boolean;
   /** The terminal with a log that cannot be read, for which the update waits. */
   unread?: string;
-  /** The engine whose inputs and manifest name different builds, for which the update waits. */
+  /** What to do about an engine whose inputs and manifest name different builds, for which the update waits. */
   disputed?: string;
   /** When the terminal had saved the inputs that the newer copy takes. */
   savedAt?: number;

@@ -1,7 +1,7 @@
 import type { ServiceAnswer } from '../build_service';
 
 /** What the build service tells of a build. */
-interface BuildInfo {
+export interface BuildInfo {
   uid: string;
   engine?: string;
   /** It can be built again. */

@@ -90,7 +90,8 @@ export function createRuns(
     last.at = now();
     const { charts } = await lookAround(world, memory, starts);
     const token = await credential.give();
-    const releases = await askReleases([...new Set(charts.map(({ uid }) => uid))], token, world.askService);
+    const uids = new Set(charts.flatMap(({ uid, ownUid }) => [uid, ownUid]));
+    const releases = await askReleases([...uids], token, world.askService);
     const found: Check = { charts, releases, wanted, failures: new Map() };
     const compile = async (body: object) =>
       world.askService('/compile', { ...body, session_token: await credential.give() }, COMPILE_SILENCE);

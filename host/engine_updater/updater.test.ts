@@ -401,8 +401,18 @@ test('a manifest that another Expert Advisor has overwritten moves nothing, and 
   assert.ok(!world.service.requests.some(({ route }) => route === '/compile'));
   for (const { name, state, note } of await items()) {
     assert.equal(state, 'manual');
-    assert.match(note, new RegExp(`${name}\\.manifest\\.json in MQL5.* name different builds`));
+    assert.match(note, new RegExp(`^no updates: .* inputs of ${name} .* delete ${name}\\.manifest\\.json in MQL5`));
   }
+
+  world.service.info = { builds: [{ uid: UID }, { uid: OTHER }] };
+  await world.updater.handlers.check('');
+  const states = async () => (await items()).map(({ state }) => state);
+  assert.deepEqual(
+    await states(),
+    ['fixed', 'fixed'],
+    'an Expert Advisor from Custom Build with an older one’s preset',
+  );
+  world.service.info = {};
 
   manifests(UID, OTHER);
   await world.updater.handlers.check(UID);
@@ -413,10 +423,7 @@ test('a manifest that another Expert Advisor has overwritten moves nothing, and 
   manifests(OTHER, UID);
   await world.wait(1);
   assert.equal(world.order(), undefined);
-  assert.deepEqual(
-    (await items()).map(({ state }) => state),
-    ['manual', 'manual'],
-  );
+  assert.deepEqual(await states(), ['manual', 'manual']);
   for (const chart of world.terminal.charts()) chart.hasPosition = false;
   await world.wait(5);
   assert.deepEqual(risks(), ['Robot 0.50', 'Other 50']);

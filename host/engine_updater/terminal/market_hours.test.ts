@@ -20,7 +20,7 @@ test('only known symbols rest at weekends, with what brokers add to them', () =>
     'US30Cash GER30 GER40 DAX40 WS30 DJ30 HK50 AUS200 UT100 SP500 SPX500 WTI US100Cash.m';
   const trading =
     'BTCUSD ETHUSDm XAUUSDT XAUUSD.wknd GOLD24 EURUSDweekend XAUBTC SOLUSD AAPL Unheard ' +
-    'US30CASHT US30Weekend US30Cash.wknd US30T BTCUSDCash';
+    'US30CASHT US30Weekend US30Cash.wknd US30.WKND US30T BTCUSDCash';
   for (const symbol of resting.split(' ')) assert.ok(restsAtWeekends(symbol), symbol);
   for (const symbol of ['', ...trading.split(' ')]) assert.ok(!restsAtWeekends(symbol), symbol);
 });

@@ -22,7 +22,7 @@ const OIL = 'USOIL|UKOIL|WTI|BRENT|XTIUSD|XBRUSD';
  * such thing.
  */
 const RESTING = new RegExp(
-  `^(?:${METAL_OR_CURRENCY}|${INDEX}|${OIL})(?!.*we?e?k)(?:Cash)?(?:[a-z]{1,5}|[^A-Za-z\\d][A-Za-z]{0,5})?$`,
+  `^(?:${METAL_OR_CURRENCY}|${INDEX}|${OIL})(?!.*[Ww][Ee]{0,2}[Kk])(?:Cash)?(?:[a-z]{1,5}|[^A-Za-z\\d][A-Za-z]{0,5})?$`,
 );
 
 /** Whether nobody trades the symbol at weekends. One that is not known may be traded at any time. */

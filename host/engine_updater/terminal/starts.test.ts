@@ -14,7 +14,7 @@ const lines = (text: string): Start[] =>
     timeframe: timeframe || 'M5',
   }));
 
-const cases: [name: string, engine: string, journal: string, byHand?: number][] = [
+const cases: [name: string, engine: string, journal: string, byHand?: number, beside?: string][] = [
   ['the terminal’s own start, told in two lines', 's103 b130', 't100 a102'],
   ['… and again with its login', 's103 s106', 't100 a102 l105'],
   ['… of which a slow engine tells late', 's103 b118 s120 b160', 't100 a102 l105'],
@@ -28,6 +28,10 @@ const cases: [name: string, engine: string, journal: string, byHand?: number][] 
   ['… and an input changed', 's103 s106 s501 s507', 't100 l105 l500', 507],
   ['… and an input changed, half a minute after it', 's103 s106 s530', 't100 l105 l500', 530],
   ['… with a slow engine', 's103 s120 s516', 't100 l105 l500'],
+  ['… which has started no other engine', 's103 s106 s501', 't100 l105 l500', 501, 's104 s107'],
+  ['… only later ones, by hand', 's103 s106 s501', 't100 l105 l500', 501, 's104 s107 s515'],
+  ['… but a slow one, too', 's103 s106 s501', 't100 l105 l500', undefined, 's104 s120 s514'],
+  ['… but one that was attached since', 's103 s106 s501', 't100 l105 l500', undefined, 's700'],
   ['a look at another timeframe', 's103 s106 s300H1 s310', 't100 l105'],
   ['… where an input was changed', 's103 s106 s300H1 s305H1 s310', 't100 l105', 305],
   ['… while the connection was lost', 's103 s106 s300H1 s302H1 s310', 't100 l105 l301'],
@@ -36,9 +40,9 @@ const cases: [name: string, engine: string, journal: string, byHand?: number][] 
   ['… and has only lost its connection', 's50', 'l49'],
   ['nothing has started', '', 't100'],
 ];
-for (const [name, engine, journal, byHand] of cases)
+for (const [name, engine, journal, byHand, beside = ''] of cases)
   test(name, () => {
     const told = lines(journal);
     const terminal = told.find(({ line }) => line === 'terminal');
-    assert.equal(startedByHand(lines(engine), terminal, told), byHand && byHand * 1000);
+    assert.equal(startedByHand(lines(engine), terminal, told, lines(beside)), byHand && byHand * 1000);
   });

@@ -120,43 +120,72 @@ const AFTER_FIRST_LOGIN = 60 * SECOND;
 const isLook = (start: Start, before: Start | undefined): boolean =>
   before?.symbol === start.symbol && before?.timeframe !== start.timeframe;
 
-/** The last start that neither the terminal's own start nor a login explains: each is the reason for one. */
-function unexplained(starts: Start[], hasTerminalStarted: boolean, logins: Start[]): Start | undefined {
+interface Explained {
+  /** The last start that neither the terminal's own start nor a login explains: each is the reason for one. */
+  byHand?: Start;
+  /** The logins that are the reason for none. */
+  idle: Set<Start>;
+}
+
+function explain(starts: Start[], hasTerminalStarted: boolean, logins: Start[]): Explained {
   const [first] = hasTerminalStarted ? logins : [];
-  const reasons = new Set(logins);
+  const idle = new Set(logins);
   let patience = AFTER_LOGIN;
   let byHand: Start | undefined;
   for (const [n, start] of starts.entries()) {
     if (isLook(start, starts[n - 1]) || (hasTerminalStarted && !n)) continue;
-    const reason = [...reasons].find((login) => {
+    const reason = [...idle].find((login) => {
       const after = start.at - login.at;
       return after >= -BEFORE_LOGIN && after <= (login === first ? AFTER_FIRST_LOGIN : patience);
     });
     if (!reason) byHand = start;
-    else reasons.delete(reason);
+    else idle.delete(reason);
     // An engine that is slow once is so at each login.
-    if (reason && reason === first) patience = Math.max(patience, 2 * (start.at - first.at));
+    if (reason && reason === first) patience += Math.max(0, start.at - first.at);
   }
-  return byHand;
+  return { byHand, idle };
+}
+
+/** Each line that an engine says at its start, as often as it has said it. */
+const byLine = (starts: Start[]): Start[][] =>
+  [...new Set(starts.map(({ name, line }) => name + line))].map((own) =>
+    starts.filter(({ name, line }) => name + line === own),
+  );
+
+/** A login starts all engines of its terminal again, or none: then those that the first login has started go on. */
+function withoutIdle(logins: Start[], others: Start[]): Start[] {
+  const idle = byLine(others).map((starts) => explain(starts, true, logins).idle);
+  const told = idle.filter((own) => !own.has(logins[0]!));
+  return logins.filter((login) => !told.some((own) => own.has(login)));
 }
 
 /**
  * When the engine of a chart was started last other than by its terminal. Whoever did that may have changed its inputs,
- * and no file tells.
+ * and no file tells. `others` are the starts of the engines beside it.
  */
-export function startedByHand(engine: Start[], terminal: Start | undefined, journal: Start[]): number | undefined {
+export function startedByHand(
+  engine: Start[],
+  terminal: Start | undefined,
+  journal: Start[],
+  others: Start[],
+): number | undefined {
   // From there on by the order of lines: a clock that was set back would hide them.
-  const first = terminal ? engine.findIndex(({ at }) => at >= terminal.at) : 0;
-  const since = first < 0 ? [] : engine.slice(first);
+  const sinceStart = (starts: Start[]) => {
+    const first = terminal ? starts.findIndex(({ at }) => at >= terminal.at) : 0;
+    return first < 0 ? [] : starts.slice(first);
+  };
   const told = terminal ? journal.slice(journal.lastIndexOf(terminal) + 1) : journal;
-  const logins = told.filter(({ line }) => line === 'login');
+  const allLogins = told.filter(({ line }) => line === 'login');
+  const logins = terminal ? withoutIdle(allLogins, sinceStart(others)) : allLogins;
   const attached = told.filter(({ line }) => line === 'attached').slice(terminal ? 1 : 0);
-  const byHand = (['session', 'banner'] as const).map((kind) =>
-    unexplained(
-      since.filter(({ line }) => line === kind),
-      !!terminal,
-      logins,
-    ),
+  const own = sinceStart(engine);
+  const byHand = (['session', 'banner'] as const).map(
+    (kind) =>
+      explain(
+        own.filter(({ line }) => line === kind),
+        !!terminal,
+        logins,
+      ).byHand,
   );
   const times = [attached.at(-1), ...byHand].flatMap((start) => start?.at ?? []);
   return times.length ? Math.max(...times) : undefined;
