@@ -139,8 +139,10 @@ export function createTerminal(folder: string, now: () => number = Date.now) {
     known = new Set(files.filter((file) => /\.ex5$/i.test(file)).map((file) => join(experts, file)));
   }
 
-  const logIn = () =>
+  function logIn(): void {
+    log('journal', 'Network', "'1000': authorized on QV-Demo through Access Point #1 (ping: 20.00 ms, build 5200)");
     log('journal', 'Network', "'1000': terminal synchronized with QV development: 0 positions, 0 orders, 9 symbols");
+  }
 
   /** As the terminal does it once it has logged in. */
   const restartEngines = () => live.forEach(sayReady);

@@ -31,7 +31,7 @@ const ENGINE_ON_CHART = /^(?<name>.+) \((?<symbol>.*),(?<timeframe>\w+)\)$/;
 
 function readJournal(line: DayLine): Omit<Start, 'at'> | undefined {
   if (isTerminalStart(line)) return { name: '', line: 'terminal' };
-  if (/: terminal synchronized with /.test(line.message)) return { name: '', line: 'login' };
+  if (/': authorized on /.test(line.message)) return { name: '', line: 'login' };
   const change = line.source === 'Experts' ? readChartChange(line.message) : undefined;
   return change && change.change !== 'removed' ? { name: change.name, line: 'attached' } : undefined;
 }
@@ -45,7 +45,7 @@ function readExperts({ source, message }: DayLine): Omit<Start, 'at'> | undefine
 
 /** What a line that counts as a start must hold, and what has started. */
 const KINDS: Record<LogKind, { sign: RegExp; read(line: DayLine): Omit<Start, 'at'> | undefined }> = {
-  journal: { sign: /started for|synchronized with|loaded successfully/i, read: readJournal },
+  journal: { sign: /started for|authorized on|loaded successfully/i, read: readJournal },
   experts: { sign: /ENGINE|Engine|Portfolio/, read: readExperts },
 };
 
@@ -110,8 +110,11 @@ export function lastStarted({ all }: Starts, { to, from }: Pending, since: numbe
 }
 
 const SECOND = 1000;
-/** The terminal starts its engines once more when it logs in, and tells of the login a second or two later. */
-const BEFORE_LOGIN = 3 * SECOND;
+/**
+ * The terminal starts its engines once more when it logs in: "authorized on". That it is "synchronized" comes a second
+ * later, on a busy computer more than ten. The two logs do not keep step to the millisecond.
+ */
+const BEFORE_LOGIN = SECOND;
 const AFTER_LOGIN = 10 * SECOND;
 /** After the terminal's own start they have much to read, and say only then that they have started. */
 const AFTER_FIRST_LOGIN = 60 * SECOND;
