@@ -112,7 +112,9 @@ const cases: [name: string, pending: Partial<Pending>, facts: Partial<Facts>, ne
   ],
   ['the trader wants it only without positions', ORDERED, { ...OUT, window: 'flat' }, 'ordered', order],
   ['a log cannot be read', ORDERED, { ...OUT, unread: 'Broker MT5' }, 'ordered', 'withdrawOrder'],
-  ['the engine was taken off its chart', ORDERED, { ...OUT, running: [] }, 'ordered', 'withdrawOrder'],
+  ['no chart has the engine', ORDERED, { ...OUT, running: [] }, 'ordered', 'withdrawOrder'],
+  ['the engine was taken off its chart', ORDERED, { ...OUT, away: true }, 'ordered', 'withdrawOrder'],
+  ['… before the order', {}, { ...LOADED, away: true }, 'prepared', 'refreshTemplate'],
 
   ['the newer copy has not started yet', APPLIED, {}, 'applied', ''],
   ['it has started', APPLIED, { started: 'newer' }, 'confirmed', 'done clearOrder'],

@@ -26,6 +26,8 @@ export interface Facts {
   running: string[];
   /** Whether the only such chart stands in the terminal that has the newer copy. */
   inPlace: boolean;
+  /** The engine has left that chart, or its terminal is closed. */
+  away?: boolean;
   /** Whether the only such chart stands in another terminal, which has no newer copy. */
   moved?: boolean;
   /** Whether that terminal's folder can be read, and whether the newer copy still lies in it. */
@@ -129,7 +131,7 @@ function prepared(given: Pending, facts: Facts, now: number): Step {
     return { next: { ...pending, note: RESTART_NOTE }, effects: [...withdraw, ...doing('refreshTemplate'), ...ask] };
   }
   if (byHand !== undefined) return saveAgain(pending, byHand, now, withdraw);
-  return age < SETTLE ? wait : order(pending, facts, now);
+  return age < SETTLE || facts.away ? wait : order(pending, facts, now);
 }
 
 /** Only a terminal that closes saves inputs, so the update needs another start of it. */
@@ -165,10 +167,11 @@ function answered(pending: Pending, { answer, running }: Facts, now: number): St
 }
 
 function ordered(pending: Pending, facts: Facts, now: number): Step {
-  const { running, byHand, stopped, answer, orderOut, window, unread, disputed } = facts;
+  const { running, away, byHand, stopped, answer, orderOut, window, unread, disputed } = facts;
   if (stopped || byHand !== undefined || running.length > 1 || disputed) return prepared(pending, facts, now);
   const next = { ...pending, waiting: pending.waiting || answer?.what === 'waiting', unread };
-  if (!mayOrder(pending, facts) || unread) return { next, effects: orderOut ? doing('withdrawOrder') : [] };
+  // Whoever puts the engine back may have other inputs for it, and it would take the order at once.
+  if (!mayOrder(pending, facts) || unread || away) return { next, effects: orderOut ? doing('withdrawOrder') : [] };
   // It can be gone after a power cut, and the trader may have changed when the engine is to switch.
   const isAsWanted = orderOut && !pending.deadline === (window === 'flat');
   return isAsWanted ? { next, effects: doing('refreshTemplate') } : order(next, facts, now);

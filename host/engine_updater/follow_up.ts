@@ -82,20 +82,23 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
   const journal = terminal ? await starts(terminal, 'journal', pending.journal ?? pending.preparedAt) : NOTHING;
   const logsRead = engines.whole && journal.whole;
   const names = new Set([...engines.all, ...journal.all].map(({ name }) => name));
-  const earlier = [...names].filter((name) => name && name !== to && isCopy(name, terminal!));
+  const isOwn = (name: string) => isCopy(name, terminal!);
+  const earlier = [...names].filter((name) => name && name !== to && isOwn(name));
   const isEarlier = ({ name }: Start) => !name || earlier.includes(name);
-  const onChart = terminal ? (await onCharts(terminal)).experts.map(({ name }) => name) : [];
-  const beside = engines.all.filter(({ name }) => name !== to && !earlier.includes(name) && onChart.includes(name));
+  const told = terminal && (await onCharts(terminal));
+  const onChart = told?.experts.map(({ name }) => name) ?? [];
+  const neighbours = engines.all.filter(({ name }) => onChart.includes(name) && !isOwn(name));
   const doubt = disputedChart(uid, charts);
   const answer = orderedAt ? orders.answer(uid) : undefined;
   const facts: Omit<Facts, 'window' | 'stopped'> = {
     running,
     inPlace: !!chart && running.length === 1,
+    away: !onChart.some(isOwn) && !!told?.left.some(isOwn),
     moved: running.length === 1 && !terminalWithId([own[0]!.term], term),
     terminal: lookForCopy(terminal, pending),
     terminalStarted: !!loading,
     started: lastStarted(engines, pending, answer?.at ?? ackAt),
-    byHand: startedByHand(engines.all.filter(isEarlier), loading, journal.all.filter(isEarlier), beside),
+    byHand: startedByHand(engines.all.filter(isEarlier), loading, journal.all.filter(isEarlier), neighbours),
     logsRead,
     unread: (logsRead ? unsaved.unread : terminal)?.label,
     disputed: doubt && disputeNote(doubt),

@@ -346,6 +346,20 @@ test('what the trader changes while an order is out comes along: the terminal ha
   assert.deepEqual([chart().expert!.name, inputOf(chart(), 'InpRisk')], ['Robot_r190', '0.10']);
 });
 
+test('an order does not wait for an engine that has left its chart: who puts it back may have other inputs for it', async () => {
+  const { world, chart, look } = await withOrder();
+  world.terminal.closeChart(chart());
+  await look();
+  world.clock.now += 20_000;
+  world.attach('Robot', [['InpRisk', '0.10'], ...INPUTS.slice(1)]);
+  world.terminal.tick();
+  assert.deepEqual([chart().expert!.name, inputOf(chart(), 'InpRisk')], ['Robot', '0.10']);
+  await world.wait(2);
+  world.restartTerminal();
+  await world.until(() => world.events.at(-1)!.kind === 'done');
+  assert.deepEqual([chart().expert!.name, inputOf(chart(), 'InpRisk')], ['Robot_r190', '0.10']);
+});
+
 test('a look at another timeframe leaves the order alone, an input changed there does not', async () => {
   const { world, chart, look } = await withOrder();
   const asked = world.questions.length;

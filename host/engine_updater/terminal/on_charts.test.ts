@@ -22,7 +22,7 @@ test('charts count as they are: those in files, and those that the terminal has 
 
   terminal.attach('Saved', [], 'EURUSD');
   assert.deepEqual([await rests(), await rests(clock.now + 3 * DAY)], [true, false]);
-  const unread = async () => ({ experts: [], changes: 0, whole: false });
+  const unread = async () => ({ experts: [], left: [], changes: 0, whole: false });
   assert.equal(await isAtRest(found!, unread, clock.now), false, 'the Journal may tell of other charts');
   terminal.attach('Bitcoin', [], 'BTCUSD');
   assert.equal(await rests(), false, 'by its file alone');

@@ -34,6 +34,8 @@ interface OnChart {
 /** What stands on a terminal's charts, whoever made it. The terminal saves its charts only when it closes. */
 interface OnCharts {
   experts: OnChart[];
+  /** The names of those that have left since the terminal's start; all of them once it has closed. */
+  left: string[];
   /** Counts on with each Expert Advisor that comes or goes. */
   changes: number;
   /** Whether the Journal was read to its end. */
@@ -44,10 +46,11 @@ async function createReader(terminal: Terminal, now: number) {
   const places = { ...logsAhead(terminal, 'journal', now), [await dayOfLastStart(terminal, now)]: 0 };
   const read = followDayLogs(terminal, 'journal', places, /started for|loaded successfully|removed/);
   let experts: OnChart[] = [];
+  let left: string[] = [];
   let changes = 0;
   return async (): Promise<OnCharts> => {
     const whole = await read((line) => {
-      if (isTerminalStart(line)) experts = [];
+      if (isTerminalStart(line)) [experts, left] = [[], []];
       const change = line.source === 'Experts' && readChartChange(line.message);
       if (!change) return;
       changes++;
@@ -57,9 +60,10 @@ async function createReader(terminal: Terminal, now: number) {
         const same = experts.filter((expert) => expert.name === name);
         const gone = same.find((expert) => expert.symbol === symbol) ?? same[0];
         experts = experts.filter((expert) => expert !== gone);
+        left = [...left, name];
       } else experts = [...experts, { name, symbol }];
     });
-    return { experts, changes, whole };
+    return { experts, left, changes, whole };
   };
 }
 
