@@ -86,8 +86,8 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
   const earlier = [...names].filter((name) => name && name !== to && isOwn(name));
   const isEarlier = ({ name }: Start) => !name || earlier.includes(name);
   const told = terminal && (await onCharts(terminal));
-  const onChart = told?.experts.map(({ name }) => name) ?? [];
-  const neighbours = engines.all.filter(({ name }) => onChart.includes(name) && !isOwn(name));
+  const onChart = [...new Set(told?.experts.map(({ name }) => name))];
+  const neighbours = onChart.filter((name) => !isOwn(name));
   const doubt = disputedChart(uid, charts);
   const answer = orderedAt ? orders.answer(uid) : undefined;
   const facts: Omit<Facts, 'window' | 'stopped'> = {
@@ -98,7 +98,12 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
     terminal: lookForCopy(terminal, pending),
     terminalStarted: !!loading,
     started: lastStarted(engines, pending, answer?.at ?? ackAt),
-    byHand: startedByHand(engines.all.filter(isEarlier), loading, journal.all.filter(isEarlier), neighbours),
+    byHand: startedByHand(
+      engines.all.filter(isEarlier),
+      loading,
+      journal.all.filter(isEarlier),
+      engines.all.filter(({ name }) => neighbours.includes(name)),
+    ),
     logsRead,
     unread: (logsRead ? unsaved.unread : terminal)?.label,
     disputed: doubt && disputeNote(doubt),
