@@ -12,7 +12,8 @@ import type { Sight } from './sight';
 import { logEnds } from './terminal/day_logs';
 import type { ChartLog } from './terminal/on_charts';
 import { changedSince, disputedChart, isCopyOf, type RunningChart, terminalWithId } from './terminal/scan';
-import { lastStarted, loadingStart, type Start, type StartLog, type Starts, startedByHand } from './terminal/starts';
+import { startedByHand } from './terminal/started_by_hand';
+import { lastStarted, loadingStart, type Start, type StartLog, type Starts } from './terminal/starts';
 
 export interface Tools {
   memory: Memory;

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type Start, startedByHand } from './starts';
+import { startedByHand } from './started_by_hand';
+import type { Start } from './starts';
 
 const LINES: Record<string, Start['line']> = { t: 'terminal', l: 'login', a: 'attached', s: 'session', b: 'banner' };
 
@@ -31,6 +32,7 @@ const cases: [name: string, engine: string, journal: string, byHand?: number, be
   ['… which has started no other engine', 's103 s106 s501', 't100 l105 l500', 501, 's104 s107'],
   ['… only later ones, by hand', 's103 s106 s501', 't100 l105 l500', 501, 's104 s107 s515'],
   ['… but a slow one, too', 's103 s106 s501', 't100 l105 l500', undefined, 's104 s120 s514'],
+  ['… twice, and a slow one tells it once', 's103 s106 s501 s522', 't100 l105 l500 l521', undefined, 's104 s125 s541'],
   ['… but one that was attached since', 's103 s106 s501', 't100 l105 l500', undefined, 's700'],
   ['a look at another timeframe', 's103 s106 s300H1 s310', 't100 l105'],
   ['… where an input was changed', 's103 s106 s300H1 s305H1 s310', 't100 l105', 305],

@@ -1,0 +1,91 @@
+import type { Start } from './starts';
+
+const SECOND = 1000;
+/**
+ * The terminal starts its engines once more when it logs in: "authorized on". That it is "synchronized" comes a second
+ * later, on a busy computer more than ten. The two logs do not keep step to the millisecond.
+ */
+const BEFORE_LOGIN = SECOND;
+const AFTER_LOGIN = 10 * SECOND;
+/** After the terminal's own start they have much to read, and say only then that they have started. */
+const AFTER_FIRST_LOGIN = 60 * SECOND;
+
+/** The trader looks at another timeframe, and the engine goes on there with its inputs. */
+const isLook = (start: Start, before: Start | undefined): boolean =>
+  before?.symbol === start.symbol && before?.timeframe !== start.timeframe;
+
+interface Explained {
+  /** The last start that neither the terminal's own start nor a login explains: each is the reason for one. */
+  byHand?: Start;
+  /** The logins that are the reason for none. */
+  idle: Set<Start>;
+  /** How long after a login the engine may say that it has started. */
+  patience: number;
+}
+
+function explain(starts: Start[], hasTerminalStarted: boolean, logins: Start[]): Explained {
+  const [first] = hasTerminalStarted ? logins : [];
+  const idle = new Set(logins);
+  let patience = AFTER_LOGIN;
+  let byHand: Start | undefined;
+  for (const [n, start] of starts.entries()) {
+    if (isLook(start, starts[n - 1]) || (hasTerminalStarted && !n)) continue;
+    const reason = [...idle].find((login) => {
+      const after = start.at - login.at;
+      return after >= -BEFORE_LOGIN && after <= (login === first ? AFTER_FIRST_LOGIN : patience);
+    });
+    if (!reason) byHand = start;
+    else idle.delete(reason);
+    // An engine that is slow once is so at each login.
+    if (reason && reason === first) patience += Math.max(0, start.at - first.at);
+  }
+  return { byHand, idle, patience };
+}
+
+/** Each line that an engine says at its start, as often as it has said it. */
+const byLine = (starts: Start[]): Start[][] =>
+  [...new Set(starts.map(({ name, line }) => name + line))].map((own) =>
+    starts.filter(({ name, line }) => name + line === own),
+  );
+
+/** The logins that left an engine alone which the first one had started. */
+function leftAlone(starts: Start[], logins: Start[]): Start[] {
+  const { idle, patience } = explain(starts, true, logins);
+  // A slow engine has nothing to say where the next login comes meanwhile.
+  const isClear = (login: Start, n: number) => (logins[n + 1]?.at ?? Number.POSITIVE_INFINITY) - login.at > patience;
+  return idle.has(logins[0]!) ? [] : logins.filter((login, n) => idle.has(login) && isClear(login, n));
+}
+
+/**
+ * When the engine of a chart was started last other than by its terminal. Whoever did that may have changed its inputs,
+ * and no file tells. `others` are the starts of the engines beside it.
+ */
+export function startedByHand(
+  engine: Start[],
+  terminal: Start | undefined,
+  journal: Start[],
+  others: Start[],
+): number | undefined {
+  // From there on by the order of lines: a clock that was set back would hide them.
+  const sinceStart = (starts: Start[]) => {
+    const first = terminal ? starts.findIndex(({ at }) => at >= terminal.at) : 0;
+    return first < 0 ? [] : starts.slice(first);
+  };
+  const told = terminal ? journal.slice(journal.lastIndexOf(terminal) + 1) : journal;
+  const allLogins = told.filter(({ line }) => line === 'login');
+  // A login starts all engines of its terminal again, or none.
+  const idle = terminal ? byLine(sinceStart(others)).flatMap((starts) => leftAlone(starts, allLogins)) : [];
+  const logins = allLogins.filter((login) => !idle.includes(login));
+  const attached = told.filter(({ line }) => line === 'attached').slice(terminal ? 1 : 0);
+  const own = sinceStart(engine);
+  const byHand = (['session', 'banner'] as const).map(
+    (kind) =>
+      explain(
+        own.filter(({ line }) => line === kind),
+        !!terminal,
+        logins,
+      ).byHand,
+  );
+  const times = [attached.at(-1), ...byHand].flatMap((start) => start?.at ?? []);
+  return times.length ? Math.max(...times) : undefined;
+}
