@@ -38,6 +38,8 @@ export interface Facts {
   started?: 'newer' | 'older';
   /** When the running copy was started last other than by its terminal's start: no file has its inputs. */
   byHand?: number;
+  /** Its terminal has saved other inputs since they were put into the template. */
+  outdated?: boolean;
   /** Whether its logs could be read to their ends. */
   logsRead: boolean;
   /** A terminal with a log that could not: inputs may have changed, or the build may run on a chart there. */
@@ -90,11 +92,11 @@ function lostInputs(pending: Pending): Effect {
   return { do: 'event', kind: 'manual', text };
 }
 
-function confirmed(pending: Pending, { byHand }: Facts): Step {
+function confirmed(pending: Pending, { byHand, outdated }: Facts): Step {
   const { release, to, dropped, unsaved } = pending;
   const unused = dropped.length ? ` Inputs no longer used: ${dropped.join(', ')}.` : '';
   const text = `Engine updated to release ${release} on ${chartOf(pending)} (${to}).${unused}`;
-  const lost = unsaved || byHand !== undefined ? [lostInputs(pending)] : [];
+  const lost = unsaved || outdated || byHand !== undefined ? [lostInputs(pending)] : [];
   return { next: 'confirmed', effects: [{ do: 'event', kind: 'done', text }, ...lost, ...doing('clearOrder')] };
 }
 

@@ -5,7 +5,7 @@ import { KEEP } from './clean_up';
 import { type Facts, follow, type Step } from './follow';
 import { disputeNote } from './items';
 import type { Memory } from './memory';
-import { refreshTemplate } from './newer_copy';
+import { hasOtherInputs, refreshTemplate } from './newer_copy';
 import { type BuildRecord, isStopped, type LogMark, type Pending } from './records';
 import type { Wish } from './restart/restarts';
 import type { Sight } from './sight';
@@ -105,6 +105,7 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
       journal.all.filter(isEarlier),
       engines.all.filter(({ name }) => neighbours.includes(name)),
     ),
+    outdated: !!chart && hasOtherInputs(chart, pending, recordOf(uid)),
     logsRead,
     unread: (logsRead ? unsaved.unread : terminal)?.label,
     disputed: doubt && disputeNote(doubt),

@@ -109,3 +109,11 @@ export function refreshTemplate(chart: RunningChart, pending: Pending, record: B
   copy.inputs = inputs;
   Object.assign(pending, { dropped, follow, savedAt: chart.savedAt });
 }
+
+/** Whether the chart was saved with other inputs since the newer copy has got its own. */
+export function hasOtherInputs(chart: RunningChart, { from, to }: Pending, { copies }: BuildRecord): boolean {
+  const copy = copies[to];
+  if (!copy || chart.name !== from) return false;
+  const { inputs } = carryInputs(chart.inputs, copy.names, copies[from]?.std, copy.std);
+  return JSON.stringify(inputs) !== JSON.stringify(copy.inputs);
+}

@@ -471,20 +471,23 @@ test('while a week of logs is read, orders are watched', async () => {
   assert.ok(!existsSync(replaced));
 });
 
-test('a switch that was faster than the look says which inputs it took', async () => {
-  const { world, chart, look } = await withOrder();
-  world.clock.now += 20_000;
-  world.terminal.changeInput(chart(), 'InpRisk', '0.10');
-  chart().hasPosition = false;
-  world.terminal.tick();
-  await look();
-  assert.equal(inputOf(chart(), 'InpRisk'), '0.50');
-  const { kind, text } = world.events.at(-1)!;
-  assert.equal(kind, 'manual');
-  assert.match(
-    text,
-    /runs with the inputs that MetaTrader 5 had saved on \d+ \w+ at \d\d:\d\d\. The engine was started again/,
-  );
+test('a switch that was faster than the look, or came without one, says which inputs it took', async () => {
+  for (const isSaved of [false, true]) {
+    const { world, chart, look } = await withOrder();
+    world.clock.now += 20_000;
+    world.terminal.changeInput(chart(), 'InpRisk', '0.10');
+    if (isSaved) world.restartTerminal();
+    chart().hasPosition = false;
+    world.terminal.tick();
+    await look();
+    assert.equal(inputOf(chart(), 'InpRisk'), '0.50');
+    const { kind, text } = world.events.at(-1)!;
+    assert.equal(kind, 'manual');
+    assert.match(
+      text,
+      /runs with the inputs that MetaTrader 5 had saved on \d+ \w+ at \d\d:\d\d\. The engine was started again/,
+    );
+  }
 });
 
 test('one order serves one chart: a second one in any terminal takes it back until it is gone', async () => {
