@@ -33,6 +33,7 @@ const cases: [name: string, engine: string, journal: string, byHand?: number, be
   ['… only later ones, by hand', 's103 s106 s501', 't100 l105 l500', 501, 's104 s107 s515'],
   ['… but a slow one, too', 's103 s106 s501', 't100 l105 l500', undefined, 's104 s120 s514'],
   ['… twice, and a slow one tells it once', 's103 s106 s501 s522', 't100 l105 l500 l521', undefined, 's104 s125 s541'],
+  ['… neither time', 's103 s106 s506', 't100 l105 l500 l505', 506, 's104 s107'],
   ['… but one that was attached since', 's103 s106 s501', 't100 l105 l500', undefined, 's700'],
   ['a look at another timeframe', 's103 s106 s300H1 s310', 't100 l105'],
   ['… where an input was changed', 's103 s106 s300H1 s305H1 s310', 't100 l105', 305],

@@ -51,9 +51,16 @@ const byLine = (starts: Start[]): Start[][] =>
 /** The logins that left an engine alone which the first one had started. */
 function leftAlone(starts: Start[], logins: Start[]): Start[] {
   const { idle, patience } = explain(starts, true, logins);
-  // A slow engine has nothing to say where the next login comes meanwhile.
-  const isClear = (login: Start, n: number) => (logins[n + 1]?.at ?? Number.POSITIVE_INFINITY) - login.at > patience;
-  return idle.has(logins[0]!) ? [] : logins.filter((login, n) => idle.has(login) && isClear(login, n));
+  if (idle.has(logins[0]!)) return [];
+  const alone: Start[] = [];
+  let next: Start | undefined;
+  for (const login of logins.toReversed()) {
+    // A slow engine says it once for two logins in a row.
+    const isClear = !next || next.at - login.at > patience || alone.includes(next);
+    if (idle.has(login) && isClear) alone.push(login);
+    next = login;
+  }
+  return alone;
 }
 
 /**
