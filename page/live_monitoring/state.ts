@@ -121,8 +121,7 @@ export interface Position {
   money?: number;
   /** Stop changes that the terminal skipped, since they changed nothing. */
   noop: number;
-  /** What has ended it. While it counts as open: what may have ended it, or a part of it. */
-  outside?: OutsideDeal;
+  endedBy?: OutsideDeal;
   /** The last local time at which it was open for certain. */
   seenOpen?: number;
   /** The local time that the logs had reached when a decision log told of its end, of which the Journal tells nothing yet. */
@@ -134,15 +133,13 @@ export interface Position {
 /** A deal whose order the terminal never sent. */
 export interface OutsideDeal {
   event: LiveEvent;
-  /** What it has ended, or may have ended. */
+  /** What it may have ended, or a part of it. */
   positions: Position[];
-  /** What it may have opened instead has ended since. */
-  isUndone?: true;
 }
 
 /** A request of the terminal that its server has not answered yet. */
 export interface Request
-  extends Required<Pick<Info, 'account' | 'side' | 'lots' | 'sym' | 'sl' | 'tp' | 'ticket' | 'way'>> {
+  extends Required<Pick<Info, 'account' | 'side' | 'lots' | 'whole' | 'sym' | 'sl' | 'tp' | 'ticket' | 'way'>> {
   /** With the account. */
   text: string;
   /** When it was sent. */
@@ -250,9 +247,11 @@ export interface LiveState {
   /** By terminal and account: whether each symbol has one position there, which all orders change. */
   netting: Map<string, boolean>;
   /** By terminal: how many open positions its account had when it last connected. */
-  counted: Map<string, { t: number; term: string; account: string; count: number }>;
+  counted: Map<string, { t: number; term: string; account: string; count: number; known: Position[] }>;
   /** By terminal and number. */
   orders: Map<string, Order>;
+  /** Deals that may have ended a position, or opened one. */
+  unclear: OutsideDeal[];
   /** By terminal: how far the server's clock is ahead, as learnt at that local time. A trade tells it for certain. */
   clock: Map<string, { off: number; learnt: number; isGuess: boolean }>;
   /** By terminal and symbol. */
@@ -276,6 +275,7 @@ export const newState = (): LiveState => ({
   netting: new Map(),
   counted: new Map(),
   orders: new Map(),
+  unclear: [],
   clock: new Map(),
   decimals: new Map(),
 });
@@ -285,6 +285,8 @@ export interface Info {
   account?: string;
   side?: string;
   lots?: number;
+  /** Of the position that is to be closed, where `lots` can be a part. */
+  whole?: number;
   sym?: string;
   price?: number;
   sl?: number;

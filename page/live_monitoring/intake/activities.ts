@@ -15,7 +15,7 @@ const readVolume = (text: string): number =>
 const NUMBERS = new Set(['price', 'sl', 'tp', 'sl0', 'tp0', 'ms', 'risk', 'pct']);
 
 function readGroup([name, text = '']: [string, string | undefined]): [string, string | number] {
-  if (name === 'lots') return [name, readVolume(text)];
+  if (name === 'lots' || name === 'whole') return [name, readVolume(text)];
   if (NUMBERS.has(name)) return [name, Number(text)];
   return [name, name === 'side' ? text.toLowerCase() : text];
 }
@@ -51,7 +51,7 @@ const trade = (text: string): RegExp => new RegExp(`^'(?<account>[^']*)': ${text
 const REQUESTS: readonly Activity[] = [
   { type: 'ENTRY', re: trade(`${REQUEST}${STOPS}${DEVIATION}$`) },
   { type: 'ENTRY', re: trade(`${SIDE} ${WAY} (?<lots>${LOTS}) ${SYMBOL} ${AT}(?: \\([0-9.]+\\))?${STOPS}$`) },
-  { type: 'EXIT', re: trade(`${REQUEST}, close #(?<ticket>\\d+) (?:buy|sell) ${LOTS} [^(),]+${DEVIATION}$`) },
+  { type: 'EXIT', re: trade(`${REQUEST}, close #(?<ticket>\\d+) (?:buy|sell) (?<whole>${LOTS}) [^(),]+${DEVIATION}$`) },
 ];
 
 /** The server repeats the request that it takes. */

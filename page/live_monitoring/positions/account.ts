@@ -27,6 +27,17 @@ export function unexplained(live: LiveState, terminalId: string): number {
   return count - wereOpen.length;
 }
 
+/**
+ * The last count can be lower than what was known then: so many positions closed while the terminal was away, all of them
+ * among those that nothing has shown to be open since.
+ */
+export function uncounted(live: LiveState, terminalId: string): { missing: number; suspects: Position[] } {
+  const { t = 0, count = 0, known = [] } = live.counted.get(terminalId) ?? {};
+  const wereOpen = known.filter(({ open, closed }) => open || (localTime(live, terminalId, closed) ?? 0) > t);
+  const suspects = wereOpen.filter(({ open, seenOpen = 0 }) => open && seenOpen <= t);
+  return { missing: Math.max(0, wereOpen.length - count), suspects };
+}
+
 /** Whether all positions are known that are open when a line of a hedging account is written. */
 export function areAllKnown(live: LiveState, { terminalId, t = 0 }: LiveEvent, account: string): boolean {
   const counted = live.counted.get(terminalId);

@@ -5,6 +5,7 @@ import { readingOf } from '../intake/readings';
 import type { EventType, Info, LiveEvent, LiveState } from '../state';
 import { clockNow } from '../times';
 import { readTime } from '../vocabulary/parse_line';
+import { doubtfulDeal } from './outside_deals';
 import { closePosition, compareNotes, keyOf, newPosition, orderOf } from './position';
 
 /** Any other decision kept an engine from trading. */
@@ -71,7 +72,7 @@ function tradeClosed(live: LiveState, event: LiveEvent, info: Required<Info>): v
   const position = live.pos.get(key) ?? newPosition(event, info);
   if (!live.pos.has(key)) Object.assign(position, { engine, book: info.book, signed: true });
   live.pos.set(key, position);
-  const isNews = position.open && !position.outside;
+  const isNews = position.open && !doubtfulDeal(live, position);
   const stated = isNews ? readingOf(live, terminalId, event.history).latest : position.stated;
   closePosition(position, { t, server: true }, info.price, why || position.reason || info.gate || 'closed');
   position.stated = stated;

@@ -3,19 +3,9 @@
  * which further orders enlarge, reduce, close or turn round. A terminal writes which it is each time it connects:
  * "trading has been enabled - hedging mode".
  */
-import type { Info, LiveEvent, LiveState, Position } from '../state';
-import { isNetting, isTogether, setNetting, unexplained } from './account';
-import { decideDeals } from './outside_deals';
+import type { LiveState, Position } from '../state';
+import { isNetting, isTogether } from './account';
 import { closePosition, decimalsOf, keyOf, positionsOf, sameLots } from './position';
-
-export function takeMode(live: LiveState, { terminalId, msg }: LiveEvent): void {
-  const [, account = '', mode] =
-    /^'([^']*)': trading has been enabled - (hedging|netting|exchange) mode/.exec(msg) ?? [];
-  if (!mode) return;
-  setNetting(live, terminalId, account, mode !== 'hedging');
-  if (mode !== 'hedging') decideDeals(live, terminalId, account);
-  net(live, terminalId, account);
-}
 
 const roundLots = (lots: number): number => Number(lots.toFixed(8));
 
@@ -35,7 +25,7 @@ function merge(live: LiveState, position: Position, next: Position): Position | 
     forget();
     return position;
   }
-  closePosition(position, next.opened, next.entry, 'closed by the engine');
+  closePosition(position, next.opened, next.entry, next.isForeign ? 'closed' : 'closed by the engine');
   next.lots = roundLots(next.lots - position.lots);
   if (next.lots) return next;
   forget();
@@ -52,23 +42,4 @@ export function net(live: LiveState, terminalId: string, account: string): void 
     const before = standing.get(next.sym);
     standing.set(next.sym, before && isTogether(live, before, next) ? merge(live, before, next) : next);
   }
-}
-
-const doubtOf = ({ lots: all }: Position, { side, lots, price }: Required<Info>): string =>
-  `${lots} lots were ${side === 'buy' ? 'bought' : 'sold'} at ${price} outside this terminal, on a phone for example. That may have closed ${sameLots(lots, all) ? 'this position' : 'a part of this position'}.`;
-
-/** Why the position may not be there, although the logs tell of its opening and of no end. */
-export function doubtAbout(live: LiveState, position: Position): string | undefined {
-  const { open, terminalId, account, sym, side, opened, outside } = position;
-  if (open && outside) return doubtOf(position, outside.event.info as Required<Info>);
-  if (!open || isNetting(live, terminalId, account) === false) return undefined;
-  const isOpposite = (other: Position): boolean =>
-    other.open && other.sym === sym && other.side !== side && isTogether(live, position, other);
-  const opposite = positionsOf(live, terminalId, account).find(isOpposite);
-  if (opposite)
-    return `On a netting account it is one position with #${opposite.ticket}. The logs do not tell yet which kind this is.`;
-  const counted = live.counted.get(terminalId);
-  const mayChangeOlder =
-    counted?.account === account && (opened.t ?? 0) > counted.t && unexplained(live, terminalId) > 0;
-  return mayChangeOlder ? 'Its order may have closed a position that is older than the logs.' : undefined;
 }

@@ -1,13 +1,16 @@
 /**
  * Deals whose orders this terminal never sent. The server has ended a position at its stop or target, or somebody has
  * traded on a phone or in a second terminal. The Journal tells the deal alone: what it did follows from the positions
- * that were open then, and is thought over when one of them proves to be open still.
+ * that were open then. Where that is unclear the deal is kept, until a later line tells.
  */
 import { isWatched } from '../intake/readings';
 import type { Info, LiveEvent, LiveState, Order, OutsideDeal, Position } from '../state';
 import { localTime } from '../times';
-import { areAllKnown, isNetting, isTogether } from './account';
+import { areAllKnown, isNetting, isTogether, unexplained } from './account';
+import { net } from './netting';
 import { closePosition, compareNotes, keyOf, newPosition, orderOf, positionsOf, sameLots } from './position';
+
+const MAX_UNCLEAR = 100;
 
 const NO_TARGET = 1e9;
 
@@ -27,37 +30,19 @@ function levelAt({ side, entry, sl, tp }: Position, price: number): 'stop' | 'ta
 
 const REASONS = { stop: 'stop-loss hit', target: 'take-profit hit' };
 
-function reopen(position: Position): void {
-  Object.assign(position, { open: true, closed: {}, close: 0, reason: '', money: undefined, stated: undefined });
-}
-
-/** Whoever has told of a position's end since then knows better. */
-function release(deal: OutsideDeal): void {
-  for (const position of deal.positions.splice(0)) {
-    if (position.outside !== deal) continue;
-    if (!position.open) reopen(position);
-    position.outside = undefined;
-  }
-}
-
-function tie(deal: OutsideDeal, positions: Position[]): void {
-  deal.positions = positions;
-  for (const position of positions) position.outside = deal;
-}
-
 const MINUTE = 60_000;
 
-/** Open positions of which the deal can have ended the whole or a part. It is judged a little after it came, or late. */
+/** Positions that were open when the deal was made, as far as is known, and of which it can have ended all or a part. */
 function openAgainst(live: LiveState, { terminalId, history, t = 0, info }: LiveEvent, isLate: boolean): Position[] {
   const { account, side, sym, lots } = info as Required<Info>;
   // Times that lie further ahead are those of a clock that was set back, unless they had time to come.
   const isLater = (time = 0): boolean => time > t && (history || isLate || time - t < MINUTE);
   return positionsOf(live, terminalId, account).filter(
     (position) =>
-      position.open &&
       position.side !== side &&
       position.sym === sym &&
       (position.lots > lots || sameLots(position.lots, lots)) &&
+      (position.open || isLater(localTime(live, terminalId, position.closed))) &&
       !isLater(position.opened.t) &&
       !isLater(position.seenOpen),
   );
@@ -72,20 +57,18 @@ function findEnded(live: LiveState, { terminalId, info }: LiveEvent, against: Po
   const doubts = ({ day, isForeign }: Position): number =>
     2 * Number(!isWatched(live, terminalId, day)) + Number(!isForeign);
   return against
-    .filter((position) => sameLots(position.lots, lots) && isCertain(position))
+    .filter((position) => position.open && sameLots(position.lots, lots) && isCertain(position))
     .sort((a, b) => distance(a, price) - distance(b, price) || doubts(a) - doubts(b))[0];
 }
 
-function end(live: LiveState, deal: OutsideDeal, position: Position): void {
+export function end(deal: OutsideDeal, position: Position): void {
   const { t, info } = deal.event;
-  const { outside: earlier } = position;
   const level = levelAt(position, info.price!);
   closePosition(position, { t }, info.price!, level ? REASONS[level] : 'closed');
-  tie(deal, [position]);
-  if (earlier) thinkOver(live, earlier);
+  position.endedBy = deal;
 }
 
-function openPosition(live: LiveState, event: LiveEvent): void {
+export function openPosition(live: LiveState, event: LiveEvent): void {
   const { terminalId, t, info } = event;
   const { order = '', price } = info;
   const key = keyOf(terminalId, order);
@@ -97,41 +80,58 @@ function openPosition(live: LiveState, event: LiveEvent): void {
   compareNotes(live, position);
 }
 
-/** That may have ended a position, or opened another one which is open still. */
-const isUndecided = (position: Position): boolean => Boolean(position.outside && !position.outside.isUndone);
+/** It may have opened a position, which that deal has ended. */
+const isBefore = ({ event }: OutsideDeal, { terminalId, info }: LiveEvent): boolean =>
+  event.terminalId === terminalId &&
+  event.info.account === info.account &&
+  event.info.sym === info.sym &&
+  event.info.side !== info.side &&
+  event.info.lots! >= info.lots!;
+
+export function forget(live: LiveState, deal: OutsideDeal): void {
+  live.unclear = live.unclear.filter((other) => other !== deal);
+}
 
 function conclude(live: LiveState, deal: OutsideDeal, isLate: boolean): void {
   const { event } = deal;
-  const { account, side, sym, lots } = event.info as Required<Info>;
+  const { account, lots, sym } = event.info as Required<Info>;
   const isNow = ({ terminalId, day }: Position): boolean => isWatched(live, terminalId, day);
   const all = openAgainst(live, event, isLate);
   const against = all.every(isNow) || !areAllKnown(live, event, account) ? all : all.filter(isNow);
   const ended = findEnded(live, event, against);
   if (ended) {
-    end(live, deal, ended);
+    end(deal, ended);
     return;
   }
-  const doubtful = against.filter((position) => isTogether(live, position, event) && !isUndecided(position));
-  const alike = doubtful.filter((position) => sameLots(position.lots, lots));
+  if (isNetting(live, event.terminalId, account)) {
+    const isKnown = positionsOf(live, event.terminalId, account).some(
+      (position) => position.open && position.sym === sym && isNow(position),
+    );
+    if (isKnown || unexplained(live, event.terminalId) === 0) openPosition(live, event);
+    net(live, event.terminalId, account);
+    return;
+  }
+  const together = against.filter((position) => isTogether(live, position, event));
+  const alike = together.filter((position) => sameLots(position.lots, lots));
   // Few close a part.
-  tie(deal, alike.length ? alike : doubtful);
-  if (doubtful.length || deal.isUndone || !areAllKnown(live, event, account)) return;
-  const undone = positionsOf(live, event.terminalId, account).find(
-    (position) =>
-      position.open &&
-      isUndecided(position) &&
-      position.sym === sym &&
-      position.side === side &&
-      sameLots(position.outside!.event.info.lots!, lots),
-  );
-  if (undone) undone.outside!.isUndone = true;
-  else openPosition(live, event);
+  deal.positions = alike.length ? alike : together;
+  if (together.length || live.unclear.some((other) => isBefore(other, event)))
+    live.unclear = [...live.unclear, deal].slice(-MAX_UNCLEAR);
+  else if (areAllKnown(live, event, account)) openPosition(live, event);
 }
 
-function thinkOver(live: LiveState, deal: OutsideDeal): void {
-  release(deal);
-  conclude(live, deal, true);
+/** Thinks deals over, in their order. */
+export function thinkOver(live: LiveState, deals: OutsideDeal[]): void {
+  live.unclear = live.unclear.filter((deal) => !deals.includes(deal));
+  for (const deal of deals.sort((a, b) => (a.event.t ?? 0) - (b.event.t ?? 0))) conclude(live, deal, true);
 }
+
+export const unclearOf = ({ unclear }: LiveState, terminalId: string, account: string): OutsideDeal[] =>
+  unclear.filter(({ event }) => event.terminalId === terminalId && event.info.account === account);
+
+/** The deal that may have ended an open position, or a part of it. */
+export const doubtfulDeal = ({ unclear }: LiveState, position: Position): LiveEvent | undefined =>
+  unclear.find(({ positions }) => positions.includes(position))?.event;
 
 const QUARTER = 900_000;
 
@@ -161,50 +161,20 @@ export function takeOutsideDeal(live: LiveState, event: LiveEvent): void {
   conclude(live, deal, false);
 }
 
+export function reopen(position: Position): void {
+  const open = { open: true, closed: {}, close: 0, reason: '', money: undefined };
+  Object.assign(position, open, { stated: undefined, endedBy: undefined });
+}
+
 /** The order was the terminal's own after all, or has another deal. */
 export function takeBack(live: LiveState, order: Order): void {
   const { outside } = order;
   if (!outside) return;
-  release(outside);
+  forget(live, outside);
   const { terminalId, info } = outside.event;
+  for (const position of positionsOf(live, terminalId, info.account!))
+    if (position.endedBy === outside) reopen(position);
   const key = keyOf(terminalId, info.order!);
   if (live.pos.get(key)?.isForeign) live.pos.delete(key);
   Object.assign(order, { outside: undefined, placed: undefined });
-}
-
-/** What the server did for a position at its terminal's request shows that it was open when that was asked for. */
-export function noteOpen(live: LiveState, position: Position, asked: number): void {
-  const { terminalId, open, outside, closed, stated = 0 } = position;
-  position.seenOpen = Math.max(position.seenOpen ?? 0, asked);
-  // Until the server's clock is known, its times tell nothing.
-  const isTimed = !closed.server || live.clock.has(terminalId);
-  const end = open ? outside?.event.t : isTimed && localTime(live, terminalId, closed);
-  if ((open && !outside) || asked <= Math.max(end || 0, stated)) return;
-  if (!open) reopen(position);
-  if (outside) thinkOver(live, outside);
-}
-
-const undecidedOf = (live: LiveState, terminalId: string, account: string): Position[] =>
-  positionsOf(live, terminalId, account).filter((position) => position.open && isUndecided(position));
-
-/** On a netting account a deal does only one thing. */
-export function decideDeals(live: LiveState, terminalId: string, account: string): void {
-  for (const { outside } of undecidedOf(live, terminalId, account)) if (outside) thinkOver(live, outside);
-}
-
-/** The terminal has counted so many positions more than are known: its count tells whether deals ended or opened some. */
-export function settleDeals(live: LiveState, terminalId: string, account: string, more: number): void {
-  const positions = undecidedOf(live, terminalId, account);
-  const deals = new Set(positions.map(({ outside }) => outside!));
-  const isWhole = ({ lots, outside }: Position): boolean => sameLots(lots, outside!.event.info.lots!);
-  if (more === deals.size)
-    for (const deal of deals) {
-      release(deal);
-      openPosition(live, deal.event);
-    }
-  else if (more === -deals.size && positions.length === deals.size && positions.every(isWhole))
-    for (const position of positions) {
-      const { t, info } = position.outside!.event;
-      closePosition(position, { t }, info.price!, 'closed');
-    }
 }

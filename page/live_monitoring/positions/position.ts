@@ -54,7 +54,7 @@ export function compareNotes(live: LiveState, position: Position): void {
 
 export function closePosition(position: Position, closed: Moment, price: number, reason: string): void {
   const end = { open: false, closed, close: price || position.close, reason: reason || position.reason };
-  Object.assign(position, end, { outside: undefined, stated: undefined });
+  Object.assign(position, end, { endedBy: undefined, stated: undefined });
 }
 
 /** Of the symbol's prices, as deals write them. */

@@ -7,14 +7,17 @@ import type { LiveState } from '../state';
 import { monitorOf } from '../testing/terminal_logs';
 import { offsetLabel, shownTime } from '../times';
 import { unexplained } from './account';
+import { doubtfulDeal } from './outside_deals';
 import { pointsOf } from './position';
 import { judgeDeals } from './server_deals';
 
 /** "7 buy 0.1 EURUSD 1.1 > 1.2 take-profit hit 1000" */
 const positions = (live: LiveState): string[] =>
   [...live.pos.values()].map((position) => {
-    const { ticket, side, lots, sym, entry, open, outside, close, reason } = position;
-    const end = open ? `open${outside ? '?' : ''}` : `${close} ${reason} ${pointsOf(live, position) ?? '?'}`;
+    const { ticket, side, lots, sym, entry, open, close, reason } = position;
+    const end = open
+      ? `open${doubtfulDeal(live, position) ? '?' : ''}`
+      : `${close} ${reason} ${pointsOf(live, position) ?? '?'}`;
     return `${ticket} ${side} ${lots} ${sym} ${entry} > ${end}`;
   });
 
@@ -203,7 +206,7 @@ const STORIES: [story: string, journal: string, ...expected: string[]][] = [
     '11 buy 0.2 XAUUSD 3320 > open',
   ],
   [
-    'what was bought and sold again on a phone leaves no position behind',
+    'what was sold and bought back on a phone is closed',
     `${counted('09:00:00', 0)}
      ${bought(7)}
      10:10:00 Trades | 'A': deal #3 sell 0.10 XAUUSD at 3330.00 done (based on order #9)
@@ -211,6 +214,7 @@ const STORIES: [story: string, journal: string, ...expected: string[]][] = [
      10:30:00 Trades | 'A': modify #7 buy 0.10 XAUUSD -> sl: 3300.00, tp: 3400.00 done in 9 ms
      ${NEXT}`,
     '7 buy 0.1 XAUUSD 3310 > open',
+    '9 sell 0.1 XAUUSD 3330 > 3320 closed 1000',
   ],
   [
     'the terminal’s next count tells whether a deal ended the position',
@@ -230,6 +234,40 @@ const STORIES: [story: string, journal: string, ...expected: string[]][] = [
      ${counted('12:00:00', 2)}`,
     '7 buy 0.1 XAUUSD 3310 > open',
     '9 sell 0.1 XAUUSD 3330 > open',
+  ],
+  [
+    'several deals that may each have closed a part open nothing, and the volume that a request names settles them',
+    `${counted('09:00:00', 0)}
+     ${bought(7).replaceAll('0.10', '0.30')}
+     10:10:00 Trades | 'A': deal #3 sell 0.10 XAUUSD at 3330.00 done (based on order #9)
+     10:11:00 Trades | 'A': deal #4 sell 0.05 XAUUSD at 3330.00 done (based on order #10)
+     10:20:00 Trades | 'A': modify #7 buy 0.15 XAUUSD -> sl: 3300.00, tp: 3400.00 done in 9 ms
+     10:21:00 Trades | 'A': deal #5 sell 0.05 XAUUSD at 3330.00 done (based on order #11)
+     10:30:00 Trades | 'A': market sell 0.10 XAUUSD, close #7 buy 0.10 XAUUSD 3310.00
+     10:30:00 Trades | 'A': order #12 sell 0.10 / 0.10 XAUUSD at 3320.00 done in 9 ms
+     ${NEXT}`,
+    '7 buy 0.1 XAUUSD 3310 > 3320 closed by the engine 1000',
+  ],
+  [
+    'a count that is too low closes those positions that alone can be meant',
+    `${counted('09:00:00', 0)}
+     ${bought(7)}
+     ${bought(8)}
+     ${counted('12:00:00', 1)}
+     12:10:00 Trades | 'A': modify #8 buy 0.10 XAUUSD -> sl: 3300.00, tp: 3400.00 done in 9 ms`,
+    '7 buy 0.1 XAUUSD 3310 > 0 closed ?',
+    '8 buy 0.1 XAUUSD 3310 > open',
+  ],
+  [
+    'on a netting account a phone’s deals enlarge, reduce and turn the position, too',
+    `${counted('09:00:00', 0, 'netting')}
+     ${bought(7)}
+     10:10:00 Trades | 'A': deal #3 buy 0.20 XAUUSD at 3340.00 done (based on order #9)
+     10:20:00 Trades | 'A': deal #4 sell 0.10 XAUUSD at 3350.00 done (based on order #10)
+     10:30:00 Trades | 'A': deal #5 sell 0.50 XAUUSD at 3350.00 done (based on order #11)
+     ${NEXT}`,
+    '7 buy 0.2 XAUUSD 3330 > 3350 closed 2000',
+    '11 sell 0.3 XAUUSD 3350 > open',
   ],
   [
     'of two positions with one stop, the engine ends the one that the server had left',

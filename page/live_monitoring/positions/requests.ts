@@ -14,8 +14,21 @@ const MAX_REQUESTS = 200;
 const textOf = ({ msg }: LiveEvent): string => msg.replace(': accepted ', ': ');
 
 function add({ requests }: Reading, event: LiveEvent, said: Said, standing: Request['standing']): void {
-  const { account, side, lots, sym, sl, tp, ticket = '', way = '' } = said;
-  requests.push({ text: textOf(event), t: event.t ?? 0, standing, account, side, lots, sym, sl, tp, ticket, way });
+  const { account, side, lots, whole = 0, sym, sl, tp, ticket = '', way = '' } = said;
+  requests.push({
+    text: textOf(event),
+    t: event.t ?? 0,
+    standing,
+    account,
+    side,
+    lots,
+    whole,
+    sym,
+    sl,
+    tp,
+    ticket,
+    way,
+  });
   if (requests.length > MAX_REQUESTS) requests.shift();
 }
 

@@ -1,9 +1,50 @@
-import { readingOf } from '../intake/readings';
-import type { LiveEvent, LiveState } from '../state';
-import { areAllKnown, unexplained } from './account';
-import { settleDeals } from './outside_deals';
-import { closePosition, positionsOf } from './position';
+import { isWatched, readingOf } from '../intake/readings';
+import type { LiveEvent, LiveState, OutsideDeal, Position } from '../state';
+import { areAllKnown, setNetting, uncounted, unexplained } from './account';
+import { net } from './netting';
+import { doubtfulDeal, end, forget, openPosition, thinkOver, unclearOf } from './outside_deals';
+import { closePosition, positionsOf, sameLots } from './position';
 import { judgeDeals } from './server_deals';
+
+/**
+ * The terminal has counted so many positions more than are known. Since its count before, when all were known, that tells
+ * whether deals ended or opened some.
+ */
+function settleDeals(live: LiveState, terminalId: string, account: string, before: number, more: number): void {
+  const deals = unclearOf(live, terminalId, account).filter(({ event }) => (event.t ?? 0) > before);
+  if (more === deals.length)
+    for (const deal of deals) {
+      forget(live, deal);
+      openPosition(live, deal.event);
+    }
+  const isWhole = ({ event, positions: [position, ...others] }: OutsideDeal): boolean =>
+    position !== undefined && !others.length && sameLots(position.lots, event.info.lots!);
+  if (more === -deals.length && deals.every(isWhole))
+    for (const deal of deals) {
+      forget(live, deal);
+      end(deal, deal.positions[0]!);
+    }
+}
+
+/**
+ * The terminal has counted fewer positions than its logs tell of: some closed while it was away. Once all others have
+ * shown to be open, it is clear which.
+ */
+export function closeUncounted(live: LiveState, terminalId: string): void {
+  const { missing, suspects } = uncounted(live, terminalId);
+  if (!missing || missing < suspects.length) return;
+  const t = live.counted.get(terminalId)!.t;
+  for (const position of suspects) {
+    const deal = doubtfulDeal(live, position);
+    closePosition(position, { t: deal?.t ?? t }, deal?.info.price ?? 0, 'closed');
+  }
+}
+
+/** Positions that count as open when the line is written. */
+const openAt = (live: LiveState, { terminalId, t = 0 }: LiveEvent, account: string): Position[] =>
+  positionsOf(live, terminalId, account).filter(
+    ({ open, opened, day }) => open && (opened.t ?? 0) <= t && isWatched(live, terminalId, day),
+  );
 
 export function takeCount(live: LiveState, event: LiveEvent): void {
   const { terminalId, term, history, t = 0, msg } = event;
@@ -11,14 +52,25 @@ export function takeCount(live: LiveState, event: LiveEvent): void {
   if (!number) return;
   const count = Number(number);
   judgeDeals(live, readingOf(live, terminalId, history), true);
-  const wereAllKnown = areAllKnown(live, event, account);
+  const before = areAllKnown(live, event, account) ? live.counted.get(terminalId)?.t : undefined;
   if (!history || t >= (live.counted.get(terminalId)?.t ?? 0))
-    live.counted.set(terminalId, { t, term, account, count });
+    live.counted.set(terminalId, { t, term, account, count, known: openAt(live, event, account) });
   if (count) {
-    if (wereAllKnown) settleDeals(live, terminalId, account, unexplained(live, terminalId));
+    if (before !== undefined) settleDeals(live, terminalId, account, before, unexplained(live, terminalId));
+    closeUncounted(live, terminalId);
     return;
   }
-  // While it was away, the server may have closed positions of which its Journal tells nothing.
+  for (const deal of unclearOf(live, terminalId, account)) forget(live, deal);
   for (const position of positionsOf(live, terminalId, account))
     if (position.open && (!history || (position.opened.t ?? 0) <= t)) closePosition(position, { t }, 0, 'closed');
+}
+
+export function takeMode(live: LiveState, { terminalId, msg }: LiveEvent): void {
+  const [, account = '', mode] =
+    /^'([^']*)': trading has been enabled - (hedging|netting|exchange) mode/.exec(msg) ?? [];
+  if (!mode) return;
+  setNetting(live, terminalId, account, mode !== 'hedging');
+  // On a netting account a deal does only one thing.
+  if (mode !== 'hedging') thinkOver(live, unclearOf(live, terminalId, account));
+  net(live, terminalId, account);
 }

@@ -3,7 +3,7 @@ import { signTone } from '../../base/tones';
 import { engineText, printEngine } from '../engine_names';
 import { isSilent, isWatched } from '../intake/readings';
 import { unexplained } from '../positions/account';
-import { doubtAbout } from '../positions/netting';
+import { doubtAbout } from '../positions/doubts';
 import { pointsOf } from '../positions/position';
 import type { LiveState, Position } from '../state';
 import { localTime } from '../times';
