@@ -134,7 +134,7 @@ export interface Position {
 export interface OutsideDeal {
   event: LiveEvent;
   /** What it may have ended, or a part of it. */
-  positions: Position[];
+  positions: Set<Position>;
 }
 
 /** A request of the terminal that its server has not answered yet. */

@@ -114,7 +114,7 @@ function conclude(live: LiveState, deal: OutsideDeal, isLate: boolean): void {
   const together = against.filter((position) => isTogether(live, position, event));
   const alike = together.filter((position) => sameLots(position.lots, lots));
   // Few close a part.
-  deal.positions = alike.length ? alike : together;
+  deal.positions = new Set(alike.length ? alike : together);
   if (together.length || live.unclear.some((other) => isBefore(other, event)))
     live.unclear = [...live.unclear, deal].slice(-MAX_UNCLEAR);
   else if (areAllKnown(live, event, account)) openPosition(live, event);
@@ -131,7 +131,7 @@ export const unclearOf = ({ unclear }: LiveState, terminalId: string, account: s
 
 /** The deal that may have ended an open position, or a part of it. */
 export const doubtfulDeal = ({ unclear }: LiveState, position: Position): LiveEvent | undefined =>
-  unclear.find(({ positions }) => positions.includes(position))?.event;
+  unclear.find(({ positions }) => positions.has(position))?.event;
 
 const QUARTER = 900_000;
 
@@ -156,7 +156,7 @@ export function takeOutsideDeal(live: LiveState, event: LiveEvent): void {
     Object.assign(stated, { closed: { t: event.t }, stated: undefined });
     return;
   }
-  const deal: OutsideDeal = { event, positions: [] };
+  const deal: OutsideDeal = { event, positions: new Set() };
   orderOf(live, event.terminalId, event.info.order!).outside = deal;
   conclude(live, deal, false);
 }

@@ -1,16 +1,18 @@
 /** What shows that a position is open, whatever deals from elsewhere may have done to it. */
-import type { LiveState, Position } from '../state';
+import type { LiveState, OutsideDeal, Position } from '../state';
 import { localTime } from '../times';
-import { doubtfulDeal, forget, reopen, thinkOver, unclearOf } from './outside_deals';
+import { forget, reopen, thinkOver, unclearOf } from './outside_deals';
 import { sameLots } from './position';
 import { closeUncounted } from './terminal_count';
+
+const isUnexplained = ({ positions }: OutsideDeal): boolean => !positions.size;
 
 /** A part was closed elsewhere, by deals of which that was not clear. */
 function reduce(live: LiveState, position: Position, lots: number): void {
   let gone = position.lots - lots;
   if (gone <= 0 || sameLots(position.lots, lots)) return;
   position.lots = lots;
-  for (const deal of live.unclear.filter(({ positions }) => positions.includes(position))) {
+  for (const deal of live.unclear.filter(({ positions }) => positions.has(position))) {
     const part = deal.event.info.lots!;
     if (part > gone && !sameLots(part, gone)) continue;
     gone -= part;
@@ -18,19 +20,27 @@ function reduce(live: LiveState, position: Position, lots: number): void {
   }
 }
 
+/** Deals before that moment have not ended the position. Those which nothing else explains are thought over. */
+function ruleOut(live: LiveState, position: Position, asked: number): void {
+  const deals = live.unclear.filter(({ event, positions }) => positions.has(position) && (event.t ?? 0) < asked);
+  for (const deal of deals) deal.positions.delete(position);
+  if (deals.some(isUnexplained))
+    thinkOver(live, unclearOf(live, position.terminalId, position.account).filter(isUnexplained));
+}
+
 /**
  * What the server did for a position at its terminal's request shows that it was open when that was asked for, with the
  * volume that the request names.
  */
 export function noteOpen(live: LiveState, position: Position, asked: number, lots: number): void {
-  const { terminalId, account, open, closed, stated = 0, endedBy } = position;
+  const { terminalId, open, closed, stated = 0, endedBy } = position;
   position.seenOpen = Math.max(position.seenOpen ?? 0, asked);
   // Until the server's clock is known, its times tell nothing.
   const closedAt = !closed.server || live.clock.has(terminalId) ? localTime(live, terminalId, closed) : 0;
   const wasWrong = !open && asked > Math.max(closedAt ?? 0, stated);
   if (wasWrong) reopen(position);
   reduce(live, position, lots);
-  if (wasWrong || doubtfulDeal(live, position))
-    thinkOver(live, [...unclearOf(live, terminalId, account), ...(wasWrong && endedBy ? [endedBy] : [])]);
+  if (wasWrong && endedBy) thinkOver(live, [endedBy]);
+  ruleOut(live, position, asked);
   closeUncounted(live, terminalId);
 }

@@ -17,12 +17,12 @@ function settleDeals(live: LiveState, terminalId: string, account: string, befor
       forget(live, deal);
       openPosition(live, deal.event);
     }
-  const isWhole = ({ event, positions: [position, ...others] }: OutsideDeal): boolean =>
-    position !== undefined && !others.length && sameLots(position.lots, event.info.lots!);
+  const isWhole = ({ event, positions }: OutsideDeal): boolean =>
+    positions.size === 1 && [...positions].every(({ lots }) => sameLots(lots, event.info.lots!));
   if (more === -deals.length && deals.every(isWhole))
     for (const deal of deals) {
       forget(live, deal);
-      end(deal, deal.positions[0]!);
+      for (const position of deal.positions) end(deal, position);
     }
 }
 
