@@ -71,6 +71,7 @@ export interface LiveAlert {
   n: number;
   /** Local times of the latest ones. */
   times: number[];
+  first: number;
   last: number;
   event: LiveEvent;
   terminalId: string;

@@ -308,6 +308,18 @@ test('an engine that ran until the terminal closed is missed after a weekend, ho
   );
 });
 
+test('an engine that ran until the system was shut down on Friday is missed on Monday', () => {
+  const { live, write } = monitorOf();
+  write('20:00:00 Experts | expert GOLD (XAUUSD,H4) loaded successfully', { history: true, day: '20260102' });
+  write(`08:00:00 ${STARTED}\n08:04:00 Network | 'A': scanning network finished`);
+  judgeAbsence(live);
+  passTime(1, live);
+  assert.deepEqual(
+    live.alerts.map(({ engine }) => engine),
+    ['GOLD'],
+  );
+});
+
 test('a clock that is set back around a restart hides no missing engine and invents none', () => {
   const { live, write } = monitorOf(`11:59:00 Experts | expert Missing (XAUUSD,M5) loaded successfully
     11:59:00 Experts | expert Back (EURUSD,M5) loaded successfully`);
@@ -437,4 +449,29 @@ test('what is read at once is missed as if it had been watched: every restart co
   passTime(1, live);
   const missed = live.alerts.filter(({ id }) => id === 'J3').map(({ engine }) => engine);
   assert.deepEqual(missed, ['Silent']);
+});
+
+test('the next start of the application tells again only what is urgent and still holds', () => {
+  const stored = new Map<string, string>();
+  const localStorage = {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, text: string) => stored.set(key, text),
+  };
+  Object.assign(globalThis, { localStorage });
+  const lines = [`10:00:00 ${REFUSED}`, '10:00:00 Experts | automated trading is disabled'];
+  const start = (more = '') => {
+    const { live, sent, write } = monitorOf();
+    write([...lines, more].join('\n').trim());
+    passTime(4, live);
+    return [openAlerts(live).length, ...sent.map(({ body }) => body.split(' ', 2).join(' ')).sort()];
+  };
+  assert.deepEqual(start(), [2, 'Automated trading', 'The broker']);
+  assert.deepEqual(start(), [2, 'Automated trading']);
+  assert.deepEqual(
+    start(`10:01:00 ${REFUSED}\n10:02:00 ${REFUSED}`),
+    [2, 'Automated trading', 'The broker'],
+    'it rose',
+  );
+  assert.deepEqual(start(`14:00:00 ${REFUSED}`), [3, 'Automated trading', 'The broker'], 'another one');
+  Reflect.deleteProperty(globalThis, 'localStorage');
 });

@@ -8,6 +8,7 @@ import type { LiveAlert, LiveEvent, LiveState, Severity } from '../state';
 import { clockNow, isInOrder, setForwardSince, shownTime, steadyNow } from '../times';
 import { type AlertRule, ENGINE_RULES, HARMLESS, JOURNAL_RULES, type Rate, UNEXPLAINED } from './rules';
 import { send } from './send';
+import { noteTold, wasTold } from './told';
 
 const MINUTE = 60_000;
 /** A line within this time of the last one belongs to the same alert. */
@@ -52,11 +53,17 @@ export function handle({ alerts }: LiveState, number: number): void {
 
 export const alertText = ({ text, n }: LiveAlert): string => (n > 1 ? `${text} (${n} times)` : text);
 
+/** Its end will be told: until then it holds, and somebody can do something about it. */
+const isLasting = ({ id, isDeduced }: LiveAlert): boolean =>
+  isDeduced || JOURNAL_RULES.some((rule) => rule.id === id && rule.end);
+
 function notify(live: LiveState, alert: LiveAlert): void {
   const { id, key, sev, action, event, term, engine, chart, settlesWithin = 0 } = alert;
   alert.hold ??= steadyNow();
   if (steadyNow() - alert.hold < settlesWithin) return;
   alert.notified = true;
+  if (wasTold(alert) && !(isUrgent(alert) && isLasting(alert))) return;
+  noteTold(alert);
   const about = sev === 'CRITICAL' ? 'attention' : 'notice';
   const time = shownTime(live, event.terminalId, event);
   send(live, alert, {
@@ -103,7 +110,16 @@ function repeat(alert: LiveAlert, event: LiveEvent, text: string, now: number, {
   const times = [...alert.times, now].slice(-MOST_LINES);
   const sev = escalated(alert.sev, rates, times, now);
   const notified = alert.notified && sev === alert.sev;
-  Object.assign(alert, { n: alert.n + 1, last: now, event, text, times, sev, notified });
+  Object.assign(alert, {
+    n: alert.n + 1,
+    first: Math.min(alert.first, now),
+    last: now,
+    event,
+    text,
+    times,
+    sev,
+    notified,
+  });
 }
 
 const keyOf = ({ terminalId, kind, src }: LiveEvent, problem: string): string =>
@@ -126,7 +142,7 @@ function raise(live: LiveState, rule: Problem, said: string, event: LiveEvent): 
     const { id, settlesWithin } = rule;
     const about = { terminalId, term, engine, chart, history, settlesWithin };
     const action = write(rule.action ?? '');
-    open(live, { id, key, sev, text, action, n: 1, times: [now], last: now, event, ...about });
+    open(live, { id, key, sev, text, action, n: 1, times: [now], first: now, last: now, event, ...about });
   }
 }
 

@@ -6,7 +6,8 @@ import { setForwardSince, steadyNow } from '../times';
 import { open, tellNews } from './judge';
 
 const MINUTE = 60_000;
-const DAY = 1440 * MINUTE;
+/** The system can have been shut down on Friday evening, before a weekend with holidays. */
+const LONGEST_PAUSE = 4 * 1440 * MINUTE;
 /** So far the terminal's log must have run on, unless patience ends. */
 const LOG_RUNS = 2 * MINUTE;
 const PATIENCE = 2.5 * MINUTE;
@@ -44,7 +45,7 @@ function ranUntil(restart: number, { times, removals }: Presence, runs: Runs): b
   const closing = closingBefore(runs, restart);
   if (removals.some((removal) => closing?.removals.includes(removal))) return true;
   const last = times.findLast((time) => time < restart);
-  if (last === undefined || restart - last > DAY) return false;
+  if (last === undefined || restart - last > LONGEST_PAUSE) return false;
   const byHand = removals.filter((removal) => !runs.closings.some((other) => other.removals.includes(removal)));
   return !byHand.some((removal) => removal > last && removal < restart);
 }
@@ -71,6 +72,7 @@ function alertMissing(live: LiveState, event: LiveEvent, { name, chart }: Presen
     action: `Open that chart and re-apply the chart template for ${name} (Charts → Templates), or attach the engine again from Navigator.`,
     n: 1,
     times: [t],
+    first: t,
     last: t,
     event,
     terminalId,
