@@ -213,6 +213,17 @@ export interface Runs {
   engines: Map<string, Presence>;
 }
 
+/** How many positions a terminal's account had when it last connected. */
+export interface Count {
+  t: number;
+  day: string;
+  term: string;
+  account: string;
+  count: number;
+  /** Those that the logs told of then. */
+  known: Position[];
+}
+
 export interface DayCounter {
   terminalId: string;
   day: string;
@@ -248,7 +259,7 @@ export interface LiveState {
   /** By terminal and account: whether each symbol has one position there, which all orders change. */
   netting: Map<string, boolean>;
   /** By terminal: how many open positions its account had when it last connected. */
-  counted: Map<string, { t: number; term: string; account: string; count: number; known: Position[] }>;
+  counted: Map<string, Count>;
   /** By terminal and number. */
   orders: Map<string, Order>;
   /** Deals that may have ended a position, or opened one. */

@@ -38,10 +38,14 @@ export function uncounted(live: LiveState, terminalId: string): { missing: numbe
   return { missing: Math.max(0, wereOpen.length - count), suspects };
 }
 
-/** Whether all positions are known that are open when a line of a hedging account is written. */
-export function areAllKnown(live: LiveState, { terminalId, t = 0 }: LiveEvent, account: string): boolean {
+/**
+ * Whether all positions are known that are open when a line of a hedging account is written. Between days that were loaded
+ * by hand others may lie.
+ */
+export function areAllKnown(live: LiveState, { terminalId, day, t = 0 }: LiveEvent, account: string): boolean {
   const counted = live.counted.get(terminalId);
-  const isCounted = counted?.account === account && t >= counted.t;
+  const isWhole = [day, counted?.day ?? ''].every((one) => isWatched(live, terminalId, one));
+  const isCounted = isWhole && counted?.account === account && t >= counted.t;
   return isCounted && isNetting(live, terminalId, account) === false && unexplained(live, terminalId) === 0;
 }
 

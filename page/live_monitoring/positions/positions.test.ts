@@ -423,6 +423,23 @@ test('a day that was loaded by hand before watching began is no other than one t
   );
 });
 
+test('deals of days that were loaded by hand open nothing: others may lie between those days', async () => {
+  const { live, write } = monitorOf();
+  const load = (day: string, journal: string) => {
+    const lines = journal.split('\n').map((line, at) => {
+      const [, time, source, text] = /^\s*(\S+) (\S+) \| (.*)$/.exec(line)!;
+      return `${at}\t0\t${time}.000\t${source}\t${text}`;
+    });
+    const log = { terminalId: 'T', label: 'T', kind: 'journal', file: `${day}.log`, lines, history: true } as const;
+    return loadLogs(live, 'T', [log], async () => {});
+  };
+  const stopped = "11:00:00 Trades | 'A': deal #3 sell 0.10 XAUUSD at 3290.00 done (based on order #9)";
+  await load('20251230', `${counted('09:00:00', 0)}\n${bought(7)}`);
+  await load('20251231', stopped);
+  write(`${stopped.replace('#9', '#10')}\n${NEXT}`);
+  assert.deepEqual(positions(live), ['7 buy 0.1 XAUUSD 3310 > 3290 stop-loss hit -2000']);
+});
+
 test('a position keeps its confirmed stops, with the reason that the engine gave', () => {
   const { live, write } = monitorOf(`
     10:00:00 Trades | 'A': market buy 0.10 XAUUSD sl: 3300.00

@@ -1,5 +1,5 @@
 import { isWatched, readingOf } from '../intake/readings';
-import type { LiveEvent, LiveState, OutsideDeal, Position } from '../state';
+import type { LiveEvent, LiveState, Moment, OutsideDeal, Position } from '../state';
 import { areAllKnown, setNetting, uncounted, unexplained } from './account';
 import { net } from './netting';
 import { doubtfulDeal, end, forget, openPosition, thinkOver, unclearOf } from './outside_deals';
@@ -47,22 +47,23 @@ const openAt = (live: LiveState, { terminalId, t = 0 }: LiveEvent, account: stri
   );
 
 export function takeCount(live: LiveState, event: LiveEvent): void {
-  const { terminalId, term, history, t = 0, msg } = event;
+  const { terminalId, term, day, history, t = 0, msg } = event;
   const [, account = '', number] = /^'([^']*)': terminal synchronized .*: (\d+) positions/.exec(msg) ?? [];
   if (!number) return;
   const count = Number(number);
   judgeDeals(live, readingOf(live, terminalId, history), true);
   const before = areAllKnown(live, event, account) ? live.counted.get(terminalId)?.t : undefined;
   if (!history || t >= (live.counted.get(terminalId)?.t ?? 0))
-    live.counted.set(terminalId, { t, term, account, count, known: openAt(live, event, account) });
+    live.counted.set(terminalId, { t, day, term, account, count, known: openAt(live, event, account) });
   if (count) {
     if (before !== undefined) settleDeals(live, terminalId, account, before, unexplained(live, terminalId));
     closeUncounted(live, terminalId);
     return;
   }
-  for (const deal of unclearOf(live, terminalId, account)) forget(live, deal);
+  const isBefore = (moment: Moment): boolean => !history || (moment.t ?? 0) <= t;
+  for (const deal of unclearOf(live, terminalId, account)) if (isBefore(deal.event)) forget(live, deal);
   for (const position of positionsOf(live, terminalId, account))
-    if (position.open && (!history || (position.opened.t ?? 0) <= t)) closePosition(position, { t }, 0, 'closed');
+    if (position.open && isBefore(position.opened)) closePosition(position, { t }, 0, 'closed');
 }
 
 export function takeMode(live: LiveState, { terminalId, msg }: LiveEvent): void {
