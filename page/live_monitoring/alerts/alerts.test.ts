@@ -245,6 +245,9 @@ test('an engine that was removed or replaced by hand is not missed, even where i
       10:00:30 Terminal | exit with code 0
       10:01:00 ${STARTED}`);
     write('10:00:00 GOLD (XAUUSD,M5) | its last words', { kind: 'experts' });
+    // These were read before the line of the removal.
+    write('10:00:00 Early (US30,M5) | its last words', { kind: 'experts', terminalId: 'early' });
+    write(`10:00:00 Experts | expert Early (US30,M5) removed\n10:10:00 ${STARTED}`, { terminalId: 'early' });
     judgeAbsence(live);
     passTime(3, live);
     const missed = live.alerts.filter(({ id }) => id === 'J3').map(({ engine }) => engine);

@@ -42,7 +42,10 @@ export function noteRunning(live: LiveState, event: LiveEvent, name: string, cha
 
 export function noteRemoval(live: LiveState, event: LiveEvent, name: string, chart: string): void {
   const { t = 0, terminalId, history } = event;
-  presenceOf(live, event, name, chart).removals.push(t);
+  const presence = presenceOf(live, event, name, chart);
+  presence.removals.push(t);
+  // Its last words can have been read before.
+  presence.times = presence.times.filter((time) => time < t || time - t > ENDS_WITHIN);
   const reading = readingOf(live, terminalId, history);
   const isNext = t - (reading.leaving.at(-1) ?? t) <= ENDS_WITHIN;
   reading.leaving = [...(isNext ? reading.leaving : []), t];
