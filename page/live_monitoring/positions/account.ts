@@ -39,14 +39,14 @@ export function uncounted(live: LiveState, terminalId: string): { missing: numbe
 }
 
 /**
- * Whether all positions are known that are open when a line of a hedging account is written. Between days that were loaded
+ * Whether all positions are known that are open when a line is written. Between days that were loaded
  * by hand others may lie.
  */
 export function areAllKnown(live: LiveState, { terminalId, day, t = 0 }: LiveEvent, account: string): boolean {
   const counted = live.counted.get(terminalId);
   const isWhole = [day, counted?.day ?? ''].every((one) => isWatched(live, terminalId, one));
   const isCounted = isWhole && counted?.account === account && t >= counted.t;
-  return isCounted && isNetting(live, terminalId, account) === false && unexplained(live, terminalId) === 0;
+  return isCounted && unexplained(live, terminalId) === 0;
 }
 
 /** Between two days that were loaded by hand, the position of the first may have been closed. */

@@ -6,7 +6,7 @@
 import { isWatched } from '../intake/readings';
 import type { Info, LiveEvent, LiveState, Order, OutsideDeal, Position } from '../state';
 import { localTime } from '../times';
-import { areAllKnown, isNetting, isTogether, unexplained } from './account';
+import { areAllKnown, isNetting, isTogether } from './account';
 import { net } from './netting';
 import { closePosition, compareNotes, keyOf, newPosition, orderOf, positionsOf, sameLots } from './position';
 
@@ -92,32 +92,41 @@ export function forget(live: LiveState, deal: OutsideDeal): void {
   live.unclear = live.unclear.filter((other) => other !== deal);
 }
 
-function conclude(live: LiveState, deal: OutsideDeal, isLate: boolean): void {
+/** Keeps a deal that may have ended one of those positions, or one that an unclear deal has opened. */
+function keepUnclear(live: LiveState, deal: OutsideDeal, against: Position[]): boolean {
   const { event } = deal;
-  const { account, lots, sym } = event.info as Required<Info>;
-  const isNow = ({ terminalId, day }: Position): boolean => isWatched(live, terminalId, day);
-  const all = openAgainst(live, event, isLate);
-  const against = all.every(isNow) || !areAllKnown(live, event, account) ? all : all.filter(isNow);
-  const ended = findEnded(live, event, against);
-  if (ended) {
-    end(deal, ended);
-    return;
-  }
-  if (isNetting(live, event.terminalId, account)) {
-    const isKnown = positionsOf(live, event.terminalId, account).some(
-      (position) => position.open && position.sym === sym && isNow(position),
-    );
-    if (isKnown || unexplained(live, event.terminalId) === 0) openPosition(live, event);
-    net(live, event.terminalId, account);
-    return;
-  }
   const together = against.filter((position) => isTogether(live, position, event));
-  const alike = together.filter((position) => sameLots(position.lots, lots));
+  const alike = together.filter((position) => sameLots(position.lots, event.info.lots!));
   // Few close a part.
   deal.positions = new Set(alike.length ? alike : together);
-  if (together.length || live.unclear.some((other) => isBefore(other, event)))
-    live.unclear = [...live.unclear, deal].slice(-MAX_UNCLEAR);
-  else if (areAllKnown(live, event, account)) openPosition(live, event);
+  const isUnclear = together.length > 0 || live.unclear.some((other) => isBefore(other, event));
+  if (isUnclear) live.unclear = [...live.unclear, deal].slice(-MAX_UNCLEAR);
+  return isUnclear;
+}
+
+/** On a netting account a deal changes its symbol's position, wherever it was made. */
+function netDeal(live: LiveState, event: LiveEvent, account: string): void {
+  const { terminalId, info } = event;
+  const isKnown = positionsOf(live, terminalId, account).some(
+    ({ open, sym, day }) => open && sym === info.sym && isWatched(live, terminalId, day),
+  );
+  if (isKnown || areAllKnown(live, event, account)) openPosition(live, event);
+  net(live, terminalId, account);
+}
+
+function conclude(live: LiveState, deal: OutsideDeal, isLate: boolean): void {
+  const { event } = deal;
+  const { terminalId, info } = event;
+  const account = info.account!;
+  const isNow = ({ day }: Position): boolean => isWatched(live, terminalId, day);
+  const wereAllKnown = areAllKnown(live, event, account);
+  const all = openAgainst(live, event, isLate);
+  const against = wereAllKnown ? all.filter(isNow) : all;
+  const ended = findEnded(live, event, against);
+  const netting = isNetting(live, terminalId, account);
+  if (ended) end(deal, ended);
+  else if (netting) netDeal(live, event, account);
+  else if (!keepUnclear(live, deal, against) && wereAllKnown && netting === false) openPosition(live, event);
 }
 
 /** Thinks deals over, in their order. */

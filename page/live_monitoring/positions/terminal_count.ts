@@ -1,6 +1,6 @@
 import { isWatched, readingOf } from '../intake/readings';
 import type { LiveEvent, LiveState, Moment, OutsideDeal, Position } from '../state';
-import { areAllKnown, setNetting, uncounted, unexplained } from './account';
+import { areAllKnown, isNetting, setNetting, uncounted, unexplained } from './account';
 import { net } from './netting';
 import { doubtfulDeal, end, forget, openPosition, thinkOver, unclearOf } from './outside_deals';
 import { closePosition, positionsOf, sameLots } from './position';
@@ -52,7 +52,8 @@ export function takeCount(live: LiveState, event: LiveEvent): void {
   if (!number) return;
   const count = Number(number);
   judgeDeals(live, readingOf(live, terminalId, history), true);
-  const before = areAllKnown(live, event, account) ? live.counted.get(terminalId)?.t : undefined;
+  const wereAllKnown = isNetting(live, terminalId, account) === false && areAllKnown(live, event, account);
+  const before = wereAllKnown ? live.counted.get(terminalId)?.t : undefined;
   if (!history || t >= (live.counted.get(terminalId)?.t ?? 0))
     live.counted.set(terminalId, { t, day, term, account, count, known: openAt(live, event, account) });
   if (count) {
