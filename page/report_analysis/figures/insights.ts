@@ -2,7 +2,7 @@ import { avg, sum } from '../../base/format';
 import { unitSize } from '../../strategy/units';
 import { isLoss, isWin, lostOnPrice, priceDigits, wonOnPrice } from '../trade';
 import type { Insights, Trade } from '../types';
-import { moveFigures } from './stops';
+import { advisedStop, moveFigures } from './stops';
 import { type Tally, tally, winShare, worthLeavingOut } from './tally';
 import { byHour, byWeekday } from './times';
 
@@ -58,7 +58,7 @@ export function insights(trades: readonly Trade[], symbol = ''): Insights {
   const { avgWinMove, avgLossMove } = averageMoves(trades, unit);
   const rr = avgWinMove / avgLossMove;
   const targetRR = Math.min(3, Math.max(1.5, rr));
-  const stop = Math.round((1.2 * avgLossMove) / unit);
+  const stop = Math.round(advisedStop(avgLossMove) / unit);
   const target = Math.round(stop * targetRR);
   return {
     n: all.n,

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { trades } from '../testing/sample_trades';
+import type { Trade } from '../types';
 import { pnlSeriesStats, regimes } from './regimes';
 
 const moving = (moves: number[], pnl: (at: number) => number = () => 1) =>
@@ -43,6 +44,25 @@ test('equal moves are all calm, whatever the last digits of a price do', () => {
     avgWin: 0,
     avgLoss: 0,
   });
+});
+
+const counts = (list: Partial<Trade>[]) => regimes(trades(list)).map(({ n, net }) => [n, net]);
+
+test('a regime is what was known before the trade: its own move does not count, nor one that closed after it opened', () => {
+  const calm = Array.from({ length: 40 }, () => ({ exit_price: 2001, pnl: 1 }));
+  const bigWin = calm.with(20, { exit_price: 2100, pnl: 1000 });
+  assert.deepEqual(counts(bigWin), [
+    [21, 1020],
+    [0, 0],
+    [19, 19],
+    [0, 0],
+  ]);
+
+  // A basket: opened together, closed one after the other, and each went further than the one before.
+  const basket = Array.from({ length: 30 }, (_, at) => ({ exit_price: 2001 + at, pnl: 1 }));
+  const together = basket.map((trade) => ({ ...trade, entry_time: '2024.01.01 00:00:00' }));
+  assert.deepEqual(counts(together)[0], [30, 30]);
+  assert.deepEqual(counts(basket)[0], [8, 8]);
 });
 
 test('a series: population deviation, nothing annualised', () => {

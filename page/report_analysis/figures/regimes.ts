@@ -1,11 +1,11 @@
-import { avg, percentOf, sum } from '../../base/format';
+import { avg, parseDate, percentOf, sum } from '../../base/format';
 import type { Trade } from '../types';
-import { percentile, resultOf } from './series';
+import { closingOrder, countUpTo, percentile, resultOf } from './series';
 import { overLoss } from './series_figures';
 
 export const FEWEST_TRADES = 20;
 
-/** From calm to extreme; each but the last ends at a percentile of the rolling moves. */
+/** From calm to extreme; each but the last ends at a percentile of the known moves. */
 const REGIMES = [
   { label: 'Calm', desc: '0–25th vol percentile', upTo: 0.25 },
   { label: 'Normal', desc: '25th–50th', upTo: 0.5 },
@@ -42,23 +42,34 @@ export function pnlSeriesStats(pnls: readonly number[]): { net: number; wr: numb
 
 const WINDOW = 20;
 
-/** The mean price move of the last trades up to each one: a stand-in for the average true range. */
-function rollingMoves(trades: readonly Trade[]): number[] {
-  const moves = trades.map((trade) => Math.abs((Number(trade.exit_price) || 0) - (Number(trade.entry_price) || 0)));
-  return moves.map((_, at) => {
-    const mean = avg(moves.slice(Math.max(0, at - WINDOW + 1), at + 1));
+/**
+ * What each trade could know of the market when it was opened: the mean price move of the last trades that had closed by
+ * then, a stand-in for the average true range. With its own move, a big winner would call the market wild by itself.
+ */
+function knownMoves({ list, ms }: ReturnType<typeof closingOrder>): number[] {
+  const moves = list.map((trade) => Math.abs((Number(trade.exit_price) || 0) - (Number(trade.entry_price) || 0)));
+  const closed = list.map(({ entry_time }, at) => {
+    const opened = parseDate(entry_time)?.getTime();
+    return ms && opened !== undefined ? Math.min(countUpTo(ms, opened), at) : at;
+  });
+  // The first trades know nothing yet.
+  const earliest = closed.reduce((least, count) => (count && count < least ? count : least), list.length);
+  return closed.map((count) => {
+    const end = count || earliest;
+    const mean = avg(moves.slice(Math.max(0, end - WINDOW), end));
     // Equal moves must give equal means, and prices like 1.1 leave a trace in the last digits.
     return Math.round(mean * 1e9) / 1e9;
   });
 }
 
 export function regimes(trades: readonly Trade[]): RegimeRow[] {
-  const rolling = rollingMoves(trades);
-  const sorted = [...rolling].sort((a, b) => a - b);
+  const closing = closingOrder(trades);
+  const known = knownMoves(closing);
+  const sorted = [...known].sort((a, b) => a - b);
   const bounds = REGIMES.map(({ upTo }) => percentile(sorted, upTo));
   const members: number[][] = REGIMES.map(() => []);
-  for (const [at, trade] of trades.entries())
-    members[bounds.findIndex((bound) => rolling[at]! <= bound)]!.push(resultOf(trade));
+  for (const [at, trade] of closing.list.entries())
+    members[bounds.findIndex((bound) => known[at]! <= bound)]!.push(resultOf(trade));
   return REGIMES.map(({ label, desc }, at) => ({ label, desc, ...rowOf(members[at]!) }));
 }
 

@@ -127,13 +127,17 @@ export function percentile(sorted: ArrayLike<number>, share: number): number {
   return last < 0 ? 0 : sorted[Math.min(Math.max(Math.floor(share * last), 0), last)]!;
 }
 
-/** The share of an ascending list that is at or below `value`. */
-export function rank(sorted: ArrayLike<number>, value: number): number {
+/** How many of an ascending list are at or below `value`. */
+export function countUpTo(sorted: ArrayLike<number>, value: number): number {
   let [low, high] = [0, sorted.length];
   while (low < high) {
     const middle = (low + high) >> 1;
     if (sorted[middle]! <= value) low = middle + 1;
     else high = middle;
   }
-  return sorted.length ? low / sorted.length : 0;
+  return low;
 }
+
+/** The same as a share of the list. */
+export const rank = (sorted: ArrayLike<number>, value: number): number =>
+  sorted.length ? countUpTo(sorted, value) / sorted.length : 0;

@@ -57,6 +57,12 @@ export function moveFigures(trades: readonly Trade[]): MoveFigures {
   };
 }
 
+/** A target that the average winner reached. */
+export const advisedTarget = (averageWin: number): number => 0.85 * averageWin;
+
+/** A stop behind the average loss: nobody knows how many winners a nearer one would have closed. */
+export const advisedStop = (averageLoss: number): number => 1.2 * Math.abs(averageLoss);
+
 /** Round widths between one power of ten and the next. */
 const WIDTHS = [1, 1.5, 2, 2.5, 3, 4, 5, 6, 8, 10];
 

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { trades } from '../testing/sample_trades';
-import { byFineHold, byHold, bySession, byWeekday, timeFindings } from './times';
+import type { Trade } from '../types';
+import { byDay, byFineHold, byHold, bySession, timeFindings } from './times';
 
 test('a trade counts in every session that was open', () => {
   const open = (hour: number) =>
@@ -36,13 +37,39 @@ test('hours and days worth a word', () => {
       ...at(6, 'Wed', 1, -1, -1, -1, -1),
       ...at(9, 'Thu', 5, 5, -1),
       ...at(10, 'Fri', 5, 5),
+      ...at(23, 'Thu', 9),
     ]),
   );
   const keys = (groups: { key: unknown }[]) => groups.map(({ key }) => key);
   assert.deepEqual([keys(toxic), keys(best), keys(weakDays), worst!.key], [[3, 5], [9], ['Wed'], 4]);
   assert.equal(timeFindings(trades([{ pnl: 1 }])).worst, undefined);
+  const days = (dow: string) => byDay(trades([{ dow }])).map(({ key, n }) => key + n);
+  assert.deepEqual(days('Fri').join(), 'Mon0,Tue0,Wed0,Thu0,Fri1');
+  assert.deepEqual(days('Sun').join(), 'Mon0,Tue0,Wed0,Thu0,Fri0,Sun1');
+});
+
+test('one filter for lost hours, whichever saves more, and the eight best hours', () => {
+  const at = (hour: number, ...pnls: number[]) => pnls.map((pnl) => ({ hour, pnl }));
+  const filter = (...list: Partial<Trade>[][]) => {
+    const { worst, blocksWorst, outsideDay, toxic } = timeFindings(trades([...at(12, 50), ...list.flat()]));
+    return [toxic.map(({ key }) => key).join(), blocksWorst ? worst!.key : 'none', outsideDay?.net ?? 'none'];
+  };
+  const worst = at(4, 9, 9, -90);
+  const cases: [what: string, filter: unknown[], expected: unknown[]][] = [
+    ['the worst hour, where the others outside the day earned', filter(worst, at(5, 40)), ['', 4, 'none']],
+    ['the day, where they lost as well', filter(worst, at(5, -9)), ['', 'none', -81]],
+    ['also with the worst hour inside of it', filter(at(9, 9, 9, -90), at(5, -50), at(6, -50, -1)), ['', 'none', -101]],
+    ['no hour of two trades', filter(at(4, 9, -90), at(5, 40)), ['', 'none', 'none']],
+    ['hours with hardly a winner count together', filter(worst, at(3, -9, -9, -9), at(6, 5)), ['3', 4, 'none']],
+    ['the day takes them in', filter(worst, at(3, -9, -9, -9), at(6, -5), at(8, -1, -1, -1)), ['8', 'none', -107]],
+  ];
+  for (const [what, found, expected] of cases) assert.deepEqual(found, expected, what);
+
+  const earning = Array.from({ length: 12 }, (_, hour) => at(hour, 5, 5, (hour * 7) % 12)).flat();
   assert.equal(
-    byWeekday(trades([{ dow: 'Sat' }])).reduce((sum, { n }) => sum + n, 0),
-    0,
+    timeFindings(trades(earning))
+      .best.map(({ key }) => key)
+      .join(),
+    '1,2,4,5,7,9,10,11',
   );
 });

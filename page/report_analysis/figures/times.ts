@@ -14,7 +14,8 @@ export const SESSIONS = [
 export type Session = (typeof SESSIONS)[number];
 
 export const HOURS = span(0, 24);
-const WEEKDAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri'] as const;
+const WEEKDAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri'];
+const WEEKEND = ['Sat', 'Sun'];
 
 /** Minutes from entry to exit, each up to but not including `below`. */
 interface HoldBucket {
@@ -49,7 +50,13 @@ const FINE_HOLD_BUCKETS = buckets(
 
 export const byHour = (trades: readonly Trade[]) => tallyBy(trades, HOURS, ({ hour }) => hour);
 
-export const byWeekday = (trades: readonly Trade[]) => tallyBy<string>(trades, WEEKDAYS, ({ dow }) => dow);
+export const byWeekday = (trades: readonly Trade[]) => tallyBy(trades, WEEKDAYS, ({ dow }) => dow);
+
+/** With the days of the weekend where it was traded then: most markets are closed. */
+export const byDay = (trades: readonly Trade[]) => [
+  ...byWeekday(trades),
+  ...tallyBy(trades, WEEKEND, ({ dow }) => dow).filter(({ n }) => n),
+];
 
 export const bySession = (trades: readonly Trade[]): (Tally & { session: Session })[] =>
   SESSIONS.map((session) => ({
@@ -74,15 +81,21 @@ type Keyed<K> = Tally & { key: K };
 /** Worth proposing to traders whose losses lie outside: the last hour is excluded. */
 export const TRADING_DAY = { from: 7, to: 22 };
 
-interface TimeFindings {
+export const isOutsideDay = ({ key }: { key: number }): boolean => key < TRADING_DAY.from || key >= TRADING_DAY.to;
+
+export interface TimeFindings {
   /** All trades, where they lost and no hour earned: then no other advice about hours helps. */
   hopeless?: Tally;
+  /** Without those that `outsideDay` takes in. */
   toxic: Keyed<number>[];
+  /** The eight that earned most, in the order of the day. */
   best: Keyed<number>[];
   weakDays: Keyed<string>[];
   /** The hour that lost most; nothing when no hour lost, or none earned. */
   worst?: Keyed<number>;
-  /** The hours outside the trading day, the worst among them; only if they lost together. */
+  /** To leave the worst hour out is the better advice, and not given with the toxic hours. */
+  blocksWorst: boolean;
+  /** The hours outside the trading day, where it saves more to leave out all of them. */
   outsideDay?: Tally;
   /** All hours but the best ones; only if they lost together. */
   others?: Tally;
@@ -93,20 +106,39 @@ const ifLost = (hours: readonly Tally[]): Tally | undefined => {
   return all.net < 0 ? all : undefined;
 };
 
+/** An hour, or all of them outside the day, with fewer trades says nothing. */
+const FEWEST_TRADES = 3;
+const MOST_BEST_HOURS = 8;
+
+/** The better of two filters: single hours, or the trading day. To search through all hours would only fit the past. */
+function hourFilter(
+  hours: readonly Keyed<number>[],
+  worst: Keyed<number> | undefined,
+): Pick<TimeFindings, 'toxic' | 'blocksWorst' | 'outsideDay'> {
+  const toxic = worthLeavingOut(hours, (hour) => hour.n >= FEWEST_TRADES && winShare(hour) < 0.2 && hour.net < 0);
+  const single = merged(hours.filter((hour) => hour === worst || toxic.includes(hour)));
+  const outsideDay = merged(hours.filter(isOutsideDay));
+  return worst && outsideDay.n >= FEWEST_TRADES && outsideDay.net < single.net
+    ? { toxic: toxic.filter((hour) => !isOutsideDay(hour)), blocksWorst: false, outsideDay }
+    : { toxic, blocksWorst: worst !== undefined && worst.n >= FEWEST_TRADES && !toxic.includes(worst) };
+}
+
 export function timeFindings(trades: readonly Trade[]): TimeFindings {
   const hours = byHour(trades);
   const hopeless = hours.some(({ net }) => net > 0) ? undefined : ifLost(hours);
   const lowest = hours.reduce((low, hour) => (hour.net < low.net ? hour : low));
   const worst = lowest.net < 0 && !hopeless ? lowest : undefined;
-  const best = hours.filter((hour) => hour.n >= 3 && winShare(hour) > 0.45 && hour.net > 0);
-  const outside = hours.filter(({ key }) => key < TRADING_DAY.from || key >= TRADING_DAY.to);
+  const best = hours
+    .filter((hour) => hour.n >= FEWEST_TRADES && winShare(hour) > 0.45 && hour.net > 0)
+    .sort((a, b) => b.net - a.net)
+    .slice(0, MOST_BEST_HOURS)
+    .sort((a, b) => a.key - b.key);
   return {
     hopeless,
-    toxic: worthLeavingOut(hours, (hour) => hour.n >= 3 && winShare(hour) < 0.2 && hour.net < 0),
+    worst,
+    ...hourFilter(hours, worst),
     best,
     weakDays: worthLeavingOut(byWeekday(trades), (day) => day.n >= 5 && winShare(day) < 0.25 && day.net < 0),
-    worst,
-    outsideDay: worst && outside.includes(worst) ? ifLost(outside) : undefined,
     others: ifLost(hours.filter((hour) => !best.includes(hour))),
   };
 }

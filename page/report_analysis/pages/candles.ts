@@ -1,6 +1,6 @@
 import { bar } from '../../base/bars';
 import { cardGrid, figure, figureCell, figures, notice, table } from '../../base/components';
-import { avg, fmtHold, hourName, signedMoney } from '../../base/format';
+import { avg, fmtHold, hourName, money, several, signedMoney } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
 import { tally, winPercent } from '../figures/tally';
@@ -49,47 +49,76 @@ export function holdResults(trades: readonly Trade[]): Html {
     )}`;
 }
 
-/** Mean holding times in minutes. Without a winner or a loser, there is no longer one. */
-function holdTimes(trades: readonly Trade[]) {
-  const mean = (list: readonly Trade[]) => avg(list.map(({ hold_min }) => hold_min));
-  const [wins, losses] = [trades.filter(isWin), trades.filter(isLoss)];
-  return { all: mean(trades), won: mean(wins), lost: mean(losses), comparable: wins.length > 0 && losses.length > 0 };
+interface HoldTimes {
+  /** Mean holding times in minutes. */
+  all: number;
+  won: number;
+  lost: number;
+  /** Without a winner or a loser there is no longer one, nor where both read the same. */
+  longer?: 'wins' | 'losses' | 'neither';
 }
 
+function holdTimes(trades: readonly Trade[]): HoldTimes {
+  const mean = (list: readonly Trade[]) => avg(list.map(({ hold_min }) => hold_min));
+  const [wins, losses] = [trades.filter(isWin), trades.filter(isLoss)];
+  const [won, lost] = [mean(wins), mean(losses)];
+  const longer = fmtHold(won) === fmtHold(lost) ? 'neither' : won > lost ? 'wins' : 'losses';
+  return { all: mean(trades), won, lost, ...(wins.length > 0 && losses.length > 0 && { longer }) };
+}
+
+const LONGER = {
+  wins: notice('✅ Winners are held longer than losers — the strategy correctly runs profits.', 'green'),
+  losses: notice(
+    '⚠️ Losses are held longer than winners — the strategy is cutting wins early and letting losses run. This is a key issue.',
+    'amber',
+  ),
+  neither: notice('Winners and losers are held equally long.'),
+};
+
 export function durations(trades: readonly Trade[]): Html {
-  const { all, won, lost, comparable } = holdTimes(trades);
+  const { all, won, lost, longer } = holdTimes(trades);
   return html`${figures(
     figure({ label: 'Avg Hold Time', value: fmtHold(all) }),
     figure({ label: 'Avg Win Hold', value: fmtHold(won) }),
     figure({ label: 'Avg Loss Hold', value: fmtHold(lost) }),
   )}
-  ${
-    comparable &&
-    (won > lost
-      ? notice('✅ Winners are held longer than losers — the strategy correctly runs profits.', 'green')
-      : notice(
-          '⚠️ Losses are held longer than winners — the strategy is cutting wins early and letting losses run. This is a key issue.',
-          'amber',
-        ))
-  }`;
+  ${longer && LONGER[longer]}`;
+}
+
+/** So many times what the late winners brought must the late losers have cost. */
+const CLEARLY = 2;
+
+/**
+ * A limit on the time that losing trades may stay open. Of those that were open at that time, no report tells which
+ * stood in loss: some of the later winners would have been closed, too.
+ */
+function holdLimit(trades: readonly Trade[], won: number): { d: string; a?: string } {
+  // With quick or no winners the limit would be 0, and that closes nothing or everything.
+  const limit = Math.round(2 * won);
+  const late = trades.filter(({ hold_min }) => hold_min > limit);
+  const [wins, losses] = [tally(late.filter(isWin)), tally(late.filter(isLoss))];
+  if (!limit || !losses.n) return { d: '' };
+  const sums = `${lostInSum(losses)}${wins.n ? `, and ${several(wins.n, 'other')} won ${money(wins.net)} in the end` : ''}. How these stood at that time, no report tells.`;
+  return -losses.net >= CLEARLY * wins.net
+    ? {
+        d: ` Add a time-based stop: close any trade that has been open for more than ${fmtHold(limit)} with a loss. Held longer, ${sums}`,
+        a: `Add MaxHoldTime = ${limit} minutes`,
+      }
+    : { d: ` A time-based stop at ${fmtHold(limit)} may cost more than it saves: held longer, ${sums}` };
 }
 
 export function candleRecs(trades: readonly Trade[]): Html {
-  const { all, won, lost, comparable } = holdTimes(trades);
-  // With quick or no winners the limit would be 0, and that closes nothing or everything.
-  const limit = Math.round(2 * won);
-  const longer = tally(trades.filter(({ hold_min }) => hold_min > limit));
-  const limited = limit > 0 && longer.net < 0;
+  const { all, won, lost, longer } = holdTimes(trades);
+  const { d, a } = holdLimit(trades, won);
   return findings(
     '💡 Candle & Timing Recommendations',
     [
-      comparable &&
-        lost > won && {
-          p: 'critical',
-          t: `Losses held ${fmtHold(lost)} vs wins at ${fmtHold(won)}`,
-          d: `The strategy is holding losing trades longer than winners. This is the inverse of optimal trade management.${limited ? ` Add a time-based stop: close any trade that has been open for more than ${fmtHold(limit)} with a loss. Held longer, ${lostInSum(longer)}.` : ''}`,
-          a: limited && `Add MaxHoldTime = ${limit} minutes`,
-        },
+      longer === 'losses' && {
+        p: 'critical',
+        t: `Losses held ${fmtHold(lost)} vs wins at ${fmtHold(won)}`,
+        d: `The strategy is holding losing trades longer than winners. This is the inverse of optimal trade management.${d}`,
+        a,
+      },
     ],
     [
       {

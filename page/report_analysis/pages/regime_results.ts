@@ -25,6 +25,10 @@ export const regimeTable = (rows: readonly RegimeRow[]): Html =>
     ]),
   });
 
+/** In place of the regimes: the quiet days of one symbol move further than the wild days of another. */
+export const noRegimes = html`${verdictHead({ tone: 'blue', title: 'No regimes for several symbols' })}
+  <p class="verdict-detail">A calm day on one symbol moves further than a wild day on another, so their trades cannot be sorted together. Load a report of a single symbol.</p>`;
+
 export function regimeInsight(rows: readonly RegimeRow[]): Html {
   const best = rows.reduce((top, row) => (row.net > top.net ? row : top));
   const worst = rows.reduce((low, row) => (row.net < low.net ? row : low));

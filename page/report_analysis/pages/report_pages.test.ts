@@ -21,11 +21,11 @@ test('stops and targets: whole points for gold, five decimals and no whole pips 
   );
   assert.match(
     plain(stopLoss(gold)),
-    /BUY Stop Loss None \(signal exit\) .* losing move -10\.0 pts .* Suggested SL 7 pts/,
+    /BUY Stop Loss None \(signal exit\) .* losing move -10\.0 pts .* Suggested SL 12 pts \(1200 in Custom Build\)/,
   );
   assert.match(
     plain(stopRecs(gold)),
-    /SL of 12 points .*BuyStopLossPips = 1200 .*too wide \(8000\.5 pips\).*SellStopLossPips = 1300/,
+    /SL of 12 points .*BuyStopLossPips = 1200 .*too wide \(8000\.5 pips\).*tightening to 12 pts\. Suggested SellStopLossPips = 1200/,
   );
 
   const pair = stopAnalysis(
@@ -35,15 +35,15 @@ test('stops and targets: whole points for gold, five decimals and no whole pips 
   );
   assert.match(
     plain(stopLoss(pair)),
-    /BUY Stop Loss 0 .* losing move -0\.00100 pts .* Suggested SL 0\.00070 pts \(7 in Custom Build\)/,
+    /BUY Stop Loss 0 .* losing move -0\.00100 pts .* Suggested SL 0\.00120 pts \(12 in Custom Build\)/,
   );
-  assert.match(plain(stopRecs(pair)), /^ 🔵 R:R ratio of 1\.20 .* to 0\.00150 pts\. 🟢/);
+  assert.match(plain(stopRecs(pair)), /^ 🔵 R:R ratio of 1\.20 .* would have to average 0\.00150 pts\. 🟢/);
 
   const yen = stopAnalysis(moved(1.4, 1.1, 150), {}, { symbol: 'USDJPY' });
   assert.match(plain(takeProfit(yen)), /winning move \+1\.40 pts .* Suggested TP 1\.19 pts/);
   assert.match(plain(stopRecs(yen)), /SL of 1\.32 points .*BuyStopLossPips = 132 /);
   const scalper = stopAnalysis(moved(0.5, 0.3, 2000), {}, { symbol: 'XAUUSD' });
-  assert.match(plain(stopLoss(scalper)), /Suggested SL 0\.21 pts/);
+  assert.match(plain(stopLoss(scalper)), /Suggested SL 0\.36 pts/);
   assert.match(plain(stopRecs(scalper)), /SL of 0\.36 points .*BuyStopLossPips = 36 /);
 });
 
@@ -135,13 +135,15 @@ test('stops of Custom Build EAs and of Lab runs are found under their own names'
 test('hours and days are left out only where that saves money, and the advice says how much', () => {
   const at = (hour: number, ...pnls: number[]): Partial<Trade>[] => pnls.map((pnl) => ({ hour, pnl }));
   const advice = (...list: Partial<Trade>[]) => plain(timeRecs(trades(list)));
-  const early = [...at(3, 100, -1600), ...at(12, -10, -10, -10)];
+  const early = [...at(3, 100, 100, -1700), ...at(12, -10, -10, -10)];
   assert.match(
     advice(...early, ...at(23, 400)),
-    /toxic hours: 12:xx server time .*won: 3 trades lost \$30 in sum.*03:xx server time shows 50% win rate with -\$1,500 P&amp;L .*from 7:00 to 22:00 server time only: outside these hours, 3 trades lost \$1,100 in sum\. Set StartHour = 7/,
+    /toxic hours: 12:xx server time .*won: 3 trades lost \$30 in sum.*03:xx server time shows 67% win rate with -\$1,500 P&amp;L This is the single worst performing hour\. Add time filter: exclude 03:xx General/,
   );
-  const earningNight = advice(...early, ...at(23, 2000));
-  assert.match(earningNight, /03:xx server time shows .*worst performing hour\. General/);
+  assert.match(
+    advice(...early, ...at(2, -900), ...at(23, 10, 10, 10)),
+    /03:xx server time shows .*from 7:00 to 22:00 server time only: outside these hours, 7 trades lost \$2,370 in sum\. That also gives up 23:xx, which earned\. Set StartHour = 7, StopHour = 22 🟢 Best hours: 23:xx/,
+  );
   assert.match(
     advice(...at(9, 5, 5, 5), ...at(12, -1, 9)),
     /Best hours: 09:xx server time .*positive P&amp;L\. General/,
@@ -178,21 +180,36 @@ test('settings and inputs from outside stay text, unset ones show the strategy�
   assert.match(plain(signalQuality([])), /Exit 0% 0 trades TP/);
 });
 
-test('holding times: no limit of 0 minutes', () => {
+test('holding times: a limit only where the late losers cost clearly more than the late winners brought', () => {
   const held = (won: number, lost: number) =>
     trades([
       { pnl: 1, hold_min: won },
-      { pnl: -1, hold_min: lost },
+      { pnl: -4, hold_min: lost },
+    ]);
+  const advice = (...list: Trade[]) => plain(candleRecs(list));
+  assert.match(
+    advice(...held(30, 90)),
+    /Losses held 1\.5h vs wins at 30m .*more than 1\.0h with a loss\. Held longer, 1 trade lost \$4 in sum\. How .* Add MaxHoldTime = 60 minutes/,
+  );
+  const late = (pnl: number) =>
+    trades([
+      { pnl: 1, hold_min: 10 },
+      { pnl: 1, hold_min: 10 },
+      { pnl, hold_min: 70 },
     ]);
   assert.match(
-    plain(candleRecs(held(30, 90))),
-    /Losses held 1\.5h vs wins at 30m .*Held longer, 1 trade lost \$1 in sum\. Add MaxHoldTime = 60 minutes/,
+    advice(...held(30, 90), ...late(2)),
+    /Held longer, 1 trade lost \$4 in sum, and 1 other won \$2 in the end\. How these stood at that time, no report tells\. Add MaxHoldTime = 60/,
   );
-  const wonLate = trades([...held(30, 90), ...held(30, 31), { pnl: 9, hold_min: 100 }, { pnl: 9, hold_min: 10 }]);
-  assert.doesNotMatch(plain(candleRecs(wonLate)), /MaxHoldTime/, 'what was held longer has earned');
-  assert.doesNotMatch(plain(candleRecs(held(0, 90))), /MaxHoldTime|0m with a loss/);
-  assert.match(plain(candleRecs(held(60, 60))), /^ General notes .* 🟠/);
+  const wonLate = advice(...held(30, 90), ...late(3));
+  assert.match(wonLate, /stop at 1\.0h may cost more than it saves: held longer, 1 trade lost \$4 .* other won \$3/);
+  assert.doesNotMatch(wonLate, /MaxHoldTime/);
+  assert.doesNotMatch(advice(...held(0, 90)), /MaxHoldTime|0m with a loss/, 'no limit of 0 minutes');
+  for (const lost of [60, 62]) {
+    assert.match(advice(...held(60, lost)), /^ General notes .* 🟠/);
+    assert.match(plain(durations(held(60, lost))), /held equally long/);
+  }
   assert.match(plain(durations(held(90, 30))), /Winners are held longer/);
   const onlyLost = held(0, 90).slice(1);
-  assert.doesNotMatch(plain(durations(onlyLost)) + plain(candleRecs(onlyLost)), /longer|Losses held/);
+  assert.doesNotMatch(plain(durations(onlyLost)) + advice(...onlyLost), /longer|Losses held|equally/);
 });

@@ -2,9 +2,21 @@ import { bar } from '../../base/bars';
 import { badge, cardGrid, figureCell, table } from '../../base/components';
 import { hourName, money, pad2, signedMoney } from '../../base/format';
 import { type Html, html } from '../../base/html';
+import type { Rec } from '../../base/recommendations';
 import { signTone, verdict } from '../../base/tones';
 import { merged, type Tally, winPercent, winShare } from '../figures/tally';
-import { byHold, byHour, bySession, byWeekday, HOURS, SESSIONS, TRADING_DAY, timeFindings } from '../figures/times';
+import {
+  byDay,
+  byHold,
+  byHour,
+  bySession,
+  HOURS,
+  isOutsideDay,
+  SESSIONS,
+  type TimeFindings,
+  TRADING_DAY,
+  timeFindings,
+} from '../figures/times';
 import { emptyCard, findings, lostInSum, REPORT_CLOCK, SESSION_CLOCK } from '../report_cards';
 import type { Trade } from '../types';
 
@@ -103,7 +115,7 @@ export function hourlyHeatmap(trades: readonly Trade[]): Html {
 }
 
 export function weekdayBars(trades: readonly Trade[]): Html {
-  const days = byWeekday(trades);
+  const days = byDay(trades);
   const largest = Math.max(1, ...days.map(({ net }) => Math.abs(net)));
   return html`${days.map((day) =>
     bar(
@@ -147,8 +159,33 @@ export function holdBars(trades: readonly Trade[]): Html {
 
 const hourList = (hours: readonly { key: number }[]): string => hours.map(({ key }) => hourName(key)).join(', ');
 
+function tradingDay(outside: Tally, best: readonly { key: number }[]): { d: string; a: string } {
+  const { from, to } = TRADING_DAY;
+  const givenUp = best.filter(isOutsideDay);
+  return {
+    d: ` Consider trading from ${from}:00 to ${to}:00 server time only: outside these hours, ${lostInSum(outside)}.${givenUp.length ? ` That also gives up ${hourList(givenUp)}, which earned.` : ''}`,
+    a: `Set StartHour = ${from}, StopHour = ${to}`,
+  };
+}
+
+/** The hour that lost most, and one filter at most. */
+function worstHour({ worst, blocksWorst, outsideDay, best }: TimeFindings): Rec | false {
+  if (!worst) return false;
+  const name = hourName(worst.key);
+  const { d = '', a = blocksWorst && `Add time filter: exclude ${name}` } = outsideDay
+    ? tradingDay(outsideDay, best)
+    : {};
+  return {
+    p: 'high',
+    t: `${name} server time shows ${winPercent(worst)}% win rate with ${money(worst.net)} P&L`,
+    d: `This is the single worst performing hour.${d}`,
+    a,
+  };
+}
+
 export function timeRecs(trades: readonly Trade[]): Html {
-  const { hopeless, toxic, worst, outsideDay, best, others, weakDays } = timeFindings(trades);
+  const found = timeFindings(trades);
+  const { hopeless, toxic, best, others, weakDays } = found;
   const days = weakDays.map(({ key }) => key);
   return findings(
     '💡 Time Filter Recommendations',
@@ -164,12 +201,7 @@ export function timeRecs(trades: readonly Trade[]): Html {
         d: `Fewer than 20% of the trades opened then won: ${lostInSum(merged(toxic))}.`,
         a: `Add time filter: exclude ${hourList(toxic)}`,
       },
-      worst !== undefined && {
-        p: 'high',
-        t: `${hourName(worst.key)} server time shows ${winPercent(worst)}% win rate with ${money(worst.net)} P&L`,
-        d: `This is the single worst performing hour.${outsideDay ? ` Consider trading from ${TRADING_DAY.from}:00 to ${TRADING_DAY.to}:00 server time only: outside these hours, ${lostInSum(outsideDay)}.` : ''}`,
-        a: outsideDay !== undefined && `Set StartHour = ${TRADING_DAY.from}, StopHour = ${TRADING_DAY.to}`,
-      },
+      worstHour(found),
       best.length > 0 && {
         p: 'positive',
         t: `Best hours: ${hourList(best)} server time`,

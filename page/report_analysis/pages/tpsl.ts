@@ -3,7 +3,7 @@ import { fixed } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { type Rec, recs } from '../../base/recommendations';
 import { unitSize } from '../../strategy/units';
-import { type MoveFigures, moveFigures } from '../figures/stops';
+import { advisedStop, advisedTarget, type MoveFigures, moveFigures } from '../figures/stops';
 import { chartCard, emptyCard, SEVERAL_SYMBOLS } from '../report_cards';
 import { isPairPrice, priceDigits } from '../trade';
 import type { Settings, Summary, Trade } from '../types';
@@ -79,7 +79,7 @@ export const takeProfit = (analysis: StopAnalysis): Html => {
     ['Avg winning move', `${signed(points(averageWin, 1))} pts`],
     ['Largest win move', `${signed(points(largestWin, 1))} pts`],
     ['Configured SellTP', `${configured.sellTarget || '--'} pips`],
-    ['Suggested TP', toSet(analysis, averageWin * 0.85)],
+    ['Suggested TP', toSet(analysis, advisedTarget(averageWin))],
   ]);
 };
 
@@ -93,7 +93,7 @@ export const stopLoss = (analysis: StopAnalysis): Html => {
     ['SELL Stop Loss', `${configured.sellStop || '--'} pips`],
     ['Avg losing move', `${points(averageLoss, 1)} pts`],
     ['Largest loss move', `${points(largestLoss, 1)} pts`],
-    ['Suggested SL', toSet(analysis, Math.abs(averageLoss * 0.7))],
+    ['Suggested SL', toSet(analysis, advisedStop(averageLoss))],
   ]);
 };
 
@@ -121,19 +121,22 @@ export const riskReward = (analysis: StopAnalysis): Html =>
     figure({ label: 'R:R Status', ...ratioStatus(analysis) }),
   );
 
-/** Adds advice that names a distance, in losing moves. One of 0 would switch the stop off: better none. */
+/** Adds what names a distance. One that reads 0 says nothing, and as a stop it would switch it off. */
 function withDistance(
-  { points, averageLoss, wholePips, pip, hasDistances }: StopAnalysis,
+  { points, pip, hasDistances }: StopAnalysis,
   rec: Rec,
-  times: number,
-  advise: (distance: string, inPips: number) => [advice: string, action: string],
+  distance: number,
+  tell: (points: string, inPips: number) => { d: string; a?: string },
 ): Rec {
-  const distance = points(Math.abs(averageLoss) * times);
-  if (!hasDistances || !Number(distance)) return rec;
-  const inPips = Math.round((Math.abs(averageLoss) * times) / pip);
-  const [advice, action] = advise(distance, inPips);
-  return { ...rec, d: `${rec.d} ${advice}`, a: wholePips && inPips > 0 && action };
+  const shown = points(distance);
+  if (!hasDistances || !Number(shown)) return rec;
+  const { d, a } = tell(shown, Math.round(distance / pip));
+  return { ...rec, d: `${rec.d} ${d}`, a };
 }
+
+/** Inputs take whole pips. */
+const setTo = ({ wholePips }: StopAnalysis, text: string, inPips: number): string | undefined =>
+  wholePips && inPips > 0 ? `${text} = ${inPips}` : undefined;
 
 const missingStop = (analysis: StopAnalysis): Rec | false =>
   analysis.hasBuys &&
@@ -146,27 +149,46 @@ const missingStop = (analysis: StopAnalysis): Rec | false =>
       t: 'BUY trades have no Stop Loss',
       d: 'The strategy exits BUY positions only on signal reversal, with no hard SL. In trending markets this creates unlimited risk exposure.',
     },
-    1.2,
-    (distance, inPips) => [`A protective SL of ${distance} points is recommended.`, `Add: BuyStopLossPips = ${inPips}`],
+    advisedStop(analysis.averageLoss),
+    (distance, inPips) => ({
+      d: `A protective SL of ${distance} points is recommended.`,
+      a: setTo(analysis, 'Add: BuyStopLossPips', inPips),
+    }),
   );
 
-function distanceRecs(analysis: StopAnalysis): (Rec | false)[] {
-  const { points, configured, averageWin, averageLoss, largestWin, actual, viable, unlike } = analysis;
+const WIDE_STOP = 8000;
+
+function wideStop(analysis: StopAnalysis): Rec | false {
+  const { configured, points, pip, averageLoss } = analysis;
   const stop = Number.parseFloat(String(configured.sellStop));
+  const advised = advisedStop(averageLoss);
+  return (
+    stop > WIDE_STOP &&
+    advised / pip < stop &&
+    withDistance(
+      analysis,
+      {
+        p: 'high',
+        t: `Stop Loss may be too wide (${stop} pips)`,
+        d: `The current SL of ${stop} pips allows very large losses per trade. The average losing move is only ${points(Math.abs(averageLoss))} pts.`,
+      },
+      advised,
+      (distance, inPips) => ({
+        d: `Consider tightening to ${distance} pts.`,
+        a: setTo(analysis, 'Suggested SellStopLossPips', inPips),
+      }),
+    )
+  );
+}
+
+const GOOD_RATIO = 1.5;
+
+function distanceRecs(analysis: StopAnalysis): (Rec | false)[] {
+  const { points, averageWin, averageLoss, largestWin, actual, viable, unlike } = analysis;
   return [
-    stop > 8000 &&
-      withDistance(
-        analysis,
-        {
-          p: 'high',
-          t: `Stop Loss may be too wide (${stop} pips)`,
-          d: `The current SL of ${stop} pips allows very large losses per trade. The average losing move is only ${points(Math.abs(averageLoss))} pts.`,
-        },
-        1.3,
-        (distance, inPips) => [`Consider tightening to ${distance} pts.`, `Suggested SellStopLossPips = ${inPips}`],
-      ),
+    wideStop(analysis),
     actual !== null &&
-      Number(actual) < 1.5 &&
+      Number(actual) < GOOD_RATIO &&
       withDistance(
         analysis,
         {
@@ -174,11 +196,8 @@ function distanceRecs(analysis: StopAnalysis): (Rec | false)[] {
           t: `R:R ratio of ${actual} is below optimal 1.5:1`,
           d: 'At a R:R of 1.5:1, the expectancy is positive from a win rate of 40% on.',
         },
-        1.5,
-        (distance) => [
-          `Increase TP target from current setting to ${distance} pts.`,
-          `Suggested TP = ${toSet(analysis, Math.abs(averageLoss) * 1.5)}`,
-        ],
+        GOOD_RATIO * Math.abs(averageLoss),
+        (distance) => ({ d: `With these losses, winning moves would have to average ${distance} pts.` }),
       ),
     averageWin > 0 &&
       viable &&

@@ -1,10 +1,10 @@
 import { barChart } from '../../base/charts/bar_chart';
 import { type ChartSettings, drawChart } from '../../base/charts/chart';
-import { fill } from '../../base/dom';
+import { byId, fill } from '../../base/dom';
 import { publish } from '../../base/publish';
 import { verdict } from '../../base/tones';
 import { FEWEST_TRADES, type RegimeRow, regimes } from '../figures/regimes';
-import { regimeInsight, regimeTable } from '../pages/regime_results';
+import { noRegimes, regimeInsight, regimeTable } from '../pages/regime_results';
 import { SA } from '../state';
 import { runTest, showResults, type Test } from './run_test';
 
@@ -18,7 +18,11 @@ const TEST: Test = { id: 'reg', fewest: FEWEST_TRADES, purpose: 'regime analysis
 
 const runRegimeAnalysis = (): void =>
   runTest(TEST, 'Computing regime split', () => {
-    drawResults(regimes(SA.trades));
+    const several = SA.summary._severalSymbols !== undefined;
+    byId('reg-rows')?.toggleAttribute('hidden', several);
+    if (several) fill('reg-insight', noRegimes);
+    else drawRows(regimes(SA.trades));
+    showResults(TEST);
     return 'Regime analysis complete';
   });
 
@@ -45,8 +49,7 @@ const winRateChart =
       y: { min: 0, max: 100, ticks: { callback: (value: number) => `${Math.round(value)}%` } },
     });
 
-function drawResults(rows: RegimeRow[]): void {
-  showResults(TEST);
+function drawRows(rows: RegimeRow[]): void {
   fill('reg-insight', regimeInsight(rows));
   fill('reg-table', regimeTable(rows));
   drawChart('reg-net-chart', netChart(rows));
