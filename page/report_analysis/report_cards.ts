@@ -5,6 +5,7 @@ import { type Html, html, type Value } from '../base/html';
 import { type Rec, recs } from '../base/recommendations';
 import { verdict } from '../base/tones';
 import type { Tally } from './figures/tally';
+import type { heldLonger } from './figures/times';
 
 /** Reports name no time zone: their hours are those of the broker's server. */
 export const REPORT_CLOCK = 'server time';
@@ -36,6 +37,10 @@ export const generalNotes = (...cards: Value[]): Html =>
 
 /** What advice to leave out trades would have saved. */
 export const lostInSum = ({ n, net }: Tally): string => `${several(n, 'trade')} lost ${money(-net)} in sum`;
+
+/** Of the trades that a time limit would have met. Some of the winners stood in loss then, too. */
+export const heldLongerText = ({ wins, losses }: ReturnType<typeof heldLonger>): string =>
+  `${lostInSum(losses)}${wins.n ? `, and ${several(wins.n, 'other')} won ${money(wins.net)} in the end` : ''}. How they stood at that time, no report tells.`;
 
 /** What the trades show, then what is said of every strategy. */
 export const findings = (title: string, found: (Rec | false)[], general: Rec[]): Html => html`

@@ -68,6 +68,8 @@ export interface Summary {
   commission?: number;
   /** The trades are of several symbols: their price distances say nothing together. */
   _severalSymbols?: true;
+  /** How many an account history holds. It states neither symbol nor period of its own, as a test does. */
+  _symbols?: number;
   /** The report stated neither net profit nor trade count; both were worked out from the trades. */
   _statsMissing?: true;
 }

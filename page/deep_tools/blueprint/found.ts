@@ -1,9 +1,10 @@
 /** What the Blueprint found, above its suggestions. */
 import { figure, figures } from '../../base/components';
-import { fmtHold, hourName, money, signedMoney } from '../../base/format';
+import { fmtHold, hourName, money, several, signedMoney } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { headline } from '../../report_analysis/figures/headline';
 import { type Tally, tally, winPercent } from '../../report_analysis/figures/tally';
+import { heldLonger } from '../../report_analysis/figures/times';
 import { isLoss } from '../../report_analysis/trade';
 import type { Analysis, Trade } from '../../report_analysis/types';
 import { moneyTone } from '../format';
@@ -42,7 +43,10 @@ function diagnosis(profile: Profile): Html[] {
       html`None of the ${buys.length} BUY trades won: nothing in this report speaks for their entries and exits.`,
     ];
   if (profile.isScalper) {
-    const caught = buyLosses.filter(({ hold_min }) => hold_min > limit).length;
+    const caught = heldLonger(buys, limit);
+    const winners = caught.wins.n
+      ? `and may close ${several(caught.wins.n, 'winner')} early`
+      : 'without touching winners';
     return [
       html`BUY is a <b>scalping strategy</b>: ${Math.round(100 * buyWR)}% WR, avg win hold ${fmtHold(winHold)}`,
       html`Hard SL/TP/TimeStop <b class="tone-red">will break this strategy</b> — winners close in <${Math.ceil(winHold)} min, SL would kill them`,
@@ -51,7 +55,7 @@ function diagnosis(profile: Profile): Html[] {
             html`The ${buyLosses.length} BUY losses all share: exit signal never fired, position drifted for ${fmtHold(lossHold)} avg`,
           ]
         : []),
-      html`<b>Only safe fix:</b> close if held >${fmtHold(limit)} AND losing >$${profile.maxLossDollar} — catches ${caught} of ${buyLosses.length} losses without touching winners`,
+      html`<b>Only safe fix:</b> close if held >${fmtHold(limit)} AND losing >$${profile.maxLossDollar} — catches ${caught.losses.n} of ${buyLosses.length} losses ${winners}`,
     ];
   }
   return profile.holdsThruDrawdown

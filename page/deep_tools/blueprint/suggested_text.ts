@@ -3,6 +3,7 @@ import { percentOf, twoDecimals } from '../../base/format';
 import { boxed, RULER } from '../../ea_codegen/comment_box';
 import { oneLine } from '../../ea_codegen/mql';
 import { headline } from '../../report_analysis/figures/headline';
+import { testedPeriod, testedSymbol } from '../../report_analysis/pages/report_head';
 import { isWin } from '../../report_analysis/trade';
 import type { Analysis } from '../../report_analysis/types';
 import type { BlueprintPatch } from '../value_patch';
@@ -11,8 +12,8 @@ type Report = Pick<Analysis, 'trades' | 'summary'>;
 
 export const symbolOf = ({ summary }: Report): string => oneLine(summary.symbol || 'XAUUSD');
 
-/** "M5" out of "M5 (2025.01.13 - 2025.10.27)". */
-const timeframeOf = ({ summary }: Report): string => oneLine(summary.period ?? '').split(' ')[0]!;
+/** "XAUUSD", or "5 symbols" of an account history. */
+export const testedOn = ({ summary }: Report): string => oneLine(testedSymbol(summary) || 'XAUUSD');
 
 /** "401 trades", "63% WR" and "PF=1.42": how the report is named in what is made from it. */
 export const reportFigures = ({ trades, summary }: Report): string[] => [
@@ -39,7 +40,7 @@ export function suggestedChanges(report: Report, patches: readonly BlueprintPatc
   return [
     RULER,
     boxed('Suggested setting changes — VA-Dedorora'),
-    boxed(`Generated from: ${symbolOf(report)} ${timeframeOf(report)} backtest data`),
+    boxed(`Generated from: ${testedOn(report)} ${oneLine(testedPeriod(report).period)} backtest data`),
     boxed([count, rates.join(' | ')].join(' | ')),
     boxed(),
     boxed('HOW TO USE:'),

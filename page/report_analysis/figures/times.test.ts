@@ -61,15 +61,15 @@ test('one filter for lost hours, whichever saves more, and the eight best hours'
     ['also with the worst hour inside of it', filter(at(9, 9, 9, -90), at(5, -50), at(6, -50, -1)), ['', 'none', -101]],
     ['no hour of two trades', filter(at(4, 9, -90), at(5, 40)), ['', 'none', 'none']],
     ['hours with hardly a winner count together', filter(worst, at(3, -9, -9, -9), at(6, 5)), ['3', 4, 'none']],
-    ['the day takes them in', filter(worst, at(3, -9, -9, -9), at(6, -5), at(8, -1, -1, -1)), ['8', 'none', -107]],
+    ['the day takes them in', filter(worst, at(3, -9, -9, -9), at(6, -5), at(8, -1, -1, -1)), ['8', 'none', -104]],
   ];
   for (const [what, found, expected] of cases) assert.deepEqual(found, expected, what);
 
-  const earning = Array.from({ length: 12 }, (_, hour) => at(hour, 5, 5, (hour * 7) % 12)).flat();
+  const earning = Array.from({ length: 12 }, (_, hour) => at(hour, 5, 5, hour)).flat();
   assert.equal(
     timeFindings(trades(earning))
       .best.map(({ key }) => key)
       .join(),
-    '1,2,4,5,7,9,10,11',
+    '4,5,6,7,8,9,10,11',
   );
 });

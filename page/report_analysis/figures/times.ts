@@ -1,3 +1,4 @@
+import { isLoss, isWin } from '../trade';
 import type { Trade } from '../types';
 import { merged, type Tally, tally, tallyBy, winShare, worthLeavingOut } from './tally';
 
@@ -75,6 +76,12 @@ export const byFineHold = (trades: readonly Trade[]) =>
   tallyBy(trades, FINE_HOLD_BUCKETS, ({ hold_min }) =>
     FINE_HOLD_BUCKETS.find(({ from, below }) => hold_min >= from && hold_min < below),
   );
+
+/** What came of the trades that were held longer than `minutes`. */
+export function heldLonger(trades: readonly Trade[], minutes: number): Record<'wins' | 'losses', Tally> {
+  const late = trades.filter(({ hold_min }) => hold_min > minutes);
+  return { wins: tally(late.filter(isWin)), losses: tally(late.filter(isLoss)) };
+}
 
 type Keyed<K> = Tally & { key: K };
 

@@ -1,11 +1,11 @@
 import { bar } from '../../base/bars';
 import { cardGrid, figure, figureCell, figures, notice, table } from '../../base/components';
-import { avg, fmtHold, hourName, money, several, signedMoney } from '../../base/format';
+import { avg, fmtHold, hourName, signedMoney } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
-import { tally, winPercent } from '../figures/tally';
-import { byFineHold, byHour } from '../figures/times';
-import { emptyCard, findings, lostInSum, REPORT_CLOCK } from '../report_cards';
+import { winPercent } from '../figures/tally';
+import { byFineHold, byHour, heldLonger } from '../figures/times';
+import { emptyCard, findings, heldLongerText, REPORT_CLOCK } from '../report_cards';
 import { isLoss, isWin } from '../trade';
 import type { Trade } from '../types';
 
@@ -85,31 +85,27 @@ export function durations(trades: readonly Trade[]): Html {
   ${longer && LONGER[longer]}`;
 }
 
-/** So many times what the late winners brought must the late losers have cost. */
+/** So many times what late winners brought must late losers have cost before a time limit is advised. */
 const CLEARLY = 2;
 
-/**
- * A limit on the time that losing trades may stay open. Of those that were open at that time, no report tells which
- * stood in loss: some of the later winners would have been closed, too.
- */
-function holdLimit(trades: readonly Trade[], won: number): { d: string; a?: string } {
+function timeLimit(trades: readonly Trade[], won: number): { d: string; a?: string } {
   // With quick or no winners the limit would be 0, and that closes nothing or everything.
   const limit = Math.round(2 * won);
-  const late = trades.filter(({ hold_min }) => hold_min > limit);
-  const [wins, losses] = [tally(late.filter(isWin)), tally(late.filter(isLoss))];
-  if (!limit || !losses.n) return { d: '' };
-  const sums = `${lostInSum(losses)}${wins.n ? `, and ${several(wins.n, 'other')} won ${money(wins.net)} in the end` : ''}. How these stood at that time, no report tells.`;
-  return -losses.net >= CLEARLY * wins.net
+  const late = heldLonger(trades, limit);
+  if (!limit || !late.losses.n) return { d: '' };
+  return -late.losses.net >= CLEARLY * late.wins.net
     ? {
-        d: ` Add a time-based stop: close any trade that has been open for more than ${fmtHold(limit)} with a loss. Held longer, ${sums}`,
+        d: ` Add a time-based stop: close any trade that has been open for more than ${fmtHold(limit)} with a loss. Held longer, ${heldLongerText(late)}`,
         a: `Add MaxHoldTime = ${limit} minutes`,
       }
-    : { d: ` A time-based stop at ${fmtHold(limit)} may cost more than it saves: held longer, ${sums}` };
+    : {
+        d: ` A time-based stop at ${fmtHold(limit)} may cost more than it saves: held longer, ${heldLongerText(late)}`,
+      };
 }
 
 export function candleRecs(trades: readonly Trade[]): Html {
   const { all, won, lost, longer } = holdTimes(trades);
-  const { d, a } = holdLimit(trades, won);
+  const { d, a } = timeLimit(trades, won);
   return findings(
     '💡 Candle & Timing Recommendations',
     [

@@ -8,7 +8,7 @@ import { bestOf, COMPARED, type SlotMetrics } from '../figures/slot_metrics';
 import { BEYOND_PROFIT, chartCard, emptyCard, SHARE_OF_PROFIT } from '../report_cards';
 import type { Analysis, Slot } from '../types';
 import { REPORT_FILES } from './load';
-import { testedPeriod } from './report_head';
+import { testedPeriod, testedSymbol } from './report_head';
 import { warningMark } from './warnings';
 
 /** By position: a slot that moves up takes the colour of its new place. */
@@ -59,7 +59,7 @@ function slotCard(slot: Slot, at: number, active: boolean): Html {
   return html`<article class="slot-card${active && ' active'}" style="${colourOf(at)}">
     <header><span class="slot-dot"></span><strong>Slot ${at + 1}${active && ' (active)'}</strong>${button('×', { kind: 'quiet', small: true, ...remove })}</header>
     <p class="slot-name">${name}</p>
-    <p class="hint">${trades.length} trades · ${summary.symbol || '—'}${period && ` · ${period}`}</p>
+    <p class="hint">${trades.length} trades · ${testedSymbol(summary) || '—'}${period && ` · ${period}`}</p>
     ${dates && html`<p class="hint">${dates}</p>`}
     <p class="slot-net tone-${signTone(netOf(slot))}">${resultOf(slot)} ${warningMark(slot)}</p>
     ${!active && button('Make Active', { small: true, action: call('switchSlot', at) })}
@@ -78,7 +78,7 @@ export interface Measured {
 }
 
 const MARKS: ((slot: Slot) => string | undefined)[] = [
-  ({ summary }) => summary.symbol,
+  ({ summary }) => testedSymbol(summary),
   (slot) => testedPeriod(slot).period,
   (slot) => testedPeriod(slot).dates,
   resultOf,

@@ -1,7 +1,7 @@
 /** What the report pages are about: each begins with the name of the report on display. */
 import { money } from '../../base/format';
 import { type Html, html, type Value } from '../../base/html';
-import type { Analysis, Snapshot } from '../types';
+import type { Analysis, Snapshot, Summary } from '../types';
 
 /** The line is filled when a report comes on display; beside it stand the page's own buttons. */
 export const reportHead = (note?: string, ...buttons: Value[]): Html => html`
@@ -10,12 +10,17 @@ export const reportHead = (note?: string, ...buttons: Value[]): Html => html`
     ${buttons}
   </div>`;
 
+/** Empty where none is known. */
+export const testedSymbol = ({ symbol, _symbols }: Partial<Summary>): string =>
+  _symbols ? `${_symbols} symbols` : (symbol ?? '');
+
 /** "M5 (2021.02.26 - 2023.09.15)" tells both; where the dates are missing, the trades tell them. */
 export function testedPeriod({ summary, trades }: Pick<Snapshot, 'summary' | 'trades'>): {
   period: string;
   dates: string;
 } {
-  const [, period = '', stated] = /^([^\s(]*)\s*(?:\((.*)\))?/.exec(summary.period ?? '') ?? [];
+  const told = summary._symbols ? '' : (summary.period ?? '');
+  const [, period = '', stated] = /^([^\s(]*)\s*(?:\((.*)\))?/.exec(told) ?? [];
   const traded = trades.length > 0 && `${trades[0]!.date} - ${trades.at(-1)!.exit_time.slice(0, 10)}`;
   return { period, dates: (stated || traded || '').replace(' - ', ' – ') };
 }
@@ -24,6 +29,6 @@ export function reportLine(analysis: Analysis): Html {
   const { summary, _loadedFileName: name } = analysis;
   const { period, dates } = testedPeriod(analysis);
   const deposit = Number(summary.deposit) > 0 && `${money(summary.deposit!)} deposit`;
-  return html`<h1>${summary.symbol || 'Report'} <span>${period}</span></h1>
+  return html`<h1>${testedSymbol(summary) || 'Report'} <span>${period}</span></h1>
     <span>${[dates, deposit].filter(Boolean).join(' · ')}</span><span class="report-file">${name}</span>`;
 }

@@ -199,7 +199,7 @@ test('holding times: a limit only where the late losers cost clearly more than t
     ]);
   assert.match(
     advice(...held(30, 90), ...late(2)),
-    /Held longer, 1 trade lost \$4 in sum, and 1 other won \$2 in the end\. How these stood at that time, no report tells\. Add MaxHoldTime = 60/,
+    /Held longer, 1 trade lost \$4 in sum, and 1 other won \$2 in the end\. How they stood at that time, no report tells\. Add MaxHoldTime = 60/,
   );
   const wonLate = advice(...held(30, 90), ...late(3));
   assert.match(wonLate, /stop at 1\.0h may cost more than it saves: held longer, 1 trade lost \$4 .* other won \$3/);

@@ -76,6 +76,7 @@ export function* interpret(given: Grid): Steps<Report> {
 
   const symbol = findSymbol(grid, deals[0]?.sym);
   const period = findPeriod(grid);
+  const symbols = new Set(deals.map(({ sym }) => sym)).size;
   const statistics = readStatistics(grid, resultsRow);
   const statsMissing = !statistics.net_profit && !statistics.total_trades;
   const usualDeposit = grid[resultsRow > 0 ? resultsRow - 2 : 40]?.[3];
@@ -86,7 +87,8 @@ export function* interpret(given: Grid): Steps<Report> {
     ...statistics,
     ...(statsMissing && trades.length > 0 && statisticsOf(trades, earned)),
     ...(commission && { commission }),
-    ...(deals.some(({ sym }) => sym !== deals[0]!.sym) && { _severalSymbols: true }),
+    ...(symbols > 1 && { _severalSymbols: true }),
+    ...(symbols > 1 && !period && { _symbols: symbols }),
     ...(statsMissing && { _statsMissing: true }),
   };
 
@@ -95,7 +97,7 @@ export function* interpret(given: Grid): Steps<Report> {
       !table?.rows.length &&
       'There is no trades table in this file. Export the report from an English MT5 terminal and load it again.',
     !symbol && guessed('Symbol', 'XAUUSD'),
-    !period && guessed('Period', 'H1'),
+    !period && !summary._symbols && guessed('Period', 'H1'),
     table &&
       !table.english &&
       statsMissing &&

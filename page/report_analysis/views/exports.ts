@@ -4,6 +4,7 @@ import { publish } from '../../base/publish';
 import { saveFile } from '../../base/save_file';
 import { advancedMetrics } from '../figures/advanced';
 import { htmlReport } from '../pages/html_report';
+import { testedSymbol } from '../pages/report_head';
 import { SA } from '../state';
 
 declare global {
@@ -26,7 +27,7 @@ async function downloadReport(): Promise<void> {
       return null;
     }
   });
-  const symbol = (SA.summary.symbol || 'backtest').replace(/[^a-z0-9]/gi, '_');
+  const symbol = (testedSymbol(SA.summary) || 'backtest').replace(/[^a-z0-9]/gi, '_');
   const day = dayStamp();
   const saved = await saveFile(`${symbol}_report_${day}.html`, new Blob([text], { type: 'text/html' }));
   if (saved) window.toast('📄 Report downloaded', 'gr');

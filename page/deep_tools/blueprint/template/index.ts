@@ -7,7 +7,7 @@ import readEquity from '../../../ea_codegen/features/risk_protection/read_equity
 import { fillTemplate, lines, literal, oneLine, SHOWN_ONLY } from '../../../ea_codegen/mql';
 import type { Analysis } from '../../../report_analysis/types';
 import type { Profile } from '../../report/profile';
-import { reportFigures, symbolOf } from '../suggested_text';
+import { reportFigures, symbolOf, testedOn } from '../suggested_text';
 import buyEntry from './buy_entry.mqh';
 import exits from './exits.mqh';
 import filter from './filter.mqh';
@@ -72,7 +72,7 @@ function header(report: Report, profile: Profile, now: Date): string {
     RULER,
     boxed('Optimised EA — VA-Dedorora v22 (Strategy-Aware v3)'),
     boxed(`Generated : ${timeStamp(now)}`),
-    boxed(`Data      : ${[...reportFigures(report), symbolOf(report)].join(', ')}`),
+    boxed(`Data      : ${[...reportFigures(report), testedOn(report)].join(', ')}`),
     boxed(`BUY mode  : ${modeOf(profile)}`),
     boxed('Key fixes : SELL gated by ADX and ATR'),
     boxed('            BUY entry/exit preserved exactly from original'),

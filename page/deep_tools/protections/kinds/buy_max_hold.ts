@@ -1,5 +1,16 @@
+import { money, several } from '../../../base/format';
+import { heldLonger } from '../../../report_analysis/figures/times';
+import type { Profile } from '../../report/profile';
 import type { Protection } from '../protection';
 import code from './buy_max_hold.mqh';
+
+function lateWinners({ buys, maxHoldProtectMin }: Profile): string | false {
+  const { n, net } = heldLonger(buys, maxHoldProtectMin).wins;
+  return (
+    n > 0 &&
+    `${several(n, 'BUY trade')} held longer won ${money(net)} in the end: the limit closes such trades, too, if they stand in loss by then`
+  );
+}
 
 export const buyMaxHold: Protection = {
   id: 'buy_max_hold',
@@ -11,7 +22,9 @@ export const buyMaxHold: Protection = {
     title: `BUY Max-Hold Protection — ${profile.maxHoldProtectMin} min / $${profile.maxLossDollar}`,
     desc: `Close BUY positions that are held too long AND in loss. Targets the ${profile.buyLosses.length} losing BUY trades that were held beyond the winning trade hold time.`,
     impact: 'Cuts unlimited drawdown exposure on stuck positions',
-    note: shape.hasBrain ? 'Safe — Brain_OnTick manages its own positions by magic number' : undefined,
+    note: [shape.hasBrain && 'Safe — Brain_OnTick manages its own positions by magic number', lateWinners(profile)]
+      .filter(Boolean)
+      .join('. '),
   }),
   group: 'BUY Protection',
   inputs: ({ profile }) => [

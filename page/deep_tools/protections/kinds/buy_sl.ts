@@ -1,17 +1,16 @@
 import { avg, money } from '../../../base/format';
 import { placeBefore } from '../../../mql_tools/source/reading/statements';
+import { advisedStop, moveFigures } from '../../../report_analysis/figures/stops';
 import { pointOf } from '../../report/price_units';
 import type { Insertion } from '../../source/changed_source';
 import type { Expert } from '../../source/expert';
 import type { Findings, Protection } from '../protection';
 import code from './buy_sl.mqh';
 
-/** This share of the way that a losing BUY went. */
-const SHARE = 0.4;
-
-function distanceOf({ profile, report }: Findings): number {
+/** The stop that the TP / SL page advises for these trades, in points. */
+function distanceOf({ report }: Findings): number {
   if (report.summary._severalSymbols) return 0;
-  return Math.round((SHARE * avg(profile.buyFalls.map(({ move }) => Math.abs(move)))) / pointOf(report));
+  return Math.round(advisedStop(moveFigures(report.trades).averageLoss) / pointOf(report));
 }
 
 const averageLoss = ({ profile }: Findings): number =>
@@ -67,7 +66,7 @@ export const buySl: Protection = {
     return {
       title: `BUY Stop Loss — ${points} pts (derived from avg loss)`,
       desc: `BUY positions run with no hard stop loss. Average BUY loss is ${money(averageLoss(found))}. A hard SL of ${points} pts limits damage on each losing position without disrupting the strategy signal exit.`,
-      impact: 'Caps per-trade risk at ~40% of historical average loss',
+      impact: 'Ends a BUY that moves clearly further the wrong way than losing trades did on average',
       note: holdsThruDrawdown
         ? '⚠ This strategy holds through drawdown — SL may close recoverable positions. Test carefully.'
         : shape.hasAI

@@ -35,7 +35,7 @@ function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
     : `Current avg win/loss R:R is ${found.rr.toFixed(2)}:1. ${found.rr < 1.5 ? 'Below 1.5 target.' : 'Maintaining ratio.'}`;
   const why =
     side === 'Buy'
-      ? `${present} New values: ${values.join(', ')} pips (${ratio}). SL derived from 1.2×avgLossMove, TP = SL×${found.targetRR.toFixed(1)}.`
+      ? `${present} New values: ${values.join(', ')} pips (${ratio}). SL derived from 1.2×avgLossMove, TP = SL×${found.targetRR.toFixed(1)}.${isGuess ? '' : ` Winners moved ${Math.round(found.avgWinMove / found.unit)} pips on average.`}`
       : `Mirrors BUY R:R target on SELL side. ${values.join(', ')}.`;
   const isSized = hasStop && isSizedByStop(source);
   return [
