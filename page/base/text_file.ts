@@ -1,8 +1,11 @@
 const MARKS: Record<string, string> = { '255 254': 'utf-16le', '254 255': 'utf-16be' };
 
-/** UTF-16 without its mark: of every letter in the Latin alphabet one byte is 0, and no other text holds one. */
+/**
+ * UTF-16 without its mark: of every letter in the Latin alphabet one byte is 0. No other text holds one, but some end with
+ * it.
+ */
 function unmarked(bytes: Uint8Array): string | undefined {
-  const zero = bytes.subarray(0, 1000).indexOf(0);
+  const zero = bytes.subarray(0, Math.min(1000, bytes.length - 1)).indexOf(0);
   return zero < 0 ? undefined : zero % 2 ? 'utf-16le' : 'utf-16be';
 }
 

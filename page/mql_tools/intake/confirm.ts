@@ -3,7 +3,7 @@ import { detectBrain } from '../../report_analysis/read/brain';
 import { SA } from '../../report_analysis/state';
 import { renderBrainCard } from '../../report_analysis/views/brain';
 import { buildIndicators } from '../../report_analysis/views/report_pages';
-import { whyNoProgram } from '../source/findings/no_source';
+import { whyNoExpert } from '../source/findings/no_source';
 import { profileOf } from '../source/findings/profile';
 import { cleanSource, isSourceFile, sourceReader } from '../source/reading/read';
 import { viewOf } from '../source/reading/view_of';
@@ -30,7 +30,7 @@ const LEAST = 20;
 
 /** Tells why a text is not taken. */
 function isRefused(text: string, tooShort = 'Paste or upload your .mq5 source code first'): boolean {
-  const reason = whyNoProgram(text);
+  const reason = whyNoExpert(text);
   if (text.length < LEAST) window.toast(tooShort, 'rd');
   else if (reason) window.toast(`❌ ${reason}`, 'rd');
   return text.length < LEAST || reason !== undefined;

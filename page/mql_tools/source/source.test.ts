@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { test } from 'node:test';
 import { entryPlaces } from './findings/entry_places';
+import { whyNoExpert } from './findings/no_source';
 import { isULVRGeneratedCode } from './findings/own_source';
 import { readSource, sourceReader } from './reading/read';
 import { SourceView } from './reading/view';
@@ -31,8 +32,25 @@ test('sources of this application are known by two marks', () => {
 test('a file comes in as its author wrote it, with plain line ends', async () => {
   const text = '\uFEFFinput int Größe = 5;\r\n// Цена\rint a;\n';
   for (const bytes of [Buffer.from(text), Buffer.from(text, 'utf16le')])
-    assert.equal(await readSource(new Blob([bytes])), 'input int Größe = 5;\n// Цена\nint a;\n');
+    for (const end of ['', '\0'])
+      assert.equal(await readSource(new Blob([bytes, end])), 'input int Größe = 5;\n// Цена\nint a;\n');
+  assert.equal(await readSource(new Blob(['int a;\0'])), 'int a;');
 });
+
+const EXPERTS: [what: string, source: string, refused?: RegExp][] = [
+  ['an Expert Advisor', 'void OnTick() { }'],
+  ['handlers in an included file', '#property strict\n#include <Robots/Robot.mqh>'],
+  ['included handlers, and a class with a start of its own', '#include "Bot.mqh"\nclass Bot { void OnStart() { } };'],
+  ['one that trades by the clock', 'void OnTimer() { }'],
+  ['an Expert Advisor that counts like an indicator', 'int OnCalculate() { return 0; }\nvoid OnTick(void) { }'],
+  ['a script', '#include <Trade/Trade.mqh>\nvoid OnStart() { }', /a script, not an Expert Advisor/],
+  ['an indicator', 'int OnInit() { return 0; }\nint OnCalculate(const int bars) { return bars; }', /an indicator, not/],
+  ['a letter', 'Please call OnTick() on each price.', /neither OnTick/],
+  ['a part of a source', 'void Repeat() { OnTick(); }', /neither OnTick/],
+];
+for (const [what, source, refused] of EXPERTS)
+  test(`${refused ? 'refused' : 'taken'} as the source of a report: ${what}`, () =>
+    refused ? assert.match(whyNoExpert(source) ?? '', refused) : assert.equal(whyNoExpert(source), undefined));
 
 test('of two files given in a row the later one counts, whichever is read first', async () => {
   const read = sourceReader();

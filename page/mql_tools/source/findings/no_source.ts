@@ -1,3 +1,4 @@
+import { definitions } from '../reading/definitions';
 import { isTooLong, TOO_LONG } from '../reading/read';
 import { viewOf } from '../reading/view_of';
 
@@ -14,11 +15,20 @@ export function whyNoCode(text: string): string | undefined {
   return isCode ? undefined : 'This is no MQL5 source: it has neither functions nor inputs';
 }
 
-/** Why a text cannot be the source of a whole program. Its handlers may stand in an included file. */
-export function whyNoProgram(text: string): string | undefined {
+/** By the function that only they have. A class of an Expert Advisor may have one of that name. */
+const OTHER_PROGRAMS = { OnStart: 'a script', OnCalculate: 'an indicator' };
+
+/** Why a text cannot be the source of an Expert Advisor. Its handlers may stand in an included file. */
+export function whyNoExpert(text: string): string | undefined {
   const reason = whyNoCode(text);
   if (reason) return reason;
-  const { code } = viewOf(text);
-  const isProgram = HANDLER.test(code) || INCLUDE.test(code);
-  return isProgram ? undefined : 'This is no Expert Advisor: it has neither OnTick() nor another such function';
+  const source = viewOf(text);
+  const functions = definitions(source);
+  if (functions.has('OnTick')) return undefined;
+  for (const [name, program] of Object.entries(OTHER_PROGRAMS))
+    if (source.defines(name)) return `This is ${program}, not an Expert Advisor: it has ${name}() in place of OnTick()`;
+  const hasHandler = [...functions.keys()].some((name) => HANDLER.test(`${name}(`));
+  return hasHandler || INCLUDE.test(source.code)
+    ? undefined
+    : 'This is no Expert Advisor: it has neither OnTick() nor another such function';
 }

@@ -10,9 +10,19 @@ const MOST = 2_000_000;
 export const isTooLong = (text: string): boolean => text.length > MOST;
 export const TOO_LONG = 'Longer than any MQL5 source: at most two million characters are read';
 
+/** Some programs end a text with a zero. In UTF-16, a single byte of it is half a character. */
+const END_MARK = /[\0\uFFFD]$/;
+
 /** Every source passes through here: what its author wrote, with line ends as in a text box. */
 export const cleanSource = (text: string): string =>
-  isTooLong(text) ? text : plainText(text.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n'));
+  isTooLong(text)
+    ? text
+    : plainText(
+        text
+          .replace(/^\uFEFF/, '')
+          .replace(END_MARK, '')
+          .replace(/\r\n?/g, '\n'),
+      );
 
 /** Of a file that is too long it reads as much as shows that; a character takes up to four bytes. */
 export const readSource = async (file: Blob): Promise<string> =>
