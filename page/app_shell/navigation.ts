@@ -33,6 +33,8 @@ const LANDING: Record<string, PageId> = {
 
 /** Shows a page from its top, with its sidebar item marked; nothing else changes. */
 export function markPage(id: string, item: Element | null): void {
+  // Ahead of the switch: afterwards, it would lay the page out only to do so again once all the rest has changed.
+  byId('sections')?.scrollTo(0, 0);
   for (const page of all('.ps')) {
     page.classList.toggle('active', page.id === id);
     page.classList.remove('help-layout');
@@ -42,7 +44,6 @@ export function markPage(id: string, item: Element | null): void {
     if (other === item) other.setAttribute('aria-current', 'page');
     else other.removeAttribute('aria-current');
   }
-  byId('sections')?.scrollTo(0, 0);
 }
 
 function switchPage(id: string, nav?: Element | null): void {

@@ -53,5 +53,5 @@ export async function readTerminalWorkbook(file: Bytes, advance: Advance): Promi
   const strings = parts.get('xl/sharedStrings.xml');
   if (!sheet || !strings || sheets.length > 1) throw new Error('it has other parts');
   const follow = following(strings.size + sheet.size, advance);
-  return readSheet(follow(sheet.open()), await readStrings(follow(strings.open())));
+  return readSheet(follow(sheet.pieces()), await readStrings(follow(strings.pieces())));
 }

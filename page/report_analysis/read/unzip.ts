@@ -5,6 +5,8 @@ interface Part {
   size: number;
   /** Gives the content while it is unpacked, and fails at its end when it is damaged. */
   open(): ReadableStream<Bytes>;
+  /** The same for one who is done with each piece when he asks for the next. */
+  pieces(): AsyncIterable<Bytes>;
 }
 
 const CENTRAL_END = 0x06054b50;
@@ -26,6 +28,20 @@ const inflate = (packed: Bytes, checks: [sum: number, length: number]): Readable
   streamOf(GZIP_HEADER, packed, new Uint8Array(new Uint32Array(checks).buffer)).pipeThrough(
     new DecompressionStream('gzip'),
   );
+
+/**
+ * The browser keeps pieces that were read until it has thousands, and frees them in one go, for which the page stands still.
+ * What is posted to nobody is freed at once.
+ */
+async function* freeing(stream: AsyncIterable<Bytes>): AsyncGenerator<Bytes> {
+  const { port1: toNobody, port2 } = new MessageChannel();
+  port2.close();
+  for await (const piece of stream) {
+    yield piece;
+    toNobody.postMessage(0, [piece.buffer]);
+  }
+  toNobody.close();
+}
 
 /** Numbers of an entry. From 4 GB on they stand in an extra field, one after the other; some programs put all there. */
 function numbersAt(view: DataView, entry: number, offsets: number[]): number[] {
@@ -60,7 +76,8 @@ export function unzip(bytes: Bytes): Map<string, Part> {
       const packed = bytes.subarray(start, start + packedSize);
       return stored ? streamOf(packed) : inflate(packed, [checksum, size]);
     };
-    parts.set(name, { size, open });
+    // What is stored as it is shares its memory with the whole file.
+    parts.set(name, { size, open, pieces: () => (stored ? open() : freeing(open())) });
     at += 46 + word(28) + word(30) + word(32);
   }
   return parts;
