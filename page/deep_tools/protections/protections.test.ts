@@ -2,8 +2,13 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Bar, runExpert } from '../../../tools/mql5_check';
 import { deals, quiet, runTrial, sourceForTrials, storyteller, told } from '../../ea_codegen/testing';
+import { insights } from '../../report_analysis/figures/insights';
+import { stopAnalysis, stopLoss, stopRecs } from '../../report_analysis/pages/tpsl';
+import { plain } from '../../report_analysis/testing/plain';
+import { buySl } from './kinds/buy_sl';
+import { expertOf } from './plan';
 import authors from './testing/expert.mqh';
-import { protect } from './testing/protect';
+import { found, protect } from './testing/protect';
 
 type Inputs = Record<string, string | number | boolean>;
 
@@ -125,6 +130,15 @@ for (const [name, inputs, bars, ...expected] of STORIES)
     assert.deepEqual(deals(events), expected);
     assert.deepEqual(told(events, 'reject', 'reason'), []);
   });
+
+test('the stop that BUY trades lack is the same wherever it is advised', () => {
+  const { trades, summary } = found.report;
+  const stop = insights(trades, summary.symbol).sugBuySL;
+  assert.match(buySl.card(found, expertOf(authors)).title, new RegExp(`— ${stop} pts`));
+  const page = stopAnalysis(trades, {}, summary);
+  assert.match(plain(stopLoss(page)), new RegExp(`Suggested SL .*\\(${stop} in Custom Build`));
+  assert.match(plain(stopRecs(page)), new RegExp(`BuyStopLossPips = ${stop} `));
+});
 
 test('a stop for a BUY is never so near that the broker refuses the order', async () => {
   const inputs = { ...OFF, BuyHardSL_Pts: 5, Plan: 'BUY 01:00' };
