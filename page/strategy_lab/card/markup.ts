@@ -106,7 +106,7 @@ export const dataStep = section(
     hidden: true,
     for: 'pyeSpreadCost',
     label: 'What the file’s spread costs',
-    tip: 'Programs add or drop zeros behind prices. Then a file does not tell in which points its broker counts, and spreads could cost ten times too much or too little. Compare with MetaTrader’s Market Watch: the ask less the bid.',
+    tip: 'The file does not tell in which points its broker counts, so spreads could cost ten times too much or too little. Compare with MetaTrader’s Market Watch: the ask less the bid.',
     control: select({ id: 'pyeSpreadCost', list: [] }),
   })}`,
 );
