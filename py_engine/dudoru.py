@@ -165,7 +165,7 @@ class PackedFile:
             raise LabError(_RAW_PRICES[version])
         columns = Columns(data, _HEADER.size)
         self.seconds = columns.take('i', n)
-        self._stored = [(columns.take('i' if scale else 'd', n), scale) for scale in (*[price_scale] * 4, vol_scale)]
+        self.stored = [(columns.take('i' if scale else 'd', n), scale) for scale in (*[price_scale] * 4, vol_scale)]
         self._spread = columns.take('h', n) if flags & FLAG_SPREAD else None
         if version == DUDORU_VERSION:
             self.tb = None
@@ -186,18 +186,21 @@ class PackedFile:
         if time != sorted(time):
             raise LabError('The price file is damaged: its bars are not in the order of their times.')
         yield time
-        for column, scale in self._stored:
-            values = column[first:end].tolist()
-            if scale:
-                yield [value / scale for value in values]
-            elif isfinite(sum(values)):
-                yield values
-            else:
-                raise LabError('The price file is damaged: it holds a price or a volume that is not a number.')
+        for column, scale in self.stored:
+            yield numbers(column[first:end].tolist(), scale)
         if self._spread is None:
             yield None
         else:
             yield [nan if x == _SP_NAN else x for x in self._spread[first:end].tolist()]
+
+
+def numbers(values, scale):
+    """Of a column as it is stored. Without a scale it holds them as they are."""
+    if scale:
+        return [value / scale for value in values]
+    if isfinite(sum(values)):
+        return values
+    raise LabError('The price file is damaged: it holds a price or a volume that is not a number.')
 
 
 def _read_tickbar(columns, n, scale, with_intervals):

@@ -14,6 +14,7 @@ from . import __version__
 from .backtest import BacktestConfig, finish, in_one_point, new_broker, step_bars
 from .engines import ENGINE_VERSIONS, portfolio_runner
 from .engines.base import DEFAULT_TFS, SEPARATOR
+from .engines.frames import frame
 from .figures import _tf_from_tag, thinned_curve, trade_row
 from .indicators import IND_REGISTRY, compute_all
 from .lab_error import LabError
@@ -102,7 +103,7 @@ async def indicator_snapshot_async(csv_text, tf, tfs=DEFAULT_TFS, depth=3, progr
                     raise Stopped
                 await asyncio.sleep(0)
             if TF_MINUTES[name] >= TF_MINUTES[tf]:
-                found[name] = _latest_values(series.resample(name), depth)
+                found[name] = _latest_values(frame(series, name), depth)
     except Stopped:
         aborted = True
     if progress:
@@ -117,11 +118,12 @@ async def indicator_snapshot_async(csv_text, tf, tfs=DEFAULT_TFS, depth=3, progr
     }
 
 
-def _latest_values(series, depth):
+def _latest_values(frame, depth):
     """Each indicator's newest values, newest first."""
+    series = frame.series
     computed = compute_all(series.o, series.h, series.l, series.c, series.v)
     return {
-        'bars': len(series),
+        'bars': len(series) - frame.first,
         'rows': {
             name: {
                 'buffers': {buffer: [_shown(x) for x in computed[name][buffer][-depth:][::-1]] for buffer in buffers},

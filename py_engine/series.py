@@ -19,6 +19,7 @@ from .dudoru import (
     TickBar,
     dudoru_info,
 )
+from .history import History
 from .lab_error import LabError
 from .text_export import read_bars
 from .watch import breathe
@@ -49,40 +50,50 @@ STUDIED_BARS = 20_000_000  # by all studies of a series together: a column of th
 class Series:
     """No operation changes a series, so whoever computes something from it may keep that on it."""
 
-    def __init__(self, time, o, h, l, c, v, tf, symbol='XAUUSD', sp=None, tb=None):
+    def __init__(self, time, o, h, l, c, v, tf, symbol='XAUUSD', sp=None, tb=None, history=None):
         self.time = _column('q', time)
         self.o, self.h, self.l, self.c, self.v = (_column('d', values) for values in (o, h, l, c, v))
         self.sp = array('d', [nan]) * len(self.time) if sp is None else _column('d', sp)
         self.tf = tf
         self.symbol = symbol
         self.tb = tb
-        self._slower = {}
+        self.history = history
+        self._frames = {}
 
     def __len__(self):
         return len(self.time)
 
     def window(self, day_from=None, day_to=None):
-        """The bars of these calendar days, both included."""
+        """The bars of these calendar days, both included. Those before them are its history."""
         if day_from is None and day_to is None:
             return self
         first, end = _within(self.time, day_from, day_to)
-        time, o, h, l, c, v, sp = (x[first:end] for x in (self.time, self.o, self.h, self.l, self.c, self.v, self.sp))
-        return Series(time, o, h, l, c, v, self.tf, self.symbol, sp, _take(self.tb, first, end))
+        columns = self.o, self.h, self.l, self.c, self.v
+        time, o, h, l, c, v, sp = (x[first:end] for x in (self.time, *columns, self.sp))
+        history = History(self.time, [(column, None) for column in columns], first) if first else self.history
+        return Series(time, o, h, l, c, v, self.tf, self.symbol, sp, _take(self.tb, first, end), history)
 
     def with_spreads_times(self, factor):
         columns = self.time, self.o, self.h, self.l, self.c, self.v
-        return Series(*columns, self.tf, self.symbol, [x * factor for x in self.sp], self.tb)
+        return Series(*columns, self.tf, self.symbol, [x * factor for x in self.sp], self.tb, self.history)
 
     def resample(self, tf_to):
+        """The bars of a timeframe. Where the series has a history, they begin there: see `frames` for their places."""
         step, own_step = _seconds(tf_to), _seconds(self.tf)
         if step < own_step:
             raise LabError('cannot resample %s -> %s' % (self.tf, tf_to))
-        if step == own_step:
+        if step == own_step and not self.history:
             return self
-        if tf_to not in self._slower:
+        if tf_to not in self._frames:
             breathe('Building %s bars…' % tf_to)
-            self._slower[tf_to] = self._merge(tf_to, step)
-        return self._slower[tf_to]
+            own = self if step == own_step else self._merge(tf_to, step)
+            self._frames[tf_to] = own._after(self.history.last_bars(step)) if self.history else own
+        return self._frames[tf_to]
+
+    def _after(self, earlier):
+        own = self.time, self.o, self.h, self.l, self.c, self.v
+        time, *prices = ([*before, *column] for before, column in zip(earlier, own))
+        return Series(time, *prices, self.tf, self.symbol, [nan] * len(earlier[0]) + self.sp.tolist())
 
     def _merge(self, tf_to, step):
         buckets = [t // step for t in self.time]
@@ -124,7 +135,9 @@ def from_packed(buf, tf=None, symbol=None, day_from=None, day_to=None):
     header = file.header
     first, end = _within(file.seconds, day_from, day_to, header['t0'])
     time, o, h, l, c, v, sp = file.bars(first, end)
-    return Series(time, o, h, l, c, v, tf or header['tf'], symbol or header['symbol'], sp, _take(file.tb, first, end))
+    history = History(file.seconds, file.stored, first, header['t0']) if first else None
+    tb = _take(file.tb, first, end)
+    return Series(time, o, h, l, c, v, tf or header['tf'], symbol or header['symbol'], sp, tb, history)
 
 
 def day_key(unix_seconds):

@@ -23,15 +23,17 @@ class Frame:
     def __init__(self, base, tf):
         self.tf, self.series, self.seconds = tf, base.resample(tf), TF_MINUTES[tf] * 60
         self._times, self._base_seconds = base.time, TF_MINUTES[base.tf] * 60
+        # Where the run begins: before it lies its history.
+        self.first = max(0, bisect_right(self.series.time, base.time[0]) - 1) if len(base) else 0
 
     @cached_property
     def forming(self):
         """For each bar of the run the one that it belongs to. The one before that has closed when the bar opens."""
         breathe()
         if self.seconds == self._base_seconds:
-            return array('i', range(len(self._times)))
+            return array('i', range(self.first, self.first + len(self._times)))
         places = [t // self.seconds for t in self._times]
-        return array('i', accumulate(map(ne, places[1:], places), initial=0)) if places else array('i')
+        return array('i', accumulate(map(ne, places[1:], places), initial=self.first)) if places else array('i')
 
     @cached_property
     def closed(self):

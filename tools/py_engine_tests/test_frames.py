@@ -1,5 +1,6 @@
 import unittest
 from bisect import bisect_right
+from itertools import product
 
 from market import walk
 from packed import MONDAY
@@ -24,16 +25,17 @@ def minutes(count):
 
 class Frames(unittest.TestCase):
     def test_which_bars_a_moment_knows(self):
-        base = minutes(2000)
-        for tf in ('M1', 'M5', 'M15', 'H1', 'H4', 'D1'):
-            with self.subTest(tf):
+        whole = minutes(5000)
+        part = whole.window(20250107)
+        for base, tf in product((whole, part), ('M1', 'M5', 'M15', 'H1', 'H4', 'D1')):
+            with self.subTest(tf, bars=len(base)):
                 found, length = frame(base, tf), TF_MINUTES[tf] * 60
                 starts = found.series.time
                 self.assertEqual(list(found.forming), [bisect_right(starts, t) - 1 for t in base.time])
                 closed = [bisect_right(starts, t + 60 - length) - 1 for t in base.time]
                 self.assertEqual(list(found.closed), closed)
                 self.assertEqual([found.closed_by(t + 60) for t in base.time], closed)
-        self.assertIs(frame(base, 'M5'), frame(base, 'M5'))
+        self.assertIs(frame(part, 'M5'), frame(part, 'M5'))
 
     def test_breaking_out_of_a_range(self):
         heights = [1, 1, 1, 1, 2, 2, 2, 0, 0, 0, 0, 0, 0, 1]

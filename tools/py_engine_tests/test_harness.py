@@ -10,6 +10,7 @@ from tempfile import TemporaryDirectory
 from unittest.mock import patch
 
 from fair_play import finished
+from market import walk
 from packed import packed_file
 from test_backtest import MONDAY
 
@@ -138,6 +139,21 @@ class Backtests(Harness):
         result = self.backtest(csv_text=packed_file(bars), day_from=20250107)
         self.assertEqual((result['bars'], result['bars_total']), (30, 1470))
         self.assertEqual(self.backtest(csv_text=text_export(5))['bars'], 5)
+
+    def test_a_window_is_traded_from_its_first_day(self):
+        """As that day goes in a run over the whole file: indicators know what came before."""
+        days = 12
+        bars = list(zip(range(MONDAY, MONDAY + days * 86400, 60), *walk(days * 1440)))
+        slow = {'indicator': 'RSI', 'component': 'Value', 'timeframe': 'H1', 'operator': '>', 'compareValue': '50'}
+        config = {'buyEntryConditions': [slow], 'signalHeartbeat': 'H1', 'buySL': 300, 'buyTP': 300, 'dir': 'BUY'}
+        request = {'engine': 'custom', 'params': config, 'csv_text': packed_file(bars)}
+        whole, last = self.backtest(**request), self.backtest(**request, day_from=20250117)
+        began = MONDAY + (days - 1) * 86400
+        entries = [[t['open_time'] for t in run['trades_list'] if t['open_time'] > began] for run in (whole, last)]
+        self.assertGreater(len(entries[0]), 5)
+        self.assertEqual(entries[1][-len(entries[0]) :], entries[0])
+        self.assertEqual((last['trades'], last['bars']), (len(entries[1]), 1440))
+        self.assertEqual(last['equity_curve'][0], [began, 10000])
 
     def test_a_portfolio_keeps_its_own_word_on_being_stopped(self):
         async def run_portfolio_async(series, engine, params, cfg, progress):

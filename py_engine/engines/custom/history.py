@@ -13,10 +13,10 @@ DAY = 86400
 
 
 def with_history(series):
-    """The series itself where there is nothing to add."""
+    """The series itself where there is nothing to add, or its own file holds what came before."""
     paths = tuple(filter(None, os.environ.get('QVGP_WARMUP_PACKS', '').split(os.pathsep)))
     days = int(number(os.environ.get('QVGP_WARMUP_DAYS'), 0))
-    wanted = paths and days > 0 and series.tf == 'M1' and len(series) > 0
+    wanted = paths and days > 0 and series.tf == 'M1' and len(series) > 0 and not series.history
     return study(series, _joined, paths, days) if wanted else series
 
 

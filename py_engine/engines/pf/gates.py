@@ -132,7 +132,7 @@ def _last_ranges(run, tf, bars, now):
 
 def _moved(run, side, bars, now):
     """The last close, and how far it lies ahead of the one so many minutes before; None in the first day."""
-    i, closes = run.features.last('M1', now), run.series.c
+    i, closes = run.features.last('M1', now), run.features.frame('M1').series.c
     return (closes[i], side * (closes[i] - closes[i - bars])) if i >= MINUTES_OF_A_DAY else (nan, nan)
 
 

@@ -42,6 +42,9 @@ class SwingBook:
     def begin(self, series):
         self._frame = self.run.features.frame(self.rule['tf'])
         self._ways, self._units = study(self._frame.series, turns, self.rule['atr'], self.rule['zk'])
+        if self._frame.first:  # how the market went before the run is no news
+            self._bar = self._frame.first - 1
+            self.way = self._ways[self._bar]
 
     def see(self, i, t, o, h, l, c, sp):
         self.broker.on_bar(t, o, h, l, c, sp, i)

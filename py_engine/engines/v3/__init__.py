@@ -65,7 +65,9 @@ class EngineV3(EngineAdapter):
         self.governor = Governor(p, broker.equity)
         self.orders = []
         self._counted = 0  # closed trades
-        self._seen = dict.fromkeys((tf for tf in names if p['tf_en_' + tf.lower()]), -1)
+        # What closed before the run is no news
+        started = series.time[0] if len(series) else 0
+        self._seen = {tf: self.frames[tf].at(started).index for tf in names if p['tf_en_' + tf.lower()]}
         self._entered = {}  # the bar of each book's last entry
 
     def on_bar(self, i):

@@ -61,7 +61,9 @@ class EngineV4(EngineAdapter):
         self._books = {TF_TAGS[tf]: tf for tf in self.frames if p['tf_en'].get(tf)}
         pairs = ((tf, *slot) for tf, slot in SLOTS.items() if p['xb_en'].get(tf))
         self._slots = {tag: (tf, other) for tf, other, tag in pairs if {tf, other} <= self.frames.keys()}
-        self._seen = dict.fromkeys([*self._books, *self._slots], -1)
+        # What closed before the run is no news
+        self._seen = {tag: self.frames[tf].first - 1 for tag, tf in self._books.items()}
+        self._seen |= {tag: self.frames[tf].first - 1 for tag, (tf, _) in self._slots.items()}
         self._entered = {}  # by tag, the bar of the last entry
 
     def on_bar(self, i):
