@@ -93,6 +93,7 @@ class Position:
     mfe: float = 0.0
     mae: float = 0.0
     swap: float = 0.0  # of all nights so far
+    way_back: float | None = None  # see `Broker.secure`
 
     def __post_init__(self):
         self.sl0, self.tp0 = self.sl, self.tp
@@ -132,7 +133,9 @@ class Broker:
         self.cur_sp_pts = cfg.spread_points
         self.next_open = None  # set by the driver after each bar
         self.commission_paid = self.swap_paid = 0.0
+        self.leverage = 0.0  # the most that a position was worth when it opened, in times of the equity
         self.exit_dist = {}  # tag: the nearest mechanical exit of each closed position, in points
+        self.way_back = {}  # tag: the shortest way back of each that had one, in points
         self.bar_ranges = []  # of some bars, in points
         self.legged = self.ticked = False  # how the current bar was walked
         self.legged_bars = self.ticked_bars = self.fallback_bars = 0
@@ -160,7 +163,18 @@ class Broker:
             price += self.spread() if spread is None else spread
         pos = Position(side, lots, price + side * cfg.exec_cost_pts * cfg.point, sl, tp, t, tag)
         self.positions.append(pos)
+        if self.equity > 0:
+            self.leverage = max(self.leverage, pos.entry / cfg.point * cfg.tick_value_per_lot * lots / self.equity)
         return pos
+
+    def secure(self, pos, stop, reached=None):
+        """Moves the stop, where so for a price that the last bar has reached. Nobody knows what that bar did afterwards:
+        the shorter the way back from there to the stop, the likelier the position had ended on it.
+        """
+        pos.sl = stop
+        if reached is not None:
+            way_back = max(0, pos.side * (reached - stop))
+            pos.way_back = way_back if pos.way_back is None else min(pos.way_back, way_back)
 
     def close(self, pos, price, t, reason):
         """`price` is what the position is closed at: a bid price for a long, an ask price for a short."""
@@ -170,6 +184,8 @@ class Broker:
         nearest = min((d for d in (pos.trail.dst_px if pos.trail else 0, pos.mae_abort) if d > 0), default=None)
         if nearest is not None:
             self.exit_dist.setdefault(pos.tag, []).append(nearest / cfg.point)
+        if pos.way_back is not None:
+            self.way_back.setdefault(pos.tag, []).append(pos.way_back / cfg.point)
         self._settle(pos, pos.lots, price - pos.side * cfg.exec_cost_pts * cfg.point, t, reason)
         self.positions.remove(pos)
 

@@ -1,6 +1,6 @@
 """What a finished account tells of its run: figures, trades as rows, and whether its profit can be believed."""
 
-from math import fsum
+from math import fsum, inf
 from statistics import median
 
 from .bar_paths import bar_paths
@@ -41,6 +41,7 @@ def stats(broker, cfg):
         'by_tf': by_group((_tf_from_tag(trade.tag), trade) for trade in broker.trades),
         'resolution': guard,
         'net_profit_is_bound': not guard['ok'],
+        'leverage': rounded(broker.leverage, 1),
     }
 
 
@@ -111,8 +112,19 @@ def thinned_curve(account):
 
 
 def _resolution_guard(broker, cfg):
-    """Exits nearer than the price path can show flatter a backtest: the retrace that would have hit them is missing."""
-    resolution, how = _tape_resolution(broker, cfg)
+    """Exits nearer than the price path can show flatter a backtest: the retrace that would have hit them is missing.
+
+    Engines move stops at the end of a bar, also where the broker has walked it. The exits that are worse off count.
+    """
+    path = _tape_resolution(broker, cfg)
+    guard = _guard(broker.exit_dist, *path, cfg)
+    if not broker.way_back:
+        return guard
+    of_bars = _guard(broker.way_back, *(path if broker._mgmt_cb else _bar_resolution(broker)), cfg)
+    return min(guard, of_bars, key=lambda x: (x['ok'], inf if x['ratio'] is None else x['ratio']))
+
+
+def _guard(exits, resolution, how, cfg):
     known = bool(resolution and resolution > 0)
     ratio = lambda distance: round(distance / resolution, 2) if known else None
     by_tag = {
@@ -123,9 +135,9 @@ def _resolution_guard(broker, cfg):
             'ratio': ratio(_tenth_percentile(distances)),
             'n': len(distances),
         }
-        for tag, distances in broker.exit_dist.items()
+        for tag, distances in exits.items()
     }
-    worst = min(map(_tenth_percentile, broker.exit_dist.values()), default=None)
+    worst = min(map(_tenth_percentile, exits.values()), default=None)
     required = cfg.res_min_ratio or 0
     ok, note = _verdict(worst, resolution if known else None, how, required)
     return {
@@ -174,9 +186,11 @@ def _tape_resolution(broker, cfg):
         gap, bars = bar_paths(broker._series).median_gap()
         if gap:
             return gap / cfg.point, 'median leg gap over %d bars' % bars
-    if not broker.bar_ranges:
-        return None, 'unknown'
-    middle = median(broker.bar_ranges)
-    if cfg.intrabar == 'off':
-        return middle, 'median bar range'
-    return middle / 7, 'median bar range / 7 (path fallback)'
+    middle, how = _bar_resolution(broker)
+    # Without a single path the run knew no more than its bars, whatever was asked for.
+    has_paths = middle and broker.legged_bars + broker.ticked_bars > 0
+    return (middle / 7, how + ' / 7 (path fallback)') if has_paths else (middle, how)
+
+
+def _bar_resolution(broker):
+    return (median(broker.bar_ranges), 'median bar range') if broker.bar_ranges else (None, 'unknown')

@@ -71,9 +71,11 @@ class SentrelBook:
         rule, side, point = self.rule, pos.side, self._point
         target = abs(pos.tp - pos.entry) / point if self.dyn and pos.tp else self._targets[side]
         gain = side * (self._best[pos] - pos.entry) / point
-        stops = []
+        stops, reached = [], None
         if rule['beArm'] > 0 and gain >= rule['beArm'] * target:
             stops.append(pos.entry + side * rule['beOff'] * target * point)
+            if is_better(pos, stops[0]):
+                reached = pos.entry + side * rule['beArm'] * target * point
         if rule['mode'] and rule['trailArm'] >= 0 and gain >= rule['trailArm'] * target:
             level = self._levels.level_at(i, rule['tf'], rule['mode'], rule['period'], rule['mult'], side > 0)
             if level is not None:
@@ -85,7 +87,7 @@ class SentrelBook:
         if stops:
             stop = max(stops, key=lambda price: side * price)
             if is_better(pos, stop):
-                pos.sl = stop
+                broker.secure(pos, stop, reached)
             if side * (pos.sl - pos.entry) >= 0 and pos not in self._safe:
                 self._safe.add(pos)
                 self.locked += 1

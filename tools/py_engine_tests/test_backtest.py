@@ -256,6 +256,13 @@ class Figures(unittest.TestCase):
         self.assertEqual((figures['win_rate'], figures['profit_factor'], figures['by_tf']), (0, None, {}))
         self.assertEqual(figures['resolution']['note'], 'no mechanical exit distances in this book')
 
+    def test_what_the_largest_position_was_worth(self):
+        """In times of the equity: 3 lots are worth 30,000 at a price of 100."""
+        for lots, value, leverage in ((1, 1, 1), (3, 1, 3), (3, 2, 6)):
+            bars, actions = [(100, 100, 100, 100)] * 4, {0: buy(lots=lots), 2: buy(lots=0.1)}
+            costs = {'spread_points': 0, 'tick_value_per_lot': value}
+            self.assertEqual(trades(bars, actions, **costs)[1]['leverage'], leverage)
+
     def test_whether_the_profit_can_be_believed(self):
         """Bars of 200 points. The trailing distance counts, or the abort distance where that is smaller."""
         bars = [(100, 101, 99, 100)] * 3
@@ -273,10 +280,10 @@ class Figures(unittest.TestCase):
             (
                 1,
                 0.0,
-                {'intrabar': 'legs'},
+                {'intrabar': 'legs'},  # of which these bars have none
                 100,
-                True,
-                r'vs 28\.6 pts resolution \(median bar range / 7 \(path fallback\)\)',
+                False,
+                r'vs 200\.0 pts resolution \(median bar range\)',
             ),
         ):
             with self.subTest(note):

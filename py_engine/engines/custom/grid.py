@@ -103,7 +103,9 @@ class Grid:
         if (tp and side * (price - tp) >= -desk.near) or (sl and side * (price - sl) <= desk.near):
             desk.end(pos, 'grid_tp1', price)
         elif sl or tp:
-            pos.sl, pos.tp = sl or pos.sl, tp
+            pos.tp = tp
+            if sl:
+                desk.broker.secure(pos, sl, price)
 
     def open_next(self):
         """One level of each side in a bar: the nearest that the price has reached."""

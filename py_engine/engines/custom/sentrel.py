@@ -23,9 +23,11 @@ def sentrel(engine):
 def _follow_structure(engine, rule, pos, way):
     desk, side = engine.desk, pos.side
     gain = side * ((desk.high if side > 0 else desk.low) - pos.entry)
-    stops = []
+    stops, reached = [], None
     if rule['beArmFrac'] > 0 and gain >= rule['beArmFrac'] * way - desk.near:
         stops.append(pos.entry + side * rule['beOffFrac'] * way)
+        if desk.improves(pos, desk.level(stops[0])):
+            reached = desk.met(side, pos.entry + side * rule['beArmFrac'] * way, side)
     if rule['trailMode'] > 0 and rule['trailArmFrac'] > 0 and gain >= rule['trailArmFrac'] * way - desk.near:
         level = _structure(engine, rule, side)
         if level and side * (desk.close - level) <= 0:
@@ -35,7 +37,7 @@ def _follow_structure(engine, rule, pos, way):
             stops.append(level)
     stop = desk.level(max(stops, key=lambda x: side * x, default=0))
     if stop > 0 and desk.improves(pos, stop):
-        pos.sl = stop
+        desk.broker.secure(pos, stop, reached)
         desk.end_if_passed(pos)
 
 

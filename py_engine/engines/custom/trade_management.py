@@ -22,7 +22,7 @@ def break_even(engine):
             # No stop can stand where the price has not been
             far_enough = pos.side * (best - pos.entry) >= activates - desk.near and pos.side * (best - stop) > desk.near
             if far_enough and desk.improves(pos, stop):
-                pos.sl = stop
+                engine.broker.secure(pos, stop, desk.met(pos.side, pos.entry + pos.side * activates, pos.side))
 
     return protect if rule['enabled'] else None
 

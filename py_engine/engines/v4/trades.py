@@ -30,26 +30,27 @@ class Trades:
     def _secure(self, pos, best, close, spread):
         """`best` is the largest gain within the bar."""
         p, way = self.p, abs(pos.tp - pos.entry) if pos.tp else 0
-        if p['ti_be'] and not self.is_safe[pos] and self._has_earned_safety(pos, best, close, way):
-            self._move(pos, spread, best)
+        if p['ti_be'] and not self.is_safe[pos]:
+            if way > 0 and best >= p['ti_be_progress'] * way:
+                self._move(pos, spread, best, p['ti_be_progress'] * way)
+            elif self._has_earned_safety(pos, close):
+                self._move(pos, spread, best)
         if p['ti_lock'] and way > 0 and 0 < p['ti_lock_trig'] * way <= best:
-            self._move(pos, p['ti_lock_frac'] * way, best)
+            self._move(pos, p['ti_lock_frac'] * way, best, p['ti_lock_trig'] * way)
 
-    def _has_earned_safety(self, pos, best, close, way):
-        p, equity = self.p, self.broker.equity
-        if way > 0 and best >= p['ti_be_progress'] * way:
-            return True
+    def _has_earned_safety(self, pos, close):
+        share, equity = self.p['ti_be_eqpct'], self.broker.equity
         profit = self.broker._pnl(pos.side, pos.lots, pos.entry, close)
-        return p['ti_be_eqpct'] > 0 and equity > 0 and profit >= equity * p['ti_be_eqpct'] / 100
+        return share > 0 and equity > 0 and profit >= equity * share / 100
 
-    def _move(self, pos, gain, best):
+    def _move(self, pos, gain, best, reached=None):
         """No stop can keep a gain that the price has not shown: the next bar tries again."""
         if gain >= best:
             return
         self.is_safe[pos] = True
         stop = pos.entry + pos.side * gain
         if is_better(pos, stop):
-            pos.sl = stop
+            self.broker.secure(pos, stop, reached and pos.entry + pos.side * reached)
 
 
 def timeframe_of(tag):
