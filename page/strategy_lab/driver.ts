@@ -46,16 +46,17 @@ const STARTS: Record<Mode, (engine: string) => string> = {
 
 async function run(mode: Mode, remote: boolean): Promise<void> {
   // Before the file is read: meanwhile the card can change to another file, or to an engine that may not run there.
-  const card = readCard();
+  const card = remote ? { ...readCard(), tf: 'M1' } : readCard();
   const { engine } = card;
   const span = chosenDays();
   const days = runWindow();
   const hasNewLoad = watchLoads();
-  const file = await readPrices();
-  checkTimeframe(file, card.tf);
+  // The tick engine has prices of its own.
+  const file = remote ? undefined : await readPrices();
+  if (file) checkTimeframe(file, card.tf);
   showStatus(STARTS[mode](engine));
   const overrides = readOverrides(byId<HTMLTextAreaElement>('pyeParams')!.value);
-  const market = mode === 'snapshot' || remote ? undefined : marketOf(file);
+  const market = mode === 'snapshot' || !file ? undefined : marketOf(file);
   const { params: imported, count, notes, overlay } = gatherInputs(mode, engine, market);
   const params =
     mode === 'optimise' ? sweptParams(card, imported, overrides) : backtestParams(card, imported, overrides);
@@ -64,13 +65,13 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
     mode,
     engine,
     fn: RUNS[mode],
-    data_file: remote ? TICK_ENGINE : file.name,
+    data_file: file?.name ?? TICK_ENGINE,
     data_window: span,
     data_tf: card.tf,
     initial_balance: card.balance,
     spread_points: card.spread,
     intrabar_requested: mode === 'snapshot' ? 'off' : card.intrabar,
-    tick_remote: mode === 'backtest' && remote,
+    tick_remote: !file,
     cost_model: card.costs,
     it_import_count: count,
     import_notes: notes,
@@ -78,12 +79,12 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
     set_overlay: overlay,
     market: market ?? null,
   } as const;
-  const answer = await (about.tick_remote
-    ? runOnTickEngine(request)
-    : runInPage(RUNS[mode], request, 'text' in file ? file.text : file.bytes)
+  const answer = await (file
+    ? runInPage(RUNS[mode], request, 'text' in file ? file.text : file.bytes)
+    : runOnTickEngine(request)
   ).catch((error) => {
     if (count && error instanceof Error) error.message = inCardWords(engine, error.message, overrides);
-    throw withFinerBars(error, file);
+    throw file ? withFinerBars(error, file) : error;
   });
   const result = JSON.parse(answer);
   showWindowHint(result);

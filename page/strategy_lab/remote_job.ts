@@ -7,6 +7,8 @@ import { showStatus } from './status';
 const TIMEOUT = 25_000;
 const POLL_EVERY = 2000;
 const LONGEST_JOB = 600;
+/** Answers in a row that nobody can read: a hotel's network has taken the place of the service. */
+const MOST_UNREAD = 5;
 
 /** Names its prices too. */
 export const TICK_ENGINE = 'VPS tick engine';
@@ -39,23 +41,26 @@ export async function runOnTickEngine({ csv_text: _, ...request }: Record<string
     body: JSON.stringify(body),
   });
   const since = Date.now();
+  let unread = 0;
+  const canGoOn = ({ state }: Poll) => {
+    unread = typeof state === 'string' ? 0 : unread + 1;
+    return unread < MOST_UNREAD;
+  };
   showProgress(true);
   try {
     reportProgress(0, 1, `${TICK_ENGINE} · queued${depth > 1 ? ` (${depth - 1} ahead)` : ''}`);
     for (;;) {
       await new Promise((done) => setTimeout(done, POLL_EVERY));
       const seconds = Math.round((Date.now() - since) / 1000);
-      const { state, progress, result, error }: Poll = await ask(
-        'poll',
-        ({ state }) => typeof state === 'string',
-        `/lab-job/${encodeURIComponent(id)}`,
-      );
+      const path = `/lab-job/${encodeURIComponent(id)}`;
+      const { state, progress, result, error }: Poll = await ask('poll', canGoOn, path);
       if (state === 'done' && result) return JSON.stringify(result);
       if (state === 'done') throw new Error('Tick engine: the run is done, but brought no result.');
       if (state === 'error') throw new Error(`Tick engine: ${error || 'run failed'}`);
+      if (seconds > LONGEST_JOB) throw new Error(`Tick engine: no result after 10 minutes (job ${id}).`);
+      if (unread) continue;
       if (progress?.total) reportProgress(progress.done, progress.total, `${TICK_ENGINE} · ${seconds} s`);
       else reportProgress(0, 1, `${TICK_ENGINE} · ${state === 'queued' ? 'queued' : 'starting'} · ${seconds} s`);
-      if (seconds > LONGEST_JOB) throw new Error(`Tick engine: no result after 10 minutes (job ${id}).`);
     }
   } finally {
     showProgress(false);

@@ -75,6 +75,8 @@ export interface Figures {
   /** Remote and portfolio runs may lack it. */
   resolution?: Resolution;
   net_profit_is_bound?: boolean;
+  /** The most that a position was worth when it opened, in times of the equity. Remote and portfolio runs may lack it. */
+  leverage?: number;
 }
 
 /** How an engine describes itself. */
@@ -177,3 +179,4 @@ export type LabRun = AnyRun &
   );
 
 export type BacktestRun = Extract<LabRun, { mode: 'backtest' }>;
+export type OptimisationRun = Extract<LabRun, { mode: 'optimise' }>;

@@ -5,7 +5,7 @@ import type { BacktestResult } from '../run_types';
 import { backtest, FIGURES, optimisation, snapshot } from '../testing/sample_runs';
 import { moneyLabel } from './figures';
 import { outcome } from './outcome';
-import { backtestSummary, engineReport } from './summary';
+import { backtestSummary, engineReport, optimisationSummary } from './summary';
 import { rankingTable, snapshotTable } from './tables';
 
 const summary = (result: Partial<BacktestResult> = {}, notes: string[] = []) =>
@@ -34,6 +34,12 @@ const summaries: [name: string, shown: string, text: string][] = [
     summary({ resolution: { ...resolution, tape_res_pts: null, ratio: null } }),
     `${HEADLINE} Resolution OK — tightest exits (p10) 150 pts vs tape resolution — pts.`,
   ],
+  [
+    'a position that few brokers allow',
+    summary({ leverage: 34.2 }),
+    `${HEADLINE} ⚠ A position was worth 34 times the equity — that needs a leverage of 1:34, which many brokers do not grant.`,
+  ],
+  ['a position that most brokers allow', summary({ leverage: 19.9 }), HEADLINE],
   [
     'legs without ticks',
     summary({ intrabar: 'legs-no-data', fallback_bars: 58230 }),
@@ -76,7 +82,6 @@ test('an engine without a certificate is not called certified', () => {
 
 test('the ranking names what differs, and marks what has too few trades or ended early', () => {
   const run = optimisation();
-  assert.ok(run.mode === 'optimise');
   const { text } = rankingTable(run.result);
   assert.match(
     plain({ text }),
@@ -85,6 +90,15 @@ test('the ranking names what differs, and marks what has too few trades or ended
   assert.equal(text.match(/Too few trades/g)?.length, 1);
   run.result.results[0]!.max_drawdown_pct = 104.2;
   assert.match(plain(rankingTable(run.result)), /400\} Account lost 4 \$9\.99/);
+});
+
+test('an optimisation says once what holds for some of its combinations', () => {
+  const [best, next] = optimisation().result.results;
+  const results = [best!, { ...next!, net_profit_is_bound: true, resolution, leverage: 40 }];
+  assert.equal(
+    plain(optimisationSummary(optimisation({ results }))).trim(),
+    'Optimisation (custom) — best first, target: net profit ⚠ Net after &quot;≤&quot; is an UPPER BOUND, not a forecast — tightest exits (p10) 150 pts vs tape resolution 226 pts = 0.66× (need 2×). The tape cannot see the retrace that stops these winners out, so the figure can only be overstated. ⚠ A position was worth 40 times the equity — that needs a leverage of 1:40, which many brokers do not grant.',
+  );
 });
 
 test('a snapshot shows its first timeframe, if it came that far', () => {

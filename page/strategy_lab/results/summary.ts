@@ -1,9 +1,18 @@
 /** A backtest's headline figures, with all that qualifies them. */
 import { notice, type Tone } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
-import type { BacktestResult, BacktestRun, EngineMeta, LabRun } from '../run_types';
+import type { BacktestResult, BacktestRun, EngineMeta, OptimisationRun } from '../run_types';
 import { exact, netText } from './figures';
-import { engineWarnings, intrabarRemark, isAccountLost, lossRemark, type Remark, resolutionRemark } from './warnings';
+import {
+  engineWarnings,
+  intrabarRemark,
+  isAccountLost,
+  leverageRemark,
+  lossRemark,
+  type Remark,
+  rankingRemarks,
+  resolutionRemark,
+} from './warnings';
 
 function netTone(result: BacktestResult): Tone | undefined {
   if (!result.trades) return undefined;
@@ -48,11 +57,12 @@ export function backtestSummary(run: BacktestRun): Html {
     ${headline(engine, result)}
     ${shown(intrabarRemark(result))}
     ${shown(resolutionRemark(result))}
+    ${shown(leverageRemark(result))}
     ${notes(import_notes)}`;
 }
 
-export const optimisationSummary = (run: LabRun): Html =>
-  html`<p><b>Optimisation (${run.engine})</b> — best first, target: net profit</p>${warnings(engineWarnings(run))}${notes(run.import_notes)}`;
+export const optimisationSummary = (run: OptimisationRun): Html =>
+  html`<p><b>Optimisation (${run.engine})</b> — best first, target: net profit</p>${warnings(engineWarnings(run))}${rankingRemarks(run.result).map(shown)}${notes(run.import_notes)}`;
 
 const ARBITER = 'a live MT5 tick run remains the arbiter for absolute numbers';
 

@@ -1,5 +1,5 @@
 /** What a run has to be read with, in sentences: they go wherever its figures go. */
-import type { BacktestResult, Figures, LabRun } from '../run_types';
+import type { BacktestResult, Figures, LabRun, OptimisationResult } from '../run_types';
 
 /** How far the figures can be believed: some remarks only say that all is well. */
 export interface Remark {
@@ -28,14 +28,14 @@ export function intrabarRemark(result: BacktestResult): Remark | undefined {
 }
 
 /** Nothing for a run whose stops never moved: there is no exit to compare. */
-export function resolutionRemark({ resolution, net_profit_is_bound: bound }: BacktestResult): Remark | undefined {
+export function resolutionRemark({ resolution, net_profit_is_bound: bound }: Figures, net = 'Net'): Remark | undefined {
   if (!resolution || resolution.exit_dist_p10_pts === null) return undefined;
   const { exit_dist_p10_pts: exits, tape_res_pts: tape, ratio, required_ratio: required } = resolution;
   const times = ratio === null ? '' : ` = ${ratio}× (need ${required}×)`;
   const compared = `tightest exits (p10) ${exits} pts vs tape resolution ${tape ?? '—'} pts${times}.`;
   return {
     text: bound
-      ? `Net is an UPPER BOUND, not a forecast — ${compared} The tape cannot see the retrace that stops these winners out, so the figure can only be overstated.`
+      ? `${net} is an UPPER BOUND, not a forecast — ${compared} The tape cannot see the retrace that stops these winners out, so the figure can only be overstated.`
       : `Resolution OK — ${compared}`,
     isWarning: Boolean(bound),
   };
@@ -52,6 +52,27 @@ export const lossRemark = (result: BacktestResult): Remark | undefined =>
       }
     : undefined;
 
+/** Where brokers begin to refuse: the Lab itself knows no margin. */
+const HIGH_LEVERAGE = 20;
+
+export function leverageRemark({ leverage = 0 }: Pick<Figures, 'leverage'>): Remark | undefined {
+  const times = count(Math.round(leverage));
+  return leverage < HIGH_LEVERAGE
+    ? undefined
+    : {
+        text: `A position was worth ${times} times the equity — that needs a leverage of 1:${times}, which many brokers do not grant.`,
+        isWarning: true,
+      };
+}
+
+/** Of all combinations in one sentence each: the ranking marks the profits that are meant. */
+export function rankingRemarks({ results }: OptimisationResult): Remark[] {
+  const bound = results.find((row) => row.net_profit_is_bound);
+  const leverage = Math.max(0, ...results.map((row) => row.leverage ?? 0));
+  const remarks = [bound && resolutionRemark(bound, 'Net after "≤"'), leverageRemark({ leverage })];
+  return remarks.filter((remark) => remark !== undefined);
+}
+
 const opening = (text: string): string => text.split(' ', 3).join(' ');
 
 /** The engine's own, but for what the notes on its inputs tell already, in the same first words. */
@@ -64,7 +85,12 @@ export function engineWarnings(run: LabRun): string[] {
 /** The most serious first. */
 export function warningsOf(run: LabRun): string[] {
   const { mode, result, import_notes: notes } = run;
-  const remarks = mode === 'backtest' ? [lossRemark(result), resolutionRemark(result), intrabarRemark(result)] : [];
+  const remarks =
+    mode === 'backtest'
+      ? [lossRemark(result), resolutionRemark(result), leverageRemark(result), intrabarRemark(result)]
+      : mode === 'optimise'
+        ? rankingRemarks(result)
+        : [];
   const warnings = remarks.flatMap((remark) => (remark?.isWarning ? remark.text : []));
   return [...warnings, ...engineWarnings(run), ...notes];
 }

@@ -5,6 +5,7 @@ import type {
   Figures,
   LabRun,
   OptimisationResult,
+  OptimisationRun,
   SnapshotResult,
   TradeRow,
 } from '../run_types';
@@ -141,7 +142,7 @@ export const backtest = (result: Partial<BacktestResult> = {}, about: Partial<Ba
   },
 });
 
-export const optimisation = (result: Partial<OptimisationResult> = {}): LabRun => ({
+export const optimisation = (result: Partial<OptimisationResult> = {}): OptimisationRun => ({
   ...ABOUT,
   mode: 'optimise',
   result: {
