@@ -2,6 +2,7 @@
 import { byId } from '../base/dom';
 import { idle, unlessBusy } from './busy';
 import { engineField, REFUSALS } from './card/engine_choice';
+import { listNames, namesOf } from './card/engine_names';
 import { FieldFault, markFields, messageOf } from './fault';
 import { gatherInputs } from './inputs';
 import { leadToForms } from './inputs/form_faults';
@@ -59,7 +60,9 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
   const market = mode === 'snapshot' || !file ? undefined : marketOf(file);
   const { params: imported, count, notes, overlay } = gatherInputs(mode, engine, market);
   const params =
-    mode === 'optimise' ? sweptParams(card, imported, overrides) : backtestParams(card, imported, overrides);
+    mode === 'optimise'
+      ? sweptParams(card, imported, overrides, await namesOf(engine))
+      : backtestParams(card, imported, overrides);
   const request = buildRequest(mode, card, days, params, market);
   const about = {
     mode,
@@ -112,6 +115,7 @@ export async function pyeRun(mode: Mode, remote = false, unasked = false): Promi
   const fail = (error: unknown, text: string) => {
     markFields(error, !unasked);
     leadToForms(error);
+    listNames(error);
     showStatus(text, true);
     markEarlier();
   };
@@ -131,6 +135,7 @@ export async function pyeRun(mode: Mode, remote = false, unasked = false): Promi
     letGiveWay(unasked);
     markFields();
     leadToForms();
+    listNames();
     try {
       await run(mode, remote);
     } catch (error) {

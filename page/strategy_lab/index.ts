@@ -2,7 +2,7 @@ import { byId, setSwitch } from '../base/dom';
 import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
 import { isSwitchedOn } from '../it_config/controls';
-import { chooseStyle, engineField, followEngine } from './card/engine_choice';
+import { chooseStyle, engineField, followEngine, followImport } from './card/engine_choice';
 import { showSymbolNote } from './card/symbol_note';
 import { pyeRun } from './driver';
 import { markFields } from './fault';
@@ -78,7 +78,10 @@ export const strategyLab: Feature = {
     });
     window.itSetStyle.after('strategy lab', chooseStyle);
     window.showPage.after('strategy lab', (id) => {
-      if (id === 'anl-page-lab') showSymbolNote();
+      if (id !== 'anl-page-lab') return;
+      // Meanwhile the engines' pages can have changed.
+      followImport();
+      showSymbolNote();
     });
     engineField().addEventListener('change', () => {
       followEngine();

@@ -23,8 +23,8 @@ for (const [name, engine, imported, json, backtest] of cases)
     assert.deepEqual(backtestParams(card({ engine }), { ...imported }, readOverrides(json)), backtest));
 
 test('Optimise tries the values of lists, and keeps everything else as it is', () => {
-  const sweep = (json: string) =>
-    sweptParams(card({ engine: 'custom' }), { config: { buySL: 50 } }, readOverrides(json));
+  const sweep = (json: string, names = ['buySL']) =>
+    sweptParams(card({ engine: 'custom' }), { config: { buySL: 50 } }, readOverrides(json), names);
   assert.deepEqual(sweep('{"buySL": [40, 60], "gates": [], "tf": {"M5": 1}}'), {
     config: [{ buySL: 50 }],
     buySL: [40, 60],
@@ -32,6 +32,9 @@ test('Optimise tries the values of lists, and keeps everything else as it is', (
     tf: [{ M5: 1 }],
   });
   assert.throws(() => sweep('{"buySL": 40}'), /^Error: Nothing to optimise/);
+  const unknown = '{"buySL": [40, 60], "buySl": [1, 2], "config": [{}, {"buySL": 30}]}';
+  assert.throws(() => sweep(unknown), { message: /^custom does not know buySl: /, fields: ['pyeParams'] });
+  assert.equal(sweep(unknown, []).buySl!.length, 2, 'an engine that takes anything');
 });
 
 test('the JSON box takes a record only', () => {

@@ -84,16 +84,37 @@ export function backtestParams(card: CardValues, imported: Params, overrides: Pa
   return Object.fromEntries(Object.entries(merged).map(([key, value]) => [key, valuesOf(value)[0]]));
 }
 
-/** The values that Optimise tries out, by parameter. */
-export function sweptParams({ engine }: CardValues, imported: Params, overrides: Params): Record<string, unknown[]> {
+/** Nothing to try out. `names` are those that the engine takes. */
+export class SweepFault extends FieldFault {
+  constructor(
+    message: string,
+    readonly engine: string,
+    readonly names: readonly string[],
+  ) {
+    super(message, ['pyeParams']);
+  }
+}
+
+/** The values that Optimise tries out, by parameter. `names`: what the engine takes; none if that is anything. */
+export function sweptParams(
+  { engine }: CardValues,
+  imported: Params,
+  overrides: Params,
+  names: readonly string[],
+): Record<string, unknown[]> {
+  const isKnown = (name: string) => !names.length || names.includes(name) || name in imported;
+  const useless = Object.keys(overrides).filter((name) => valuesOf(overrides[name]).length > 1 && !isKnown(name));
+  if (useless.length)
+    throw new SweepFault(`${engine} does not know ${useless.join(', ')}: no value makes a difference.`, engine, names);
   const grid = {
     ...Object.fromEntries(Object.entries(imported).map(([key, value]) => [key, [value]])),
     ...Object.fromEntries(Object.entries(overrides).map(([key, value]) => [key, valuesOf(value)])),
   };
   if (Object.values(grid).every((values) => values.length < 2))
-    throw new FieldFault(
+    throw new SweepFault(
       `Nothing to optimise: give a parameter of ${engine} several values under "Engine params", such as ${exampleParams(engine)}.`,
-      ['pyeParams'],
+      engine,
+      names,
     );
   return grid;
 }

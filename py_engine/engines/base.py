@@ -47,6 +47,11 @@ class EngineAdapter:
     def __init__(self, params=None):
         self.p = dict(params or {})
 
+    @classmethod
+    def settings(cls):
+        """The names of the parameters that it knows; none where it takes any."""
+        return list(getattr(cls, 'DEFAULTS', ()))
+
     def warn(self, text):
         """Says each warning once, in the run that it belongs to."""
         known = self.META.get('warning')

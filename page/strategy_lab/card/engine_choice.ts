@@ -1,6 +1,9 @@
 /** What follows the chosen engine: where it may run, and whether its bars are walked along their ticks. */
-import { byId } from '../../base/dom';
-import { isSwitchedOn } from '../../it_config/controls';
+import { notice } from '../../base/components';
+import { byId, fill } from '../../base/dom';
+import { html } from '../../base/html';
+import { findControl, isSwitchedOn } from '../../it_config/controls';
+import { chosen, textOf } from '../../strategy/read_controls';
 import { usesTickEngine } from '../price_data/file_names';
 
 export const engineField = () => byId<HTMLSelectElement>('pyeEngine')!;
@@ -65,12 +68,42 @@ export const importsInputs = (): boolean => isSwitchedOn(byId('pyeImportIT'));
 /** The engines that have a setting which the card asks for. */
 export const KNOWN_BY = { pyeRisk: ['v3', 'v4'], pyeConf: ['v3'] };
 
-/** While inputs are imported, these come with them. */
-function followImport(): void {
+/** The same settings on the engines' own pages, as they are written there. */
+const ON_PAGES: Record<string, Record<string, () => string | undefined>> = {
+  pyeRisk: {
+    v3: () => findControl('v3', 'Inp_V3_RK_RiskPct')?.value,
+    v4: () => findControl('v4', 'Inp_V3_RK_RiskPct')?.value,
+    v5: () => findControl('v5', 'RiskPercent')?.value,
+    custom: () => (chosen('sizingMode') === 'fixed' ? '' : textOf('riskPerTradePct')),
+  },
+  pyeConf: { v3: () => findControl('v3', 'Inp_V3_EN_ConfThreshold')?.value },
+};
+
+const IMPORT_IS_ON = 'page while Import is ON';
+
+/** What the user has typed, by field: while inputs are imported, the field shows theirs. */
+const typed = new Map<string, string>();
+
+/** A grey field shows what the run works with, or nothing where only the engine knows. */
+export function followImport(): void {
   const engine = engineField().value;
-  const taken = importsInputs() && 'Taken from the Intelligent-Trading page while Import is ON';
   for (const [id, engines] of Object.entries(KNOWN_BY)) {
-    const reason = engines.includes(engine) ? taken : `The engine ${engine} does not know this setting`;
-    Object.assign(byId<HTMLInputElement>(id)!, { disabled: Boolean(reason), title: reason || '' });
+    const field = byId<HTMLInputElement>(id)!;
+    if (!field.disabled) typed.set(id, field.value);
+    const onPage = importsInputs() ? ON_PAGES[id]![engine] : undefined;
+    const isFree = !importsInputs() && engines.includes(engine);
+    field.disabled = !isFree;
+    field.value = (isFree ? typed.get(id) : onPage?.()) ?? '';
+    if (isFree) field.title = '';
+    else if (onPage)
+      field.title = `Taken from the ${engine === 'custom' ? 'Custom Build' : 'Intelligent-Trading'} ${IMPORT_IS_ON}`;
+    else field.title = `The engine ${engine} does not know this setting`;
   }
+  fill('pyeImportNote', html`${importsInputs() && PORTFOLIOS.includes(engine) && notice(notTaken(engine), 'amber')}`);
 }
+
+/** Their runs take no inputs from their cards. */
+const PORTFOLIOS = ['v6', 'v7'];
+
+const notTaken = (engine: string): string =>
+  `The Lab tests ${engine} with the values that it ships with, not with those of its card.`;

@@ -139,7 +139,7 @@ export const engineStep = section(
       id: 'pyeParams',
       code: true,
     }),
-  })}
+  })}<div id="pyeNames"></div>
   ${button('📄 Load .set (overlay)', {
     id: 'pyeSetBtn',
     small: true,
@@ -167,7 +167,7 @@ export const costStep = section(
 );
 
 /** What the next run will do besides the settings: a preset over the forms, prices of another symbol. */
-export const runNotes = html`<div id="pyeSetBanner"></div><div id="pyeSymbolNote"></div>`;
+export const runNotes = html`<div id="pyeSetBanner"></div><div id="pyeImportNote"></div><div id="pyeSymbolNote"></div>`;
 
 export const runBar = html`<div class="section lab-run">
   <h3 class="section-title">Run</h3>

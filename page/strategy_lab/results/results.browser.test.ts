@@ -16,7 +16,7 @@ async function openLab(): Promise<Page> {
     window.itGoStrategyLab();
     Object.assign(window.PYE, {
       autoCsv: { name, text: '' },
-      runtime: { run: async () => (window as any).answer },
+      runtime: { run: async () => (window as any).answer, runPython: async () => '[]' },
     });
   }, `${MARKUP}EURUSD.csv`);
   await page.selectOption('#pyeEngine', 'custom');

@@ -1,0 +1,19 @@
+/** The names that Optimise could have used, below the field that they belong in. */
+import { notice } from '../../base/components';
+import { fill } from '../../base/dom';
+import { html } from '../../base/html';
+import { SweepFault } from '../request';
+import { PYE } from '../state';
+
+/** What an engine's runs can set; none if that is anything. */
+export async function namesOf(engine: string): Promise<string[]> {
+  const code = `import json; from py_engine.engines import ENGINE_VERSIONS; json.dumps(ENGINE_VERSIONS['${engine}'].settings())`;
+  return JSON.parse(String(await PYE.runtime!.runPython(code)));
+}
+
+/** Any other error takes the list away. */
+export function listNames(error?: unknown): void {
+  const { engine, names } = error instanceof SweepFault ? error : { engine: '', names: [] };
+  const list = html`<p>${engine} takes these names:</p><code>${names.join(', ')}</code>`;
+  fill('pyeNames', html`${names.length > 0 && notice(list, 'grey', { class: 'lab-names' })}`);
+}
