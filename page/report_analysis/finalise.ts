@@ -15,7 +15,7 @@ import type { Snapshot } from './types';
 declare global {
   interface PageNames {
     /** Ends every load, of a report as of a Strategy Lab run, once its results stand in `SA`. */
-    anlFinalizeLoad: (name: string, opens?: boolean) => void;
+    anlFinalizeLoad: typeof anlFinalizeLoad;
     /** Empties the Analyser but for the comparison slots. */
     resetAnalyser: (skipConfirm?: boolean, skipNav?: boolean) => void;
   }
@@ -57,10 +57,10 @@ function openOverviewSoon(): void {
   }, 600);
 }
 
-/** `opens`: whether to lead the user to the Overview. */
-export function* finalise(name: string, opens = true): Steps {
+/** `opens`: whether to lead the user to the Overview. The source goes with the report that it belongs to. */
+export function* finalise(name: string, opens = true, keepsSource = false): Steps {
   setProgress(90, 'Building analysis...');
-  Object.assign(SA, { loaded: true, _loadedFileName: name, ...noSource() });
+  Object.assign(SA, { loaded: true, _loadedFileName: name, ...(!keepsSource && noSource()) });
   markLoaded(true);
   tellFollowers('loaded');
   // Before the first pause, in which another slot could come on display.
@@ -76,7 +76,8 @@ export function* finalise(name: string, opens = true): Steps {
   if (opens) openOverviewSoon();
 }
 
-export const anlFinalizeLoad = (name: string, opens?: boolean): void => atOnce(finalise(name, opens));
+export const anlFinalizeLoad = (name: string, opens?: boolean, keepsSource?: boolean): void =>
+  atOnce(finalise(name, opens, keepsSource));
 
 /** How many resets there were: a file given before a reset must not appear after it. */
 export let resets = 0;

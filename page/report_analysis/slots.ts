@@ -1,5 +1,6 @@
 /** Up to four backtests kept side by side. The active one fills `SA`, and with it every other report page. */
 
+import { isLabRun } from './lab_run';
 import { detectBrain } from './read/brain';
 import { emptyAnalysis, SA, tellFollowers } from './state';
 import type { Slot, Snapshot } from './types';
@@ -39,26 +40,32 @@ const contentOf = ({ summary, settings, trades }: Snapshot): string =>
 const replaces = (slot: Slot, name: string): boolean =>
   slot.name === name && (SA.source === 'lab' || contentOf(slot) === contentOf(SA));
 
-/** With four others, the active one makes room. */
+/** A free place, else that of an earlier run of the Lab, which can be repeated, else the first. One slot stays. */
+function placeOfRun(stays: number): number {
+  if (SA.slots.length < MOST_SLOTS) return SA.slots.length;
+  const runs = SA.slots.findIndex((slot, at) => at !== stays && isLabRun(slot.settings));
+  return runs >= 0 ? runs : Number(stays === 0);
+}
+
+/** With four others, the active one makes room for a report, but no report on display for a run of the Lab. */
 export function saveCurrentToSlot(name: string): void {
   SA._loadedFileName = name;
   SA.brain = detectHeldSource();
-  const same = SA.slots.findIndex((slot) => replaces(slot, name));
+  const { slots, activeSlot: active } = SA;
+  const same = slots.findIndex((slot) => replaces(slot, name));
   if (same >= 0) SA.activeSlot = same;
-  else if (SA.slots.length < MOST_SLOTS) SA.activeSlot = SA.slots.length;
+  else if (SA.source === 'lab')
+    SA.activeSlot = placeOfRun(slots[active] && !isLabRun(slots[active].settings) ? active : -1);
+  else if (slots.length < MOST_SLOTS) SA.activeSlot = slots.length;
   SA.slots[SA.activeSlot] = { name, ...copyOf(SA) };
   renderBrainCard();
 }
 
-/**
- * For a run of the Lab that ends while something else is looked at. The number of its slot, as traders read it; nothing
- * where all are taken.
- */
-export function keepBeside(name: string, run: Snapshot): number | undefined {
-  const isShown = (at: number) => SA.loaded && at === SA.activeSlot;
-  const same = SA.slots.findIndex((slot, at) => slot.name === name && !isShown(at));
-  const at = same >= 0 ? same : SA.slots.length;
-  if (at >= MOST_SLOTS) return undefined;
+/** For a run of the Lab that ends while something else is looked at. The number of its slot, as traders read it. */
+export function keepBeside(name: string, run: Snapshot): number {
+  const shown = SA.loaded ? SA.activeSlot : -1;
+  const same = SA.slots.findIndex((slot, at) => slot.name === name && at !== shown);
+  const at = same >= 0 ? same : placeOfRun(shown);
   SA.slots[at] = { name, ...copyOf(run) };
   drawComparison();
   return at + 1;

@@ -51,7 +51,7 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
   const { engine } = card;
   const span = chosenDays();
   const days = runWindow();
-  const hasNewLoad = watchLoads();
+  const opened = watchLoads();
   // The tick engine has prices of its own.
   const file = remote ? undefined : await readPrices();
   if (file) checkTimeframe(file, card.tf);
@@ -93,7 +93,7 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
   showWindowHint(result);
   const last = { ...about, generated_at: new Date().toISOString(), result } as LabRun;
   window.PYE_LAST = last;
-  showRun(last, hasNewLoad());
+  showRun(last, opened());
 }
 
 async function runInPage(name: string, request: Params, data: string | Uint8Array): Promise<string> {

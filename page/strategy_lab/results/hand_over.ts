@@ -12,11 +12,25 @@ import { warningsOf } from './warnings';
 /** What the Analyser was given last. Slots copy the list, but not the trades. */
 let given: { run: BacktestRun; first?: Trade } | undefined;
 
-/** Begun with a run: whether the user has loaded something else into the Analyser since. */
-export function watchLoads(): () => boolean {
-  const { trades, mqlSource } = SA;
-  return () => (SA.loaded && SA.trades !== trades) || (SA.mqlSource !== '' && SA.mqlSource !== mqlSource);
+/** What the user has brought into the Analyser during a run. */
+export interface Opened {
+  /** Or another comparison slot. */
+  report: boolean;
+  source: boolean;
 }
+
+/** Begun with a run. */
+export function watchLoads(): () => Opened {
+  const { trades, mqlSource } = SA;
+  return () => ({
+    report: SA.loaded && SA.trades !== trades,
+    source: SA.mqlSource !== '' && SA.mqlSource !== mqlSource,
+  });
+}
+
+/** Whether that is a report, or the source of one: a run that nobody waits for does not take its place. */
+export const isReport = ({ report, source }: Opened): boolean =>
+  report || (source && SA.loaded && !isLabRun(SA.settings));
 
 const nameOf = ({ engine, data_file }: BacktestRun): string => `ZoRidoro ${engine} · ${data_file || 'run'}`;
 
@@ -26,15 +40,32 @@ function give(run: BacktestRun) {
   return { ...analysis, _parseWarnings: warningsOf(run) };
 }
 
-/** Fills every page of the Analyser with a backtest that has trades. `opens`: it also opens the Overview. */
-export function handOver(run: BacktestRun, opens: boolean): void {
-  Object.assign(SA, give(run), { mql: {}, source: 'lab' });
-  anlFinalizeLoad(nameOf(run), opens);
+/** What had to leave the comparison for a run, as the end of a sentence. */
+function placeTaken(run: BacktestRun, hand: () => void): string {
+  const before = [...SA.slots];
+  hand();
+  const gone = before.find((slot) => !SA.slots.includes(slot) && slot.name !== nameOf(run));
+  return gone ? ` in place of ${gone.name}` : '';
 }
 
-/** Leaves the pages alone. The number of the comparison slot that has the run, if one was free. */
-export const handToSlot = (run: BacktestRun): number | undefined =>
-  keepBeside(nameOf(run), { ...give(run), ...noSource() });
+/**
+ * Fills every page of the Analyser with a backtest that has trades. `opens`: it also opens the Overview. A source that
+ * came alone stays: no slot has it.
+ */
+export function handOver(run: BacktestRun, opens: boolean, opened: Opened): string {
+  const keepsSource = !SA.loaded || (opened.source && !opened.report);
+  Object.assign(SA, give(run), { source: 'lab' });
+  return placeTaken(run, () => anlFinalizeLoad(nameOf(run), opens, keepsSource));
+}
+
+/** Leaves the pages alone. Tells where the run is. */
+export function handToSlot(run: BacktestRun): string {
+  let slot = 0;
+  const place = placeTaken(run, () => {
+    slot = keepBeside(nameOf(run), { ...give(run), ...noSource() });
+  });
+  return `slot ${slot} of Multi-Backtest${place}`;
+}
 
 /** What the Analyser's tests are about, after the word "Robustness" above the result of `last`. */
 export function whatIsTested(last: unknown): string {

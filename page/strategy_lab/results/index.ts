@@ -11,7 +11,7 @@ import { showTrades, startTradeLens } from '../trade_lens';
 import { drawBacktestCharts } from './charts';
 import { costText } from './costs';
 import { exportRun } from './export';
-import { handOver, handToSlot, whatIsTested } from './hand_over';
+import { handOver, handToSlot, isReport, type Opened, whatIsTested } from './hand_over';
 import { outcome } from './outcome';
 import { stopRun } from './progress';
 import { backtestSummary, engineReport, optimisationSummary } from './summary';
@@ -77,9 +77,9 @@ export function markEarlier(isEarlier = true): void {
 
 /**
  * Shows a run that has a result, whole or stopped half-way; it already stands in `PYE_LAST`. The last status line is
- * this function's. `hasNewLoad`: the user has put something else into the Analyser since the run began.
+ * this function's.
  */
-export function showRun(run: LabRun, hasNewLoad: boolean): void {
+export function showRun(run: LabRun, opened: Opened): void {
   byId('pyeOut')!.hidden = false;
   markEarlier(false);
   attempt('Trade Lens', () => showTrades(run));
@@ -92,7 +92,7 @@ export function showRun(run: LabRun, hasNewLoad: boolean): void {
   byId('pyeCharts')!.hidden = run.mode !== 'backtest';
   showStatus(outcome(run));
   if (run.mode === 'backtest') drawBacktestCharts(run.result);
-  if (isAnalysable(run)) tellAnalyser(run, hasNewLoad);
+  if (isAnalysable(run)) tellAnalyser(run, opened);
   tellTested();
 }
 
@@ -103,22 +103,22 @@ const isAnalysable = (run: LabRun): run is BacktestRun =>
 const tellTested = (): void => fill('pyeTested', html`${whatIsTested(window.PYE_LAST)}`);
 
 /** A run takes its time: who has left the Lab meanwhile stays where they are, and keeps what they have loaded there. */
-function tellAnalyser(run: BacktestRun, hasNewLoad: boolean): void {
+function tellAnalyser(run: BacktestRun, opened: Opened): void {
   const waits = byId('pyeCard')!.checkVisibility();
-  if (hasNewLoad && !waits) {
-    let slot: number | undefined;
+  let place = '';
+  if (isReport(opened) && !waits) {
     attempt('Comparison', () => {
-      slot = handToSlot(run);
+      place = ` This run is in ${handToSlot(run)}.`;
     });
-    const where = slot
-      ? `this run is in slot ${slot} of Multi-Backtest`
-      : 'this run found no free slot in Multi-Backtest';
-    showStatus(`${outcome(run)} The Analyser keeps what you have loaded there meanwhile; ${where}.`);
-    window.showToast(`Strategy Lab: ${outcome(run)}`);
+    showStatus(`${outcome(run)} The Analyser keeps what you have opened there meanwhile.${place}`);
+    window.showToast(`Strategy Lab: ${outcome(run)}${place}`);
     return;
   }
-  if (!attempt('Analyser', () => handOver(run, waits))) return;
-  const loaded = `${outcome(run)} Results loaded across the Analyser`;
+  const isHandedOver = attempt('Analyser', () => {
+    place = handOver(run, waits, opened);
+  });
+  if (!isHandedOver) return;
+  const loaded = `${outcome(run)} Results loaded across the Analyser${place && `, and into Multi-Backtest${place}`}`;
   showStatus(waits ? `${loaded} — opening Overview…` : `${loaded}.`);
   // Whoever comes back to the Lab reads what has happened.
   setTimeout(() => {

@@ -130,7 +130,7 @@ test('a report that was loaded during a run stays in the Analyser, and the run t
         Object.assign(window.PYE.runtime!, {
           run: async () => {
             window.showPage('anl-page-upload');
-            Object.assign(window.SA, { trades: [], summary: { symbol: report }, source: 'upload' });
+            Object.assign(window.SA, { trades: [], summary: { symbol: report }, settings: {}, source: 'upload' });
             window.anlFinalizeLoad(report, false);
             return text;
           },
@@ -146,7 +146,7 @@ test('a report that was loaded during a run stays in the Analyser, and the run t
     );
   const slots = ['a.html 0', 'ZoRidoro 4'];
   assert.deepEqual(await runBehindReport('a.html'), { shown: 'a.html', slots });
-  assert.match((await page.textContent('#pyeStatus'))!, /4 trades\. .*keeps what you have loaded .* slot 2 of Multi/);
+  assert.match((await page.textContent('#pyeStatus'))!, /4 trades\. .*keeps what you have opened .* slot 2 of Multi/);
   assert.equal(await page.textContent('#pyeTested'), 'of 0 trades of a.html');
   await page.evaluate(() => window.switchSlot(1));
   assert.equal(await page.textContent('#pyeTested'), 'of the run below');
@@ -155,8 +155,47 @@ test('a report that was loaded during a run stays in the Analyser, and the run t
   slots.push('b.html 0');
   assert.deepEqual(await runBehindReport('c.html'), { shown: 'c.html', slots: [...slots, 'c.html 0'] });
   await page.evaluate(() => Object.assign(window.PYE.autoCsv!, { name: 'GBPUSD.csv' }));
+  // The report takes the place of the one on display, and the run that of the run before it.
   assert.deepEqual((await runBehindReport('d.html')).slots, [...slots, 'd.html 0']);
-  assert.match((await page.textContent('#pyeStatus'))!, /found no free slot in Multi-Backtest/);
+  assert.match(
+    (await page.textContent('#pyeStatus'))!,
+    /slot 2 of Multi-Backtest in place of ZoRidoro .*EURUSD\.csv\.$/,
+  );
+  await page.evaluate(() => window.cmpRemoveSlot(1));
+  await runBehindReport('e.html');
+  const names = () => page.evaluate(() => window.SA.slots.map(({ name }) => name.split(' ')[0]));
+  assert.deepEqual(await names(), ['ZoRidoro', 'b.html', 'd.html', 'e.html'], 'else that of another report');
+
+  await page.evaluate(() => {
+    Object.assign(window.PYE.autoCsv!, { name: 'AUDUSD.csv' });
+    window.itGoStrategyLab();
+  });
+  await show(page, backtest());
+  assert.deepEqual(await names(), ['ZoRidoro', 'b.html', 'd.html', 'e.html'], 'also where somebody waits for it');
+});
+
+test('a run does not take away a source that came alone', async () => {
+  const page = await openLab();
+  const source = `void OnTick()\n{\n   Print("${'-'.repeat(40)}");\n}`;
+  for (const isLoaded of [false, true]) {
+    const held = await page.evaluate(
+      async ([result, text]) => {
+        Object.assign(window.PYE.runtime!, {
+          run: async () => {
+            window.showPage('anl-page-upload');
+            (document.getElementById('mql-input') as HTMLTextAreaElement).value = text;
+            window.mqlConfirmSource();
+            return result;
+          },
+        });
+        await window.pyeRun('backtest');
+        return [window.SA.trades.length, window.SA.mqlSource, window.SA.slots[0]!.mqlSource];
+      },
+      [JSON.stringify(backtest().result), source + isLoaded] as const,
+    );
+    assert.deepEqual(held, [4, source + isLoaded, source + isLoaded]);
+    assert.match((await page.textContent('#mql-badge'))!, /confirmed/);
+  }
 });
 
 test('warnings go wherever the figures go, and leave with them', async () => {
