@@ -91,9 +91,10 @@ class Series:
         return self._frames[tf_to]
 
     def _after(self, earlier):
-        own = self.time, self.o, self.h, self.l, self.c, self.v
-        time, *prices = ([*before, *column] for before, column in zip(earlier, own))
-        return Series(time, *prices, self.tf, self.symbol, [nan] * len(earlier[0]) + self.sp.tolist())
+        own = self.time, self.o, self.h, self.l, self.c, self.v, self.sp
+        no_spreads = [nan] * len(earlier[0])
+        *columns, sp = (array(x.typecode, before) + x for before, x in zip((*earlier, no_spreads), own))
+        return Series(*columns, self.tf, self.symbol, sp)
 
     def _merge(self, tf_to, step):
         buckets = [t // step for t in self.time]
