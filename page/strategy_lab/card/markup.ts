@@ -106,7 +106,7 @@ export const dataStep = section(
     hidden: true,
     for: 'pyeSpreadCost',
     label: 'What the file’s spread costs',
-    tip: 'The file does not tell in which points its broker counts, so spreads could cost ten times too much or too little. Compare with MetaTrader’s Market Watch: the ask less the bid.',
+    tip: 'The file does not tell its broker’s points: spreads could cost ten times too much or too little. MetaTrader’s Market Watch shows them: ask less bid.',
     control: select({ id: 'pyeSpreadCost', list: [] }),
   })}`,
 );
