@@ -3,7 +3,7 @@ import { call } from '../base/call';
 import { badge, button, card, field, input, pills, type Tone } from '../base/components';
 import { type Html, html } from '../base/html';
 import { tipOf } from '../tips';
-import { boxesFor } from './boxes';
+import { boxesFor, whyNotIn } from './boxes';
 import type { Snippet, SnippetCategory } from './snippets';
 
 const CATEGORIES: [key: SnippetCategory | 'all', label: string][] = [
@@ -54,7 +54,7 @@ export function printTargets({ code }: Snippet): Html {
         : {
             kind: 'quiet',
             class: 'muted',
-            title: `This template has no effect here. It works in: ${places.join(', ')}`,
+            title: `${whyNotIn(box, code)} It works in: ${places.join(', ')}`,
           }),
     }),
   )}`;

@@ -71,17 +71,16 @@ test('a search finds what stands in titles, tags and code', () => {
 });
 
 test('each snippet knows the boxes where it has an effect', () => {
-  const entry = ['buyEntryManual', 'sellEntryManual'];
   const exit = ['buyExitManual', 'sellExitManual'];
   const cases: [id: number, boxes: string[]][] = [
     [2, exit],
     [17, exit],
     [30, exit],
-    [22, [...entry, 'manualPreTrade']],
+    ...[13, 14, 15, 21, 22, 25, 26, 29].map((id): [number, string[]] => [id, ['manualPreTrade']]),
     [10, ['buyEntryManual', 'manualPreTrade']],
     [11, ['sellEntryManual', 'manualPreTrade']],
     [27, ['manualPreTrade']],
-    [20, [...entry, ...exit, 'manualPreTrade']],
+    [20, ['buyEntryManual', 'sellEntryManual', ...exit, 'manualPreTrade']],
   ];
   for (const [id, boxes] of cases) assert.deepEqual(boxesFor(code(id)), boxes, String(id));
 });

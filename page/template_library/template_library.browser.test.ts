@@ -30,8 +30,15 @@ test('snippets are browsed, searched, copied and inserted', async () => {
   assert.equal(await page.evaluate(() => navigator.clipboard.readText()), code);
 
   assert.deepEqual(
-    await page.$$eval('#tplTargets .outline', (fitting) => fitting.map((button) => button.textContent)),
-    ['→ BUY Entry', '→ SELL Entry', '→ Pre-Trade Check'],
+    await page.$$eval('#tplTargets button', (buttons) => buttons.map((button) => button.getAttribute('title') ?? '')),
+    [
+      'Here this template holds back BUYs only. It works in: Pre-Trade Check',
+      'Here this template holds back SELLs only. It works in: Pre-Trade Check',
+      'This template has no effect here. It works in: Pre-Trade Check',
+      'This template has no effect here. It works in: Pre-Trade Check',
+      '',
+      'This template has no effect here. It works in: Pre-Trade Check',
+    ],
   );
   const heading = '// --- Template: Weekend Check ---\n';
   await page.evaluate(() => {
