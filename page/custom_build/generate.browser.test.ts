@@ -216,9 +216,13 @@ test('a field that cannot be traded is a fault, one that counts for nothing is n
       tradeManagement: { enableBreakEven: true },
       hedging: { enabled: true, exitEnabled: true, buyExitProfitPct: true },
       positions: { enableGrid: true },
+      candle: { monitoring: true, partialEnabled: true },
     }),
   );
   for (const [id, value, end] of [
+    ['partialClosePercent', '100'],
+    ['b4-dd-thresh', '35'],
+    ['b4-dd-thresh', '350', 100],
     ['sellHedgeLotSize', '500'],
     ['sellHedgeLotSize', '5000', 500],
     ['buyGridTier1TP1Pct', '150', 100],

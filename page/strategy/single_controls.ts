@@ -275,7 +275,7 @@ export const SINGLE_CONTROLS = {
   'b4-interval': countBox('Synthesis Interval (seconds)', 60, { min: 30, max: 300 }),
   'b4-warmup': countBox('Warm-up Period (minutes)', 30, { min: 5, max: 120 }),
   'b4-min-conf': percentBox('Min Confidence Threshold (%)', 25, { min: 0, max: 80 }),
-  'b4-dd-thresh': percentBox('Drawdown Recovery Threshold (%)', 5, { min: 1, max: 30 }),
+  'b4-dd-thresh': percentBox('Drawdown Recovery Threshold (%)', 5, { min: 1 }),
   'b4-apply-lot': tickBox('Apply Lot Multiplier', true),
   'b4-apply-sl': tickBox('Apply SL Multiplier', true),
   'b4-apply-tp': tickBox('Apply TP Multiplier', true),
@@ -367,11 +367,7 @@ export const SINGLE_CONTROLS = {
   enableProgressiveTrailing: featureTick('Enable Candle-Based Trailing Stop'),
   ...at('trailAt', 'Trail at % (points)', [50, 100, 150], { step: 10 }),
   enablePartialClose: featureTick('Enable Partial Close at 50% Checkpoint'),
-  partialClosePercent: percentBox('% of Position to Close', 50, {
-    min: 10,
-    max: 90,
-    step: 10,
-  }),
+  partialClosePercent: percentBox('% of Position to Close', 50, { min: 10, step: 10 }),
   partialCloseProfitMin: numberBox('Only if Profit ≥ ($)', 100, {
     step: 10,
   }),

@@ -100,6 +100,10 @@ export const FORMS: Record<string, Change[]> = {
     PATIENT,
     monitoring({ trailing: on, partialClose: { ...on, percent: 55, profitMin: 5 } }),
   ],
+  'checkpoints: trailing stop and closing it all': [
+    PATIENT,
+    monitoring({ trailing: on, partialClose: { ...on, percent: 100, profitMin: 5 } }),
+  ],
   'days, sessions and windows': [
     TREND,
     {

@@ -48,6 +48,8 @@ function writeCheckpoint(c: Context, percent: Checkpoint): string {
         fillTemplate(partialCloseCheck, {
           least: numberLiteral(partialClose.profitMin),
           share: numberLiteral(partialClose.percent),
+          // The trailing stop that comes next would be set on another trade.
+          afterWhole: partialClose.percent >= 100 ? 'return;' : '',
         }),
     ),
   });

@@ -3,4 +3,5 @@ if(profitNow >= {{least}})
 {
     Print("50%: Partial close (Profit: $", profitNow, ")");
     PartialCloseTrade({{share}});
+    {{afterWhole}}
 }
