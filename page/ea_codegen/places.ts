@@ -84,7 +84,7 @@ export const PLACES = {
   beforeGridLevel: ['virar.gridLevel'],
   beforeHedge: ['hedgeExits.beforeHedge', 'virar.hedge'],
   extraOrderOpened: ['virar.extraOrderOpened'],
-  // CloseTrade
+  // CloseWholeTrade
   closed: ['candleMonitoring.closed'],
   // CloseAllPositions, once nothing is left
   allClosed: ['grid.endAll', 'extraOrders.allClosed'],

@@ -1023,6 +1023,7 @@ bool DailyLossLimitReached = false;
 bool DailyLossAnnounced = false; // the alert was raised
 datetime LastLimitLogDate = 0; // of the last journal line about the limit
 datetime lastBarTime = 0; // the M5 bar whose signals were read last
+ulong judgedTrade = 0; // the one that the exit rules are asked about
 // The entry signals of the current bar
 bool wantsBuy = false;
 bool wantsSell = false;
@@ -1540,13 +1541,13 @@ void MonitorAt25()
     if(profit >= 150)
     {
         Print("25%: Profit target hit ($", profit, " >= $150)");
-        CloseTrade(PositionGetInteger(POSITION_TICKET));
+        CloseWholeTrade(PositionGetInteger(POSITION_TICKET));
         return;
     }
     if(profit <= -100)
     {
         Print("25%: Loss limit hit ($", profit, " <= $-100)");
-        CloseTrade(PositionGetInteger(POSITION_TICKET));
+        CloseWholeTrade(PositionGetInteger(POSITION_TICKET));
         return;
     }
 
@@ -1554,7 +1555,7 @@ void MonitorAt25()
     if(body < 20)
     {
         Print("25%: Body too small (", body, " < 20 pts)");
-        CloseTrade(PositionGetInteger(POSITION_TICKET));
+        CloseWholeTrade(PositionGetInteger(POSITION_TICKET));
         return;
     }
     if(EnableProgressiveTrailing) ModifyTrailingStop(TrailingAt25Pct);
@@ -1571,13 +1572,13 @@ void MonitorAt50()
     if(profit >= 200)
     {
         Print("50%: Profit target hit ($", profit, " >= $200)");
-        CloseTrade(PositionGetInteger(POSITION_TICKET));
+        CloseWholeTrade(PositionGetInteger(POSITION_TICKET));
         return;
     }
     if(profit <= -150)
     {
         Print("50%: Loss limit hit ($", profit, " <= $-150)");
-        CloseTrade(PositionGetInteger(POSITION_TICKET));
+        CloseWholeTrade(PositionGetInteger(POSITION_TICKET));
         return;
     }
 
@@ -1585,7 +1586,7 @@ void MonitorAt50()
     if(body < 40)
     {
         Print("50%: Body too small (", body, " < 40 pts)");
-        CloseTrade(PositionGetInteger(POSITION_TICKET));
+        CloseWholeTrade(PositionGetInteger(POSITION_TICKET));
         return;
     }
 
@@ -1609,13 +1610,13 @@ void MonitorAt75()
     if(profit >= 250)
     {
         Print("75%: Profit target hit ($", profit, " >= $250)");
-        CloseTrade(PositionGetInteger(POSITION_TICKET));
+        CloseWholeTrade(PositionGetInteger(POSITION_TICKET));
         return;
     }
     if(profit <= -200)
     {
         Print("75%: Loss limit hit ($", profit, " <= $-200)");
-        CloseTrade(PositionGetInteger(POSITION_TICKET));
+        CloseWholeTrade(PositionGetInteger(POSITION_TICKET));
         return;
     }
 
@@ -1623,7 +1624,7 @@ void MonitorAt75()
     if(body < 60)
     {
         Print("75%: Body too small (", body, " < 60 pts)");
-        CloseTrade(PositionGetInteger(POSITION_TICKET));
+        CloseWholeTrade(PositionGetInteger(POSITION_TICKET));
         return;
     }
     if(EnableProgressiveTrailing) ModifyTrailingStop(TrailingAt75Pct);
@@ -5401,12 +5402,14 @@ void CheckTrades()
     CheckExits(buy);
     CheckExits(sell);
     CheckExits(hedge); // as long as it is our oldest position
+    judgedTrade = 0;
 }
 
 // Closes a position when the exit rules of its side say so
 void CheckExits(ulong judged)
 {
     if(!PositionSelectByTicket(judged) || IsExitTooEarly()) return;
+    judgedTrade = judged;
     ENUM_POSITION_TYPE positionType = (ENUM_POSITION_TYPE)PositionGetInteger(POSITION_TYPE);
     if(positionType == POSITION_TYPE_BUY)
     {
@@ -5617,7 +5620,7 @@ void CheckExits(ulong judged)
         if(exitSignal)
         {
             Print("BUY EXIT SIGNAL");
-            CloseTrade(judged);
+            CloseWholeTrade(judged);
         }
     }
     else if(positionType == POSITION_TYPE_SELL)
@@ -5829,7 +5832,7 @@ void CheckExits(ulong judged)
         if(exitSignal)
         {
             Print("SELL EXIT SIGNAL");
-            CloseTrade(judged);
+            CloseWholeTrade(judged);
         }
     }
 }
@@ -6067,7 +6070,14 @@ void OpenTrade(ENUM_ORDER_TYPE orderType)
     if(isBuy ? !buyGridInitialized : !sellGridInitialized) LayGrid(isBuy, price, result.order);
 }
 
-void CloseTrade(ulong ticket)
+// For code of your own: in exit code it closes the trade that is judged there, elsewhere our oldest one
+void CloseTrade()
+{
+    if(judgedTrade > 0) CloseWholeTrade(judgedTrade);
+    else if(SelectOwnPosition()) CloseWholeTrade(PositionGetInteger(POSITION_TICKET));
+}
+
+void CloseWholeTrade(ulong ticket)
 {
     if(!PositionSelectByTicket(ticket)) return;
     // What is logged below can select another position

@@ -1,6 +1,6 @@
 if(body {{operator}} {{limit}})
 {
     Print("{{percent}}%: Body too {{size}} (", body, " {{operator}} {{limit}} pts)");
-    CloseTrade(PositionGetInteger(POSITION_TICKET));
+    CloseWholeTrade(PositionGetInteger(POSITION_TICKET));
     return;
 }

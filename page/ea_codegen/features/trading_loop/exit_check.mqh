@@ -4,5 +4,5 @@ bool exitSignal = {{expression}};
 if(exitSignal)
 {
     Print("{{SIDE}} EXIT SIGNAL");
-    CloseTrade(judged);
+    CloseWholeTrade(judged);
 }

@@ -155,7 +155,14 @@ void OpenTrade(ENUM_ORDER_TYPE orderType)
     {{opened}}
 }
 
-void CloseTrade(ulong ticket)
+// For code of your own: in exit code it closes the trade that is judged there, elsewhere our oldest one
+void CloseTrade()
+{
+    if(judgedTrade > 0) CloseWholeTrade(judgedTrade);
+    else if(SelectOwnPosition()) CloseWholeTrade(PositionGetInteger(POSITION_TICKET));
+}
+
+void CloseWholeTrade(ulong ticket)
 {
     if(!PositionSelectByTicket(ticket)) return;
     // What is logged below can select another position

@@ -35,12 +35,14 @@ void CheckTrades()
     CheckExits(buy);
     CheckExits(sell);
     {{otherExits}}
+    judgedTrade = 0;
 }
 
 // Closes a position when the exit rules of its side say so
 void CheckExits(ulong judged)
 {
     if(!PositionSelectByTicket(judged) || IsExitTooEarly()) return;
+    judgedTrade = judged;
     ENUM_POSITION_TYPE positionType = (ENUM_POSITION_TYPE)PositionGetInteger(POSITION_TYPE);
     if(positionType == POSITION_TYPE_BUY)
     {

@@ -49,7 +49,12 @@ function stops({ form }: Context): string {
 
 export const tradingLoop: Contribution = {
   title: 'TRADING LOOP',
-  globals: always('datetime lastBarTime = 0; // the M5 bar whose signals were read last'),
+  globals: always(
+    lines(
+      'datetime lastBarTime = 0; // the M5 bar whose signals were read last',
+      'ulong judgedTrade = 0; // the one that the exit rules are asked about',
+    ),
+  ),
   functions: (c) =>
     lines(
       fillTemplate(loop, {
