@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Route } from 'playwright-core';
 import { openPage } from '../../tools/testing/browser';
+import { openForms } from '../strategy/testing/open_forms';
 import { chooseEvents } from './news_calendar';
 
 const event = (name: string) => ({
@@ -44,6 +45,29 @@ test('time windows are numbered on, and each has a choice of its own', async () 
     ['Window 2', '11', '30', '13', '0', 'trade'],
     ['Window 3', '11', '30', '13', '0', 'noTrade'],
   ]);
+});
+
+test('a time that no clock shows is a fault, midnight as 24:00 is none', async () => {
+  const page = await openForms();
+  const cases: [times: number[], faults: string[]][] = [
+    [[23, 59, 24, 0], []],
+    [[24, 0, 6, 30], []],
+    [
+      [25, 0, 13, 60],
+      ['"Start Hour" cannot be above 24.', '"End Min" cannot be above 59.'],
+    ],
+    [
+      [8, 75, 24, 30],
+      ['"Start Min" cannot be above 59.', '"End Min" has to be 0 where the hour is 24.'],
+    ],
+  ];
+  for (const [times, expected] of cases) {
+    const found = await page.evaluate(([startHour, startMin, endHour, endMin]) => {
+      window.applyConfig({ time: { customWindows: [{ startHour, startMin, endHour, endMin, action: 'noTrade' }] } });
+      return window.forms.readStrategy().faults.map(({ brief }) => brief);
+    }, times);
+    assert.deepEqual(found, expected, times.join());
+  }
 });
 
 test('each outcome of a news fetch shows its line, and only a full answer replaces the list', async () => {

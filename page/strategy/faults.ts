@@ -65,6 +65,17 @@ function wrongNumber({ id, min, max, value, validity, dataset }: HTMLInputElemen
   return value !== '' && isZero(id) && 'needs an amount above 0';
 }
 
+/** Of a time window. Midnight may also be written as 24:00. */
+function wrongTime(field: HTMLInputElement): string | false {
+  const [, edge, part] = field.className.match(/time-(start|end)-(hour|min)/) ?? [];
+  const typed = numberIn(field.value, 0, true);
+  if (part === 'hour') return typed > 24 && 'cannot be above 24';
+  if (part !== 'min') return false;
+  const hour = field.closest('.condition-row')!.querySelector<HTMLInputElement>(`.time-${edge}-hour`)!;
+  if (numberIn(hour.value, 0, true) === 24) return typed > 0 && 'has to be 0 where the hour is 24';
+  return typed > 59 && 'cannot be above 59';
+}
+
 /** What TP1 leaves of a grid position gets SL2, on the side of the profit. */
 function isBeyondTarget(field: Field): boolean {
   const row = field.closest('.grid-row');
@@ -88,7 +99,7 @@ function faultOf(field: Field): string | false {
   if (isBeyondTarget(field)) return 'has to lie before TP1, or the rest closes together with the first part';
   if (field.type !== 'number') return false;
   const operand = field.closest('.row-operand') && wrongOperand(chosenBeside(field, 'comparetype'), field.value);
-  return operand || wrongNumber(field);
+  return operand || wrongTime(field) || wrongNumber(field);
 }
 
 /** What a trader reads beside a field, or in a table of them above its column. */
