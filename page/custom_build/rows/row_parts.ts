@@ -8,9 +8,9 @@ import type { Chooser } from '../../strategy/conditions/read_conditions';
 import { TIMEFRAMES } from '../../strategy/timeframes';
 import { rowTip, timeframeTip } from '../../tips/rows';
 
-/** A caption above its control, with the badge that its words have in every row. */
-export const rowField = (caption: Value, id: string, control: Html, name = ''): Html =>
-  html`<div class="row-field${name && ` ${name}`}"><label class="form-label" for="${id}">${caption}${helpIf(rowTip(caption))}</label>${control}</div>`;
+/** A caption above its control, with the badge that its words have in every row. `printed` is the caption in parts. */
+export const rowField = (caption: Value, id: string, control: Html, name = '', printed = caption): Html =>
+  html`<div class="row-field${name && ` ${name}`}"><label class="form-label" for="${id}">${printed}${helpIf(rowTip(caption))}</label>${control}</div>`;
 
 /** Of "Condition 4" only the number is drawn. */
 export const rowTitle = (title: string, n: number): Html =>
@@ -27,7 +27,13 @@ export const removeButton = (): Html =>
 
 /** What joins the row to the next one. Closed, it shows one word of the sentences that its list offers. */
 export const connector = (id: string, tag: string): Html =>
-  rowField('Logic Connector', id, select({ id, class: tag, list: CONNECTORS }), 'row-logic');
+  rowField(
+    'Logic Connector',
+    id,
+    select({ id, class: tag, list: CONNECTORS }),
+    'row-logic',
+    html`<span><span class="first-word">Logic </span>Connector</span>`,
+  );
 
 /** Boxes for all timeframes, M5 ticked. Each row's boxes carry the class `tag`. */
 export const timeframeBoxes = (tag: string): Html =>
