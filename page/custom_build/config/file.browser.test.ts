@@ -318,6 +318,13 @@ test('the reset asks first and then gives one known state', async () => {
   assert.deepEqual(after.positions.buyTiers, before.positions.buyTiers);
   assert.equal(await page.textContent('#output'), '');
   assert.equal(await toast(page), '✅ All settings reset to defaults');
+  const kept = page.locator('#keptByReset:not([hidden])');
+  const sizing = before.basic.sizingMode === 'risk' ? `${Number(before.basic.riskPerTradePct)}% risk` : 'fixed lots';
+  assert.match((await kept.textContent())!, new RegExp(`^The reset has kept ${sizing}`));
+  await page.evaluate((document) => window.applyConfig(document), before);
+  assert.equal(await kept.count(), 0);
+  answer(true);
+  await page.evaluate(() => window.resetAllConfig());
   await page.evaluate(() => window.addCondition('buyEntry'));
   assert.equal(await page.locator('#buyEntryConditions .row-title').textContent(), 'Condition 1');
 });

@@ -5,11 +5,12 @@ import { publish } from '../../base/publish';
 import { CONTROLS, type TickId } from '../../strategy/all_controls';
 import { CONDITION_LISTS, type ListKey } from '../../strategy/conditions/choices';
 import { INDICATORS } from '../../strategy/indicators';
+import { readForms } from '../../strategy/read_strategy';
 import { SLOTS } from '../../strategy/slot_fields';
 import { follow } from '../follow';
 import { clearConditions } from '../rows/condition_rows';
 import { clearTimeWindows } from '../rows/time_windows';
-import { writeControl } from './apply';
+import { applyConfig, writeControl } from './apply';
 import { formsAreSaved } from './document';
 
 declare global {
@@ -78,6 +79,15 @@ function setTick(id: TickId, on: boolean): void {
   box.dispatchEvent(new Event('change', { bubbles: true }));
 }
 
+/** Above all the risk, which costs most when it is forgotten. */
+function tellWhatStays(): void {
+  const { riskPerTradePct } = readForms();
+  const sizing = riskPerTradePct > 0 ? `${riskPerTradePct}% risk per trade` : 'fixed lots';
+  const remark = byId('keptByReset')!;
+  remark.textContent = `The reset has kept ${sizing}, Virar Intelligence, and the figures of everything that is now off.`;
+  remark.hidden = false;
+}
+
 /** Features that the question names, too, follow it with a part of their own. */
 export const resetForms = hookable(() => {
   for (const id of VALUES) {
@@ -90,6 +100,7 @@ export const resetForms = hookable(() => {
   clearTimeWindows();
   showSource('output', '');
   follow();
+  tellWhatStays();
   formsAreSaved();
 });
 
@@ -99,4 +110,12 @@ function resetAllConfig(): void {
   window.showToast('✅ All settings reset to defaults', 'gr');
 }
 
-export const loadConfigReset = (): void => publish({ resetAllConfig });
+export function loadConfigReset(): void {
+  publish({ resetAllConfig });
+  const forget = () => {
+    byId('keptByReset')!.hidden = true;
+  };
+  byId('riskPerTradePct')!.addEventListener('input', forget);
+  for (const pill of ['sizingModeRisk', 'sizingModeFixed']) byId(pill)!.addEventListener('click', forget);
+  applyConfig.after('what a reset has kept', forget);
+}

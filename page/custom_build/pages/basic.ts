@@ -64,6 +64,7 @@ ${card({
     ${field('magicNumber')}
   </div>
   ${control('sizingMode')}
+  <p class="remark" id="keptByReset" hidden></p>
   ${remarksAt('basics')}${remarksAt('account')}
   <div class="fg direction"><label class="fl">Trade Direction${helpIf(tipOf('tradeDirection'))}</label>
     ${pills('Trade Direction', [direction('BUY', 'BUY Only'), direction('BOTH', 'BUY & SELL'), direction('SELL', 'SELL Only')])}
