@@ -21,10 +21,13 @@ const SOURCE = `// ${'A source of the trader — with a dash. '.repeat(4)}\nvoid
 
 test('an engine is built from its card under its EA name, which is asked about when it comes back', async () => {
   const sent: any[] = [];
-  const page = await openSignedIn((_path, request) => {
+  const risk = '#itV5Card2 [data-eng-input="RiskPercent"]';
+  const page: Page = await openSignedIn(async (_path, request) => {
     sent.push(request);
+    if (sent.length === 2) await page.fill(risk, '1.1');
     return built(request);
   });
+  const unsaved = () => page.evaluate(() => window.unsavedWork().map(({ what }) => what));
   let [question, answer] = ['', false];
   page.on('dialog', async (dialog) => {
     question = dialog.message();
@@ -38,9 +41,9 @@ test('an engine is built from its card under its EA name, which is asked about w
     await toast(page, said);
   };
 
-  await page.fill('#itV5Card2 [data-eng-input="RiskPercent"]', '105');
+  await page.fill(risk, '105');
   await build('T1', '⚠️ Not built: RiskPercent is 105 %');
-  await page.fill('#itV5Card2 [data-eng-input="RiskPercent"]', '1.05');
+  await page.fill(risk, '1.05');
   await build('T-1', 'EA Slug invalid');
   const download = page.waitForEvent('download');
   await build('T1', '✅ Engine build successful! Downloading T1_V5VRAX_ENG_');
@@ -48,12 +51,14 @@ test('an engine is built from its card under its EA name, which is asked about w
   assert.match(sent[0].filename, /^T1_V5VRAX_ENG_\d{13}$/);
   assert.equal(sent[0].session_token, 'the-token-of-the-session');
   assert.match(sent[0].setText, /^Inp\w+=/m);
+  assert.deepEqual(await unsaved(), [], 'the build holds what the card says');
 
   await build('T1', 'Build cancelled');
   assert.match(question, /^Slug 'T1' was already used on this machine\./);
   assert.equal(sent.length, 1);
   answer = true;
   await build('T1', '✅ Engine build successful!');
+  assert.deepEqual(await unsaved(), ['Your changes to VRAX (v5) are not saved.'], 'one came during the build');
   const entries = await ledger(page);
   assert.deepEqual(
     entries.map(({ build_uid, engine, slug }) => [build_uid, engine, slug]),

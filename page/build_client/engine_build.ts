@@ -2,6 +2,7 @@
 import { isEaName, itSlugRegClaim, itSlugRegHas, typedEaName } from '../it_config/ea_name';
 import { engBuildSetText, engWireStyle } from '../it_config/preset';
 import { rangeProblems } from '../it_config/range';
+import { settingsAreLost, settingsAreSaved, settingsOf } from '../it_config/unsaved_cards';
 import { mayBuild, runBuild } from './build';
 import { showCompileErrors } from './compile_errors';
 import { engineBuildName } from './engine_names';
@@ -18,6 +19,7 @@ const mayBuildAgain = (name: string): boolean =>
 export async function engBuildEngineEX5(): Promise<void> {
   // All at one moment: while a question stands, another engine may be chosen.
   const [engine, setText, slug] = [engWireStyle(), engBuildSetText(), typedEaName()];
+  const settings = settingsOf(engine);
   const refuse = (message: string) => window.showToast(message, 'rd');
   if (setText.length < SHORTEST_PRESET) return refuse('⚠️ Generate the engine .set first');
   const impossible = rangeProblems().filter((problem) => problem.impossible);
@@ -34,6 +36,7 @@ export async function engBuildEngineEX5(): Promise<void> {
     about: { engine, slug },
     title: 'Engine build',
     button: { id: 'engBuildEngineBtn', label: '🔨 Build Engine .ex5' },
+    built: (isWhole) => (isWhole ? settingsAreSaved(engine, settings) : settingsAreLost(engine)),
     refused: (answer) => showCompileErrors(answer),
   });
 }

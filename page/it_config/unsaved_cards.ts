@@ -1,14 +1,17 @@
-/** Changed cards are work, until a preset file holds what stands on them. */
+/** Changed cards are work, until a preset file or a build holds what stands on them. */
 import type { UnsavedWork } from '../../bridge/records';
 import { cardOf, controlsIn, isChanged, valueText } from './controls';
 import { STYLES, type Style } from './engine_styles';
 
-/** What each engine's latest preset file holds. */
+/** What each engine's latest preset file or build holds. */
 const saved = new Map<Style, string>();
 
 export const settingsOf = (style: Style): string => JSON.stringify(controlsIn(cardOf(style)).map(valueText));
 
 export const settingsAreSaved = (style: Style, settings: string): void => void saved.set(style, settings);
+
+/** What was taken for saved is of no use. */
+export const settingsAreLost = (style: Style): void => void saved.delete(style);
 
 export function unsavedCards(): UnsavedWork | false {
   const names = STYLES.filter(
