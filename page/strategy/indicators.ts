@@ -14,6 +14,9 @@ type Setting = readonly [
   fileKey?: string,
 ];
 
+/** The columns of the Indicators page. */
+export const INDICATOR_GROUPS = { trend: 'Trend', momentum: 'Momentum', volatility: 'Volatility & Volume' } as const;
+
 interface Row {
   /** As condition rows name it. */
   value: string;
@@ -21,8 +24,7 @@ interface Row {
   name: string;
   /** Among the choices of a condition row, when it differs from `value`. */
   caption?: string;
-  /** Its column on the Indicators page. */
-  group: 'trend' | 'momentum' | 'volatility';
+  group: keyof typeof INDICATOR_GROUPS;
   switchId: `sw-ind-${string}`;
   /** What a condition row can compare, its default first. */
   components: readonly string[];

@@ -82,7 +82,7 @@ const configuration = () => html`
     { by: 'hedgingMethod', values: ['indicators', 'both'] },
     section(
       'Indicator Reversal Hedging',
-      html`<p class="hint">Uses the figures above: a hedge opens at half the trigger loss of a single trade. A side with the cumulative loss mode gets no such hedge.</p>
+      html`<p class="hint">Uses the figures above: a hedge opens at half the trigger loss of a single trade. With Both Methods, a side with the cumulative loss mode gets no such hedge.</p>
         ${fieldGrid('buyHedgeIndicator', 'sellHedgeIndicator')}`,
     ),
   )}

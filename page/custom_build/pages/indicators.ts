@@ -1,15 +1,9 @@
 import { call } from '../../base/call';
 import { badge, card, helpIf, switchButton } from '../../base/components';
 import { type Html, html } from '../../base/html';
-import { INDICATORS_ON_PAGE, type Indicator } from '../../strategy/indicators';
+import { INDICATOR_GROUPS, INDICATORS_ON_PAGE, type Indicator } from '../../strategy/indicators';
 import { tipOf } from '../../tips';
 import { fieldGrid, hiddenTick, panel } from '../form';
-
-const COLUMNS: Record<Indicator['group'], string> = {
-  trend: 'Trend',
-  momentum: 'Momentum',
-  volatility: 'Volatility & Volume',
-};
 
 function row({ name, tick, switchId, panel: panelId, fields, on }: Indicator): Html {
   const ids = fields.flatMap(({ id }) => id ?? []);
@@ -23,7 +17,7 @@ export const indicatorsPage = (): Html =>
     actions: badge(`${INDICATORS_ON_PAGE.length} Available`),
     note: html`Select indicators to activate. Parameter settings appear below each indicator when enabled.<br>
       The generated EA takes timeframes and levels from your conditions, not from here.`,
-    body: html`<div class="ind-columns">${Object.entries(COLUMNS).map(
+    body: html`<div class="ind-columns">${Object.entries(INDICATOR_GROUPS).map(
       ([group, title]) =>
         html`<div><h3 class="ind-cat">${title}</h3>${INDICATORS_ON_PAGE.filter((one) => one.group === group).map(row)}</div>`,
     )}</div>`,

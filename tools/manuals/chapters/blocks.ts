@@ -1,4 +1,5 @@
 /** Reads a chapter's file into its parts. `page/help_support/manuals/README.md` tells what a file may hold. */
+import { indicatorTable } from './indicator_table';
 
 /** As written, marks included; it may go over several lines. */
 export interface Text {
@@ -106,6 +107,7 @@ export function readSource(markdown: string, report: Report): Source {
     if (figure) return [{ kind: 'figure', picture: figure[2]!, text: { raw: figure[1]!, line: ++at } }];
     const inputs = line.match(/^\{inputs (\w+) (.+)\}$/);
     if (inputs) return [{ kind: 'inputs', engine: inputs[1]!, part: inputs[2]!, line: ++at }];
+    if (line === '{indicators}') return [indicatorTable(++at)];
     if (STARTS.test(line)) {
       const wanted = line.startsWith('#') ? 'headings begin with "## "' : 'a picture is ![Its caption](its_name)';
       report(++at, `this cannot be read: ${wanted}`);
