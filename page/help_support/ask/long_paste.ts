@@ -1,15 +1,48 @@
 /** A paste may be longer than a question. The browser would drop its end without a word: in a log, what happened last. */
 
-/** The times of a log's lines. */
-const CLOCK = /\d\d:\d\d:\d\d/;
+const CLOCK = /\d\d:\d\d:\d\d(\.\d+)?/;
 
-/** What fits into this many characters: of a log the newest lines, which stand last, else the beginning. */
+/** The lines from the first to the last of a log. A question may name times, too: those of a log stand in one column. */
+function findLog(lines: readonly string[]): [start: number, end: number] {
+  const columns = lines.map((line) => line.search(CLOCK));
+  const timed = columns.filter((column) => column >= 0).sort((a, b) => a - b);
+  const usual = timed[timed.length >> 1];
+  const isOneColumn = timed.filter((column) => column === usual).length * 2 >= timed.length;
+  const isOfLog = (column: number) => (isOneColumn ? column === usual : column >= 0);
+  return [columns.findIndex(isOfLog), columns.findLastIndex(isOfLog) + 1];
+}
+
+/** The Live Monitor has the newest lines first, a terminal last. Most pairs tell: once a day times begin anew. */
+function isNewestFirst(log: readonly string[]): boolean {
+  const times = log.flatMap((line) => line.match(CLOCK)?.[0] ?? []);
+  const steps = times.slice(1).map((time, n) => Math.sign(time.localeCompare(times[n]!)));
+  return steps.reduce((sum, step) => sum + step, 0) < 0;
+}
+
+/** Each line ends with a sign of its own. */
+const lengthOf = (lines: readonly string[]): number => lines.reduce((sum, { length }) => sum + length + 1, 0);
+
+/** What fits into this many characters: a question whole, with the newest lines of its log; of other text the beginning. */
 export function fitting(text: string, room: number): string {
-  const lines = text.trimEnd();
-  if (lines.length <= room || !CLOCK.test(lines)) return lines.slice(0, room);
-  // With the sign before them, which tells whether the first line is whole.
-  const end = lines.slice(-room - 1);
-  return end.slice(Math.max(1, end.indexOf('\n') + 1));
+  const whole = text.trimEnd();
+  if (whole.length <= room) return whole;
+  const lines = whole.split('\n');
+  const [start, lastTime] = findLog(lines);
+  // What goes on for long belongs to the last message.
+  const end = lengthOf(lines.slice(lastTime)) > room / 2 ? lines.length : lastTime;
+  const [before, log, after] = [lines.slice(0, start), lines.slice(start, end), lines.slice(end)];
+  // The last line needs no sign behind it.
+  const left = room + 1 - lengthOf([...before, ...after]);
+  if (start < 0 || left <= 0) return whole.slice(0, room);
+
+  const fromNewest = isNewestFirst(log) ? log : log.toReversed();
+  const kept = fromNewest.slice(
+    0,
+    fromNewest.findIndex((_, n) => lengthOf(fromNewest.slice(0, n + 1)) > left),
+  );
+  // Of a line that is too long by itself the end
+  if (!kept.length) kept.push(fromNewest[0]!.slice(fromNewest[0]!.length - (left - 1)));
+  return [...before, ...(fromNewest === log ? kept : kept.toReversed()), ...after].join('\n');
 }
 
 export function tellLongPastes(box: HTMLTextAreaElement): void {
