@@ -26,7 +26,7 @@ const BUILDING = ['generator', 'it'];
 
 const LAB_TITLE = 'Open the Analyser’s Strategy Lab (Python Engine)';
 const LAB_TIP =
-  'Opens the Strategy Lab to test or optimise what this page shows. While it imports from here, its runs take these values over; only those of v6 and v7 use what the engine ships with.';
+  'Opens the Strategy Lab to test or optimise what this page shows. While it imports from here, it takes these values over, but for v6 and v7.';
 
 /** The three buttons of the current section, moved together from row to row. */
 const actions = (): Html => html`<div class="section-actions" id="sectionActions">
