@@ -6,6 +6,7 @@ import { type Tally, tally, winPercent, winShare, worthLeavingOut } from '../../
 import { byHour } from '../../report_analysis/figures/times';
 import { isBuy, isLoss } from '../../report_analysis/trade';
 import type { Analysis, Settings, Trade } from '../../report_analysis/types';
+import { hourList } from '../report/blocked_lists';
 import { pipsRemark } from '../report/price_units';
 import { blockedHours } from '../report/tested_inputs';
 import type { BlueprintPatch } from '../value_patch';
@@ -139,6 +140,8 @@ export const goodHours = (trades: readonly Trade[]): number[] =>
 function blockHours({ report }: Checked): Proposal | false {
   const bad = worthLeavingOut(byHour(report.trades), isBad);
   const before = blockedHours(report.settings);
+  const own = String(report.settings.BlockedHours ?? '');
+  const isOtherForm = !hourList(own);
   const all = together(
     before,
     bad.map(({ key }) => key),
@@ -146,8 +149,8 @@ function blockHours({ report }: Checked): Proposal | false {
   return (
     bad.length > 0 && {
       title: `Hours with a net loss: ${bad.map(({ key }) => hourName(key)).join(', ')}`,
-      why: `${bad.length} ${bad.length === 1 ? 'hour' : 'hours'} had under 30% winners and a net loss, ${money(Math.abs(sum(bad.map(({ net }) => net))))} together. An hour that lost in one backtest often does not lose in the next, so test on another period before blocking it.`,
-      from: `"${before}"`,
+      why: `${bad.length} ${bad.length === 1 ? 'hour' : 'hours'} had under 30% winners and a net loss, ${money(Math.abs(sum(bad.map(({ net }) => net))))} together. An hour that lost in one backtest often does not lose in the next, so test on another period before blocking it.${isOtherForm ? ` BlockedHours holds "${own}": keep that, and add these hours in its form.` : ''}`,
+      from: `"${isOtherForm ? own : before}"`,
       to: `"${all}"`,
       code: `// Add to IsTradingTimeAllowed():\n// Block hours: ${all.join(', ')}`,
     }

@@ -3,6 +3,7 @@ import { CB_INPUTS, type InputRow } from '../../ea_codegen/input_table';
 import { isLabRun } from '../../report_analysis/lab_run';
 import { SA } from '../../report_analysis/state';
 import type { Analysis, Settings } from '../../report_analysis/types';
+import { hourList } from './blocked_lists';
 
 /** Some inputs are declared for features that are on, and of the two limits of a day the chosen one. */
 function isDeclared({ emit, path }: InputRow, settings: Settings): boolean {
@@ -27,5 +28,4 @@ export function testedInputs(settings: Settings): Settings {
 export const testedReport = (): Analysis => ({ ...SA, settings: testedInputs(SA.settings) });
 
 /** Those that its Expert Advisor blocked: without trades, nothing in the report speaks against them any more. */
-export const blockedHours = ({ BlockedHours = '' }: Settings): number[] =>
-  (String(BlockedHours).match(/\d+/g) ?? []).map(Number).filter((hour) => hour < 24);
+export const blockedHours = ({ BlockedHours = '' }: Settings): number[] => hourList(String(BlockedHours)) ?? [];

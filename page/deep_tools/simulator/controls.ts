@@ -7,6 +7,7 @@ import { type Tally, tallyBy } from '../../report_analysis/figures/tally';
 import { byHour } from '../../report_analysis/figures/times';
 import { extractPercent } from '../../report_analysis/read/grid';
 import type { Analysis, Trade } from '../../report_analysis/types';
+import { inPips } from '../report/own_distance';
 import { TOGGLES, type ToggleKey } from './toggles';
 import type { Toggles } from './types';
 
@@ -66,7 +67,8 @@ const MOST_HOURS = 6;
  * Writes what the report proposes into the fields, also when that is nothing: what stood there belongs to the report
  * before. It never switches a toggle.
  */
-export function fillIn({ trades, summary, settings }: Pick<Analysis, 'trades' | 'summary' | 'settings'>): void {
+export function fillIn(report: Pick<Analysis, 'trades' | 'summary' | 'settings'>, isOurs: boolean): void {
+  const { trades, summary, settings } = report;
   const put = (id: string, value: string | number) => {
     fieldOf(id).value = String(value);
   };
@@ -78,7 +80,7 @@ export function fillIn({ trades, summary, settings }: Pick<Analysis, 'trades' | 
     ['tp', 'BuyTakeProfit', 200],
     ['sl', 'BuyStopLoss', 100],
   ] as const)
-    put(id, Number.parseFloat(String(settings[input])) || usual);
+    put(id, inPips(report, input, Number.parseFloat(String(settings[input])), isOurs) || usual);
   const drawdown = Math.max(extractPercent(summary.max_dd_bal), deepestFall(trades, summary).percent);
   put('lot', drawdown > 25 ? '0.7' : '1.0');
 }

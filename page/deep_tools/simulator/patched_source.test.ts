@@ -4,6 +4,7 @@ import { type Bar, checkSource, runExpert } from '../../../tools/mql5_check';
 import { deals, quiet, runTrial, sourceForTrials } from '../../ea_codegen/testing';
 import { SA } from '../../report_analysis/state';
 import { trades } from '../../report_analysis/testing/sample_trades';
+import type { Trade } from '../../report_analysis/types';
 import authors from '../protections/testing/expert.mqh';
 import { simulatedSource } from './patched_source';
 import { OFF } from './testing/toggles';
@@ -12,8 +13,8 @@ import type { Toggles } from './types';
 type Chosen = { [K in keyof Toggles]?: Partial<Toggles[K]> };
 
 /** Entries an hour apart. */
-function simulate(source: string, chosen: Chosen, settings = {}) {
-  Object.assign(SA, { trades: trades([{}, {}, {}]), settings, mqlFileName: 'My.mq5' });
+function simulate(source: string, chosen: Chosen, settings = {}, list: Partial<Trade>[] = [{}, {}, {}]) {
+  Object.assign(SA, { trades: trades(list), settings, mqlFileName: 'My.mq5', summary: { symbol: 'XAUUSD' } });
   const toggles = Object.entries(chosen).map(([key, toggle]) => [
     key,
     { ...OFF[key as keyof Toggles], on: true, ...toggle },
@@ -24,10 +25,11 @@ const body = (text: string) => text.slice(text.indexOf('#property'));
 
 const INPUTS: [name: string, chosen: Chosen, before: string, after: string, ...notApplied: string[]][] = [
   [
-    'a target',
+    'a target of an unknown unit',
     { tp: {} },
     'double TakeProfit = 50;   // target',
-    'double TakeProfit = 200; // [SIM OPTIMISED: was 50]   // target',
+    'double TakeProfit = 50;   // target',
+    'Take Profit Adjustment: TakeProfit: the tested trades do not tell in which unit it counts',
   ],
   [
     'a part of a name',
@@ -52,6 +54,26 @@ const INPUTS: [name: string, chosen: Chosen, before: string, after: string, ...n
   ],
   ['a side', { dir: { val: 'sell' } }, 'bool AllowBuy = true;', 'bool AllowBuy = false; // [SIM OPTIMISED: was true]'],
   [
+    'a side as text',
+    { dir: {} },
+    'string Direction = "both";',
+    'string Direction = "buy"; // [SIM OPTIMISED: was "both"]',
+  ],
+  [
+    'a heading with the name of a side',
+    { dir: {} },
+    'string Direction = "=== Direction ===";',
+    'string Direction = "=== Direction ===";',
+    'Direction Filter: the source has no input for it',
+  ],
+  [
+    'the switch of the side that stays, without the other',
+    { dir: { val: 'buy' } },
+    'bool AllowBuy = true;',
+    'bool AllowBuy = true;',
+    'Direction Filter: the source has no input for it',
+  ],
+  [
     'a side in an enumeration',
     { dir: {} },
     'ENUM_SIDE Direction = BOTH;',
@@ -74,6 +96,26 @@ for (const [name, chosen, before, after, ...left] of INPUTS)
       notApplied.map(({ title, reason }) => `${title}: ${reason}`),
       left,
     );
+  });
+
+/** Gold: 200 pips are 2.00. */
+const UNITS: [name: string, tested: string, tp: number[], written: string][] = [
+  ['points', '500', [2005, 2005, 2005.1], '200'],
+  ['steps of 0.1', '50.0', [2005, 2005, 2005], '20'],
+  ['whole dollars', '5', [2005, 2005, 2005], '2'],
+  ['multiples of stops that differ', '2.0', [2005, 2007, 2012], ''],
+  ['whole numbers that are too far apart', '1', [2005, 2005, 2005], ''],
+];
+for (const [name, tested, levels, written] of UNITS)
+  test(`a target is written as the source counts it: ${name}`, () => {
+    const list = levels.map((tp) => ({ tp }));
+    const { text } = simulate(
+      `#property strict\ninput double TakeProfit = 9;\nvoid OnTick() { }`,
+      { tp: {} },
+      { TakeProfit: tested },
+      list,
+    );
+    assert.equal(/TakeProfit = ([\d.]+)/.exec(body(text))![1], written || '9');
   });
 
 async function run(

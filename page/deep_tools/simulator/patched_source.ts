@@ -18,6 +18,8 @@ export interface SimulatedSource {
   values: number;
   /** Whether something in it keeps new trades away. */
   hasGuards: boolean;
+  /** What it has of the toggles, and how. */
+  applied: Applied[];
   notApplied: NotApplied[];
 }
 
@@ -41,15 +43,33 @@ function guardFault(expert: Expert): string | undefined {
   return guardClash(expert);
 }
 
+export interface Applied {
+  title: string;
+  how: string;
+}
+
 const GUARDED: readonly ToggleKey[] = ['hours', 'dow', 'daily', 'consec'];
 const IMPOSSIBLE: Partial<Record<ToggleKey, string>> = {
   hold: 'no rule can leave out trades by how long they lasted',
   maxloss: 'a stop at the right distance does this, for each symbol and lot another one',
 };
 
+const asksNothing = ({ hours, dow, lot }: Toggles, key: ToggleKey): boolean =>
+  (key === 'hours' && !hours.val.length) || (key === 'dow' && !dow.val.length) || (key === 'lot' && lot.val === 1);
+
+function applied(toggles: Toggles, { changes, done }: ValueChanges, hasGuards: boolean): Applied[] {
+  return activeToggles(toggles).flatMap(({ key, title }) => {
+    const values = changes
+      .filter(({ toggle }) => toggle === key)
+      .map(({ input, value }) => `${input.name} ${input.value} → ${value}`);
+    const isGuarded = hasGuards && GUARDED.includes(key) && !asksNothing(toggles, key);
+    const how = [...new Set(values), ...(isGuarded ? ['new trades are kept away in the code'] : [])];
+    if (!how.length && done.has(key)) how.push('its inputs have these values already');
+    return how.length ? [{ title, how: how.join('; ') }] : [];
+  });
+}
+
 function notApplied(toggles: Toggles, { done, refused }: ValueChanges, fault: string | undefined) {
-  const asksNothing = ({ hours, dow, lot }: Toggles, key: ToggleKey) =>
-    (key === 'hours' && !hours.val.length) || (key === 'dow' && !dow.val.length) || (key === 'lot' && lot.val === 1);
   return activeToggles(toggles).flatMap(({ key, title }) => {
     const own = refused.filter(({ toggle }) => toggle === key).map(({ reason }) => ({ title, reason }));
     const isDone = done.has(key) || (GUARDED.includes(key) && !fault);
@@ -67,9 +87,9 @@ export function simulatedSource(
 ): SimulatedSource {
   const { text, earlier } = withoutEarlier(source);
   const expert = expertOf(text);
-  const values = valueChanges(expert, toggles);
-  const fault = guardFault(expert);
   const report = testedReport();
+  const values = valueChanges(expert, toggles, report);
+  const fault = guardFault(expert);
   const guards = fault ? '' : guardFunction(toggles, earlier, expert, report);
   const left = notApplied(toggles, values, fault);
   const additions: Additions = {
@@ -78,8 +98,9 @@ export function simulatedSource(
     functions: guards ? [guards.trimEnd()] : [],
   };
   const changes = values.changes.length;
-  const about = { fileName: SA.mqlFileName, stats, changes, notApplied: left };
-  const written = { values: changes, hasGuards: guards !== '', notApplied: left };
+  const hasGuards = guards !== '';
+  const written = { values: changes, hasGuards, applied: applied(toggles, values, hasGuards), notApplied: left };
+  const about = { ...written, fileName: SA.mqlFileName, stats };
   if (!changes && !guards) return { ...written, text: source };
   return { ...written, text: headerBox(about, new Date()) + changedSource(expert, values.changes, additions) };
 }

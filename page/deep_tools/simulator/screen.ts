@@ -4,6 +4,7 @@ import { several } from '../../base/format';
 import { html } from '../../base/html';
 import { resultOf } from '../../report_analysis/figures/series';
 import { SA } from '../../report_analysis/state';
+import { isOfCustomBuild } from '../report/own_distance';
 import { pipOf } from '../report/price_units';
 import { reportKind } from '../report/report_kind';
 import { testedReport } from '../report/tested_inputs';
@@ -83,7 +84,7 @@ export function simRecalc(): void {
 /** Starts from what the report proposes; the toggles stay as they are. */
 export function simInit(): void {
   if (!showContent()) return;
-  fillIn(testedReport());
+  fillIn(testedReport(), isOfCustomBuild());
   drawReportNotes();
   simRecalc();
 }

@@ -1,4 +1,6 @@
+import { unquoted } from '../../mql_tools/source/changes/typed_value';
 import type { Input } from '../../mql_tools/source/reading/view';
+import { hourList } from '../report/blocked_lists';
 import type { Expert } from './expert';
 
 const WHOLE = /^u?(?:char|short|int|long)$/;
@@ -19,6 +21,9 @@ export const saysPercent = (text: string): boolean => /%|per\s?cent|perc\b|pct/i
 const isOtherUnit = ({ name, caption }: Input): boolean =>
   /^Trailing/.test(name) && /\bpips?\b|\$|\bUSD\b|\bATR\b/i.test(caption);
 
+/** Whoever reads "22:00-23:30" finds no time in "3,22". */
+const isOtherForm = ({ name, value }: Input): boolean => name === 'BlockedHours' && !hourList(unquoted(value));
+
 /** Why an input cannot take a value; nothing where it can. */
 export function refusal({ source, idle }: Expert, name: string, value: string): string | undefined {
   const inputs = source.inputs.filter((input) => input.name === name);
@@ -28,6 +33,7 @@ export function refusal({ source, idle }: Expert, name: string, value: string): 
   // What counts in percent says so in its name, or the value was meant as an amount.
   if (!saysPercent(name) && inputs.some(({ caption }) => saysPercent(caption)))
     return 'the source counts it in percent';
+  if (inputs.some(isOtherForm)) return 'the source writes its hours in another form';
   if (inputs.some(isOtherUnit)) return 'the source does not count it in points';
   return idle.get(name);
 }

@@ -1,6 +1,8 @@
 import { money } from '../../../base/format';
+import { unquoted } from '../../../mql_tools/source/changes/typed_value';
 import { blockedIn } from '../../../mql_tools/source/findings/gates';
 import { lostInBlockedHours, whyBlocked } from '../../report/blocked_hours';
+import { hourList } from '../../report/blocked_lists';
 import type { Profile } from '../../report/profile';
 import type { Expert } from '../../source/expert';
 import type { Protection } from '../protection';
@@ -13,9 +15,8 @@ const isPresent = ({ mentions }: Expert): boolean =>
 
 /** The optimiser's gate and the simulator's carry their hours, others have them in an input. */
 function comparison({ source }: Expert, { blockHours }: Profile): string {
-  const list = blockedIn(source, 'hours') ?? source.input('BlockedHours')?.value;
-  if (list === undefined) return 'Compare the hours: those of its filter cannot be read here';
-  const listed = list.match(/\d+/g)?.map(Number) ?? [];
+  const listed = hourList(blockedIn(source, 'hours') ?? unquoted(source.input('BlockedHours')?.value ?? '?'));
+  if (!listed) return 'Compare the hours: those of its filter cannot be read here';
   const missing = blockHours.filter((hour) => !listed.includes(hour));
   return `Hours in its filter: ${listed.join() || 'none'}${missing.length ? `; missing: ${missing}` : ''}`;
 }

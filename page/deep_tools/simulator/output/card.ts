@@ -41,16 +41,22 @@ const printChange = (change: PresetChange): Html =>
 
 const printLeftOut = (text: string): Html => html`<li><span class="tone-red">NOT APPLIED</span> — ${text}</li>`;
 
+/** The two files differ: code can do what no input of the Expert Advisor does. */
+const printSource = ({ applied, notApplied }: SimulatedSource): Html => html`
+  <h3 class="section-title">In the patched source (.mq5)</h3>
+  <ul class="written">${applied.map(({ title, how }) => html`<li><b>${title}</b>: ${how}</li>`)}${notApplied.map(({ title, reason }) => printLeftOut(`${title}: ${reason}`))}</ul>`;
+
 export function outputSummary(
   { written, changes, impossible }: Preset,
-  notInSource: SimulatedSource['notApplied'],
+  source: SimulatedSource | undefined,
   sum: ReplayStats,
 ): Html {
   const total = changes.filter(({ kind }) => kind !== 'Note').length + impossible.length;
   return html`
     <p><b class="tone-${written ? 'green' : 'red'}">${written} of ${total} selected changes can be written into a .set for this EA. Your original EA is otherwise unchanged.</b></p>
+    ${source && html`<h3 class="section-title">In the preset (.set)</h3>`}
     <ul class="written">${changes.map(printChange)}${impossible.map(printLeftOut)}</ul>
-    ${notInSource.length > 0 && html`<h3 class="section-title">Not in the patched source</h3><ul class="written">${notInSource.map(({ title, reason }) => printLeftOut(`${title}: ${reason}`))}</ul>`}
+    ${source && printSource(source)}
     <div class="sum-of"><b>The Simulator's sum over the remaining trades:</b>
       <p>${sum.n ? `${wholeMoney(sum.profit)} net profit\u00a0|\u00a0${(sum.wr * 100).toFixed(1)}% WR\u00a0|\u00a0PF ${twoDecimals(sum.pf)}` : 'None: the toggles filter out every trade.'}</p>
       <p class="hint">This figure is a what-if on the trade list, not a forecast. A re-run in the MT5 Strategy Tester with this .set is the result to trust.</p></div>`;

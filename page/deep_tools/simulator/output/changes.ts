@@ -1,7 +1,9 @@
 /** What the toggles ask of the Expert Advisor's inputs, and which of it those inputs can take. */
 import type { Settings } from '../../../report_analysis/types';
-import { listedHours } from '../controls';
+import { dayList, hourList } from '../../report/blocked_lists';
+import type { ownDistance } from '../../report/own_distance';
 import { DAILY_LIMITS, isLotInput, LEAST_LOTS } from '../shared_inputs';
+import { SIDE_TEXTS, sideLike, sideSwitches } from '../side';
 import type { ToggleKey } from '../toggles';
 import type { Toggles } from '../types';
 
@@ -29,6 +31,8 @@ export interface OwnInputs {
   isPercent: (name: string) => boolean;
   /** Whether it calls it "(shown only)": no code reads the input. */
   isShownOnly: (name: string) => boolean;
+  /** A distance in pips as the input counts it. */
+  distance: (name: string, pips: number) => ReturnType<typeof ownDistance>;
 }
 
 const valueIn = ({ settings }: OwnInputs, name: string): string => String(settings[name] ?? '').trim();
@@ -46,8 +50,10 @@ const TAKES = {
   amount: isNumber,
   /** Scaled by its own value, whatever it measures */
   size: isNumber,
-  hours: (own: string) => /^[\d\s,;]*$/.test(own),
-  words: (own: string) => !/^([\d\s,;.+-]+|true|false)$/i.test(own),
+  hours: (own: string) => hourList(own) !== undefined,
+  days: (own: string) => dayList(own) !== undefined,
+  side: (own: string) => sideLike(own, 'buy') !== undefined,
+  switch: (own: string) => /^(?:true|false)$/i.test(own),
 };
 
 function assign(own: OwnInputs, name: string, value: string, kind: keyof typeof TAKES): Assignment {
@@ -55,7 +61,8 @@ function assign(own: OwnInputs, name: string, value: string, kind: keyof typeof 
   const isShare = kind === 'amount' && own.isPercent(name);
   const reasons = [
     own.isShownOnly(name) && 'no code of the Expert Advisor reads it',
-    isOther && 'it takes another kind of value',
+    isOther &&
+      (kind === 'hours' || kind === 'days' ? 'it lists them in another form' : 'it takes another kind of value'),
     isShare && 'it is a percentage',
   ];
   return { name, value, unfit: reasons.find((reason) => reason !== false) };
@@ -65,22 +72,36 @@ const change = (
   own: OwnInputs,
   inputs: readonly Assignment[],
   more: Pick<Change, 'kind' | 'remark'> & { none: string },
-): Change => ({
-  param: inputs.map(({ name }) => name).join('/'),
-  inputs,
-  from: valueIn(own, inputs[0]!.name) || more.none,
-  to: inputs[0]!.value,
-  kind: more.kind,
-  remark: more.remark,
-});
+): Change => {
+  const isSame = inputs.every(({ value }) => value === inputs[0]!.value);
+  const shown = isSame ? inputs.slice(0, 1) : inputs;
+  return {
+    param: inputs.map(({ name }) => name).join('/'),
+    inputs,
+    from: shown.map(({ name }) => valueIn(own, name) || more.none).join('/'),
+    to: shown.map(({ value }) => value).join('/'),
+    kind: more.kind,
+    remark: more.remark,
+  };
+};
 
 /** Of both sides. An input that serves both stands for them where neither side has its own. */
-function distance(own: OwnInputs, what: 'TakeProfit' | 'StopLoss', value: number): Change {
+function distance(own: OwnInputs, what: 'TakeProfit' | 'StopLoss', pips: number): Change {
   const sides = [`Buy${what}`, `Sell${what}`].map((name) => [name, `${name}Pips`]);
   const hasSides = sides.flat().some((name) => valueIn(own, name));
   const names = !hasSides && valueIn(own, what) ? [what] : sides.flatMap((side) => carried(own, side));
-  const inputs = names.map((name) => assign(own, name, String(value), 'amount'));
-  return change(own, inputs, { kind: 'Estimated', none: '?' });
+  const typed = `${pips} pips`;
+  const inputs = names.map((name): Assignment => {
+    if (!Object.hasOwn(own.settings, name)) return { name, value: String(pips) };
+    const { value = typed, unfit } = own.distance(name, pips);
+    const input = assign(own, name, value, 'amount');
+    return { ...input, unfit: input.unfit ?? unfit };
+  });
+  const isOther = inputs.some(({ value }) => value !== typed && value !== String(pips));
+  return change(own, inputs, {
+    ...{ kind: 'Estimated', none: '?' },
+    remark: isOther ? `${typed}, as this EA counts them` : undefined,
+  });
 }
 
 /** Each by its own value. One of 0 is switched off, and stays so. */
@@ -105,19 +126,25 @@ function dailyLimit(own: OwnInputs, limit: number): Change {
 }
 
 /** What the backtest already left out has no trades in it, and stays blocked. */
-function blocked(own: OwnInputs, names: readonly string[], kind: 'hours' | 'words', chosen: readonly string[]): Change {
-  const inputs = carried(own, names).map((name) => {
-    const before = kind === 'hours' ? listedHours(valueIn(own, name)).map(String) : valueIn(own, name).split(/[\s,;]+/);
-    const all = new Set([...before.filter(Boolean), ...chosen]);
-    return assign(own, name, [...all].join(','), kind);
-  });
-  return change(own, inputs, { kind: 'As traded', none: '(none)' });
+function blocked(own: OwnInputs, name: string, kind: 'hours' | 'days', chosen: readonly (string | number)[]): Change {
+  const before = (kind === 'hours' ? hourList : dayList)(valueIn(own, name)) ?? [];
+  const input = assign(own, name, [...new Set([...before, ...chosen])].join(','), kind);
+  return change(own, [input], { kind: 'As traded', none: '(none)' });
 }
 
-function direction(own: OwnInputs, side: string): Change {
-  const names = carried(own, ['TradeDirection', 'Direction']);
-  const inputs = names.map((name) => assign(own, name, side, 'words'));
-  return change(own, inputs, { kind: 'As traded', none: 'BOTH' });
+/** By texts and switches. Those of one side say nothing where none closes the other. */
+function direction(own: OwnInputs, side: Toggles['dir']['val']): Change {
+  const has = (name: string) => Object.hasOwn(own.settings, name);
+  const say = (name: string) => assign(own, name, sideLike(valueIn(own, name), side) ?? side.toUpperCase(), 'side');
+  const texts = SIDE_TEXTS.filter((name) => TAKES.side(valueIn(own, name))).map(say);
+  const switches = sideSwitches(side);
+  const switched = has(switches[0]!.name) ? switches.filter(({ name }) => has(name)) : [];
+  const inputs = [...texts, ...switched.map(({ name, value }) => assign(own, name, value, 'switch'))];
+  const others = SIDE_TEXTS.filter(has);
+  return change(own, inputs.length ? inputs : (others.length ? others : SIDE_TEXTS.slice(0, 1)).map(say), {
+    kind: 'As traded',
+    none: 'BOTH',
+  });
 }
 
 const drawdownNote = (own: OwnInputs): Change[] => {
@@ -134,9 +161,9 @@ const CHANGES: Partial<Record<ToggleKey, (own: OwnInputs, toggles: Toggles) => C
   lot: (own, { lot }) => lots(own, lot.val),
   daily: (own, { daily }) => dailyLimit(own, Math.abs(daily.val)),
   maxloss: drawdownNote,
-  hours: (own, { hours }) => (hours.val.length ? blocked(own, ['BlockedHours'], 'hours', hours.val.map(String)) : []),
-  dow: (own, { dow }) => (dow.val.length ? blocked(own, ['BlockedDays'], 'words', dow.val) : []),
-  dir: (own, { dir }) => direction(own, dir.val.toUpperCase()),
+  hours: (own, { hours }) => (hours.val.length ? blocked(own, 'BlockedHours', 'hours', hours.val) : []),
+  dow: (own, { dow }) => (dow.val.length ? blocked(own, 'BlockedDays', 'days', dow.val) : []),
+  dir: (own, { dir }) => direction(own, dir.val),
 };
 
 export const plannedChanges = (toggles: Toggles, own: OwnInputs): Change[] =>

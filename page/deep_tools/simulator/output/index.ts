@@ -11,7 +11,8 @@ import { SHOWN_ONLY } from '../../../ea_codegen/mql';
 import { viewOf } from '../../../mql_tools/source/reading/view_of';
 import { isConfirmed } from '../../../mql_tools/state';
 import { SA } from '../../../report_analysis/state';
-import { testedInputs } from '../../report/tested_inputs';
+import { isOfCustomBuild, ownDistance } from '../../report/own_distance';
+import { testedReport } from '../../report/tested_inputs';
 import { saysPercent } from '../../source/refusal';
 import { readToggles } from '../controls';
 import { type SimulatedSource, simulatedSource } from '../patched_source';
@@ -20,6 +21,7 @@ import { SIM } from '../state';
 import { activeToggles, type ToggleRow } from '../toggles';
 import type { Toggles } from '../types';
 import { outputSummary } from './card';
+import type { OwnInputs } from './changes';
 import { simRunInLab } from './lab';
 import { type Preset, preset } from './preset';
 
@@ -38,13 +40,16 @@ const refuse = (why: string): undefined => void window.toast(why, 'rd');
 
 const plainSymbol = (): string => (SA.summary.symbol ?? '').replace(/[^A-Za-z0-9]/g, '') || 'EA';
 
-function ownInputs() {
+function ownInputs(): OwnInputs {
   const source = isConfirmed() ? viewOf(SA.mqlSource) : undefined;
+  const report = testedReport();
+  const isOurs = isOfCustomBuild();
   const captionOf = (name: string) => source?.input(name)?.caption ?? '';
   return {
-    settings: testedInputs(SA.settings),
+    settings: report.settings,
     isPercent: (name: string) => saysPercent(captionOf(name)),
     isShownOnly: (name: string) => captionOf(name).endsWith(SHOWN_ONLY),
+    distance: (name: string, pips: number) => ownDistance(report, name, pips, isOurs),
   };
 }
 
@@ -107,7 +112,7 @@ async function simGenerateSet(all: boolean): Promise<void> {
   const source = isConfirmed() ? simulatedSource(SA.mqlSource, toggles, stats) : undefined;
   Object.assign(SIM, { generatedMQL: written.text, patchedSource: source?.text ?? '' });
   showSource('sim-mql-code', source?.text || written.text);
-  fill('sim-mql-summary', outputSummary(written, source?.notApplied ?? [], stats));
+  fill('sim-mql-summary', outputSummary(written, source, stats));
   const changed = source && whatChanged(source);
   const ready = `${written.written ? '✅' : '⚠'} .set ready — parameters for MT5 Strategy Tester`;
   fill('sim-out-title', html`${source ? titleOf(changed) : ready}`);

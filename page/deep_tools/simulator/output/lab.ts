@@ -1,11 +1,24 @@
 /** Hands a preset to the Strategy Lab, which lays it over the forms of a Custom Build run. */
 import { all } from '../../../base/dom';
+import { CB_INPUTS } from '../../../ea_codegen/input_table';
 import { SA } from '../../../report_analysis/state';
 import { chooseEngine } from '../../../strategy_lab/card/engine_choice';
 import { pyeSetBannerRender } from '../../../strategy_lab/inputs/preset_banner';
 import { cbImportSet, cbParseSetText } from '../../../strategy_lab/inputs/preset_overlay';
 import { PYE } from '../../../strategy_lab/state';
+import { inPips, isOfCustomBuild } from '../../report/own_distance';
+import { testedReport } from '../../report/tested_inputs';
 import { SIM } from '../state';
+
+const DISTANCES = new Set(
+  CB_INPUTS.flatMap((row) => (row.available !== false && row.unit === 'pips' ? row.input : [])),
+);
+
+/** Another author's preset counts as his Expert Advisor does, the Lab in pips. */
+function inLabUnits<Row extends { input: string; value: unknown }>(row: Row): Row {
+  if (typeof row.value !== 'number' || !DISTANCES.has(row.input)) return row;
+  return { ...row, value: inPips(testedReport(), row.input, row.value, isOfCustomBuild()) ?? row.value };
+}
 
 export function simRunInLab(): void {
   if (!SIM.generatedMQL) {
@@ -25,6 +38,7 @@ export function simRunInLab(): void {
     );
     return;
   }
+  imp.rows = imp.rows.map(inLabUnits);
   const name = `${SA.summary.symbol || 'EA'}_SimOptimised (generated, not saved)`;
   PYE.setOverlay = { name, loaded_at: new Date().toISOString(), imp };
   pyeSetBannerRender();

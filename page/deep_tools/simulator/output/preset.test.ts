@@ -9,7 +9,12 @@ const on = <T>(values: T) => ({ on: true, ...values });
 const made = (settings: Record<string, string | number | boolean>, toggles: Partial<Toggles>, caption = '') =>
   preset(
     { ...OFF, ...toggles },
-    { settings, isPercent: () => caption === 'in %', isShownOnly: () => caption === '(shown only)' },
+    {
+      settings,
+      isPercent: () => caption === 'in %',
+      isShownOnly: () => caption === '(shown only)',
+      distance: (_, pips) => ({ value: String(pips) }),
+    },
     'XAUUSD',
     new Date('2026-01-02T03:04:05Z'),
   );
@@ -87,6 +92,16 @@ const cases: [
   ['an empty list of hours', { BlockedHours: '' }, { hours: on({ val: [3] }) }, 'BlockedHours=3', [1, 0]],
   ['a side as text', { TradeDirection: 'BOTH' }, { dir: on({ val: 'sell' }) }, 'TradeDirection=SELL', [1, 0]],
   ['a side as a number of an enumeration', { TradeDirection: '2' }, { dir: on({ val: 'sell' }) }, '', [0, 1]],
+  ['a heading is no side', { Direction: '=== Direction ===' }, { dir: on({ val: 'buy' }) }, '', [0, 1]],
+  [
+    'switches of both sides, under a heading',
+    { Direction: '=== Direction ===', AllowBuy: 'true', AllowSell: 'true' },
+    { dir: on({ val: 'buy' }) },
+    'AllowSell=false',
+    [1, 0],
+  ],
+  ["an author's own form of hours", { BlockedHours: '22:00-23:30' }, { hours: on({ val: [3] }) }, '', [0, 1]],
+  ["an author's own form of days", { BlockedDays: 'Mon-Wed' }, { dow: on({ val: ['Fri'] }) }, '', [0, 1]],
   ["the list that a copy's guards only show", { Sim_BlockedHours: '3' }, { hours: on({ val: [4] }) }, '', [0, 1]],
   ['an input that is shown only', { LotSize: '0.8' }, { lot: on({ val: 0.5 }) }, '', [0, 1]],
   ['a switch takes no hours', { BlockedHours: true }, { hours: on({ val: [3] }) }, '', [0, 1]],

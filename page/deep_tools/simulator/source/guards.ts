@@ -6,6 +6,7 @@ import { blockedIn, dayNames, together } from '../../../mql_tools/source/finding
 import { isTaken } from '../../../mql_tools/source/findings/reasons';
 import { SourceView } from '../../../mql_tools/source/reading/view';
 import type { Analysis, Trade } from '../../../report_analysis/types';
+import { dayList } from '../../report/blocked_lists';
 import { blockedHours } from '../../report/tested_inputs';
 import type { Expert } from '../../source/expert';
 import { entryOrder } from '../replay';
@@ -43,8 +44,7 @@ type Report = Pick<Analysis, 'settings' | 'trades' | 'summary'>;
 
 /** What was blocked before has no trades in the report, and stays blocked. */
 export function blockedTimes({ hours, dow }: Toggles, earlier: EarlierGuards, { settings }: Pick<Report, 'settings'>) {
-  const ownDays = String(settings.BlockedDays ?? '').split(/\W+/);
-  const names = [...dow.val, ...ownDays].filter((name) => DAY_NAMES.includes(name));
+  const names = [...dow.val, ...(dayList(String(settings.BlockedDays ?? '')) ?? [])];
   return {
     hours: together(earlier.hours, hours.on ? [...hours.val, ...blockedHours(settings)] : []),
     days: together(earlier.days, dow.on ? names.map((name) => DAY_NAMES.indexOf(name)) : []),

@@ -1,24 +1,28 @@
 import { minuteStamp, wholeMoney } from '../../../base/format';
 import { RULER } from '../../../ea_codegen/comment_box';
 import { oneLine } from '../../../ea_codegen/mql';
-import type { NotApplied } from '../../source/changed_source';
+import type { SimulatedSource } from '../patched_source';
 import type { ReplayStats } from '../types';
 
-const NOTE = `//|${' '.repeat(66)}|
+const note = (hasGuards: boolean): string => `//|${' '.repeat(66)}|
 //|  IMPORTANT: All original logic is preserved intact.             |
-//|  Only selected input parameters have been changed.              |
+${
+  hasGuards
+    ? '//|  Code that keeps new trades away has been added, see "Applied". |'
+    : '//|  Only selected input parameters have been changed.              |'
+}
 //|  Compile in MetaEditor (F5) and test on DEMO first.            |`;
 
-interface About {
+interface About extends Omit<SimulatedSource, 'text'> {
   fileName: string;
   stats: Pick<ReplayStats, 'profit' | 'wr'>;
-  /** Number of changed inputs. */
-  changes: number;
-  notApplied: readonly NotApplied[];
 }
 
+const listed = (name: string, entries: readonly string[]): string[] =>
+  entries.map((entry) => `//|  ${name.padEnd(13)}: ${oneLine(entry).padEnd(45)}|`);
+
 /** What was done to a source, above it. */
-export function headerBox({ fileName, stats, changes, notApplied }: About, now: Date): string {
+export function headerBox({ fileName, stats, values, hasGuards, applied, notApplied }: About, now: Date): string {
   return [
     RULER,
     '//|  OPTIMISATION IMPACT SIMULATOR — Patched Source                  |',
@@ -26,9 +30,16 @@ export function headerBox({ fileName, stats, changes, notApplied }: About, now: 
     `//|  Generated    : ${minuteStamp(now).padEnd(45)}|`,
     `//|  Simulated P&L: ${wholeMoney(stats.profit).padEnd(45)}|`,
     `//|  Win Rate     : ${(stats.wr * 100).toFixed(1).padEnd(45)}|`,
-    `//|  Changes      : ${changes}${' parameter(s) modified'.padEnd(43)}|`,
-    ...notApplied.map(({ title, reason }) => `//|  Not applied  : ${oneLine(`${title}: ${reason}`).padEnd(45)}|`),
-    NOTE,
+    `//|  Changes      : ${values}${' parameter(s) modified'.padEnd(43)}|`,
+    ...listed(
+      'Applied',
+      applied.map(({ title, how }) => `${title}: ${how}`),
+    ),
+    ...listed(
+      'Not applied',
+      notApplied.map(({ title, reason }) => `${title}: ${reason}`),
+    ),
+    note(hasGuards),
     RULER,
     '',
   ].join('\n');

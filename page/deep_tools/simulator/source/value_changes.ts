@@ -1,18 +1,34 @@
 /** The toggles as values of inputs that Expert Advisors share. */
+import { literal } from '../../../ea_codegen/mql';
+import { unquoted } from '../../../mql_tools/source/changes/typed_value';
 import type { Input } from '../../../mql_tools/source/reading/view';
+import { isBuy } from '../../../report_analysis/trade';
+import type { Analysis } from '../../../report_analysis/types';
+import { ownDistance } from '../../report/own_distance';
 import { markOf, type ValueChange } from '../../source/changed_source';
 import type { Expert } from '../../source/expert';
 import { refusal } from '../../source/refusal';
 import { isLotInput, LEAST_LOTS } from '../shared_inputs';
+import { SIDE_TEXTS, sideLike, sideSwitches } from '../side';
 import type { ToggleKey } from '../toggles';
 import type { Toggles } from '../types';
 
+type Report = Pick<Analysis, 'settings' | 'trades' | 'summary'>;
+
 interface Wish {
   toggle: ToggleKey;
-  names: readonly string[];
+  name: string;
   /** As MQL5. */
   value: string;
+  /** Why the input cannot take it, where the report tells. */
+  unfit?: string;
+  /** What the value means, where that does not show. */
+  meaning?: string;
 }
+
+/** One value for all names that its input may have. */
+const wish = (toggle: ToggleKey, value: number, ...names: string[]): Wish[] =>
+  names.map((name) => ({ toggle, name, value: String(value) }));
 
 const sides = (name: string, short: string): string[] => [
   ...[`Buy${name}`, `Sell${name}`, name],
@@ -20,25 +36,49 @@ const sides = (name: string, short: string): string[] => [
   ...[`Buy${name}Pips`, `Sell${name}Pips`],
 ];
 
-const wishes = ({ tp, sl, daily, dir, consec, profit }: Toggles): Wish[] => [
-  { toggle: 'tp', names: sides('TakeProfit', 'TP'), value: String(tp.val) },
-  { toggle: 'sl', names: sides('StopLoss', 'SL'), value: String(sl.val) },
-  {
-    toggle: 'daily',
-    names: ['MaxDailyLoss', 'MaxDailyLossUSD', 'DailyMaxLoss', 'MaxDailyDrawdown', 'MaxDailyLossAmount'],
-    value: String(Math.abs(daily.val)),
-  },
-  { toggle: 'dir', names: ['TradeDirection', 'Direction', 'TradingMode'], value: `"${dir.val.toUpperCase()}"` },
-  { toggle: 'dir', names: ['TradeDir'], value: dir.val === 'buy' ? '0' : '1' },
-  { toggle: 'dir', names: ['AllowBuy'], value: String(dir.val === 'buy') },
-  { toggle: 'dir', names: ['AllowSell'], value: String(dir.val === 'sell') },
-  { toggle: 'consec', names: ['MaxConsecLosses', 'ConsecutiveLosses', 'MaxLossStreak'], value: String(consec.max) },
-  { toggle: 'consec', names: ['PauseTrades', 'SkipAfterLoss'], value: String(consec.skip) },
-  {
-    toggle: 'profit',
-    names: ['DailyProfitTarget', 'MaxDailyProfit', 'ProfitTarget', 'DailyTarget'],
-    value: String(profit.val),
-  },
+const distances = (toggle: 'tp' | 'sl', names: string[], pips: number, { isOwn }: Expert, report: Report): Wish[] =>
+  names.map((name) => ({
+    ...{ toggle, name, value: '' },
+    ...ownDistance(report, name, pips, isOwn),
+    ...(!isOwn && { meaning: `${pips} pips` }),
+  }));
+
+/** A number stands for one side only where the backtest did not trade both with it. */
+function sideByNumber({ val }: Toggles['dir'], { settings, trades }: Report): Wish {
+  const tested = String(settings.TradeDir ?? '');
+  const isBoth = /^[01]$/.test(tested) && trades.some(isBuy) && !trades.every(isBuy);
+  return {
+    ...{ toggle: 'dir', name: 'TradeDir', value: val === 'buy' ? '0' : '1' },
+    ...(isBoth && { unfit: `with ${tested} the backtest traded both sides` }),
+  };
+}
+
+function side(dir: Toggles['dir'], { source }: Expert, report: Report): Wish[] {
+  const texts = SIDE_TEXTS.flatMap((name): Wish[] => {
+    const input = source.input(name);
+    const word = sideLike(unquoted(input?.value ?? ''), dir.val);
+    const isHeading = input?.type === 'string' && !word;
+    return isHeading ? [] : [{ toggle: 'dir', name, value: literal(word ?? dir.val.toUpperCase()) }];
+  });
+  const switches = sideSwitches(dir.val);
+  return [
+    ...texts,
+    sideByNumber(dir, report),
+    ...(source.input(switches[0]!.name) ? switches.map((one): Wish => ({ toggle: 'dir', ...one })) : []),
+  ];
+}
+
+const wishes = (toggles: Toggles, expert: Expert, report: Report): Wish[] => [
+  ...distances('tp', sides('TakeProfit', 'TP'), toggles.tp.val, expert, report),
+  ...distances('sl', sides('StopLoss', 'SL'), toggles.sl.val, expert, report),
+  ...wish(
+    ...(['daily', Math.abs(toggles.daily.val)] as const),
+    ...['MaxDailyLoss', 'MaxDailyLossUSD', 'DailyMaxLoss', 'MaxDailyDrawdown', 'MaxDailyLossAmount'],
+  ),
+  ...side(toggles.dir, expert, report),
+  ...wish('consec', toggles.consec.max, 'MaxConsecLosses', 'ConsecutiveLosses', 'MaxLossStreak'),
+  ...wish('consec', toggles.consec.skip, 'PauseTrades', 'SkipAfterLoss'),
+  ...wish('profit', toggles.profit.val, 'DailyProfitTarget', 'MaxDailyProfit', 'ProfitTarget', 'DailyTarget'),
 ];
 
 /** Each by its own value. One of 0 is switched off, and stays so. */
@@ -48,29 +88,33 @@ const lotsOf = ({ source }: Expert): Input[] =>
   );
 
 export interface ValueChanges {
-  changes: ValueChange[];
+  changes: (ValueChange & { toggle: ToggleKey })[];
   /** The toggles that they carry out. */
   done: ReadonlySet<ToggleKey>;
   /** Why inputs that are there cannot take a value. */
   refused: { toggle: ToggleKey; reason: string }[];
 }
 
-export function valueChanges(expert: Expert, toggles: Toggles): ValueChanges {
-  const changes: ValueChange[] = [];
+export function valueChanges(expert: Expert, toggles: Toggles, report: Report): ValueChanges {
+  const changes: ValueChanges['changes'] = [];
   const done = new Set<ToggleKey>();
   const refused: ValueChanges['refused'] = [];
-  const declared = (name: string): Input[] => expert.source.inputs.filter((input) => input.name === name);
-  for (const { toggle, names, value } of wishes(toggles).filter(({ toggle: key }) => toggles[key].on))
-    for (const name of names.filter((wanted) => declared(wanted).length)) {
-      const reason = refusal(expert, name, value);
-      if (reason) {
-        refused.push({ toggle, reason: `${name}: ${reason}` });
-        continue;
-      }
-      done.add(toggle);
-      const others = declared(name).filter((input) => input.value !== value);
-      changes.push(...others.map((input) => ({ input, value, mark: markOf('SIM OPTIMISED', input.value) })));
+  const wanted = wishes(toggles, expert, report).filter(
+    ({ toggle, name }) => toggles[toggle].on && expert.source.input(name),
+  );
+  for (const { toggle, name, value, unfit, meaning } of wanted) {
+    const reason = unfit ?? refusal(expert, name, value);
+    if (reason) {
+      refused.push({ toggle, reason: `${name}: ${reason}` });
+      continue;
     }
+    done.add(toggle);
+    const others = expert.source.inputs.filter((input) => input.name === name && input.value !== value);
+    for (const input of others) {
+      const was = [input.value, meaning].filter(Boolean).join(', now ');
+      changes.push({ toggle, input, value, mark: markOf('SIM OPTIMISED', was) });
+    }
+  }
   const { on, val: factor } = toggles.lot;
   for (const input of on && factor !== 1 ? lotsOf(expert) : []) {
     const scaled = Number((Number(input.value) * factor).toFixed(2));
@@ -79,7 +123,7 @@ export function valueChanges(expert: Expert, toggles: Toggles): ValueChanges {
     done.add('lot');
     const value = Math.max(scaled, LEAST_LOTS).toFixed(2);
     if (Number(value) !== Number(input.value))
-      changes.push({ input, value, mark: markOf('SIM OPTIMISED', `${input.value}, x${factor}`) });
+      changes.push({ toggle: 'lot', input, value, mark: markOf('SIM OPTIMISED', `${input.value}, x${factor}`) });
   }
   return { changes, done, refused };
 }

@@ -1,0 +1,16 @@
+/** The times that an Expert Advisor keeps free, where it lists them one by one: "22, 23". Other forms are its author's. */
+import { DAY_NAMES } from '../../base/format';
+
+const partsOf = (text: string): string[] => (text.trim() ? text.split(',').map((part) => part.trim()) : []);
+
+/** Nothing where the text is no such list, as "22:00-23:30". */
+export function hourList(text: string): number[] | undefined {
+  const parts = partsOf(text);
+  return parts.every((part) => /^\d{1,2}$/.test(part) && Number(part) < 24) ? parts.map(Number) : undefined;
+}
+
+/** "Sun" to "Sat". */
+export function dayList(text: string): string[] | undefined {
+  const parts = partsOf(text);
+  return parts.every((part) => DAY_NAMES.includes(part)) ? parts : undefined;
+}

@@ -1,0 +1,25 @@
+/** How inputs say which side an Expert Advisor trades. */
+import type { Toggles } from './types';
+
+type Side = Toggles['dir']['val'];
+
+/** Texts. In front of a group of inputs, these names can also stand for its heading. */
+export const SIDE_TEXTS = ['TradeDirection', 'Direction', 'TradingMode'] as const;
+
+const WORDS: readonly [now: RegExp, Record<Side, string>][] = [
+  [/^(?:buy|sell|both)$/i, { buy: 'buy', sell: 'sell' }],
+  [/^(?:long|short)$/i, { buy: 'long', sell: 'short' }],
+];
+
+/** The side to keep, written as the input writes its side now; nothing where it holds none. */
+export function sideLike(now: string, side: Side): string | undefined {
+  const word = WORDS.find(([fits]) => fits.test(now))?.[1][side];
+  if (!word || now === now.toLowerCase()) return word;
+  return now === now.toUpperCase() ? word.toUpperCase() : word[0]!.toUpperCase() + word.slice(1);
+}
+
+/** The switches of both sides. The first one closes a side: without it the other says nothing. */
+export const sideSwitches = (side: Side): { name: string; value: string }[] => [
+  { name: side === 'buy' ? 'AllowSell' : 'AllowBuy', value: 'false' },
+  { name: side === 'buy' ? 'AllowBuy' : 'AllowSell', value: 'true' },
+];

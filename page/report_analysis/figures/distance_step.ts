@@ -1,0 +1,60 @@
+/** Which price distance an Expert Advisor means by "1" in an input for a stop or target. */
+import { isBuy } from '../trade';
+import type { Analysis, Trade } from '../types';
+
+type Report = Pick<Analysis, 'trades' | 'settings'>;
+type Level = 'sl' | 'tp';
+
+/** Fewer trades agree by chance. */
+const FEWEST = 3;
+/** Spreads and slippage move a distance by about as much, for some of the trades by more. */
+const NEAR = 0.15;
+const MOST = 0.8;
+
+const isNear = (a: number, b: number): boolean => Math.abs(a - b) <= NEAR * b;
+
+/** From the entry to the level that came with its order, or else to where the level closed the trade. */
+function distanceOf(trade: Trade, level: Level): number {
+  if (trade[level] > 0) return Math.abs(trade[level] - trade.entry_price);
+  const isClosedThere = trade.partials === 1 && trade.exit_comments.toLowerCase().startsWith(level);
+  return isClosedThere ? Math.abs(trade.move) : 0;
+}
+
+/** What nearly all of them are; nothing where they differ. */
+function common(distances: readonly number[]): number | undefined {
+  const sorted = distances.toSorted((a, b) => a - b);
+  const middle = sorted[Math.floor(sorted.length / 2)]!;
+  const alike = sorted.filter((distance) => isNear(distance, middle)).length;
+  return sorted.length >= FEWEST && alike >= MOST * sorted.length ? middle : undefined;
+}
+
+/** A point and a pip are powers of ten. Next to one, the rest is the spread. */
+function withoutSpread(step: number): number {
+  const round = Number(`1e${Math.round(Math.log10(step))}`);
+  return Math.abs(step - round) <= 0.1 * round ? round : step;
+}
+
+const SIDE = /^(?:Buy|Sell)/;
+const OTHER = { Buy: 'Sell', Sell: 'Buy' };
+
+/**
+ * The tested trades tell it, where their levels lie at nearly the same multiple of the input. Names and decimals tell
+ * nothing: a `TakeProfit` of 25 may mean points, pips, or 25 times the stop.
+ */
+export function distanceStep({ trades, settings }: Report, name: string): number | undefined {
+  const level = /TakeProfit|TP/.test(name) ? 'tp' : 'sl';
+  const side = SIDE.exec(name)?.[0] as keyof typeof OTHER | undefined;
+  const measure = (input: string, of: readonly Trade[]) => {
+    const value = Number(settings[input]);
+    return value > 0 ? of.map((trade) => distanceOf(trade, level) / value).filter((step) => step > 0) : [];
+  };
+  const [buys, sells] = [trades.filter(isBuy), trades.filter((trade) => !isBuy(trade))];
+  const own = measure(name, side ? { Buy: buys, Sell: sells }[side] : trades);
+  // Nobody counts the two sides in different units.
+  const steps = own.length || !side ? own : measure(name.replace(side, OTHER[side]), side === 'Buy' ? sells : buys);
+  const step = common(steps);
+  if (!step) return undefined;
+  const stop = common(trades.map((trade) => distanceOf(trade, 'sl')));
+  // Another stop would move this target.
+  return level === 'tp' && stop && isNear(step, stop) ? undefined : withoutSpread(step);
+}
