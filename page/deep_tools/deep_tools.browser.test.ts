@@ -11,6 +11,9 @@ interface Report {
   settings?: Settings;
 }
 
+/** Inputs that only Expert Advisors of Custom Build have. */
+const OURS = { RiskPerTradePct: '0', MinHoldBeforeExit: '0' };
+
 /** The fourth hour of each day loses. */
 const DAYS = Array.from({ length: 96 }, (_, at) => ({ pnl: at % 24 === 3 ? -500 : 100 }));
 
@@ -117,7 +120,7 @@ test('every view of the simulator follows the toggles and each keystroke', async
 });
 
 test('what one report proposed is not proposed for the next', async () => {
-  const page = await open('a.html', { settings: { BuyStopLoss: '1600' } });
+  const page = await open('a.html', { settings: { ...OURS, BuyStopLoss: '1600' } });
   await show(page, 'anl-page-simulator');
   const proposed = () => Promise.all(['#sim-val-hours', '#sim-val-sl'].map((id) => page.inputValue(id)));
   assert.deepEqual(await proposed(), ['3', '1600']);
@@ -144,7 +147,7 @@ test('what the report says about a toggle stands below it, as text', async () =>
 });
 
 test('a preset goes to a file and to the Strategy Lab; none is written for an engine', async () => {
-  const settings = { LotSize: '0.10', BuyTakeProfit: '400', SellTakeProfit: '400' };
+  const settings = { ...OURS, LotSize: '0.10', BuyTakeProfit: '400', SellTakeProfit: '400' };
   const page = await open('a.html', { settings });
   await show(page, 'anl-page-simulator');
   const write = page.locator('#sim-btn-set-sel');

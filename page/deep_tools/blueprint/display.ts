@@ -169,6 +169,9 @@ export function refreshBlueprintDisplay(): void {
   const isNewSource = drawnFor !== SA.mqlSource;
   drawnFor = SA.mqlSource;
   const isWorthHaving = hasSource() ? drawPatched(isNewSource) : drawOwnText();
+  // Of a source the plan proposes more than other values.
+  const changes = hasSource() ? DA.blueprintPatchPlan.filter(isSwitchable) : DA.blueprintValuePatches;
+  tell('bp-suggested', changes.length);
   arrange(hasSource());
   nameDownload(hasSource() && isWorthHaving, isWorthHaving);
   showReverseApply();

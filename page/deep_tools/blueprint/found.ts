@@ -23,7 +23,7 @@ export function foundShape({ signs }: Shape, { trades, summary }: Report, sugges
   return html`<p><b>What the Blueprint does</b> — it checks a short list of the settings printed in the report against fixed limits.${listSigns(signs)} The Blueprint does not replace the EA with a template. It suggests a change to one of the EA's existing settings where one of its rules finds one; each suggestion is a fixed step to test in the Strategy Lab, not a tested result.</p>
     ${figures(
       figure({ label: 'Current Net Profit', value: signedMoney(net), tone: moneyTone(net) }),
-      figure({ label: 'Suggested changes', value: suggestions }),
+      figure({ label: 'Suggested changes', value: suggestions, id: 'bp-suggested' }),
       figure({ label: 'Losing trades', value: trades.filter(isLoss).length }),
     )}`;
 }

@@ -100,7 +100,7 @@ for (const [name, chosen, before, after, ...left] of INPUTS)
 
 /** Gold: 200 pips are 2.00. */
 const UNITS: [name: string, tested: string, tp: number[], written: string][] = [
-  ['points', '500', [2005, 2005, 2005.1], '200'],
+  ['points, with the spread', '500', [2005, 2004.8, 2005.3], '200'],
   ['steps of 0.1', '50.0', [2005, 2005, 2005], '20'],
   ['whole dollars', '5', [2005, 2005, 2005], '2'],
   ['multiples of stops that differ', '2.0', [2005, 2007, 2012], ''],

@@ -144,18 +144,21 @@ ${source.trim().replace('LotSize = 0.80', 'LotSize = 0.5').replace('MACD_Fast = 
   const { source: built_, patched, patch_changes } = sent[0];
   assert.deepEqual([built_, patched, patch_changes], [expected, true, ['Lot Size', 'MACD Fast Period']]);
 
-  // Typed values stay with their source.
+  // Typed values stay; those for an earlier source are named until they are typed anew.
   const typed = () => page.inputValue('#patchLot');
+  const earlier = () => page.textContent('#anlPatchEarlier');
   await press(page, '🔬 Analyse Code');
-  assert.equal(await typed(), '0.5');
+  assert.deepEqual([await typed(), await earlier()], ['0.5', '']);
   await press(page, 'Paste Code Manually');
   await page.evaluate((text) => navigator.clipboard.writeText(text), `${source}\n// Another one`);
   await page.press('#anlManualCode', 'ControlOrMeta+V');
   await press(page, '🔬 Analyse Code');
-  assert.deepEqual([await typed(), await page.locator('#anlPatch .tab.typed').count()], ['', 0]);
-
-  await page.fill('#patchLot', '0.5');
+  assert.deepEqual([await typed(), await page.locator('#anlPatch .tab.typed').count()], ['0.5', 2]);
+  assert.match((await earlier())!, /earlier source: Lot Size, MACD Fast\./);
+  await page.fill('#patchLot', '0.6');
+  assert.match((await earlier())!, /earlier source: MACD Fast\./);
   await press(page, 'Clear All Fields');
+  assert.equal(await earlier(), '');
   assert.equal(await page.isVisible('#anlPatchPreview'), false);
   await press(page, 'Preview Changes');
   await toast(page, '⚠️ Enter at least one value to patch');

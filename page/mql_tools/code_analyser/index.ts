@@ -7,7 +7,7 @@ import { lePopulate } from '../logic_editor';
 import { whyNoCode } from '../source/findings/no_source';
 import { viewOf } from '../source/reading/view_of';
 import { analysed } from './analysed';
-import { showPresentValues, startPatch } from './patch';
+import { clearPatch, showPresentValues, startPatch } from './patch';
 import { drawReport } from './report';
 import { reportText } from './report_text';
 import { readSettings } from './settings';
@@ -97,6 +97,7 @@ async function exportReport(): Promise<void> {
 function clearCodeAnalyser(): void {
   clearSources();
   clearReport();
+  clearPatch();
 }
 
 export function startCodeAnalyser(): void {

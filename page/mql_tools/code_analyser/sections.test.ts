@@ -132,12 +132,20 @@ for (const [name, expected] of Object.entries(CHANGED))
     );
   });
 
+test('what a source calls otherwise is not found', () => {
+  const lines = linesOf(`input int InpRsi = 7; input int BB_Period = 500; iRSI(_Symbol, 0, InpRsi, 0); iBands(`);
+  assert.deepEqual(
+    lines.filter((line) => /Magic|RSI Period|Bollinger Period/.test(line)),
+    ['Magic Number: not found', 'RSI Period: not found', 'Bollinger Period / Deviation: 500 / ?'],
+  );
+});
+
 /** Other authors' sources: what their text says, and the verdict on it. */
 const CASES: [what: string, text: string, settings: object, verdict: string][] = [
   [
     'nothing that we know',
     'void OnTick() {}',
-    { symbol: '?', lot: '?', magic: '?', buySL: '0', indicators: [], macdFast: '12', grid: false },
+    { symbol: '?', lot: '?', magic: '?', buySL: '0', indicators: [], macdFast: '?', grid: false },
     'Has Issues',
   ],
   [

@@ -20,7 +20,7 @@ export interface Section {
 /** What a setting says about itself when it is there, and otherwise. */
 const row = (name: string, value: string, isGood = true, otherwise: Status = 'off', remark = ''): Row => ({
   name,
-  value,
+  value: isKnown(value) ? value : 'not found',
   status: isGood ? 'ok' : otherwise,
   ...(remark && { remark }),
 });
@@ -53,13 +53,16 @@ const distances = (takeProfit: string, stopLoss: string, remarkOn: (name: string
   row('Stop Loss', `${stopLoss} pips`, stopLoss !== '0', 'warn', remarkOn(`${side}StopLoss`)),
 ];
 
-const PARAMETERS: [indicator: string, name: string, value: (s: Settings) => string][] = [
-  ['MACD', 'MACD Fast/Slow/Signal', (s) => `${s.macdFast} / ${s.macdSlow} / ${s.macdSignal}`],
-  ['Stochastic', 'Stochastic %K / %D', (s) => `${s.stochK} / ${s.stochD}`],
-  ['RSI', 'RSI Period', (s) => s.rsiPeriod],
-  ['Bollinger Bands', 'Bollinger Period / Deviation', (s) => `${s.bbPeriod} / ${s.bbDeviation}`],
-  ['ADX', 'ADX Period', (s) => s.adxPeriod],
+const PARAMETERS: [indicator: string, name: string, values: (s: Settings) => string[]][] = [
+  ['MACD', 'MACD Fast/Slow/Signal', (s) => [s.macdFast, s.macdSlow, s.macdSignal]],
+  ['Stochastic', 'Stochastic %K / %D', (s) => [s.stochK, s.stochD]],
+  ['RSI', 'RSI Period', (s) => [s.rsiPeriod]],
+  ['Bollinger Bands', 'Bollinger Period / Deviation', (s) => [s.bbPeriod, s.bbDeviation]],
+  ['ADX', 'ADX Period', (s) => [s.adxPeriod]],
 ];
+/** Other authors have other names for these inputs. */
+const parameterRow = (name: string, values: string[]): Row =>
+  row(name, values.some(isKnown) ? values.join(' / ') : '', values.every(isKnown), 'warn');
 
 const confidence = ({ aiConfidence }: Settings): string =>
   aiConfidence ? `${(Number(aiConfidence) * 100).toFixed(0)}%` : '—';
@@ -80,7 +83,7 @@ export function sectionsOf(s: Settings, source: SourceView, remarks: ReadonlyMap
         row('Symbol', s.symbol, isKnown(s.symbol), 'warn'),
         row('Lot Size', s.lot, Number(s.lot) > 0, 'warn', remarkOn('LotSize')),
         row('Magic Number', s.magic, isKnown(s.magic), 'warn'),
-        row('Trade Direction', s.direction, s.direction !== '', 'warn'),
+        row('Trade Direction', s.direction, isKnown(s.direction), 'warn'),
       ],
     },
     { title: 'BUY Trade Settings', rows: distances(s.buyTP, s.buySL, remarkOn, 'Buy') },
@@ -89,8 +92,8 @@ export function sectionsOf(s: Settings, source: SourceView, remarks: ReadonlyMap
       title: 'Active Indicators',
       rows: [
         row('Indicators Detected', s.indicators.join(', ') || 'None detected', s.indicators.length > 0, 'warn'),
-        ...PARAMETERS.filter(([indicator]) => s.indicators.includes(indicator)).map(([, name, value]) =>
-          row(name, value(s)),
+        ...PARAMETERS.filter(([indicator]) => s.indicators.includes(indicator)).map(([, name, values]) =>
+          parameterRow(name, values(s)),
         ),
       ],
     },

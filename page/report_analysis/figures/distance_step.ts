@@ -16,7 +16,7 @@ const isNear = (a: number, b: number): boolean => Math.abs(a - b) <= NEAR * b;
 /** From the entry to the level that came with its order, or else to where the level closed the trade. */
 function distanceOf(trade: Trade, level: Level): number {
   if (trade[level] > 0) return Math.abs(trade[level] - trade.entry_price);
-  const isClosedThere = trade.partials === 1 && trade.exit_comments.toLowerCase().startsWith(level);
+  const isClosedThere = trade.partials === 1 && new RegExp(`^\\[?${level}\\b`, 'i').test(trade.exit_comments);
   return isClosedThere ? Math.abs(trade.move) : 0;
 }
 

@@ -62,7 +62,7 @@ function assign(own: OwnInputs, name: string, value: string, kind: keyof typeof 
   const reasons = [
     own.isShownOnly(name) && 'no code of the Expert Advisor reads it',
     isOther &&
-      (kind === 'hours' || kind === 'days' ? 'it lists them in another form' : 'it takes another kind of value'),
+      (kind === 'hours' || kind === 'days' ? 'it holds its times in another form' : 'it takes another kind of value'),
     isShare && 'it is a percentage',
   ];
   return { name, value, unfit: reasons.find((reason) => reason !== false) };

@@ -69,14 +69,19 @@ function switchTab(tab: Tab): void {
   showPane(byId('anlPatch')!, `patch-${tab}`);
 }
 
-/** The text that the fields were filled in for. */
-let typedFor = '';
+/** The source that each filled field was typed for, by the field's id. */
+const typedFor = new Map<string, string>();
 
-/** What is typed stays for the same source, and goes with it. */
+/** What was typed stays until the trader clears it. None of it shall get into another Expert Advisor unseen. */
+function drawEarlier({ text }: SourceView): void {
+  const earlier = PATCH_FIELDS.filter((field) => typedIn(controlOf(field)) && typedFor.get(field.id) !== text);
+  const names = earlier.map(({ label }) => label).join(', ');
+  byId('anlPatchEarlier')!.textContent =
+    names && `Still typed for an earlier source: ${names}. Clear what this one should not get.`;
+}
+
 export function showPresentValues(source: SourceView): void {
   remarks = inputRemarks(source);
-  if (typedFor !== source.text) emptyFields();
-  typedFor = source.text;
   for (const field of PATCH_FIELDS) {
     const control = controlOf(field);
     const value = presentValue(source, field);
@@ -85,6 +90,7 @@ export function showPresentValues(source: SourceView): void {
     control.nextElementSibling!.textContent = value === undefined ? '' : `${value} →`;
     drawField(source, field);
   }
+  drawEarlier(source);
   switchTab('basic');
   hidePreview();
 }
@@ -164,9 +170,13 @@ function applyPatch(delivery: Delivery): void {
   DELIVERIES[delivery](head.join('\n') + result.source.text, labels, day);
 }
 
-function clearPatch(): void {
+export function clearPatch(): void {
   emptyFields();
-  if (analysed.source) for (const field of PATCH_FIELDS) drawField(analysed.source, field);
+  const { source } = analysed;
+  if (source) {
+    for (const field of PATCH_FIELDS) drawField(source, field);
+    drawEarlier(source);
+  }
   hidePreview();
 }
 
@@ -179,7 +189,12 @@ export function startPatch(): void {
   });
   byId('anlPatch')!.addEventListener('input', ({ target }) => {
     const field = PATCH_FIELDS.find(({ id }) => id === (target as Element).id);
-    if (field && analysed.source) drawField(analysed.source, field);
+    const { source } = analysed;
+    if (field && source) {
+      typedFor.set(field.id, source.text);
+      drawField(source, field);
+      drawEarlier(source);
+    }
     markTabs(readTyped());
   });
 }

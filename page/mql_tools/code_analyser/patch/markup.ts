@@ -75,6 +75,7 @@ export const patchCard = (): Html =>
         ${button('🔨 Compile', { id: 'anlPatchBuild', action: call('anlApplyPatch', 'compile') })}
         ${button('↺ Clear All Fields', { kind: 'quiet', action: call('anlClearPatch') })}
         <span class="page-note" id="anlPatchStatus" role="status"></span>
+        <span class="tone-amber" id="anlPatchEarlier" role="status"></span>
       </div>
       <div class="patch-preview" id="anlPatchPreview" hidden></div>`,
   });

@@ -13,7 +13,7 @@ import { followSource, OPT } from '../../state';
 import { isSwitchable, patched, tellSkipped } from '../changes';
 import { buildOptimisationPlan } from '../plan';
 import { drawComparison } from './comparison';
-import { PRIORITIES, printChanges, printNothing } from './list';
+import { nothingFits, PRIORITIES, printChanges, printNothing } from './list';
 
 declare global {
   interface PageNames {
@@ -67,7 +67,11 @@ function drawPlan(): void {
   const isEmpty = !drawn.length;
   byId<HTMLButtonElement>('btn-gen-mql')!.disabled = isEmpty;
   drawPriorities();
-  fill('opt-changes-list', isEmpty ? printNothing(findings.latest.ran) : printChanges(drawn));
+  const isVersionOnly = SA.trades.length > 0 && drawn.every(({ id }) => id === 'version');
+  fill(
+    'opt-changes-list',
+    isEmpty ? printNothing(findings.latest.ran) : html`${isVersionOnly && nothingFits()}${printChanges(drawn)}`,
+  );
   drawSwitches(OPT.originalCode);
 }
 

@@ -1,6 +1,6 @@
 import { call } from '../../../base/call';
 import { diff } from '../../../base/code';
-import { badge, button, empty, unseen } from '../../../base/components';
+import { badge, button, empty, notice, unseen } from '../../../base/components';
 import { several, signedMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { type PlanGroup, type Planned, planGroups } from '../../../base/plan';
@@ -76,6 +76,14 @@ export const printChanges = (changes: readonly PatchRecord[]): Html =>
         ),
       }),
     ),
+  );
+
+/** Stands above a plan that would give the source another version number, and nothing else. */
+export const nothingFits = (): Html =>
+  notice(
+    html`<strong>Nothing fits this source.</strong> Of the changes that the Optimiser knows, this report gives reason for none that the source could take; only its version number would change. The Strategy Blueprint suggests protections for the code itself.
+      ${button('Strategy Blueprint', { small: true, action: call('showPage', 'anl-page-strategy') })}`,
+    'amber',
   );
 
 export const printNothing = (isAnalysed: boolean): Html =>
