@@ -8,12 +8,13 @@ import type { Settings } from '../../report_analysis/types';
 
 const SETTINGS: Settings = {
   AI_ConfidenceThreshold: '0.40',
+  BuyStopLoss: '1600',
   SellStopLoss: '1600',
   MaxDrawdownPercent: '20',
   MaxBuyPositions: '4',
 };
 const LIST = trades([
-  ...Array.from({ length: 8 }, (_, at) => ({ pnl: at % 2 ? 10 : -10, move: at % 2 ? 3 : -4 })),
+  ...Array.from({ length: 8 }, (_, at) => ({ pnl: at % 2 ? 10 : -10, move: at % 2 ? 3 : -4, sl: 1984 })),
   { dir: 'sell', pnl: -50, move: -5 },
 ]);
 const SOURCE = `#property version "1.00"

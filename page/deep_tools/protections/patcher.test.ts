@@ -113,18 +113,21 @@ test('a time filter that is there already is told by its hours', () => {
     assert.equal(noteOf(source), note);
 });
 
-test('a stop in pips waits for the trader where a source may count points', () => {
-  const stopOf = (symbol: string, price: number) => {
-    const report = { ...found.report, summary: { ...found.report.summary, symbol } };
-    const list = report.trades.map((trade) => ({ ...trade, entry_price: price }));
+test("a stop in pips goes into others' sources in their own unit, or not at all", () => {
+  const stopOf = (sl: number, SellStopLoss = '500') => {
+    const list = found.report.trades.map((trade) => ({ ...trade, entry_price: 1.12345, sl }));
+    const report = { trades: list, settings: { SellStopLoss }, summary: { ...found.report.summary, symbol: 'EURUSD' } };
     const text = 'input int SellStopLoss = 500;';
-    const item = buildPlan(text, { ...found, report: { ...report, trades: list } }, suggest({ SellStopLoss: '30' }));
-    return item.filter(({ kind }) => kind === 'value').map(({ enabled, drawback }) => [enabled, drawback]);
+    const plan = buildPlan(text, { ...found, report }, suggest({ SellStopLoss: '30' }));
+    return plan
+      .filter(({ kind }) => kind === 'value')
+      .map(({ title, enabled, missing }) => missing ?? [title, enabled]);
   };
-  assert.deepEqual(stopOf('XAUUSD', 2000.12), [[true, undefined]]);
-  assert.deepEqual(stopOf('EURUSD', 1.12345), [
-    [false, 'It counts pips: an EA that counts points needs 10 times this value.'],
-  ]);
+  assert.deepEqual(stopOf(1.12845), [['SellStopLoss: 500 → 300', true]]);
+  assert.deepEqual(stopOf(1.12845, '50'), [['SellStopLoss: 50 → 30', true]]);
+  assert.deepEqual(stopOf(0), ['the tested trades do not tell in which unit it counts']);
+  // In points, it would be a wider one.
+  assert.deepEqual(stopOf(1.12545, '200'), []);
 });
 
 const TRADE = '#include <Trade/Trade.mqh>\nCTrade trade;';

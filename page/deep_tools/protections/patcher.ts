@@ -7,7 +7,7 @@ import { type Pieces, piecesOf } from './pieces';
 import { expertOf } from './plan';
 import type { PatchedSource } from './plan_item';
 import type { Findings, Protection } from './protection';
-import { inputsToChange, type Suggestion } from './suggestions';
+import { inputsToChange, inSourceUnits, type Suggestion } from './suggestions';
 
 type Switches = Readonly<Record<string, boolean>>;
 
@@ -17,10 +17,10 @@ function changeValues(expert: Expert, suggestions: readonly Suggestion[], switch
   const values: PatchedSource['values'] = [];
   const refused: NotApplied[] = [];
   for (const suggestion of suggestions) {
-    const { name, value } = suggestion;
+    const { name, value, unfit } = suggestion;
     const inputs = inputsToChange(expert.source, suggestion);
     if (!inputs.length || switches[`param_${name}`] === false) continue;
-    const reason = refusal(expert, name, value);
+    const reason = unfit ?? refusal(expert, name, value);
     if (reason) refused.push({ title: name, reason });
     else {
       changes.push(...inputs.map((input) => ({ input, value, mark: markOf('BLUEPRINT', input.value) })));
@@ -50,7 +50,7 @@ export function patch(
   switches: Switches,
 ): PatchedSource {
   const expert = expertOf(text);
-  const { changes, values, refused } = changeValues(expert, suggestions, switches);
+  const { changes, values, refused } = changeValues(expert, inSourceUnits(expert, found, suggestions), switches);
   const notApplied = [...refused];
   const chosen: Chosen[] = [];
   const isChosen = (protection: Protection) =>

@@ -2,7 +2,6 @@ import { trailFunction } from '../../mql_tools/optimiser/edits/trailing_stop';
 import { isSameValue } from '../../mql_tools/source/changes/typed_value';
 import { drawbackOf } from '../../mql_tools/source/findings/guards';
 import { viewOf } from '../../mql_tools/source/reading/view_of';
-import { pipsRemark } from '../report/price_units';
 import { type Expert, readExpert } from '../source/expert';
 import { withoutHeaderBoxes } from '../source/header_boxes';
 import { refusal } from '../source/refusal';
@@ -10,7 +9,7 @@ import { FIRST, LAST } from './kinds/index';
 import { codeIn, declarationsOf, linesOf, piecesOf } from './pieces';
 import type { PlanItem } from './plan_item';
 import type { Findings, Protection } from './protection';
-import { changedDeclaration, inputsToChange, type Suggestion } from './suggestions';
+import { changedDeclaration, inputsToChange, inSourceUnits, type Suggestion } from './suggestions';
 
 let last: { text: string; expert: Expert } | undefined;
 
@@ -65,11 +64,10 @@ const isListed =
   };
 
 function valueItem(expert: Expert, found: Findings, suggestion: Suggestion): PlanItem {
-  const { name, value, category, priority, reason } = suggestion;
+  const { name, value, category, priority, reason, unfit } = suggestion;
   const { source } = expert;
   const input = source.input(name);
   const present = settingOf(found, name) || (input?.value ?? '');
-  const remark = name === 'SellStopLoss' && !expert.isOwn ? pipsRemark(found.report) : undefined;
   const [before, after] = input ? changedDeclaration(source, input, value) : [];
   return {
     id: `param_${name}`,
@@ -78,10 +76,9 @@ function valueItem(expert: Expert, found: Findings, suggestion: Suggestion): Pla
     category,
     title: `${name}: ${present} → ${value}`,
     desc: reason,
-    drawback: remark,
     isPresent: input !== undefined && !inputsToChange(source, suggestion).length,
-    missing: refusal(expert, name, value),
-    enabled: input !== undefined && !remark,
+    missing: unfit ?? refusal(expert, name, value),
+    enabled: input !== undefined,
     preview: after
       ? `// BEFORE:\n${before}\n\n// AFTER:\n${after}`
       : `// ${name} = ${value};  // [BLUEPRINT: was ${present}]`,
@@ -95,6 +92,8 @@ export function buildPlan(text: string, found: Findings, suggestions: readonly S
     list
       .filter((protection) => protection.offered(expert, found))
       .map((protection) => protectionItem(protection, expert, found));
-  const values = suggestions.filter(isListed(expert, found)).map((change) => valueItem(expert, found, change));
+  const values = inSourceUnits(expert, found, suggestions)
+    .filter(isListed(expert, found))
+    .map((change) => valueItem(expert, found, change));
   return [...protections(FIRST), ...values, ...protections(LAST)];
 }

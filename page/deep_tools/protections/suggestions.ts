@@ -1,13 +1,28 @@
 import { isSameValue } from '../../mql_tools/source/changes/typed_value';
 import type { Input, SourceView } from '../../mql_tools/source/reading/view';
+import { ownDistance } from '../report/own_distance';
 import { markOf } from '../source/changed_source';
+import type { Expert } from '../source/expert';
 import type { PlanItem } from './plan_item';
+import type { Findings } from './protection';
 
 /** A value that the Blueprint proposes for an input, as MQL5. */
 export interface Suggestion extends Pick<PlanItem, 'category' | 'priority'> {
   name: string;
   value: string;
   reason: string;
+  /** Why the input is left alone, where the report tells. */
+  unfit?: string;
+}
+
+/** The Blueprint counts the stop in pips; another author's source gets it in its own unit, if it is nearer there, too. */
+export function inSourceUnits({ isOwn }: Expert, { report }: Findings, list: readonly Suggestion[]): Suggestion[] {
+  return list.flatMap((suggestion) => {
+    const { name, value: pips } = suggestion;
+    if (isOwn || name !== 'SellStopLoss') return suggestion;
+    const { value = pips, unfit } = ownDistance(report, name, Number(pips), false);
+    return unfit || Number(value) < Number(report.settings[name]) ? { ...suggestion, value, unfit } : [];
+  });
 }
 
 /** The declarations to which a suggestion gives another value. */

@@ -1,7 +1,7 @@
 /** A distance in pips, as an Expert Advisor's own input counts it. */
 import { isULVRGeneratedCode } from '../../mql_tools/source/findings/own_source';
 import { isConfirmed } from '../../mql_tools/state';
-import { distanceStep } from '../../report_analysis/figures/distance_step';
+import { asDistance, asInput } from '../../report_analysis/figures/distance_step';
 import { isLabRun } from '../../report_analysis/lab_run';
 import { SA } from '../../report_analysis/state';
 import type { Analysis, Settings } from '../../report_analysis/types';
@@ -23,16 +23,6 @@ const isMarked = (settings: Settings): boolean =>
 export const isOfCustomBuild = (): boolean =>
   isConfirmed() ? isULVRGeneratedCode(SA.mqlSource) : isMarked(SA.settings);
 
-/** The price distance that another author's input counts in, if that is known. */
-const stepOf = (report: Report, name: string): number | undefined =>
-  report.summary._severalSymbols ? undefined : distanceStep(report, name);
-
-/** Without the traces of binary fractions, and of spreads. */
-const rounded = (value: number): number => Number(value.toPrecision(4));
-
-/** What the terminal lists without decimals takes none. */
-const isWhole = ({ settings }: Report, name: string): boolean => /^\d+$/.test(String(settings[name]));
-
 /** A distance in pips as an input's value, or why the input is left alone. */
 export function ownDistance(
   report: Report,
@@ -40,18 +30,12 @@ export function ownDistance(
   pips: number,
   isOurs: boolean,
 ): { value: string; unfit?: undefined } | { value?: undefined; unfit: string } {
-  if (isOurs) return { value: String(pips) };
-  const step = stepOf(report, name);
-  if (!step) return { unfit: 'the tested trades do not tell in which unit it counts' };
-  const exact = rounded((pips * pipOf(report)) / step);
-  const value = isWhole(report, name) ? Math.round(exact) : exact;
-  const isClose = Math.abs(value - exact) <= 0.1 * exact;
-  return isClose ? { value: String(value) } : { unfit: 'it takes whole numbers, and none is near this distance' };
+  const { value, unfit } = isOurs ? { value: pips } : asInput(report, name, pips * pipOf(report));
+  return value === undefined ? { unfit: unfit! } : { value: String(value) };
 }
 
 /** The other way round; nothing where the unit is not known. */
 export function inPips(report: Report, name: string, value: number, isOurs: boolean): number | undefined {
-  if (isOurs) return value;
-  const step = stepOf(report, name);
-  return step && rounded((value * step) / pipOf(report));
+  const distance = isOurs ? undefined : asDistance(report, name, value);
+  return isOurs ? value : distance && Number((distance / pipOf(report)).toPrecision(4));
 }

@@ -29,7 +29,7 @@ export function buildOptimisationPlan(): void {
   const source = viewOf(OPT.originalCode);
   const found = insights(trades, summary.symbol);
   const changes = standardChanges({
-    ...{ source, trades, found },
+    ...{ source, trades, report: SA, found },
     hasDistances: !summary._severalSymbols,
     idle: idleInputs(source),
     isOwn: isULVRGeneratedCode(source.text),

@@ -1,8 +1,8 @@
-/** Which price distance an Expert Advisor means by "1" in an input for a stop or target. */
+/** Price distances as an Expert Advisor counts them in its inputs for stops and targets. */
 import { isBuy } from '../trade';
 import type { Analysis, Trade } from '../types';
 
-type Report = Pick<Analysis, 'trades' | 'settings'>;
+type Report = Pick<Analysis, 'trades' | 'settings' | 'summary'>;
 type Level = 'sl' | 'tp';
 
 /** Fewer trades agree by chance. */
@@ -38,10 +38,11 @@ const SIDE = /^(?:Buy|Sell)/;
 const OTHER = { Buy: 'Sell', Sell: 'Buy' };
 
 /**
- * The tested trades tell it, where their levels lie at nearly the same multiple of the input. Names and decimals tell
+ * What "1" means in an input. The tested trades tell it, where their levels lie at nearly the same multiple of the input. Names and decimals tell
  * nothing: a `TakeProfit` of 25 may mean points, pips, or 25 times the stop.
  */
-export function distanceStep({ trades, settings }: Report, name: string): number | undefined {
+function stepOf({ trades, settings, summary }: Report, name: string): number | undefined {
+  if (summary._severalSymbols) return undefined;
   const level = /TakeProfit|TP/.test(name) ? 'tp' : 'sl';
   const side = SIDE.exec(name)?.[0] as keyof typeof OTHER | undefined;
   const measure = (input: string, of: readonly Trade[]) => {
@@ -50,11 +51,38 @@ export function distanceStep({ trades, settings }: Report, name: string): number
   };
   const [buys, sells] = [trades.filter(isBuy), trades.filter((trade) => !isBuy(trade))];
   const own = measure(name, side ? { Buy: buys, Sell: sells }[side] : trades);
-  // Nobody counts the two sides in different units.
-  const steps = own.length || !side ? own : measure(name.replace(side, OTHER[side]), side === 'Buy' ? sells : buys);
+  // Nobody counts the two sides in different units: where one has few trades, the other helps out.
+  const steps =
+    own.length >= FEWEST || !side
+      ? own
+      : own.concat(measure(name.replace(side, OTHER[side]), side === 'Buy' ? sells : buys));
   const step = common(steps);
   if (!step) return undefined;
   const stop = common(trades.map((trade) => distanceOf(trade, 'sl')));
   // Another stop would move this target.
   return level === 'tp' && stop && isNear(step, stop) ? undefined : withoutSpread(step);
+}
+
+/** Without the traces of binary fractions, and of spreads. */
+const rounded = (value: number): number => Number(value.toPrecision(4));
+
+/** What the terminal lists without decimals takes none. */
+const isWhole = ({ settings }: Report, name: string): boolean => /^\d+$/.test(String(settings[name]));
+
+export type InputDistance = { value: number; unfit?: undefined } | { value?: undefined; unfit: string };
+
+/** The value that means a distance, or why the input is left alone. */
+export function asInput(report: Report, name: string, distance: number): InputDistance {
+  const step = stepOf(report, name);
+  if (!step) return { unfit: 'the tested trades do not tell in which unit it counts' };
+  const exact = rounded(distance / step);
+  const value = isWhole(report, name) ? Math.round(exact) : exact;
+  const isClose = Math.abs(value - exact) <= 0.1 * exact;
+  return isClose ? { value } : { unfit: 'it takes whole numbers, and none is near this distance' };
+}
+
+/** The distance that an input means with a value; nothing where its unit is not known. */
+export function asDistance(report: Report, name: string, value: number): number | undefined {
+  const step = stepOf(report, name);
+  return step && value * step;
 }

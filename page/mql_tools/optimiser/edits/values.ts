@@ -5,8 +5,9 @@ import type { Input } from '../../source/reading/view';
 /** An expression stays as its author wrote it. */
 const isNumber = ({ type, value }: Input): boolean => type !== 'string' && /^\d[\d.]*$/.test(value);
 
-/** A whole number in the notation that the input's type asks for. */
-const numberFor = (input: Input, value: number): string => (input.type === 'double' ? `${value}.0` : String(value));
+/** In the notation that the input's type asks for. */
+const numberFor = (input: Input, value: number): string =>
+  input.type === 'double' && Number.isInteger(value) ? `${value}.0` : String(value);
 
 /** Gives inputs other numbers: all of them or none. */
 export const settingNumbers =

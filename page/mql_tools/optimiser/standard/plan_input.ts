@@ -1,4 +1,4 @@
-import type { Insights, Trade } from '../../../report_analysis/types';
+import type { Analysis, Insights, Trade } from '../../../report_analysis/types';
 import type { Edit, PatchRecord } from '../../source/changes/patch_record';
 import type { SourceView } from '../../source/reading/view';
 import { editing } from '../changes';
@@ -7,6 +7,8 @@ import { editing } from '../changes';
 export interface PlanInput {
   source: SourceView;
   trades: readonly Trade[];
+  /** The report that they are from. */
+  report: Pick<Analysis, 'trades' | 'settings' | 'summary'>;
   found: Insights;
   /** Of several symbols, price distances say nothing together. */
   hasDistances: boolean;

@@ -1,4 +1,5 @@
 import { sum } from '../../../base/format';
+import { asInput, type InputDistance } from '../../../report_analysis/figures/distance_step';
 import { lostOnPrice, wonOnPrice } from '../../../report_analysis/trade';
 import type { Trade } from '../../../report_analysis/types';
 import type { PatchRecord } from '../../source/changes/patch_record';
@@ -14,15 +15,22 @@ const lostBeyond = (losses: readonly Trade[], distance: number): number =>
 const urgency = (rr: number) => (rr < 1.2 ? 'critical' : rr < 1.5 ? 'high' : 'medium');
 
 const SIZED = 'RiskPerTradePct sizes the trades: a nearer stop makes them larger, so no gain is claimed.';
-const unknownUnit = (unit: number): string =>
-  `This source is not known to count its distances in steps of ${unit}, as these values do: check that first.`;
+const OWN_UNIT = "In this source's own unit, as its tested stops and targets show it.";
+const unwritten = (reason: string): string => `Cannot be written: ${reason}.`;
+
+/** A level as the source counts it. */
+function inSource({ report, found, isOwn }: PlanInput, short: string, name: string, value: number) {
+  const own: InputDistance = isOwn ? { value } : asInput(report, name, value * found.unit);
+  return { short, name, value: own.value ?? value, unfit: own.unfit && `${name}: ${own.unfit}` };
+}
 
 function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
   const { source, trades, found, idle, isOwn } = plan;
   const levels = [
-    { short: `${side}TP`, name: `${side}TakeProfit`, value: found[`sug${side}TP`] },
-    { short: `${side}SL`, name: `${side}StopLoss`, value: found[`sug${side}SL`] },
+    inSource(plan, `${side}TP`, `${side}TakeProfit`, found[`sug${side}TP`]),
+    inSource(plan, `${side}SL`, `${side}StopLoss`, found[`sug${side}SL`]),
   ].filter(({ name, value }) => value > 0 && source.input(name) && !idle.has(name));
+  const unfit = levels.find((level) => level.unfit)?.unfit;
   if (!levels.length) return [];
 
   const losses = trades.filter(lostOnPrice);
@@ -35,7 +43,7 @@ function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
     : `Current avg win/loss R:R is ${found.rr.toFixed(2)}:1. ${found.rr < 1.5 ? 'Below 1.5 target.' : 'Maintaining ratio.'}`;
   const why =
     side === 'Buy'
-      ? `${present} New values: ${values.join(', ')} pips (${ratio}). SL derived from 1.2×avgLossMove, TP = SL×${found.targetRR.toFixed(1)}.${isGuess ? '' : ` Winners moved ${Math.round(found.avgWinMove / found.unit)} pips on average.`}`
+      ? `${present} New values: ${values.join(', ')}${isOwn ? ' pips' : ''} (${ratio}). SL derived from 1.2×avgLossMove, TP = SL×${found.targetRR.toFixed(1)}.${isGuess ? '' : ` Winners moved ${Math.round(found.avgWinMove / found.unit)} pips on average.`}`
       : `Mirrors BUY R:R target on SELL side. ${values.join(', ')}.`;
   const isSized = hasStop && isSizedByStop(source);
   return [
@@ -60,11 +68,11 @@ function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
             : 0,
         title: `SET ${values.join(' ')}  [R:R ${ratio} target]`,
         desc: why,
-        drawback: isOwn ? (isSized ? SIZED : undefined) : unknownUnit(found.unit),
+        drawback: isOwn ? (isSized ? SIZED : undefined) : unfit ? unwritten(unfit) : OWN_UNIT,
         oldCode: levels.map(({ name }) => declaration(source, name)).join('\n'),
         newCode: levels.map(({ name, value }) => declaration(source, name, value)).join('\n'),
       },
-      settingNumbers(Object.fromEntries(levels.map(({ name, value }) => [name, value]))),
+      unfit ? () => unfit : settingNumbers(Object.fromEntries(levels.map(({ name, value }) => [name, value]))),
     ),
   ];
 }
