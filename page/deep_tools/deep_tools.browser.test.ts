@@ -146,6 +146,19 @@ test('what the report says about a toggle stands below it, as text', async () =>
   assert.match((await page.textContent('#sim-unit-note-tp'))!, /in price on <b>EUR<\/b>, as Custom Build counts it\.$/);
 });
 
+test("another author's preset counts as his Expert Advisor does, the page and the Strategy Lab in pips", async () => {
+  const list = DAYS.map((trade) => ({ ...trade, entry_price: 110.123, sl: 109.823 }));
+  const page = await open('a.html', { list, symbol: 'USDJPY', settings: { BuyStopLoss: '300' } });
+  await show(page, 'anl-page-simulator');
+  assert.equal(await page.inputValue('#sim-val-sl'), '30');
+  await simulator(page).getByRole('switch', { name: 'Stop Loss' }).click();
+  await simulator(page).getByLabel('New SL').fill('20');
+  await page.click('#sim-btn-set-sel');
+  assert.match((await page.textContent('#sim-mql-summary'))!, /300 → 200 Estimated 20 pips, as this EA counts them/);
+  await page.click('button:has-text("Run in Strategy Lab")');
+  assert.match((await page.textContent('#pyeSetBanner'))!, /BuyStopLoss = 20\b/);
+});
+
 test('a preset goes to a file and to the Strategy Lab; none is written for an engine', async () => {
   const settings = { ...OURS, LotSize: '0.10', BuyTakeProfit: '400', SellTakeProfit: '400' };
   const page = await open('a.html', { settings });

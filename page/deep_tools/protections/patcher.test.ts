@@ -108,9 +108,17 @@ test('a time filter that is there already is told by its hours', () => {
     ['input string BlockedHoursStr = "3,14";\nint _bh[]={3,14};', 'Hours in its filter: 3,14; missing: 6'],
     ['input string BlockedHours = "6, 7";', 'Hours in its filter: 6,7'],
     ['input string BlockedHours = "";', 'Hours in its filter: none; missing: 6'],
+    ['input string BlockedHours = "22:00-23:30";', 'Compare the hours: those of its filter cannot be read here'],
     ['input bool EnableTimeFilter = true;', 'Compare the hours: those of its filter cannot be read here'],
   ] as const)
     assert.equal(noteOf(source), note);
+});
+
+test("an author's own time filter keeps its form", () => {
+  const source = 'input string BlockedHours = "22:00-23:30";';
+  const { text, notApplied } = patch(source, found, suggest({ BlockedHours: '"3,22"' }), {});
+  assert.equal(text, source);
+  assert.deepEqual(notApplied, [{ title: 'BlockedHours', reason: 'the source writes its hours in another form' }]);
 });
 
 test("a stop in pips goes into others' sources in their own unit, or not at all", () => {

@@ -99,16 +99,17 @@ for (const [name, chosen, before, after, ...left] of INPUTS)
   });
 
 /** Gold: 200 pips are 2.00. */
-const UNITS: [name: string, tested: string, tp: number[], written: string][] = [
-  ['points, with the spread', '500', [2005, 2004.8, 2005.3], '200'],
+const UNITS: [name: string, tested: string, tp: number[], written: string, sl?: number][] = [
+  ['points, with the spread', '100', [2000.85, 2000.85, 2000.8], '200'],
+  ['multiples of one and the same stop', '2.0', [2005, 2005, 2005], '', 1997.5],
   ['steps of 0.1', '50.0', [2005, 2005, 2005], '20'],
   ['whole dollars', '5', [2005, 2005, 2005], '2'],
   ['multiples of stops that differ', '2.0', [2005, 2007, 2012], ''],
   ['whole numbers that are too far apart', '1', [2005, 2005, 2005], ''],
 ];
-for (const [name, tested, levels, written] of UNITS)
+for (const [name, tested, levels, written, sl = 0] of UNITS)
   test(`a target is written as the source counts it: ${name}`, () => {
-    const list = levels.map((tp) => ({ tp }));
+    const list = levels.map((tp) => ({ tp, sl }));
     const { text } = simulate(
       `#property strict\ninput double TakeProfit = 9;\nvoid OnTick() { }`,
       { tp: {} },

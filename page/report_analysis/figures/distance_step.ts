@@ -28,10 +28,10 @@ function common(distances: readonly number[]): number | undefined {
   return sorted.length >= FEWEST && alike >= MOST * sorted.length ? middle : undefined;
 }
 
-/** A point and a pip are powers of ten. Next to one, the rest is the spread. */
+/** Points and pips are powers of ten. Next to one, the rest is the spread. */
 function withoutSpread(step: number): number {
   const round = Number(`1e${Math.round(Math.log10(step))}`);
-  return Math.abs(step - round) <= 0.1 * round ? round : step;
+  return Math.abs(step - round) <= 0.25 * round ? round : step;
 }
 
 const SIDE = /^(?:Buy|Sell)/;

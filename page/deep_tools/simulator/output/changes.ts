@@ -73,8 +73,10 @@ const change = (
   inputs: readonly Assignment[],
   more: Pick<Change, 'kind' | 'remark'> & { none: string },
 ): Change => {
-  const isSame = inputs.every(({ value }) => value === inputs[0]!.value);
-  const shown = isSame ? inputs.slice(0, 1) : inputs;
+  // One value for all is told once.
+  const there = inputs.filter(({ name }) => Object.hasOwn(own.settings, name));
+  const isSame = there.every(({ value }) => value === there[0]!.value);
+  const shown = isSame ? [there[0] ?? inputs[0]!] : there;
   return {
     param: inputs.map(({ name }) => name).join('/'),
     inputs,
