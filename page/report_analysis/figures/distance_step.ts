@@ -38,8 +38,9 @@ const SIDE = /^(?:Buy|Sell)/;
 const OTHER = { Buy: 'Sell', Sell: 'Buy' };
 
 /**
- * What "1" means in an input. The tested trades tell it, where their levels lie at nearly the same multiple of the input. Names and decimals tell
- * nothing: a `TakeProfit` of 25 may mean points, pips, or 25 times the stop.
+ * The price distance that "1" means in an input. The tested trades tell it, where their levels lie at nearly the same
+ * multiple of the input. Names and decimals tell nothing: a `TakeProfit` of 25 may mean points, pips, or 25 times the
+ * stop.
  */
 function stepOf({ trades, settings, summary }: Report, name: string): number | undefined {
   if (summary._severalSymbols) return undefined;
