@@ -5,6 +5,9 @@ import { join } from 'node:path';
 import { before, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { openPage } from '../../tools/testing/browser';
+import { CARDS, inputsOf } from './cards';
+import { RETIRED } from './cards/retired';
+import { v7 } from './cards/v7';
 import { STYLES, type Style } from './engine_styles';
 
 let page: Page;
@@ -48,7 +51,8 @@ test('a fresh page offers five engines and shows the first', async () => {
     'v6-Multi-Strategy Engine',
     'v7-Multi-Portfolio Engine',
   ]);
-  assert.equal(await page.locator('[data-eng-input]').count(), 799);
+  const inputs = [...CARDS.flatMap(inputsOf).map(({ name }) => name), ...RETIRED];
+  assert.equal(await page.locator('[data-eng-input]').count(), inputs.length);
 });
 
 test('tiles choose by mouse and arrow keys, and everything follows', async () => {
@@ -180,8 +184,8 @@ test('the preview shows the preset, its changes and its bad values', async () =>
   await page.evaluate(() => window.doGenerateEngine());
   const text = (await textOf('eng-set-raw'))!;
   assert.equal(await textOf('eng-set-md5'), `md5 ${createHash('md5').update(text).digest('hex')}`);
-  assert.equal(await textOf('eng-set-count'), '206 inputs (v7-Multi-Portfolio Engine)');
-  assert.equal(await page.locator('#eng-set-grouped .input-row').count(), 206);
+  assert.equal(await textOf('eng-set-count'), `${inputsOf(v7).length} inputs (v7-Multi-Portfolio Engine)`);
+  assert.equal(await page.locator('#eng-set-grouped .input-row').count(), inputsOf(v7).length);
   const [title, ...problems] = (await page.locator('#eng-set-check .notice').innerText()).split(/\n+/);
   assert.equal(title, '⚠ 3 invalid values — outside the allowed range');
   assert.deepEqual(problems.slice(0, 6), [

@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { SEAT_CHAPTER } from '../../page/help_support/help/tables';
 import { intelligentTrading } from '../../page/help_support/manuals/it';
+import { INDICATORS } from '../../page/strategy/indicators';
 import type { Captions } from './captions/caption';
 import { readSource } from './chapters/blocks';
 import { type ReadChapter, readLibrary } from './chapters/library';
@@ -53,7 +55,7 @@ Loss} in {page Risk} (_soon_), 5 % < b, "so" it's {label Risk}". {ref it-risk} t
       `<li><strong>Step 2.</strong> <strong>Then.</strong> Wait for <code>a|b</code>.</li></ul>` +
       `<div class="help-table"><div class="help-tr help-th"><div>Input</div><div></div></div>` +
       `<div class="help-tr"><div><code>RiskPercent</code> (1.05)</div><div><code>RiskPercent</code></div></div>` +
-      `<div class="help-tr"><div><strong>Run</strong></div><div>0.40 of 25, <strong>Most hedges open at a time</strong> (1)</div></div></div>` +
+      `<div class="help-tr"><div><strong>Run</strong></div><div>0.40 of ${INDICATORS.length}, <strong>Most hedges open at a time</strong> (1)</div></div></div>` +
       `<p class="help-important"><strong>Important.</strong> <strong>Run</strong>: 1.05, on</p></div></div>`,
   );
 });
@@ -107,8 +109,12 @@ test('a text table keeps its columns, and long cells go on below', () => {
 
 test('each manual has its chapters, and each tile leads to one of them', () => {
   const { HELP, HELP_META, HELP_SEARCH_INDEX, HELP_CUSTOM } = pageTables(library, marks);
-  const counts = Object.entries(HELP).map(([set, chapters]) => [set, chapters.length]);
-  assert.deepEqual(Object.fromEntries(counts), { it: 29, analyser: 23, ginstall: 11, gapp: 12, gseat: 8 });
+  // The first manual is printed into the page, and the seat's chapter is shown where there is a seat.
+  const [, ...others] = library.manuals;
+  assert.deepEqual(
+    Object.entries(HELP).map(([set, chapters]) => [set, chapters.map(({ id }) => id)]),
+    others.map(({ id: set, chapters }) => [set, chapters.map(({ id }) => id).filter((id) => id !== SEAT_CHAPTER)]),
+  );
   for (const [set, { tiles }] of Object.entries(HELP_META)) {
     const ids = library.manuals.find(({ id }) => id === set)!.chapters.map(({ id }) => id);
     assert.deepEqual([tiles.length, tiles.filter(({ target }) => !ids.includes(target))], [8, []]);

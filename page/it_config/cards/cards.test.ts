@@ -1,19 +1,15 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { CARDS } from '.';
+import { CARDS, inputsOf } from '.';
 import { printCard } from './markup';
-import type { Card, Row } from './model';
 import { tipOf } from './tips';
 
-const rowsOf = (card: Card): Row[] =>
-  card.sections.flatMap(({ panels }) => panels.flatMap(({ rows }) => rows.filter((row) => 'name' in row)));
-
 const start = (style: string, name: string) =>
-  Number(rowsOf(CARDS.find((card) => card.style === style)!).find((row) => row.name === name)!.start);
+  Number(inputsOf(CARDS.find((card) => card.style === style)!).find((row) => row.name === name)!.start);
 
 test('every input is explained, and each of several books by its own name', () => {
   assert.deepEqual(
-    CARDS.flatMap(rowsOf).flatMap(({ name }) => (tipOf(name) ? [] : name)),
+    CARDS.flatMap(inputsOf).flatMap(({ name }) => (tipOf(name) ? [] : name)),
     [],
   );
   assert.match(tipOf('Inp_MTF_En_M30')!, /the M30 book/);
@@ -31,7 +27,7 @@ test('every panel is explained that neither a master switch nor a description ex
 test('the words of every input tell its MetaTrader name', () => {
   for (const card of CARDS) {
     const markup = printCard(card).text;
-    const names = rowsOf(card).map(({ name }) => name);
+    const names = inputsOf(card).map(({ name }) => name);
     assert.deepEqual(
       names.filter((name) => !markup.includes(`title="${name}"`)),
       [],
