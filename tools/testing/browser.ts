@@ -18,6 +18,19 @@ export function browserProgram(kind?: { windowless: boolean }): string {
 /** Milliseconds after which what is waited for counts as never coming: a busy computer may be very slow. */
 export const LONGEST_WAIT = 180_000;
 
+/**
+ * The browser reads scripts ahead on a thread of its own, in vain for this page: a fifth of the processor time of each
+ * start. The list stands in the place of Playwright's, whose names matter here but for the first.
+ */
+const SWITCHED_OFF = [
+  'ScriptStreaming',
+  'AvoidUnnecessaryBeforeUnloadCheckSync',
+  'DestroyProfileOnBrowserClose',
+  'MediaRouter',
+  'OptimizationHints',
+  'PaintHolding',
+];
+
 export const launch = (): Promise<Browser> =>
   chromium.launch({
     executablePath: browserProgram({ windowless: true }),
@@ -25,6 +38,7 @@ export const launch = (): Promise<Browser> =>
       '--allow-file-access-from-files',
       '--disable-background-networking',
       '--disable-component-update',
+      `--disable-features=${SWITCHED_OFF}`,
       // As in the application
       '--enable-blink-features=LangAttributeAwareFormControlUI',
     ],
