@@ -150,6 +150,9 @@ test('addresses: redirects, limits and schemes', async () => {
     [`${base}/silent`, /^timed out$/],
     [`${base}/cut`, /aborted|socket/],
     ['http://192.0.2.1/', /not an HTTPS address/],
-  ] as const)
-    await assert.rejects(qvGet(address, 400), { message }, address);
+  ] as const) {
+    // Only silence is cut short: on a busy computer an answer may take a while.
+    const timeout = message.test('timed out') ? 400 : undefined;
+    await assert.rejects(qvGet(address, timeout), { message }, address);
+  }
 });

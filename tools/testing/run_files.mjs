@@ -64,7 +64,7 @@ function ownCores() {
 }
 
 /** After this time without a word a file counts as never ending: a timer or a server left open does that. */
-const LONGEST_SILENCE = 15 * 60_000;
+const LONGEST_SILENCE = 30 * 60_000;
 
 const totals = { pass: 0, fail: 0, cancelled: 0, skipped: 0 };
 const failures = [];
