@@ -12,7 +12,7 @@ if (major < 20 || (major === 20 && minor < 19)) {
 
 export const root = join(import.meta.dirname, '..');
 
-const run = (program, args, options = {}) =>
+export const run = (program, args, options = {}) =>
   spawnSync(program, args, { cwd: root, stdio: ['ignore', 2, 2], ...options }).status === 0;
 
 const onPath = (...names) =>
@@ -34,6 +34,15 @@ export function installPackages() {
   writeFileSync(mark, wanted);
 }
 
+/** Whether `attempt` brings it. Where it cannot be had, later runs do not ask again. */
+export function bringOnce(name, attempt) {
+  const refused = join(root, `node_modules/.no-${name}`);
+  if (existsSync(refused)) return false;
+  const brought = attempt();
+  if (!brought) writeFileSync(refused, '');
+  return brought;
+}
+
 /** Whether each of these Debian packages, or what does its work, is there. */
 const PROGRAMS = {
   chromium: () =>
@@ -41,13 +50,18 @@ const PROGRAMS = {
     onPath('chromium', 'google-chrome', 'google-chrome-stable', 'microsoft-edge', 'chromium-browser'),
   'fonts-noto-color-emoji': () => existsSync('/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf'),
   'g++': () => onPath('g++'),
+  'chromium-headless-shell': () => process.env.CHROME_PATH || onPath('chromium-headless-shell'),
+  xvfb: () => onPath('Xvfb'),
+  unzip: () => onPath('unzip'),
 };
 
 function aptInstall(...names) {
   if (process.getuid?.() !== 0) return false;
   console.error(`Installing ${names.join(', ')} …`);
   run('apt-get', ['update', '-qq']);
-  return run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...names]);
+  // A new machine may still be installing its own.
+  const patience = ['-o', 'DPkg::Lock::Timeout=300'];
+  return run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...patience, ...names]);
 }
 
 /** On Debian the missing ones of these programs: as root they are installed, else named with the command. */
@@ -57,15 +71,15 @@ export function installPrograms(...names) {
   console.error(`Missing here: ${missing.join(', ')}. This brings it: sudo apt-get install ${missing.join(' ')}`);
 }
 
-/** Halves the time of the tests. Where it cannot be had, the installed browser does, and later runs do not ask again. */
-export function installHeadlessShell() {
-  const name = 'chromium-headless-shell';
-  const refused = join(root, 'node_modules/.no-headless-shell');
-  if (process.env.CHROME_PATH || onPath(name) || !onPath('apt-get') || existsSync(refused)) return;
-  if (aptInstall(name)) return;
-  console.error(`The tests run without ${name}, which would make them quicker.`);
-  writeFileSync(refused, '');
-}
+/** Whether this program is there now, for tests that also work without it. */
+export const installOptional = (name) =>
+  Boolean(PROGRAMS[name]()) ||
+  (onPath('apt-get') &&
+    bringOnce(name, () => {
+      if (aptInstall(name)) return true;
+      console.error(`The tests go on without ${name}. This brings it: sudo apt-get install ${name}`);
+      return false;
+    }));
 
 function electronProgram() {
   const folder = join(root, 'node_modules/electron');
@@ -77,20 +91,23 @@ function electronProgram() {
 /** As root it starts only without its sandbox. */
 export const ELECTRON_SWITCHES = process.platform === 'linux' && process.getuid() === 0 ? ['--no-sandbox'] : [];
 
-/** Electron's program, fetched and tried at the first start. Where that fails, later starts do not ask again. */
-export function installElectron() {
-  const refused = join(root, 'node_modules/.no-electron');
-  if (electronProgram() || existsSync(refused)) return electronProgram();
+function fetchElectron() {
   console.error('Fetching Electron, about 120 MB …');
   // Shows its progress; of a failure it would print the stack.
   const fetching = "console.error = () => {}; require('electron/install.js')";
-  if (!run(process.execPath, ['-e', fetching]))
+  if (!run(process.execPath, ['-e', fetching])) {
     console.error('Electron could not be fetched. "npx install-electron" tries it again.');
+    return false;
+  }
   // A Linux may lack its libraries or forbid its sandbox; it says so itself.
-  else if (!run(electronProgram(), [...ELECTRON_SWITCHES, '--version'])) {
-    rmSync(join(root, 'node_modules/electron/path.txt'));
-    console.error('Electron cannot run here. Once the reason above is gone, "npx install-electron" brings it back.');
-  } else return electronProgram();
-  writeFileSync(refused, '');
-  return undefined;
+  if (run(electronProgram(), [...ELECTRON_SWITCHES, '--version'])) return true;
+  rmSync(join(root, 'node_modules/electron/path.txt'));
+  console.error('Electron cannot run here. Once the reason above is gone, "npx install-electron" brings it back.');
+  return false;
+}
+
+/** Electron's program, fetched and tried at the first start. */
+export function installElectron() {
+  if (!electronProgram()) bringOnce('electron', fetchElectron);
+  return electronProgram();
 }

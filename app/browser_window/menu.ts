@@ -30,7 +30,7 @@ function createItem({ label, type, role, accelerator, checked = false, submenu, 
   return item;
 }
 
-/** Menus and the tray icon are records that tests read and click; nothing of them is drawn. */
+/** Nothing of menus and the tray icon is drawn. */
 export class Menu {
   static application: Menu | null = null;
   static setApplicationMenu(menu: Menu | null): void {
@@ -42,25 +42,9 @@ export class Menu {
   constructor(readonly items: Item[] = []) {}
 }
 
-export const trays: Tray[] = [];
-
-export class Tray extends EventEmitter implements Pick<Electron.Tray, 'setToolTip' | 'destroy'> {
-  toolTip = '';
-  menu?: Menu;
-
-  constructor(readonly image: unknown) {
-    super();
-    trays.push(this);
-  }
-  setToolTip(text: string): void {
-    this.toolTip = text;
-  }
-  setContextMenu(menu: Menu): void {
-    this.menu = menu;
-  }
-  destroy(): void {
-    trays.splice(trays.indexOf(this), 1);
-  }
+export class Tray extends EventEmitter {
+  setToolTip(): void {}
+  setContextMenu(): void {}
 }
 
 export const nativeImage = {

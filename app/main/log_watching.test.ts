@@ -93,10 +93,9 @@ test('a problem reaches the trader while the window is closed, and a click on it
   await page.evaluate(() => {
     window.ULVR!.session = { customerId: 'customer', token: 'another-token-of-the-session' };
   });
-  const closeWindow = () => void page.close({ runBeforeUnload: true }).catch(() => {});
   const expectVisible = (visible: boolean) =>
     eventually(async () => assert.equal((await host.state()).windows[0]?.visible, visible));
-  closeWindow();
+  await host.closeWindow();
   await expectVisible(false);
 
   terminal.log('journal', 'Experts', 'automated trading is disabled');
@@ -110,6 +109,6 @@ test('a problem reaches the trader while the window is closed, and a click on it
   await host.state({ notification: true });
   await expectVisible(true);
   await page.evaluate(() => window.LIVE.stop());
-  closeWindow();
+  await host.closeWindow();
   assert.equal(await host.ended, 0);
 });

@@ -27,8 +27,7 @@ test('the trader hears once that settings were lost, or could not be saved', asy
     /^The list of terminals .* \[OK\]$/m,
     /^Your settings for the Live Monitor could not be read\./m,
   );
-  first.host.process.kill();
-  await first.host.ended;
+  await first.host.end();
 
   const { page, isTold } = await start();
   // Nothing can be written in the place of the store's new file.

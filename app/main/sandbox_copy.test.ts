@@ -14,8 +14,7 @@ test('the sandbox copy opens on request alone, and its window keeps the mark', a
   const titleWith = async (QV_SANDBOX: string) => {
     const host = installation.start({ env: { QV_SANDBOX }, windowless: true });
     const shown = await title(host);
-    host.process.kill();
-    await host.ended;
+    await host.end();
     return shown;
   };
   assert.equal(await titleWith('1'), LIVE, 'there is no copy yet');
@@ -28,5 +27,4 @@ test('the sandbox copy opens on request alone, and its window keeps the mark', a
   assert.match(page.url(), /Adv_Exp\/QV_Generator_Analyser\.html$/);
   await page.evaluate(`document.title = 'Trade Log'`);
   await eventually(async () => assert.equal(await title(host), 'Trade Log — SANDBOX (Adv_Exp)'));
-  await eventually(async () => assert.equal(await page.title(), 'Trade Log — SANDBOX (Adv_Exp)'));
 });

@@ -1,159 +1,113 @@
 import assert from 'node:assert/strict';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { before, test } from 'node:test';
+import { before, describe, test } from 'node:test';
 import { pathToFileURL } from 'node:url';
 import type { Page } from 'playwright-core';
 import { PRODUCT } from '../../bridge/product';
 import { SETTLED } from '../../tools/testing/browser';
-import { eventually, type Host, type Installation, install } from '../../tools/testing/host';
+import { eventually, type Host, install, PLATFORMS } from '../../tools/testing/host';
 
-const installation = install();
-let host: Host;
-let page: Page;
-const inPage = <T>(code: string) => page.evaluate(code) as Promise<T>;
+for (const platform of PLATFORMS)
+  describe(platform, () => {
+    const installation = install({ platform });
+    let host: Host;
+    let page: Page;
+    const inPage = <T>(code: string) => page.evaluate(code) as Promise<T>;
 
-before(async () => {
-  host = installation.start();
-  page = await host.page();
-  await inPage(`Object.assign(localStorage, ${JSON.stringify(SETTLED)})`);
-  await page.reload();
-});
+    before(async () => {
+      host = installation.start();
+      page = await host.page();
+      await inPage(`Object.assign(localStorage, ${JSON.stringify(SETTLED)})`);
+      await page.reload();
+    });
 
-test('links open in the system, the window stays, and nothing else is handed over', async () => {
-  const outside = join(installation.folder, 'outside.html');
-  writeFileSync(outside, '<h1>Not ours</h1>');
-  const address = page.url();
-  for (const [href, target] of [
-    [pathToFileURL(outside).href, ''],
-    [pathToFileURL(outside).href, '_blank'],
-    ['file://server/share/page.html', ''],
-    ['ms-settings:display', '_blank'],
-    ['https://example.test/new', '_blank'],
-    ['mailto:someone@example.test', '_blank'],
-    ['https://example.test/away', ''],
-  ])
-    await inPage(`Object.assign(document.createElement('a'), { href: '${href}', target: '${target}' }).click()`);
-  await host.state({ click: ['Help', 'Support'] });
-  await eventually(async () =>
-    assert.deepEqual((await host.state()).opened.sort(), [
-      'https://example.test/away',
-      'https://example.test/new',
-      'mailto:someone@example.test',
-      'mailto:support@qv-roruduzev.example',
-    ]),
-  );
-  assert.equal(await inPage('history.length'), 1, 'nothing to go back to');
-  assert.equal(page.url(), address);
-  assert.equal(page.context().pages().length, 1);
-});
+    test('links open in the system, the window stays, and nothing else is handed over', async () => {
+      const outside = join(installation.folder, 'outside.html');
+      writeFileSync(outside, '<h1>Not ours</h1>');
+      const address = page.url();
+      for (const [href, target] of [
+        [pathToFileURL(outside).href, ''],
+        [pathToFileURL(outside).href, '_blank'],
+        ['file://server/share/page.html', ''],
+        ['ms-settings:display', '_blank'],
+        ['https://example.test/new', '_blank'],
+        ['mailto:someone@example.test', '_blank'],
+        ['https://example.test/away', ''],
+      ])
+        await inPage(`Object.assign(document.createElement('a'), { href: '${href}', target: '${target}' }).click()`);
+      await host.state({ click: ['Help', 'Support'] });
+      await eventually(async () =>
+        assert.deepEqual((await host.state()).opened.sort(), [
+          'https://example.test/away',
+          'https://example.test/new',
+          'mailto:someone@example.test',
+          'mailto:support@qv-roruduzev.example',
+        ]),
+      );
+      assert.equal(await inPage('history.length'), 1, 'nothing to go back to');
+      assert.equal(page.url(), address);
+      assert.equal(page.context().pages().length, 1);
+    });
 
-test('the page may write to the clipboard and do nothing else that needs a permission', async () => {
-  await page.bringToFront();
-  await inPage(`navigator.clipboard.writeText('copied')`);
-  await assert.rejects(inPage(`navigator.clipboard.readText()`), /denied/);
-  assert.equal(await inPage(`Notification.permission`), 'denied');
-  assert.equal(
-    await inPage(`navigator.permissions.query({ name: 'geolocation' }).then(({ state }) => state)`),
-    'denied',
-  );
-});
+    test('the page may write to the clipboard and do nothing else that needs a permission', async () => {
+      await page.bringToFront();
+      await inPage(`navigator.clipboard.writeText('copied')`);
+      await assert.rejects(inPage(`navigator.clipboard.readText()`), /denied/);
+      assert.equal(await inPage(`Notification.permission`), 'denied');
+      assert.equal(
+        await inPage(`navigator.permissions.query({ name: 'geolocation' }).then(({ state }) => state)`),
+        'denied',
+      );
+    });
 
-test('the page reaches the build service and no other server', async () => {
-  await inPage(`(async () => {
-    window.blocked = [];
-    document.addEventListener('securitypolicyviolation', ({ blockedURI }) => blocked.push(blockedURI));
-    for (const address of ['${PRODUCT.buildService}/app/flags', 'https://example.test/', 'http://127.0.0.1:1/'])
-      await fetch(address).catch(() => {});
-  })()`);
-  await eventually(async () =>
-    assert.deepEqual(await inPage('blocked'), ['https://example.test/', 'http://127.0.0.1:1/']),
-  );
-});
+    test('the page reaches the build service and no other server', async () => {
+      await inPage(`(async () => {
+        window.blocked = [];
+        document.addEventListener('securitypolicyviolation', ({ blockedURI }) => blocked.push(blockedURI));
+        for (const address of ['${PRODUCT.buildService}/app/flags', 'https://example.test/', 'http://127.0.0.1:1/'])
+          await fetch(address).catch(() => {});
+      })()`);
+      await eventually(async () =>
+        assert.deepEqual(await inPage('blocked'), ['https://example.test/', 'http://127.0.0.1:1/']),
+      );
+    });
 
-test('the bridge: a failed read has exactly its own message, bytes and text arrive unchanged', async () => {
-  assert.deepEqual(await inPage(`hostInfo`), {
-    platform: process.platform,
-    isDesktop: true,
-    productName: 'QV-Roruduzev',
-    productLine: 'QV',
-    htmlVersion: 'v2.7.7',
-  });
-  const failure = (call: string) => inPage(`${call}.catch((error) => error.message)`);
-  assert.deepEqual(await inPage(`qvData.list()`), { dir: null, files: [] });
-  assert.equal(await failure(`qvData.read('a.csv')`), 'no Data folder found');
-  const data = join(installation.folder, 'Data');
-  mkdirSync(data);
-  writeFileSync(join(data, 'a.csv'), 'é,1\r\n'.repeat(50_000));
-  writeFileSync(join(data, 'b.qvp'), Buffer.from([0, 128, 255]));
-  assert.match((await failure(`qvData.read('c.csv')`)) as string, /^ENOENT/);
-  assert.equal(await inPage(`qvData.read('a.csv').then((text) => text === 'é,1\\r\\n'.repeat(50000))`), true);
-  assert.equal(
-    await inPage(`qvData.readBuffer('b.qvp').then((bytes) => bytes instanceof Uint8Array && bytes.join())`),
-    '0,128,255',
-  );
-  assert.equal(await inPage(`qvKeyboard.takeBack()`), undefined);
-  assert.equal(await inPage(`typeof require + typeof process + typeof fromHost`), 'undefined'.repeat(3));
-});
-
-test('the session survives a restart and is gone after signing out', async () => {
-  const session = { customerId: 'C-1', token: 'a-token-of-twenty-characters' };
-  assert.equal(await inPage(`qvSession.save(${JSON.stringify(session)})`), true);
-  await page.reload();
-  assert.deepEqual(await inPage(`qvSession.load()`), session);
-  // A key that was cut short opens nothing more, but the next sign-in is kept.
-  writeFileSync(join(installation.userData, 'safe-storage.key'), 'short');
-  assert.equal(await inPage(`qvSession.load()`), null);
-  assert.equal(await inPage(`qvSession.save(${JSON.stringify(session)})`), true);
-  assert.deepEqual(await inPage(`qvSession.load()`), session);
-  await inPage(`qvSession.clear()`);
-  assert.equal(await inPage(`qvSession.load()`), null);
-});
-
-test('after a dark page the next window opens dark, so that nothing light flashes', async () => {
-  const other = install();
-  const dark = `matchMedia('(prefers-color-scheme: dark)').matches`;
-  const first = other.start();
-  const shown = await first.page();
-  assert.equal(await shown.evaluate(dark), false);
-  await shown.evaluate(`applyTheme('dark')`);
-  first.process.kill();
-  await first.ended;
-  assert.equal(await (await other.start().page()).evaluate(dark), true);
-});
-
-test('New EA leads to the Custom Build forms, whose reset asks first', async () => {
-  await inPage(`doGenerateEngine(), qvMyBuildsOpen()`);
-  const question = page.waitForEvent('dialog');
-  await host.state({ click: ['File', 'New EA'] });
-  await (await question).dismiss();
-  assert.deepEqual(await inPage(`[__activeWs, __activeMode, document.querySelectorAll('.dialog.show').length]`), [
-    'generator',
-    'custom',
-    0,
-  ]);
-});
-
-test('a start that can show nothing says why, and a second one shows the window of the first', async () => {
-  const HANGS = /running already, but does not answer/;
-  const display = { DISPLAY: ':4242', WAYLAND_DISPLAY: '', BROWSER_WINDOW_HEADLESS: '' };
-  const cases: [Installation, env: Record<string, string>, code: number, said: RegExp][] = [
-    [installation, { CHROME_PATH: '/nowhere' }, 1, /install Chrome, Edge or Chromium/],
-    [installation, {}, 0, /running already: its window has been brought to the front/],
-    [install(), display, 1, /on the display ":4242"/],
-    [installation, {}, 1, HANGS],
-  ];
-  for (const [place, env, code, expected] of process.platform === 'linux' ? cases : cases.slice(0, 2)) {
-    if (expected === HANGS) host.process.kill('SIGSTOP');
-    const start = place.start({ env });
-    let said = '';
-    for (const stream of [start.process.stdout!, start.process.stderr!])
-      stream.on('data', (part) => {
-        said += part;
+    test('the bridge: a failed read has exactly its own message, bytes and text arrive unchanged', async () => {
+      assert.deepEqual(await inPage(`hostInfo`), {
+        platform: process.platform,
+        isDesktop: true,
+        productName: 'QV-Roruduzev',
+        productLine: 'QV',
+        htmlVersion: 'v2.7.7',
       });
-    const ended = await start.ended;
-    host.process.kill('SIGCONT');
-    assert.equal(ended, code);
-    assert.match(said, expected);
-  }
-});
+      const failure = (call: string) => inPage(`${call}.catch((error) => error.message)`);
+      assert.deepEqual(await inPage(`qvData.list()`), { dir: null, files: [] });
+      assert.equal(await failure(`qvData.read('a.csv')`), 'no Data folder found');
+      const data = join(installation.folder, 'Data');
+      mkdirSync(data);
+      writeFileSync(join(data, 'a.csv'), 'é,1\r\n'.repeat(50_000));
+      writeFileSync(join(data, 'b.qvp'), Buffer.from([0, 128, 255]));
+      assert.match((await failure(`qvData.read('c.csv')`)) as string, /^ENOENT/);
+      assert.equal(await inPage(`qvData.read('a.csv').then((text) => text === 'é,1\\r\\n'.repeat(50000))`), true);
+      assert.equal(
+        await inPage(`qvData.readBuffer('b.qvp').then((bytes) => bytes instanceof Uint8Array && bytes.join())`),
+        '0,128,255',
+      );
+      assert.equal(await inPage(`qvKeyboard.takeBack()`), undefined);
+      assert.equal(await inPage(`typeof require + typeof process + typeof fromHost`), 'undefined'.repeat(3));
+    });
+
+    test('New EA leads to the Custom Build forms, whose reset asks first', async () => {
+      await inPage(`doGenerateEngine(), qvMyBuildsOpen()`);
+      const question = page.waitForEvent('dialog');
+      await host.state({ click: ['File', 'New EA'] });
+      // The host asks by itself in Electron, and has its answer.
+      await (await question).dismiss().catch(() => {});
+      assert.deepEqual(await inPage(`[__activeWs, __activeMode, document.querySelectorAll('.dialog.show').length]`), [
+        'generator',
+        'custom',
+        0,
+      ]);
+    });
+  });

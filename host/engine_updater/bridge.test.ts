@@ -11,7 +11,8 @@ const TOKEN = 'a token of twenty letters';
 const UID = 'build-0001';
 
 test('the page hands over its session and settings; they outlive a restart, and signing out takes the session away', async () => {
-  const installation = install();
+  // Which can seal the session also where no keyring is.
+  const installation = install({ platform: 'stand-in' });
   const file = (name: string) => join(installation.userData, name);
   const first = installation.start({ windowless: true });
   const page = await first.page();
@@ -23,8 +24,7 @@ test('the page hands over its session and settings; they outlive a restart, and 
   await eventually(() => assert.ok(existsSync(file('engine_updates.key'))));
   for (const name of ['engine_updates.key', 'engine_updates.json'])
     assert.ok(!readFileSync(file(name), 'latin1').includes(TOKEN), name);
-  first.process.kill();
-  await first.ended;
+  await first.end();
 
   const again = await installation.start({ windowless: true }).page();
   const status = () => again.evaluate(() => window.qvUpdate!.status());

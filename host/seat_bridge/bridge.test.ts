@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { copyFileSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
@@ -19,10 +19,9 @@ exports.createSeat = ({ api, dir, protect, terminals, device }) => {
   };
 };`;
 
-/** As in the project, whose package file stands above the built application. */
+/** Over the stand-in, which seals without a keyring and loads both kinds of modules, as a present Electron does. */
 function installWith(module: string): Installation {
-  const installation = install();
-  copyFileSync(join(import.meta.dirname, '../../package.json'), join(installation.folder, 'package.json'));
+  const installation = install({ platform: 'stand-in' });
   writeFileSync(join(installation.folder, 'build/app/qv_seat.js'), module);
   return installation;
 }

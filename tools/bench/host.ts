@@ -8,14 +8,15 @@ const MEGABYTES = 250;
 /** Home after the start of the host (aim: 2 s), and a large price file in the page (aim: 5 s). */
 export async function bench(): Promise<[label: string, milliseconds: number][]> {
   let clean = async () => {};
-  const installation = install((cleaning) => {
-    clean = cleaning;
+  const installation = install({
+    atEnd(cleaning) {
+      clean = cleaning;
+    },
   });
   const first = installation.start();
   const settled = await first.page();
   await settled.evaluate((storage) => Object.assign(localStorage, storage), SETTLED);
-  first.process.kill();
-  await first.ended;
+  await first.end();
 
   const start = Date.now();
   const page = await installation.start().page();
