@@ -62,7 +62,11 @@ test('sizing: automatic follows the lots, and needs a balance', () => {
 test('the backtest among its reorderings: equal drawdowns are neither deeper nor shallower', () => {
   const judge = (maxDDs: number[], maxDD: number, method: MethodKey = 'shuffle') => {
     const same = maxDDs.map(() => 1);
-    return outcome({ nets: same, maxDDs, pfs: same, wrs: same, samplePaths: [] }, { ...replay([1]), maxDD }, method);
+    return outcome(
+      { nets: same, maxDDs, falls: same, pfs: same, wrs: same, samplePaths: [] },
+      { ...replay([1]), maxDD },
+      method,
+    );
   };
   const tied = judge([0.3, 0.3, 0.3], 0.1 + 0.2);
   assert.deepEqual([tied.shallower, tied.deeper, tied.clustered], [0, 0, false]);

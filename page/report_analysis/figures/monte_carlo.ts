@@ -122,6 +122,8 @@ export interface Simulations {
   /** One entry for each simulation. */
   nets: number[];
   maxDDs: number[];
+  /** In percent of the balance; 0 where it is unknown. */
+  falls: number[];
   pfs: number[];
   wrs: number[];
   /** Running profit of the first simulations. */
@@ -152,11 +154,13 @@ interface MonteCarloOptions {
   costPct?: number;
   /** The values are shares of a balance that starts here; without it they are money. */
   start?: number;
+  /** Where the values are money: the balance that they began with, if known. */
+  deposit?: number;
 }
 
 export function monteCarlo(
   values: readonly number[],
-  { method, sims, costPct = 0, start = 0 }: MonteCarloOptions,
+  { method, sims, costPct = 0, start = 0, deposit }: MonteCarloOptions,
   random: Random = Math.random,
 ): MonteCarloRun {
   const avgAbs = avg(values.map(Math.abs));
@@ -169,17 +173,19 @@ export function monteCarlo(
     blockLen,
     topCost: (costPct / 100) * avgAbs,
   };
-  const results: Simulations = { nets: [], maxDDs: [], pfs: [], wrs: [], samplePaths: [] };
+  const results: Simulations = { nets: [], maxDDs: [], falls: [], pfs: [], wrs: [], samplePaths: [] };
   for (let sim = 0; sim < sims; sim++) {
     const path: number[] | undefined = sim < PATHS_KEPT ? [] : undefined;
     const drawn = METHODS[method].draw(drawing);
-    const stats = replay(drawn < into.length ? into.subarray(0, drawn) : into, start, path);
+    const stats = replay(drawn < into.length ? into.subarray(0, drawn) : into, start, path, deposit);
     results.nets.push(stats.net);
     results.maxDDs.push(stats.maxDD);
+    results.falls.push(stats.fall);
     results.pfs.push(stats.pf);
     results.wrs.push(stats.wr);
     if (path) results.samplePaths.push(path);
   }
   const originalPath: number[] = [];
-  return { results, original: replay(values, start, originalPath), originalPath, blockLen, avgAbs };
+  const original = replay(values, start, originalPath, deposit);
+  return { results, original, originalPath, blockLen, avgAbs };
 }

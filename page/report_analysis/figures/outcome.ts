@@ -26,6 +26,8 @@ export interface Outcome {
   /** The drawdown to plan for, and whether it is the backtest's own. */
   plan: number;
   planIsBacktest: boolean;
+  /** The same in percent of the balance, also where the drawdown is money. */
+  fall: number;
 }
 
 function range(values: readonly number[]): Range {
@@ -51,5 +53,6 @@ export function outcome(results: Simulations, backtest: ReplayStats, method: Met
     clustered: planIsBacktest && method !== 'skip',
     plan: planIsBacktest ? drawdown : maxDDs.high,
     planIsBacktest,
+    fall: Math.max(backtest.fall, range(results.falls).high),
   };
 }

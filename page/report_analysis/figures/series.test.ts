@@ -42,18 +42,29 @@ test('lots that grow with the balance compound; fixed lots and too few trades do
 
 test('replay in money: drawdown from the running peak', () => {
   const path: number[] = [];
-  assert.deepEqual(replay([10, -4, -8, 0, 6], 0, path), { net: 4, maxDD: 12, wr: 40, pf: 16 / 12, n: 5 });
+  const figures = { net: 4, maxDD: 12, fall: 0, wr: 40, pf: 16 / 12, n: 5 };
+  assert.deepEqual(replay([10, -4, -8, 0, 6], 0, path), figures);
   assert.deepEqual(path, [10, 6, -2, -2, 4]);
   assert.equal(replay([1]).pf, 99);
-  assert.deepEqual(replay([]), { net: 0, maxDD: 0, wr: 0, pf: 0, n: 0 });
+  assert.deepEqual(replay([]), { net: 0, maxDD: 0, fall: 0, wr: 0, pf: 0, n: 0 });
+  // 12 of 40, not the larger amount of 20 of 200; and more than all is all.
+  assert.equal(replay([10, -12, 162, -20], 0, undefined, 30).fall, 30);
+  assert.equal(replay([10, -70, 500], 0, undefined, 30).fall, 100);
 });
 
 test('replay of balance shares: percent of the peak, and ruin ends it', () => {
   const path: number[] = [];
-  assert.deepEqual(replay([0.5, -0.5, 1, 1], 100, path), { net: 200, maxDD: 50, wr: 75, pf: 275 / 75, n: 4 });
+  assert.deepEqual(replay([0.5, -0.5, 1, 1], 100, path), { net: 200, maxDD: 50, fall: 50, wr: 75, pf: 275 / 75, n: 4 });
   assert.deepEqual(path, [50, -25, 50, 200]);
   const ruined: number[] = [];
-  assert.deepEqual(replay([0.5, -1, 1, 1], 100, ruined), { net: -100, maxDD: 100, wr: 25, pf: 50 / 150, n: 4 });
+  assert.deepEqual(replay([0.5, -1, 1, 1], 100, ruined), {
+    net: -100,
+    maxDD: 100,
+    fall: 100,
+    wr: 25,
+    pf: 50 / 150,
+    n: 4,
+  });
   assert.deepEqual(ruined, [50, -100]);
 });
 

@@ -6,6 +6,8 @@ import { overLoss } from './series_figures';
 export interface ReplayStats {
   net: number;
   maxDD: number;
+  /** The deepest fall of the balance in percent; 0 where no balance is known. */
+  fall: number;
   /** Winners in percent of the whole sequence. */
   wr: number;
   /** Gross profit over gross loss, at most 99. */
@@ -90,15 +92,16 @@ export function compounds(list: readonly Trade[], start: number): boolean {
 
 /**
  * Replays results one after the other. With a start balance they are shares of the balance, which can be ruined;
- * without one they are money. `path` receives the running profit after each trade.
+ * without one they are money, which may have been made from a `deposit`. `path` receives the running profit after each
+ * trade.
  */
-export function replay(values: ArrayLike<number>, start = 0, path?: number[]): ReplayStats {
+export function replay(values: ArrayLike<number>, start = 0, path?: number[], deposit = 0): ReplayStats {
   const n = values.length;
   const shares = start > 0;
   const begin = shares ? start : 0;
   let balance = begin;
   let peak = begin;
-  let [maxDD, wins, profit, loss] = [0, 0, 0, 0];
+  let [maxDD, fall, wins, profit, loss] = [0, 0, 0, 0, 0];
   for (let at = 0; at < n; at++) {
     const result = shares ? values[at]! * balance : values[at]!;
     balance += result;
@@ -108,17 +111,20 @@ export function replay(values: ArrayLike<number>, start = 0, path?: number[]): R
     } else loss -= result;
     if (shares && balance <= 0) {
       balance = 0;
-      maxDD = 100;
+      maxDD = fall = 100;
       path?.push(-start);
       break;
     }
     if (balance > peak) peak = balance;
-    const drawdown = shares ? ((peak - balance) / peak) * 100 : peak - balance;
+    const lost = peak - balance;
+    const percent = shares || deposit > 0 ? (lost / (peak + deposit)) * 100 : 0;
+    if (percent > fall) fall = Math.min(percent, 100);
+    const drawdown = shares ? percent : lost;
     if (drawdown > maxDD) maxDD = drawdown;
     path?.push(balance - begin);
   }
   const pf = Math.min(overLoss(profit, loss), TOP_PROFIT_FACTOR);
-  return { net: balance - begin, maxDD, wr: percentOf(wins, n), pf, n };
+  return { net: balance - begin, maxDD, fall, wr: percentOf(wins, n), pf, n };
 }
 
 /** An element of an ascending list, never a value between two. */

@@ -80,9 +80,16 @@ export const COMPARED: {
   },
 ];
 
-/** The position of the best value; the first of equal ones. */
-export const bestOf = (values: readonly number[], better: 'high' | 'low'): number =>
-  values.reduce((best, value, at) => {
-    const ahead = better === 'high' ? value > values[best]! : value < values[best]!;
-    return ahead ? at : best;
-  }, 0);
+type Compared = (typeof COMPARED)[number];
+
+/**
+ * The position of the best slot, the first of equal ones. None where it cannot be known: a fall of the balance says
+ * nothing of open losses, and so does not beat one of the equity.
+ */
+export function bestOf({ key, better }: Compared, slots: readonly SlotMetrics[]): number | undefined {
+  const sign = better === 'low' ? -1 : 1;
+  const best = slots.reduce((top, slot, at) => (sign * slot[key] > sign * slots[top]![key] ? at : top), 0);
+  const isUnsure =
+    key === 'fall' && slots[best]!.fallOf === 'balance' && slots.some(({ fallOf }) => fallOf === 'equity');
+  return better && !isUnsure ? best : undefined;
+}

@@ -65,6 +65,10 @@ test('one filter for lost hours, whichever saves more, and the eight best hours'
   ];
   for (const [what, found, expected] of cases) assert.deepEqual(found, expected, what);
 
+  // What earned lies outside the day, too: nothing would be left but losses.
+  const earnsAtNight = [at(3, 10, -30, -30), at(4, 10, -30, -30), at(5, 10), at(12, -1)].flat();
+  assert.equal(timeFindings(trades(earnsAtNight)).outsideDay, undefined);
+
   const earning = Array.from({ length: 12 }, (_, hour) => at(hour, 5, 5, hour)).flat();
   assert.equal(
     timeFindings(trades(earning))

@@ -125,7 +125,8 @@ function hourFilter(
   const toxic = worthLeavingOut(hours, (hour) => hour.n >= FEWEST_TRADES && winShare(hour) < 0.2 && hour.net < 0);
   const single = merged(hours.filter((hour) => hour === worst || toxic.includes(hour)));
   const outsideDay = merged(hours.filter(isOutsideDay));
-  return worst && outsideDay.n >= FEWEST_TRADES && outsideDay.net < single.net
+  const dayEarns = hours.some((hour) => !isOutsideDay(hour) && hour.net > 0);
+  return worst && dayEarns && outsideDay.n >= FEWEST_TRADES && outsideDay.net < single.net
     ? { toxic: toxic.filter((hour) => !isOutsideDay(hour)), blocksWorst: false, outsideDay }
     : { toxic, blocksWorst: worst !== undefined && worst.n >= FEWEST_TRADES && !toxic.includes(worst) };
 }

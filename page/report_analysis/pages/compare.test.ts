@@ -32,10 +32,16 @@ test('the lowest drawdown is that of the equity, however small a share of the pr
       const slot = { name: `${at}`, trades: results(1000, -10 * (at + 1)), summary: { deposit: 500, rel_dd_eq } };
       return { slot: slot as Slot, at, metrics: slotMetrics(slot as Slot)! };
     });
-  const slots = measured('99.60% (1 494.00)', '12.40% (186.00)', '');
+  const slots = measured('99.60% (1 494.00)', '12.40% (186.00)', '1.00% (15.00)');
   const text = plain(comparisonTable(slots));
-  assert.match(text, /Equity Drawdown 99\.6% 12\.4% 2\.0% 🏆 of the balance Max DD % 1\.0% 2\.0% 3\.0% Avg/);
+  assert.match(text, /Equity Drawdown 99\.6% 12\.4% 1\.0% 🏆 Max DD % 1\.0% 2\.0% 3\.0% Avg/);
   assert.match(plain(bestCards(slots.slice(0, 2))), /LOWEST DRAWDOWN Slot 2 12\.4% 1 /);
+
+  // Whose open losses are unknown may have fallen deeper than any other.
+  const mixed = measured('99.60% (1 494.00)', '12.40% (186.00)', '');
+  assert.match(plain(comparisonTable(mixed)), /Equity Drawdown 99\.6% 12\.4% 2\.0% of the balance Max DD %/);
+  assert.doesNotMatch(plain(bestCards(mixed)), /DRAWDOWN/);
+  assert.match(plain(comparisonTable(measured('1.00% (15.00)', ''))), /Equity Drawdown 1\.0% 🏆 1\.3% of the balance/);
 });
 
 test('slots of one name are told apart by what differs', () => {

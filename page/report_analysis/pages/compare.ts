@@ -15,7 +15,7 @@ import { warningMark } from './warnings';
 export const SLOT_COLORS = ['#00d4ff', '#ffd600', '#7c4dff', '#00e676'];
 
 const DEEPEST_FALL =
-  'The deepest fall in percent, as the report states it. Where it states none, that of the balance: open losses are not in it.';
+  'The deepest fall in percent, as the report states it. Where it states none, that of the balance: open losses are not in it, so it gets no trophy beside the others.';
 
 const colourOf = (at: number): string => `--slot:${SLOT_COLORS[at]}`;
 
@@ -98,9 +98,10 @@ const slotTitle = (at: number): Html =>
 
 export function comparisonTable(measured: readonly Measured[]): Html {
   if (!measured.length) return html``;
-  const rows = COMPARED.map(({ row, key, text, remark, better, tone }): Cell[] => {
-    const values = measured.map(({ metrics }) => metrics[key]);
-    const best = better && bestOf(values, better);
+  const slots = measured.map(({ metrics }) => metrics);
+  const rows = COMPARED.map((compared): Cell[] => {
+    const { row, key, text, remark, tone } = compared;
+    const best = bestOf(compared, slots);
     const cells = measured.map(({ metrics }, at): Cell => {
       const value = text(metrics[key]);
       const shown = at === best ? html`<strong>${value}</strong> <span class="trophy">🏆</span>` : value;
@@ -121,9 +122,12 @@ export function comparisonTable(measured: readonly Measured[]): Html {
 
 export function bestCards(measured: readonly Measured[]): Html {
   if (measured.length < 2) return html``;
-  const cards = COMPARED.filter(({ card }) => card).map(({ card, key, text, remark, better }) => {
-    const values = measured.map(({ metrics }) => metrics[key]);
-    const { slot, at, metrics } = measured[bestOf(values, better!)]!;
+  const slots = measured.map((one) => one.metrics);
+  const cards = COMPARED.map((compared) => {
+    const { card, key, text, remark } = compared;
+    const best = bestOf(compared, slots);
+    if (best === undefined) return false;
+    const { slot, at, metrics } = measured[best]!;
     const about = remark?.(metrics);
     return html`<div class="best-card" style="${colourOf(at)}"><span class="figure-label">${card!.toUpperCase()}</span><span>Slot ${at + 1}</span><strong class="figure-value">${text(metrics[key])}</strong>${about && html`<span class="hint">${about}</span>`}<span class="slot-name hint">${slot.name}${difference(slot, measured)}</span></div>`;
   });

@@ -2,7 +2,6 @@ import { figure, figureCell, figures, notice, type Tone, table } from '../../bas
 import { money } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { signTone, verdict } from '../../base/tones';
-import type { Fall } from '../figures/deepest_fall';
 import type { MethodKey, MonteCarloInfo } from '../figures/monte_carlo';
 import type { Outcome, Range } from '../figures/outcome';
 import type { ReplayStats } from '../figures/series';
@@ -14,8 +13,8 @@ export interface Findings {
   backtest: ReplayStats;
   info: MonteCarloInfo;
   outcome: Outcome;
-  /** Of the test itself. */
-  fall: Fall;
+  /** By how many percent the equity fell in the test, as the report states it; 0 when unknown. */
+  equityFall: number;
 }
 
 type Card = { label: string; value: string; tone?: Tone; note?: string };
@@ -25,51 +24,39 @@ const drawdownText = ({ info }: Findings) => (info.pct ? percent : money);
 /** Who loses this much of an account on the way has no robust strategy, whatever it earns in the end. */
 const HALF = 50;
 
-const planPercent = ({ info, outcome }: Findings): number => {
-  if (info.pct) return outcome.plan;
-  return info.e0 > 0 ? (100 * outcome.plan) / info.e0 : 100;
-};
+const deepest = ({ equityFall, outcome }: Findings): number => Math.max(equityFall, outcome.fall);
 
-/**
- * Whether the account fell deeper than the simulations tell, which know closed trades alone. Amounts of money compare
- * badly once an account has grown: they never hide the loss of half of it.
- */
-function fellDeeper(run: Findings): boolean {
-  const { fall, info } = run;
-  return (fall.of === 'equity' && fall.percent > planPercent(run)) || (!info.pct && fall.percent >= HALF);
-}
+const isHalfLost = (run: Findings): boolean => deepest(run) >= HALF;
 
-const isHalfLost = ({ fall, info, outcome }: Findings): boolean =>
-  Math.max(fall.percent, info.pct ? outcome.plan : 0) >= HALF;
+/** Deeper than the simulations tell, which know closed trades alone. */
+const fellDeeper = ({ equityFall, outcome }: Findings): boolean => equityFall > outcome.fall;
 
 function planCard(run: Findings): Card {
-  const { info, outcome, fall } = run;
-  const tone = drawdownTone(Math.max(planPercent(run), fall.percent));
+  const { info, outcome, equityFall } = run;
+  const tone = drawdownTone(deepest(run));
   const plan = drawdownText(run)(outcome.plan);
   if (fellDeeper(run))
     return {
-      label: `Drawdown to plan for (${fall.of})`,
-      value: percent(fall.percent),
+      label: 'Drawdown to plan for (equity)',
+      value: percent(equityFall),
       tone,
-      note:
-        fall.of === 'equity'
-          ? `Deepest fall of the equity in your test, with open losses. Closed trades alone: ${plan}.`
-          : `Deepest fall of the balance in your test. In money: ${plan}.`,
+      note: `Deepest fall of the equity in your test, with open losses. Closed trades alone: ${plan}.`,
     };
-  const withOpen =
-    fall.of === 'equity' && fall.percent > 0
-      ? ` With open trades, your test’s equity fell by ${percent(fall.percent)}.`
-      : '';
+  const notes = [
+    `Deepest fall of the balance in ${info.pct ? 'percent' : 'money'}, closed trades only.`,
+    !info.pct && outcome.fall > 0 && `In percent: ${percent(outcome.fall)}.`,
+    equityFall > 0 && `With open trades, your test’s equity fell by ${percent(equityFall)}.`,
+  ];
   return {
     label: `Drawdown to plan for (${outcome.planIsBacktest ? 'backtest' : '95th'})`,
     value: plan,
     tone,
-    note: `Deepest fall of the balance in ${info.pct ? 'percent' : 'money'}, closed trades only.${withOpen}`,
+    note: notes.filter(Boolean).join(' '),
   };
 }
 
-const planForFall = ({ fall }: Findings): Html =>
-  html`<strong>${fall.of === 'equity' ? 'With open losses, the equity' : 'The balance'} fell by ${percent(fall.percent)} in your test:</strong> plan your risk for at least that`;
+const planForFall = ({ equityFall }: Findings): Html =>
+  html`<strong>With open losses, the equity fell by ${percent(equityFall)} in your test:</strong> plan your risk for at least that`;
 
 /** `beside`: what there is to say of the simulated figure. */
 function planFor(run: Findings, beside: string | false): Html {
@@ -114,9 +101,8 @@ function orderDetail(run: Findings, says: string): Html {
   const { clustered, shallower, deeper } = run.outcome;
   const plan = drawdownText(run)(run.outcome.plan);
   const worse = shallower + deeper > 0 && ' (only 5% of the reorderings were worse)';
-  const { percent: fell, of } = run.fall;
   const least = fellDeeper(run)
-    ? html`the ${percent(fell)} by which its ${of} fell`
+    ? html`the ${percent(run.equityFall)} by which its equity fell`
     : html`the backtest's own drawdown of ${plan}`;
   const advice = clustered
     ? html`<strong>The losses in your backtest came close together in time</strong> — closer than chance alone produces. Reordering breaks such a losing stretch up, so it understates the risk here: plan for at least ${least}, and ${RUNS}`
@@ -126,7 +112,7 @@ function orderDetail(run: Findings, says: string): Html {
 
 const VERDICTS: (Verdict & { fits: (outcome: Outcome, run: Findings) => boolean })[] = [
   {
-    fits: ({ profitable }, run) => profitable >= 0.8 && isHalfLost(run),
+    fits: ({ profitable }, run) => profitable >= 0.6 && isHalfLost(run),
     title: 'HIGH RISK — profitable in most simulations, but half of the account or more can be lost on the way',
     tone: 'red',
   },
@@ -196,11 +182,14 @@ function netCards(run: Findings): Card[] {
   ];
 }
 
+/** However kind or hard the order was: that is no comfort to who loses half of an account. */
+const ORDER_AT_RISK: Verdict = { title: 'HIGH RISK — half of the account or more can be lost on the way', tone: 'red' };
+
 export function monteCarloVerdict(run: Findings): Html {
   const order = run.method === 'shuffle' ? orderVerdict(run) : undefined;
   const { n } = run.info;
   return html`
-    ${verdictHead(order ?? VERDICTS.find(({ fits }) => fits(run.outcome, run))!)}
+    ${verdictHead(order ? (isHalfLost(run) ? ORDER_AT_RISK : order) : VERDICTS.find(({ fits }) => fits(run.outcome, run))!)}
     <p class="verdict-detail">${order ? orderDetail(run, order.says) : detail(run)}</p>
     ${figures((order ? orderCards : netCards)(run).map((card) => figure(card)))}
     ${n < 100 && notice(`Only ${n} trades: with fewer than 100 the ranges below are wide and approximate.`, 'amber')}`;

@@ -141,8 +141,8 @@ test('hours and days are left out only where that saves money, and the advice sa
     /toxic hours: 12:xx server time .*won: 3 trades lost \$30 in sum.*03:xx server time shows 67% win rate with -\$1,500 P&amp;L This is the single worst performing hour\. Add time filter: exclude 03:xx General/,
   );
   assert.match(
-    advice(...early, ...at(2, -900), ...at(23, 10, 10, 10)),
-    /03:xx server time shows .*from 7:00 to 22:00 server time only: outside these hours, 7 trades lost \$2,370 in sum\. That also gives up 23:xx, which earned\. Set StartHour = 7, StopHour = 22 🟢 Best hours: 23:xx/,
+    advice(...early, ...at(2, -900), ...at(15, 5), ...at(23, 10, 10, 10)),
+    /03:xx server time shows .*only from 7:00 to 22:00 server time would have saved more: outside these hours, 7 trades lost \$2,370 in sum\. That also gives up 23:xx, which earned\. Set StartHour = 7, StopHour = 22 🟢 Best hours: 23:xx/,
   );
   assert.match(
     advice(...at(9, 5, 5, 5), ...at(12, -1, 9)),

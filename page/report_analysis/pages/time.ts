@@ -163,7 +163,7 @@ function tradingDay(outside: Tally, best: readonly { key: number }[]): { d: stri
   const { from, to } = TRADING_DAY;
   const givenUp = best.filter(isOutsideDay);
   return {
-    d: ` Consider trading from ${from}:00 to ${to}:00 server time only: outside these hours, ${lostInSum(outside)}.${givenUp.length ? ` That also gives up ${hourList(givenUp)}, which earned.` : ''}`,
+    d: ` Trading only from ${from}:00 to ${to}:00 server time would have saved more: outside these hours, ${lostInSum(outside)}.${givenUp.length ? ` That also gives up ${hourList(givenUp)}, which earned.` : ''}`,
     a: `Set StartHour = ${from}, StopHour = ${to}`,
   };
 }

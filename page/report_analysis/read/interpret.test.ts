@@ -103,6 +103,17 @@ test('a report in another language: deals, symbol, period and deposit are found 
   assert.match(warnings.join(), /^The report's own statistics .* English/);
 });
 
+test('the deposit of an account is all the money that its trader had in it', () => {
+  const depositOf = (...rows: string[][]) => interpreted(sampleGrid({ deals: rows, foreign: true })).summary.deposit;
+  const transfer = (time: string, amount: string, balance: string) =>
+    deal(time, 'balance', '', '', '', '0.00', '0.00', amount, balance);
+  const toppedUp = transfer('2024.01.03 00:00:00', '500.00', '21 617.41');
+  const takenOut = transfer('2024.01.04 00:00:00', '-9 000.00', '12 617.41');
+  assert.equal(depositOf(...deals, toppedUp, takenOut), 20500);
+  // The history of a month, with an earlier deposit.
+  assert.equal(depositOf(...deals.slice(1), toppedUp), 20500);
+});
+
 test('a test without trades in another language is an empty analysis', () => {
   const { trades, summary, warnings } = interpreted(sampleGrid({ deals: [deals[0]!], foreign: true, symbol: 'GOLD' }));
   assert.deepEqual([trades, warnings], [[], []]);

@@ -117,7 +117,7 @@ export interface Deals {
   deals: Deal[];
   /** Commissions and fees of all deals. */
   commission: number;
-  /** The first deposit, when the table shows it. */
+  /** The most money of the trader's own that stood in the account, when the table shows it: accounts are topped up. */
   deposit: number;
   /** By how much trading changed the balance, deposits and withdrawals apart; nothing where the table does not keep one. */
   earned?: number;
@@ -134,6 +134,7 @@ export function* readDeals({ rows, columns }: DealsTable): Steps<Deals> {
   if (list.length && timeOf(list[0]![0]) > timeOf(list.at(-1)![0])) list.reverse();
   const result = { deals: [] as Deal[], commission: 0, deposit: 0, earned: 0 };
   let before: number | undefined;
+  let paidIn = 0;
   for (const row of list) {
     yield;
     const [type, dir] = [row[3], DIRECTIONS.get(row[4])];
@@ -141,7 +142,10 @@ export function* readDeals({ rows, columns }: DealsTable): Steps<Deals> {
     const costs = amount(row, 'commission') + amount(row, 'fee');
     const [swap, profit] = [amount(row, 'swap'), amount(row, 'profit')];
     const isDeal = isTrade(type) && dir && filled(row[2]);
-    if (type === 'balance') result.deposit ||= profit;
+    // The history of a month may begin with a deal: the money was there before.
+    if (before === undefined && balance > 0) paidIn = Math.max(0, cents(balance - costs - swap - profit));
+    if (type === 'balance') paidIn += profit;
+    result.deposit = Math.max(result.deposit, paidIn);
     if (isDeal || isCharge(type)) result.earned += before === undefined ? costs + swap + profit : balance - before;
     if (isDeal) {
       result.commission += costs;

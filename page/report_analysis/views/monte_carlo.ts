@@ -1,10 +1,10 @@
 import { clearChart, drawChart } from '../../base/charts/chart';
 import { byId, fill } from '../../base/dom';
 import { publish } from '../../base/publish';
-import { deepestFall } from '../figures/deepest_fall';
 import { chooseSizing, FEWEST_TRADES, METHODS, type MethodKey, monteCarlo } from '../figures/monte_carlo';
 import { outcome } from '../figures/outcome';
 import { type Findings, monteCarloVerdict, percentileTable } from '../pages/monte_carlo_results';
+import { extractPercent } from '../read/grid';
 import { SA } from '../state';
 import { histogramChart, pathsChart } from './monte_carlo_charts';
 import { fieldNumber, runTest, showResults, type Test, within } from './run_test';
@@ -33,11 +33,12 @@ function runMonteCarlo(): void {
   const costPct = within(0, 100, fieldNumber('mc-cost') ?? 10);
   runTest(TEST, `Running ${sims} simulations`, () => {
     const { values, ...sizing } = chooseSizing(SA.trades, SA.summary.deposit, chosen('mc-sizing'));
-    const run = monteCarlo(values, { method, sims, costPct, start: sizing.pct ? sizing.e0 : 0 });
+    const balance = sizing.pct ? { start: sizing.e0 } : { deposit: sizing.e0 };
+    const run = monteCarlo(values, { method, sims, costPct, ...balance });
     const { blockLen, avgAbs, original: backtest } = run;
     const info = { n: values.length, sims, blockLen, costPct, avgAbs, ...sizing };
-    const fall = deepestFall(SA.trades, SA.summary);
-    drawResults({ method, backtest, info, fall, outcome: outcome(run.results, backtest, method) });
+    const equityFall = extractPercent(SA.summary.rel_dd_eq);
+    drawResults({ method, backtest, info, equityFall, outcome: outcome(run.results, backtest, method) });
     drawChart('mc-paths-chart', pathsChart(run.results.samplePaths, run.originalPath));
     return `Completed ${sims} simulations of ${values.length} trades`;
   });
