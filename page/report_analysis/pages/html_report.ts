@@ -5,6 +5,7 @@ import { money, twoDecimals } from '../../base/format';
 import { type Html, html, raw } from '../../base/html';
 import { signTone, verdict } from '../../base/tones';
 import type { AdvancedMetrics } from '../figures/advanced';
+import { deepestFall } from '../figures/deepest_fall';
 import { headline } from '../figures/headline';
 import { tally } from '../figures/tally';
 import type { Analysis } from '../types';
@@ -52,6 +53,7 @@ const cell = (label: string, value: string | number, colour: Tone | 'accent' | '
 function keyFigures({ trades, summary }: Analysis, metrics: AdvancedMetrics): Html {
   const { net, winRate, profitFactor, sharpe } = headline(trades, summary);
   const { wins, losses } = tally(trades);
+  const fall = deepestFall(trades, summary);
   return html`<div class="grid">${[
     cell('Net Profit', money(net), signTone(net), costsNote(summary)),
     cell('Win Rate', `${winRate}%`, verdict(Number(winRate), 40, 30)),
@@ -60,7 +62,12 @@ function keyFigures({ trades, summary }: Analysis, metrics: AdvancedMetrics): Ht
     cell('Total Trades', trades.length),
     cell('Wins', wins, 'green'),
     cell('Losses', losses, 'red'),
-    cell('Max Drawdown', `${metrics.maxDDPct.toFixed(1)}%`, 'red', 'In % of the profit'),
+    cell(
+      'Max Drawdown',
+      `${metrics.maxDDPct.toFixed(1)}%`,
+      'red',
+      `In % of the profit. The ${fall.of} fell by ${fall.percent.toFixed(1)}%`,
+    ),
   ]}</div>`;
 }
 

@@ -74,7 +74,7 @@ test('the saved report counts the trades and names their costs', () => {
   const text = htmlReport(given, advancedMetrics(given.trades)!, (chart) => (chart === 'pnl-chart' ? 'data:,x' : null));
   assert.match(
     plain({ text }),
-    /EURUSD\.r — Backtest Report .*Net Profit \$1,235 After \$7\.00 of commissions Win Rate 66\.7% Profit Factor 4\.00 .*Total Trades 3 Wins 2 Losses 1 Max Drawdown 50\.0% In % of the profit .*Share of the highest profit so far\..*Trail false Risk 3 /,
+    /EURUSD\.r — Backtest Report .*Net Profit \$1,235 After \$7\.00 of commissions Win Rate 66\.7% Profit Factor 4\.00 .*Total Trades 3 Wins 2 Losses 1 Max Drawdown 50\.0% In % of the profit\. The equity fell by 70\.2% .*Share of the highest profit so far\..*Trail false Risk 3 /,
   );
   assert.equal(text.match(/<img/g)?.length, 1, 'a chart that could not be taken leaves no broken picture');
   const winner = analysis([5], {});
