@@ -1,6 +1,7 @@
 import { extractPercent } from '../read/grid';
 import type { Summary, Trade } from '../types';
 import { capital } from './advanced';
+import { replay, resultOf } from './series';
 
 /** How far an account fell below its highest point, in percent of that point. */
 export interface Fall {
@@ -9,17 +10,8 @@ export interface Fall {
   of: 'equity' | 'balance';
 }
 
-function fallOfBalance(trades: readonly Trade[], deposit?: number): number {
-  if (!trades.length) return 0;
-  const start = capital(trades, deposit);
-  let [balance, peak, deepest] = [start, start, 0];
-  for (const { pnl } of trades) {
-    balance += pnl;
-    peak = Math.max(peak, balance);
-    deepest = Math.max(deepest, (peak - balance) / peak);
-  }
-  return 100 * Math.min(deepest, 1);
-}
+const fallOfBalance = (trades: readonly Trade[], deposit?: number): number =>
+  trades.length ? replay(trades.map(resultOf), 0, undefined, capital(trades, deposit)).fall : 0;
 
 /** Account histories, and reports in other languages, tell the trades alone. */
 export const deepestFall = (trades: readonly Trade[], { rel_dd_eq: stated, deposit }: Partial<Summary>): Fall =>
