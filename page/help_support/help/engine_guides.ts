@@ -23,7 +23,7 @@ export const ENGINE_GUIDES: Record<Style, EngineGuide> = {
     file: 'QV-Engine-v4-Multi-TF_Feature-Guide.pdf',
     pages: 5,
     blurb:
-      'One strategy for each timeframe, each behind entry gates of its own. The guide explains why it is built to lose often and little and to win seldom and much, what that does to the equity curve, and how to test it yourself.',
+      'One strategy for each timeframe, each behind entry gates of its own. The guide explains why most of its trades win a little and the others lose a whole stop, what that does to the equity curve, and how to test it yourself.',
   },
   v5: {
     name: 'VRAX (v5)',

@@ -20,9 +20,11 @@ export const MT5_NAMES = [
   'Refresh',
   'Report',
   'Request',
+  'Specification',
   'Strategy Tester',
   'Templates',
   'Toolbox',
   'Tools › Options › Expert Advisors',
+  'Trade',
   'View › Symbols',
 ] as const;

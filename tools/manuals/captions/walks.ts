@@ -130,7 +130,7 @@ const running: Walk = async (page, look) => {
   const changed = seat.status!.engines!.map((engine) => ({ ...engine, verified: false }));
   const states: SeatStatus[] = [
     seat,
-    ...['starting', 'stopped', 'login_needed', 'login_refused', 'failed'].map(reporting),
+    ...['', 'starting', 'stopped', 'login_needed', 'login_refused', 'failed'].map(reporting),
     { ...seat, host_online: false, status: { engines: changed } },
     { ok: true, here: false },
     { ok: true, here: false, gone: 'moved' },

@@ -111,17 +111,17 @@ const FLOOR = picture(
 );
 
 /** In multiples of what a trade risks. They add up to zero. */
-const TWENTY_TRADES = [-1, 0.1, -1, -1, 0.2, 0, -1, 5.2, -1, 0.1, -1, 0, -1, 0.3, -1, -1, 0.1, 4, -1, 0];
+const TWENTY_TRADES = [0.1, 0.2, -1, 0.1, 0.3, 0.1, 0.7, -1, 0.2, 0.1, -1, 0.2, 1.4, 0.1, -1, 0.2, 0.1, 0.9, -1, 0.3];
 
-const FEW_WINS = picture(
-  150,
+const SMALL_WINS = picture(
+  118,
   ...TWENTY_TRADES.map((result, at) => {
-    const height = Math.abs(result) * 20;
-    return bar([at * 30 + 4, result < 0 ? 118 : 118 - height], 20, height, result < 0 ? LOSS : WIN);
+    const height = Math.abs(result) * 44;
+    return bar([at * 30 + 4, result < 0 ? 70 : 70 - height], 20, height, result < 0 ? LOSS : WIN);
   }),
-  html`<path d="M0 118H600" stroke="var(--muted)"/>`,
-  words([238, 24], '+5.2'),
-  words([538, 48], '+4.0'),
+  html`<path d="M0 70H600" stroke="var(--muted)"/>`,
+  words([390, 20], '+1.4'),
+  words([90, 112], '−1'),
 );
 
 const SCALPER = picture(
@@ -140,6 +140,6 @@ export const PICTURES: Record<string, Picture> = {
   guide_zones: drawn(ZONES),
   guide_sentrel: drawn(SENTREL),
   guide_floor: drawn(FLOOR),
-  guide_few_wins: drawn(FEW_WINS),
+  guide_small_wins: drawn(SMALL_WINS),
   guide_scalper: drawn(SCALPER),
 };

@@ -56,7 +56,7 @@ export const VRAX_TIPS: Record<string, string> = {
   EnableDailyLossLimit:
     'Ends entries, and closing by signal, for the day once closed trades have lost the amount below. Open ones keep their stops.',
   MaxDailyLossUSD:
-    'That loss, in the account’s currency; open losses do not count. Lower ends more days that would recover.',
+    'That loss, in the account’s currency; open losses do not count. Lower ends more days that would recover, 0 forbids every trade.',
   Inp_XC_D_On:
     'Closes a buy that is deep in loss when M15 volume peaks: often a further fall begins. Some would have turned.',
   Inp_XC_F_On:
