@@ -279,7 +279,7 @@ const FLAWED: [name: string, source: string][] = [
 ];
 for (const [name, more] of FLAWED)
   test(`guards are off, and say so, where they would ${name}`, () => {
-    const source = plain(more).replace('void OnTick() {', `$& ${/(\w+\(\)) /.exec(more)![1]};`);
+    const source = plain(more).replace(/\}$/, `${/(\w+\(\)) /.exec(more)![1]}; }`);
     const items = buildPlan(source, found, []);
     const off = items.filter(({ enabled }) => !enabled).map(({ id }) => id);
     assert.deepEqual(off, ['time_filter', 'equity_protection', 'daily_loss', 'consec_loss_pause']);
@@ -289,7 +289,7 @@ for (const [name, more] of FLAWED)
 test('the trailing stop of the optimiser stands above the guards, which have no drawback then', () => {
   const source = patchedBy(plain(''), addTrail({ activate: 300, distance: 100 }), callTrail);
   assert.ok(buildPlan(source, found, []).every(({ drawback }) => !drawback));
-  assert.match(protect(source).text, /ManageTrailingStops\(\);.*\n(?: {3}if\(!\w+\(\)\) return;.*\n)+/);
+  assert.match(protect(source).text, /ManageTrailingStops\(\);[\s\S]*\n {3}if\(!IsTradingHourAllowed\(\)\) return;/);
 });
 
 test('a closed SELL gate lets pass what is closed before the sale', () => {

@@ -38,7 +38,9 @@ function withoutEarlier(source: string): { text: string; earlier: EarlierGuards 
 function guardFault(expert: Expert): string | undefined {
   const { guards } = expert;
   if (guards.missing) return guards.missing;
-  if (guards.stopsExits) return 'the source closes or moves positions itself, and a guard would keep it from that';
+  if (guards.stopsExits === 'seen')
+    return 'the source closes or moves positions itself, and a guard would keep it from that';
+  if (guards.stopsExits) return 'parts of it stand in other files, and a guard could keep exits there from closing';
   if (guards.leavesOrders) return 'the source places pending orders, which can fill behind a guard';
   return guardClash(expert);
 }

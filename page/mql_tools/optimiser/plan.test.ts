@@ -100,8 +100,9 @@ for (const [name, source, list, on, off] of GUESSES)
 
 const GATED: [name: string, tick: string, drawback?: string][] = [
   ['that only opens trades', BUY],
-  ['that closes them, too', `if(Hour() > 20) trade.PositionClose(_Symbol); ${BUY}`, "the EA's own exits rest"],
-  ['that closes them by a macro', `if(Hour() > 20) FLAT; ${BUY}`, "the EA's own exits rest"],
+  ['that closes them, too', `${BUY} if(Hour() > 20) trade.PositionClose(_Symbol);`, "the EA's own exits rest"],
+  ['that closes them by a macro', `${BUY} if(Hour() > 20) FLAT;`, "the EA's own exits rest"],
+  ['that closes them before it opens others', `if(Hour() > 20) trade.PositionClose(_Symbol); ${BUY}`],
   ['that closes them above the gate', `ManageOpen(); ${BUY}`],
   ['that places pending orders', 'trade.BuyStop(0.1, 2000);', 'Pending orders that were placed before can still fill'],
 ];

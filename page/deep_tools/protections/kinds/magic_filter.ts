@@ -1,4 +1,4 @@
-import { reaches } from '../../../mql_tools/source/findings/trading';
+import { reached } from '../../../mql_tools/source/reading/reached';
 import { loopsIn } from '../../../mql_tools/source/reading/statements';
 import type { Insertion } from '../../source/changed_source';
 import type { Expert } from '../../source/expert';
@@ -23,7 +23,7 @@ function addTests({ theirs, magic }: Expert): Insertion[] | string {
       ({ word, header }) => word === 'for' && /^\w+$/.test(index!) && new RegExp(`\\b${index}\\b`).test(header),
     );
     const loop = counting ?? around.at(-1);
-    if (!loop || reaches(theirs, code.slice(loop.start, loop.end), (piece) => TESTS.test(piece))) continue;
+    if (!loop || reached(theirs, loop).some(({ start, end }) => TESTS.test(code.slice(start, end)))) continue;
     if (!counting?.body || declared > loop.start)
       return 'a loop over positions has no braces, or does not count them one by one';
     found.set(

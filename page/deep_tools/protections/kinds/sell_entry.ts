@@ -1,7 +1,7 @@
 import { headerStart } from '../../../mql_tools/source/changes/places';
 import { entryPlaces } from '../../../mql_tools/source/findings/entry_places';
 import { lockFinder } from '../../../mql_tools/source/findings/locks';
-import { managesPositions, reaches } from '../../../mql_tools/source/findings/trading';
+import { exitsIn, managesPositions } from '../../../mql_tools/source/findings/trading';
 import { statementsIn } from '../../../mql_tools/source/reading/statements';
 import type { Place } from '../../../mql_tools/source/reading/view';
 import type { Expert } from '../../source/expert';
@@ -46,7 +46,9 @@ export function sellEntryPlace(expert: Expert): number | string {
     ({ name, body }) => name !== 'OnTick' && /^void\b/.test(source.code.slice(headerStart(source, body))),
   );
   const named = candidates.find(({ name }) => ENTRIES.includes(name) && functions.some((other) => calls(other, name)));
-  const entry = named ?? candidates.find(({ code }) => SELLS.test(code) && !BUYS.test(code) && !managesPositions(code));
+  const entry =
+    named ??
+    candidates.find(({ code, body }) => SELLS.test(code) && !BUYS.test(code) && !managesPositions(theirs, body));
   if (!entry) return 'the source has no function that only opens SELL trades';
   if (functions.some((other) => /hedg/i.test(other.name) && calls(other, entry.name)))
     return `hedges are opened through ${entry.name}, too`;
@@ -56,11 +58,11 @@ export function sellEntryPlace(expert: Expert): number | string {
     );
 
   // A request of this type can also close a BUY.
-  const sells = ({ code }: Fn) => SELL_CALL.test(code) || (SELLS.test(code) && !managesPositions(code));
+  const sells = ({ code, body }: Fn) => SELL_CALL.test(code) || (SELLS.test(code) && !managesPositions(theirs, body));
   const isElsewhere = functions.some((other) => other !== entry && sells(other) && !calls(entry, other.name));
   if (isElsewhere) return `SELL trades are opened in other places than ${entry.name}, too`;
   const { start, end } = entry.body;
-  const closesFrom = (place: number) => reaches(theirs, theirs.code.slice(place, end), managesPositions);
+  const closesFrom = (place: number) => exitsIn(theirs, { start: place, end });
   // The BUYs that it closes before it sells are closed as ever.
   const isAtTop = !SELLS.test(entry.code) || (named && !closesFrom(start));
   const place = isAtTop ? start : beforeSale(expert, entry);

@@ -1,7 +1,7 @@
 import type { SourceView } from '../reading/view';
 import { entryPlaces } from './entry_places';
 import { behindManagement, managementIn, whyNoGate } from './tick';
-import { mayClose, placesOrders } from './trading';
+import { exitsIn, placesOrders } from './trading';
 
 /** Lines that end the tick, or an entry check, while no new trades are wanted: where they go, and what rests with them. */
 export interface Guards {
@@ -10,15 +10,15 @@ export interface Guards {
   missing?: string;
   /** What looks after open positions above them. */
   above: readonly string[];
-  /** They keep closes and stops waiting, too. */
-  stopsExits: boolean;
+  /** They keep closes and stops waiting, too, or what stands in other files and may be that. */
+  stopsExits?: 'seen' | 'unread';
   /** Pending orders fill whatever a guard says, and nobody deletes them while it blocks. */
   leavesOrders: boolean;
 }
 
 /** `theirs` is the same source without what was added to it before. */
 export function findGuards(source: SourceView, theirs: SourceView): Guards {
-  const none = { places: [], above: [], stopsExits: false, leavesOrders: false };
+  const none = { places: [], above: [], leavesOrders: false };
   const tick = source.body('OnTick');
   const own = entryPlaces(source);
   if (own.length) {
@@ -30,11 +30,11 @@ export function findGuards(source: SourceView, theirs: SourceView): Guards {
   const missing = whyNoGate(theirs);
   if (missing || !tick) return { ...none, missing };
   const place = behindManagement(source, tick);
-  const behind = theirs.code.slice(place, tick.end);
+  const behind = { start: place, end: tick.end };
   return {
     places: [place],
     above: managementIn(theirs.code.slice(tick.start, place)),
-    stopsExits: mayClose(theirs, behind) || managementIn(behind).length > 0,
+    stopsExits: managementIn(theirs.code.slice(place, tick.end)).length ? 'seen' : exitsIn(theirs, behind),
     leavesOrders: placesOrders(theirs.code),
   };
 }
@@ -48,10 +48,15 @@ export function guardsOf(source: SourceView): Guards {
   return found;
 }
 
+const STOPPED = {
+  seen: "While it blocks, the EA's own exits rest, too.",
+  unread: 'Parts of this EA stand in other files: exits there would rest while it blocks.',
+} as const;
+
 /** What a trader has to know of a guard before it is switched on: it starts off where there is something. */
 export const drawbackOf = ({ stopsExits, leavesOrders }: Guards): string | undefined =>
   [
-    stopsExits && "While it blocks, the EA's own exits rest, too.",
+    stopsExits && STOPPED[stopsExits],
     leavesOrders && 'Pending orders that were placed before can still fill while it blocks.',
   ]
     .filter(Boolean)

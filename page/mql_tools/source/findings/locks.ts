@@ -82,7 +82,10 @@ function usesReader(source: SourceView): (statement: string) => Use[] {
   const known = new Map<string, Step[]>();
   const stepsOf = (name: string): Step[] => {
     const steps =
-      known.get(name) ?? functions.get(name)!.flatMap((body) => stepsIn(spelledOut(body.slice(1, -1)), true));
+      known.get(name) ??
+      functions
+        .get(name)!
+        .flatMap(({ start, end }) => stepsIn(spelledOut(source.code.slice(start + 1, end - 1)), true));
     known.set(name, steps);
     return steps;
   };

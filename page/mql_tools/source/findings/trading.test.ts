@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { SourceView } from '../reading/view';
+import { type Place, SourceView } from '../reading/view';
 import { orderMagic } from './magic';
 import { whyNoGate } from './tick';
 import { doesOpen } from './trading';
@@ -62,5 +62,5 @@ for (const [name, code, magic] of MAGIC)
 test('a call is followed through any number of functions', () => {
   const chain = Array.from({ length: 20_000 }, (_, n) => `void F${n}() { F${n + 1}(); }`).join('\n');
   const source = new SourceView(`${chain}\nvoid F20000() { OrderSend(request, result); }`);
-  assert.ok(doesOpen(source, 'F0();'));
+  assert.ok(doesOpen(source, source.body('F0') as Place));
 });

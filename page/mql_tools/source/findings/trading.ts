@@ -1,90 +1,87 @@
 import { definitions } from '../reading/definitions';
-import { macrosIn } from '../reading/macros';
-import type { SourceView } from '../reading/view';
+import { reached } from '../reading/reached';
+import type { Place, SourceView } from '../reading/view';
+import { type OrderToPosition, ordersToPositions } from './netting';
+import { type UnreadCall, unreadCalls } from './unread';
 
 const SENDS = /\bOrderSend(?:Async)?\s*\(/g;
 /** A request that names a position or an order closes or changes it. */
 const NAMES_KNOWN = /\.\s*(?:position|order)\s*=(?!=)/g;
-/** Methods are known by their names alone; the last ones only tell something. */
-const OPENING_METHOD =
-  /\.\s*(?!PriceOpen|TickSize|TickValue|TradeMode|TradeStops|(?:Is)?TradeAllowed|TradeExpert)\w*(?:Tick|Process|Run|Trade|Open|Buy|Sell|Entry|Signal)\w*\s*\(/;
-
-/** The same for functions of included files. The terminal's own functions with such a word begin otherwise. */
-const OPENING_FUNCTION =
-  /^(?!Order|History|Position|Symbol|Account|File|Database|Copy|i[A-Z]|Is[A-Z])\w*(?:Process|Run|Trade|Open|Buy|Sell|Entry|Signal)/;
+const TRADES = /\.\s*(?:Buy|Sell|PositionOpen|OrderOpen)\w*\s*\(/g;
 
 const count = (piece: string, what: RegExp): number => piece.match(what)?.length ?? 0;
 
-/** Whether a piece of code, or a function or method of this source that it calls, passes a test. */
-export function reaches(
-  source: SourceView,
-  piece: string,
-  test: (piece: string) => boolean,
-  isUnknownFit: (name: string) => boolean = () => false,
-  seen = new Set<string>(),
-): boolean {
-  const pieces = [piece];
-  // Grows with what is called.
-  for (const part of pieces) {
-    if (test(part)) return true;
-    for (const [, isMethod, name] of part.matchAll(/(\.\s*)?\b(\w+)\s*\(/g)) {
-      const bodies = definitions(source).get(name!);
-      if (!bodies && !isMethod && isUnknownFit(name!)) return true;
-      const call = isMethod ? `.${name}` : name!;
-      if (!bodies || seen.has(call)) continue;
-      seen.add(call);
-      pieces.push(...bodies);
-    }
-  }
-  return false;
-}
-
 const sendsNewOrder = (piece: string): boolean => count(piece, SENDS) > count(piece, NAMES_KNOWN);
 
-/** Whether a piece of code may open a trade, as far as its names tell. */
-export const mayOpen = (source: SourceView, piece: string): boolean =>
-  reaches(
-    source,
-    piece,
-    (part) => sendsNewOrder(part) || OPENING_METHOD.test(part),
-    (name) => OPENING_FUNCTION.test(name),
-  );
+const opensIn = ({ code }: SourceView, { start, end }: Place): boolean => {
+  const part = code.slice(start, end);
+  return sendsNewOrder(part) || count(part, TRADES) > 0;
+};
 
-const TRADES = /\.\s*(?:Buy|Sell|PositionOpen|OrderOpen)\w*\s*\(/;
+/** Whether a piece of code surely opens trades, apart from what it does through `OnTick`. */
+export const doesOpen = (source: SourceView, piece: Place): boolean =>
+  reached(source, piece, ['OnTick']).some((part) => opensIn(source, part));
 
-/** Whether it surely does, apart from what it does through `OnTick`. */
-export const doesOpen = (source: SourceView, piece: string): boolean =>
-  reaches(source, piece, (part) => sendsNewOrder(part) || TRADES.test(part), undefined, new Set(['OnTick']));
+/** Whether a function of this name does. */
+export const functionOpens = (source: SourceView, name: string): boolean =>
+  definitions(source)
+    .get(name)
+    ?.some((body) => doesOpen(source, body)) ?? false;
 
 /** Whether the code leaves orders in the market that fill later, whatever the hour is then. */
 export const placesOrders = (code: string): boolean =>
   /\.\s*(?:(?:Buy|Sell)(?:Stop|Limit)|OrderOpen)\s*\(|\bTRADE_ACTION_PENDING\b/.test(code);
 
-const CLOSES = new RegExp(
-  [
-    String.raw`\bPositionClose\w*\s*\(|\bPositionModify\s*\(|\bTRADE_ACTION_SLTP\b|\.\s*position\s*=(?!=)`,
-    // Functions of included files
-    String.raw`\bClose(?:All|Position|Order|Trade|Deal|Basket|Buy|Sell)\w*\s*\(`,
-    // Where an account holds one position for each symbol, an order the other way closes it or turns it over
-    String.raw`\.\s*volume\s*=(?!=)[^;]*\bPOSITION_VOLUME\b|\.\s*(?:Buy|Sell|PositionOpen)\s*\([^;]*(?:\bPOSITION_VOLUME\b|\.\s*Volume\s*\()`,
-  ].join('|'),
-);
+const CLOSES =
+  /\bPositionClose\w*\s*\(|\bPositionModify\s*\(|\bTRADE_ACTION_(?:SLTP|CLOSE_BY)\b|\.\s*position\s*=(?!=)/g;
 
-/** Whether the code closes positions or moves their stops. */
-export const managesPositions = (code: string): boolean => CLOSES.test(code);
+/** Where a source may do something to open positions. */
+interface Exits {
+  closes: readonly number[];
+  turns: readonly OrderToPosition[];
+  unread: readonly UnreadCall[];
+}
 
-const PASSES_VOLUME = /\b(\w+\s*\()(?:[^();{}]|\([^();{}]*\))*\bPositionGetDouble\s*\(\s*POSITION_VOLUME\b/g;
+const findExits = (source: SourceView): Exits => ({
+  closes: Array.from(source.code.matchAll(CLOSES), ({ index }) => index),
+  turns: ordersToPositions(source, (name) => functionOpens(source, name)),
+  unread: unreadCalls(source),
+});
 
-/** Whether a function that sends orders is given the volume of the open position, to close it or to turn it over. */
-const turnsPositionsOver = (source: SourceView, piece: string): boolean =>
-  Array.from(piece.matchAll(PASSES_VOLUME)).some(([, call]) => doesOpen(source, call!));
+const known = new WeakMap<SourceView, Exits>();
 
-/** Whether a piece of code closes positions or moves their stops, by itself or by what it calls. */
-export const mayClose = (source: SourceView, piece: string): boolean =>
-  // The terminal's own class does both, out of sight.
-  /\bCExpert\b/.test(source.code) ||
-  reaches(
-    source,
-    [piece, ...macrosIn(source).values()].join('\n'),
-    (part) => managesPositions(part) || turnsPositionsOver(source, part),
-  );
+function exitsOf(source: SourceView): Exits {
+  const found = known.get(source) ?? findExits(source);
+  known.set(source, found);
+  return found;
+}
+
+/** Whether a piece of code may open a trade, as far as can be read. The functions left out are known not to. */
+export function mayOpen(source: SourceView, piece: Place, without: readonly string[] = []): boolean {
+  const { turns, unread } = exitsOf(source);
+  const exits = new Set(turns.flatMap(({ at, isExit }) => (isExit ? at : [])));
+  const others = unread.filter(({ name, isExit }) => !isExit && !without.includes(name));
+  return reached(source, piece, without).some((part) => {
+    const code = source.code.slice(part.start, part.end);
+    return (
+      sendsNewOrder(code) ||
+      Array.from(code.matchAll(TRADES)).some(({ index }) => !exits.has(part.start + index)) ||
+      others.some(({ at }) => part.start <= at && at < part.end)
+    );
+  });
+}
+
+/** What stands for it in some pieces of code. */
+function exitsAt(source: SourceView, parts: readonly Place[]): 'seen' | 'unread' | undefined {
+  const { closes, turns, unread } = exitsOf(source);
+  const isHere = (at: number) => parts.some(({ start, end }) => start <= at && at < end);
+  if (closes.some(isHere) || turns.some(({ at }) => isHere(at))) return 'seen';
+  return unread.some(({ at }) => isHere(at)) ? 'unread' : undefined;
+}
+
+/** Whether a piece of code itself closes positions or moves their stops. */
+export const managesPositions = (source: SourceView, piece: Place): boolean => exitsAt(source, [piece]) === 'seen';
+
+/** Whether it does so with all that it calls, or calls what nobody can read here. */
+export const exitsIn = (source: SourceView, piece: Place): 'seen' | 'unread' | undefined =>
+  exitsAt(source, reached(source, piece));

@@ -57,6 +57,9 @@ function behindStatement(code: string, start: number): number {
   return word === 'if' && matchAt(/else\b/y, code, other) ? behindLed(code, other + 4) : end;
 }
 
+/** The one that begins at a position, or behind blanks and directives there. */
+export const statementAt = (code: string, at: number): Place => ({ start: at, end: behindLed(code, at) });
+
 /** The statements between two braces, each with all that belongs to it, and nothing of what stands inside of them. */
 export function statementsIn(code: string, { start, end }: Place): Statement[] {
   const found: Statement[] = [];

@@ -1,0 +1,171 @@
+/**
+ * Where an account holds one position for each symbol, an order the other way closes it or turns it over. What tells
+ * such an order from an entry is its volume, or that it waits for a position of the other side.
+ */
+import { definitions } from '../reading/definitions';
+import { behindBracket, statementAt } from '../reading/statements';
+import type { Place, SourceView } from '../reading/view';
+
+/** In one argument or behind "=". */
+const VALUE = String.raw`(?:[^;,(){}]|\((?:[^()]|\((?:[^()]|\([^()]*\))*\))*\))*`;
+const ASSIGNED = new RegExp(String.raw`\b([A-Za-z_]\w*)\s*([-+*/]?)=(?!=)\s*(${VALUE})`, 'g');
+const RETURNED = new RegExp(String.raw`\breturn\b\s*(${VALUE})`, 'g');
+
+/** What a trade of the history had is no open volume. */
+const READ_VOLUME =
+  /\bPositionGetDouble\s*\(\s*POSITION_VOLUME\s*\)|\b(?!\w*(?:deal|order|hist))\w+\s*\.\s*Volume\s*\(\s*\)/gi;
+/** Stands for it where an expression is judged. */
+const VOLUME = 'POSITION_VOLUME';
+/** What else a function is given says nothing of the volume that it returns. */
+const OTHER_CALL = /\b(?!Normali[sz]e|Math|Round|f?min\b|f?max\b|fabs\b)([A-Za-z_]\w*)\s*\((?:[^()]|\([^()]*\))*\)/gi;
+/** Rounding to the steps of a volume changes nothing. */
+const ROUNDED = /\/\s*([\w.]+)\s*\)\s*\*\s*\1\b/g;
+const FACTOR = /(?<=\*\s*)[\w.]+|[\w.]+(?=\s*\*)/g;
+
+const simplified = (expression: string): string =>
+  expression
+    .replace(/^[^?]*\?/, '')
+    .replace(READ_VOLUME, VOLUME)
+    .replace(OTHER_CALL, '$1')
+    .replace(ROUNDED, ')');
+
+/** Variables and functions that give the volume of the open position. */
+type Carriers = ReadonlySet<string>;
+
+const isTwo = (factor: string): boolean => Number(factor) === 2;
+
+type Volume = 'held' | 'turned' | 'grown' | undefined;
+
+/**
+ * What an order trades: what is held, twice the volume of each trade to turn it over, or more than the last trade had,
+ * as in a grid.
+ */
+function judge(expression: string, carriers: Carriers): Volume {
+  const plain = simplified(expression);
+  const isHeld = plain.match(/[A-Za-z_]\w*/g)?.some((word) => word === VOLUME || carriers.has(word));
+  const factors = plain.match(FACTOR) ?? [];
+  const others = factors.filter((factor) => factor !== VOLUME && !carriers.has(factor));
+  const isDouble = factors.some(isTwo);
+  const isLast = factors.some((factor) => /last|prev/i.test(factor));
+  if (isDouble && !isLast && factors.some((factor) => factor === VOLUME || /lot|vol|size/i.test(factor)))
+    return 'turned';
+  if (!isHeld) return undefined;
+  const isMore = !plain.includes('/') && others.some((factor) => !(Number(factor) <= 1));
+  if (isMore) return 'grown';
+  return /\+/.test(plain) ? 'turned' : 'held';
+}
+
+interface Fn {
+  body: Place;
+  /** What is given to variables, and what the function returns under its own name. */
+  values: { name: string; expression: string }[];
+  /** Whether a variable is declared in it: one of the same name elsewhere is another. */
+  hasOwn(name: string): boolean;
+}
+
+function readFunction({ code }: SourceView, name: string, body: Place): Fn {
+  const before = Math.max(...[';', '}'].map((sign) => code.lastIndexOf(sign, body.start)));
+  const [whole, inside] = [code.slice(before + 1, body.end), code.slice(body.start, body.end)];
+  const assigned = Array.from(inside.matchAll(ASSIGNED), ([, variable, operator, value]) => ({
+    name: variable!,
+    expression: operator ? `${variable} ${operator} ${value}` : value!,
+  }));
+  const returned = Array.from(inside.matchAll(RETURNED), ([, value]) => ({ name, expression: value! }));
+  return {
+    body,
+    values: [...assigned, ...returned],
+    hasOwn: (word) => new RegExp(`\\b(?:double|float)\\s+(?:[^;{}]*?,\\s*)?${word}\\b`).test(whole),
+  };
+}
+
+/** Of each function, the names that carry the volume of the open position there. Others may have set them. */
+function findCarriers(functions: readonly Fn[]): Map<Fn, Carriers> {
+  const shared = new Set<string>();
+  const carriers = new Map(functions.map((fn) => [fn, new Set<string>()]));
+  for (let isNew = true; isNew; ) {
+    isNew = false;
+    for (const [fn, known] of carriers) {
+      for (const name of shared) if (!fn.hasOwn(name)) known.add(name);
+      const judged = fn.values.map(({ name, expression }) => ({ name, volume: judge(expression, known) }));
+      for (const { name, volume } of judged) {
+        if (!isOfPosition(volume) || judged.some((other) => other.name === name && other.volume === 'grown')) continue;
+        const names = fn.hasOwn(name) ? known : shared;
+        isNew ||= !names.has(name);
+        names.add(name);
+      }
+    }
+  }
+  return carriers;
+}
+
+const isOfPosition = (volume: Volume): boolean => volume === 'held' || volume === 'turned';
+
+/** Each argument of a call, from its bracket on. */
+function argumentsAt(code: string, bracket: number): string[] {
+  const inside = code.slice(bracket + 1, behindBracket(code, bracket) - 1);
+  return Array.from(inside.matchAll(new RegExp(VALUE, 'g')), ([value]) => value).filter((value) => value.trim());
+}
+
+export interface OrderToPosition {
+  at: number;
+  /** It closes what is held. Others turn the position over, or open one of the other side. */
+  isExit: boolean;
+}
+
+const ORDER = /\.\s*(?:(Buy|Sell)|PositionOpen)\s*(?=\()|\.\s*volume\s*=(?!=)/g;
+
+function byVolume(
+  { code }: SourceView,
+  { body }: Fn,
+  carriers: Carriers,
+  isOpener: (name: string) => boolean,
+): OrderToPosition[] {
+  const inside = code.slice(body.start, body.end);
+  const found = (index: number, volumes: readonly string[]): OrderToPosition[] => {
+    const volume = volumes.map((value) => judge(value, carriers)).find(isOfPosition);
+    return volume ? [{ at: body.start + index, isExit: volume === 'held' }] : [];
+  };
+  const orders = Array.from(inside.matchAll(ORDER)).flatMap(({ 0: order, 1: method, index }) => {
+    const behind = body.start + index + order.length;
+    if (order.endsWith('=')) return found(index, [code.slice(behind, code.indexOf(';', behind))]);
+    return found(index, argumentsAt(code, behind).slice(...(method ? [0, 1] : [2, 3])));
+  });
+  const handed = Array.from(inside.matchAll(/(?<!\.\s*)\b([A-Za-z_]\w*)\s*(?=\()/g)).flatMap(
+    ({ 0: call, 1: name, index }) => {
+      const orders = found(index, argumentsAt(code, body.start + index + call.length));
+      return orders.length && isOpener(name!) ? orders : [];
+    },
+  );
+  return [...orders, ...handed];
+}
+
+const IF_SIDE = /\bif\s*(?=\()/g;
+const OTHER_SIDE = [
+  [/==\s*(?:\(\s*\w+\s*\)\s*)?POSITION_TYPE_BUY\b/, /\.\s*Sell\s*\(|\.\s*type\s*=\s*ORDER_TYPE_SELL\b/g],
+  [/==\s*(?:\(\s*\w+\s*\)\s*)?POSITION_TYPE_SELL\b/, /\.\s*Buy\s*\(|\.\s*type\s*=\s*ORDER_TYPE_BUY\b/g],
+] as const;
+
+/** Orders that wait for a position of the other side. */
+const bySide = ({ code }: SourceView): OrderToPosition[] =>
+  Array.from(code.matchAll(IF_SIDE)).flatMap(({ 0: word, index }) => {
+    const bracket = index + word.length;
+    const behind = behindBracket(code, bracket);
+    const condition = code.slice(bracket, behind);
+    return OTHER_SIDE.flatMap(([side, order]) => {
+      if (!side.test(condition)) return [];
+      const { start, end } = statementAt(code, behind);
+      return Array.from(code.slice(start, end).matchAll(order), (found) => ({
+        at: start + found.index,
+        isExit: false,
+      }));
+    });
+  });
+
+/** `isOpener` says whether a function of the source sends orders. */
+export function ordersToPositions(source: SourceView, isOpener: (name: string) => boolean): OrderToPosition[] {
+  const functions = Array.from(definitions(source)).flatMap(([name, bodies]) =>
+    bodies.map((body) => readFunction(source, name, body)),
+  );
+  const carriers = findCarriers(functions);
+  return [...functions.flatMap((fn) => byVolume(source, fn, carriers.get(fn)!, isOpener)), ...bySide(source)];
+}

@@ -1,0 +1,94 @@
+/** Files that a source includes are not there to be read: what their functions do, only the names tell. */
+import { definitions } from '../reading/definitions';
+import { macroPlaces } from '../reading/macros';
+import type { SourceView } from '../reading/view';
+
+/** Files that come with the terminal. Its ready-made experts are left out: they open and close by themselves. */
+const WITH_TERMINAL =
+  /[<"\\/](?:Trade[\\/]+(?:AccountInfo|DealInfo|HistoryOrderInfo|OrderInfo|PositionInfo|SymbolInfo|TerminalInfo|Trade)|(?:Arrays|Canvas|Charts|ChartObjects|Controls|Files|Generic|Graphics|Indicators|Math|OpenCL|Strings|Tools|WinAPI)[\\/].*|Object|StdLibErr|MovingAverages|VirtualKeys|ErrorDescription)\.mqh/i;
+/** Functions of the system's own libraries cannot trade. */
+const OTHER_FILE = /^[ \t]*#[ \t]*(?:include\b.*|import\b.*\.ex5\b.*)/gim;
+
+const includesOthers = ({ text, code }: SourceView): boolean =>
+  Array.from(text.matchAll(OTHER_FILE)).some(
+    ({ 0: line, index }) => code.slice(index, index + line.length).includes('#') && !WITH_TERMINAL.test(line),
+  );
+
+/** Classes of the files that come with the terminal. */
+const KNOWN_CLASS =
+  /^(?:C(?:Trade|(?:Position|Order|HistoryOrder|Deal|Symbol|Account|Terminal)Info|Object|Array\w*|List|Tree\w*|String|File\w*|Chart\w*|Canvas\w*|Graphic|Curve|Axis|Indicators?|i[A-Z]\w*|Hash\w*|Queue|Stack|LinkedList|Sorted\w*|RedBlackTree\w*|Wnd\w*|AppDialog|Dialog|Panel|Button|BmpButton|Edit|Label|Picture|ComboBox|ListView|CheckBox|CheckGroup|RadioButton|RadioGroup|SpinEdit|Scroll\w*|Date\w*|Rect|Point|Size|Matrix\w*)|matrix\w*|vector\w*|string)$/;
+
+/** The terminal's own functions, by what they begin with. */
+const OF_TERMINAL = new RegExp(
+  `^(?:${[
+    'AccountInfo|Alert|Array|Bars|Calendar|Char|Chart|CL[A-Z]|Color|Comment|Copy|Crypt|Custom|DX|Database|Debug|Digits',
+    'Double|Enum|Event|Expert|File|Folder|Frame|Get(?:Last|Micro|Pointer|Tick)|GlobalVariable|History(?:Deal|Order|Select)',
+    'Indicator|Integer|IsStopped|Market|Math|MQL|Message|Normalize|Object|Onnx|Order(?:Calc|Check|Get|Select|Send)',
+    'OrdersTotal|Parameter|Period|Play|Plot|Point|Position(?:Get|Select|sTotal)|Print|Random|ResetLast|Resource',
+    'Send(?:FTP|Mail|Notification)|Series|Set(?:Index|Return|User)|Short|Signal(?:Base|Info|Subscribe|Unsubscribe)|Sleep',
+    'Socket|String|Struct|Symbol(?:Exist|Info|Is|Name|Select|sTotal|$)|Terminal|Tester|Text|Time(?:Current|Day|GMT|Local|To|Trade)',
+    'Translate|Uninitialize|WebRequest|ZeroMemory|i[A-Z]',
+  ].join('|')})`,
+);
+/** Functions of authors that read, reckon, draw or store something. */
+const READS =
+  /^_?(?:account|ask|bid|calc|can|check(?:trading|time|spread|new)|comment|compute|count|day|draw|error|find|get|has|hour|is|last|log|lots?|max|min|month|new_?(?:bar|candle)|normali|notify|pips?|print|read|round|seconds|show|signal|spread|symbol|time|total|update|write|year)/i;
+/** Of C, and words that stand in front of a bracket. */
+const PLAIN =
+  /^(?:f?(?:abs|max|min|mod)|a?(?:cos|sin|tan)h?|atan2|ceil|exp|expm1|floor|log\w*|pow|rand|round|sqrt|srand|swap|if|for|while|switch|return|sizeof|typename|delete|defined|offsetof|u?(?:char|short|int|long)|bool|color|datetime|double|float|string|ENUM_\w+)$/;
+
+const CLOSES = /close|exit|trail|break_?even|flat/i;
+/** Without other files a function that is missing is one of the terminal's, or the text is a part of a source. */
+const SAYS_TRADE = /Close(?:All|Pos|Order|Trade|Deal|Basket|Buy|Sell)|Process|Run|Trade|Open|Buy|Sell|Entry/;
+
+const CALL = /(?:([\w)]+)\s*(?:\[[^\]]*\]\s*)?\.\s*)?\b([A-Za-z_]\w*)\s*\(/g;
+/** A variable with values for its constructor looks like a call. */
+const IS_DECLARED = /(?<!\b(?:return|else|do|case))(?<=\w)[ \t]+$/;
+
+export interface UnreadCall {
+  at: number;
+  name: string;
+  /** Its name tells that it looks after open positions; all others may open trades as well as close them. */
+  isExit: boolean;
+}
+
+function typeReader({ code }: SourceView): (name: string) => string | undefined {
+  const types = new Map<string, string | undefined>();
+  return (name) => {
+    if (!types.has(name)) {
+      const declaration = new RegExp(
+        `\\b(?!(?:return|new|delete|else)\\b)([A-Za-z_]\\w*)(?:<[^;<>]*>)?[\\s*&]+(?:\\b\\w+(?:\\[[^\\]]*\\])?\\s*,\\s*\\*?)*\\b${name}\\s*[;,=()[]`,
+      );
+      types.set(name, /^\w+$/.test(name) ? declaration.exec(code)?.[1] : undefined);
+    }
+    return types.get(name);
+  };
+}
+
+function find(source: SourceView): UnreadCall[] {
+  const { code } = source;
+  const isWhole = !includesOthers(source);
+  const [functions, macros, typeOf] = [definitions(source), macroPlaces(source), typeReader(source)];
+  const isOwnClass = (type: string) => new RegExp(`\\b(?:class|struct)\\s+${type}\\b`).test(code);
+  return Array.from(code.matchAll(CALL)).flatMap(({ 0: call, 1: owner, 2: name, index }) => {
+    const at = index + call.length - 1;
+    if (OF_TERMINAL.test(name!) || PLAIN.test(name!) || (READS.test(name!) && !CLOSES.test(name!))) return [];
+    const isKnown = functions.has(name!) || macros.has(name!);
+    if (owner) {
+      const type = isWhole || owner === 'this' ? undefined : typeOf(owner);
+      if (isWhole || (type && KNOWN_CLASS.test(type)) || (isKnown && (owner === 'this' || (type && isOwnClass(type)))))
+        return [];
+    } else if (isKnown || (isWhole && !SAYS_TRADE.test(name!)) || IS_DECLARED.test(code.slice(index - 99, index)))
+      return [];
+    return { at, name: name!, isExit: CLOSES.test(name!) };
+  });
+}
+
+const known = new WeakMap<SourceView, readonly UnreadCall[]>();
+
+/** The calls of what stands in other files and may trade. */
+export function unreadCalls(source: SourceView): readonly UnreadCall[] {
+  const found = known.get(source) ?? find(source);
+  known.set(source, found);
+  return found;
+}
