@@ -1,6 +1,7 @@
 import { trailFunction } from '../../mql_tools/optimiser/edits/trailing_stop';
 import { isSameValue } from '../../mql_tools/source/changes/typed_value';
 import { drawbackOf } from '../../mql_tools/source/findings/guards';
+import { FREES_LEVELS } from '../../mql_tools/source/findings/reasons';
 import { viewOf } from '../../mql_tools/source/reading/view_of';
 import { type Expert, readExpert } from '../source/expert';
 import { withoutHeaderBoxes } from '../source/header_boxes';
@@ -32,12 +33,19 @@ export function expertOf(text: string): Expert {
 const orderOf = ({ guards }: Expert): string | undefined =>
   guards.above.length ? `Injected after ${guards.above.join(', ')} — preserving management call order` : undefined;
 
+/** What speaks against a protection in this source: then it starts off. Grids of ours have fixed lots for each level. */
+function drawbackIn(expert: Expert, { profile }: Findings, { guard, exitsSingly }: Protection): string | undefined {
+  const growth = expert.isOwn ? undefined : profile.growth;
+  if (exitsSingly && growth) return FREES_LEVELS;
+  return guard && drawbackOf(expert.guards, growth);
+}
+
 function protectionItem(protection: Protection, expert: Expert, found: Findings): PlanItem {
   const { enabled = true, note, ...card } = protection.card(found, expert);
   const isPresent = protection.isPresent?.(expert) ?? false;
   const pieces = isPresent ? '' : piecesOf(protection, expert, found);
   const { guard, call } = linesOf(protection, found);
-  const drawback = !isPresent && guard ? drawbackOf(expert.guards) : undefined;
+  const drawback = isPresent ? undefined : drawbackIn(expert, found, protection);
   return {
     id: protection.id,
     kind: 'protection',

@@ -33,6 +33,8 @@ export interface Protection {
   call?: string;
   /** Variables that the source's own functions will use. */
   variables?: string;
+  /** It closes or stops each trade for itself. */
+  exitsSingly?: true;
   /** It tells the Expert Advisor's positions by their magic number. */
   needsMagic?: true;
   /** It follows the prices or positions of the chart's symbol. */

@@ -1,5 +1,6 @@
 import { avg, sum } from '../../base/format';
 import { together } from '../../mql_tools/source/findings/gates';
+import { type Growth, growingLots } from '../../report_analysis/figures/growing_lots';
 import { type Tally, tally, winShare, worthLeavingOut } from '../../report_analysis/figures/tally';
 import { byHour } from '../../report_analysis/figures/times';
 import { isBuy, isLoss, isWin, lostOnPrice, wonOnPrice } from '../../report_analysis/trade';
@@ -36,6 +37,8 @@ export interface Profile {
   /** Points; 0 where the stop should not follow the price. */
   trailAct: number;
   trailDist: number;
+  /** That of the lots from one open trade to the next. */
+  growth: Growth | undefined;
   /** The trades entered in each hour, from 0 to 23. */
   _byHour: { n: number; wins: number; net: number }[];
 }
@@ -84,6 +87,7 @@ export function profileOf(report: Pick<Analysis, 'trades' | 'summary' | 'setting
       worthLeavingOut(hours, isToxic).map(({ key }) => key),
     ),
     ...trailing(report, isScalper),
+    growth: growingLots(trades),
     _byHour: hours,
   };
 }

@@ -1,4 +1,6 @@
+import { growingLots } from '../../report_analysis/figures/growing_lots';
 import { SA } from '../../report_analysis/state';
+import type { Trade } from '../../report_analysis/types';
 import { expertOf } from '../protections/plan';
 import { testedReport } from '../report/tested_inputs';
 import { type Additions, changedSource, type NotApplied } from '../source/changed_source';
@@ -35,13 +37,15 @@ function withoutEarlier(source: string): { text: string; earlier: EarlierGuards 
 }
 
 /** Why the guards cannot stand in this source. */
-function guardFault(expert: Expert): string | undefined {
+function guardFault(expert: Expert, trades: readonly Trade[]): string | undefined {
   const { guards } = expert;
   if (guards.missing) return guards.missing;
   if (guards.stopsExits === 'seen')
     return 'the source closes or moves positions itself, and a guard would keep it from that';
   if (guards.stopsExits) return 'parts of it stand in other files, and a guard could keep exits there from closing';
   if (guards.leavesOrders) return 'the source places pending orders, which can fill behind a guard';
+  if (!expert.isOwn && growingLots(trades) === 'cover')
+    return 'each new trade covers the open ones, and a guard would leave them without it';
   return guardClash(expert);
 }
 
@@ -91,7 +95,7 @@ export function simulatedSource(
   const expert = expertOf(text);
   const report = testedReport();
   const values = valueChanges(expert, toggles, report);
-  const fault = guardFault(expert);
+  const fault = guardFault(expert, report.trades);
   const guards = fault ? '' : guardFunction(toggles, earlier, expert, report);
   const left = notApplied(toggles, values, fault);
   const additions: Additions = {

@@ -1,3 +1,4 @@
+import { growingLots } from '../../report_analysis/figures/growing_lots';
 import { insights } from '../../report_analysis/figures/insights';
 import { SA } from '../../report_analysis/state';
 import type { PatchRecord } from '../source/changes/patch_record';
@@ -28,11 +29,13 @@ export function buildOptimisationPlan(): void {
   const { trades, summary } = SA;
   const source = viewOf(OPT.originalCode);
   const found = insights(trades, summary.symbol);
+  const isOwn = isULVRGeneratedCode(source.text);
   const changes = standardChanges({
     ...{ source, trades, report: SA, found },
     hasDistances: !summary._severalSymbols,
     idle: idleInputs(source),
-    isOwn: isULVRGeneratedCode(source.text),
+    isOwn,
+    growth: isOwn ? undefined : growingLots(trades),
   });
   SA.insights = found;
   OPT.changes = addLogProposals(changes, source)

@@ -31,5 +31,6 @@ export const breakEvenSl: Protection = {
   ],
   code,
   watchesChart: true,
+  exitsSingly: true,
   call: 'ManageBreakEven();  // [BLUEPRINT] break-even SL management',
 };

@@ -44,5 +44,6 @@ export const buyMaxHold: Protection = {
   ],
   code,
   watchesChart: true,
+  exitsSingly: true,
   call: 'CheckBuyMaxHold();  // [BLUEPRINT] close stuck BUY positions',
 };

@@ -80,6 +80,7 @@ export const buySl: Protection = {
     { type: 'int', name: 'BuyHardSL_Pts', value: String(distanceOf(found)), caption: 'Hard SL in points (0=disabled)' },
   ],
   code,
+  exitsSingly: true,
   insertions: (expert, found) =>
     distanceOf(found) > 0 ? addStops(expert) : 'the losing trades do not tell how far the price went',
 };

@@ -23,5 +23,6 @@ export const trailingStop: Protection = {
   ],
   code,
   watchesChart: true,
+  exitsSingly: true,
   call: 'ManageTrailingStops();  // [BLUEPRINT] trail winning positions',
 };

@@ -1,3 +1,4 @@
+import type { Growth } from '../../../report_analysis/figures/growing_lots';
 import type { Analysis, Insights, Trade } from '../../../report_analysis/types';
 import type { Edit, PatchRecord } from '../../source/changes/patch_record';
 import type { SourceView } from '../../source/reading/view';
@@ -16,6 +17,8 @@ export interface PlanInput {
   idle: ReadonlyMap<string, string>;
   /** Written by this application: the unit of its distances is known. */
   isOwn: boolean;
+  /** That of another author's lots, from one open trade to the next; ours have fixed lots for each level of a grid. */
+  growth: Growth | undefined;
 }
 
 type Optional = 'enabled' | 'estimated_delta';

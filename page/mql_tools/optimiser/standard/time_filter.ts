@@ -26,7 +26,7 @@ const gateTexts = (isOwn: boolean): Pick<PatchRecord, 'title' | 'desc' | 'oldCod
 export function hourFilter(plan: PlanInput): PatchRecord[] {
   const { badHours, badHourPnL, badHourN, totalPnL } = plan.found;
   if (!badHours.length) return [];
-  const drawback = drawbackOf(guardsOf(plan.source));
+  const drawback = drawbackOf(guardsOf(plan.source), plan.growth);
   const saving = -badHourPnL;
   const gain = signedMoney(saving);
   const hours = badHours.join();
@@ -71,7 +71,7 @@ const LEAST_DAY_LOSS = 100;
 export function dayFilter(plan: PlanInput): PatchRecord[] {
   const { badDays, badDayPnL, badDayN, badHours } = plan.found;
   if (badDayPnL >= -LEAST_DAY_LOSS) return [];
-  const drawback = drawbackOf(guardsOf(plan.source));
+  const drawback = drawbackOf(guardsOf(plan.source), plan.growth);
   const gain = signedMoney(-badDayPnL);
   const inBadHours = plan.trades.filter(({ dow, hour }) => badDays.includes(dow) && badHours.includes(hour));
   return [

@@ -1,3 +1,4 @@
+import type { Growth } from '../../../report_analysis/figures/growing_lots';
 import type { SourceView } from '../reading/view';
 import { entryPlaces } from './entry_places';
 import { behindManagement, managementIn, whyNoGate } from './tick';
@@ -53,10 +54,14 @@ const STOPPED = {
   unread: 'Parts of this EA stand in other files: exits there would rest while it blocks.',
 } as const;
 
-/** What a trader has to know of a guard before it is switched on: it starts off where there is something. */
-export const drawbackOf = ({ stopsExits, leavesOrders }: Guards): string | undefined =>
+/**
+ * What a trader has to know of a guard before it is switched on: it starts off where there is something. `growth` is
+ * that of the lots in the report.
+ */
+export const drawbackOf = ({ stopsExits, leavesOrders }: Guards, growth?: Growth): string | undefined =>
   [
     stopsExits && STOPPED[stopsExits],
+    growth === 'cover' && 'Each new trade covers the open ones, which stay without it while this blocks.',
     leavesOrders && 'Pending orders that were placed before can still fill while it blocks.',
   ]
     .filter(Boolean)

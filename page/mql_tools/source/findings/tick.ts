@@ -53,13 +53,16 @@ export function behindManagement(source: SourceView, tick: Place): number {
   const harmless = opensNothing(source);
   const places = [tick.start];
   let hasManagement = closesElsewhere(source);
+  let hasEntry = false;
   for (const statement of statementsIn(source.code, tick)) {
-    if (mayOpen(source, statement, harmless)) break;
+    hasEntry = mayOpen(source, statement, harmless);
+    if (hasEntry) break;
     const called = managementIn(source.code.slice(statement.start, statement.end));
     hasManagement ||= called.some((name) => harmless.includes(name)) || exitsIn(source, statement) !== undefined;
     if (depthAt(statement.end) === depthAt(tick.start)) places.push(statement.end);
   }
-  if (!hasManagement) return tick.start;
+  // Behind what nobody recognises as an entry a gate would do nothing.
+  if (!hasManagement || !hasEntry) return tick.start;
   const isLocked = lockFinder(source, tick);
   return places.findLast((place) => !isLocked(place)) ?? tick.start;
 }

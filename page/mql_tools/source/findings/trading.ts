@@ -5,13 +5,16 @@ import { type OrderToPosition, ordersToPositions } from './netting';
 import { type UnreadCall, unreadCalls } from './unread';
 
 const SENDS = /\bOrderSend(?:Async)?\s*\(/g;
-/** A request that names a position or an order closes or changes it. */
+/** A request that names a position or an order closes or changes it. One that does so at times also opens others. */
 const NAMES_KNOWN = /\.\s*(?:position|order)\s*=(?!=)/g;
+const AT_TIMES =
+  /\bif\s*\((?:[^()]|\([^()]*\))*\)\s*(?:\{(?![^{}]*\bOrderSend)[^{}]*?)?\w+\s*\.\s*(?:position|order)\s*=(?!=)/g;
 const TRADES = /\.\s*(?:Buy|Sell|PositionOpen|OrderOpen)\w*\s*\(/g;
 
 const count = (piece: string, what: RegExp): number => piece.match(what)?.length ?? 0;
 
-const sendsNewOrder = (piece: string): boolean => count(piece, SENDS) > count(piece, NAMES_KNOWN);
+const sendsNewOrder = (piece: string): boolean =>
+  count(piece, SENDS) > count(piece, NAMES_KNOWN) - count(piece, AT_TIMES);
 
 const opensIn = ({ code }: SourceView, { start, end }: Place): boolean => {
   const part = code.slice(start, end);
