@@ -3,8 +3,8 @@ import { copyText } from '../../base/copy_text';
 import { byId, fill } from '../../base/dom';
 import { wireDropZone } from '../../base/drop_zone';
 import { html } from '../../base/html';
-import { saveMql5 } from '../../base/save_file';
 import { mqlRequireSource, takeFile } from '../../mql_tools/intake/confirm';
+import { saveChanged } from '../../mql_tools/save_changed';
 import { SA } from '../../report_analysis/state';
 import { DA } from '../state';
 import { hasSource } from './display';
@@ -26,7 +26,7 @@ export async function downloadBlueprint(): Promise<void> {
   }
   const base = (SA.mqlFileName || 'strategy').replace(/\.mq[l5]+$/i, '');
   const name = `${base}_Blueprint_${hasSource() ? 'Patched' : 'Generated'}.mq5`;
-  if (await saveMql5(name, DA.blueprintCode)) window.toast(`Downloaded ${name}`, 'gr');
+  if (await saveChanged(name, DA.blueprintCode, SA.mqlSource)) window.toast(`Downloaded ${name}`, 'gr');
 }
 
 export async function copyBlueprint(): Promise<void> {

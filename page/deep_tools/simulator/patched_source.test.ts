@@ -212,3 +212,22 @@ for (const [statement, reason] of [
     assert.doesNotMatch(text, /Sim_/);
     assert.match(notApplied[0]!.reason, reason);
   });
+
+const COMMENTED: [name: string, around: (block: string) => string][] = [
+  ['around it', (block) => `/* old:${block} */\n`],
+  [
+    'that end on its last line',
+    (block) => block.replace(/(?<=guards)$/, ' */ /* Lots * 1000 */').replace('\n', '\n/*'),
+  ],
+  ['inside of it', (block) => block.replace('bool Sim', '/*\nbool Sim').replace(/(?=\n *\/\/--- End)/, '\n*/')],
+];
+for (const [name, around] of COMMENTED)
+  test(`comments stay comments where a copy's guards have comment marks ${name}`, async () => {
+    const copy = simulate(authors, { hours: { val: [2] } }).text.replace(/\n *if\(!Sim_MayOpen.*/, '');
+    const block = /\n *\/\/--- Simulator guards[\s\S]*End simulator guards/.exec(copy)![0];
+    const text = copy.replace(block, () => around(block));
+    assert.deepEqual(await checkSource(text), []);
+    const again = simulate(text, { hours: { val: [5] } });
+    assert.deepEqual(await checkSource(again.text), []);
+    assert.deepEqual(await run(again.text, 'BUY 02:00,BUY 05:00', quiet(7)), ['02:00 in buy 0.1 2000']);
+  });

@@ -1,3 +1,5 @@
+import { addedBefore, withoutAdded } from '../../mql_tools/source/changes/without_added';
+import { viewOf } from '../../mql_tools/source/reading/view_of';
 import { growingLots } from '../../report_analysis/figures/growing_lots';
 import { SA } from '../../report_analysis/state';
 import type { Trade } from '../../report_analysis/types';
@@ -5,7 +7,15 @@ import { expertOf } from '../protections/plan';
 import { testedReport } from '../report/tested_inputs';
 import { type Additions, changedSource, type NotApplied } from '../source/changed_source';
 import type { Expert } from '../source/expert';
-import { blockedTimes, type EarlierGuards, GUARD, guardClash, guardFunction, readGuards } from './source/guards';
+import {
+  blockedTimes,
+  type EarlierGuards,
+  GUARD,
+  GUARD_FUNCTION,
+  guardClash,
+  guardFunction,
+  readGuards,
+} from './source/guards';
 import { headerBox } from './source/header_box';
 import { inputBlock } from './source/inputs';
 import { type ValueChanges, valueChanges } from './source/value_changes';
@@ -25,15 +35,17 @@ export interface SimulatedSource {
   notApplied: NotApplied[];
 }
 
-const GUARDS = /\n\n? *\/\/--- Simulator guards[\s\S]*?\/\/--- End simulator guards.*/;
+const GUARDS = /\n\n? *\/\/--- Simulator guards \(VA-Dedorora[\s\S]*?\/\/--- End simulator guards.*/g;
 const CALLS = /\n *if\(!Sim_MayOpen\(\)\) return;.*/g;
 /** Line by line: other tools may have put inputs of theirs between. */
 const INPUTS = /\n\n?\/\/--- Simulator-Injected Parameters.*|\ninput group "=== SIM:.*|\ninput \w+ +Sim_\w+ += .*/g;
 
 /** The source without the guards and inputs of an earlier copy, and what those guards said. */
 function withoutEarlier(source: string): { text: string; earlier: EarlierGuards } {
-  const text = source.replace(GUARDS, '').replace(CALLS, '').replace(INPUTS, '');
-  return { text, earlier: readGuards(GUARDS.exec(source)?.[0] ?? '') };
+  const text = [GUARDS, CALLS, INPUTS].reduce((rest, added) => withoutAdded(rest, added), source);
+  // What its author has changed stays whole.
+  if (viewOf(text).uses(GUARD_FUNCTION)) return { text: source, earlier: readGuards('') };
+  return { text, earlier: readGuards(addedBefore(source, GUARDS)[0] ?? '') };
 }
 
 /** Why the guards cannot stand in this source. */

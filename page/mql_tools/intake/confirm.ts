@@ -5,6 +5,7 @@ import { renderBrainCard } from '../../report_analysis/views/brain';
 import { buildIndicators } from '../../report_analysis/views/report_pages';
 import { whyNoExpert } from '../source/findings/no_source';
 import { profileOf } from '../source/findings/profile';
+import { followLineEnds } from '../source/reading/line_ends';
 import { cleanSource, isSourceFile, sourceReader } from '../source/reading/read';
 import { viewOf } from '../source/reading/view_of';
 import { DEFAULT_FILE_NAME, isConfirmed, OPT, tellSourceFollowers } from '../state';
@@ -52,7 +53,9 @@ function hold(text: string): void {
 
 export function mqlConfirmSource(): void {
   const text = cleanSource(sourceBox().value).trim();
-  if (!isRefused(text)) hold(text);
+  if (isRefused(text)) return;
+  followLineEnds(SA.mqlSource, text);
+  hold(text);
 }
 
 const read = sourceReader();

@@ -7,6 +7,7 @@ import { isMQLComplete, validateMQL } from '../source/findings/checks';
 import { whyNoCode } from '../source/findings/no_source';
 import { isULVRGeneratedCode } from '../source/findings/own_source';
 import { refuseLongPaste } from '../source/long_paste';
+import { followLineEnds } from '../source/reading/line_ends';
 import { cleanSource, sourceReader } from '../source/reading/read';
 import type { SourceView } from '../source/reading/view';
 import { viewOf } from '../source/reading/view_of';
@@ -53,8 +54,9 @@ function take(text: string): boolean {
 
 export function loadMQLFromText(): void {
   const text = cleanSource(box().value).trim();
-  if (text) take(text);
-  else tellIntake(notice('⚠️ No code entered', 'amber'));
+  if (!text) return tellIntake(notice('⚠️ No code entered', 'amber'));
+  followLineEnds(OPT.originalCode, text);
+  take(text);
 }
 
 const read = sourceReader();

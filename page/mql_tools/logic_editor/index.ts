@@ -5,7 +5,7 @@ import { timeStamp } from '../../base/format';
 import { html } from '../../base/html';
 import { showPane } from '../../base/panes';
 import { publish } from '../../base/publish';
-import { saveMql5 } from '../../base/save_file';
+import { saveChanged } from '../save_changed';
 import type { SourceView } from '../source/reading/view';
 import { followTwins, markEdits, showSource, typedValues } from './controls';
 import { editSource } from './edit';
@@ -73,7 +73,7 @@ const download = (): Promise<void> =>
     if (text === original) return ['No changes to apply', 'grey'];
     const time = timeStamp(new Date());
     const name = `EA_LogicEdited_${time.replace(/[ :]/g, '_')}.mq5`;
-    return (await saveMql5(name, withHeader(text, time))) ? [`Downloaded: ${name}`, 'green'] : undefined;
+    return (await saveChanged(name, withHeader(text, time), original)) ? [`Downloaded: ${name}`, 'green'] : undefined;
   });
 
 function reset(): void {

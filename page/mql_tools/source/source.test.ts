@@ -4,6 +4,7 @@ import { test } from 'node:test';
 import { entryPlaces } from './findings/entry_places';
 import { whyNoExpert } from './findings/no_source';
 import { isULVRGeneratedCode } from './findings/own_source';
+import { followLineEnds, withLineEndsOf } from './reading/line_ends';
 import { readSource, sourceReader } from './reading/read';
 import { SourceView } from './reading/view';
 
@@ -51,6 +52,15 @@ const EXPERTS: [what: string, source: string, refused?: RegExp][] = [
 for (const [what, source, refused] of EXPERTS)
   test(`${refused ? 'refused' : 'taken'} as the source of a report: ${what}`, () =>
     refused ? assert.match(whyNoExpert(source) ?? '', refused) : assert.equal(whyNoExpert(source), undefined));
+
+test("Windows' line ends come back, in added lines and after typing, too", async () => {
+  const source = await readSource(new Blob(['\uFEFFint a;\r\nint b;\r\n']));
+  assert.equal(withLineEndsOf(source, `// new\n${source}`), '// new\r\nint a;\r\nint b;\r\n');
+  followLineEnds(source.trim(), 'int c;');
+  assert.equal(withLineEndsOf('int c;', 'int d;\n'), 'int d;\r\n');
+  const plain = await readSource(new Blob(['int e;\nint f;\n']));
+  assert.equal(withLineEndsOf(plain, plain), 'int e;\nint f;\n');
+});
 
 test('of two files given in a row the later one counts, whichever is read first', async () => {
   const read = sourceReader();

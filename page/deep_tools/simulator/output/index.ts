@@ -6,8 +6,9 @@ import { byId, fill } from '../../../base/dom';
 import { dayStamp, several } from '../../../base/format';
 import { html } from '../../../base/html';
 import { publish } from '../../../base/publish';
-import { saveFile, saveMql5 } from '../../../base/save_file';
+import { saveFile } from '../../../base/save_file';
 import { SHOWN_ONLY } from '../../../ea_codegen/mql';
+import { saveChanged } from '../../../mql_tools/save_changed';
 import { viewOf } from '../../../mql_tools/source/reading/view_of';
 import { isConfirmed } from '../../../mql_tools/state';
 import { SA } from '../../../report_analysis/state';
@@ -135,7 +136,7 @@ function simDownloadMQL(): void {
   if (!SIM.patchedSource) return;
   const base = SA.mqlFileName.replace(/\.(mq5|mql5?)$/i, '') || `${plainSymbol()}_Optimised`;
   const name = `${base}_SimOptimised_${dayStamp()}.mq5`;
-  saveMql5(name, SIM.patchedSource);
+  void saveChanged(name, SIM.patchedSource, SA.mqlSource);
   window.toast(`⬇ Downloading ${name}`, 'gr');
 }
 

@@ -15,6 +15,7 @@ import dailyGuard from './daily_guard.mqh';
 import template from './guards.mqh';
 import pauseGuard from './pause_guard.mqh';
 
+export const GUARD_FUNCTION = 'Sim_MayOpen';
 export const GUARD = '   if(!Sim_MayOpen()) return;  // Simulator guards (VA-Dedorora)';
 
 /** What a source already blocks and limits in this way. */
@@ -70,7 +71,8 @@ function printTimes({ hours, days }: { hours: number[]; days: number[] }): strin
 }
 
 /** Why the function below would not compile in a source. */
-export function guardClash({ source }: Expert): string | undefined {
+export function guardClash({ source, has }: Expert): string | undefined {
+  if (has(GUARD_FUNCTION)) return isTaken(GUARD_FUNCTION);
   const field = takenField(source, printTimes({ hours: [0], days: [0] }));
   return field && isTaken(field);
 }

@@ -7,8 +7,8 @@ import { dayStamp } from '../../../base/format';
 import { html } from '../../../base/html';
 import { showPane } from '../../../base/panes';
 import { publish } from '../../../base/publish';
-import { saveMql5 } from '../../../base/save_file';
 import { showBusy } from '../../../build_client/build';
+import { saveChanged } from '../../save_changed';
 import { inputRemarks } from '../../source/findings/input_remarks';
 import type { SourceView } from '../../source/reading/view';
 import { viewOf } from '../../source/reading/view_of';
@@ -136,7 +136,8 @@ function previewPatch(): void {
 
 const DELIVERIES: Record<Delivery, (text: string, labels: string[], day: string) => unknown> = {
   async download(text, { length }, day) {
-    if (!(await saveMql5(`EA_Patched_${day}.mq5`, text))) return;
+    const source = analysed.source?.text ?? currentSource();
+    if (!(await saveChanged(`EA_Patched_${day}.mq5`, text, source))) return;
     showStatus(`Downloaded — ${length} parameter(s) changed`);
     window.showToast(`✅ Patched .mq5 downloaded — ${length} parameter(s) changed`, 'gr');
   },

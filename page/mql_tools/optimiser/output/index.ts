@@ -4,9 +4,9 @@ import { byId, fill } from '../../../base/dom';
 import { money, several } from '../../../base/format';
 import { html } from '../../../base/html';
 import { publish } from '../../../base/publish';
-import { saveMql5 } from '../../../base/save_file';
 import { SA } from '../../../report_analysis/state';
 import { mqlRequireSource } from '../../intake/confirm';
+import { saveChanged } from '../../save_changed';
 import { OPT } from '../../state';
 import { patched } from '../changes';
 import { changeLog } from './card';
@@ -67,7 +67,8 @@ async function downloadOptMQL(): Promise<void> {
     return;
   }
   const { filename } = OPT;
-  if (await saveMql5(filename, OPT._generatedCode)) window.toast(`⬇ Downloaded: ${filename}`, 'gr');
+  if (await saveChanged(filename, OPT._generatedCode, OPT.originalCode))
+    window.toast(`⬇ Downloaded: ${filename}`, 'gr');
 }
 
 export const startOutput = (): void =>

@@ -72,6 +72,12 @@ const DUPLICATES: [name: string, text: string, expected: string, ...names: strin
     'input int B;\ninput int A = 2;',
     'A',
   ],
+  [
+    'beside a comment of two lines',
+    'input int A = 1; /* a\ninput int B; */\ninput int A = 2;',
+    ' /* a\ninput int B; */\ninput int A = 2;',
+    'A',
+  ],
   ['declared three times', 'input int A=1;\nsinput int A=2;\n input double A=3;', ' input double A=3;', 'A'],
   ['in a comment', 'input int A = 1;\n// input int A = 2;', 'input int A = 1;\n// input int A = 2;'],
   ['two on a line', 'input int A = 1; input int B = 1;\ninput int A = 2;', ' input int B = 1;\ninput int A = 2;', 'A'],

@@ -1,5 +1,6 @@
 import { branchesAround } from '../reading/branches';
 import type { Input, SourceView } from '../reading/view';
+import { isCodeBehind } from './without_added';
 
 /** Whether the compiler takes both or neither. */
 const areTogether = (code: string, a: Input, b: Input): boolean =>
@@ -10,7 +11,9 @@ const areTogether = (code: string, a: Input, b: Input): boolean =>
 function withoutDeclaration(source: SourceView, { declaration }: Input): SourceView {
   const line = source.lineAt(declaration.start);
   const rest = source.code.slice(line.start, declaration.start) + source.code.slice(declaration.end, line.end);
-  return source.replace(rest.trim() ? declaration : { start: line.start, end: line.end + 1 }, '');
+  // A comment that goes on in the next line, or comes from the one before, keeps its marks.
+  const isWhole = !rest.trim() && [line.start, line.end].every((at) => isCodeBehind(source.text, at));
+  return source.replace(isWhole ? { start: line.start, end: line.end + 1 } : declaration, '');
 }
 
 /** Of inputs that are declared twice, as in a file that was optimised before, the last declaration stays. */

@@ -1,4 +1,5 @@
 import { readTextFile } from '../../../base/text_file';
+import { withPlainEnds } from './line_ends';
 import { plainText } from './rich_text';
 
 /** What the file choosers offer. */
@@ -15,14 +16,7 @@ const END_MARK = /[\0\uFFFD]$/;
 
 /** Every source passes through here: what its author wrote, with line ends as in a text box. */
 export const cleanSource = (text: string): string =>
-  isTooLong(text)
-    ? text
-    : plainText(
-        text
-          .replace(/^\uFEFF/, '')
-          .replace(END_MARK, '')
-          .replace(/\r\n?/g, '\n'),
-      );
+  isTooLong(text) ? text : plainText(withPlainEnds(text.replace(/^\uFEFF/, '').replace(END_MARK, '')));
 
 /** Of a file that is too long it reads as much as shows that; a character takes up to four bytes. */
 export const readSource = async (file: Blob): Promise<string> =>

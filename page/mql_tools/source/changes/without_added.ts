@@ -1,0 +1,23 @@
+import { blankOut } from '../reading/blank_out';
+
+/** Whether a line that begins behind a position is code, and not part of a comment. */
+export const isCodeBehind = (text: string, at: number): boolean => blankOut(`${text.slice(0, at)}\n;`).endsWith(';');
+
+/**
+ * Whole lines that were added before. Where their author has put comment marks around them or into them, they are his:
+ * without them, other lines would become code, or a comment.
+ */
+export const addedBefore = (text: string, added: RegExp): string[] =>
+  Array.from(text.matchAll(added)).flatMap(({ 0: piece, index }) =>
+    [index, index + piece.length].every((at) => isCodeBehind(text, at)) ? piece : [],
+  );
+
+/** The same text without them. */
+export function withoutAdded(text: string, added: RegExp): string {
+  const pieces = addedBefore(text, added);
+  return text.replace(added, (piece) => {
+    if (piece !== pieces[0]) return piece;
+    pieces.shift();
+    return '';
+  });
+}
