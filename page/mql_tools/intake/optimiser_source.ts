@@ -54,9 +54,10 @@ function take(text: string): boolean {
 
 export function loadMQLFromText(): void {
   const text = cleanSource(box().value).trim();
-  if (!text) return tellIntake(notice('⚠️ No code entered', 'amber'));
-  followLineEnds(OPT.originalCode, text);
-  take(text);
+  if (text) {
+    followLineEnds(OPT.originalCode, text);
+    take(text);
+  } else tellIntake(notice('⚠️ No code entered', 'amber'));
 }
 
 const read = sourceReader();

@@ -1,8 +1,9 @@
 import type { Growth } from '../../../report_analysis/figures/growing_lots';
 import type { SourceView } from '../reading/view';
 import { entryPlaces } from './entry_places';
-import { behindManagement, managementIn, whyNoGate } from './tick';
-import { exitsIn, placesOrders } from './trading';
+import { gatePlaces } from './gate_places';
+import { managementIn, whyNoGate } from './tick';
+import { placesOrders } from './trading';
 
 /** Lines that end the tick, or an entry check, while no new trades are wanted: where they go, and what rests with them. */
 export interface Guards {
@@ -30,12 +31,10 @@ export function findGuards(source: SourceView, theirs: SourceView): Guards {
   }
   const missing = whyNoGate(theirs);
   if (missing || !tick) return { ...none, missing };
-  const place = behindManagement(source, tick);
-  const behind = { start: place, end: tick.end };
+  const found = gatePlaces(source, theirs, tick);
   return {
-    places: [place],
-    above: managementIn(theirs.code.slice(tick.start, place)),
-    stopsExits: managementIn(theirs.code.slice(place, tick.end)).length ? 'seen' : exitsIn(theirs, behind),
+    ...found,
+    above: managementIn(theirs.code.slice(tick.start, Math.min(...found.places, tick.end))),
     leavesOrders: placesOrders(theirs.code),
   };
 }

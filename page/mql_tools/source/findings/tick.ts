@@ -40,7 +40,7 @@ const closesElsewhere = (source: SourceView): boolean =>
   });
 
 /** Adding to positions that lose is no mere management; hedging them is. */
-const opensNothing = (source: SourceView): string[] =>
+export const opensNothing = (source: SourceView): string[] =>
   MANAGEMENT.filter((name) => /hedg/i.test(name) || !functionOpens(source, name));
 
 /**

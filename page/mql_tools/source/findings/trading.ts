@@ -1,5 +1,6 @@
 import { definitions } from '../reading/definitions';
 import { reached } from '../reading/reached';
+import { behindBracket, statementAt } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
 import { type OrderToPosition, ordersToPositions } from './netting';
 import { type UnreadCall, unreadCalls } from './unread';
@@ -38,6 +39,16 @@ export const placesOrders = (code: string): boolean =>
 const CLOSES =
   /\bPositionClose\w*\s*\(|\bPositionModify\s*\(|\bTRADE_ACTION_(?:SLTP|CLOSE_BY)\b|\.\s*position\s*=(?!=)/g;
 
+/** What is led by a successful order gives stops to that one: without it there is nothing to do. */
+function behindOrders(source: SourceView): Place[] {
+  const { code } = source;
+  return Array.from(code.matchAll(/\bif\s*(?=\()/g)).flatMap(({ 0: word, index }) => {
+    const start = index + word.length;
+    const condition = { start, end: behindBracket(code, start) };
+    return opensIn(source, condition) ? statementAt(code, condition.end) : [];
+  });
+}
+
 /** Where a source may do something to open positions. */
 interface Exits {
   closes: readonly number[];
@@ -45,11 +56,16 @@ interface Exits {
   unread: readonly UnreadCall[];
 }
 
-const findExits = (source: SourceView): Exits => ({
-  closes: Array.from(source.code.matchAll(CLOSES), ({ index }) => index),
-  turns: ordersToPositions(source, (name) => functionOpens(source, name)),
-  unread: unreadCalls(source),
-});
+function findExits(source: SourceView): Exits {
+  const own = behindOrders(source);
+  return {
+    closes: Array.from(source.code.matchAll(CLOSES)).flatMap(({ 0: word, index }) =>
+      /Modify|SLTP/.test(word) && own.some(({ start, end }) => start <= index && index < end) ? [] : index,
+    ),
+    turns: ordersToPositions(source, (name) => functionOpens(source, name)),
+    unread: unreadCalls(source),
+  };
+}
 
 const known = new WeakMap<SourceView, Exits>();
 

@@ -4,11 +4,9 @@ import type { Place, SourceView } from './view';
 
 const WORD = /(\.\s*)?\b([A-Za-z_]\w*)\b(\s*\()?/g;
 
-/** Of each function that was looked through: what it runs itself. */
-const known = new WeakMap<Place, ReadonlyMap<string, readonly Place[]>>();
+const known = new WeakMap<SourceView, WeakMap<Place, ReadonlyMap<string, readonly Place[]>>>();
 
-/** What a piece of code names, of all that this source defines. A method's name begins with a dot. */
-function named(source: SourceView, piece: Place): ReadonlyMap<string, readonly Place[]> {
+function find(source: SourceView, piece: Place): ReadonlyMap<string, readonly Place[]> {
   const [functions, macros] = [definitions(source), macroPlaces(source)];
   const found = new Map<string, readonly Place[]>();
   for (const [, isMethod, word, isCall] of source.code.slice(piece.start, piece.end).matchAll(WORD)) {
@@ -19,15 +17,22 @@ function named(source: SourceView, piece: Place): ReadonlyMap<string, readonly P
   return found;
 }
 
+/** What a piece of code itself runs, of all that this source defines. A method's name begins with a dot. */
+export function runIn(source: SourceView, piece: Place): ReadonlyMap<string, readonly Place[]> {
+  const pieces = known.get(source) ?? new WeakMap();
+  known.set(source, pieces);
+  const found = pieces.get(piece) ?? find(source, piece);
+  pieces.set(piece, found);
+  return found;
+}
+
 /** A piece of code and the bodies of all functions, methods and macros that run with it, but for those left out. */
 export function reached(source: SourceView, piece: Place, without: readonly string[] = []): Place[] {
   const seen = new Set(without);
   const pieces = [piece];
   // Grows with what is called.
   for (const part of pieces) {
-    const names = known.get(part) ?? named(source, part);
-    known.set(part, names);
-    for (const [name, places] of names) {
+    for (const [name, places] of runIn(source, part)) {
       if (seen.has(name)) continue;
       seen.add(name);
       pieces.push(...places);
