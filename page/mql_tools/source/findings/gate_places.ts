@@ -1,11 +1,14 @@
 import { runIn } from '../reading/reached';
 import type { Place, SourceView } from '../reading/view';
+import { feedsExits } from './signals';
 import { behindManagement, managementIn, opensNothing } from './tick';
 import { exitsIn, mayOpen } from './trading';
 
 /** What would rest with new trades if a piece of code were left out. */
 const restsIn = (source: SourceView, piece: Place): 'seen' | 'unread' | undefined =>
-  managementIn(source.code.slice(piece.start, piece.end)).length ? 'seen' : exitsIn(source, piece);
+  managementIn(source.code.slice(piece.start, piece.end)).length || feedsExits(source, piece)
+    ? 'seen'
+    : exitsIn(source, piece);
 
 /**
  * What stands between the braces of a function or method that opens trades, if lines can end it: it returns nothing, and
@@ -30,7 +33,7 @@ function entryOf(source: SourceView, call: string, bodies: readonly Place[]): Pl
 function freePlaces(source: SourceView, theirs: SourceView, body: Place, seen: Set<number>): number[] | undefined {
   if (seen.has(body.start)) return [];
   seen.add(body.start);
-  const place = behindManagement(source, body);
+  const place = behindManagement(source, body, seen.size > 1 || undefined);
   if (!restsIn(theirs, { start: place, end: body.end })) return [place];
   const called = runIn(theirs, body);
   if (mayOpen(theirs, body, [...called.keys()])) return undefined;

@@ -31,10 +31,12 @@ const withShared = (code: string): string =>
     return action === 'Del' ? `(${name} = NULL` : `(${name}`;
   });
 
-/** All words outside of functions, and those of static declarations: among them is what outlives a tick. */
-function lastingWords({ code }: SourceView): ReadonlySet<string> {
+const wordsIn = (pieces: readonly string[]): ReadonlySet<string> => new Set(pieces.join(' ').match(/\w+/g));
+
+/** What stands outside of functions: among its words are all variables that functions share. */
+function outsideFunctions({ code }: SourceView): string[] {
   const open: boolean[] = [];
-  const pieces = [...code.matchAll(/\bstatic\b[^;]*/g)].map(([found]) => found);
+  const pieces: string[] = [];
   let from = 0;
   for (const { 0: sign, index } of code.matchAll(/[{}]/g)) {
     const piece = code.slice(from, index);
@@ -43,8 +45,14 @@ function lastingWords({ code }: SourceView): ReadonlySet<string> {
     else open.push(/\)\s*(?:const\s*)?$|\)\s*:[^;]*$/.test(piece));
     from = index + 1;
   }
-  return new Set([...pieces, code.slice(from)].join(' ').match(/\w+/g));
+  return [...pieces, code.slice(from)];
 }
+
+export const sharedWords = (source: SourceView): ReadonlySet<string> => wordsIn(outsideFunctions(source));
+
+/** With those of static declarations: among them is what outlives a tick. */
+const lastingWords = (source: SourceView): ReadonlySet<string> =>
+  wordsIn([...outsideFunctions(source), ...(source.code.match(/\bstatic\b[^;]*/g) ?? [])]);
 
 /** Begins with no blank: where a long comment was, that takes ages. */
 const USE =

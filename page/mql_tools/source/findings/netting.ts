@@ -106,37 +106,29 @@ function argumentsAt(code: string, bracket: number): string[] {
   return Array.from(inside.matchAll(new RegExp(VALUE, 'g')), ([value]) => value).filter((value) => value.trim());
 }
 
-export interface OrderToPosition {
-  at: number;
-  /** It closes what is held. Others turn the position over, or open one of the other side. */
-  isExit: boolean;
-}
-
+const CALL = /(?<!\.\s*)\b([A-Za-z_]\w*)\s*(?=\()/g;
 const ORDER = /\.\s*(?:(Buy|Sell)|PositionOpen)\s*(?=\()|\.\s*volume\s*=(?!=)/g;
 
-function byVolume(
-  { code }: SourceView,
-  { body }: Fn,
-  carriers: Carriers,
-  isOpener: (name: string) => boolean,
-): OrderToPosition[] {
+/** Orders by the volume of the open position, and functions that are given it and send orders. */
+function byVolume(source: SourceView, { body }: Fn, carriers: Carriers, isOpener: (name: string) => boolean): number[] {
+  const { code } = source;
   const inside = code.slice(body.start, body.end);
-  const found = (index: number, volumes: readonly string[]): OrderToPosition[] => {
-    const volume = volumes.map((value) => judge(value, carriers)).find(isOfPosition);
-    return volume ? [{ at: body.start + index, isExit: volume === 'held' }] : [];
-  };
+  const isMeant = (volumes: readonly string[]) => volumes.some((volume) => isOfPosition(judge(volume, carriers)));
   const orders = Array.from(inside.matchAll(ORDER)).flatMap(({ 0: order, 1: method, index }) => {
     const behind = body.start + index + order.length;
-    if (order.endsWith('=')) return found(index, [code.slice(behind, code.indexOf(';', behind))]);
-    return found(index, argumentsAt(code, behind).slice(...(method ? [0, 1] : [2, 3])));
+    const volumes = order.endsWith('=')
+      ? [code.slice(behind, code.indexOf(';', behind))]
+      : argumentsAt(code, behind).slice(...(method ? [0, 1] : [2, 3]));
+    return isMeant(volumes) ? body.start + index : [];
   });
-  const handed = Array.from(inside.matchAll(/(?<!\.\s*)\b([A-Za-z_]\w*)\s*(?=\()/g)).flatMap(
-    ({ 0: call, 1: name, index }) => {
-      const orders = found(index, argumentsAt(code, body.start + index + call.length));
-      return orders.length && isOpener(name!) ? orders : [];
-    },
+  const given = Array.from(inside.matchAll(CALL)).flatMap(({ 0: call, 1: name, index }) =>
+    isMeant(argumentsAt(code, body.start + index + call.length)) && isOpener(name!)
+      ? definitions(source)
+          .get(name!)!
+          .map(({ start }) => start + 1)
+      : [],
   );
-  return [...orders, ...handed];
+  return [...orders, ...given];
 }
 
 const IF_SIDE = /\bif\s*(?=\()/g;
@@ -146,7 +138,7 @@ const OTHER_SIDE = [
 ] as const;
 
 /** Orders that wait for a position of the other side. */
-const bySide = ({ code }: SourceView): OrderToPosition[] =>
+const bySide = ({ code }: SourceView): number[] =>
   Array.from(code.matchAll(IF_SIDE)).flatMap(({ 0: word, index }) => {
     const bracket = index + word.length;
     const behind = behindBracket(code, bracket);
@@ -154,15 +146,12 @@ const bySide = ({ code }: SourceView): OrderToPosition[] =>
     return OTHER_SIDE.flatMap(([side, order]) => {
       if (!side.test(condition)) return [];
       const { start, end } = statementAt(code, behind);
-      return Array.from(code.slice(start, end).matchAll(order), (found) => ({
-        at: start + found.index,
-        isExit: false,
-      }));
+      return Array.from(code.slice(start, end).matchAll(order), ({ index: at }) => start + at);
     });
   });
 
-/** `isOpener` says whether a function of the source sends orders. */
-export function ordersToPositions(source: SourceView, isOpener: (name: string) => boolean): OrderToPosition[] {
+/** Where a source does so. `isOpener` says whether a function of it sends orders. */
+export function ordersToPositions(source: SourceView, isOpener: (name: string) => boolean): number[] {
   const functions = Array.from(definitions(source)).flatMap(([name, bodies]) =>
     bodies.map((body) => readFunction(source, name, body)),
   );

@@ -46,13 +46,14 @@ export const opensNothing = (source: SourceView): string[] =>
 /**
  * Behind the statements of `OnTick` that look after open positions, so that a gate there leaves them alone, and right in
  * front of new trades: what is reckoned between may be for the positions, too. It does not stand where the compiler may
- * leave it out. Where a lock is held, it stands ahead of it: then the positions wait, too.
+ * leave it out. Where a lock is held, it stands ahead of it: then the positions wait, too. `isWatched` tells that something
+ * else looks after positions.
  */
-export function behindManagement(source: SourceView, tick: Place): number {
+export function behindManagement(source: SourceView, tick: Place, isWatched = closesElsewhere(source)): number {
   const depthAt = (place: number) => branchesAround(source.code, place).length;
   const harmless = opensNothing(source);
   const places = [tick.start];
-  let hasManagement = closesElsewhere(source);
+  let hasManagement = isWatched;
   let hasEntry = false;
   for (const statement of statementsIn(source.code, tick)) {
     hasEntry = mayOpen(source, statement, harmless);

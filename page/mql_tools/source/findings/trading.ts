@@ -2,12 +2,12 @@ import { definitions } from '../reading/definitions';
 import { reached } from '../reading/reached';
 import { behindBracket, statementAt } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
-import { type OrderToPosition, ordersToPositions } from './netting';
+import { ordersToPositions } from './netting';
 import { type UnreadCall, unreadCalls } from './unread';
 
 const SENDS = /\bOrderSend(?:Async)?\s*\(/g;
 /** A request that names a position or an order closes or changes it. One that does so at times also opens others. */
-const NAMES_KNOWN = /\.\s*(?:position|order)\s*=(?!=)/g;
+const NAMES_KNOWN = /\.\s*(?:position|order)\s*=(?!=|\s*0\s*;)/g;
 const AT_TIMES =
   /\bif\s*\((?:[^()]|\([^()]*\))*\)\s*(?:\{(?![^{}]*\bOrderSend)[^{}]*?)?\w+\s*\.\s*(?:position|order)\s*=(?!=)/g;
 const TRADES = /\.\s*(?:Buy|Sell|PositionOpen|OrderOpen)\w*\s*\(/g;
@@ -17,7 +17,8 @@ const count = (piece: string, what: RegExp): number => piece.match(what)?.length
 const sendsNewOrder = (piece: string): boolean =>
   count(piece, SENDS) > count(piece, NAMES_KNOWN) - count(piece, AT_TIMES);
 
-const opensIn = ({ code }: SourceView, { start, end }: Place): boolean => {
+/** Whether a piece of code itself does, whatever it calls. */
+export const opensIn = ({ code }: SourceView, { start, end }: Place): boolean => {
   const part = code.slice(start, end);
   return sendsNewOrder(part) || count(part, TRADES) > 0;
 };
@@ -52,17 +53,16 @@ function behindOrders(source: SourceView): Place[] {
 /** Where a source may do something to open positions. */
 interface Exits {
   closes: readonly number[];
-  turns: readonly OrderToPosition[];
   unread: readonly UnreadCall[];
 }
 
 function findExits(source: SourceView): Exits {
   const own = behindOrders(source);
+  const closes = Array.from(source.code.matchAll(CLOSES)).flatMap(({ 0: word, index }) =>
+    /Modify|SLTP/.test(word) && own.some(({ start, end }) => start <= index && index < end) ? [] : index,
+  );
   return {
-    closes: Array.from(source.code.matchAll(CLOSES)).flatMap(({ 0: word, index }) =>
-      /Modify|SLTP/.test(word) && own.some(({ start, end }) => start <= index && index < end) ? [] : index,
-    ),
-    turns: ordersToPositions(source, (name) => functionOpens(source, name)),
+    closes: [...closes, ...ordersToPositions(source, (name) => functionOpens(source, name))],
     unread: unreadCalls(source),
   };
 }
@@ -77,24 +77,17 @@ function exitsOf(source: SourceView): Exits {
 
 /** Whether a piece of code may open a trade, as far as can be read. The functions left out are known not to. */
 export function mayOpen(source: SourceView, piece: Place, without: readonly string[] = []): boolean {
-  const { turns, unread } = exitsOf(source);
-  const exits = new Set(turns.flatMap(({ at, isExit }) => (isExit ? at : [])));
-  const others = unread.filter(({ name, isExit }) => !isExit && !without.includes(name));
-  return reached(source, piece, without).some((part) => {
-    const code = source.code.slice(part.start, part.end);
-    return (
-      sendsNewOrder(code) ||
-      Array.from(code.matchAll(TRADES)).some(({ index }) => !exits.has(part.start + index)) ||
-      others.some(({ at }) => part.start <= at && at < part.end)
-    );
-  });
+  const others = exitsOf(source).unread.filter(({ name, isExit }) => !isExit && !without.includes(name));
+  return reached(source, piece, without).some(
+    (part) => opensIn(source, part) || others.some(({ at }) => part.start <= at && at < part.end),
+  );
 }
 
 /** What stands for it in some pieces of code. */
 function exitsAt(source: SourceView, parts: readonly Place[]): 'seen' | 'unread' | undefined {
-  const { closes, turns, unread } = exitsOf(source);
+  const { closes, unread } = exitsOf(source);
   const isHere = (at: number) => parts.some(({ start, end }) => start <= at && at < end);
-  if (closes.some(isHere) || turns.some(({ at }) => isHere(at))) return 'seen';
+  if (closes.some(isHere)) return 'seen';
   return unread.some(({ at }) => isHere(at)) ? 'unread' : undefined;
 }
 
