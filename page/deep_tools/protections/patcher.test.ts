@@ -292,6 +292,24 @@ test('the trailing stop of the optimiser stands above the guards, which have no 
   assert.match(protect(source).text, /ManageTrailingStops\(\);[\s\S]*\n {3}if\(!IsTradingHourAllowed\(\)\) return;/);
 });
 
+test('where lots grow from one open trade to the next, what ends single trades is off; where trades cover each other, guards are, too', () => {
+  const off = (source: string, growth: 'grid' | 'cover') => {
+    const items = buildPlan(source, { ...found, profile: { ...found.profile, growth } }, []);
+    return items.filter(({ enabled, isPresent }) => !enabled && !isPresent).map(({ id }) => id);
+  };
+  const single = ['buy_max_hold', 'trailing_stop', 'buy_sl'];
+  assert.deepEqual(off(plain(''), 'grid'), single);
+  assert.deepEqual(
+    off(plain(''), 'cover').filter((id) => !single.includes(id)),
+    ['time_filter', 'equity_protection', 'daily_loss', 'consec_loss_pause'],
+  );
+  const own = sourceWith(SWITCHES.grid!);
+  assert.deepEqual(
+    off(own, 'grid'),
+    buildPlan(own, found, []).flatMap(({ id, enabled, isPresent }) => (enabled || isPresent ? [] : id)),
+  );
+});
+
 test('a closed SELL gate lets pass what is closed before the sale', () => {
   const source = plain(`void Flat() { trade.PositionClose(_Symbol); }
 void OpenSell()\n{\n   Flat();\n   trade.Sell(0.1);\n}\nvoid OnTimer() { OpenSell(); }`);

@@ -207,7 +207,7 @@ for (const [statement, reason] of [
   ['trade.BuyStop(0.1, 2010);', /places pending orders/],
 ] as const)
   test(`others' sources get no guards that would do harm or nothing: ${statement}`, () => {
-    const source = authors.trimEnd().replace(/\}$/, `${statement}\n  }`);
+    const source = authors.replace('Print("refused ",result.retcode);', `$&\n   ${statement}`);
     const { text, notApplied } = simulate(source, { hours: { val: [6] } });
     assert.doesNotMatch(text, /Sim_/);
     assert.match(notApplied[0]!.reason, reason);

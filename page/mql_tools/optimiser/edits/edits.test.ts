@@ -76,6 +76,26 @@ test("another author's Expert Advisor: its positions are managed in blocked hour
   assert.deepEqual(await onFriday(block('hours', [5, 6]), tradesFirst), [4, ['07:00 in buy 0.1 2000']]);
 });
 
+test("another author's Expert Advisor that enters before it closes: it closes in blocked hours what its signals end", async () => {
+  const source = AUTHORS.replace(
+    /void ManageOpen[\s\S]*/,
+    `int signal = 0;
+void LookForTrades() {
+   signal = (int)(TimeCurrent() / 3600 % 2);
+   if(signal == 0 && PositionsTotal() == 0) trade.Buy(Lots);
+}
+void OnTick() {
+   LookForTrades();
+   if(signal == 1) trade.PositionClose(_Symbol);
+}`,
+  );
+  assert.deepEqual(deals(await run(edited(source, block('hours', [1, 2])), quiet(5))), [
+    '00:00 in buy 0.1 2000',
+    '01:00 out sell 0.1 2000',
+    '04:00 in buy 0.1 2000',
+  ]);
+});
+
 test("the simulator's guard takes in new hours, and leaves alone what the author calls as the gate's inputs", () => {
   const source = (hours: string) => `input bool BlockBadHours = false;
 input string BlockedHoursStr = "9";

@@ -2,25 +2,39 @@ import { DAY_NAMES, money, several, signedMoney, sum } from '../../../base/forma
 import type { PatchRecord } from '../../source/changes/patch_record';
 import { blockedIn } from '../../source/findings/gates';
 import { drawbackOf, guardsOf } from '../../source/findings/guards';
+import type { SourceView } from '../../source/reading/view';
 import { block, shownHourGate } from '../edits/gates';
 import { backing } from '../trust';
 import { type PlanInput, propose } from './plan_input';
 
 const CATEGORY = 'Time Filter';
 
+type GateTexts = Pick<PatchRecord, 'title' | 'desc' | 'oldCode'>;
+
+const IN_ENTRIES: GateTexts = {
+  title: 'PATCH entry checks: enforce hour block gate',
+  desc: 'Inserts hour-block guard at the start of the entry checks so blocked hours open no new trade. Open positions are managed and closed as ever.',
+  oldCode: 'Hour gate inserted at top of the entry checks',
+};
+const IN_TICK = {
+  title: 'PATCH OnTick(): enforce hour block gate',
+  desc: 'Inserts hour-block guard at the start of OnTick so blocked hours return immediately.',
+  oldCode: 'Hour gate inserted at top of OnTick body',
+} satisfies GateTexts;
+const BEHIND_EXITS: GateTexts = {
+  ...IN_TICK,
+  desc: 'Inserts hour-block guard in OnTick in front of new trades. What manages and closes open positions stands above it, and goes on.',
+  oldCode: 'Hour gate inserted in OnTick, behind what manages open positions',
+};
+
 /** What a gate does depends on where the source opens its trades. */
-const gateTexts = (isOwn: boolean): Pick<PatchRecord, 'title' | 'desc' | 'oldCode'> =>
-  isOwn
-    ? {
-        title: 'PATCH entry checks: enforce hour block gate',
-        desc: 'Inserts hour-block guard at the start of the entry checks so blocked hours open no new trade. Open positions are managed and closed as ever.',
-        oldCode: 'Hour gate inserted at top of the entry checks',
-      }
-    : {
-        title: 'PATCH OnTick(): enforce hour block gate',
-        desc: 'Inserts hour-block guard at the start of OnTick so blocked hours return immediately.',
-        oldCode: 'Hour gate inserted at top of OnTick body',
-      };
+function gateTexts(source: SourceView): GateTexts {
+  const tick = source.body('OnTick');
+  const { places } = guardsOf(source);
+  if (!tick || !places.length) return IN_TICK;
+  if (places.some((place) => place < tick.start || place > tick.end)) return IN_ENTRIES;
+  return places[0] === tick.start ? IN_TICK : BEHIND_EXITS;
+}
 
 /** Two changes, the inputs and the gate: the gate alone brings what both show. */
 export function hourFilter(plan: PlanInput): PatchRecord[] {
@@ -58,7 +72,7 @@ export function hourFilter(plan: PlanInput): PatchRecord[] {
         ...shared,
         id: 'time_filter_code',
         completes: 'time_filter_inputs',
-        ...gateTexts(plan.isOwn),
+        ...gateTexts(plan.source),
         newCode: `if(BlockBadHours) { /* block: ${hours}h */ }`,
       },
       block('hours', badHours),
