@@ -10,6 +10,8 @@ const BUY = 'if(Signal() > 0) trade.Buy(Lots);';
 const CASES: [name: string, code: string, tick: string, rests?: 'seen' | 'unread'][] = [
   ['exits by a function of any name', `void LookAfter() { ${CLOSE} }`, `LookAfter(); if(!NewBar()) return;| ${BUY}`],
   ['exits in OnTick itself', '', `if(Signal() < 0) ${CLOSE}| ${BUY}`],
+  ['both on new bars', '', `if(NewBar()) { if(Signal() < 0) ${CLOSE}| ${BUY} }`],
+  ['the same, with entries behind', '', `|if(NewBar()) { if(Signal() < 0) ${CLOSE} ${BUY} } ${BUY}`, 'seen'],
   ['exits behind entries', '', `|${BUY} ${CLOSE}`, 'seen'],
   ['exits behind a function that enters', `void Enter() {| ${BUY} }`, `Enter(); ${CLOSE}`],
   [

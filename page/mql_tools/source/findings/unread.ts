@@ -37,6 +37,9 @@ const READS =
 const PLAIN =
   /^(?:f?(?:abs|max|min|mod)|a?(?:cos|sin|tan)h?|atan2|ceil|exp|expm1|floor|log\w*|pow|rand|round|sqrt|srand|swap|if|for|while|switch|return|sizeof|typename|delete|defined|offsetof|u?(?:char|short|int|long)|bool|color|datetime|double|float|string|ENUM_\w+)$/;
 
+/** Added by this application, and left out where only the author's code is judged. */
+const ADDED = /^(?:BP|QV|Sim)_|^CheckBuyMaxHold$/;
+
 const CLOSES = /close|exit|trail|break_?even|flat/i;
 /** Without other files a function that is missing is one of the terminal's, or the text is a part of a source. */
 const SAYS_TRADE = /Close(?:All|Pos|Order|Trade|Deal|Basket|Buy|Sell)|Process|Run|Trade|Open|Buy|Sell|Entry/;
@@ -72,7 +75,8 @@ function find(source: SourceView): UnreadCall[] {
   const isOwnClass = (type: string) => new RegExp(`\\b(?:class|struct)\\s+${type}\\b`).test(code);
   return Array.from(code.matchAll(CALL)).flatMap(({ 0: call, 1: owner, 2: name, index }) => {
     const at = index + call.length - 1;
-    if (OF_TERMINAL.test(name!) || PLAIN.test(name!) || (READS.test(name!) && !CLOSES.test(name!))) return [];
+    if ([OF_TERMINAL, PLAIN, ADDED].some((known) => known.test(name!)) || (READS.test(name!) && !CLOSES.test(name!)))
+      return [];
     const isKnown = functions.has(name!) || macros.has(name!);
     if (owner) {
       const type = isWhole || owner === 'this' ? undefined : typeOf(owner);
