@@ -42,6 +42,12 @@ const CASES: [name: string, code: string, tick: string, rests?: 'seen' | 'unread
     `|${BUY} double v = PositionGetDouble(POSITION_VOLUME); if(Signal() < 0) trade.Sell(v);`,
     'seen',
   ],
+  [
+    'the volume of several',
+    'double all;',
+    `|${BUY} all = 0; all += pos.Volume(); if(Signal() < 0) trade.Sell(all);`,
+    'seen',
+  ],
   ['the same in a function', 'void Flat(double v) { trade.Sell(v); }', `|${BUY} Flat(pos.Volume());`, 'seen'],
   ['twice the lots', '', '|if(Signal() < 0) trade.Sell(2 * Lots);', 'seen'],
   [
@@ -55,6 +61,11 @@ const CASES: [name: string, code: string, tick: string, rests?: 'seen' | 'unread
     'a grid that multiplies the last lots',
     '',
     '|double last = PositionGetDouble(POSITION_VOLUME); double lots = NormalizeDouble(last * Factor, 2); trade.Buy(lots);',
+  ],
+  [
+    'lots that double after a loss',
+    'double size;',
+    '|if(Signal() < 0) size = size * 2; else size = Lots; trade.Buy(size);',
   ],
   ['lots that follow a stop', '', '|double stop = 2 * Atr(); trade.Buy(LotsFor(stop));'],
 ];

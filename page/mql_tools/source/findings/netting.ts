@@ -32,27 +32,21 @@ const simplified = (expression: string): string =>
 /** Variables and functions that give the volume of the open position. */
 type Carriers = ReadonlySet<string>;
 
-const isTwo = (factor: string): boolean => Number(factor) === 2;
-
-type Volume = 'held' | 'turned' | 'grown' | undefined;
-
 /**
- * What an order trades: what is held, twice the volume of each trade to turn it over, or more than the last trade had,
- * as in a grid.
+ * Whether an order of this volume closes the position or turns it over: with what is held, or twice the volume of each
+ * trade. One that has more than the last trade belongs to a grid, which grows.
  */
-function judge(expression: string, carriers: Carriers): Volume {
+function judge(expression: string, carriers: Carriers): 'turns' | 'grows' | undefined {
   const plain = simplified(expression);
   const isHeld = plain.match(/[A-Za-z_]\w*/g)?.some((word) => word === VOLUME || carriers.has(word));
   const factors = plain.match(FACTOR) ?? [];
   const others = factors.filter((factor) => factor !== VOLUME && !carriers.has(factor));
-  const isDouble = factors.some(isTwo);
-  const isLast = factors.some((factor) => /last|prev/i.test(factor));
-  if (isDouble && !isLast && factors.some((factor) => factor === VOLUME || /lot|vol|size/i.test(factor)))
-    return 'turned';
+  const isDouble = factors.some((factor) => Number(factor) === 2);
+  const isOfLast = factors.some((factor) => /last|prev/i.test(factor));
+  if (isDouble && !isOfLast && factors.some((factor) => /lot|vol|size/i.test(factor))) return 'turns';
   if (!isHeld) return undefined;
-  const isMore = !plain.includes('/') && others.some((factor) => !(Number(factor) <= 1));
-  if (isMore) return 'grown';
-  return /\+/.test(plain) ? 'turned' : 'held';
+  // A part of it may be closed, too.
+  return !plain.includes('/') && others.some((factor) => !(Number(factor) <= 1)) ? 'grows' : 'turns';
 }
 
 interface Fn {
@@ -86,9 +80,14 @@ function findCarriers(functions: readonly Fn[]): Map<Fn, Carriers> {
     isNew = false;
     for (const [fn, known] of carriers) {
       for (const name of shared) if (!fn.hasOwn(name)) known.add(name);
-      const judged = fn.values.map(({ name, expression }) => ({ name, volume: judge(expression, known) }));
+      const judged = fn.values.map(({ name, expression }) => {
+        // Lots that double after each loss
+        const isOwnDouble = !known.has(name) && new RegExp(`\\b${name}\\s*\\*|\\*\\s*${name}\\b`).test(expression);
+        const found = judge(expression, known);
+        return { name, volume: found && isOwnDouble ? 'grows' : found };
+      });
       for (const { name, volume } of judged) {
-        if (!isOfPosition(volume) || judged.some((other) => other.name === name && other.volume === 'grown')) continue;
+        if (volume !== 'turns' || judged.some((other) => other.name === name && other.volume === 'grows')) continue;
         const names = fn.hasOwn(name) ? known : shared;
         isNew ||= !names.has(name);
         names.add(name);
@@ -97,8 +96,6 @@ function findCarriers(functions: readonly Fn[]): Map<Fn, Carriers> {
   }
   return carriers;
 }
-
-const isOfPosition = (volume: Volume): boolean => volume === 'held' || volume === 'turned';
 
 /** Each argument of a call, from its bracket on. */
 function argumentsAt(code: string, bracket: number): string[] {
@@ -113,7 +110,7 @@ const ORDER = /\.\s*(?:(Buy|Sell)|PositionOpen)\s*(?=\()|\.\s*volume\s*=(?!=)/g;
 function byVolume(source: SourceView, { body }: Fn, carriers: Carriers, isOpener: (name: string) => boolean): number[] {
   const { code } = source;
   const inside = code.slice(body.start, body.end);
-  const isMeant = (volumes: readonly string[]) => volumes.some((volume) => isOfPosition(judge(volume, carriers)));
+  const isMeant = (volumes: readonly string[]) => volumes.some((volume) => judge(volume, carriers) === 'turns');
   const orders = Array.from(inside.matchAll(ORDER)).flatMap(({ 0: order, 1: method, index }) => {
     const behind = body.start + index + order.length;
     const volumes = order.endsWith('=')

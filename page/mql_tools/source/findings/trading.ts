@@ -77,7 +77,7 @@ function exitsOf(source: SourceView): Exits {
 
 /** Whether a piece of code may open a trade, as far as can be read. The functions left out are known not to. */
 export function mayOpen(source: SourceView, piece: Place, without: readonly string[] = []): boolean {
-  const others = exitsOf(source).unread.filter(({ name, isExit }) => !isExit && !without.includes(name));
+  const others = exitsOf(source).unread.filter((call) => call.mayOpen && !without.includes(call.name));
   return reached(source, piece, without).some(
     (part) => opensIn(source, part) || others.some(({ at }) => part.start <= at && at < part.end),
   );
@@ -88,7 +88,7 @@ function exitsAt(source: SourceView, parts: readonly Place[]): 'seen' | 'unread'
   const { closes, unread } = exitsOf(source);
   const isHere = (at: number) => parts.some(({ start, end }) => start <= at && at < end);
   if (closes.some(isHere)) return 'seen';
-  return unread.some(({ at }) => isHere(at)) ? 'unread' : undefined;
+  return unread.some(({ at, mayClose }) => mayClose && isHere(at)) ? 'unread' : undefined;
 }
 
 /** Whether a piece of code itself closes positions or moves their stops. */

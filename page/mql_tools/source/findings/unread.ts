@@ -40,7 +40,7 @@ const PLAIN =
 /** Added by this application, and left out where only the author's code is judged. */
 const ADDED = /^(?:BP|QV|Sim)_|^CheckBuyMaxHold$/;
 
-const CLOSES = /close|exit|trail|break_?even|flat/i;
+const CLOSES = /close|exit|modify|trail|break_?even|flat/i;
 /** Without other files a function that is missing is one of the terminal's, or the text is a part of a source. */
 const SAYS_TRADE = /Close(?:All|Pos|Order|Trade|Deal|Basket|Buy|Sell)|Process|Run|Trade|Open|Buy|Sell|Entry/;
 
@@ -51,8 +51,10 @@ const IS_DECLARED = /(?<!\b(?:return|else|do|case))(?<=\w)[ \t]+$/;
 export interface UnreadCall {
   at: number;
   name: string;
-  /** Its name tells that it looks after open positions; all others may open trades as well as close them. */
-  isExit: boolean;
+  /** Not where its name tells that it looks after open positions. */
+  mayOpen: boolean;
+  /** What is missing in a part of a source does only what its name tells; in another file it may do anything. */
+  mayClose: boolean;
 }
 
 function typeReader({ code }: SourceView): (name: string) => string | undefined {
@@ -84,7 +86,8 @@ function find(source: SourceView): UnreadCall[] {
         return [];
     } else if (isKnown || (isWhole && !SAYS_TRADE.test(name!)) || IS_DECLARED.test(code.slice(index - 99, index)))
       return [];
-    return { at, name: name!, isExit: CLOSES.test(name!) };
+    const isExit = CLOSES.test(name!);
+    return { at, name: name!, mayOpen: !isExit, mayClose: isExit || !isWhole };
   });
 }
 
