@@ -19,8 +19,8 @@ interface Order {
   title: 'Engine build' | 'Build';
   /** The button of this kind of build. */
   button: { id: string; label: string };
-  /** The build is there; false when it then turns out to be damaged. */
-  built?(isWhole: boolean): void;
+  /** The build is there. The answer takes back what was done, when it turns out to be damaged. */
+  built?(): () => void;
   refused(answer: BuildAnswer): void;
   /** There is no answer to read. */
   unanswered?(): void;
@@ -46,14 +46,14 @@ export function showBusy({ id, label }: Order['button']): () => void {
 
 /** The trader takes a while to choose a terminal; only then is it said what became of the build. */
 async function handOver(answer: BuildAnswer, { mode, title, about, built }: Order): Promise<void> {
-  built?.(true);
+  const takeBack = built?.();
   try {
     const end = await deliver(answer, mode, about.slug);
-    if (end === 'damaged') return built?.(false);
+    if (end === 'damaged') return takeBack?.();
     const where = end === 'mt5' ? 'Installed into MetaTrader 5' : `Downloading ${answer.filename}`;
     window.showToast(`✅ ${title} successful! ${where}`, 'gr');
   } catch (error) {
-    built?.(false);
+    takeBack?.();
     tellFailure(title, error);
   }
 }

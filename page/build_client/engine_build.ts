@@ -2,7 +2,7 @@
 import { isEaName, itSlugRegClaim, itSlugRegHas, typedEaName } from '../it_config/ea_name';
 import { engBuildSetText, engWireStyle } from '../it_config/preset';
 import { rangeProblems } from '../it_config/range';
-import { settingsAreLost, settingsAreSaved, settingsOf } from '../it_config/unsaved_cards';
+import { settingsAreSaved, settingsOf } from '../it_config/unsaved_cards';
 import { mayBuild, runBuild } from './build';
 import { showCompileErrors } from './compile_errors';
 import { engineBuildName } from './engine_names';
@@ -36,7 +36,7 @@ export async function engBuildEngineEX5(): Promise<void> {
     about: { engine, slug },
     title: 'Engine build',
     button: { id: 'engBuildEngineBtn', label: '🔨 Build Engine .ex5' },
-    built: (isWhole) => (isWhole ? settingsAreSaved(engine, settings) : settingsAreLost(engine)),
+    built: () => settingsAreSaved(engine, settings),
     refused: (answer) => showCompileErrors(answer),
   });
 }

@@ -8,10 +8,12 @@ const saved = new Map<Style, string>();
 
 export const settingsOf = (style: Style): string => JSON.stringify(controlsIn(cardOf(style)).map(valueText));
 
-export const settingsAreSaved = (style: Style, settings: string): void => void saved.set(style, settings);
-
-/** What was taken for saved is of no use. */
-export const settingsAreLost = (style: Style): void => void saved.delete(style);
+/** The answer takes it back, for a file that turns out to be of no use. */
+export function settingsAreSaved(style: Style, settings: string): () => void {
+  const before = saved.get(style) ?? '';
+  saved.set(style, settings);
+  return () => void saved.set(style, before);
+}
 
 export function unsavedCards(): UnsavedWork | false {
   const names = STYLES.filter(
