@@ -31,6 +31,12 @@ for (const [what, text, room, kept] of [
     51,
     times('00:00:02', '00:00:01'),
   ],
+  [
+    'the beginning of a question that names a time',
+    `Why at 10:00:02?\n${'int a = 1;\n'.repeat(9)}`,
+    16,
+    'Why at 10:00:02?',
+  ],
   ['the beginning of a long question', `Why does my engine wait?\n${log}`, 8, 'Why does'],
   ['nothing where there is no room', log, 0, ''],
 ] as const)

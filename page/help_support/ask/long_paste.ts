@@ -2,14 +2,18 @@
 
 const CLOCK = /\d\d:\d\d:\d\d(\.\d+)?/;
 
-/** The lines from the first to the last of a log. A question may name times, too: those of a log stand in one column. */
+/**
+ * The lines from the first to the last of a log. A question may name times, too: those of a log stand in one column, and
+ * a single one makes none.
+ */
 function findLog(lines: readonly string[]): [start: number, end: number] {
   const columns = lines.map((line) => line.search(CLOCK));
   const timed = columns.filter((column) => column >= 0).sort((a, b) => a - b);
   const usual = timed[timed.length >> 1];
   const isOneColumn = timed.filter((column) => column === usual).length * 2 >= timed.length;
   const isOfLog = (column: number) => (isOneColumn ? column === usual : column >= 0);
-  return [columns.findIndex(isOfLog), columns.findLastIndex(isOfLog) + 1];
+  const [start, end] = [columns.findIndex(isOfLog), columns.findLastIndex(isOfLog) + 1];
+  return end - start > 1 ? [start, end] : [-1, 0];
 }
 
 /** The Live Monitor has the newest lines first, a terminal last. Most pairs tell: once a day times begin anew. */
