@@ -127,6 +127,12 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
     { ...SOUND, symbol: 'USDJPY', buySL: '1600', buyTP: '90', sellSL: '30' },
     [`BUY trades${needs('1,600,000 JPY', '1,000 USD')}`],
   ],
+  ...['EURUSDc', 'EURUSD.cent', 'EURUSDmicro', 'EURUSDm#', 'GOLDmicro'].map((symbol): (typeof CASES)[number] => [
+    `${symbol}: lots as small as the broker likes`,
+    { ...SOUND, symbol, sellSL: '9000' },
+    [],
+  ]),
+  ['no symbol yet', { ...SOUND, ...START, symbol: '' }, []],
   ['no broker agrees on silver', { ...SOUND, symbol: 'XAGUSD', buySL: '9000', sellSL: '9000' }, []],
   ['code may set another stop', { ...SOUND, ...START, manualPreTrade: 'sl = price - 2;' }, [`Pre-Trade Check${CODE}`]],
 

@@ -13,9 +13,13 @@ interface Contract {
 const MAJORS = 'USD|EUR|GBP|CHF|AUD|NZD|CAD';
 const PAIR = new RegExp(`^(${MAJORS}|JPY)(${MAJORS}|JPY)`);
 
+/** EURUSDc, EURUSDmicro: a cent or micro account's lots hold less, by how much each broker decides. */
+const SMALL_LOTS = /^(GOLD|[A-Z]{6})[^A-Z]*(C|CENT|NANO|MICRO|MINI|M#)(?![A-Z])/;
+
 /** Silver, indices and coins have other contracts with each broker. */
 export function contractOf(symbol: string): Contract | undefined {
   const name = symbol.toUpperCase();
+  if (SMALL_LOTS.test(name)) return undefined;
   if (/^(XAUUSD|GOLD(?![A-Z]))/.test(name)) return { size: 100, of: 'oz', unitWorth: 1, currency: 'USD' };
   const [, base, currency] = PAIR.exec(name) ?? [];
   if (!base || !currency) return undefined;

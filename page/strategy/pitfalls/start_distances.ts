@@ -10,5 +10,5 @@ export function areOfGold(strategy: Strategy, side: Side): boolean {
       Number(CONTROLS[`${side}${part === 'TP' ? 'TakeProfit' : 'StopLoss'}`].value),
   );
   const isUsed = side === 'buy' ? strategy.useBuyTP || strategy.useBuySL : strategy.useSellTP || strategy.useSellSL;
-  return isStart && isUsed && !/XAU|GOLD/i.test(strategy.symbol);
+  return isStart && isUsed && strategy.symbol !== '' && !/XAU|GOLD/i.test(strategy.symbol);
 }
