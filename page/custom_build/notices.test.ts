@@ -191,12 +191,14 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
   [
     'code, in sight or not',
     {
-      ...{ ...SOUND, dir: 'BUY', buyEntryManual: 'buySignal = false;', sellEntryManual: 'sellSignal = false;' },
+      ...{ ...SOUND, dir: 'BUY', buyExitConditions: began },
+      ...{ buyEntryManual: 'buySignal = false;', sellEntryManual: 'sellSignal = false;' },
       ...{ manualOnInit: '// later', manualPreTrade: 'return false;', codeOutOfSight: ['manualPreTrade'] },
     },
     [
-      `Manual BUY Entry Logic${CODE}`,
       'Pre-Trade Check: MQL5 code out of sight, behind empty space. Scroll in the box to read it.',
+      `BUY exits${BEGAN}`,
+      `Manual BUY Entry Logic${CODE}`,
     ],
   ],
 

@@ -197,19 +197,24 @@ const findingsOfSides = (strategy: Strategy, rows = NOTICES): Finding[] =>
       })),
   );
 
-/** It may have come with a file, and nobody has read it. */
-const findingsOfCode = (strategy: Strategy): Finding[] =>
+/** The boxes with code that runs, in sight or not. */
+const codeThatRuns = (strategy: Strategy, isOutOfSight: boolean): CodeId[] =>
   boxesWithCode(strategy)
     .filter((id) => strategy.dir === 'BOTH' || id !== `${strategy.dir === 'BUY' ? 'sell' : 'buy'}EntryManual`)
-    .map((id) => {
-      const subject = { name: boxName(id), place: `#${id}` };
-      return strategy.codeOutOfSight.includes(id)
-        ? {
-            subject: { ...subject, beside: id },
-            says: ': MQL5 code out of sight, behind empty space. Scroll in the box to read it.',
-          }
-        : { subject, says: ': MQL5 code that the EA runs as it stands.' };
-    });
+    .filter((id) => strategy.codeOutOfSight.includes(id) === isOutOfSight);
+
+/** It may have come with a file, and nobody has read it. */
+const findingsOfHiddenCode = (strategy: Strategy): Finding[] =>
+  codeThatRuns(strategy, true).map((id) => ({
+    subject: { name: boxName(id), place: `#${id}`, beside: id },
+    says: ': MQL5 code out of sight, behind empty space. Scroll in the box to read it.',
+  }));
+
+const findingsOfCode = (strategy: Strategy): Finding[] =>
+  codeThatRuns(strategy, false).map((id) => ({
+    subject: { name: boxName(id), place: `#${id}` },
+    says: ': MQL5 code that the EA runs as it stands.',
+  }));
 
 function grouped(findings: readonly Finding[]): Notice[] {
   const sentences = new Map<string, Subject[]>();
@@ -217,8 +222,9 @@ function grouped(findings: readonly Finding[]): Notice[] {
   return Array.from(sentences, ([says, subjects]) => ({ subjects, says }));
 }
 
+/** Hidden code comes first: it can do anything, and a long list has its end out of sight. */
 export const noticesOf = (strategy: Strategy): Notice[] => [
-  ...grouped([...findingsOfSides(strategy), ...findingsOfCode(strategy)]),
+  ...grouped([...findingsOfHiddenCode(strategy), ...findingsOfSides(strategy), ...findingsOfCode(strategy)]),
   ...virarNotice(strategy.virar),
 ];
 
@@ -226,4 +232,4 @@ const ON_FORMS = NOTICES.filter(({ beside }) => beside);
 
 /** Those that stand on the forms, too. Each change of a control asks for them, and to compare rules takes long. */
 export const noticesOnForms = (strategy: Strategy): Notice[] =>
-  grouped([...findingsOfSides(strategy, ON_FORMS), ...findingsOfCode(strategy)]);
+  grouped([...findingsOfSides(strategy, ON_FORMS), ...findingsOfHiddenCode(strategy)]);
