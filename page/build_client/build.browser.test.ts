@@ -25,7 +25,7 @@ test('an engine is built from its card under its EA name, which is asked about w
   const page: Page = await openSignedIn(async (_path, request) => {
     sent.push(request);
     if (sent.length === 2) await page.fill(risk, '1.1');
-    return built(request);
+    return sent.length === 3 ? { ...built(request), bundle: '?' } : built(request);
   });
   const unsaved = () => page.evaluate(() => window.unsavedWork().map(({ what }) => what));
   let [question, answer] = ['', false];
@@ -62,8 +62,13 @@ test('an engine is built from its card under its EA name, which is asked about w
   const entries = await ledger(page);
   assert.deepEqual(
     entries.map(({ build_uid, engine, slug }) => [build_uid, engine, slug]),
-    sent.reverse().map(({ filename }) => [`uid-of-${filename}`, 'v5', 'T1']),
+    sent.toReversed().map(({ filename }) => [`uid-of-${filename}`, 'v5', 'T1']),
   );
+
+  await build('T1', '❌ Engine build failed: the build service sent a damaged file');
+  assert.deepEqual(await unsaved(), ['Your changes to VRAX (v5) are not saved.']);
+  await page.fill(risk, '1.05');
+  assert.deepEqual(await unsaved(), [], 'the build before holds that');
 });
 
 const THREE = [4, 5, 6].map((line) => ({ line, message: `fault in ${line}`, location: '<b>code</b>' }));
