@@ -17,7 +17,7 @@ const ROWS: Record<string, string> = {
   'Bars Back': 'How many candles before the last closed one the other value lies. More compare with an older value.',
   Timeframe: 'The candles on which this value is read, whatever chart the EA runs on. Higher ones change less often.',
   'Logic Connector':
-    'Joins this condition to the next. AND binds first: “A AND B OR C” holds when A and B do, or C alone.',
+    'Joins this condition to the next. AND binds first: “A AND B OR C” holds when A and B do, or C alone. END counts as AND while rows follow.',
 };
 
 export const rowTip = (caption: Value): string | undefined =>

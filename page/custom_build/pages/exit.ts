@@ -23,7 +23,7 @@ ${conditionCard({
 })}
 ${card({
   title: 'Break-Even Stop Loss',
-  note: html`Moves the stop loss to the entry price once the trade has earned enough, so that it can no longer end in a loss. ${brokerPoints}`,
+  note: html`Moves the stop loss to the entry price once the trade has earned enough. If price turns back, the trade ends at about zero; where price jumps past the stop, it still loses. ${brokerPoints}`,
   body: featureWithPanel(
     'enableBreakEven',
     'breakEvenSettings',

@@ -8,7 +8,7 @@ import { gridHeadings } from '../rows/grid_row';
 
 const retrigger = (id: TickId) => html`
   ${field(id)}
-  <p class="hint">A level whose position hit its TP fires again when price returns. Levels reset when their position closes. Switched off, the grid fires each level once.</p>`;
+  <p class="hint">A level whose position hit its TP fires again when price returns, and so does one that was stopped: SL1 limits one trade, not the grid. Levels reset when their position closes. Switched off, the grid fires each level once.</p>`;
 
 const grid = (side: Side, title: string, retriggerId: TickId) =>
   section(

@@ -17,7 +17,7 @@ const news = () => html`
   ${featureWithPanel(
     'useAINewsCalendar',
     'aiNewsSettings',
-    html`<p class="hint">AI will fetch the latest economic calendar and embed real event dates into your EA. If disabled, placeholder code is generated that you must fill manually.</p>
+    html`<p class="hint">AI will fetch the latest economic calendar and embed real event dates into your EA. If disabled, or without fetched events, the EA trades through all news.</p>
       ${fieldGrid('newsEventCount', 'newsCurrency')}`,
   )}
   ${button('🔄 Fetch News Calendar', { action: call('fetchNewsCalendar') })}
