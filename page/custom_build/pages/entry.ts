@@ -7,7 +7,7 @@ ${conditionCard({
   note: 'A BUY trade opens when the conditions hold, joined by their AND and OR, and no other BUY is open. Each condition compares an indicator value against a threshold or another value.',
   codeNote: html`<strong>Write actual MQL5 code only.</strong> Plain English causes compile errors. Use <code>buySignal = false;</code> to cancel the signal.`,
   example:
-    '// No BUY while the spread is wide\nif(SymbolInfoInteger(TradeSymbol, SYMBOL_SPREAD) > 40)\n   buySignal = false;',
+    '// No BUY while the spread is above 40 points: $0.40 on gold with two decimals\nif(SymbolInfoInteger(TradeSymbol, SYMBOL_SPREAD) > 40)\n   buySignal = false;',
 })}
 ${conditionCard({
   list: 'sellEntry',

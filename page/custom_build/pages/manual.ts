@@ -12,7 +12,7 @@ const BOXES = [
   [
     'manualPreTrade',
     6,
-    '// Runs before each trade: returning false blocks it\n// if(SymbolInfoInteger(TradeSymbol, SYMBOL_SPREAD) > 40) { spreadCounter++; return false; }',
+    '// Runs before each trade: returning false blocks it\n// 40 points of spread are $0.40 on gold with two decimals, $0.04 with three\n// if(SymbolInfoInteger(TradeSymbol, SYMBOL_SPREAD) > 40) { spreadCounter++; return false; }',
   ],
   ['manualOnDeinit', 4, '// Runs when the EA is taken off the chart\n// Print("Wide spreads seen: ", spreadCounter);'],
 ] as const;
