@@ -23,6 +23,8 @@ const GOLD = { symbol: 'XAUUSD', point: 0.01, tick_value_per_lot: 1 };
 const markets: [file: string, price: number, steps: number, market: object][] = [
   ['XAUUSD_M1.csv', 2650, 2, GOLD],
   ['export_M5.csv', 2650, 2, GOLD],
+  ['FTMO_M5.csv', 2650, 2, GOLD],
+  ['LONDON2025.csv', 2650, 2, GOLD],
   ['gold in thousandths.csv', 2650, 3, { ...GOLD, quoted_point: 0.001 }],
   ['EURUSD.m_M5.csv', 1.08, 5, { symbol: 'EURUSD', point: 0.00001, tick_value_per_lot: 1 }],
   ['USD_JPY_H1.csv', 150, 3, { symbol: 'USDJPY', point: 0.001, tick_value_in_quote: 100 }],
@@ -38,6 +40,7 @@ for (const [name, price, steps, market] of markets)
 
 const costs: [what: string, text: string, cost: number | 'asks'][] = [
   ['XAUUSD of a raw account', exported(2650, 2, undefined, [3]), 0.03],
+  ['XAUUSD, hardly any spread', exported(2650, 2, undefined, [0, 0, 1]), 0.01],
   ['XAUUSD, spreads in tens', exported(2650, 2, undefined, [20, 30, 40]), 0.3],
   ['XAUUSD, three decimals', exported(2650, 3, undefined, [200]), 0.2],
   ['XAUUSD, three decimals, the last always 0', exported(2650, 2, zeros(3), [200]), 0.2],
@@ -45,6 +48,7 @@ const costs: [what: string, text: string, cost: number | 'asks'][] = [
   ['XAUUSD, zeros added', exported(2650, 2, zeros(6)), 0.25],
   ['XAUUSD, zeros dropped', exported(2650, 2, dropped, [50, 61, 70]), 0.61],
   ['XAUUSD from floating-point numbers', exported(2650 + 5e-13, 2, zeros(13)), 0.25],
+  ['US30 from numbers of 32 bits', exported(39_000, 2, (price) => String(Math.fround(price)), [210, 250, 301]), 2.5],
   ['XAUUSD, a zero that could be either', exported(2650, 2, zeros(3), [80]), 'asks'],
   ['XAUUSD, spreads in price', exported(2650, 2, undefined, [0.25]), 0.25],
   ['XAUUSD, averages of points', exported(2650, 2, undefined, [23.4]), 0.234],
@@ -54,6 +58,7 @@ const costs: [what: string, text: string, cost: number | 'asks'][] = [
   ['EURUSD, pips or averages of a raw account', exported(1.08, 5, undefined, [1.2]), 'asks'],
   ['US30, the last decimal always 0', exported(39_000, 1, zeros(2), [300]), 3],
   ['US30 in whole points', exported(39_000, 0, undefined, [2, 3, 4]), 3],
+  ['US30 in whole points, a fixed spread', exported(39_000, 0, undefined, [5]), 5],
   ['BTCUSD, whole spreads in price', exported(98_000, 2, undefined, [35]), 'asks'],
 ];
 for (const [what, text, cost] of costs)
@@ -74,7 +79,7 @@ test('the card says what a point is and what a spread costs, and lets the trader
       'XAUUSD.csv',
       exported(2650, 3, undefined, [250]),
       'One point is $0.01. This file’s broker counts in $0.001: the spread of 250 costs $0.25.',
-      true,
+      false,
     ],
     [
       'USDJPY.csv',
@@ -115,6 +120,10 @@ for (const [name, price, why] of [
   ['GER40_M5.csv', 18_000, /what a lot of GER40 is worth/],
   ['PLTR_M5_202501020100_202512312300.csv', 300, /what a lot of PLTR is worth/],
   ['ES_M5.csv', 5900, /its name says ES, .* If these are gold prices, put XAUUSD into the name/],
+  ['DAX_M5.csv', 19_900, /its name says DAX, /],
+  ['XPTUSD_M5.csv', 2650, /its name says XPTUSD, /],
+  ['US2000_M5.csv', 2650, /its name says US2000, /],
+  ['prices.csv', 5900, /no gold prices, and its name tells no other symbol/],
   ['prices.csv', 1.08, /no gold prices, and its name tells no other symbol/],
   ['Volatility 75 Index_M5.csv', 4000, /its name says Index/],
   ['Tesla M5.csv', 350, /no gold prices, and its name tells no other symbol/],

@@ -2,6 +2,7 @@
 import { CURRENCY } from '../../../bridge/currencies';
 import { unitClass } from '../../strategy/units';
 import { FieldFault } from '../fault';
+import { areGoldPrices } from './gold_prices';
 import { outlineOf } from './outline';
 import { readPackedHeader } from './packed_header';
 import { type SpreadUnits, spreadUnits } from './spread_units';
@@ -31,11 +32,6 @@ export interface Market {
   tick_value_in_quote?: number;
 }
 
-/** In dollars, since when. Prices beyond, in a file that names no symbol, are another one's. */
-const YEAR_2010 = Date.UTC(2010) / 1000;
-const cheapestGold = (time: number): number => (time < YEAR_2010 ? 200 : 1000);
-const DEAREST_GOLD = 10_000;
-
 const refusal = (file: PriceFile, why: string) =>
   new FieldFault(`${file.name} cannot be backtested: ${why}`, ['pyeCsv']);
 
@@ -44,14 +40,15 @@ function symbolOf(file: PriceFile): string {
   const inside = 'bytes' in file ? readPackedHeader(file.bytes)?.symbol : undefined;
   const named = symbolIn(file.name) ?? symbolIn(inside ?? '');
   if (named) return named;
+  const outline = outlineOf(file);
+  const isLikeGold = !outline || areGoldPrices(outline);
   const stranger = strangerIn(file.name);
-  if (stranger)
+  if (stranger && (stranger.isSure || !isLikeGold))
     throw refusal(
       file,
-      `its name says ${stranger}, and the Lab does not know what a lot of that is worth in dollars. If these are gold prices, put XAUUSD into the name.`,
+      `its name says ${stranger.name}, and the Lab does not know what a lot of that is worth in dollars. If these are gold prices, put XAUUSD into the name.`,
     );
-  const outline = outlineOf(file);
-  if (outline && (outline.cheapest < cheapestGold(outline.first) || outline.dearest > DEAREST_GOLD))
+  if (!isLikeGold)
     throw refusal(file, 'these are no gold prices, and its name tells no other symbol, as EURUSD_M5.csv does.');
   return 'XAUUSD';
 }

@@ -10,7 +10,7 @@ import type { PriceFile } from './types';
 
 interface MarketNote {
   text: string;
-  /** The user had better look: the file is not as its symbol usually is, or leaves a question. */
+  /** The user had better look: the file leaves a question, or its costs are unusual. */
   differs?: boolean;
 }
 
@@ -41,7 +41,7 @@ function spreadNote(
     return { text: `${start}. What does this file’s spread of ${usual} cost? Choose it below.`, differs: true };
   const { unit, point } = taken;
   const cost = `spread of ${usual} costs ${costText(market.symbol, usual * unit)}.`;
-  const differs = unit !== market.point || (possible.length > 0 && !isAnswered);
+  const differs = possible.length > 0 && !isAnswered;
   if (unit === market.point) return { text: `${start}${isGold(market.symbol) ? ': the' : '. The'} ${cost}`, differs };
   const why =
     unit === point

@@ -1,6 +1,7 @@
 /** What a spread of 1 in a text export costs: a step of the broker's price, unless the column holds prices itself. */
 import { isPair, unitClass, unitSize } from '../../strategy/units';
 import { quotingOf, strangeness } from './quoting';
+import { isGold } from './symbols';
 import type { Outline, Writing } from './types';
 
 /** Both as price distances. */
@@ -71,8 +72,10 @@ function weigh(
     // The terminal writes points, but hardly any broker charges next to nothing.
     const isFree = points.every(({ strange }) => strange > (points.length > 1 ? 1 : DOUBTFUL));
     if (isFree && inPrice.strange === 1) return { possible: [coarsest, inPrice] };
-    // Spreads that end in any digit are no multiples of a step that the prices never take.
-    if (points.length === 1 || (areInOnes && coarsest.strange === 1)) return { possible: [coarsest], best: coarsest };
+    // Spreads that end in any digit are no multiples of a step that the prices never take. Nor did anybody add zeros
+    // where none stand.
+    const isLikely = areInOnes ? coarsest.strange < DOUBTFUL : coarsest.isPlain && coarsest.strange === 1;
+    if (points.length === 1 || isLikely) return { possible: [coarsest], best: coarsest };
   }
   const all = areWhole || coarsest.unit === 1 ? points : [...points, inPrice];
   const near = all.filter(({ strange }) => strange <= STRANGEST);
@@ -97,7 +100,10 @@ export function spreadUnits(symbol: string, outline: Outline, writing: Writing):
   });
   const points = digits.map((count) => reading(pointOf(count)));
   const inPips = isPair(symbol) ? reading(unitSize(symbol, usualDigits), likely) : undefined;
-  const { possible, best } = weigh(points, inPips, reading(1, likely), spreads);
+  const inPrice = reading(1, likely);
+  // A raw account has spreads of 1; nobody pays whole dollars.
+  if (isGold(symbol) && spreads.areWhole) inPrice.strange = Number.POSITIVE_INFINITY;
+  const { possible, best } = weigh(points, inPips, inPrice, spreads);
   const chosen = possible.find(({ unit }) => unit === outline.spreadUnit);
   return { usual, taken: chosen ?? best, possible: possible.length > 1 ? possible : [], isAnswered: Boolean(chosen) };
 }

@@ -44,11 +44,15 @@ export function symbolIn(name: string): string | undefined {
 
 /** Markets that go by a word, in whatever letters. */
 const STRANGERS = /^(ES|NQ|YM)(?![^\W_])|\b(index|futures?|stocks?|platinum|palladium|copper|oil|brent|gas)\b/i;
+/** XPTUSD, HK50 and US2000, but not FTMO2025. */
+const OF_MARKETS = /^[A-Z]+USD|^[A-Z]+(?!20(?!00)\d\d$)\d{2,4}$/;
 
-/** "ES" of "ES_M5.csv": capitals look like a symbol, though a broker or a friend may be meant. */
-export function strangerIn(fileName: string): string | undefined {
-  const word = tellingWord(fileName) ?? '';
-  return STRANGERS.exec(fileName.replaceAll('_', ' '))?.[0] ?? /^(?=.*[A-Z])[A-Z\d]{1,8}$/.exec(word)?.[0];
+/** Another market that a file's name tells. `isSure`: no broker, city or friend goes by such a name. */
+export function strangerIn(fileName: string): { name: string; isSure: boolean } | undefined {
+  const market = STRANGERS.exec(fileName.replaceAll('_', ' '))?.[0];
+  const [code] = /^(?=.*[A-Z])[A-Z\d]{1,8}$/.exec(tellingWord(fileName) ?? '') ?? [];
+  const name = market ?? code;
+  return name ? { name, isSure: Boolean(market) || OF_MARKETS.test(name) } : undefined;
 }
 
 /** What a price of it is counted in. */

@@ -9,19 +9,22 @@ const RARE = 100;
 
 export function writingObserver() {
   const written = new Set<number>();
-  const needed: number[] = [];
+  // Of noisy prices some end early by chance, as 98000.125 does in place of 98000.13.
+  const counts: Record<'plain' | 'cleaned', number[]> = { plain: [], cleaned: [] };
   const spreads: number[] = [];
   return {
     see({ written: prices = [], spread = 0 }: Bar): void {
       for (const price of prices) {
-        const [own, digits] = decimalsOf(price);
+        const [own, plain, cleaned] = decimalsOf(price);
         written.add(own);
-        needed[digits] = (needed[digits] ?? 0) + 1;
+        counts.plain[plain] = (counts.plain[plain] ?? 0) + 1;
+        counts.cleaned[cleaned] = (counts.cleaned[cleaned] ?? 0) + 1;
       }
       if (spread > 0) spreads.push(spread);
     },
     writing(): Writing | undefined {
       if (!written.size) return undefined;
+      const needed = counts.plain.length > MOST_DECIMALS + 1 ? counts.cleaned : counts.plain;
       const total = sum(needed.filter(Boolean));
       const isNeeded = (digits: number) => sum(needed.slice(digits).filter(Boolean)) * RARE >= total;
       return {
@@ -46,15 +49,15 @@ function spreadsIn(spreads: number[]): Writing['spreads'] {
   };
 }
 
-/** How many a price is written with, and how many of them it needs. */
-function decimalsOf(price: string): [written: number, needed: number] {
+/** How many a price is written with, how many of them it needs, and how many without noise. */
+function decimalsOf(price: string): [written: number, plain: number, cleaned: number] {
   const text = /e/i.test(price) ? String(Number(price)) : price;
   const point = text.indexOf('.');
-  if (point < 0) return [0, 0];
+  if (point < 0) return [0, 0, 0];
   let end = text.length;
   while (text[end - 1] === '0') end--;
   const needed = end - point - 1;
-  return [text.length - point - 1, needed > MOST_DECIMALS ? Math.min(needed, withoutNoise(Number(text))) : needed];
+  return [text.length - point - 1, needed, Math.min(needed, withoutNoise(Number(text)))];
 }
 
 /** A number of 32 bits is that far from the price it stands for. */
