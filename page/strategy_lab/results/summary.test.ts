@@ -39,6 +39,11 @@ const summaries: [name: string, shown: string, text: string][] = [
     summary({ leverage: 34.2 }),
     `${HEADLINE} ⚠ A position was worth 34 times the equity — that needs a leverage of 1:34, which many brokers do not grant.`,
   ],
+  [
+    'a position on the way to a lost account',
+    summary({ leverage: 26_681, max_drawdown_pct: 100 }),
+    `⚠ The account was lost on the way — its equity fell to 0 or below, where a broker has closed every trade. Nothing after that could have been earned. ${HEADLINE.replace(/Max DD: \S+/, 'Max DD: 100.00%')}`,
+  ],
   ['a position that most brokers allow', summary({ leverage: 19.9 }), HEADLINE],
   [
     'legs without ticks',

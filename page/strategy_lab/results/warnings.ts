@@ -55,7 +55,10 @@ export const lossRemark = (result: BacktestResult): Remark | undefined =>
 /** Where brokers begin to refuse: the Lab itself knows no margin. */
 const HIGH_LEVERAGE = 20;
 
-export function leverageRemark({ leverage = 0 }: Pick<Figures, 'leverage'>): Remark | undefined {
+/** A lost account has its own remark: before its equity is nothing, any position is worth thousands of times as much. */
+export function leverageRemark(...results: Pick<Figures, 'leverage' | 'max_drawdown_pct'>[]): Remark | undefined {
+  const kept = results.filter((result) => !isAccountLost(result));
+  const leverage = Math.max(0, ...kept.map((result) => result.leverage ?? 0));
   const times = count(Math.round(leverage));
   return leverage < HIGH_LEVERAGE
     ? undefined
@@ -68,8 +71,7 @@ export function leverageRemark({ leverage = 0 }: Pick<Figures, 'leverage'>): Rem
 /** Of all combinations in one sentence each: the ranking marks the profits that are meant. */
 export function rankingRemarks({ results }: OptimisationResult): Remark[] {
   const bound = results.find((row) => row.net_profit_is_bound);
-  const leverage = Math.max(0, ...results.map((row) => row.leverage ?? 0));
-  const remarks = [bound && resolutionRemark(bound, 'Net after "≤"'), leverageRemark({ leverage })];
+  const remarks = [bound && resolutionRemark(bound, 'Net after "≤"'), leverageRemark(...results)];
   return remarks.filter((remark) => remark !== undefined);
 }
 
