@@ -3,7 +3,7 @@ import { options } from '../../base/components';
 import { byId, setMarkup } from '../../base/dom';
 import { html } from '../../base/html';
 import { readCard } from '../request';
-import { showHint } from '../status';
+import { dropRefusal, showHint } from '../status';
 import { marketNote, spreadChoices } from './market_note';
 import type { PriceFile } from './types';
 
@@ -30,6 +30,7 @@ export function showMarket(file = shown): void {
 
 export function chooseSpreadCost(): void {
   answers.set(keyOf(shown!), Number(choice().value));
+  dropRefusal();
   showMarket();
 }
 
