@@ -95,6 +95,7 @@ test('the robustness tests are about what the Analyser holds, and say so', async
   assert.equal(await tested(), '— nothing loaded yet');
   const trades = Array.from({ length: 50 }, (_, at) => trade({ profit: at % 3 ? 20 : -25 }));
   await show(page, backtest({ trades_list: trades }));
+  await page.waitForSelector('#anl-page-overview.active');
   assert.equal(await tested(), 'of the run below');
   const earlier = `of 50 trades of an earlier run, ZoRidoro custom · ${MARKUP}EURUSD.csv`;
   for (const run of [optimisation(), snapshot(), backtest({ aborted: true })]) {
