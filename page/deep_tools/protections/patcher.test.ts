@@ -125,7 +125,7 @@ test("a stop in pips goes into others' sources in their own unit, or not at all"
   const stopOf = (sl: number, SellStopLoss = '500') => {
     const list = found.report.trades.map((trade) => ({ ...trade, entry_price: 1.12345, sl }));
     const report = { trades: list, settings: { SellStopLoss }, summary: { ...found.report.summary, symbol: 'EURUSD' } };
-    const text = 'input int SellStopLoss = 500;';
+    const text = 'input double SellStopLoss = 500;';
     const plan = buildPlan(text, { ...found, report }, suggest({ SellStopLoss: '30' }));
     return plan
       .filter(({ kind }) => kind === 'value')
@@ -134,6 +134,8 @@ test("a stop in pips goes into others' sources in their own unit, or not at all"
   assert.deepEqual(stopOf(1.12845), [['SellStopLoss: 500 → 300', true]]);
   assert.deepEqual(stopOf(1.12845, '50'), [['SellStopLoss: 50 → 30', true]]);
   assert.deepEqual(stopOf(0), ['the tested trades do not tell in which unit it counts']);
+  // In percents of the price
+  assert.deepEqual(stopOf(1.11222, '1.0'), [['SellStopLoss: 1.0 → 0.2671', true]]);
   // In points, it would be a wider one.
   assert.deepEqual(stopOf(1.12545, '200'), []);
 });

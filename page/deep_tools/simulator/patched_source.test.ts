@@ -60,6 +60,12 @@ const INPUTS: [name: string, chosen: Chosen, before: string, after: string, ...n
     'string Direction = "buy"; // [SIM OPTIMISED: was "both"]',
   ],
   [
+    'a side that its author calls "long"',
+    { dir: {} },
+    'string Direction = "both"; // long, short or both',
+    'string Direction = "long"; // [SIM OPTIMISED: was "both"] // long, short or both',
+  ],
+  [
     'a heading with the name of a side',
     { dir: {} },
     'string Direction = "=== Direction ===";',

@@ -1,4 +1,5 @@
 /** Price distances as an Expert Advisor counts them in its inputs for stops and targets. */
+import { sum } from '../../base/format';
 import { isBuy } from '../trade';
 import type { Analysis, Trade } from '../types';
 
@@ -28,10 +29,14 @@ function common(distances: readonly number[]): number | undefined {
   return sorted.length >= FEWEST && alike >= MOST * sorted.length ? middle : undefined;
 }
 
-/** Points and pips are powers of ten. Next to one, the rest is the spread. */
-function withoutSpread(step: number): number {
+/** Of the price. A larger rest is no spread: there the input counts percents of the price. */
+const LARGEST_SPREAD = 0.0005;
+
+/** Points and pips are powers of ten. Next to one, the rest is the spread. `share` is the distance's, of the price. */
+function withoutSpread(step: number, share: number): number {
   const round = Number(`1e${Math.round(Math.log10(step))}`);
-  return Math.abs(step - round) <= 0.25 * round ? round : step;
+  const rest = Math.abs(step - round);
+  return rest <= 0.25 * round && (rest / step) * share <= LARGEST_SPREAD ? round : step;
 }
 
 const SIDE = /^(?:Buy|Sell)/;
@@ -48,20 +53,25 @@ function stepOf({ trades, settings, summary }: Report, name: string): number | u
   const side = SIDE.exec(name)?.[0] as keyof typeof OTHER | undefined;
   const measure = (input: string, of: readonly Trade[]) => {
     const value = Number(settings[input]);
-    return value > 0 ? of.map((trade) => distanceOf(trade, level) / value).filter((step) => step > 0) : [];
+    if (!(value > 0)) return [];
+    return of.flatMap((trade) => {
+      const distance = distanceOf(trade, level);
+      return distance > 0 ? { step: distance / value, share: distance / trade.entry_price } : [];
+    });
   };
   const [buys, sells] = [trades.filter(isBuy), trades.filter((trade) => !isBuy(trade))];
   const own = measure(name, side ? { Buy: buys, Sell: sells }[side] : trades);
   // Nobody counts the two sides in different units: where one has few trades, the other helps out.
-  const steps =
+  const measured =
     own.length >= FEWEST || !side
       ? own
       : own.concat(measure(name.replace(side, OTHER[side]), side === 'Buy' ? sells : buys));
-  const step = common(steps);
+  const step = common(measured.map((one) => one.step));
   if (!step) return undefined;
   const stop = common(trades.map((trade) => distanceOf(trade, 'sl')));
   // Another stop would move this target.
-  return level === 'tp' && stop && isNear(step, stop) ? undefined : withoutSpread(step);
+  if (level === 'tp' && stop && isNear(step, stop)) return undefined;
+  return withoutSpread(step, sum(measured.map(({ share }) => share)) / measured.length);
 }
 
 /** Without the traces of binary fractions, and of spreads. */

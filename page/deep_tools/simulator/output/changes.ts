@@ -31,6 +31,8 @@ export interface OwnInputs {
   isPercent: (name: string) => boolean;
   /** Whether it calls it "(shown only)": no code reads the input. */
   isShownOnly: (name: string) => boolean;
+  /** Whether it calls a side "long" beside this input. */
+  saysLong: (name: string) => boolean;
   /** A distance in pips as the input counts it. */
   distance: (name: string, pips: number) => ReturnType<typeof ownDistance>;
 }
@@ -52,7 +54,7 @@ const TAKES = {
   size: isNumber,
   hours: (own: string) => hourList(own) !== undefined,
   days: (own: string) => dayList(own) !== undefined,
-  side: (own: string) => sideLike(own, 'buy') !== undefined,
+  side: (own: string) => sideLike(own, 'buy', false) !== undefined,
   switch: (own: string) => /^(?:true|false)$/i.test(own),
 };
 
@@ -137,7 +139,8 @@ function blocked(own: OwnInputs, name: string, kind: 'hours' | 'days', chosen: r
 /** By texts and switches. Those of one side say nothing where none closes the other. */
 function direction(own: OwnInputs, side: Toggles['dir']['val']): Change {
   const has = (name: string) => Object.hasOwn(own.settings, name);
-  const say = (name: string) => assign(own, name, sideLike(valueIn(own, name), side) ?? side.toUpperCase(), 'side');
+  const say = (name: string) =>
+    assign(own, name, sideLike(valueIn(own, name), side, own.saysLong(name)) ?? side.toUpperCase(), 'side');
   const texts = SIDE_TEXTS.filter((name) => TAKES.side(valueIn(own, name))).map(say);
   const switches = sideSwitches(side);
   const switched = has(switches[0]!.name) ? switches.filter(({ name }) => has(name)) : [];

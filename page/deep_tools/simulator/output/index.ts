@@ -18,6 +18,7 @@ import { saysPercent } from '../../source/refusal';
 import { readToggles } from '../controls';
 import { type SimulatedSource, simulatedSource } from '../patched_source';
 import { applyAsTraded, showContent, showEngineGate, statsLeft } from '../screen';
+import { saysLong } from '../side';
 import { SIM } from '../state';
 import { activeToggles, type ToggleRow } from '../toggles';
 import type { Toggles } from '../types';
@@ -50,6 +51,7 @@ function ownInputs(): OwnInputs {
     settings: report.settings,
     isPercent: (name: string) => saysPercent(captionOf(name)),
     isShownOnly: (name: string) => captionOf(name).endsWith(SHOWN_ONLY),
+    saysLong: (name: string) => source !== undefined && saysLong(source, name),
     distance: (name: string, pips: number) => ownDistance(report, name, pips, isOurs),
   };
 }

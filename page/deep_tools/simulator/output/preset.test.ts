@@ -13,6 +13,7 @@ const made = (settings: Record<string, string | number | boolean>, toggles: Part
       settings,
       isPercent: () => caption === 'in %',
       isShownOnly: () => caption === '(shown only)',
+      saysLong: () => false,
       distance: (_, pips) => ({ value: String(pips) }),
     },
     'XAUUSD',

@@ -9,7 +9,7 @@ import { markOf, type ValueChange } from '../../source/changed_source';
 import type { Expert } from '../../source/expert';
 import { refusal } from '../../source/refusal';
 import { isLotInput, LEAST_LOTS } from '../shared_inputs';
-import { SIDE_TEXTS, sideLike, sideSwitches } from '../side';
+import { SIDE_TEXTS, saysLong, sideLike, sideSwitches } from '../side';
 import type { ToggleKey } from '../toggles';
 import type { Toggles } from '../types';
 
@@ -56,7 +56,7 @@ function sideByNumber({ val }: Toggles['dir'], { settings, trades }: Report): Wi
 function side(dir: Toggles['dir'], { source }: Expert, report: Report): Wish[] {
   const texts = SIDE_TEXTS.flatMap((name): Wish[] => {
     const input = source.input(name);
-    const word = sideLike(unquoted(input?.value ?? ''), dir.val);
+    const word = sideLike(unquoted(input?.value ?? ''), dir.val, saysLong(source, name));
     const isHeading = input?.type === 'string' && !word;
     return isHeading ? [] : [{ toggle: 'dir', name, value: literal(word ?? dir.val.toUpperCase()) }];
   });

@@ -1,6 +1,6 @@
 import { matchAt } from '../reading/match_at';
 import { runIn } from '../reading/reached';
-import { behindBracket, statementsIn } from '../reading/statements';
+import { behindBracket, statementAt, statementsIn } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
 import { lockFinder } from './locks';
 import { feedsExits } from './signals';
@@ -14,38 +14,44 @@ const restsIn = (source: SourceView, piece: Place): 'seen' | 'unread' | undefine
     : exitsIn(source, piece);
 
 /**
- * What stands between the braces of a function or method that opens trades, if lines can end it: it returns nothing, and
- * is the only one that can be meant.
+ * What stands between the braces of the functions or methods of this name that may open trades, if lines can end them:
+ * they return nothing.
  */
-function entryOf(source: SourceView, call: string, bodies: readonly Place[]): Place | undefined {
+function entriesOf(source: SourceView, call: string, bodies: readonly Place[]): Place[] | undefined {
   const name = call.replace('.', '');
   const own = source.body(name);
   const isOwn = ({ start }: Place) => own !== undefined && start + 1 === own.start;
   const meant = own && name === call ? bodies.filter(isOwn) : bodies.filter((body) => !isOwn(body));
-  const [body, other] = meant;
-  if (!body || other) return undefined;
-  const header = source.code.slice(0, body.start).slice(-500);
-  const isVoid = new RegExp(`\\bvoid\\s+(?:\\w+\\s*::\\s*)?${name}\\s*\\([^;{}]*$`).test(header);
-  return isVoid ? { start: body.start + 1, end: body.end - 1 } : undefined;
+  const entries = meant.filter((body) => mayOpen(source, body, opensNothing(source)));
+  const isVoid = new RegExp(`\\bvoid\\s+(?:\\w+\\s*::\\s*)?${name}\\s*\\([^;{}]*$`);
+  return entries.every(({ start }) => isVoid.test(source.code.slice(0, start).slice(-500)))
+    ? entries.map(({ start, end }) => ({ start: start + 1, end: end - 1 }))
+    : undefined;
 }
 
-/** What stands between the braces of an `if` that leads all entries of a function, as for each new bar. */
-function entryBlock(source: SourceView, block: Place, body: Place): Place | undefined {
+/**
+ * What stands between the braces of the one branch of an `if` with all entries of a block, as for each new bar, or where
+ * no position is open, and what runs behind it.
+ */
+function entryBranch(source: SourceView, block: Place): { branch: Place; behind: Place } | undefined {
   const { code } = source;
-  const entry = statementsIn(code, block).find((statement) => mayOpen(source, statement, opensNothing(source)));
-  const condition = entry && matchAt(/if\s*(?=\()/y, code, entry.start);
-  if (!condition) return undefined;
-  const start = entry.start + condition[0].length;
-  const behind = behindBracket(code, start);
-  const brace = matchAt(/\s*\{/y, code, behind);
-  if (!brace) return undefined;
-  const inner = { start: behind + brace[0].length, end: behindBracket(code, behind + brace[0].length - 1) - 1 };
-  const others = [
-    { start, end: behind },
-    { start: inner.end, end: body.end },
-  ];
-  const isAlone = !others.some((other) => mayOpen(source, other, opensNothing(source)));
-  return isAlone && !lockFinder(source, block)(entry.start) ? inner : undefined;
+  const mayEnter = (piece: Place) => mayOpen(source, piece, opensNothing(source));
+  const entry = statementsIn(code, block).find(mayEnter);
+  const behind = entry && { start: entry.end, end: block.end };
+  if (!behind || mayEnter(behind) || lockFinder(source, block)(entry.start)) return undefined;
+  let { start, end }: Place = entry;
+  while (code[start] !== '{') {
+    const word = matchAt(/if\s*(?=\()/y, code, start)?.[0];
+    if (!word) return undefined;
+    const condition = { start: start + word.length, end: behindBracket(code, start + word.length) };
+    const led = statementAt(code, condition.end);
+    const other = { start: led.end + matchAt(/(?:\s*else\b)?\s*/y, code, led.end)![0].length, end };
+    const [first, second] = [condition, led, other].filter(mayEnter);
+    if (first === condition || second) return undefined;
+    ({ start, end } = first === led ? led : other);
+    start += matchAt(/\s*/y, code, start)![0].length;
+  }
+  return { branch: { start: start + 1, end: behindBracket(code, start) - 1 }, behind };
 }
 
 /** In a function itself. */
@@ -55,9 +61,13 @@ function freePlace(
   body: Place,
   isWatched: true | undefined,
 ): number | undefined {
-  for (let block: Place | undefined = body; block; block = entryBlock(theirs, block, body)) {
-    const place = behindManagement(source, block, block === body ? isWatched : true);
-    if (!restsIn(theirs, { start: place, end: body.end })) return place;
+  const behind: Place[] = [];
+  for (let block: Place | undefined = body; block; ) {
+    const start = behindManagement(source, block, block === body ? isWatched : true);
+    if (![{ start, end: block.end }, ...behind].some((piece) => restsIn(theirs, piece))) return start;
+    const inner = entryBranch(theirs, block);
+    if (inner) behind.push(inner.behind);
+    block = inner?.branch;
   }
   return undefined;
 }
@@ -76,11 +86,14 @@ function freePlaces(source: SourceView, theirs: SourceView, body: Place, seen: S
   if (mayOpen(theirs, body, [...called.keys(), ...harmless])) return undefined;
   const places: number[] = [];
   for (const [name, bodies] of called) {
-    if (harmless.includes(name) || !bodies.some((one) => mayOpen(theirs, one, harmless))) continue;
-    const entry = entryOf(theirs, name, bodies);
-    const found = entry && freePlaces(source, theirs, entry, seen);
-    if (!found) return undefined;
-    places.push(...found);
+    if (harmless.includes(name)) continue;
+    const entries = entriesOf(theirs, name, bodies);
+    if (!entries) return undefined;
+    for (const entry of entries) {
+      const found = freePlaces(source, theirs, entry, seen);
+      if (!found) return undefined;
+      places.push(...found);
+    }
   }
   return places;
 }

@@ -12,11 +12,36 @@ const CASES: [name: string, code: string, tick: string, rests?: 'seen' | 'unread
   ['exits in OnTick itself', '', `if(Signal() < 0) ${CLOSE}| ${BUY}`],
   ['both on new bars', '', `if(NewBar()) { if(Signal() < 0) ${CLOSE}| ${BUY} }`],
   ['the same, with entries behind', '', `|if(NewBar()) { if(Signal() < 0) ${CLOSE} ${BUY} } ${BUY}`, 'seen'],
+  [
+    'exits that count bars beside the entry',
+    'int held;',
+    `if(held > 9) ${CLOSE} if(NewBar()) { held++;| if(Signal() > 0) { trade.Buy(Lots); held = 0; } }`,
+  ],
+  [
+    'exits that wait for a variable of the terminal',
+    'void Enter() { GlobalVariableSet("dir", Signal());| if(Signal() > 0) trade.Buy(Lots); }',
+    `if(GlobalVariableGet("dir") < 0) ${CLOSE} Enter();`,
+  ],
+  ['entries where nothing is open', '', `if(PositionsTotal() == 0) {| ${BUY} } else if(Signal() < 0) ${CLOSE}`],
+  ['the same the other way round', '', `if(PositionsTotal() > 0) { ${CLOSE} } else {| ${BUY} }`],
+  ['exits behind both', '', `|if(PositionsTotal() == 0) { ${BUY} } else Print(1); ${CLOSE}`, 'seen'],
+  [
+    'functions that a variable holds',
+    `typedef void (*Step)(); void In() { ${BUY} } void Out() { ${CLOSE} } Step steps[] = {In, Out};`,
+    '|for(int i = 0; i < 2; i++) steps[i]();',
+    'seen',
+  ],
   ['exits behind entries', '', `|${BUY} ${CLOSE}`, 'seen'],
   ['exits behind a function that enters', `void Enter() {| ${BUY} }`, `Enter(); ${CLOSE}`],
   [
     'exits beside such a method',
     `class C { void Look() {| ${BUY} } void Run() { Look(); ${CLOSE} } }; C robot;`,
+    'robot.Run();',
+  ],
+  [
+    'methods that override others',
+    `class A { public: virtual void Look() { } virtual void Enter() { } void Run() { Look();| Enter(); } };
+class B : public A { void Look() override { ${CLOSE} } void Enter() override { ${BUY} } }; A *robot = new B();`,
     'robot.Run();',
   ],
   [
@@ -35,6 +60,13 @@ const CASES: [name: string, code: string, tick: string, rests?: 'seen' | 'unread
   ["the terminal's ready-made expert", '#include <Expert\\Expert.mqh>\nCExpert robot;', '|robot.OnTick();', 'unread'],
   ["an exit in an author's file", '#include <Mine\\Tools.mqh>', `|${BUY} if(Signal() < 0) ExitLong();`, 'unread'],
   ['the same ahead of entries', '#include <Mine\\Tools.mqh>', `if(GetSignal() < 0) ExitLong();| ${BUY}`],
+  ["an author's function that moves stops", '#include "Tools.mqh"', `|${BUY} UpdateStops();`, 'unread'],
+  [
+    "one that is named by a time, and returns nothing that's used",
+    '#include "Tools.mqh"',
+    `|${BUY} DayEnd();`,
+    'unread',
+  ],
   ["an author's file that only reads", '#include "Tools.mqh"', `|if(IsNewBar() && GetSignal() > 0) trade.Buy(Lots);`],
   [
     'the volume that is held',

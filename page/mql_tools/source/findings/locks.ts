@@ -20,10 +20,10 @@ interface Use {
 
 const ARGUMENT = String.raw`\s*((?:[^,()]|\([^()]*\))*)`;
 const GLOBAL = new RegExp(String.raw`\bGlobalVariable(\w+)\s*\(${ARGUMENT}(?:,${ARGUMENT})?`, 'g');
-const SHARED = 'GlobalVariable_';
+export const SHARED = 'GlobalVariable_';
 
 /** Variables of the terminal, written as the others are. */
-const withShared = (code: string): string =>
+export const withShared = (code: string): string =>
   code.replace(GLOBAL, (_, action: string, key: string, value = '') => {
     const name = SHARED + key.trim().replace(/\W/g, '_');
     if (action === 'Set') return `(${name} = ${value}`;
@@ -42,7 +42,7 @@ function outsideFunctions({ code }: SourceView): string[] {
     const piece = code.slice(from, index);
     if (!open.includes(true)) pieces.push(piece.replace(/\([^()]*\)/g, ' '));
     if (sign === '}') open.pop();
-    else open.push(/\)\s*(?:const\s*)?$|\)\s*:[^;]*$/.test(piece));
+    else open.push(/\)\s*(?:\b(?:const|override|final)\s*)*$|\)\s*:[^;]*$/.test(piece));
     from = index + 1;
   }
   return [...pieces, code.slice(from)];

@@ -32,7 +32,10 @@ const OF_TERMINAL = new RegExp(
 );
 /** Functions of authors that read, reckon, draw or store something. */
 const READS =
-  /^_?(?:account|ask|bid|calc|can|check(?:trading|time|spread|new)|comment|compute|count|day|draw|error|find|get|has|hour|is|last|log|lots?|max|min|month|new_?(?:bar|candle)|normali|notify|pips?|print|read|round|seconds|show|signal|spread|symbol|time|total|update|write|year)/i;
+  /^_?(?:calc|check(?:trading|time|spread|new)|comment|compute|count|draw|find|get|log|normali|notify|print|read|round|show|update|write)/i;
+/** Named by what they return: one whose value nobody uses does something else. */
+const TELLS =
+  /^_?(?:account|ask|bid|day|error|has|hour|is|last|lots?|max|min|month|new_?(?:bar|candle)|pips?|seconds|signal|spread|symbol|time|total|year)/i;
 /** Of C, and words that stand in front of a bracket. */
 const PLAIN =
   /^(?:f?(?:abs|max|min|mod)|a?(?:cos|sin|tan)h?|atan2|ceil|exp|expm1|floor|log\w*|pow|rand|round|sqrt|srand|swap|if|for|while|switch|return|sizeof|typename|delete|defined|offsetof|u?(?:char|short|int|long)|bool|color|datetime|double|float|string|ENUM_\w+)$/;
@@ -40,13 +43,30 @@ const PLAIN =
 /** Added by this application, and left out where only the author's code is judged. */
 const ADDED = /^(?:BP|QV|Sim)_|^CheckBuyMaxHold$/;
 
-const CLOSES = /close|exit|modify|trail|break_?even|flat/i;
+const CLOSES =
+  /close|exit|modify|trail|break_?even|flat|time_?(?:out|stop)|update\w*(?:stop|(?:sl|tp|pos|position|order|trade|basket|target)s?$)/i;
 /** Without other files a function that is missing is one of the terminal's, or the text is a part of a source. */
 const SAYS_TRADE = /Close(?:All|Pos|Order|Trade|Deal|Basket|Buy|Sell)|Process|Run|Trade|Open|Buy|Sell|Entry/;
 
 const CALL = /(?:([\w)]+)\s*(?:\[[^\]]*\]\s*)?\.\s*)?\b([A-Za-z_]\w*)\s*\(/g;
 /** A variable with values for its constructor looks like a call. */
 const IS_DECLARED = /(?<!\b(?:return|else|do|case))(?<=\w)[ \t]+$/;
+
+/** In front of a call that is a statement of its own, with what is in brackets left out. */
+const LEADS = /^(?:[^()]*\))?\s*(?:(?:case\b[^:]*:|default\s*:|if|else|for|while|do)\s*)*$/;
+
+/** Whether something uses the value of the call that begins here. */
+function isUsed(code: string, index: number): boolean {
+  let before = code
+    .slice(Math.max(0, index - 500), index)
+    .split(/[;{}]/)
+    .at(-1)!;
+  for (let last = ''; last !== before; ) {
+    last = before;
+    before = before.replace(/\([^()]*\)/g, ' ');
+  }
+  return !LEADS.test(before);
+}
 
 export interface UnreadCall {
   at: number;
@@ -77,8 +97,8 @@ function find(source: SourceView): UnreadCall[] {
   const isOwnClass = (type: string) => new RegExp(`\\b(?:class|struct)\\s+${type}\\b`).test(code);
   return Array.from(code.matchAll(CALL)).flatMap(({ 0: call, 1: owner, 2: name, index }) => {
     const at = index + call.length - 1;
-    if ([OF_TERMINAL, PLAIN, ADDED].some((known) => known.test(name!)) || (READS.test(name!) && !CLOSES.test(name!)))
-      return [];
+    if ([OF_TERMINAL, PLAIN, ADDED].some((known) => known.test(name!))) return [];
+    if (!CLOSES.test(name!) && (READS.test(name!) || (TELLS.test(name!) && isUsed(code, index)))) return [];
     const isKnown = functions.has(name!) || macros.has(name!);
     if (owner) {
       const type = isWhole || owner === 'this' ? undefined : typeOf(owner);

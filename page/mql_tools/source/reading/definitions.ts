@@ -2,7 +2,7 @@ import { behindBracket } from './statements';
 import type { Place, SourceView } from './view';
 
 const HEADER =
-  /\b(?!(?:if|for|while|switch)\b)([A-Za-z_]\w*)\s*\((?:[^()]|\([^()]*\))*\)\s*(?:(?:const|export)\s*)?\{/g;
+  /\b(?!(?:if|for|while|switch)\b)([A-Za-z_]\w*)\s*\((?:[^()]|\([^()]*\))*\)\s*(?:\b(?:const|export|override|final)\s*)*\{/g;
 
 function find({ code }: SourceView): Map<string, Place[]> {
   const found = new Map<string, Place[]>();

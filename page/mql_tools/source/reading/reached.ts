@@ -1,4 +1,5 @@
 import { definitions } from './definitions';
+import { handedFunctions } from './handed_functions';
 import { macroPlaces } from './macros';
 import type { Place, SourceView } from './view';
 
@@ -7,11 +8,11 @@ const WORD = /(\.\s*)?\b([A-Za-z_]\w*)\b(\s*\()?/g;
 const known = new WeakMap<SourceView, WeakMap<Place, ReadonlyMap<string, readonly Place[]>>>();
 
 function find(source: SourceView, piece: Place): ReadonlyMap<string, readonly Place[]> {
-  const [functions, macros] = [definitions(source), macroPlaces(source)];
+  const [functions, macros, handed] = [definitions(source), macroPlaces(source), handedFunctions(source)];
   const found = new Map<string, readonly Place[]>();
   for (const [, isMethod, word, isCall] of source.code.slice(piece.start, piece.end).matchAll(WORD)) {
     const macro = isMethod ? undefined : macros.get(word!);
-    const places = macro ? [macro] : isCall && functions.get(word!);
+    const places = macro ? [macro] : (handed.get(word!) ?? (isCall && functions.get(word!)));
     if (places) found.set(isMethod ? `.${word}` : word!, places);
   }
   return found;
