@@ -29,8 +29,8 @@ function common(distances: readonly number[]): number | undefined {
   return sorted.length >= FEWEST && alike >= MOST * sorted.length ? middle : undefined;
 }
 
-/** Of the price. A larger rest is no spread: there the input counts percents of the price. */
-const LARGEST_SPREAD = 0.0005;
+/** Of the price, for currencies and gold. A larger rest shows an input that counts percents of the price. */
+const LARGEST_SPREAD = 0.0002;
 
 /** Points and pips are powers of ten. Next to one, the rest is the spread. `share` is the distance's, of the price. */
 function withoutSpread(step: number, share: number): number {

@@ -18,6 +18,11 @@ const CASES: [name: string, code: string, tick: string, rests?: 'seen' | 'unread
     `if(held > 9) ${CLOSE} if(NewBar()) { held++;| if(Signal() > 0) { trade.Buy(Lots); held = 0; } }`,
   ],
   [
+    'exits that count bars where the entry asks for a new one',
+    'int held; bool Fresh() { held++; return true; }',
+    `if(held > 9) ${CLOSE} if(Fresh()) {| if(Signal() > 0) trade.Buy(Lots); }`,
+  ],
+  [
     'exits that wait for a variable of the terminal',
     'void Enter() { GlobalVariableSet("dir", Signal());| if(Signal() > 0) trade.Buy(Lots); }',
     `if(GlobalVariableGet("dir") < 0) ${CLOSE} Enter();`,

@@ -1,5 +1,4 @@
 /** Exits may wait for what the search for new trades reckons: where that rests, the positions stay open. */
-import { definitions } from '../reading/definitions';
 import { matchAt } from '../reading/match_at';
 import { runIn } from '../reading/reached';
 import { behindBracket, statementAt, statementsIn } from '../reading/statements';
@@ -15,43 +14,38 @@ const inside = ({ start, end }: Place): Place => ({ start: start + 1, end: end -
 const MAY_END = /\b(?:return|break|continue)\b/;
 const MAY_SKIP = /&&|\|\||\?/;
 
-/** The functions that exits call: what these set is up to date for them without anybody else. */
-type OwnOfExits = ReadonlySet<string>;
-
 /** The variables that a piece of code sets, with all that it calls. */
-function writtenAnyway(source: SourceView, piece: Place, own: OwnOfExits, seen: Set<Place>): string[] {
-  const called = Array.from(runIn(source, piece))
-    .flatMap(([name, bodies]) => (own.has(name.replace('.', '')) ? [] : bodies))
-    .filter((body) => !seen.has(body));
+function writtenAnyway(source: SourceView, piece: Place, seen: Set<Place>): string[] {
+  const called = [...runIn(source, piece).values()].flat().filter((body) => !seen.has(body));
   for (const body of called) seen.add(body);
   return [
     ...Array.from(
       withShared(source.code.slice(piece.start, piece.end)).matchAll(WRITTEN),
       (found) => found.slice(1).find(Boolean)!,
     ),
-    ...called.flatMap((body) => writtenIn(source, inside(body), own, seen)),
+    ...called.flatMap((body) => writtenIn(source, inside(body), seen)),
   ];
 }
 
 /** What a statement with an order in it sets without that order, and whether it sends one whenever it is reached. */
-function besideOrder(source: SourceView, statement: Place, own: OwnOfExits, seen: Set<Place>) {
+function besideOrder(source: SourceView, statement: Place, seen: Set<Place>) {
   const { code } = source;
-  if (code[statement.start] === '{') return { written: writtenIn(source, inside(statement), own, seen), isSure: false };
+  if (code[statement.start] === '{') return { written: writtenIn(source, inside(statement), seen), isSure: false };
   const leads = matchAt(/(?:if|for|while|switch)\s*(?=\()/y, code, statement.start)?.[0];
   if (!leads) return { written: [], isSure: !MAY_SKIP.test(code.slice(statement.start, statement.end)) };
   const start = statement.start + leads.length;
   const condition = { start, end: behindBracket(code, start) };
   const led = statementAt(code, condition.end);
   const other = matchAt(/\s*else\b/y, code, led.end)?.[0] ?? '';
-  const behind = writtenIn(source, { start: led.end + other.length, end: statement.end }, own, seen);
+  const behind = writtenIn(source, { start: led.end + other.length, end: statement.end }, seen);
   if (opensIn(source, condition))
     return { written: behind, isSure: !MAY_SKIP.test(code.slice(condition.start, condition.end)) };
-  const ahead = writtenAnyway(source, condition, own, seen);
-  return { written: [...ahead, ...writtenIn(source, led, own, seen), ...behind], isSure: false };
+  const ahead = writtenAnyway(source, condition, seen);
+  return { written: [...ahead, ...writtenIn(source, led, seen), ...behind], isSure: false };
 }
 
 /** The variables that a piece of code sets, also when it opens no trade. */
-function writtenIn(source: SourceView, piece: Place, own: OwnOfExits, seen = new Set<Place>()): string[] {
+function writtenIn(source: SourceView, piece: Place, seen = new Set<Place>()): string[] {
   const written: string[] = [];
   // Of these an order may follow for sure.
   let last: string[] = [];
@@ -61,8 +55,8 @@ function writtenIn(source: SourceView, piece: Place, own: OwnOfExits, seen = new
     if (isBehindOrder) continue;
     const hasOrder = opensIn(source, statement);
     const found = hasOrder
-      ? besideOrder(source, statement, own, seen)
-      : { written: writtenAnyway(source, statement, own, seen), isSure: false };
+      ? besideOrder(source, statement, seen)
+      : { written: writtenAnyway(source, statement, seen), isSure: false };
     isBehindOrder = found.isSure;
     last = isBehindOrder ? [] : [...last, ...found.written];
     if (statement.kind !== 'label' && !MAY_END.test(source.code.slice(statement.start, statement.end))) continue;
@@ -91,27 +85,26 @@ function wordsWithCalls(source: SourceView, piece: Place, seen: Set<Place>): str
   ];
 }
 
-/** What exits read, and the functions that they call. */
-interface ExitWords {
-  variables: ReadonlySet<string>;
-  functions: OwnOfExits;
-}
+const known = new WeakMap<SourceView, ReadonlySet<string>>();
 
-const known = new WeakMap<SourceView, ExitWords>();
-
-function findWords(source: SourceView): ExitWords {
+/** The variables that may decide on exits. */
+function readByExits(source: SourceView): ReadonlySet<string> {
   const handlers = ['OnTick', 'OnTimer', 'OnTrade', 'OnTradeTransaction', 'OnBookEvent'];
-  const [shared, functions] = [sharedWords(source), definitions(source)];
-  const words = handlers.flatMap((name) => source.body(name) ?? []).flatMap((body) => wordsOfExits(source, body));
-  return {
-    variables: new Set(words.filter((word) => shared.has(word) || word.startsWith(SHARED))),
-    functions: new Set(words.filter((word) => functions.has(word))),
-  };
+  const shared = sharedWords(source);
+  const found =
+    known.get(source) ??
+    new Set(
+      handlers
+        .flatMap((name) => source.body(name) ?? [])
+        .flatMap((body) => wordsOfExits(source, body))
+        .filter((word) => shared.has(word) || word.startsWith(SHARED)),
+    );
+  known.set(source, found);
+  return found;
 }
 
 /** Whether exits read what only this piece of code keeps up to date. */
-export function feedsExits(source: SourceView, piece: Place): boolean {
-  const read = known.get(source) ?? findWords(source);
-  known.set(source, read);
-  return read.variables.size > 0 && writtenIn(source, piece, read.functions).some((name) => read.variables.has(name));
-}
+export const feedsExits = (source: SourceView, piece: Place): boolean => {
+  const read = readByExits(source);
+  return read.size > 0 && writtenIn(source, piece).some((name) => read.has(name));
+};
