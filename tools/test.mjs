@@ -55,7 +55,10 @@ function findElectron(files) {
   if (!files.some((file) => /^(app|bridge|host)\//.test(file))) return '';
   const program = electronForTests() ?? '';
   if (!program && process.platform === 'linux')
-    console.log("Electron and a display for it could not be had: the host's tests use the stand-in alone.");
+    console.log(
+      "Electron and a display for it could not be had: the host's tests use the stand-in alone.\n" +
+        'What was refused once is not asked for again until node_modules/.no-* is removed.',
+    );
   return program;
 }
 
