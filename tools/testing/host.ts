@@ -74,9 +74,12 @@ export async function eventually<T>(check: () => T | Promise<T>): Promise<T> {
     }
 }
 
+/** Where a browser tells on which port it can be driven. */
+const PORT_FILE = 'DevToolsActivePort';
+
 async function pageOf(profile: string): Promise<Page> {
   const browser = await eventually(() => {
-    const [port] = readFileSync(join(profile, 'DevToolsActivePort'), 'utf8').split('\n');
+    const [port] = readFileSync(join(profile, PORT_FILE), 'utf8').split('\n');
     return chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
   });
   const context = browser.contexts()[0]!;
@@ -119,7 +122,8 @@ function openScreen(): { display: string; close: () => void } {
     'Xvfb -displayfd 3 -screen 0 1600x1000x24 -nolisten tcp -terminate 3>&1 >/dev/null 2>&1 & echo process $!';
   const { stdout } = spawnSync('sh', ['-c', command], { encoding: 'utf8' });
   const [, pid] = stdout.match(/^process (\d+)$/m)!;
-  const [display] = stdout.match(/^\d+$/m)!;
+  const [display] = stdout.match(/^\d+$/m) ?? [];
+  if (!display) throw new Error('Xvfb has opened no screen: start "Xvfb :99" to see why');
   const close = () => {
     try {
       process.kill(Number(pid));
@@ -173,6 +177,7 @@ export function install({ platform = PLATFORMS[0]!, atEnd = after }: InstallOpti
   symlinkSync(join(project, 'node_modules'), join(folder, 'node_modules'), 'junction');
   addChannel();
 
+  const profile = platform === 'Electron' ? userData : join(userData, 'browser-1');
   const running = new Set<Host>();
   atEnd(async () => {
     await Promise.all([...running].map((host) => host.end()));
@@ -205,6 +210,8 @@ export function install({ platform = PLATFORMS[0]!, atEnd = after }: InstallOpti
       addChannel();
     },
     start({ args = [], env = {}, packaged = false, windowless = false } = {}) {
+      // By now the port of the host before may be that of another test.
+      if (!running.size) rmSync(join(profile, PORT_FILE), { force: true });
       const start = START[platform](folder, windowless);
       const child = spawn(start.program, [...start.args, '--remote-debugging-port=0', ...args], {
         env: { ...process.env, ...user, ...start.env, ...(packaged && { TEST_PACKAGED: '1' }), ...env },
@@ -224,7 +231,7 @@ export function install({ platform = PLATFORMS[0]!, atEnd = after }: InstallOpti
           if (child.connected) child.disconnect();
           return host.ended;
         },
-        page: () => pageOf(platform === 'Electron' ? userData : join(userData, 'browser-1')),
+        page: () => pageOf(profile),
         async closeWindow() {
           if (platform === 'Electron') await host.state({ close: true });
           else void (await host.page()).close({ runBeforeUnload: true }).catch(() => {});
