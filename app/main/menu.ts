@@ -11,6 +11,16 @@ const separator: MenuItemConstructorOptions = { type: 'separator' };
 const roles = (...names: MenuItemConstructorOptions['role'][]): MenuItemConstructorOptions[] =>
   names.map((role) => ({ role }));
 
+/** The keys that people press for these, beside those in the menu: "+" is above "=" on many keyboards. */
+const zoomKeys: MenuItemConstructorOptions[] = (
+  [
+    ['zoomIn', '='],
+    ['zoomIn', 'numadd'],
+    ['zoomOut', 'numsub'],
+    ['resetZoom', 'num0'],
+  ] as const
+).map(([role, key]) => ({ role, accelerator: `CmdOrCtrl+${key}`, visible: false }));
+
 /** To the Custom Build forms and their reset, which asks first. A source or preset in view is of the last EA. */
 function newExpert(): void {
   showWindow();
@@ -60,6 +70,7 @@ const menus: MenuItemConstructorOptions[] = [
       ...(QV_DEVTOOLS_ON ? roles('toggleDevTools') : []),
       separator,
       ...roles('resetZoom', 'zoomIn', 'zoomOut'),
+      ...zoomKeys,
       separator,
       ...roles('togglefullscreen'),
     ],
