@@ -38,13 +38,15 @@ test('an engine is built, installed into a terminal, found on its chart, and off
     window.showPage('anl-page-ilogs');
   });
   await page.locator('#ilg-live').getByText('Settings').click();
-  await page.getByText('Check for engine updates').click();
+  // Before the first check a sentence of the panel holds these words, too.
+  const check = page.getByRole('button', { name: 'Check for engine updates' });
+  await check.click();
   await page
     .locator('.live-update', { hasText: `${name} (XAUUSD)` })
     .getByText('Up to date')
     .waitFor();
   await fetch(`${service.url}/dev/publish`, { method: 'POST', body: JSON.stringify({ engine: 'v4' }) });
-  await page.getByText('Check for engine updates').click();
+  await check.click();
   await page.getByText('Release 1.85 available').waitFor();
   await page.evaluate(() => window.qvMyBuildsOpen());
   await page.getByText(/^Multi-TF \(v4\) · generated .* · on Broker MT5 · XAUUSD$/).waitFor();
