@@ -17,7 +17,7 @@ const TAGS = {
 };
 const printPieces = (pieces: readonly Piece[]): Html => html`${pieces.map(({ kind, text }) => TAGS[kind](text))}`;
 
-/** The manual's own tables are lines of text; the glossary's is not. */
+/** On the page, the manual's own tables are lines of text; the glossary's is not. */
 const hasTextTables = ({ set, sections }: ReadChapter): boolean => set.id === 'generator' && sections !== 0;
 
 const silent = () => {};
@@ -28,13 +28,18 @@ function reader(chapter: ReadChapter, marks: Marks): (text: Text) => Piece[] {
   return (text) => piecesOf(text, resolve, silent);
 }
 
-function printTable(rows: Text[][], read: (text: Text) => Piece[]): Html {
+type PrintTable = (rows: Text[][], read: (text: Text) => Piece[]) => Html;
+
+const printTextTable: PrintTable = (rows, read) =>
+  html`${tableLines(rows.map((row) => row.map((cell) => plainText(read(cell))))).map((line) => html`<p class="help-line">${line}</p>`)}`;
+
+const printTable: PrintTable = (rows, read) => {
   const columns = rows[0]!.length;
   return html`<div class="help-table"${attributes({ style: columns > 2 && `--columns:${columns}` })}>${rows.map(
     (row, at) =>
       html`<div class="${at ? 'help-tr' : 'help-tr help-th'}">${row.map((cell) => html`<div>${printPieces(read(cell))}</div>`)}</div>`,
   )}</div>`;
-}
+};
 
 const printInputs = (lines: InputLine[]): Html => html`<div class="help-table help-inputs">
   <div class="help-tr help-th"><div>Input</div><div>What it does</div></div>${lines.map(
@@ -48,7 +53,7 @@ function printFigure(picture: string, caption: Piece[]): Html {
   return html`<p class="help-figure" data-shot="${file}"><img src="${file}" alt=""${attributes({ width, height })}><br><small>${printPieces(caption)}</small></p>`;
 }
 
-function printBlock(block: Block, chapter: ReadChapter, read: (text: Text) => Piece[]): Html {
+function printBlock(block: Block, read: (text: Text) => Piece[], drawTable: PrintTable): Html {
   const say = (text: Text) => printPieces(read(text));
   switch (block.kind) {
     case 'paragraph':
@@ -62,9 +67,7 @@ function printBlock(block: Block, chapter: ReadChapter, read: (text: Text) => Pi
         (item, at) => html`<li>${block.steps && html`<strong>Step ${at + 1}.</strong> `}${say(item)}</li>`,
       )}</ul>`;
     case 'table':
-      return hasTextTables(chapter)
-        ? html`${tableLines(block.rows.map((row) => row.map((cell) => plainText(read(cell))))).map((line) => html`<p class="help-line">${line}</p>`)}`
-        : printTable(block.rows, read);
+      return drawTable(block.rows, read);
     case 'figure':
       return printFigure(block.picture, read(block.text));
     case 'code':
@@ -78,17 +81,24 @@ function printBlock(block: Block, chapter: ReadChapter, read: (text: Text) => Pi
 const sectionId = ({ set, number, sections }: ReadChapter, at: number): string | false =>
   set.id === 'generator' && sections !== 0 && `help-sub-${number}-${at + 1}`;
 
-export function printSection(section: Section, at: number, chapter: ReadChapter, marks: Marks): Html {
+export function printSection(
+  section: Section,
+  at: number,
+  chapter: ReadChapter,
+  marks: Marks,
+  medium: 'page' | 'paper',
+): Html {
   const read = reader(chapter, marks);
+  const drawTable = medium === 'page' && hasTextTables(chapter) ? printTextTable : printTable;
   return html`<div class="help-sub"${attributes({ id: sectionId(chapter, at) })}>${
     section.title &&
     html`<h3 class="help-h3">${chapter.number && `${sectionNumber(chapter, at)} `}${section.title}</h3>`
-  }<div class="help-body">${section.blocks.map((block) => printBlock(block, chapter, read))}</div></div>`;
+  }<div class="help-body">${section.blocks.map((block) => printBlock(block, read, drawTable))}</div></div>`;
 }
 
 /** Nothing for a chapter that is not written yet. */
 export const printBody = (chapter: ReadChapter, marks: Marks): Html =>
-  html`${chapter.source?.sections.map((section, at) => printSection(section, at, chapter, marks))}`;
+  html`${chapter.source?.sections.map((section, at) => printSection(section, at, chapter, marks, 'page'))}`;
 
 function blockText(block: Block, read: (text: Text) => Piece[]): string {
   const say = (text: Text) => plainText(read(text));

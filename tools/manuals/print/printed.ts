@@ -51,7 +51,7 @@ const printWritten = (chapter: ReadChapter, marks: Marks): Html =>
     chapter.id,
     chapter.number,
     html`${chapter.title}`,
-    html`${chapter.source!.sections.map((section, at) => html`<div id="${chapter.id}-${at + 1}">${printSection(section, at, chapter, marks)}</div>`)}`,
+    html`${chapter.source!.sections.map((section, at) => html`<div id="${chapter.id}-${at + 1}">${printSection(section, at, chapter, marks, 'paper')}</div>`)}`,
   );
 
 /** What has been written of a manual; nothing while no chapter is. */
@@ -77,6 +77,6 @@ export const printGuide = (guide: ReadChapter, marks: Marks): string =>
     guide.title,
     html`${guide.source!.sections.map(
       (section, at) =>
-        html`<div class="guide-page">${guideHead(guide.title, at)}${printSection(section, at, guide, marks)}</div>`,
+        html`<div class="guide-page">${guideHead(guide.title, at)}${printSection(section, at, guide, marks, 'paper')}</div>`,
     )}`,
   );
