@@ -90,6 +90,13 @@ for (const [text, line, message] of FAULTS)
     assert.equal(faults.length, 1);
   });
 
+test('lists of inputs that follow each other have one head', () => {
+  const { chapter } = write(
+    'pages: Risk\n\n## Title\n{inputs v6 S4-SELLm}\n\n{inputs v6 S6-SELLm}\n\nWords.\n\n{inputs v6 SIZING}',
+  );
+  assert.equal(printBody(chapter, marks).text.match(/help-th/g)?.length, 2);
+});
+
 test('a text table keeps its columns, and long cells go on below', () => {
   assert.deepEqual(
     tableLines([

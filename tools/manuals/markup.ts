@@ -53,7 +53,11 @@ function printFigure(picture: string, caption: Piece[]): Html {
   return html`<p class="help-figure" data-shot="${file}"><img src="${file}" alt=""${attributes({ width, height })}><br><small>${printPieces(caption)}</small></p>`;
 }
 
-function printBlock(block: Block, read: (text: Text) => Piece[], drawTable: PrintTable): Html {
+function printBlock(
+  block: Exclude<Block, { kind: 'inputs' }>,
+  read: (text: Text) => Piece[],
+  drawTable: PrintTable,
+): Html {
   const say = (text: Text) => printPieces(read(text));
   switch (block.kind) {
     case 'paragraph':
@@ -72,9 +76,24 @@ function printBlock(block: Block, read: (text: Text) => Piece[], drawTable: Prin
       return printFigure(block.picture, read(block.text));
     case 'code':
       return html`<pre class="help-code">${block.code}</pre>`;
-    case 'inputs':
-      return printInputs(inputList(block.engine, block.part));
   }
+}
+
+/** Lists of inputs that follow each other are one table, under one head. */
+function printBlocks(blocks: readonly Block[], read: (text: Text) => Piece[], drawTable: PrintTable): Html {
+  const printed: Html[] = [];
+  let inputs: InputLine[] = [];
+  for (const [at, block] of blocks.entries()) {
+    if (block.kind !== 'inputs') {
+      printed.push(printBlock(block, read, drawTable));
+      continue;
+    }
+    inputs.push(...inputList(block.engine, block.part));
+    if (blocks[at + 1]?.kind === 'inputs') continue;
+    printed.push(printInputs(inputs));
+    inputs = [];
+  }
+  return html`${printed}`;
 }
 
 /** The sub-sections of the Custom Build manual are places that a search leads to. */
@@ -93,7 +112,7 @@ export function printSection(
   return html`<div class="help-sub"${attributes({ id: sectionId(chapter, at) })}>${
     section.title &&
     html`<h3 class="help-h3">${chapter.number && `${sectionNumber(chapter, at)} `}${section.title}</h3>`
-  }<div class="help-body">${section.blocks.map((block) => printBlock(block, read, drawTable))}</div></div>`;
+  }<div class="help-body">${printBlocks(section.blocks, read, drawTable)}</div></div>`;
 }
 
 /** Nothing for a chapter that is not written yet. */
