@@ -1,15 +1,17 @@
 /**
- * Runs in a manual before it is printed: a picture that just misses the end of a page would leave much of it white. It
- * becomes a little smaller and stays there.
+ * Runs in a manual before it is printed. A picture that just misses the end of a page would leave much of it white: it
+ * becomes a little smaller and stays there. Then the contents get their page numbers.
  */
-export function fitPictures(): void {
+export function layOut(): void {
   const SMALLEST = 0.7;
   // Columns as large as a page break where pages do, and can be measured.
   const { style } = document.body;
   style.cssText = 'columns: 176mm; column-gap: 0; column-fill: auto; width: 176mm; height: 259mm';
-  const pageEnd = document.body.getBoundingClientRect().bottom;
-  const front = [...document.querySelectorAll<HTMLElement>('.cover-page, .contents')];
-  for (const part of front) part.style.display = 'none';
+  const firstPage = document.body.getBoundingClientRect();
+  const [cover, contents] = ['.cover-page', '.contents'].map((part) => document.querySelector<HTMLElement>(part));
+  if (cover) cover.style.display = 'none';
+  const pagesBefore = 1 + (contents?.getClientRects().length ?? 0);
+  if (contents) contents.style.display = 'none';
   for (const image of document.querySelectorAll<HTMLImageElement>('.help-figure > img')) {
     const full = image.getBoundingClientRect();
     image.style.width = '9px';
@@ -19,10 +21,14 @@ export function fitPictures(): void {
     style.display = '';
     const tiny = image.getBoundingClientRect();
     const caption = image.parentElement!.getBoundingClientRect().bottom - tiny.bottom;
-    const size = (pageEnd - tiny.top - caption) / full.height;
+    const size = (firstPage.bottom - tiny.top - caption) / full.height;
     const fits = tiny.left < full.left && size >= SMALLEST;
     image.style.width = fits ? `${Math.floor(size * full.width)}px` : '';
   }
-  for (const part of front) part.style.display = '';
+  for (const link of document.querySelectorAll<HTMLAnchorElement>('.contents a')) {
+    const { left } = document.getElementById(link.hash.slice(1))!.getBoundingClientRect();
+    link.dataset.page = String(pagesBefore + 1 + Math.round((left - firstPage.left) / firstPage.width));
+  }
+  for (const part of [cover, contents]) if (part) part.style.display = '';
   style.cssText = '';
 }

@@ -11,7 +11,7 @@ import { type Fault, type Library, type ReadChapter, root } from '../chapters/li
 import type { Marks } from '../chapters/marks';
 import { isKept, keep, results } from '../kept';
 import { pictureFile } from '../pictures/picture_files';
-import { fitPictures } from './fit_pictures';
+import { layOut } from './lay_out';
 import { printGuide, printManual } from './printed';
 
 interface Paper {
@@ -42,7 +42,7 @@ function papersOf({ manuals, guides }: Library, marks: Marks): Paper[] {
 function keyOf({ text }: Paper): string {
   const hash = createHash('sha256')
     .update(text)
-    .update(String(fitPictures))
+    .update(String(layOut))
     .update(readFileSync(join(root, 'build/app/page.css')));
   for (const [, name] of text.matchAll(/assets\/guides\/(\w+)\.png"/g))
     if (existsSync(pictureFile(name!))) hash.update(readFileSync(pictureFile(name!)));
@@ -69,7 +69,7 @@ async function print(page: Page, { file, text, guide }: Paper, faults: Fault[]):
     if (tooLong > 0)
       faults.push({ file: guide!.path, line, message: `page ${at + 1}, "${title}", is ${tooLong} mm too long` });
   }
-  if (!guide) await page.evaluate(fitPictures);
+  if (!guide) await page.evaluate(layOut);
   const margins = { displayHeaderFooter: true, headerTemplate: '<p></p>', footerTemplate: FOOTER };
   return page.pdf({ ...margins, preferCSSPageSize: true, printBackground: true, outline: true, tagged: true });
 }

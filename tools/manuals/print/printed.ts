@@ -35,7 +35,7 @@ const printCover = (title: string, facts: readonly string[]): Html => html`<div 
   <img src="${APPLICATION}/assets/icon.svg" alt=""><h1>${title}</h1><p>${facts.join(' | ')}</p><p>For ${PRODUCT.name} ${PRODUCT.version}</p>
 </div>`;
 
-/** A browser prints no page numbers into such a list, but its links lead there. */
+/** `lay_out.ts` adds the page numbers. */
 const printContents = (chapters: readonly ReadChapter[]): Html =>
   html`<nav class="contents"><h2 class="help-h2">Contents</h2>${chapters.map(
     (chapter) => html`<a href="#${chapter.id}"><span>${chapter.number}</span><span>${chapter.title}</span></a>
