@@ -20,7 +20,7 @@ async function photograph(page: Page, { id, set }: ReadChapter, file: string): P
   }, set.id);
   const chapter = page.locator(`#${id}`);
   // Higher than any chapter: what is not in view has only an estimated height.
-  await page.setViewportSize({ ...page.viewportSize()!, height: 9000 });
+  await page.setViewportSize({ ...page.viewportSize()!, height: 12_000 });
   await chapter.evaluate((element) => element.scrollIntoView());
   await chapter
     .locator('img')
