@@ -86,6 +86,11 @@ export const BRIDGE = {
   qvSeat: {
     call: request<(name: string, credential?: { token: string }, argument?: unknown) => any>(),
   },
+  /** This computer. */
+  qvComputer: {
+    /** Bytes that nobody uses. */
+    freeMemory: request<() => number>(),
+  },
   /** The window's keyboard. */
   qvKeyboard: {
     /** Gives it back to the page after a question: see page/base/questions.ts. */

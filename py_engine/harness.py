@@ -4,20 +4,19 @@ import asyncio
 import json
 import traceback
 from collections import deque
-from copy import deepcopy
 from dataclasses import replace
-from itertools import product
-from math import inf, isfinite
+from math import isfinite
 from pathlib import PurePath
 
 from . import __version__
 from .backtest import BacktestConfig, finish, in_one_point, new_broker, step_bars
 from .engines import ENGINE_VERSIONS, portfolio_runner
-from .engines.base import DEFAULT_TFS, SEPARATOR
+from .engines.base import DEFAULT_TFS
 from .engines.frames import frame
 from .figures import _tf_from_tag, thinned_curve, trade_row
 from .indicators import IND_REGISTRY, compute_all
 from .lab_error import LabError
+from .optimisation import GridSearch
 from .series import TF_MINUTES, Series, dudoru_info, from_csv_text, from_packed
 from .watch import Stopped, watched
 
@@ -25,7 +24,6 @@ SYMBOL = 'XAUUSD'
 MIN_WINDOW_BARS = 30
 BEST_RESULTS = 50
 NO_BARS = Series(*[()] * 6, 'M1')
-DEFAULT_GRID = {'risk_pct': [0.3, 0.5, 1.0], 'conf_threshold': [50, 58, 65, 70]}
 
 
 async def js_call_kw_async(fn_name, kw, progress):
@@ -205,52 +203,93 @@ async def run_optimisation_async(
     day_from=None,
     day_to=None,
 ):
-    grid = param_grid or DEFAULT_GRID
-    swept = [key for key, values in grid.items() if len(values) > 1]
-    combinations = [dict(zip(grid, values)) for values in product(*grid.values())]
-    build, cfg = ENGINE_VERSIONS[engine], _configuration(cfg_kw)
-    sample = build(deepcopy(combinations[0]) if combinations else {})
-    series, total, results, aborted = NO_BARS, 0, [], False
+    """All of it in this Python. The page shares it out to several with the two runs below."""
+    found, size = [], None
+
+    async def take(told, result):
+        nonlocal size
+        size = told
+        if result:
+            found.append(result)
+        return len(found) if len(found) < json.loads(told)['total_combos'] else None
+
+    request = {'engine': engine, 'param_grid': param_grid}
+    costs = {'cfg_kw': cfg_kw, 'min_trades': min_trades}
+    await run_combinations_async(csv_text, tf, take, progress, day_from, day_to, **request, **costs)
+    return await rank_combinations_async(found, size, target=target, **request)
+
+
+async def run_combinations_async(
+    csv_text,
+    tf,
+    take,
+    progress=None,
+    day_from=None,
+    day_to=None,
+    engine='v4',
+    param_grid=None,
+    cfg_kw=None,
+    min_trades=10,
+    **_,
+):
+    """Runs those combinations that it is given, one after the other.
+
+    `take(size, result)` is told how large the whole work is, and what the combination before has led to, both as JSON.
+    It answers with the number of the next one, or with None.
+    """
+    search, cfg = GridSearch(engine, param_grid), _configuration(cfg_kw)
     try:
         series, total = _load_series(csv_text, tf, day_from, day_to)
-        series, cfg = in_one_point(series, cfg, build)
-        total_bars = len(series) * len(combinations)
-        for k, params in enumerate(combinations):
-            label = 'combo %d/%d %s' % (k + 1, len(combinations), {key: params[key] for key in swept} or '')
-            report = progress and (lambda done: progress(k * len(series) + done, total_bars, label.rstrip()))
-            # An engine may change what it is given, so each gets its own.
-            instance = build(deepcopy(params))
-            for warning in instance.META.get('warning', '').split(SEPARATOR):
-                sample.warn(warning)  # of its params: one value of an axis can be none
+        series, cfg = in_one_point(series, cfg, search.build)
+        combos = len(search.combinations)
+        size = json.dumps({'total_combos': combos, 'bars': len(series), 'bars_total': total})
+        number = await take(size, None)
+        while number is not None:
+            label, before, total_bars = search.label(number), number * len(series), combos * len(series)
+            report = progress and (lambda done: progress(before + done, total_bars, label))
+            instance = search.engine(number)
+            warnings = instance.META.get('warning', '')  # of its params: one value of an axis can be none
             broker = new_broker(series, replace(cfg), instance)
             broker.equity_curve = deque(maxlen=0)  # nobody sees it
             if await _run_async(series, instance, broker, report):
                 raise Stopped
             figures = finish(broker)
-            viable = figures['trades'] >= min_trades
-            results.append({**figures, 'params': params, 'viable': viable, 'stopped': instance.has_stopped})
+            judged = {'viable': figures['trades'] >= min_trades, 'stopped': instance.has_stopped}
+            result = {'number': number, 'warnings': warnings, 'figures': figures, **judged}
+            number = await take(size, json.dumps(result))
     except Stopped:
-        aborted = True
-    results.sort(key=lambda result: _rank(result, target), reverse=True)
+        pass  # what has finished is known
+
+
+async def rank_combinations_async(
+    found, size=None, engine='v4', param_grid=None, target='net_profit', breakdown='', progress=None, **_
+):
+    """The result of an optimisation, from what `take` was told. `breakdown` says why it ended before its time."""
+    search = GridSearch(engine, param_grid)
+    results, warnings = search.ranked(found, target)
+    sample = search.engine(0)
+    for warning in [*warnings, breakdown]:
+        sample.warn(warning)
     return {
         'engine': engine,
         'target': target,
         'results': results[:BEST_RESULTS],
-        'aborted': aborted,
+        'aborted': len(results) < len(search.combinations),
         'completed_combos': len(results),
-        'total_combos': len(combinations),
         'engine_meta': _meta(engine, sample),
         'engine_config_base': dict(getattr(sample, 'p', None) or {}),
-        'sweep_axes': swept,
-        'bars': len(series),
-        'bars_total': total,
+        'sweep_axes': search.swept,
+        **(json.loads(size) if size else {'total_combos': len(search.combinations), 'bars': 0, 'bars_total': 0}),
     }
 
 
-def _rank(result, target):
-    value = result.get(target)
-    has_account = result['max_drawdown_pct'] < 100  # without one, nothing can be earned
-    return has_account, result['viable'], -inf if value is None else value
-
-
-RUNS = {run.__name__: run for run in (indicator_snapshot_async, run_backtest_async, run_optimisation_async)}
+RUNS = {
+    run.__name__: run
+    for run in (
+        indicator_snapshot_async,
+        run_backtest_async,
+        run_optimisation_async,
+        run_combinations_async,
+        rank_combinations_async,
+    )
+}

@@ -12,6 +12,7 @@ import { qvRegisterTourIpc } from '../../host/tour_cache';
 import { APP_NAME, isLiveRun } from './about';
 import { backgroundStart } from './background_start';
 import { type HostBlock, wireBlocks } from './blocks';
+import { qvRegisterComputerIpc } from './computer';
 import { qvRegisterKeyboardIpc } from './keyboard';
 import { logWatching } from './log_watching';
 import { createMenu } from './menu';
@@ -50,6 +51,7 @@ void app.whenReady().then(() => {
   qvRegisterSessionIpc();
   qvRegisterDownloadIpc();
   qvRegisterKeyboardIpc();
+  qvRegisterComputerIpc();
   createMenu();
   if (!hooks.__qvAgentStart) createWindow();
   app.on('activate', () => {

@@ -1,36 +1,44 @@
 /** A thread of its own for Python: whatever it does, the page goes on answering. */
 import type { PyodideAPI } from 'pyodide';
-import type { Answer, Order } from './messages';
+import type { Answer, Order, PriceData, Reply } from './messages';
 
-/** A run's data lives as long as its call. What refers to each other waits for the collector. */
+/**
+ * A run's data lives as long as its call. What refers to each other waits for the collector. One piece of shared work
+ * that lacks memory may find it in a fresh Python.
+ */
 const ENTRY = `
 import gc, json, sys
 sys.path.insert(0, '/app')
 from py_engine import __version__, harness
 
-async def run(name, request, data, is_text, progress, failed):
+async def run(name, request, data, is_text, progress, take, failed):
     try:
         settings = json.loads(request)
-        settings['csv_text'] = data.to_bytes().decode() if is_text else data.to_bytes()
+        if data:
+            settings['csv_text'] = data.to_bytes().decode() if is_text else data.to_bytes()
+            data = None
+        if take:
+            settings['take'] = take
         return await harness.js_call_kw_async(name, settings, progress)
     except Exception as fault:
-        failed(str(fault))
+        failed(str(fault), bool(take) and isinstance(fault.__cause__, MemoryError))
     finally:
-        data = settings = None
+        settings = None
         gc.collect()
 
 run
 `;
 
-let python: PyodideAPI;
-let run: (name: string, request: string, data: Uint8Array, ...rest: unknown[]) => Promise<string>;
+/** The memory itself is no part of its interface. */
+let python: PyodideAPI & { _module?: { HEAP8: Int8Array } };
+let run: (name: string, request: string, data: Uint8Array | undefined, ...rest: unknown[]) => Promise<string>;
 
-async function start(modules: Record<string, string>, told: () => void): Promise<string> {
+async function start(modules: string, told: () => void): Promise<string> {
   const folder = new URL('.', location.href).href;
   const { loadPyodide } = await import(`${folder}pyodide.mjs`);
   python = await loadPyodide({ indexURL: folder });
   told();
-  for (const [path, source] of Object.entries(modules)) {
+  for (const [path, source] of Object.entries<string>(JSON.parse(modules))) {
     const file = `/app/${path}`;
     python.FS.mkdirTree(file.slice(0, file.lastIndexOf('/')));
     python.FS.writeFile(file, source);
@@ -39,25 +47,42 @@ async function start(modules: Record<string, string>, told: () => void): Promise
   return python.globals.get('__version__');
 }
 
+const read = async (data?: PriceData) => data && new Uint8Array(await data.bytes.arrayBuffer());
+
 async function follow(order: Order, port: MessagePort): Promise<Answer> {
   const tell = (answer: Answer) => port.postMessage(answer);
-  if ('modules' in order)
-    return { value: await start(order.modules, () => tell({ progress: [0, 0, 'Installing py_engine…'] })) };
-  if ('code' in order) return { value: await python.runPythonAsync(order.code) };
   let stopped = false;
-  port.onmessage = () => {
-    stopped = true;
-  };
-  let fault: string | undefined;
   const progress = (done: number, total: number, label: string) => {
-    tell({ progress: [done, total, label] });
+    tell({ progress: [done, total, label], memory: python._module?.HEAP8.length ?? 0 });
     return !stopped;
   };
-  const failed = (text: string) => {
-    fault = text;
+  if ('modules' in order) return { value: await start(order.modules, () => progress(0, 0, 'Installing py_engine…')) };
+  if ('code' in order) return { value: await python.runPythonAsync(order.code) };
+  let goOn: (next?: number) => void;
+  port.onmessage = ({ data: reply }: MessageEvent<Reply>) => {
+    if (reply === 'stop') stopped = true;
+    else goOn(reply.next);
   };
-  const value = await run(order.run, order.request, order.data, order.isText, progress, failed);
-  return fault === undefined ? { value } : { fault, broken: false };
+  const take = (size: string, result?: string) =>
+    new Promise((next) => {
+      goOn = next;
+      tell({ size, result });
+    });
+  let fault: Answer | undefined;
+  const failed = (text: string, broken: boolean) => {
+    fault = { fault: text, broken };
+  };
+  const { data, takes } = order;
+  const value = await run(
+    order.run,
+    order.request,
+    await read(data),
+    data?.isText,
+    progress,
+    takes ? take : undefined,
+    failed,
+  );
+  return fault ?? { value };
 }
 
 /** Where the order at work is answered. */

@@ -1,0 +1,114 @@
+/**
+ * An optimisation in several Pythons: whoever is free takes the next combination, so all end together. The result is
+ * that of one Python, and so is what is told meanwhile.
+ */
+import { Combinations, type Piece } from './combinations';
+import { roomBeside, withHelper } from './helpers';
+import type { PriceData, Progress } from './messages';
+import { BrokenPython, type PythonThread } from './thread';
+
+/** Milliseconds until a new Python answers. */
+const START = 1000;
+
+export interface Optimisation {
+  /** As JSON text. */
+  result: Promise<string>;
+  /** Every finished combination stays. */
+  stop(): void;
+}
+
+/** `first` is always there, and works alone where that is soon done. */
+export function optimise(
+  first: PythonThread,
+  settings: object,
+  data: PriceData,
+  tell: (...progress: Progress) => void,
+): Optimisation {
+  const order = { run: 'run_combinations_async', request: JSON.stringify(settings), data, takes: true };
+  const combinations = new Combinations();
+  const pieces = new Map<PythonThread, Piece>();
+  const brokeDownAt = new Set<number>();
+  const helping = new Set<Promise<void>>();
+  let fault: unknown;
+  let breakdown = '';
+
+  function endAt(number: number): void {
+    combinations.endAt(number);
+    for (const [python, piece] of pieces) if (!combinations.counts(piece)) python.stop();
+  }
+
+  /** `number` is -1 where the first Python could not even read the prices. */
+  function failed(number: number, error: unknown): void {
+    if (!(error instanceof BrokenPython)) {
+      fault = error;
+      endAt(number);
+    } else if (!brokeDownAt.has(number)) {
+      brokeDownAt.add(number);
+      if (number >= 0) combinations.tryAgain(number);
+    } else {
+      const place = number < 0 ? 'while it read the prices' : `at combination ${number + 1}`;
+      breakdown = `Python broke down twice ${place} — the optimisation ended there, and shows what had finished.`;
+      if (!combinations.found.size) fault = error;
+      endAt(0);
+    }
+  }
+
+  async function takePart(python: PythonThread): Promise<void> {
+    const piece = combinations.enter();
+    pieces.set(python, piece);
+    try {
+      await python.ask(order, {
+        take: (size, result) => combinations.next(piece, size, result),
+        progress(progress) {
+          const told = combinations.told(piece, progress);
+          if (told) tell(...told);
+          if (python === first) callForHelp(progress);
+        },
+      });
+    } catch (error) {
+      const hasBegun = Number.isFinite(piece.number);
+      // The others manage without a helper that could not read the prices.
+      if (combinations.counts(piece) && (hasBegun || python === first)) failed(hasBegun ? piece.number : -1, error);
+      throw error;
+    } finally {
+      combinations.leave(piece);
+      pieces.delete(python);
+    }
+  }
+
+  const callForHelp = whenLong(async () => {
+    const help = (python: PythonThread) => {
+      const part = (combinations.left ? takePart(python) : Promise.resolve()).finally(() => helping.delete(part));
+      helping.add(part);
+      return part;
+    };
+    for (let room = Math.min(await roomBeside(first), combinations.left); room > 0; room--) void withHelper(help);
+  });
+
+  async function run(): Promise<string> {
+    do {
+      await takePart(first).catch(() => {});
+      while (helping.size) await Promise.allSettled(helping);
+    } while (combinations.left);
+    if (fault) throw fault;
+    const { found, size } = combinations;
+    const request = JSON.stringify({ ...settings, found: [...found.values()], size, breakdown });
+    return first.ask({ run: 'rank_combinations_async', request });
+  }
+  return { result: run(), stop: () => endAt(0) };
+}
+
+/** Calls once a run turns out to be long. Another Python has to start, and to get as far as this one's first bar. */
+function whenLong(call: () => void): (progress: Progress) => void {
+  const begun = performance.now();
+  let firstBar: number | undefined;
+  let isDecided = false;
+  return ([done, total]) => {
+    if (!done || isDecided) return;
+    const now = performance.now();
+    firstBar ??= now;
+    if (now - firstBar < (START + firstBar - begun) / 2) return;
+    isDecided = true;
+    if (done < total / 4) call();
+  };
+}
