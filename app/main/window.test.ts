@@ -95,6 +95,7 @@ for (const platform of PLATFORMS)
         '0,128,255',
       );
       assert.equal(await inPage(`qvKeyboard.takeBack()`), undefined);
+      assert.ok(Number(await inPage(`qvComputer.freeMemory()`)) > 2 ** 20);
       assert.equal(await inPage(`typeof require + typeof process + typeof fromHost`), 'undefined'.repeat(3));
     });
 

@@ -146,6 +146,38 @@ test('a chosen file is snapshotted, backtested and optimised; whatever fails or 
   assert.equal(await python('6 * 7'), 42);
 });
 
+test('a long optimisation takes more Pythons, goes on without one that breaks down, and stops with all of them', async () => {
+  const page = await openLab({ before: `Object.defineProperty(navigator, 'hardwareConcurrency', { value: 4 })` });
+  await run(page, 'Initialise Python Engine');
+  await page.setInputFiles('#pyeCsv', minutes);
+  await page.selectOption('#pyeEngine', 'custom');
+  await page.fill('#pyeParams', JSON.stringify({ buySL: Array.from({ length: 2000 }, (_, n) => 300 + n) }));
+  const [first] = page.workers();
+  await page.click('#pyeBtnOptimise');
+  /** The first combination that has not finished. */
+  const reaches = async (number: number): Promise<number> => {
+    const shown = await page.waitForFunction((least) => {
+      const [, at] = /^combo (\d+)/.exec(document.getElementById('pyeProgPhase')!.textContent!) ?? [];
+      return Number(at) >= least && Number(at);
+    }, number);
+    return shown.jsonValue() as Promise<number>;
+  };
+  while (page.workers().length < 3) await page.waitForEvent('worker');
+  const helper = page.workers().find((worker) => worker !== first)!;
+  const ended = helper.waitForEvent('close');
+  await helper.evaluate(() => void setTimeout(() => Promise.reject(new Error('torn'))));
+  await ended;
+  await reaches((await reaches(1)) + 10);
+  await page.click('#pyeStopBtn');
+  await rested(page);
+  const { result } = await page.evaluate(() => window.PYE_LAST! as any);
+  assert.match((await status(page))!, /^Optimisation ABORTED — \d+ of 2000 combinations finished/);
+  assert.ok(result.completed_combos > 10);
+  assert.equal(result.engine_meta.warning?.includes('broke down') ?? false, false);
+  const tried = new Set(result.results.map((row: any) => row.params.buySL));
+  assert.equal(tried.size, result.results.length, 'none counts twice');
+});
+
 /** A host whose Data folder holds these files. */
 const dataFolder = (files: Record<string, Buffer>) => `{
   const files = ${JSON.stringify(Object.fromEntries(Object.entries(files).map(([name, file]) => [name, file.toString('base64')])))};

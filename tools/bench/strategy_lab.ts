@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core';
 import { packedFile, samplePrices, textExport } from '../service/sample_prices';
 import { launch, openPageIn } from '../testing/browser';
 import { runPython } from '../testing/native_python';
@@ -85,7 +86,8 @@ for data in (open('text', newline='').read(), open('packed', 'rb').read()):
  * Aims, over 100,000 minutes: a start in 4 s, during which the page never stands still for more than 0.2 s; snapshot
  * 2 s; bar loop 0.4 s, along tick paths 0.6 s; a packed file 0.1 s, a text export 0.4 s. Native Python may be four
  * times as fast. A strategy of the forms: 4.2 s in the page and 1.4 s natively, which is 15 s and 5 s for a year.
- * The engine v7, which runs on the tick engine only: 14 s natively.
+ * The engine v7, which runs on the tick engine only: 14 s natively. 16 combinations of the forms' strategy take four
+ * times as long as one backtest of it on eight cores, and 32 about twice that.
  */
 export async function bench(): Promise<[label: string, milliseconds: number][]> {
   const bars = samplePrices(BARS);
@@ -117,6 +119,7 @@ export async function bench(): Promise<[label: string, milliseconds: number][]> 
         [data, isText] as const,
       ),
     );
+  const optimised = await optimisations(page, text);
   const inPage = { ...(await measured(text, true)), ...(await measured(packed.toString('base64'), false)) };
   await browser.close();
   const native: Record<string, number> = Object.assign({}, ...runPython(ON_THIS_COMPUTER, { text, packed }));
@@ -127,8 +130,37 @@ export async function bench(): Promise<[label: string, milliseconds: number][]> 
       const times = native[label] ? ` (${(time / native[label]).toFixed(1)} times native Python)` : '';
       return [`Lab, ${label}${times}`, time];
     }),
+    ...optimised,
     ...Object.entries(native)
       .filter(([label]) => !(label in inPage))
       .map(([label, time]): [string, number] => [`Lab, ${label}, native Python`, time]),
   ];
+}
+
+/** Beside one backtest, whose second run counts: the first one warms Python up. */
+async function optimisations(page: Page, prices: string): Promise<[label: string, milliseconds: number][]> {
+  const form = JSON.parse(
+    String(await page.evaluate(() => window.PYE.runtime!.runPython('import json; json.dumps(FORM)'))),
+  );
+  const time = (name: string, settings: object) =>
+    page.evaluate(
+      async ([run, request, text]) => {
+        const since = performance.now();
+        await window.PYE.runtime!.run(run, request, text, () => {});
+        return performance.now() - since;
+      },
+      [name, { tf: 'M1', engine: 'custom', ...settings }, prices] as const,
+    );
+  const backtest = () => time('run_backtest_async', { params: { config: form } });
+  await backtest();
+  const single = await backtest();
+  const times: [string, number][] = [['Lab, one backtest of that strategy', single]];
+  for (const stops of [4, 8]) {
+    const buySL = Array.from({ length: stops }, (_, n) => 400 + 100 * n);
+    const took = await time('run_optimisation_async', {
+      param_grid: { config: [form], buySL, sellSL: [400, 600, 800, 1000] },
+    });
+    times.push([`Lab, ${4 * stops} combinations (${(took / single).toFixed(1)} times as long)`, took]);
+  }
+  return times;
 }

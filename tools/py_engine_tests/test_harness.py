@@ -190,6 +190,30 @@ class Optimisations(Harness):
         self.assertEqual((result['completed_combos'], result['total_combos'], result['aborted']), (4, 9, True))
         self.assertEqual(len(result['results']), 4)
 
+    def test_several_pythons_find_what_one_finds(self):
+        request = {
+            'engine': 'custom',
+            'param_grid': {'config': [{'sellSL': nan}], 'buySL': [50, 'x', 900, 900], 'buyTP': [80, 'y']},
+        }
+        alone = self.run_lab('run_optimisation', **request)
+        found = []
+        for numbers in ([1, 6, 7], [0, 3], [5, 4, 2]):
+
+            async def take(size, result):
+                found.extend([result] if result else [])
+                sizes.add(size)
+                return numbers.pop(0) if numbers else None
+
+            sizes = set()
+            self.run_lab('run_combinations', take=take, **request)
+        self.assertEqual(len(found), 8)
+        ranked = {'name': 'rank_combinations', 'size': sizes.pop(), 'csv_text': None, 'tf': None, **request}
+        self.assertEqual(self.run_lab(**ranked, found=found), alone)
+        self.assertRegex(alone['engine_meta']['warning'], 'buyTP.*buySL')
+        part = self.run_lab(**ranked, found=found[3:], breakdown='Python broke down')
+        self.assertEqual((part['aborted'], part['completed_combos'], part['total_combos']), (True, 5, 8))
+        self.assertIn('Python broke down', part['engine_meta']['warning'])
+
     def test_few_trades_rank_last(self):
         grid = {'lots': [1, 2]}
         for min_trades, viable in ((10, True), (11, False)):

@@ -3,7 +3,7 @@
  * that of one Python, and so is what is told meanwhile.
  */
 import { Combinations, type Piece } from './combinations';
-import { roomBeside, withHelper } from './helpers';
+import type { Helpers } from './helpers';
 import type { PriceData, Progress } from './messages';
 import { BrokenPython, type PythonThread } from './thread';
 
@@ -20,6 +20,7 @@ export interface Optimisation {
 /** `first` is always there, and works alone where that is soon done. */
 export function optimise(
   first: PythonThread,
+  helpers: Helpers,
   settings: object,
   data: PriceData,
   tell: (...progress: Progress) => void,
@@ -82,7 +83,8 @@ export function optimise(
       helping.add(part);
       return part;
     };
-    for (let room = Math.min(await roomBeside(first), combinations.left); room > 0; room--) void withHelper(help);
+    for (let room = Math.min(await helpers.roomBeside(first), combinations.left); room > 0; room--)
+      void helpers.lend(help);
   });
 
   async function run(): Promise<string> {
