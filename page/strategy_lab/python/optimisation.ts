@@ -83,8 +83,11 @@ export function optimise(
       helping.add(part);
       return part;
     };
-    for (let room = Math.min(await helpers.roomBeside(first), combinations.left); room > 0; room--)
+    for (let room = Math.min(await helpers.roomBeside(first), combinations.left); room > 0; room--) {
       void helpers.lend(help);
+      // The page answers between two starts.
+      await new Promise((goOn) => setTimeout(goOn));
+    }
   });
 
   async function run(): Promise<string> {
