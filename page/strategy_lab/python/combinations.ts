@@ -19,7 +19,8 @@ export class Combinations {
   readonly found = new Map<number, string>();
   private readonly pieces = new Set<Piece>();
   private count = NONE;
-  private bars = 0;
+  /** Of each, in bars. */
+  private length = 0;
   private first = 0;
   private again: number[] = [];
   private end = NONE;
@@ -27,6 +28,11 @@ export class Combinations {
   /** How many nobody has begun. */
   get left(): number {
     return this.again.length + Math.max(0, Math.min(this.count, this.end) - this.first);
+  }
+
+  /** Of all of them. */
+  get bars(): number {
+    return this.size ? this.length * this.count : 0;
   }
 
   enter(): Piece {
@@ -39,7 +45,7 @@ export class Combinations {
   next(piece: Piece, size: string, result?: string): number | undefined {
     if (result) this.found.set(piece.number, result);
     this.size = size;
-    ({ total_combos: this.count, bars: this.bars } = JSON.parse(size));
+    ({ total_combos: this.count, bars: this.length } = JSON.parse(size));
     const next = this.left ? (this.again.shift() ?? this.first++) : undefined;
     Object.assign(piece, { number: next ?? NONE, done: 0 });
     return next;
@@ -65,10 +71,10 @@ export class Combinations {
 
   /** What one Python would tell, which is always at the first combination that has not finished. */
   told(piece: Piece, [done, total, label]: Progress): Progress | undefined {
-    if (piece.number < this.count) piece.done = Math.min(Math.max(0, done - piece.number * this.bars), this.bars);
+    if (piece.number < this.count) piece.done = Math.min(Math.max(0, done - piece.number * this.length), this.length);
     const all = [...this.pieces];
     if (all.some(({ number }) => number < piece.number)) return undefined;
-    const bars = all.reduce((sum, one) => sum + one.done, this.found.size * this.bars);
-    return this.size ? [bars, this.bars * this.count, label] : [done, total, label];
+    const bars = all.reduce((sum, one) => sum + one.done, this.found.size * this.length);
+    return this.size ? [bars, this.bars, label] : [done, total, label];
   }
 }

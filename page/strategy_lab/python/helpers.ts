@@ -8,7 +8,8 @@ export interface Helpers {
   lend(work: (python: PythonThread) => Promise<void>): Promise<void>;
 }
 
-/** Next to what its Python holds, a thread has code and data of its own. */
+/** Next to what its Python holds once it has read the prices, a thread has indicators, code and data of its own. */
+const MORE_MEMORY = 1.25;
 const OWN_MEMORY = 60 * 2 ** 20;
 /** Of the free memory: the terminals want some, too. */
 const OUR_SHARE = 0.5;
@@ -21,7 +22,7 @@ const REST = 60_000;
 
 const resting = new Map<PythonThread, ReturnType<typeof setTimeout>>();
 
-const sizeOf = ({ memory }: PythonThread): number => memory + OWN_MEMORY;
+const sizeOf = ({ memory }: PythonThread): number => memory * MORE_MEMORY + OWN_MEMORY;
 
 function takeRested(): PythonThread | undefined {
   const [python] = resting.keys();

@@ -16,10 +16,13 @@ export interface PriceData {
 export type Progress = [done: number, total: number, label: string];
 
 export type Answer =
-  /** May come often. `memory` is what Python holds, in bytes. */
-  | { progress: Progress; memory: number }
-  /** What the last piece has led to, and how large the whole is. The reply is a number, or nothing: then it ends. */
-  | { size: string; result?: string }
+  /** May come often. */
+  | { progress: Progress }
+  /**
+   * What the last piece has led to, and how large the whole is. The reply is a number, or nothing: then it ends.
+   * `memory` is what Python holds, in bytes.
+   */
+  | { size: string; result?: string; memory: number }
   | { value: unknown }
   /** `broken`: Python itself has failed and can do nothing any more. */
   | { fault: string; broken: boolean };

@@ -6,13 +6,13 @@ import { optimise } from './optimisation';
 import { BrokenPython, type PythonThread } from './thread';
 
 const COMBINATIONS = 12;
-const BARS = 100;
+const BARS = 25_000;
 
 type Step = (number: number, python: string) => unknown;
 
 /**
  * An optimisation by a first Python and two helpers. `step` is what happens at a combination: an error ends it. Each
- * combination takes a turn, so all have their share. The first Python is slow until the others have come.
+ * combination takes a turn, so all have their share. The first Python waits until the others have come.
  */
 function start(step: Step = () => {}, lent = 2) {
   const told: Progress[] = [];
@@ -39,8 +39,9 @@ function start(step: Step = () => {}, lent = 2) {
           const report = (bars: number) =>
             progress!([number * BARS + bars, COMBINATIONS * BARS, `combo ${number + 1}`]);
           worked[name] = [...(worked[name] ?? []), number];
-          for (report(1); name === 'first' && arrived < lent; report(2)) await new Promise((go) => setTimeout(go, 50));
-          await new Promise(setImmediate);
+          report(1);
+          do await new Promise(setImmediate);
+          while (name === 'first' && arrived < lent);
           await step(number, name);
           if (stopped) return;
           report(BARS);

@@ -7,8 +7,8 @@ import type { Helpers } from './helpers';
 import type { PriceData, Progress } from './messages';
 import { BrokenPython, type PythonThread } from './thread';
 
-/** Milliseconds until a new Python answers. */
-const START = 1000;
+/** So many bars take a Python some three seconds or more. Others would hardly be ready before. */
+const LONG = 250_000;
 
 export interface Optimisation {
   /** As JSON text. */
@@ -30,6 +30,7 @@ export function optimise(
   const pieces = new Map<PythonThread, Piece>();
   const brokeDownAt = new Set<number>();
   const helping = new Set<Promise<void>>();
+  let hasHelp = false;
   let fault: unknown;
   let breakdown = '';
 
@@ -59,11 +60,14 @@ export function optimise(
     pieces.set(python, piece);
     try {
       await python.ask(order, {
-        take: (size, result) => combinations.next(piece, size, result),
+        take(size, result) {
+          const next = combinations.next(piece, size, result);
+          if (!hasHelp && combinations.bars >= LONG) void callForHelp();
+          return next;
+        },
         progress(progress) {
           const told = combinations.told(piece, progress);
           if (told) tell(...told);
-          if (python === first) callForHelp(progress);
         },
       });
     } catch (error) {
@@ -77,7 +81,8 @@ export function optimise(
     }
   }
 
-  const callForHelp = whenLong(async () => {
+  async function callForHelp(): Promise<void> {
+    hasHelp = true;
     const help = (python: PythonThread) => {
       const part = (combinations.left ? takePart(python) : Promise.resolve()).finally(() => helping.delete(part));
       helping.add(part);
@@ -88,7 +93,7 @@ export function optimise(
       // The page answers between two starts.
       await new Promise((goOn) => setTimeout(goOn));
     }
-  });
+  }
 
   async function run(): Promise<string> {
     do {
@@ -101,19 +106,4 @@ export function optimise(
     return first.ask({ run: 'rank_combinations_async', request });
   }
   return { result: run(), stop: () => endAt(0) };
-}
-
-/** Calls once a run turns out to be long. Another Python has to start, and to get as far as this one's first bar. */
-function whenLong(call: () => void): (progress: Progress) => void {
-  const begun = performance.now();
-  let firstBar: number | undefined;
-  let isDecided = false;
-  return ([done, total]) => {
-    if (!done || isDecided) return;
-    const now = performance.now();
-    firstBar ??= now;
-    if (now - firstBar < (START + firstBar - begun) / 2) return;
-    isDecided = true;
-    if (done < total / 4) call();
-  };
 }

@@ -53,7 +53,7 @@ async function follow(order: Order, port: MessagePort): Promise<Answer> {
   const tell = (answer: Answer) => port.postMessage(answer);
   let stopped = false;
   const progress = (done: number, total: number, label: string) => {
-    tell({ progress: [done, total, label], memory: python._module?.HEAP8.length ?? 0 });
+    tell({ progress: [done, total, label] });
     return !stopped;
   };
   if ('modules' in order) return { value: await start(order.modules, () => progress(0, 0, 'Installing py_engine…')) };
@@ -66,7 +66,7 @@ async function follow(order: Order, port: MessagePort): Promise<Answer> {
   const take = (size: string, result?: string) =>
     new Promise((next) => {
       goOn = next;
-      tell({ size, result });
+      tell({ size, result, memory: python._module?.HEAP8.length ?? 0 });
     });
   let fault: Answer | undefined;
   const failed = (text: string, broken: boolean) => {
