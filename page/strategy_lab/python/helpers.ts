@@ -1,12 +1,13 @@
 import { type PythonThread, startThread } from './thread';
 
-/** More Pythons beside the first one, while there is much to do. The computer stays usable meanwhile. */
-export interface Helpers {
-  /** How many there can be that need as much memory as this one. */
-  roomBeside(python: PythonThread): Promise<number>;
-  /** Gives the work to one of them. Where none can start, or it fails, others have to do what it leaves. */
-  lend(work: (python: PythonThread) => Promise<void>): Promise<void>;
-}
+/** What a run has for one more Python. It ends at once where nothing is left to do. */
+export type Work = (python: PythonThread) => Promise<void>;
+
+/**
+ * Gives the work to so many Pythons `beside` this one, or fewer: the computer stays usable meanwhile. Where none can
+ * start, or one fails, others have to do what it leaves.
+ */
+export type Lend = (work: Work, beside: PythonThread, atMost: number) => Promise<void>;
 
 /** Next to what its Python holds once it has read the prices, a thread has indicators, code and data of its own. */
 const MORE_MEMORY = 1.25;
@@ -21,19 +22,26 @@ const TAKEN_CORES = 2;
 const REST = 60_000;
 
 const resting = new Map<PythonThread, ReturnType<typeof setTimeout>>();
+const starting = new Set<{ work: Work }>();
 
 const sizeOf = ({ memory }: PythonThread): number => memory * MORE_MEMORY + OWN_MEMORY;
 
-function takeRested(): PythonThread | undefined {
-  const [python] = resting.keys();
-  if (python) {
-    clearTimeout(resting.get(python));
-    resting.delete(python);
-  }
-  return python;
+/** How many there can be that need as much memory as this one. */
+async function roomBeside(python: PythonThread): Promise<number> {
+  const free = (await window.qvComputer?.freeMemory()) ?? UNKNOWN;
+  const held = [...resting.keys()].reduce((sum, one) => sum + sizeOf(one), 0);
+  const fitting = Math.floor((free * OUR_SHARE + held) / sizeOf(python));
+  return Math.max(0, Math.min(fitting, navigator.hardwareConcurrency - TAKEN_CORES));
 }
 
-function rest(python: PythonThread): void {
+async function help(python: PythonThread, work: Work): Promise<void> {
+  clearTimeout(resting.get(python));
+  resting.delete(python);
+  try {
+    await work(python);
+  } catch {
+    return python.end();
+  }
   const end = () => {
     resting.delete(python);
     python.end();
@@ -41,21 +49,23 @@ function rest(python: PythonThread): void {
   resting.set(python, setTimeout(end, REST));
 }
 
-export const helpers: Helpers = {
-  async roomBeside(python) {
-    const free = (await window.qvComputer?.freeMemory()) ?? UNKNOWN;
-    const held = [...resting.keys()].reduce((sum, one) => sum + sizeOf(one), 0);
-    const fitting = Math.floor((free * OUR_SHARE + held) / sizeOf(python));
-    return Math.min(fitting, navigator.hardwareConcurrency - TAKEN_CORES);
-  },
-  async lend(work) {
-    let python: PythonThread | undefined;
-    try {
-      python = takeRested() ?? (await startThread());
-      await work(python);
-      rest(python);
-    } catch {
-      python?.end();
-    }
-  },
+async function startHelper(work: Work): Promise<void> {
+  const coming = { work };
+  starting.add(coming);
+  const python = await startThread().catch(() => undefined);
+  starting.delete(coming);
+  if (python) await help(python, coming.work);
+}
+
+export const lend: Lend = async (work, beside, atMost) => {
+  const room = Math.min(await roomBeside(beside), atMost);
+  const rested = [...resting.keys()].slice(0, room);
+  for (const python of rested) void help(python, work);
+  // Those of a run that was stopped meanwhile.
+  for (const coming of starting) coming.work = work;
+  for (let missing = room - rested.length - starting.size; missing > 0; missing--) {
+    void startHelper(work);
+    // The page answers between two starts.
+    await new Promise((goOn) => setTimeout(goOn));
+  }
 };

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Helpers } from './helpers';
+import type { Lend } from './helpers';
 import type { Progress } from './messages';
 import { optimise } from './optimisation';
 import { BrokenPython, type PythonThread } from './thread';
@@ -50,14 +50,10 @@ function start(step: Step = () => {}, lent = 2) {
       },
     };
   };
-  const helpers: Helpers = {
-    roomBeside: async () => lent,
-    async lend(work) {
-      arrived++;
-      await work(python(`helper ${arrived}`)).catch(() => {});
-    },
+  const lend: Lend = async (work) => {
+    while (arrived < lent) work(python(`helper ${++arrived}`)).catch(() => {});
   };
-  const run = optimise(python('first'), helpers, { engine: 'custom' }, { bytes: new Blob(), isText: true }, (...one) =>
+  const run = optimise(python('first'), lend, { engine: 'custom' }, { bytes: new Blob(), isText: true }, (...one) =>
     told.push(one),
   );
   return { run, told, worked, result: run.result as Promise<any> };

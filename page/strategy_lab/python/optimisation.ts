@@ -3,7 +3,7 @@
  * that of one Python, and so is what is told meanwhile.
  */
 import { Combinations, type Piece } from './combinations';
-import type { Helpers } from './helpers';
+import type { Lend } from './helpers';
 import type { PriceData, Progress } from './messages';
 import { BrokenPython, type PythonThread } from './thread';
 
@@ -20,7 +20,7 @@ export interface Optimisation {
 /** `first` is always there, and works alone where that is soon done. */
 export function optimise(
   first: PythonThread,
-  helpers: Helpers,
+  lend: Lend,
   settings: object,
   data: PriceData,
   tell: (...progress: Progress) => void,
@@ -62,7 +62,10 @@ export function optimise(
       await python.ask(order, {
         take(size, result) {
           const next = combinations.next(piece, size, result);
-          if (!hasHelp && combinations.bars >= LONG) void callForHelp();
+          if (!hasHelp && combinations.bars >= LONG) {
+            hasHelp = true;
+            void lend(help, first, combinations.left);
+          }
           return next;
         },
         progress(progress) {
@@ -81,18 +84,10 @@ export function optimise(
     }
   }
 
-  async function callForHelp(): Promise<void> {
-    hasHelp = true;
-    const help = (python: PythonThread) => {
-      const part = (combinations.left ? takePart(python) : Promise.resolve()).finally(() => helping.delete(part));
-      helping.add(part);
-      return part;
-    };
-    for (let room = Math.min(await helpers.roomBeside(first), combinations.left); room > 0; room--) {
-      void helpers.lend(help);
-      // The page answers between two starts.
-      await new Promise((goOn) => setTimeout(goOn));
-    }
+  function help(python: PythonThread): Promise<void> {
+    const part = (combinations.left ? takePart(python) : Promise.resolve()).finally(() => helping.delete(part));
+    helping.add(part);
+    return part;
   }
 
   async function run(): Promise<string> {

@@ -1,4 +1,4 @@
-import { helpers } from './helpers';
+import { lend } from './helpers';
 import type { PriceData, Progress } from './messages';
 import { type Optimisation, optimise } from './optimisation';
 import { BrokenPython, type PythonThread, startThread } from './thread';
@@ -59,7 +59,7 @@ export async function startPython(step: (text: string) => void): Promise<PythonR
           { run: name, request: JSON.stringify(request), data },
           { progress: (progress) => tell(...progress) },
         );
-      optimisation = optimise(python, helpers, request, data, tell);
+      optimisation = optimise(python, lend, request, data, tell);
       return optimisation.result.finally(() => {
         optimisation = undefined;
       });
