@@ -276,10 +276,11 @@ async def rank_combinations_async(
         'results': results[:BEST_RESULTS],
         'aborted': len(results) < len(search.combinations),
         'completed_combos': len(results),
+        'total_combos': len(search.combinations),
         'engine_meta': _meta(engine, sample),
         'engine_config_base': dict(getattr(sample, 'p', None) or {}),
         'sweep_axes': search.swept,
-        **(json.loads(size) if size else {'total_combos': len(search.combinations), 'bars': 0, 'bars_total': 0}),
+        **(json.loads(size) if size else {'bars': 0, 'bars_total': 0}),
     }
 
 
