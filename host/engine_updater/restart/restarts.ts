@@ -73,7 +73,9 @@ const detail = (label: string, { release, symbol, from, unsaved }: Pending, byIt
       'It takes about 20 seconds. Open positions keep their stops and every engine comes back on its chart, as ' +
       'after any restart; the engine then moves to the new release when it has no open position.',
     byItself
-      ? 'The market is closed: QV-Roruduzev will restart the terminal by itself in 10 minutes unless you choose Later.'
+      ? 'The market is closed: QV-Roruduzev will restart the terminal by itself in 10 minutes unless you choose Later. ' +
+        'v5, v6 and v7 have no stops at the broker until the market opens, and only the running engine puts them back: ' +
+        'look before then whether each engine is on its chart.'
       : `Nothing is restarted until you choose "${RESTART}".`,
   ].join('\n\n');
 
