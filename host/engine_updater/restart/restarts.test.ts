@@ -66,7 +66,10 @@ test('without a click only a closed market allows it, also when the computer has
   const asleep = await prepared({ auto: true });
   asleep.world.clock.now = saturday;
   await asleep.world.until(() => asleep.world.questions.length === 1);
-  assert.match(asleep.world.questions[0]!.detail, /by itself in 10 minutes unless you choose Later\. v5, v6 and v7 have no stops/);
+  assert.match(
+    asleep.world.questions[0]!.detail,
+    /by itself in 10 minutes unless you choose Later\. v5, v6 and v7 have no stops/,
+  );
   asleep.world.clock.now += 2 * DAY;
   await asleep.world.until(() => asleep.world.questions.length === 2);
   assert.deepEqual([asleep.calls, asleep.world.questions[0]!.signal.aborted], [[], true]);
