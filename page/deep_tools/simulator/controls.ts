@@ -16,7 +16,7 @@ const fieldOf = (id: string) => byId<HTMLInputElement>(`sim-val-${id}`)!;
 export const dayTickOf = (day: string) => byId<HTMLInputElement>(`sim-dow-${day}`)!;
 
 /** Of a list such as "22, 23": what begins with no digit is left out. */
-export const listedHours = (text: string): number[] =>
+const listedHours = (text: string): number[] =>
   text
     .split(',')
     .map((part) => Number.parseInt(part, 10))

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { CARDS, inputsOf } from '.';
+import { CARDS } from '.';
 import { printCard } from './markup';
+import { inputsOf } from './model';
 import { tipOf } from './tips';
 
 const start = (style: string, name: string) =>

@@ -1,4 +1,3 @@
-import type { Card, Row } from './model';
 import { v3 } from './v3';
 import { v4 } from './v4';
 import { v5 } from './v5';
@@ -6,7 +5,3 @@ import { v6p } from './v6p';
 import { v7 } from './v7';
 
 export const CARDS = [v3, v4, v5, v6p, v7];
-
-/** The inputs of an engine, in the order of its card. */
-export const inputsOf = (card: Card): Row[] =>
-  card.sections.flatMap(({ panels }) => panels.flatMap(({ rows }) => rows.filter((row) => 'name' in row)));

@@ -16,7 +16,7 @@ import {
 import { attributes, type Html, html } from '../../base/html';
 import { type Style, styleRow } from '../engine_styles';
 import { explain } from './conditions';
-import { type Card, type Panel, type Row, ruled, type Section, type Unarmed } from './model';
+import { type Card, inputsOf, isRow, type Panel, type Row, ruled, type Section, type Unarmed } from './model';
 import { RETIRED } from './retired';
 import { tipOf } from './tips';
 
@@ -28,11 +28,9 @@ interface Place {
   rowOf: (name: string) => Row;
 }
 
-const isRow = (row: Panel['rows'][number]): row is Row => 'name' in row;
-
-function placeOf({ style, sections }: Card): Place {
-  const rows = sections.flatMap(({ panels }) => panels.flatMap((panel) => panel.rows.filter(isRow)));
-  const byName = new Map(rows.map((row) => [row.name, row]));
+function placeOf(card: Card): Place {
+  const { style } = card;
+  const byName = new Map(inputsOf(card).map((row) => [row.name, row]));
   const rowOf = (name: string): Row => {
     const row = byName.get(name);
     if (!row) throw new Error(`the ${style} card has no input ${name}`);

@@ -83,6 +83,13 @@ export interface Card {
 export const NO_RESULTS =
   'No results are quoted here: run the exported preset in the MetaTrader 5 tester on your broker’s ticks before you trade it.';
 
+/** Subheads stand between them. */
+export const isRow = (row: Panel['rows'][number]): row is Row => 'name' in row;
+
+/** The inputs of an engine, in the order of its card. */
+export const inputsOf = ({ sections }: Card): Row[] =>
+  sections.flatMap(({ panels }) => panels.flatMap(({ rows }) => rows.filter(isRow)));
+
 export const onOff = (name: string, on: boolean, label: string): Row => ({
   name,
   kind: 'switch',

@@ -5,7 +5,7 @@ import { isGold } from './symbols';
 import type { Outline, Writing } from './types';
 
 /** Both as price distances. */
-export interface SpreadUnit {
+interface SpreadUnit {
   unit: number;
   /** In which the broker counts. */
   point: number;

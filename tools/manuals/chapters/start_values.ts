@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { printDocument } from '../../../app/QV_Generator_Analyser/document';
 import { FIRST_ROWS, GRID_FIELDS, written } from '../../../page/custom_build/rows/grid_row';
 import { CARDS } from '../../../page/it_config/cards';
+import { inputsOf } from '../../../page/it_config/cards/model';
 import { MARKUP } from '../../../page/markup';
 import { SIDES } from '../../../page/strategy/sides';
 import { engineOf } from './input_list';
@@ -76,14 +77,12 @@ export function inputValues(): Map<string, Map<string, string>> {
   // The magic number stands in a definition, which a build can replace
   const meant = (value: string) => declared.match(`#define ${value} (\\d+)`)?.[1] ?? value.replaceAll('"', '');
   inputs.set('ea', new Map(Array.from(lines, ([, name, value]) => [name!, meant(value!)])));
-  for (const { style, sections } of CARDS) {
-    const rows = sections.flatMap(({ panels }) => panels.flatMap((panel) => panel.rows));
-    const own = rows.flatMap((row) => {
-      if (!('name' in row)) return [];
-      const words = row.options?.find(([value]) => value === row.start)?.[1];
-      return [[row.name, words ?? row.start] as const];
+  for (const card of CARDS) {
+    const own = inputsOf(card).map(({ name, start, options }) => {
+      const words = options?.find(([value]) => value === start)?.[1];
+      return [name, words ?? start] as const;
     });
-    inputs.set(engineOf(style), new Map(own));
+    inputs.set(engineOf(card.style), new Map(own));
   }
   return inputs;
 }
