@@ -26,6 +26,8 @@ test('the application with its services: update notice, news calendar, and a tou
       window.openSectionTour();
     });
     await page.waitForFunction(() => {
+      const said = document.querySelector('.tour-message')?.textContent ?? '';
+      if (said.includes('Couldn’t')) throw new Error(said);
       const video = document.querySelector('video');
       if (video) video.playbackRate = 8;
       return video?.ended;
