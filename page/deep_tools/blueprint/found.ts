@@ -9,6 +9,7 @@ import { isLoss } from '../../report_analysis/trade';
 import type { Analysis, Trade } from '../../report_analysis/types';
 import { moneyTone } from '../format';
 import type { Profile } from '../report/profile';
+import { WIDE_STOP } from './rules';
 import type { Shape } from './shape';
 import { goodHours } from './suggestions';
 
@@ -49,7 +50,7 @@ function diagnosis(profile: Profile): Html[] {
       : 'without touching winners';
     return [
       html`BUY is a <b>scalping strategy</b>: ${Math.round(100 * buyWR)}% WR, avg win hold ${fmtHold(winHold)}`,
-      html`Hard SL/TP/TimeStop <b class="tone-red">will break this strategy</b> — winners close in <${Math.ceil(winHold)} min, SL would kill them`,
+      html`Hard SL/TP/TimeStop <b class="tone-red">will break this strategy</b> — winners close in <${Math.ceil(winHold)} min, SL would kill them. ${WIDE_STOP}`,
       ...(buyLosses.length
         ? [
             html`The ${buyLosses.length} BUY losses all share: exit signal never fired, position drifted for ${fmtHold(lossHold)} avg`,
@@ -61,9 +62,9 @@ function diagnosis(profile: Profile): Html[] {
   return profile.holdsThruDrawdown
     ? [
         html`BUY deliberately holds through drawdown: losses held ${fmtHold(lossHold)} avg vs wins at ${fmtHold(winHold)}`,
-        html`Hard SL would trigger on recoverable drawdowns. Preserve exit logic exactly.`,
+        html`Hard SL would trigger on recoverable drawdowns. Preserve exit logic exactly. ${WIDE_STOP}`,
       ]
-    : [html`BUY: standard trend-following. SL/TP calibrated from data.`];
+    : [html`BUY: standard trend-following. SL/TP calibrated from data: see TP / SL Analysis.`];
 }
 
 const printSide = (name: string, side: Tally): Html =>

@@ -57,6 +57,9 @@ const entryRules = (profile: Profile): Rule[] => [
   },
 ];
 
+/** That page advises one where BUY trades had none. */
+export const WIDE_STOP = 'For a wide stop, see TP / SL Analysis.';
+
 const MAX_HOLD_INPUTS = [
   'UseBuyMaxHold',
   'BuyMaxHoldMinutes',
@@ -86,7 +89,7 @@ function exitRules(profile: Profile): Rule[] {
     },
     {
       rule: 'BUY: Hard SL = DISABLED (0). Hard TP = DISABLED (0)',
-      why: 'Hard SL/TP break scalping.',
+      why: `${isScalper ? 'Hard SL/TP break scalping.' : 'A BUY leaves by its signal.'} ${WIDE_STOP}`,
       impact: 'h',
     },
     ...(isScalper && buyLosses.length ? [maxHold] : []),

@@ -37,10 +37,11 @@ const printChange = (heading: string, { cat, title, why, code }: BlueprintPatch)
 /** For the settings that an Expert Advisor of many parts has already. */
 export function suggestedChanges(report: Report, patches: readonly BlueprintPatch[]): string {
   const [count, ...rates] = reportFigures(report);
+  const tested = [testedOn(report), oneLine(testedPeriod(report).period)].filter(Boolean).join(' ');
   return [
     RULER,
     boxed('Suggested setting changes — VA-Dedorora'),
-    boxed(`Generated from: ${testedOn(report)} ${oneLine(testedPeriod(report).period)} backtest data`),
+    boxed(`Generated from: ${tested} backtest data`),
     boxed([count, rates.join(' | ')].join(' | ')),
     boxed(),
     boxed('HOW TO USE:'),

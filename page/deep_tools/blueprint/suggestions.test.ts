@@ -75,7 +75,7 @@ test('a change as text, whatever its reason holds, and for a source', () => {
   const given = { ...report({ AI_ConfidenceThreshold: '0.1' }), summary: { symbol: 'X\n#error' } };
   const [patch] = suggestionsFor(given);
   const text = suggestedChanges(given, [{ ...patch!, why: 'Low.\n\nSellStopLoss = 1;' }]);
-  assert.match(text, /^\/\/\| Generated from: X #error {2}backtest data/m);
+  assert.match(text, /^\/\/\| Generated from: X #error backtest data/m);
   assert.equal(
     text.slice(text.indexOf('// [HIGH')),
     `// [HIGH PRIORITY] AI Engine: Raise AI_ConfidenceThreshold: 0.10 → 0.30

@@ -15,6 +15,8 @@ export interface Findings {
   outcome: Outcome;
   /** By how many percent the equity fell in the test, as the report states it; 0 when unknown. */
   equityFall: number;
+  /** The largest amount by which it fell; 0 when unknown. */
+  equityLoss: number;
 }
 
 type Card = { label: string; value: string; tone?: Tone; note?: string };
@@ -31,6 +33,10 @@ const isHalfLost = (run: Findings): boolean => deepest(run) >= HALF;
 /** Deeper than the simulations tell, which know closed trades alone. */
 const fellDeeper = ({ equityFall, outcome }: Findings): boolean => equityFall > outcome.fall;
 
+/** Fixed lots lose the same amount again in a smaller account, where it is more in percent. */
+const equityText = ({ info, equityFall, equityLoss }: Findings): string =>
+  info.pct || !equityLoss ? percent(equityFall) : `${percent(equityFall)} (up to ${money(equityLoss)})`;
+
 function planCard(run: Findings): Card {
   const { info, outcome, equityFall } = run;
   const tone = drawdownTone(deepest(run));
@@ -38,7 +44,7 @@ function planCard(run: Findings): Card {
   if (fellDeeper(run))
     return {
       label: 'Drawdown to plan for (equity)',
-      value: percent(equityFall),
+      value: equityText(run),
       tone,
       note: `Deepest fall of the equity in your test, with open losses. Closed trades alone: ${plan}.`,
     };
@@ -55,8 +61,8 @@ function planCard(run: Findings): Card {
   };
 }
 
-const planForFall = ({ equityFall }: Findings): Html =>
-  html`<strong>With open losses, the equity fell by ${percent(equityFall)} in your test:</strong> plan your risk for at least that`;
+const planForFall = (run: Findings): Html =>
+  html`<strong>With open losses, the equity fell by ${equityText(run)} in your test:</strong> plan your risk for at least that`;
 
 /** `beside`: what there is to say of the simulated figure. */
 function planFor(run: Findings, beside: string | false): Html {
@@ -102,7 +108,7 @@ function orderDetail(run: Findings, says: string): Html {
   const plan = drawdownText(run)(run.outcome.plan);
   const worse = shallower + deeper > 0 && ' (only 5% of the reorderings were worse)';
   const least = fellDeeper(run)
-    ? html`the ${percent(run.equityFall)} by which its equity fell`
+    ? html`the ${equityText(run)} by which its equity fell`
     : html`the backtest's own drawdown of ${plan}`;
   const advice = clustered
     ? html`<strong>The losses in your backtest came close together in time</strong> — closer than chance alone produces. Reordering breaks such a losing stretch up, so it understates the risk here: plan for at least ${least}, and ${RUNS}`

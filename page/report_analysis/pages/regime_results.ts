@@ -34,9 +34,13 @@ export function regimeInsight(rows: readonly RegimeRow[]): Html {
   const worst = rows.reduce((low, row) => (row.net < low.net ? row : low));
   const sum = ({ net }: RegimeRow, shown = net) => html`<strong class="tone-${signTone(net)}">${money(shown)}</strong>`;
   const name = ({ label }: RegimeRow) => html`<strong>${label}</strong>`;
+  const advice =
+    -worst.net < worst.avgWin
+      ? 'One more average win there would have made up for it: no reason for a volatility filter.'
+      : `Consider adding a volatility filter that pauses trading during ${worst.label.toLowerCase()} conditions — this could meaningfully improve net performance with no change to entry logic.`;
   if (worst.net < 0 && best.net > 0)
     return html`<p class="verdict"><span aria-hidden="true">💡</span> Edge concentrated in <span class="accent">${best.label}</span> regime</p>
-      <p class="verdict-detail">Your strategy makes ${sum(best)} in the ${name(best)} regime but loses ${sum(worst, -worst.net)} in the ${name(worst)} regime. Consider adding a volatility filter that pauses trading during ${worst.label.toLowerCase()} conditions — this could meaningfully improve net performance with no change to entry logic.</p>`;
+      <p class="verdict-detail">Your strategy makes ${sum(best)} in the ${name(best)} regime but loses ${sum(worst, -worst.net)} in the ${name(worst)} regime. ${advice}</p>`;
   if (worst.net < 0)
     return html`${verdictHead({ tone: 'red', title: 'Loss-generating regime detected' })}
       <p class="verdict-detail">The ${name(worst)} regime is unprofitable (${sum(worst)}), and no other made money: a volatility filter alone would not help.</p>`;

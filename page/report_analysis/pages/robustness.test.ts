@@ -35,7 +35,8 @@ function findings(
   const ones = nets.map(() => 1);
   const stats = { ...replay([1]), ...backtest };
   const simulated = { nets, maxDDs, falls: ones, pfs: ones, wrs: ones, samplePaths: [] };
-  return { method, backtest: stats, info: { ...INFO }, equityFall: 0, outcome: outcome(simulated, stats, method) };
+  const equity = { equityFall: 0, equityLoss: 0 };
+  return { method, backtest: stats, info: { ...INFO }, ...equity, outcome: outcome(simulated, stats, method) };
 }
 
 const range = Array.from({ length: 20 }, (_, at) => 100 + at * 10);
@@ -122,7 +123,7 @@ const deepFalls: [name: string, method: MethodKey, equityFall: number, fall: num
       45,
       20,
       30_000,
-      /✅ ROBUST .*about \$30,000; .*equity fell by 45\.0% .*at least that\. .*\(equity\) 45\.0% .*alone: \$30,000/,
+      /✅ ROBUST .*about \$30,000; .*equity fell by 45\.0% \(up to \$4,500\) .*at least that\. .*\(equity\) 45\.0% \(up to \$4,500\) .*alone: \$30,000/,
     ],
     [
       'the loss of half an account with open losses',
@@ -153,7 +154,8 @@ for (const [name, method, equityFall, fall, drawdown, says] of deepFalls)
   test(`Monte Carlo plans for ${name}`, () => {
     const run = findings(method, 20, [drawdown], { net: 9000, maxDD: drawdown });
     Object.assign(run.info, { pct: drawdown < 100 });
-    assert.match(plain(monteCarloVerdict({ ...run, equityFall, outcome: { ...run.outcome, fall } })), says);
+    const equity = { equityFall, equityLoss: 100 * equityFall };
+    assert.match(plain(monteCarloVerdict({ ...run, ...equity, outcome: { ...run.outcome, fall } })), says);
   });
 
 test('a weak strategy that loses half of an account is no smaller risk than a good one', () => {
@@ -196,6 +198,11 @@ const insights: [name: string, pnl: (at: number) => number, says: RegExp][] = [
     'a filter',
     (at) => (at < 5 ? 300 : -250),
     /Edge concentrated in Calm regime .*makes \$1,500 in the Calm regime but loses \$1,250 in the Normal regime.*during normal conditions/,
+  ],
+  [
+    'no filter against a loss of less than one win',
+    (at) => (at < 5 ? 300 : at % 5 ? -100 : 350),
+    /makes \$1,500 in the Calm regime but loses \$50 in the Normal regime\. One more average win/,
   ],
   ['nothing to win', () => -1, /Loss-generating regime detected The Calm regime is unprofitable \( -\$5 \)/],
   ['no filter', (at) => at + 1, /profitable in all four volatility regimes\. The strongest regime is Extreme/],

@@ -4,7 +4,7 @@ import { publish } from '../../base/publish';
 import { chooseSizing, FEWEST_TRADES, METHODS, type MethodKey, monteCarlo } from '../figures/monte_carlo';
 import { outcome } from '../figures/outcome';
 import { type Findings, monteCarloVerdict, percentileTable } from '../pages/monte_carlo_results';
-import { extractPercent } from '../read/grid';
+import { anyNumber, extractPercent } from '../read/grid';
 import { SA } from '../state';
 import { histogramChart, pathsChart } from './monte_carlo_charts';
 import { fieldNumber, runTest, showResults, type Test, within } from './run_test';
@@ -37,8 +37,11 @@ function runMonteCarlo(): void {
     const run = monteCarlo(values, { method, sims, costPct, ...balance });
     const { blockLen, avgAbs, original: backtest } = run;
     const info = { n: values.length, sims, blockLen, costPct, avgAbs, ...sizing };
-    const equityFall = extractPercent(SA.summary.rel_dd_eq);
-    drawResults({ method, backtest, info, equityFall, outcome: outcome(run.results, backtest, method) });
+    const equity = {
+      equityFall: extractPercent(SA.summary.rel_dd_eq),
+      equityLoss: anyNumber(SA.summary.max_dd_eq),
+    };
+    drawResults({ method, backtest, info, ...equity, outcome: outcome(run.results, backtest, method) });
     drawChart('mc-paths-chart', pathsChart(run.results.samplePaths, run.originalPath));
     return `Completed ${sims} simulations of ${values.length} trades`;
   });
