@@ -73,6 +73,11 @@ test('settings are suggested, applied to the forms and forgotten with their repo
   assert.match(shown!, /XAUUSD<i>" +backtest data/);
   assert.equal(shown, await page.evaluate(() => window.DA.blueprintOwnText));
   assert.match(await page.innerText('#bp-subtitle'), /^Showing the suggested changes — /);
+  // Another page may advise against one of these hours.
+  assert.match(
+    (await page.textContent('#bp-filter-code'))!,
+    /^\/\/ No .* required\.\n.*: 5 trades or more, under 30% winners/,
+  );
 
   await page.click('#btn-reverse-apply');
   assert.match(

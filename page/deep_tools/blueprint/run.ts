@@ -15,7 +15,7 @@ import { rulesFor } from './rules';
 import { type Shape, shapeOf } from './shape';
 import { suggestedChanges } from './suggested_text';
 import { patchValues, profileValues } from './suggested_values';
-import { isChecked, suggestionsFor } from './suggestions';
+import { BAD_HOUR, isChecked, suggestionsFor } from './suggestions';
 import { type Template, template } from './template';
 
 /** The optimiser reads the logs. Without a source it has no plan for this report, but may hold an earlier one. */
@@ -46,7 +46,7 @@ function hoursToBlock(patches: readonly BlueprintPatch[]): string {
   const hours = patches.find(({ param }) => param === 'BlockedHours')?.to;
   return hours
     ? `// Block these hours in IsTradingTimeAllowed():\n// Hours: ${String(hours).replaceAll('"', '')}`
-    : '// No specific hour blocks required.';
+    : `// No specific hour blocks required.\n// Looked for: ${BAD_HOUR}`;
 }
 
 const codeOf = (patches: readonly BlueprintPatch[], priority: BlueprintPatch['priority']): string =>

@@ -129,6 +129,8 @@ function hedgeLater({ shape, now }: Checked): Proposal | false {
   );
 }
 
+/** Other pages have other limits, and may advise against an hour that these let pass. */
+export const BAD_HOUR = '5 trades or more, under 30% winners and a net loss';
 const isBad = (hour: Tally): boolean => hour.n >= 5 && winShare(hour) < 0.3 && hour.net < 0;
 const isGood = (hour: Tally): boolean => hour.n >= 5 && winShare(hour) >= 0.55 && hour.net > 0;
 
