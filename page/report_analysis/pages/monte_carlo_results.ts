@@ -33,9 +33,14 @@ const isHalfLost = (run: Findings): boolean => deepest(run) >= HALF;
 /** Deeper than the simulations tell, which know closed trades alone. */
 const fellDeeper = ({ equityFall, outcome }: Findings): boolean => equityFall > outcome.fall;
 
-/** Fixed lots lose the same amount again in a smaller account, where it is more in percent. */
-const equityText = ({ info, equityFall, equityLoss }: Findings): string =>
-  info.pct || !equityLoss ? percent(equityFall) : `${percent(equityFall)} (up to ${money(equityLoss)})`;
+/**
+ * Fixed lots lose the same amount again in a smaller account, where it is more in percent. The Lab tells the equity at
+ * some of the bars alone, and may have lost more by closed trades.
+ */
+const equityText = ({ info, equityFall, equityLoss, backtest }: Findings): string =>
+  info.pct || !equityLoss
+    ? percent(equityFall)
+    : `${percent(equityFall)} (up to ${money(Math.max(equityLoss, backtest.maxDD))})`;
 
 function planCard(run: Findings): Card {
   const { info, outcome, equityFall } = run;

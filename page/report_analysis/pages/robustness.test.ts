@@ -123,7 +123,7 @@ const deepFalls: [name: string, method: MethodKey, equityFall: number, fall: num
       45,
       20,
       30_000,
-      /✅ ROBUST .*about \$30,000; .*equity fell by 45\.0% \(up to \$4,500\) .*at least that\. .*\(equity\) 45\.0% \(up to \$4,500\) .*alone: \$30,000/,
+      /✅ ROBUST .*about \$30,000; .*equity fell by 45\.0% \(up to \$45,000\) .*at least that\. .*\(equity\) 45\.0% \(up to \$45,000\) .*alone: \$30,000/,
     ],
     [
       'the loss of half an account with open losses',
@@ -154,7 +154,7 @@ for (const [name, method, equityFall, fall, drawdown, says] of deepFalls)
   test(`Monte Carlo plans for ${name}`, () => {
     const run = findings(method, 20, [drawdown], { net: 9000, maxDD: drawdown });
     Object.assign(run.info, { pct: drawdown < 100 });
-    const equity = { equityFall, equityLoss: 100 * equityFall };
+    const equity = { equityFall, equityLoss: 1000 * equityFall };
     assert.match(plain(monteCarloVerdict({ ...run, ...equity, outcome: { ...run.outcome, fall } })), says);
   });
 
