@@ -1,4 +1,4 @@
-/** What the Live Monitor knows. It lives as long as the page, and nothing of it is stored. */
+/** What the Live Monitor knows. It lives as long as the page: the next one reads the same logs again. */
 import type { Alert, LogLines } from '../../bridge/records';
 import type { LogEvent } from './vocabulary/log_event';
 
@@ -101,6 +101,8 @@ export interface Position {
   account: string;
   side: string;
   lots: number;
+  /** The volume of the order that opened it, which its engine names. */
+  ordered: number;
   sym: string;
   /** 0 is unknown, for a stop and a target none. */
   entry: number;
@@ -250,6 +252,8 @@ export interface LiveState {
   alerts: LiveAlert[];
   /** How many there have been. */
   raised: number;
+  /** Those that were put away before this start of the application: when each was first and last told, by its key. */
+  handled: Map<string, Pick<LiveAlert, 'first' | 'last'>[]>;
   /** Local times of lines that only count as a problem when there are many. */
   quiet: Map<string, number[]>;
   /** When the trader was notified, by engine and kind of problem. */
@@ -281,6 +285,7 @@ export const newState = (): LiveState => ({
   counters: new Map(),
   alerts: [],
   raised: 0,
+  handled: new Map(),
   quiet: new Map(),
   sent: new Map(),
   pos: new Map(),

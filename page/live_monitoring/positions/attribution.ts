@@ -49,7 +49,7 @@ function claim({ pos }: LiveState, event: LiveEvent, { engine, book, sym }: Read
         (!sym || position.sym === sym) &&
         Math.abs((position.opened.t ?? 0) - (t ?? 0)) <= AT_ONCE &&
         (!side || position.side === side) &&
-        (!lots || sameLots(position.lots, lots));
+        (!lots || sameLots(position.ordered, lots));
     if (isMeant) Object.assign(position, { engine, book });
   }
 }

@@ -543,4 +543,12 @@ test('positions belong to the engine that signs its orders, or that opened a tra
     kind: 'experts',
   });
   assert.deepEqual(owners().slice(3), ['B2-Trend', 'Silver S9']);
+
+  // At the start of watching, the engine's words come after all that the terminal has done since.
+  write(`10:01:00 Trades | 'A': market buy 0.30 XAUUSD
+    10:01:00 Trades | 'A': order #12 buy 0.30 / 0.30 XAUUSD at 3310.00 done in 9 ms
+    10:05:00 Trades | 'A': market sell 0.10 XAUUSD, close #12 buy 0.30 XAUUSD 3310.00
+    10:05:00 Trades | 'A': order #13 sell 0.10 / 0.10 XAUUSD at 3320.00 done in 9 ms`);
+  write('10:01:00 GOLD_v7 (XAUUSD,M5) | PF [S3] BUY 0.30 lots', { kind: 'experts' });
+  assert.deepEqual(owners().slice(5), ['GOLD_v7 S3']);
 });

@@ -26,7 +26,7 @@ function open(
   // Its end may have been told before.
   const position = live.pos.get(key) ?? newPosition(event, info);
   live.pos.set(key, position);
-  Object.assign(position, { account, side, lots, sym, sl, tp, entry: price, opened: { t } });
+  Object.assign(position, { account, side, lots, ordered: lots, sym, sl, tp, entry: price, opened: { t } });
   if (!position.engine) Object.assign(position, ownerOf(readingOf(live, terminalId, event.history), info.comment, sym));
   compareNotes(live, position);
   net(live, terminalId, account);
