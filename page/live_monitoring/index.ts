@@ -1,6 +1,7 @@
 import type { LogLines, WatchSettings } from '../../bridge/records';
 import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
+import { readHandled } from './alerts/handled';
 import { feed } from './intake/feed';
 import { clicks, followFilters } from './screen/clicks';
 import { render } from './screen/screen';
@@ -36,6 +37,7 @@ declare global {
 
 const monitor = (): Omit<LiveMonitor, 'updAuto' | 'updHold' | 'updCheck' | 'updRestart' | 'updSignIn'> => ({
   ...newState(),
+  handled: readHandled(),
   ...clicks,
   on: false,
   terms: [],

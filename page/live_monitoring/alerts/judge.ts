@@ -6,6 +6,7 @@ import { hasStoppedEngines } from '../intake/presence';
 import { isSilent } from '../intake/readings';
 import type { LiveAlert, LiveEvent, LiveState, Severity } from '../state';
 import { clockNow, isInOrder, setForwardSince, shownTime, steadyNow } from '../times';
+import { noteHandled, wasHandled } from './handled';
 import { type AlertRule, ENGINE_RULES, HARMLESS, JOURNAL_RULES, type Rate, UNEXPLAINED } from './rules';
 import { send } from './send';
 import { noteTold, wasTold } from './told';
@@ -47,8 +48,10 @@ export function openAlerts(live: LiveState): LiveAlert[] {
 
 /** Puts an alert away, with all that it stands for. */
 export function handle({ alerts }: LiveState, number: number): void {
-  const handled = alerts.find((alert) => alert.number === number);
-  for (const alert of alerts) if (handled && (alert === handled || isSameOver(alert, handled))) alert.handled = true;
+  const chosen = alerts.find((alert) => alert.number === number);
+  const handled = alerts.filter((alert) => chosen && (alert === chosen || isSameOver(alert, chosen)));
+  for (const alert of handled) alert.handled = true;
+  noteHandled(handled);
 }
 
 export const alertText = ({ text, n }: LiveAlert): string => (n > 1 ? `${text} (${n} times)` : text);
@@ -94,7 +97,8 @@ const escalated = (sev: Severity, rates: Rate[] = [], times: number[], now: numb
 
 /** Puts an alert first in the list. */
 export function open(live: LiveState, news: Omit<LiveAlert, 'number'>): void {
-  live.alerts.unshift({ ...news, number: ++live.raised });
+  const handled = wasHandled(live, news.key, news.first);
+  live.alerts.unshift({ ...news, handled, number: ++live.raised });
   live.alerts.length = Math.min(live.alerts.length, MAX_ALERTS);
 }
 
@@ -119,6 +123,7 @@ function repeat(alert: LiveAlert, event: LiveEvent, text: string, now: number, {
     times,
     sev,
     notified,
+    over: undefined,
   });
 }
 
@@ -135,7 +140,12 @@ function raise(live: LiveState, rule: Problem, said: string, event: LiveEvent): 
 
   // What is loaded from earlier days has alerts of its own.
   const alike = live.alerts.filter((alert) => alert.key === key && alert.history === history);
-  const known = alike.find(({ handled, over, last }) => !handled && !over && Math.abs(now - last) < SAME_PROBLEM);
+  const isHandled = wasHandled(live, key, now);
+  const { triedWithin } = rule;
+  const holds = ({ over }: LiveAlert): boolean => !over || (!!triedWithin && now - (over.t ?? 0) <= triedWithin);
+  const known = alike.find(
+    (alert) => Boolean(alert.handled) === isHandled && holds(alert) && Math.abs(now - alert.last) < SAME_PROBLEM,
+  );
   const text = write(rule.text);
   if (known) repeat(known, event, text, now, rule);
   else if (!rule.once || !alike.length) {

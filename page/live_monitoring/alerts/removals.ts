@@ -1,25 +1,28 @@
-/** Engines that have left their charts: which of them the trader should hear of, and which are back. */
-import { buildRoot, readChartChange } from '../../../bridge/log_lines';
+/** Engines that are not on their charts: which of them the trader should hear of, and which are back. */
+import { buildRoot } from '../../../bridge/log_lines';
 import { noteClosing } from '../intake/presence';
 import type { LiveEvent, LiveState } from '../state';
 import { isInOrder } from '../times';
 import { end } from './judge';
 
-/** Open alerts of a terminal, each with the engine that it says has left its chart. */
+/** "expert GOLD (XAUUSD,M5) removed", "initializing of GOLD (XAUUSD,M5) failed with code 1" */
+const ABSENT = /^(?:expert|loading of|initializing of) (.+) \(([^(),]+,\w+)\) (?:removed|failed)/i;
+
+/** Alerts of a terminal that hold, each with the engine that it says is not on its chart. */
 function absencesOf({ alerts }: LiveState, terminalId: string) {
   return alerts.flatMap((alert) => {
-    if (alert.handled || alert.over || alert.terminalId !== terminalId) return [];
+    if (alert.over || alert.terminalId !== terminalId || alert.event.kind !== 'journal') return [];
     if (alert.isDeduced) return { alert, name: alert.engine, chart: alert.chart };
-    const gone = alert.settlesWithin && readChartChange(alert.event.msg);
-    return gone ? { alert, name: gone.name, chart: `${gone.symbol},${gone.timeframe}` } : [];
+    const [, name, chart] = ABSENT.exec(alert.event.msg) ?? [];
+    return name && chart ? { alert, name, chart } : [];
   });
 }
 
 /** The terminal closes. It has taken its engines from their charts: no hand did. */
 export function noteExit(live: LiveState, event: LiveEvent): void {
   const { removals } = noteClosing(live, event);
-  const removed = absencesOf(live, event.terminalId).map(({ alert }) => alert);
-  const closed = removed.filter(({ isDeduced, event: { t = 0 } }) => !isDeduced && removals.includes(t));
+  const absent = absencesOf(live, event.terminalId).map(({ alert }) => alert);
+  const closed = absent.filter(({ settlesWithin, event: { t = 0 } }) => settlesWithin && removals.includes(t));
   live.alerts = live.alerts.filter((alert) => !closed.includes(alert));
 }
 

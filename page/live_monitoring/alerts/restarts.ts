@@ -57,12 +57,12 @@ function missing(runs: Runs, { starts }: NonNullable<Reading['restart']>): Prese
   return [...runs.engines.values()].filter((engine) => starts.some(isMissingSince(engine)));
 }
 
-function alertMissing(live: LiveState, event: LiveEvent, { name, chart }: Presence): void {
+function alertMissing(live: LiveState, event: LiveEvent, { name, chart, times }: Presence): void {
   const { terminalId, term, history, t = 0 } = event;
   const key = `missing:${name} (${chart})|${terminalId}`;
   // A loaded day has alerts of its own, of which nobody was notified.
-  const isKnown = ({ key: other, history: wasHistory, handled, over }: LiveAlert): boolean =>
-    other === key && wasHistory === history && !handled && !over;
+  const isKnown = ({ key: other, history: wasHistory, over }: LiveAlert): boolean =>
+    other === key && wasHistory === history && !over;
   if (live.alerts.some(isKnown)) return;
   open(live, {
     id: 'J3',
@@ -72,7 +72,8 @@ function alertMissing(live: LiveState, event: LiveEvent, { name, chart }: Presen
     action: `Open that chart and re-apply the chart template for ${name} (Charts → Templates), or attach the engine again from Navigator.`,
     n: 1,
     times: [t],
-    first: t,
+    // It can be missing since an earlier start, and the trader can have put that away.
+    first: Math.min(t, ...runsOf(live, terminalId).starts.filter((start) => !times.some((time) => time >= start))),
     last: t,
     event,
     terminalId,

@@ -36,6 +36,8 @@ export interface AlertRule {
   once?: true;
   /** It may be over within that time, and nobody hears of it before. */
   settlesWithin?: number;
+  /** What seems to end it is the next try, which fails within that time, or not at all. */
+  triedWithin?: number;
   /** No problem where no engine ran, nor afterwards: whoever closed his terminal yesterday knows. */
   stopsEngines?: true;
 }
@@ -102,7 +104,13 @@ export const JOURNAL_RULES: readonly AlertRule[] = [
     ...NOT_LOADED,
     re: /cannot load expert|failed to load expert|expert .* is not found|cannot open file .*\.ex5/i,
   },
-  { ...NOT_LOADED, source: 'Experts', re: /^(?:loading|initializing) of .+ failed/ },
+  {
+    ...NOT_LOADED,
+    source: 'Experts',
+    re: /^(?:loading|initializing) of (.+) failed/,
+    key: (chart) => `noload:${chart}`,
+    triedWithin: MINUTE,
+  },
   {
     ...NO_TRADING,
     re: /automated trading is disabled|algo trading disabled|autotrading disabled(?! by server)/i,

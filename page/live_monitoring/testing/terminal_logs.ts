@@ -1,4 +1,5 @@
 import type { Alert, LogLines } from '../../../bridge/records';
+import { readHandled } from '../alerts/handled';
 import { feed } from '../intake/feed';
 import { type LiveState, newState } from '../state';
 
@@ -13,7 +14,7 @@ const dayLine = (line: string, at: number): string => {
 
 /** A Live Monitor that is fed from texts, and the notifications that it sends. */
 export function monitorOf(first = '') {
-  const live: LiveState = newState();
+  const live: LiveState = { ...newState(), handled: readHandled() };
   const sent: Alert[] = [];
   live.notify = (alert) => sent.push(alert);
   const write = (text: string, { kind = 'journal', terminalId = 'T', history = false, day = '20260105' }: Log = {}) =>
