@@ -494,16 +494,15 @@ test('what was put away stays away at the next start of the application, and wha
   const start = (more = '') => {
     const { live, sent } = monitorOf(log + more);
     judgeAbsence(live);
-    passTime(1, live);
+    passTime(3, live);
     return { live, shown: openAlerts(live).map(({ id, n }) => `${id} ×${n}`), told: sent.length };
   };
   const { live, shown } = start();
   assert.deepEqual(shown, ['J3 ×1', 'J7 ×1', 'J8 ×2']);
   for (const { number } of openAlerts(live)) handle(live, number);
-  const later = `\n09:12:00 ${REFUSED}\n09:30:00 ${STARTED}`;
   assert.deepEqual([start().shown, start().told], [[], 0]);
-  const { shown: news, told } = start(later);
-  assert.deepEqual([news, told], [['J8 ×1'], 1]);
+  const { shown: news, told } = start(`\n09:30:00 ${REFUSED}\n09:30:00 ${STARTED}`);
+  assert.deepEqual([news, told], [['J3 ×1', 'J8 ×1'], 2]);
 });
 
 test('an engine that could not be loaded is a problem until it runs on that chart', () => {

@@ -1,7 +1,7 @@
 /** After a terminal restarted: are all engines back? */
 import { runsOf } from '../intake/presence';
 import { readingOf } from '../intake/readings';
-import type { Closing, LiveAlert, LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
+import type { Closing, LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
 import { setForwardSince, steadyNow } from '../times';
 import { open, tellNews } from './judge';
 
@@ -57,13 +57,18 @@ function missing(runs: Runs, { starts }: NonNullable<Reading['restart']>): Prese
   return [...runs.engines.values()].filter((engine) => starts.some(isMissingSince(engine)));
 }
 
-function alertMissing(live: LiveState, event: LiveEvent, { name, chart, times }: Presence): void {
+function alertMissing(live: LiveState, event: LiveEvent, { name, chart }: Presence): void {
   const { terminalId, term, history, t = 0 } = event;
   const key = `missing:${name} (${chart})|${terminalId}`;
   // A loaded day has alerts of its own, of which nobody was notified.
-  const isKnown = ({ key: other, history: wasHistory, over }: LiveAlert): boolean =>
-    other === key && wasHistory === history && !over;
-  if (live.alerts.some(isKnown)) return;
+  const known = live.alerts.find(
+    (alert) => alert.key === key && alert.history === history && !alert.handled && !alert.over,
+  );
+  if (known) {
+    // It is missing since an earlier start, and still after this one.
+    Object.assign(known, { event, last: t });
+    return;
+  }
   open(live, {
     id: 'J3',
     key,
@@ -72,8 +77,7 @@ function alertMissing(live: LiveState, event: LiveEvent, { name, chart, times }:
     action: `Open that chart and re-apply the chart template for ${name} (Charts → Templates), or attach the engine again from Navigator.`,
     n: 1,
     times: [t],
-    // It can be missing since an earlier start, and the trader can have put that away.
-    first: Math.min(t, ...runsOf(live, terminalId).starts.filter((start) => !times.some((time) => time >= start))),
+    first: t,
     last: t,
     event,
     terminalId,
