@@ -197,6 +197,8 @@ export interface Presence {
   chart: string;
   /** Local times at which the engine ran on the chart, in order. */
   times: number[];
+  /** When the terminal loaded it there. */
+  loads: number[];
   /** When it was taken from the chart, by hand or because the terminal closed. */
   removals: number[];
 }

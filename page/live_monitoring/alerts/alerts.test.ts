@@ -290,6 +290,28 @@ test('after a restart those engines are missed that ran until then and have not 
   assert.deepEqual(missed(), lines);
 });
 
+test('a chart that changes its timeframe takes its engine along, and two charts have an engine each', () => {
+  const [m5, h1] = ['GOLD (XAUUSD,M5)', 'GOLD (XAUUSD,H1)'];
+  const loaded = (at: string, chart: string) => `${at} Experts | expert ${chart} loaded successfully`;
+  const cases: [second: string, back: string, missing: string[]][] = [
+    ['', m5, []],
+    ['', h1, []],
+    ['', 'Other (XAUUSD,M5)', ['XAUUSD,H1']],
+    [loaded('08:30:00', h1), m5, ['XAUUSD,H1']],
+  ];
+  for (const [second, back, missing] of cases) {
+    const { live, write } = monitorOf(`08:00:00 ${STARTED}\n${loaded('08:00:01', m5)}\n${second}`);
+    write(`08:00:02 ${m5} | hello\n09:00:00 ${h1} | hello`, { kind: 'experts' });
+    for (const hour of ['10', '11']) {
+      write(`${hour}:00:00 ${STARTED}\n${loaded(`${hour}:00:01`, back)}`);
+      judgeAbsence(live);
+      passTime(3, live);
+    }
+    const missed = live.alerts.filter(({ id }) => id === 'J3').map(({ chart }) => chart);
+    assert.deepEqual(missed, missing, `${second} ${back}`);
+  }
+});
+
 test('an engine that ran until the terminal closed is missed after a weekend, however long it had been silent', () => {
   const { live, write } = monitorOf();
   const closing = (engine: string) => `21:00:00 Experts | expert ${engine} (XAUUSD,H4) removed

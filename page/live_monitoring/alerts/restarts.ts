@@ -1,4 +1,5 @@
 /** After a terminal restarted: are all engines back? */
+import { buildRoot } from '../../../bridge/log_lines';
 import { runsOf } from '../intake/presence';
 import { readingOf } from '../intake/readings';
 import type { Closing, LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
@@ -50,12 +51,39 @@ function ranUntil(restart: number, { times, removals }: Presence, runs: Runs): b
   return !byHand.some((removal) => removal > last && removal < restart);
 }
 
-/** The engines that ran until one of the restarts and have not come back. */
-function missing(runs: Runs, { starts }: NonNullable<Reading['restart']>): Presence[] {
-  const isMissingSince = (engine: Presence) => (start: number) =>
-    ranUntil(start, engine, runs) && !engine.times.some((time) => time >= start);
-  return [...runs.engines.values()].filter((engine) => starts.some(isMissingSince(engine)));
+/** One engine on several timeframes of a symbol, as if they were one chart: the one on which it ran last. */
+function join(engines: Presence[], until: number): Presence {
+  const all = (name: 'times' | 'loads' | 'removals'): number[] =>
+    engines.flatMap((engine) => engine[name]).sort((a, b) => a - b);
+  const ranLast = ({ times }: Presence): number => times.findLast((time) => time < until) ?? 0;
+  const [{ name, chart }] = engines.toSorted((a, b) => ranLast(b) - ranLast(a)) as [Presence];
+  return { name, chart, times: all('times'), loads: all('loads'), removals: all('removals') };
 }
+
+/**
+ * The engines and their charts before a start. A chart that changes its timeframe takes its engine along, of which the
+ * Journal tells nothing: it only tells on which charts the start before has loaded them.
+ */
+function enginesBefore(start: number, { starts, engines }: Runs): Presence[] {
+  const startBefore = Math.max(0, ...starts.filter((time) => time < start - MINUTE));
+  const alike = new Map<string, Presence[]>();
+  for (const engine of engines.values()) {
+    const key = `${buildRoot(engine.name)} ${engine.chart.split(',')[0]}`;
+    alike.set(key, [...(alike.get(key) ?? []), engine]);
+  }
+  return [...alike.values()].flatMap((group) => {
+    const loaded = group.filter(({ loads }) => loads.some((time) => time >= startBefore && time < start));
+    return loaded.length > 1 ? loaded : join(group, start);
+  });
+}
+
+/** The engines that ran until one of the restarts and have not come back. */
+const missing = (runs: Runs, { starts }: NonNullable<Reading['restart']>): Presence[] =>
+  starts.flatMap((start) =>
+    enginesBefore(start, runs).filter(
+      (engine) => ranUntil(start, engine, runs) && !engine.times.some((time) => time >= start),
+    ),
+  );
 
 function alertMissing(live: LiveState, event: LiveEvent, { name, chart }: Presence): void {
   const { terminalId, term, history, t = 0 } = event;

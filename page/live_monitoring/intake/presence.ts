@@ -18,7 +18,7 @@ export function runsOf({ runs }: LiveState, terminalId: string): Runs {
 function presenceOf(live: LiveState, { terminalId }: LiveEvent, name: string, chart: string): Presence {
   const { engines } = runsOf(live, terminalId);
   const key = `${buildRoot(name)} (${chart})`;
-  const presence = engines.get(key) ?? { name, chart, times: [], removals: [] };
+  const presence = engines.get(key) ?? { name, chart, times: [], loads: [], removals: [] };
   engines.set(key, presence);
   return presence;
 }
@@ -33,8 +33,10 @@ export function noteRunning(live: LiveState, event: LiveEvent, name: string, cha
   // Its last words can stand after the line that tells of its removal.
   const hasEnded = (removal: number): boolean =>
     removal <= t && t - removal <= ENDS_WITHIN && !(times[at - 1]! >= removal);
-  if (kind === 'journal') readingOf(live, terminalId, history).leaving = [];
-  else if (removals.some(hasEnded)) return;
+  if (kind === 'journal') {
+    readingOf(live, terminalId, history).leaving = [];
+    presence.loads.push(t);
+  } else if (removals.some(hasEnded)) return;
   if (at === times.length) presence.name = name;
   times.splice(at, 0, t);
   if (times.length > MAX_TIMES) times.shift();
@@ -79,7 +81,7 @@ export function followClock(live: LiveState, reading: Reading, { kind, terminalI
     if (restart) Object.assign(restart, { starts: restart.starts.map((start) => start - back), t: restart.t - back });
   const { starts, closings, engines } = runsOf(live, terminalId);
   for (const closing of closings) closing.t -= back;
-  const ran = [...engines.values()].map(({ times }) => times);
+  const ran = [...engines.values()].flatMap(({ times, loads }) => [times, loads]);
   const removed = [...closings, ...engines.values()].map(({ removals }) => removals);
   for (const times of [starts, reading.leaving, ...ran, ...removed])
     for (const [at, time] of times.entries()) times[at] = time - back;
