@@ -25,6 +25,7 @@ const QUIET_FOR = 4 * DAY;
 
 /** A terminal in another time zone, or in a virtual machine, may be there already. */
 const tomorrow = (): string => dayAt(Date.now() + DAY);
+const longestQuiet = (): string => dayAt(Date.now() - QUIET_FOR);
 
 /** Whether the Journal ends with the terminal's end. If that is less than an hour ago, the computer may be restarting. */
 function hasClosed(journal: string): boolean {
@@ -49,6 +50,8 @@ export class TerminalWatch {
   private polls = 0;
   /** The first day of which the trader is told at the start of watching. */
   private present = '';
+  /** The last day before it on which engines logged. It tells which of them ran, and what has been wrong since. */
+  private past = '';
 
   constructor(
     private readonly terminal: WatchedTerminal,
@@ -61,7 +64,13 @@ export class TerminalWatch {
     const decisions = decisionFolder(this.terminal);
     this.folders = [journal, experts, decisions];
     this.changes = this.lastChanges();
-    if (!this.listed.has('journal')) this.present = this.presentDay(journal);
+    if (!this.listed.has('journal')) {
+      this.present = this.presentDay(journal);
+      const past = dayFiles(experts)
+        .map(dayOf)
+        .find((day) => day < this.present);
+      this.past = past && past >= longestQuiet() ? past : this.present;
+    }
     this.followDays('journal', journal);
     this.followDays('experts', experts);
     for (const file of decisionLogs(decisions).map((name) => join(decisions, name)))
@@ -91,7 +100,7 @@ export class TerminalWatch {
   private presentDay(journal: string): string {
     const today = dayAt(Date.now());
     const last = dayFiles(journal).find((day) => dayOf(day) <= tomorrow()) ?? '';
-    const isQuiet = dayOf(last) < today && dayOf(last) >= dayAt(Date.now() - QUIET_FOR);
+    const isQuiet = dayOf(last) < today && dayOf(last) >= longestQuiet();
     return isQuiet && !hasClosed(join(journal, last)) ? dayOf(last) : today;
   }
 
@@ -117,12 +126,11 @@ export class TerminalWatch {
       const file = join(folder, day);
       if (this.followers.has(file)) continue;
       if (before && day > newest && !before.has(day)) this.followNew(kind, file);
-      else if (!recent.includes(day)) continue;
+      else if (!recent.includes(day) && (before || dayOf(day) < this.past)) continue;
       else if (before) this.followers.set(file, new Follower(kind, file, sizes.get(day)));
       else {
         const follower = this.followTail(kind, file);
-        // The Journal of the day before tells which engines ran before a restart early today.
-        const isTold = hasCome(day) && (kind === 'journal' || day === newest);
+        const isTold = hasCome(day) && (kind === 'journal' || day === newest || dayOf(day) >= this.past);
         if (!isPresent(day)) this.readOn(follower, isTold ? 'history' : 'unsent');
         else if (day !== days.findLast(isPresent)) this.readOn(follower);
       }

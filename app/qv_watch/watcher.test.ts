@@ -170,6 +170,22 @@ test('what was logged before today is history, and a wrong clock’s log of a la
   assert.deepEqual(news(60), ['journal: tomorrow']);
 });
 
+test('the last day before today on which engines logged is told, with all that their terminal has logged since', () => {
+  for (const day of ['01', '02', '03', '04', '05']) write(`logs/202601${day}.log`, `\uFEFFon day ${day}\r\n`);
+  for (const day of ['01', '02', '05']) write(`MQL5/Logs/202601${day}.log`, `engine on day ${day}\r\n`, 'utf8');
+  watcher.start([terminal()]);
+  assert.deepEqual(news(), [
+    'old journal: on day 02',
+    'old journal: on day 03',
+    'old journal: on day 04',
+    'old experts: engine on day 02',
+    'journal: on day 05',
+    'experts: engine on day 05',
+  ]);
+  write('logs/20260106.log', '\uFEFFa new day\r\n');
+  assert.deepEqual(news(60), ['journal: a new day']);
+});
+
 test('no line is lost where the clock is set back by days, and the terminal writes on in an earlier log', () => {
   for (const day of ['01', '02', '03', '04', '05']) write(`logs/202601${day}.log`, `\uFEFFon day ${day}\r\n`);
   watcher.start([terminal()]);

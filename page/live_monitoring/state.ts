@@ -215,6 +215,8 @@ export interface Runs {
   closings: Closing[];
   /** By build and chart. */
   engines: Map<string, Presence>;
+  /** Names of scripts and indicators, which write into the log of the engines. */
+  helpers: Set<string>;
 }
 
 /** How many positions a terminal's account had when it last connected. */

@@ -290,6 +290,22 @@ test('after a restart those engines are missed that ran until then and have not 
   assert.deepEqual(missed(), lines);
 });
 
+test('scripts and indicators write into the log of the engines, and nobody misses them', () => {
+  const { live, write } = monitorOf();
+  write('09:00:00 Close all (XAUUSD,M5) | done\n09:00:00 ATR (XAUUSD,M5) | ready\n09:00:00 GOLD (XAUUSD,M5) | ready', {
+    kind: 'experts',
+  });
+  write(`09:00:01 Scripts | script Close all (XAUUSD,M5) removed
+    10:00:00 ${STARTED}
+    10:00:01 Indicators | custom indicator ATR (XAUUSD,M5) loaded succesfully`);
+  judgeAbsence(live);
+  passTime(3, live);
+  assert.deepEqual(
+    live.alerts.map(({ engine }) => engine),
+    ['GOLD'],
+  );
+});
+
 test('a chart that changes its timeframe takes its engine along, and two charts have an engine each', () => {
   const [m5, h1] = ['GOLD (XAUUSD,M5)', 'GOLD (XAUUSD,H1)'];
   const loaded = (at: string, chart: string) => `${at} Experts | expert ${chart} loaded successfully`;

@@ -64,10 +64,11 @@ function join(engines: Presence[], until: number): Presence {
  * The engines and their charts before a start. A chart that changes its timeframe takes its engine along, of which the
  * Journal tells nothing: it only tells on which charts the start before has loaded them.
  */
-function enginesBefore(start: number, { starts, engines }: Runs): Presence[] {
+function enginesBefore(start: number, { starts, engines, helpers }: Runs): Presence[] {
   const startBefore = Math.max(0, ...starts.filter((time) => time < start - MINUTE));
   const alike = new Map<string, Presence[]>();
   for (const engine of engines.values()) {
+    if (helpers.has(engine.name) && !engine.loads.length) continue;
     const key = `${buildRoot(engine.name)} ${engine.chart.split(',')[0]}`;
     alike.set(key, [...(alike.get(key) ?? []), engine]);
   }

@@ -16,7 +16,7 @@ import { ENGINE_ACTIVITIES, readActivity, TRADES } from './activities';
 import { count } from './counters';
 import { addEvent, trimEvents } from './event_list';
 import { dayOf, isNew } from './known_lines';
-import { followClock, noteRemoval, noteRunning } from './presence';
+import { followClock, noteHelper, noteRemoval, noteRunning } from './presence';
 import { noteWatched, readingOf } from './readings';
 
 function readLine(line: string, { terminalId, label, kind, history }: LogLines, day: string): LiveEvent | undefined {
@@ -66,6 +66,7 @@ function takeTerminalLine(live: LiveState, event: LiveEvent): void {
     event.label = 'Terminal closed';
   }
 
+  if (src === 'Scripts' || src === 'Indicators') noteHelper(live, event);
   const moved = src === 'Experts' && readChartChange(msg);
   if (!moved) return;
   const { name, symbol, timeframe, change } = moved;

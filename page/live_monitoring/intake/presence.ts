@@ -9,7 +9,7 @@ const ENDS_WITHIN = 5000;
 const MAX_TIMES = 400;
 
 export function runsOf({ runs }: LiveState, terminalId: string): Runs {
-  const known = runs.get(terminalId) ?? { starts: [], closings: [], engines: new Map() };
+  const known = runs.get(terminalId) ?? { starts: [], closings: [], engines: new Map(), helpers: new Set<string>() };
   runs.set(terminalId, known);
   return known;
 }
@@ -40,6 +40,14 @@ export function noteRunning(live: LiveState, event: LiveEvent, name: string, cha
   if (at === times.length) presence.name = name;
   times.splice(at, 0, t);
   if (times.length > MAX_TIMES) times.shift();
+}
+
+/** "script Close all (XAUUSD,M5) removed", "custom indicator ATR (XAUUSD,M5) loaded succesfully" */
+const HELPER = /^(?:script|custom indicator) (.+) \([^(),]+,\w+\) (?:loaded|removed)/i;
+
+export function noteHelper(live: LiveState, { terminalId, msg }: LiveEvent): void {
+  const name = HELPER.exec(msg)?.[1];
+  if (name) runsOf(live, terminalId).helpers.add(name);
 }
 
 export function noteRemoval(live: LiveState, event: LiveEvent, name: string, chart: string): void {
