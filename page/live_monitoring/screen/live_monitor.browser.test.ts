@@ -114,12 +114,15 @@ test('without terminals no choice among them is kept', async () => {
   assert.deepEqual(await page.evaluate(() => window.asked.at(-1)), ['saveSettings', { login: true }]);
 });
 
+const REFUSED = "10:00:00 Trades | 'A': failed market buy 0.1 EURUSD [<i>Invalid</i>]";
+const UPDATED = '10:02:00 LiveUpdate | build 5200 downloaded successfully';
+
 test('problems are told on every page, and each button means its own alert', async () => {
   const page = await open();
   const light = page.locator('#ilgTopbarBtn');
   const tells = (words: string) => page.locator(`#ilgTopbarBtn[title$="${words}"]`).waitFor();
   await tells('Watching your terminals; no open alerts.');
-  await write(page, 'journal', "10:00:00 Trades | 'A': failed market buy 0.1 EURUSD [<i>Invalid</i>]");
+  await write(page, 'journal', REFUSED);
   await tells('1 open alert.');
   await write(page, 'journal', '10:01:00 Experts | automated trading is disabled');
   await tells('2 open alerts, at least one critical.');
@@ -130,7 +133,7 @@ test('problems are told on every page, and each button means its own alert', asy
 
   // While someone reads, what comes in has to wait.
   await alerts.nth(1).hover();
-  await write(page, 'journal', '10:02:00 LiveUpdate | build 5200 downloaded successfully');
+  await write(page, 'journal', UPDATED);
   await tells('3 open alerts, at least one critical.');
   assert.equal(await alerts.count(), 2);
   await alerts.nth(1).getByRole('button', { name: 'Mark handled' }).click();
@@ -152,6 +155,11 @@ test('problems are told on every page, and each button means its own alert', asy
   await tells(' 2 open alerts.');
   await page.evaluate(() => window.go('home'));
   assert.doesNotMatch((await light.getAttribute('class'))!, /help-active/);
+
+  // The next start reads the same lines again.
+  await page.reload();
+  await write(page, 'journal', REFUSED, UPDATED);
+  await tells(' 1 open alert.');
 });
 
 test('builds with names alike are told apart, by the trader’s slug or by their ends', async () => {
