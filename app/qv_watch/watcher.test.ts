@@ -124,6 +124,7 @@ test('a terminal that goes away and comes back goes on where it was, days later 
 });
 
 const CLOSED = 'QV\t0\t21:00:00.000\tTerminal\texit with code 0';
+const SHUT_DOWN = 'QV\t0\t21:00:00.000\tSystem\tterminal stopped due to system shutdown';
 const STARTED = 'QV\t0\t21:05:00.000\tTerminal\tMetaTrader 5 x64 build 5200 started for Broker';
 
 test('the last log is news while its terminal runs and is merely quiet, or is a day ahead', () => {
@@ -132,6 +133,7 @@ test('the last log is news while its terminal runs and is merely quiet, or is a 
     [{ '20260101': ['quiet'] }, ['journal: quiet', 'experts: engine']],
     [{ '20251231': ['old'] }, ['old journal: old', 'old experts: engine']],
     [{ '20260102': [CLOSED, 'more'] }, [`old journal: ${CLOSED}`, 'old journal: more', 'old experts: engine']],
+    [{ '20260102': [SHUT_DOWN] }, [`old journal: ${SHUT_DOWN}`, 'old experts: engine']],
     [{ '20260102': [CLOSED, STARTED] }, [`journal: ${CLOSED}`, `journal: ${STARTED}`, 'experts: engine']],
     // Perhaps it closed with the computer, which starts again.
     [{ '20260104': [soon] }, [`journal: ${soon}`, 'experts: engine']],

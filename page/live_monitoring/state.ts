@@ -207,6 +207,7 @@ export interface Closing {
   /** When the terminal took its engines from their charts, before it said so. */
   removals: number[];
   t: number;
+  stoppedEngines: boolean;
 }
 
 /** When a terminal and its engines ran. Days that are loaded by hand add to it, in any order. */

@@ -209,6 +209,9 @@ test('a terminal that closes has removed nothing. If it stays closed, that is to
   const told = () => sent.splice(0).map(({ body }) => body.split('\n')[0]);
   write('21:00:00 Experts | expert Other (XAUUSD,M5) removed', { terminalId: 'other' });
   write('21:00:20 Terminal | exit with code 0', { terminalId: 'without engines' });
+  const shutdown = '21:00:20 System | terminal stopped due to system shutdown';
+  write(`20:00:00 Experts | expert GOLD (XAUUSD,M5) loaded successfully\n${shutdown}`, { terminalId: 'cut off' });
+  write(shutdown, { terminalId: 'idle' });
   write(closing, { terminalId: 'yesterday', history: true, day: '20260104' });
   const back = `21:02:00 ${STARTED}
     21:02:01 Experts | expert GOLD (XAUUSD,M5) loaded successfully
@@ -221,10 +224,14 @@ test('a terminal that closes has removed nothing. If it stays closed, that is to
     'By hand was removed from EURUSD M5.',
     'MetaTrader 5 was closed, and its engines stopped with it.',
     'Other was removed from XAUUSD M5.',
+    'MetaTrader 5 was closed, and its engines stopped with it.',
   ]);
   passTime(60, live);
   write(`22:00:00 ${STARTED}`);
-  assert.deepEqual([told(), live.alerts.find(({ id }) => id === 'J9')?.over?.t], [[], Date.UTC(2026, 0, 5, 22)]);
+  assert.deepEqual(
+    [told(), live.alerts.find(({ id, over }) => id === 'J9' && over)?.over?.t],
+    [[], Date.UTC(2026, 0, 5, 22)],
+  );
 });
 
 test('an engine that was removed or replaced by hand is not missed, even where its terminal closes a moment later', () => {

@@ -1,6 +1,6 @@
 /** After a terminal restarted: are all engines back? */
 import { buildRoot } from '../../../bridge/log_lines';
-import { runsOf } from '../intake/presence';
+import { isEngine, runsOf } from '../intake/presence';
 import { readingOf } from '../intake/readings';
 import type { Closing, LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
 import { setForwardSince, steadyNow } from '../times';
@@ -64,11 +64,12 @@ function join(engines: Presence[], until: number): Presence {
  * The engines and their charts before a start. A chart that changes its timeframe takes its engine along, of which the
  * Journal tells nothing: it only tells on which charts the start before has loaded them.
  */
-function enginesBefore(start: number, { starts, engines, helpers }: Runs): Presence[] {
+function enginesBefore(start: number, runs: Runs): Presence[] {
+  const { starts, engines } = runs;
   const startBefore = Math.max(0, ...starts.filter((time) => time < start - MINUTE));
   const alike = new Map<string, Presence[]>();
   for (const engine of engines.values()) {
-    if (helpers.has(engine.name) && !engine.loads.length) continue;
+    if (!isEngine(runs, engine)) continue;
     const key = `${buildRoot(engine.name)} ${engine.chart.split(',')[0]}`;
     alike.set(key, [...(alike.get(key) ?? []), engine]);
   }

@@ -62,6 +62,17 @@ const NO_TRADING = {
   action: 'Press the Algo Trading button in MetaTrader 5.',
 } as const;
 
+const CLOSED = {
+  id: 'J9',
+  end: /\bstarted for\b/,
+  sev: 'WARNING',
+  key: 'closed',
+  text: 'MetaTrader 5 was closed, and its engines stopped with it.',
+  action: 'If this was not you, start it again. Until then no engine looks after its open positions.',
+  settlesWithin: 3 * MINUTE,
+  stopsEngines: true,
+} as const;
+
 export const JOURNAL_RULES: readonly AlertRule[] = [
   {
     id: 'J2',
@@ -88,18 +99,8 @@ export const JOURNAL_RULES: readonly AlertRule[] = [
     // After an update, or with the terminal, an engine is soon back.
     settlesWithin: 3 * MINUTE,
   },
-  {
-    id: 'J9',
-    source: 'Terminal',
-    re: /^exit with code/,
-    end: /\bstarted for\b/,
-    sev: 'WARNING',
-    key: 'closed',
-    text: 'MetaTrader 5 was closed, and its engines stopped with it.',
-    action: 'If this was not you, start it again. Until then no engine looks after its open positions.',
-    settlesWithin: 3 * MINUTE,
-    stopsEngines: true,
-  },
+  { ...CLOSED, source: 'Terminal', re: /^exit with code/ },
+  { ...CLOSED, source: 'System', re: /^terminal stopped due to system shutdown/ },
   {
     ...NOT_LOADED,
     re: /cannot load expert|failed to load expert|expert .* is not found|cannot open file .*\.ex5/i,

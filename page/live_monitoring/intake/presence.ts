@@ -1,5 +1,5 @@
 /** Which engines ran on which charts, and when. */
-import { buildRoot } from '../../../bridge/log_lines';
+import { buildRoot, isSystemShutdown } from '../../../bridge/log_lines';
 import type { Closing, LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
 import { readingOf } from './readings';
 
@@ -61,18 +61,32 @@ export function noteRemoval(live: LiveState, event: LiveEvent, name: string, cha
   reading.leaving = [...(isNext ? reading.leaving : []), t];
 }
 
+/** Scripts and indicators write like engines. Only the terminal says what they are. */
+export const isEngine = ({ helpers }: Runs, { name, loads }: Presence): boolean =>
+  loads.length > 0 || !helpers.has(name);
+
+/** As far as is known. */
+const isRunning = ({ times, removals }: Presence): boolean =>
+  times.length > 0 && !removals.some((removal) => removal >= times.at(-1)!);
+
 /** The terminal says that it closes. What was removed or replaced before it began to, a hand has taken away. */
-export function noteClosing(live: LiveState, { terminalId, history, t = 0 }: LiveEvent): Closing {
+export function noteClosing(live: LiveState, { terminalId, history, t = 0, src, msg }: LiveEvent): Closing {
   const reading = readingOf(live, terminalId, history);
-  const closing = { t, removals: reading.leaving.filter((removal) => t - removal <= MINUTE) };
+  const runs = runsOf(live, terminalId);
+  const removals = reading.leaving.filter((removal) => t - removal <= MINUTE);
+  const hasCutOff = (engine: Presence): boolean => isEngine(runs, engine) && isRunning(engine);
+  const stoppedEngines =
+    removals.length > 0 ||
+    (isSystemShutdown({ source: src, message: msg }) && [...runs.engines.values()].some(hasCutOff));
+  const closing = { t, removals, stoppedEngines };
   reading.leaving = [];
-  runsOf(live, terminalId).closings.push(closing);
+  runs.closings.push(closing);
   return closing;
 }
 
 /** Whether that line has just closed a terminal on which engines ran. */
 export const hasStoppedEngines = (live: LiveState, { terminalId, history, t }: LiveEvent): boolean =>
-  !history && runsOf(live, terminalId).closings.some((closing) => closing.t === t && closing.removals.length > 0);
+  !history && runsOf(live, terminalId).closings.some((closing) => closing.t === t && closing.stoppedEngines);
 
 /**
  * The Journal is read as it is written: where its times fall, the computer's clock was set back. What ran until then
