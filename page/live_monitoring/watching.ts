@@ -3,7 +3,7 @@ import { PRODUCT } from '../../bridge/product';
 import type { Alert, LogKind, LogLines, UpdateEvent, WatchedTerminal, WatcherStatus } from '../../bridge/records';
 import { DAY, dayStamp } from '../base/format';
 import { judgeAbsence } from './alerts/restarts';
-import { addEvent } from './intake/event_list';
+import { addEvent, bringUp } from './intake/event_list';
 import { loadLogs } from './intake/feed';
 import { withoutNews } from './intake/known_lines';
 import { judgeDeals } from './positions/server_deals';
@@ -63,8 +63,8 @@ export async function loadDay(terminalId: string, day: string): Promise<boolean>
   if (!terminal) return false;
   // The terminal's own clock may be a day ahead.
   const present = [0, DAY].map((ahead) => dayStamp(new Date(clockNow() + ahead)).replaceAll('-', ''));
-  const isGrowing =
-    present.includes(day.replace(/\D/g, '')) && Boolean((await ask(window.qvWatch?.status()))?.terminals[terminalId]);
+  const digits = day.replace(/\D/g, '');
+  const isGrowing = present.includes(digits) && Boolean((await ask(window.qvWatch?.status()))?.terminals[terminalId]);
   const logs: LogLines[] = [];
   for (const kind of ['journal', 'experts'] satisfies LogKind[]) {
     const read = await ask(window.qvWatch?.readDay(forHost(terminal), kind, day));
@@ -76,6 +76,7 @@ export async function loadDay(terminalId: string, day: string): Promise<boolean>
     render();
     await new Promise((resolve) => setTimeout(resolve));
   });
+  if (!isGrowing) bringUp(window.LIVE, terminalId, digits);
   return logs.length > 0;
 }
 

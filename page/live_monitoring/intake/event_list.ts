@@ -1,5 +1,5 @@
 import type { LiveEvent, LiveState } from '../state';
-import { localTime } from '../times';
+import { clockNow, localTime } from '../times';
 
 const MAX_EVENTS = 20_000;
 
@@ -16,6 +16,12 @@ export function trimEvents(live: LiveState): void {
     live.events = live.events.filter(({ type }) => type !== least || over-- <= 0);
   }
   live.events = live.events.slice(-MAX_EVENTS);
+}
+
+/** A day that the trader asks for is news, also where its lines are known already. */
+export function bringUp({ events }: LiveState, terminalId: string, day: string): void {
+  const loaded = clockNow();
+  for (const event of events) if (event.terminalId === terminalId && event.day === day) event.loaded = loaded;
 }
 
 /**

@@ -4,6 +4,7 @@ import { timeText } from '../../base/format';
 import { monitorOf } from '../testing/terminal_logs';
 import { clockNow } from '../times';
 import { entriesOf } from './counters';
+import { bringUp, latest } from './event_list';
 import { loadLogs } from './feed';
 import { withoutNews } from './known_lines';
 
@@ -56,6 +57,16 @@ test('of a log that is being watched, loading leaves the newest lines to watchin
   const log = { terminalId: 'T', label: 'T', kind: 'journal', file: '20260105.log', history: true } as const;
   assert.deepEqual(withoutNews(live, { ...log, lines: ['old', ...known, 'new'] }).lines, ['old', ...known]);
   assert.deepEqual(withoutNews(live, { ...log, file: '20260106.log', lines: ['new'] }).lines, []);
+});
+
+test('a day that is asked for is news, also where watching has brought it', () => {
+  const { live, write } = monitorOf();
+  write('10:00:00 Terminal | yesterday', { history: true, day: '20260104' });
+  write('10:00:00 Terminal | today\n10:00:01 Terminal | today');
+  const news = () => latest(live, () => true, 1).map(({ msg }) => msg);
+  assert.deepEqual(news(), ['today']);
+  bringUp(live, 'T', '20260104');
+  assert.deepEqual(news(), ['yesterday']);
 });
 
 test('evaluations make room for what happened', () => {
