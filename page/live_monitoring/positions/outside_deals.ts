@@ -138,9 +138,18 @@ export function thinkOver(live: LiveState, deals: OutsideDeal[]): void {
 export const unclearOf = ({ unclear }: LiveState, terminalId: string, account: string): OutsideDeal[] =>
   unclear.filter(({ event }) => event.terminalId === terminalId && event.info.account === account);
 
+/** Another terminal on the account says that it made the deal, and that it has opened or closed another position. */
+const isOthers = (live: LiveState, { terminalId, info }: LiveEvent, { ticket }: Position): boolean =>
+  [...live.counted.keys()].some((other) => {
+    if (other === terminalId) return false;
+    const key = keyOf(other, info.order!);
+    const changed = live.orders.get(key)?.closes ?? live.pos.get(key);
+    return changed?.account === info.account && !changed?.isForeign && changed?.ticket !== ticket;
+  });
+
 /** The deal that may have ended an open position, or a part of it. */
-export const doubtfulDeal = ({ unclear }: LiveState, position: Position): LiveEvent | undefined =>
-  unclear.find(({ positions }) => positions.has(position))?.event;
+export const doubtfulDeal = (live: LiveState, position: Position): LiveEvent | undefined =>
+  live.unclear.find(({ positions, event }) => positions.has(position) && !isOthers(live, event, position))?.event;
 
 const QUARTER = 900_000;
 

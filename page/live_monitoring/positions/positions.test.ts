@@ -354,6 +354,18 @@ test('another account’s lines leave the positions of this one alone', () => {
   assert.deepEqual(positions(live), ['7 buy 0.1 XAUUSD 3310 > 0 closed ?']);
 });
 
+test('of a second terminal on the account, its own Journal tells what its deals did', () => {
+  const sold = "10:05:00 Trades | 'A': deal #9 sell 0.10 XAUUSD at 3330.00 done (based on order #8)";
+  const { live, write } = monitorOf(`${counted('09:00:00', 0)}\n${bought(7)}\n${sold}\n${NEXT}`);
+  assert.deepEqual(positions(live), ['7 buy 0.1 XAUUSD 3310 > open?']);
+  const second = `${counted('09:00:00', 0)}\n10:05:00 Trades | 'A': market sell 0.10 XAUUSD\n${sold}
+    10:05:00 Trades | 'A': order #8 sell 0.10 / 0.10 XAUUSD at 3330.00 done in 9 ms`;
+  write(second.replaceAll("'A'", "'B'"), { terminalId: 'of another account' });
+  assert.match(positions(live)[0]!, /open\?$/);
+  write(second, { terminalId: 'second' });
+  assert.match(positions(live)[0]!, /open$/);
+});
+
 test('the terminal’s own count tells how many open positions the logs do not explain', () => {
   const opening = (order: number) => `
     10:00:00 Trades | 'A': market buy 0.10 XAUUSD
