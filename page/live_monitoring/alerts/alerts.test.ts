@@ -550,6 +550,22 @@ test('what was put away stays away at the next start of the application, and wha
   assert.deepEqual([news, told], [['J3 ×1', 'J8 ×1'], 2]);
 });
 
+test('an engine that has stopped itself is a problem until it is loaded again, unless it says that it still is', () => {
+  const loaded = '10:10:00 Experts | expert GOLD_r2 (XAUUSD,M5) loaded successfully';
+  const stopped = '10:00:00 GOLD_r1 (XAUUSD,M5) | [HS] DRAWDOWN STOP';
+  const still = '10:10:01 GOLD_r2 (XAUUSD,M5) | drawdown stop reached (20%) still in force';
+  const experts = { kind: 'experts' } as const;
+  for (const isFirst of [true, false]) {
+    const { live, write } = monitorOf(isFirst ? loaded : '');
+    write(stopped, experts);
+    if (!isFirst) write(loaded);
+    const urgent = () => openAlerts(live).map(isUrgent);
+    assert.deepEqual(urgent(), [false]);
+    write(still, experts);
+    assert.deepEqual(urgent(), [true, false]);
+  }
+});
+
 test('an engine that could not be loaded is a problem until it runs on that chart', () => {
   const fail = (at: string, chart: string) => `${at}:00 Experts | expert ${chart} loaded successfully
     ${at}:01 Experts | initializing of ${chart} failed with code 1

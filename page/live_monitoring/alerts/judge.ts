@@ -2,7 +2,7 @@
 import { PRODUCT } from '../../../bridge/product';
 import { timeText } from '../../base/format';
 import { engineText } from '../engine_names';
-import { hasStoppedEngines } from '../intake/presence';
+import { hasStoppedEngines, lastLoad } from '../intake/presence';
 import { isSilent } from '../intake/readings';
 import type { LiveAlert, LiveEvent, LiveState, Severity } from '../state';
 import { clockNow, isInOrder, setForwardSince, shownTime, steadyNow } from '../times';
@@ -78,11 +78,23 @@ function notify(live: LiveState, alert: LiveAlert): void {
   });
 }
 
+const UNTIL_LOADED = new Set(ENGINE_RULES.filter(({ untilLoaded }) => untilLoaded).map(({ id }) => id));
+
+/** The terminal's log, which tells when engines were loaded, may be read before or after theirs. */
+function endWithLoads(live: LiveState): void {
+  for (const alert of live.alerts) {
+    if (alert.over || !UNTIL_LOADED.has(alert.id)) continue;
+    const loaded = lastLoad(live, alert);
+    if (loaded > alert.last) alert.over = { t: loaded };
+  }
+}
+
 /**
  * Sends what the trader has not heard of. Nobody is told of what lies in the past: at the start of watching, the lines
  * of the whole day come at once, and many a problem is over by then.
  */
 export function tellNews(live: LiveState): void {
+  endWithLoads(live);
   const isNews = (alert: LiveAlert): boolean => isOpen(alert) && !alert.history && !alert.notified && !alert.over;
   for (const alert of live.alerts.filter(isNews).reverse()) notify(live, alert);
 }
@@ -141,8 +153,8 @@ function raise(live: LiveState, rule: Problem, said: string, event: LiveEvent): 
   // What is loaded from earlier days has alerts of its own.
   const alike = live.alerts.filter((alert) => alert.key === key && alert.history === history);
   const isHandled = wasHandled(live, key, now);
-  const { triedWithin } = rule;
-  const holds = ({ over }: LiveAlert): boolean => !over || (!!triedWithin && now - (over.t ?? 0) <= triedWithin);
+  const { untilLoaded } = rule;
+  const holds = ({ over }: LiveAlert): boolean => !over || (!!untilLoaded && now - (over.t ?? 0) <= untilLoaded);
   const known = alike.find(
     (alert) => Boolean(alert.handled) === isHandled && holds(alert) && Math.abs(now - alert.last) < SAME_PROBLEM,
   );

@@ -36,8 +36,8 @@ export interface AlertRule {
   once?: true;
   /** It may be over within that time, and nobody hears of it before. */
   settlesWithin?: number;
-  /** What seems to end it is the next try, which fails within that time, or not at all. */
-  triedWithin?: number;
+  /** It holds until its engine is loaded again. If it still does then, a line tells so within that time. */
+  untilLoaded?: number;
   /** No problem where no engine ran, nor afterwards: whoever closed his terminal yesterday knows. */
   stopsEngines?: true;
 }
@@ -110,7 +110,7 @@ export const JOURNAL_RULES: readonly AlertRule[] = [
     source: 'Experts',
     re: /^(?:loading|initializing) of (.+) failed/,
     key: (chart) => `noload:${chart}`,
-    triedWithin: MINUTE,
+    untilLoaded: MINUTE,
   },
   {
     ...NO_TRADING,
@@ -149,6 +149,7 @@ export const ENGINE_RULES: readonly AlertRule[] = [
     id: 'E6',
     re: /\[SYMBOL\] This engine is certified on|\[W4\] (?:TRADING DISABLED|INIT_FAILED|FATAL)/,
     sev: 'CRITICAL',
+    untilLoaded: MINUTE,
     key: 'symbol',
     text: withLine('The engine refused the chart'),
     action: 'Attach the engine to the symbol it is certified on.',
@@ -168,6 +169,7 @@ export const ENGINE_RULES: readonly AlertRule[] = [
     id: 'E9',
     re: /\[BUILDID\] (?:FATAL|Refusing to run)/,
     sev: 'CRITICAL',
+    untilLoaded: MINUTE,
     key: 'buildid',
     text: 'This engine file does not match its settings file.',
     action: 'Re-install both from the App (Install into MT5).',
@@ -212,6 +214,7 @@ export const ENGINE_RULES: readonly AlertRule[] = [
     id: 'E21',
     re: /\[HS\] DRAWDOWN STOP|drawdown stop reached \(/,
     sev: 'CRITICAL',
+    untilLoaded: MINUTE,
     key: 'ddstop',
     text: (_, message) =>
       message.includes('still in force')
@@ -224,6 +227,7 @@ export const ENGINE_RULES: readonly AlertRule[] = [
     id: 'E14',
     re: /PF GUARD HARD STOP|\[GOV\] MAXDD FROZEN|\[W5\] \*\*\* ENTRY HALT|PF DAILY LOSS CAP|HWM EQUITY FLOOR|\[GOV\] GLOBAL-HALT|\[V4MTF\] BRAKE/,
     sev: 'CRITICAL',
+    untilLoaded: MINUTE,
     key: 'halt',
     text: withLine('The engine has stopped entering'),
     action:
@@ -239,6 +243,7 @@ export const ENGINE_RULES: readonly AlertRule[] = [
     id: 'E16',
     re: /handle (?:create |h_\w+ )?failed|error creating|COHORT INIT ERROR|(?:COHORT|BUS|R1) HALT/i,
     sev: 'CRITICAL',
+    untilLoaded: MINUTE,
     key: 'handle',
     text: withLine('The engine could not create an indicator at start-up'),
     action: 'Usually missing chart history. Re-attach after the chart has loaded its history.',

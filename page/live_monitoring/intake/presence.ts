@@ -1,6 +1,6 @@
 /** Which engines ran on which charts, and when. */
 import { buildRoot, isSystemShutdown } from '../../../bridge/log_lines';
-import type { Closing, LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
+import type { Closing, LiveAlert, LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
 import { readingOf } from './readings';
 
 const MINUTE = 60_000;
@@ -15,13 +15,19 @@ export function runsOf({ runs }: LiveState, terminalId: string): Runs {
 }
 
 /** Copies of one build take each other's place on a chart, so they count as one engine. */
+const keyOf = (name: string, chart: string): string => `${buildRoot(name)} (${chart})`;
+
 function presenceOf(live: LiveState, { terminalId }: LiveEvent, name: string, chart: string): Presence {
   const { engines } = runsOf(live, terminalId);
-  const key = `${buildRoot(name)} (${chart})`;
+  const key = keyOf(name, chart);
   const presence = engines.get(key) ?? { name, chart, times: [], loads: [], removals: [] };
   engines.set(key, presence);
   return presence;
 }
+
+/** 0 where none is known. */
+export const lastLoad = (live: LiveState, { terminalId, engine, chart }: LiveAlert): number =>
+  Math.max(0, ...(runsOf(live, terminalId).engines.get(keyOf(engine, chart))?.loads ?? []));
 
 export function noteRunning(live: LiveState, event: LiveEvent, name: string, chart: string): void {
   const { t, kind, terminalId, history } = event;
