@@ -26,9 +26,9 @@ export const cleanMessage = (message: string): string =>
 export const isTerminalStart = ({ source, message }: DayLine): boolean =>
   source === 'Terminal' && /\bstarted for\b/.test(message);
 
-/** The computer shuts down, and the terminal has no time to take its engines from their charts. */
+/** The computer shuts down, for example, and the terminal has no time to take its engines from their charts. */
 export const isSystemShutdown = ({ source, message }: Pick<DayLine, 'source' | 'message'>): boolean =>
-  source === 'System' && message.startsWith('terminal stopped due to system shutdown');
+  source === 'System' && message.startsWith('terminal stopped due to');
 
 /** Some lines of a terminal that closes come after it: "stopped with 0", and those of its services. */
 export const isTerminalExit = (line: DayLine): boolean =>

@@ -100,7 +100,7 @@ export const JOURNAL_RULES: readonly AlertRule[] = [
     settlesWithin: 3 * MINUTE,
   },
   { ...CLOSED, source: 'Terminal', re: /^exit with code/ },
-  { ...CLOSED, source: 'System', re: /^terminal stopped due to system shutdown/ },
+  { ...CLOSED, source: 'System', re: /^terminal stopped due to/ },
   {
     ...NOT_LOADED,
     re: /cannot load expert|failed to load expert|expert .* is not found|cannot open file .*\.ex5/i,
