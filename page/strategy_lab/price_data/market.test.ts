@@ -25,6 +25,7 @@ const markets: [file: string, price: number, steps: number, market: object][] = 
   ['export_M5.csv', 2650, 2, GOLD],
   ['FTMO_M5.csv', 2650, 2, GOLD],
   ['LONDON2025.csv', 2650, 2, GOLD],
+  ['JAN25.csv', 2650, 2, GOLD],
   ['gold in thousandths.csv', 2650, 3, { ...GOLD, quoted_point: 0.001 }],
   ['EURUSD.m_M5.csv', 1.08, 5, { symbol: 'EURUSD', point: 0.00001, tick_value_per_lot: 1 }],
   ['USD_JPY_H1.csv', 150, 3, { symbol: 'USDJPY', point: 0.001, tick_value_in_quote: 100 }],
@@ -59,6 +60,7 @@ const costs: [what: string, text: string, cost: number | 'asks'][] = [
   ['US30, the last decimal always 0', exported(39_000, 1, zeros(2), [300]), 3],
   ['US30 in whole points', exported(39_000, 0, undefined, [2, 3, 4]), 3],
   ['US30 in whole points, a fixed spread', exported(39_000, 0, undefined, [5]), 5],
+  ['BTCUSD, zeros dropped, spreads of its early years', exported(7000, 2, dropped, [2003, 2511, 3107]), 'asks'],
   ['BTCUSD, whole spreads in price', exported(98_000, 2, undefined, [35]), 'asks'],
 ];
 for (const [what, text, cost] of costs)
@@ -80,6 +82,12 @@ test('the card says what a point is and what a spread costs, and lets the trader
       exported(2650, 3, undefined, [250]),
       'One point is $0.01. This file’s broker counts in $0.001: the spread of 250 costs $0.25.',
       false,
+    ],
+    [
+      'with rounded prices.csv',
+      exported(2650, 2, undefined, [183]),
+      'One point is $0.01: the spread of 183 costs $1.83. Brokers usually charge $0.05 to $1.00.',
+      true,
     ],
     [
       'USDJPY.csv',
@@ -117,6 +125,8 @@ test('a packed file of gold; where its name tells nothing, what stands inside', 
 
 for (const [name, price, why] of [
   ['EURGBP_M5.csv', 0.85, /what a lot of EURGBP is worth/],
+  ['GOLDEUR_M5.csv', 2650, /what a lot of XAUEUR is worth/],
+  ['ftse100 M5.csv', 2650, /its name says ftse100, /],
   ['GER40_M5.csv', 18_000, /what a lot of GER40 is worth/],
   ['PLTR_M5_202501020100_202512312300.csv', 300, /what a lot of PLTR is worth/],
   ['ES_M5.csv', 5900, /its name says ES, .* If these are gold prices, put XAUUSD into the name/],
@@ -127,7 +137,6 @@ for (const [name, price, why] of [
   ['prices.csv', 1.08, /no gold prices, and its name tells no other symbol/],
   ['Volatility 75 Index_M5.csv', 4000, /its name says Index/],
   ['Tesla M5.csv', 350, /no gold prices, and its name tells no other symbol/],
-  ['Nikkei M5.csv', 39_000, /no gold prices, and its name tells no other symbol/],
 ] as const)
   test(`${name} is refused, since its money cannot be known`, () =>
     assert.throws(() => marketOf({ name, text: exported(price) }), { message: why, fields: ['pyeCsv'] }));

@@ -3,10 +3,10 @@ import { isPair, unitClass, unitSize } from '../../strategy/units';
 import { messageOf } from '../fault';
 import { type Market, spreadsOf, worthOf } from './market';
 import { outlineOf } from './outline';
-import { strangeness, usualCosts } from './quoting';
+import { isDear, strangeness, usualCosts } from './quoting';
 import type { SpreadUnits } from './spread_units';
 import { isGold } from './symbols';
-import type { PriceFile } from './types';
+import type { Outline, PriceFile } from './types';
 
 interface MarketNote {
   text: string;
@@ -50,6 +50,11 @@ function spreadNote(
   return { text: `${start}. ${why}: the ${cost}`, differs };
 }
 
+function usualText(symbol: string, outline: Outline): string {
+  const [least, most] = usualCosts(symbol, outline).map((cost) => costText(symbol, cost));
+  return ` Brokers usually charge ${least} to ${most}.`;
+}
+
 /** `setSpread`: in points, for files without spreads. */
 export function marketNote(file: PriceFile, setSpread: number): MarketNote {
   try {
@@ -58,13 +63,17 @@ export function marketNote(file: PriceFile, setSpread: number): MarketNote {
     const spreads = spreadsOf(file, symbol);
     if (!spreads) return { text: `${pointText(market)}.` };
     const { usual } = spreads;
-    if (usual) return spreadNote(market, { ...spreads, usual });
+    const outline = outlineOf(file)!;
+    if (usual) {
+      const note = spreadNote(market, { ...spreads, usual });
+      // A program may have rounded the prices, but not the spreads. Cheap ones are a raw account's.
+      const isStrange = !spreads.possible.length && isDear(usual * spreads.taken!.unit, symbol, outline);
+      return isStrange ? { text: note.text + usualText(symbol, outline), differs: true } : note;
+    }
     const cost = setSpread * point;
     const text = `${pointText(market)}. The file has no spreads: the ${setSpread} points set under Costs are ${costText(symbol, cost)}.`;
-    const outline = outlineOf(file)!;
     if (strangeness(cost, symbol, outline) === 1) return { text, differs: false };
-    const [least, most] = usualCosts(symbol, outline).map((one) => costText(symbol, one));
-    return { text: `${text} Brokers usually charge ${least} to ${most}.`, differs: true };
+    return { text: text + usualText(symbol, outline), differs: true };
   } catch (error) {
     return { text: messageOf(error), differs: true };
   }

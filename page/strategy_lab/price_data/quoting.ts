@@ -36,9 +36,13 @@ export function usualCosts(symbol: string, { cheapest, dearest }: Outline): [lea
   return [spread[0] * price, spread[1] * price];
 }
 
+const exact = (cost: number): number => Number(cost.toPrecision(6));
+
+export const isDear = (cost: number, symbol: string, outline: Outline): boolean =>
+  exact(cost) > usualCosts(symbol, outline)[1];
+
 /** How many times such a spread is too cheap or too dear to be usual; 1 where it is not. */
 export function strangeness(cost: number, symbol: string, outline: Outline): number {
   const [least, most] = usualCosts(symbol, outline);
-  const exact = Number(cost.toPrecision(6));
-  return Math.max(1, least / exact, exact / most);
+  return Math.max(1, least / exact(cost), exact(cost) / most);
 }

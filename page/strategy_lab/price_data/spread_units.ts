@@ -79,7 +79,8 @@ function weigh(
   }
   const all = areWhole || coarsest.unit === 1 ? points : [...points, inPrice];
   const near = all.filter(({ strange }) => strange <= STRANGEST);
-  const usual = near.filter(({ strange, isPlain }) => strange === 1 || (isPlain && strange < DOUBTFUL));
+  const isUsual = (one: Reading) => one.strange === 1 || (one.isPlain && one.strange < DOUBTFUL);
+  const usual = near.filter((one) => isUsual(one) || (areWhole && areInOnes && one === coarsest));
   const [nearest] = all.toSorted((a, b) => a.strange - b.strange);
   if (near.length < 2) return { possible: [nearest!], best: nearest };
   return { possible: near, best: usual.length === 1 ? usual[0] : undefined };

@@ -3,6 +3,9 @@ import { CURRENCY } from '../../../bridge/currencies';
 
 /** Some services write EUR_USD or BTC-USD. */
 const PAIR = new RegExp(`(XAU|XAG|BTC|ETH|LTC|${CURRENCY})[-_./ ]?(${CURRENCY})`);
+/** GOLDEUR is no gold in dollars. */
+const SPELT_OUT = new RegExp(`(GOLD|SILVER|XBT)(?=${CURRENCY})`);
+const CODES: Record<string, string> = { GOLD: 'XAU', SILVER: 'XAG', XBT: 'BTC' };
 const KNOWN = /GOLD|SILVER|US30|US500|US100|USTEC|NAS100|SPX500|GER40|DE40|UK100|USOIL|XTIUSD/;
 /** "PLTR_M5_202501020100_202512302359.csv", as the terminal proposes it. */
 const OF_TERMINAL = /^([^_]+)_(?:M\d+|H\d+|DAILY|WEEKLY|MONTHLY)_\d{8}/;
@@ -12,7 +15,7 @@ const NICKNAMES: Record<string, readonly string[]> = {
   XAUUSD: ['GOLD', 'XAU', 'GC'],
   XAGUSD: ['SILVER', 'XAG'],
   BTCUSD: ['BTC', 'XBT', 'BITCOIN'],
-  ETHUSD: ['ETH', 'ETHEREUM'],
+  ETHUSD: ['ETH', 'ETHER', 'ETHEREUM'],
   LTCUSD: ['LTC', 'LITECOIN'],
   US30: ['DJ30', 'DJI', 'DJI30', 'DJIA', 'DOW30', 'DOWJONES', 'WS30', 'USA30', 'WALLSTREET', 'WALLSTREET30'],
   US100: ['NDX', 'NDX100', 'NASDAQ', 'NASDAQ100', 'USA100', 'USTECH100'],
@@ -35,17 +38,24 @@ const tellingWord = (name: string): string | undefined =>
 
 /** Nothing for a name that tells none. */
 export function symbolIn(name: string): string | undefined {
-  const capitals = name.toUpperCase();
+  const capitals = name.toUpperCase().replace(SPELT_OUT, (word) => CODES[word]!);
   const pair = PAIR.exec(capitals);
   if (pair) return pair[1]! + pair[2]!;
   const symbol = KNOWN.exec(capitals)?.[0] ?? nicknamed(tellingWord(name)) ?? OF_TERMINAL.exec(capitals)?.[1];
   return nicknamed(symbol) ?? symbol;
 }
 
-/** Markets that go by a word, in whatever letters. */
-const STRANGERS = /^(ES|NQ|YM)(?![^\W_])|\b(index|futures?|stocks?|platinum|palladium|copper|oil|brent|gas)\b/i;
-/** XPTUSD, HK50 and US2000, but not FTMO2025. */
-const OF_MARKETS = /^[A-Z]+USD|^[A-Z]+(?!20(?!00)\d\d$)\d{2,4}$/;
+/** Markets that go by a word, in whatever letters. Many of them cost about as much as gold. */
+const STRANGERS = new RegExp(
+  `^(M?(ES|NQ|YM)|RTY|M2K)(?![^\\W_])|\\b(${[
+    'index|futures?|stocks?',
+    'asx|cac|dax|ftse|nikkei|russell|stoxx|topix',
+    'platinum|palladium|copper|alumini?um|zinc|nickel|oil|brent|gas|cocoa|coffee',
+  ].join('|')})\\d*\\b`,
+  'i',
+);
+/** XPTUSD, UK100 and US2000, but neither FTMO2025 nor JAN25. */
+const OF_MARKETS = /^[A-Z]+USD|^[A-Z]+(30|40|50|100|200|500|2000)$/;
 
 /** Another market that a file's name tells. `isSure`: no broker, city or friend goes by such a name. */
 export function strangerIn(fileName: string): { name: string; isSure: boolean } | undefined {
