@@ -57,7 +57,7 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
   if (file) checkTimeframe(file, card.tf);
   showStatus(STARTS[mode](engine));
   const overrides = readOverrides(byId<HTMLTextAreaElement>('pyeParams')!.value);
-  const market = mode === 'snapshot' || !file ? undefined : marketOf(file);
+  const market = mode === 'snapshot' || !file ? undefined : marketOf(file, card.costs.use_bar_spread);
   const { params: imported, count, notes, overlay } = gatherInputs(mode, engine, market);
   const params =
     mode === 'optimise'

@@ -62,6 +62,7 @@ export const strategyLab: Feature = {
         setSwitch(one, !isSwitchedOn(one));
         followEngine();
         showSymbolNote();
+        showMarket();
       },
       pyeDataInit,
       pyeRangeClear() {

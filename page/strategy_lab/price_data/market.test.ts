@@ -106,6 +106,11 @@ test('the card says what a point is and what a spread costs, and lets the trader
     assert.deepEqual(marketNote({ name, text }, 20), { text: note, differs });
 
   const file = { name: 'XAUUSD.csv', text: exported(2650, 2, zeros(3), [80]) };
+  assert.deepEqual(marketOf(file, false), { ...GOLD, quoted_point: 0.001 }, 'a spread that no run pays is no question');
+  assert.match(
+    marketNote(file, 20, false).text,
+    /^One point is \$0\.01\. The 20 points set under Costs are \$0\.20\.$/,
+  );
   assert.match(marketNote(file, 20).text, /What does this file’s spread of 80 cost\?/);
   const choices = [
     ['0.01', '80 = $0.80'],

@@ -71,17 +71,17 @@ export function spreadsOf(file: PriceFile, symbol: string): SpreadUnits | undefi
   return outline?.writing && spreadUnits(symbol, outline, outline.writing);
 }
 
-/** Refuses, too, to guess what spreads cost. */
-export function marketOf(file: PriceFile): Market {
+/** Refuses, too, to guess what spreads cost, unless the run charges the card's own in their place. */
+export function marketOf(file: PriceFile, chargesSpreads = true): Market {
   const market = worthOf(file);
   const spreads = spreadsOf(file, market.symbol);
   if (!spreads) return market;
-  if (!spreads.taken)
+  if (!spreads.taken && chargesSpreads)
     throw new FieldFault(
       `${file.name} does not tell what its spread of ${spreads.usual} costs. Choose it below the dates.`,
       ['pyeSpreadCost'],
     );
-  const { unit, point } = spreads.taken;
+  const { unit, point } = spreads.taken ?? spreads.likely;
   return {
     ...market,
     ...(point !== market.point && { quoted_point: point }),

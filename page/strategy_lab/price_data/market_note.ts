@@ -20,7 +20,7 @@ const exact = (value: number): number => Number(value.toPrecision(3));
 function costText(symbol: string, cost: number): string {
   if (isPair(symbol)) return `${exact(cost / unitSize(symbol, unitClass(symbol).decimals[0]))} pips`;
   const cents = String(exact(cost)).split('.')[1]?.length ?? 0;
-  return `$${exact(cost).toFixed(Math.max(2, cents))}`;
+  return `$${Number(cost.toPrecision(6)).toFixed(Math.max(2, cents))}`;
 }
 
 const amountText = ({ symbol, tick_value_in_quote }: Market, value: number): string =>
@@ -55,8 +55,8 @@ function usualText(symbol: string, outline: Outline): string {
   return ` Brokers usually charge ${least} to ${most}.`;
 }
 
-/** `setSpread`: in points, for files without spreads. */
-export function marketNote(file: PriceFile, setSpread: number): MarketNote {
+/** `setSpread`: in points, for files without spreads and runs that do not charge them. */
+export function marketNote(file: PriceFile, setSpread: number, chargesSpreads = true): MarketNote {
   try {
     const market = worthOf(file);
     const { symbol, point } = market;
@@ -64,14 +64,15 @@ export function marketNote(file: PriceFile, setSpread: number): MarketNote {
     if (!spreads) return { text: `${pointText(market)}.` };
     const { usual } = spreads;
     const outline = outlineOf(file)!;
-    if (usual) {
+    if (usual && chargesSpreads) {
       const note = spreadNote(market, { ...spreads, usual });
       // A program may have rounded the prices, but not the spreads. Cheap ones are a raw account's.
       const isStrange = !spreads.possible.length && isDear(usual * spreads.taken!.unit, symbol, outline);
       return isStrange ? { text: note.text + usualText(symbol, outline), differs: true } : note;
     }
     const cost = setSpread * point;
-    const text = `${pointText(market)}. The file has no spreads: the ${setSpread} points set under Costs are ${costText(symbol, cost)}.`;
+    const start = chargesSpreads ? 'The file has no spreads: the' : 'The';
+    const text = `${pointText(market)}. ${start} ${setSpread} points set under Costs are ${costText(symbol, cost)}.`;
     if (strangeness(cost, symbol, outline) === 1) return { text, differs: false };
     return { text: text + usualText(symbol, outline), differs: true };
   } catch (error) {
@@ -83,7 +84,7 @@ export function marketNote(file: PriceFile, setSpread: number): MarketNote {
 export function spreadChoices(file: PriceFile): { costs: [unit: string, text: string][]; taken?: string } {
   try {
     const { symbol } = worthOf(file);
-    const { usual = 0, taken, possible } = spreadsOf(file, symbol) ?? { possible: [] };
+    const { usual = 0, taken, possible = [] } = spreadsOf(file, symbol) ?? {};
     const costs = possible.map(({ unit }): [string, string] => [
       String(unit),
       `${usual} = ${costText(symbol, usual * unit)}`,

@@ -21,10 +21,11 @@ export function showMarket(file = shown): void {
   const { name, outline } = file;
   shown = 'text' in file ? { name, outline, text: '' } : undefined;
   if (outline) outline.spreadUnit = answers.get(keyOf(file));
-  const { text, differs } = marketNote(file, readCard().spread);
+  const { spread, costs: card } = readCard();
+  const { text, differs } = marketNote(file, spread, card.use_bar_spread);
   showHint('pyeMarketHint', text, differs);
   const { costs, taken } = spreadChoices(file);
-  byId('pyeSpreadRow')!.hidden = !costs.length;
+  byId('pyeSpreadRow')!.hidden = !costs.length || !card.use_bar_spread;
   setMarkup(choice(), html`<option value="" hidden>Choose</option>${options(costs, taken)}`);
 }
 

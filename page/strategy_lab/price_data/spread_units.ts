@@ -16,6 +16,8 @@ export interface SpreadUnits {
   usual?: number;
   /** Nothing where only the trader can tell. */
   taken?: SpreadUnit;
+  /** As far as the prices tell it. */
+  likely: SpreadUnit;
   /** What he can choose of, where the file leaves a doubt. */
   possible: readonly SpreadUnit[];
   /** He has chosen. */
@@ -89,22 +91,29 @@ function weigh(
 export function spreadUnits(symbol: string, outline: Outline, writing: Writing): SpreadUnits {
   const [usualDigits] = unitClass(symbol).decimals;
   const digits = possibleDigits(writing, quotingOf(symbol).digits);
-  const likely = pointOf(likelyDigits(writing, digits, usualDigits));
+  const likelyPoint = pointOf(likelyDigits(writing, digits, usualDigits));
+  const likely = { unit: likelyPoint, point: likelyPoint };
   const { spreads, fewest, most } = writing;
-  if (!spreads) return { taken: { unit: likely, point: likely }, possible: [] };
+  if (!spreads) return { taken: likely, likely, possible: [] };
   const { usual } = spreads;
   const reading = (unit: number, point = unit): Reading => ({
     unit,
     point,
     strange: strangeness(usual * unit, symbol, outline),
-    isPlain: fewest === most && unit === likely,
+    isPlain: fewest === most && unit === likelyPoint,
   });
   const points = digits.map((count) => reading(pointOf(count)));
-  const inPips = isPair(symbol) ? reading(unitSize(symbol, usualDigits), likely) : undefined;
-  const inPrice = reading(1, likely);
+  const inPips = isPair(symbol) ? reading(unitSize(symbol, usualDigits), likelyPoint) : undefined;
+  const inPrice = reading(1, likelyPoint);
   // A raw account has spreads of 1; nobody pays whole dollars.
   if (isGold(symbol) && spreads.areWhole) inPrice.strange = Number.POSITIVE_INFINITY;
   const { possible, best } = weigh(points, inPips, inPrice, spreads);
   const chosen = possible.find(({ unit }) => unit === outline.spreadUnit);
-  return { usual, taken: chosen ?? best, possible: possible.length > 1 ? possible : [], isAnswered: Boolean(chosen) };
+  return {
+    usual,
+    taken: chosen ?? best,
+    likely,
+    possible: possible.length > 1 ? possible : [],
+    isAnswered: Boolean(chosen),
+  };
 }
