@@ -90,7 +90,7 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
     throw file ? withFinerBars(error, file) : error;
   });
   const result = JSON.parse(answer);
-  showWindowHint(result);
+  showWindowHint(result, span);
   const last = { ...about, generated_at: new Date().toISOString(), result } as LabRun;
   window.PYE_LAST = last;
   showRun(last, opened());

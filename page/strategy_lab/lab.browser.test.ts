@@ -391,6 +391,9 @@ test('where a file does not tell what its spreads cost, the run asks for it', as
   await page.selectOption('#pyeEngine', 'v5');
   assert.match((await run(page, 'Run Backtest'))!, /does not tell what its spread of 80 costs/);
   assert.equal(await page.evaluate(() => document.activeElement?.id), 'pyeSpreadCost');
+  await page.click('#pyeBarSpread');
+  assert.equal(await page.isVisible('#pyeSpreadCost'), false, 'runs pay the spread of the card');
+  await page.click('#pyeBarSpread');
   await page.selectOption('#pyeSpreadCost', { label: '80 = $0.08' });
   assert.match((await page.textContent('#pyeMarketHint'))!, /counts in \$0\.001: the spread of 80 costs \$0\.08\.$/);
   await run(page, 'Run Backtest');

@@ -42,8 +42,13 @@ export function runWindow(): DayWindow {
   return { day_from: from!, day_to: to! };
 }
 
-/** After a run on a part of the file. */
-export function showWindowHint({ bars, bars_total }: { bars?: number; bars_total?: number }): void {
+/** After a run on a part of the file. `days`: those of the run; meanwhile the card can have others, or another file. */
+export function showWindowHint(
+  { bars, bars_total }: { bars?: number; bars_total?: number },
+  days: ReturnType<typeof chosenDays>,
+): void {
   if (typeof bars !== 'number' || typeof bars_total !== 'number' || bars === bars_total) return;
+  const { from, to } = chosenDays();
+  if (from !== days.from || to !== days.to) return;
   showHint('pyeRangeHint', `Window applied: ${bars.toLocaleString()} of ${bars_total.toLocaleString()} bars.`);
 }
