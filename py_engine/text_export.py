@@ -157,7 +157,7 @@ def _read_alike(lines, columns_of):
 
     def numbers(column, missing):
         found = texts(column)
-        return [float(text or missing) for text in found] if found else [missing] * len(lines)
+        return [float(text.strip() or missing) for text in found] if found else [missing] * len(lines)
 
     time = _times(texts(columns.day), texts(columns.clock))
     prices = [_without_noise(texts(column)) for column in columns.prices]
@@ -181,7 +181,7 @@ def _times(days, clocks):
     if clocks:
         return list(map(add, map(_day, days), map(_clock, clocks)))
     if ':' in days[0]:
-        return [_day(day) + _clock(clock) for day, _, clock in map(str.partition, days, repeat(' '))]
+        return [_day(day) + _clock(clock) for day, _, clock in map(str.partition, map(str.strip, days), repeat(' '))]
     return list(map(_day if _DATE.match(days[0].strip()) else _seconds, days))
 
 

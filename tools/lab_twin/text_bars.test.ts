@@ -18,6 +18,10 @@ const texts: [name: string, text: string, spread?: number][] = [
     'numbers in full length',
     `# time\topen\thigh\tlow\tclose\tspread\n${MONDAY.toExponential(12)}\t2.000000000000e+00\t4\t1\t3\t25`,
   ],
+  [
+    'blanks around the fields',
+    ', Time, Open, High, Low, Close, Volume, Spread\n0, 2025-01-06 00:00, 2, 4, 1, 3, , 25\n',
+  ],
   ['titles in an order of their own', 'Spread,Close,Low,High,Open,Time,Date\n25,3,1,4,2,00:00,2025.01.06\n'],
   ['titles for other lines', 'Date,Time,Open,High,Low,Close,Volume,Real,Spread\n2025-01-06 00:00,2,4,1,3,9,77,25\n'],
   [
