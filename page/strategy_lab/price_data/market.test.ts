@@ -23,7 +23,7 @@ const GOLD = { symbol: 'XAUUSD', point: 0.01, tick_value_per_lot: 1 };
 const markets: [file: string, price: number, steps: number, market: object][] = [
   ['XAUUSD_M1.csv', 2650, 2, GOLD],
   ['export_M5.csv', 2650, 2, GOLD],
-  ['FTMO_M5.csv', 2650, 2, GOLD],
+  ['FTMO100k_M5.csv', 2650, 2, GOLD],
   ['LONDON2025.csv', 2650, 2, GOLD],
   ['JAN25.csv', 2650, 2, GOLD],
   ['gold in thousandths.csv', 2650, 3, { ...GOLD, quoted_point: 0.001 }],
@@ -137,7 +137,7 @@ for (const [name, price, why] of [
   ['ES_M5.csv', 5900, /its name says ES, .* If these are gold prices, put XAUUSD into the name/],
   ['DAX_M5.csv', 19_900, /its name says DAX, /],
   ['XPTUSD_M5.csv', 2650, /its name says XPTUSD, /],
-  ['US2000_M5.csv', 2650, /its name says US2000, /],
+  ['US2000m_M5.csv', 2650, /its name says US2000m, /],
   ['prices.csv', 5900, /no gold prices, and its name tells no other symbol/],
   ['prices.csv', 1.08, /no gold prices, and its name tells no other symbol/],
   ['Volatility 75 Index_M5.csv', 4000, /its name says Index/],

@@ -54,13 +54,13 @@ const STRANGERS = new RegExp(
   ].join('|')})\\d*\\b`,
   'i',
 );
-/** XPTUSD, UK100 and US2000, but neither FTMO2025 nor JAN25. */
-const OF_MARKETS = /^[A-Z]+USD|^[A-Z]+(30|40|50|100|200|500|2000)$/;
+/** XPTUSD, UK100m and EU50EUR, but neither JAN25 nor FTMO100k. */
+const OF_MARKETS = /^[A-Z]+USD|^[A-Z]+(30|40|50|100|200|500|2000)(?![\dKk])/;
 
 /** Another market that a file's name tells. `isSure`: no broker, city or friend goes by such a name. */
 export function strangerIn(fileName: string): { name: string; isSure: boolean } | undefined {
   const market = STRANGERS.exec(fileName.replaceAll('_', ' '))?.[0];
-  const [code] = /^(?=.*[A-Z])[A-Z\d]{1,8}$/.exec(tellingWord(fileName) ?? '') ?? [];
+  const [code] = /^(?=.*[A-Z])[A-Z\d]{1,8}[a-z]?$/.exec(tellingWord(fileName) ?? '') ?? [];
   const name = market ?? code;
   return name ? { name, isSure: Boolean(market) || OF_MARKETS.test(name) } : undefined;
 }
