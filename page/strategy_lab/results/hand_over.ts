@@ -12,6 +12,9 @@ import { warningsOf } from './warnings';
 /** What the Analyser was given last. Slots copy the list, but not the trades. */
 let given: { run: BacktestRun; first?: Trade } | undefined;
 
+/** Who clears the slots empties the analysis, too. */
+const isHolding = (): boolean => SA.loaded && SA.slots.length > 0;
+
 /** What the user has brought into the Analyser during a run. */
 export interface Opened {
   /** Or another comparison slot. */
@@ -23,14 +26,14 @@ export interface Opened {
 export function watchLoads(): () => Opened {
   const { trades, mqlSource } = SA;
   return () => ({
-    report: SA.loaded && SA.trades !== trades,
+    report: isHolding() && SA.trades !== trades,
     source: SA.mqlSource !== '' && SA.mqlSource !== mqlSource,
   });
 }
 
 /** Whether that is a report, or the source of one: a run that nobody waits for does not take its place. */
 export const isReport = ({ report, source }: Opened): boolean =>
-  report || (source && SA.loaded && !isLabRun(SA.settings));
+  report || (source && isHolding() && !isLabRun(SA.settings));
 
 const nameOf = ({ engine, data_file }: BacktestRun): string => `ZoRidoro ${engine} · ${data_file || 'run'}`;
 
@@ -53,7 +56,7 @@ function placeTaken(run: BacktestRun, hand: () => void): string {
  * came alone stays: no slot has it.
  */
 export function handOver(run: BacktestRun, opens: boolean, opened: Opened): string {
-  const keepsSource = !SA.loaded || (opened.source && !opened.report);
+  const keepsSource = !isHolding() || (opened.source && !opened.report);
   Object.assign(SA, give(run), { source: 'lab' });
   return placeTaken(run, () => anlFinalizeLoad(nameOf(run), opens, keepsSource));
 }
@@ -69,8 +72,7 @@ export function handToSlot(run: BacktestRun): string {
 
 /** What the Analyser's tests are about, after the word "Robustness" above the result of `last`. */
 export function whatIsTested(last: unknown): string {
-  // Who clears the slots empties the analysis, too.
-  if (!SA.loaded || !SA.summary.symbol) return NOTHING_HELD;
+  if (!isHolding()) return NOTHING_HELD;
   const trades = `of ${several(SA.trades.length, 'trade')} of`;
   if (!isLabRun(SA.settings)) return `${trades} ${SA._loadedFileName}`;
   return given?.run === last && SA.trades[0] === given?.first

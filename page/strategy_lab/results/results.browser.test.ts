@@ -178,12 +178,13 @@ test('a report that was loaded during a run stays in the Analyser, and the run t
 test('a run does not take away a source that came alone', async () => {
   const page = await openLab();
   const source = `void OnTick()\n{\n   Print("${'-'.repeat(40)}");\n}`;
-  for (const isLoaded of [false, true]) {
-    const held = await page.evaluate(
-      async ([result, text]) => {
+  for (const held of ['nothing', 'a run', 'a run that is removed']) {
+    const found = await page.evaluate(
+      async ([result, text, isRemoved]) => {
         Object.assign(window.PYE.runtime!, {
           run: async () => {
             window.showPage('anl-page-upload');
+            if (isRemoved) window.cmpRemoveSlot(0);
             (document.getElementById('mql-input') as HTMLTextAreaElement).value = text;
             window.mqlConfirmSource();
             return result;
@@ -192,9 +193,9 @@ test('a run does not take away a source that came alone', async () => {
         await window.pyeRun('backtest');
         return [window.SA.trades.length, window.SA.mqlSource, window.SA.slots[0]!.mqlSource];
       },
-      [JSON.stringify(backtest().result), source + isLoaded] as const,
+      [JSON.stringify(backtest().result), source + held, held.endsWith('removed')] as const,
     );
-    assert.deepEqual(held, [4, source + isLoaded, source + isLoaded]);
+    assert.deepEqual(found, [4, source + held, source + held], held);
     assert.match((await page.textContent('#mql-badge'))!, /confirmed/);
   }
 });
