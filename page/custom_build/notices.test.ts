@@ -26,6 +26,7 @@ const CODE = ': MQL5 code that the EA runs as it stands.';
 const START = { buySL: '1600', sellSL: '1600' };
 const needs = (account: string, lot: string) =>
   ` need an account worth about ${account}: 0.01 lots (${lot}) risk 1 % of that. With less, none opens.`;
+const forGold = (symbol: string) => ` are still those that the forms begin with, for gold. Set them for ${symbol}.`;
 const hedging = { enabled: true };
 const STAY = ' have no exit method: each goes on after the trade that it protects, and';
 const grows = (loss: string, balance: string) =>
@@ -118,14 +119,39 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
     'the distances of gold on a pair',
     { ...SOUND, ...START, symbol: 'EURUSD.x' },
     [
-      'BUY distances + SELL distances are still those that the forms begin with, for gold. Set them for EURUSD.x.',
+      `BUY distances + SELL distances${forGold('EURUSD.x')}`,
       `BUY trades + SELL trades${needs('16,000 USD', '1,000 EUR')}`,
     ],
   ],
   [
     'one of them is changed',
     { ...SOUND, symbol: 'USDJPY', buySL: '1600', buyTP: '90', sellSL: '30' },
-    [`BUY trades${needs('1,600,000 JPY', '1,000 USD')}`],
+    [`BUY stops${forGold('USDJPY')}`, `BUY trades${needs('1,600,000 JPY', '1,000 USD')}`],
+  ],
+  [
+    'fixed lots name no account that a forgotten stop would need',
+    { ...SOUND, ...START, riskPerTradePct: 0, symbol: 'GBPUSD', buyTP: '90' },
+    [`SELL distances + BUY stops${forGold('GBPUSD')}`],
+  ],
+  ...['BTCUSD', 'USDMXN'].map((symbol): (typeof CASES)[number] => [
+    `${symbol}: 1600 can be meant`,
+    { ...SOUND, symbol, ...START, buyTP: '3000', sellTP: '3000' },
+    [],
+  ]),
+
+  [
+    'lots that few brokers trade',
+    { ...SOUND, lot: '0.005', sellSL: '0', riskPerTradePct: 1 },
+    [
+      'SELL trades have no stop, so their risk cannot be sized: each takes 0.005 lots.',
+      'SELL trades take 0.005 lots each. Below 0.01, most brokers open none.',
+    ],
+  ],
+  ['lots that nothing trades', { ...SOUND, lot: '0.005' }, []],
+  [
+    'lots that code decides',
+    { ...SOUND, lot: '0', riskPerTradePct: 0, manualPreTrade: 'lot = 0.1;' },
+    [`Pre-Trade Check${CODE}`],
   ],
   ...['EURUSDc', 'EURUSD.cent', 'EURUSDmicro', 'EURUSDm#', 'GOLDmicro'].map((symbol): (typeof CASES)[number] => [
     `${symbol}: lots as small as the broker likes`,

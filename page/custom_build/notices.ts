@@ -8,8 +8,8 @@ import { boxesWithCode, boxName } from '../strategy/pitfalls/code_boxes';
 import { areEndless } from '../strategy/pitfalls/endless_trades';
 import { hedgeCost, isWithoutExit, outgrownTrigger } from '../strategy/pitfalls/hedge_cost';
 import { closesAtOnce, isAsBegan, opensBothSides } from '../strategy/pitfalls/rules_at_odds';
-import { smallestAccount } from '../strategy/pitfalls/smallest_account';
-import { areOfGold } from '../strategy/pitfalls/start_distances';
+import { isLotTooSmall, smallestAccount } from '../strategy/pitfalls/smallest_account';
+import { areOfGold, isStopOfGold } from '../strategy/pitfalls/start_distances';
 import { isUnasked } from '../strategy/pitfalls/unasked_entries';
 import { isUnsized } from '../strategy/pitfalls/unsized_trades';
 import { tierField, tierRows } from '../strategy/read_rows';
@@ -20,7 +20,8 @@ import { unitClass } from '../strategy/units';
 import { listed } from './notice_links';
 
 /** Where a notice stands on the forms, too: see `remarksAt`. */
-export type RemarkPlace = 'basics' | 'account' | 'hedging' | `${Side}Distances` | `${Side}${'Entry' | 'Exit'}` | CodeId;
+export type RemarkPlace =
+  'basics' | 'account' | 'grid' | 'hedging' | `${Side}Distances` | `${Side}${'Entry' | 'Exit'}` | CodeId;
 
 interface Subject {
   name: string;
@@ -88,11 +89,25 @@ const NOTICES: readonly Row[] = [
       side === 'buy' ? `#${useBuySL ? 'buyStopLoss' : 'useBuySL'}` : `#${useSellSL ? 'sellStopLoss' : 'useSellSL'}`,
     beside: (side) => `${side}Distances`,
   },
+  ...(
+    [
+      ['distances', areOfGold],
+      ['stops', isStopOfGold],
+    ] as const
+  ).map(
+    ([of, when]): Row => ({
+      of,
+      when,
+      says: ({ symbol }) => ` are still those that the forms begin with, for gold. Set them for ${symbol}.`,
+      leadsTo: toStop,
+      beside: () => 'basics',
+    }),
+  ),
   {
-    of: 'distances',
-    when: areOfGold,
-    says: ({ symbol }) => ` are still those that the forms begin with, for gold. Set them for ${symbol}.`,
-    leadsTo: toStop,
+    of: 'trades',
+    when: isLotTooSmall,
+    says: ({ lot }) => ` take ${lot} lots each. Below 0.01, most brokers open none.`,
+    leadsTo: () => '#lotSize',
     beside: () => 'basics',
   },
   {
@@ -113,6 +128,7 @@ const NOTICES: readonly Row[] = [
       return ` open without a stop: up to ${positions} positions, ${Number(lots.toFixed(2))} lots a side.`;
     },
     leadsTo: (side, strategy) => `#${tierField(tierRows(side)[bareLevels(strategy, side).first]!, 'SL1').id}`,
+    beside: () => 'grid',
   },
   {
     of: 'hedges',

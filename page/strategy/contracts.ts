@@ -12,6 +12,7 @@ interface Contract {
 /** Their pairs have the same decimals with every broker, up to one that makes no difference to a pip. */
 const MAJORS = 'USD|EUR|GBP|CHF|AUD|NZD|CAD';
 const PAIR = new RegExp(`^(${MAJORS}|JPY)(${MAJORS}|JPY)`);
+export const isMajorPair = (symbol: string): boolean => PAIR.test(symbol.toUpperCase());
 
 /** EURUSDc, EURUSDmicro: a cent or micro account's lots hold less, by how much each broker decides. */
 const SMALL_LOTS = /^(GOLD|[A-Z]{6})[^A-Z]*(C|CENT|NANO|MICRO|MINI|M#)(?![A-Z])/;

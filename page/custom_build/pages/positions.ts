@@ -4,6 +4,7 @@ import { type Html, html } from '../../base/html';
 import type { TickId } from '../../strategy/all_controls';
 import type { Side } from '../../strategy/sides';
 import { featureWithPanel, field, fieldGrid, unitNote, unitWord } from '../form';
+import { remarksAt } from '../remarks';
 import { gridHeadings } from '../rows/grid_row';
 
 const retrigger = (id: TickId) => html`
@@ -39,7 +40,7 @@ ${card({
   body: html`${featureWithPanel(
     'enableGridTrading',
     'gridTradingSettings',
-    html`${grid('buy', '🟢 BUY Grid Configuration', 'gridEnableRetrigger')}
+    html`${remarksAt('grid')}${grid('buy', '🟢 BUY Grid Configuration', 'gridEnableRetrigger')}
       ${grid('sell', '🔴 SELL Grid Configuration', 'sellGridEnableRetrigger')}`,
   )}
   ${featureWithPanel('enableGridExposureCap', 'gridExposureCapSettings', fieldGrid('gridMaxFloatingLoss'))}`,

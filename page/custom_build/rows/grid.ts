@@ -4,8 +4,10 @@ import { byId, element } from '../../base/dom';
 import { publish } from '../../base/publish';
 import { chosen } from '../../strategy/read_controls';
 import { firstShare, gridRows, readGridTiers, tierField } from '../../strategy/read_rows';
+import { readForms } from '../../strategy/read_strategy';
 import { MOST_LEVELS } from '../../strategy/records';
 import { SIDES, type Side } from '../../strategy/sides';
+import { followRemarks } from '../remarks';
 import { FIRST_ROWS, GRID_FIELDS, gridRow, type TierValues } from './grid_row';
 import { takeRow } from './row_parts';
 
@@ -103,9 +105,13 @@ export function fillEmptyGrids(): void {
 
 export function loadGrid(): void {
   publish({ gridAddRow, gridRemoveRow });
-  for (const side of SIDES)
-    table(side)?.addEventListener('input', ({ target }) => {
+  const rowsChanged = new MutationObserver(() => followRemarks(readForms()));
+  for (const side of SIDES) {
+    const rows = table(side)!;
+    rowsChanged.observe(rows, { childList: true });
+    rows.addEventListener('input', ({ target }) => {
       const input = target as HTMLInputElement;
       if (input.dataset.field === 'TP1Pct') splitPosition(input.closest('.grid-row')!);
     });
+  }
 }

@@ -2,7 +2,7 @@ import { contractOf } from '../contracts';
 import { HEDGE_STOP, hedgedLoss, hedgePercent, triggerLoss } from '../hedges';
 import type { Strategy } from '../read_strategy';
 import { OTHER_SIDE, type Side } from '../sides';
-import { isUnsized, sizingStop } from './unsized_trades';
+import { sizingStop, takesFixedLot } from './unsized_trades';
 
 /** Whether no exit method can close the hedges of a side. All but the emergency close would wait for ever. */
 export function isWithoutExit({ positionManagement }: Strategy, side: Side): boolean {
@@ -37,7 +37,7 @@ export function hedgeCost(strategy: Strategy, side: Side): Cost | undefined {
   const stop = sizingStop(strategy, losing);
   if (stop) return { amount: (strategy.riskPerTradePct * distance) / stop, unit: '% of the account' };
   const contract = contractOf(strategy.symbol);
-  if (!contract || !(strategy.riskPerTradePct <= 0 || isUnsized(strategy, losing))) return undefined;
+  if (!contract || !takesFixedLot(strategy, losing)) return undefined;
   return { amount: Number(strategy.lot) * distance * contract.unitWorth, unit: contract.currency };
 }
 

@@ -1,12 +1,20 @@
 import { contractOf } from '../contracts';
 import type { Strategy } from '../read_strategy';
 import type { Side } from '../sides';
-import { sizingStop } from './unsized_trades';
+import { sets } from '../trader_code';
+import { sizingStop, takesFixedLot } from './unsized_trades';
 
 /** Most brokers take no smaller volume. */
 const LEAST_LOT = 0.01;
 /** With less nearly nobody trades: a strategy that asks for no more surprises no one. */
 const ORDINARY = { JPY: 150_000, other: 1000 };
+
+/** Whether the trades of a side take a fixed lot that most brokers refuse. */
+export const isLotTooSmall = (strategy: Strategy, side: Side): boolean =>
+  takesFixedLot(strategy, side) &&
+  strategy.lot !== '' &&
+  Number(strategy.lot) < LEAST_LOT &&
+  !sets('lot', strategy.manualPreTrade);
 
 /** What an account has to hold before risk gives the trades of a side the smallest volume; below that none opens. */
 export function smallestAccount(strategy: Strategy, side: Side) {

@@ -1,14 +1,27 @@
 import { CONTROLS } from '../all_controls';
+import { isMajorPair } from '../contracts';
 import type { Strategy } from '../read_strategy';
 import type { Side } from '../sides';
+import { hasStop } from './unsized_trades';
+
+const isStart = (strategy: Strategy, side: Side, part: 'TP' | 'SL'): boolean =>
+  Number(strategy[`${side}${part}`]) === Number(CONTROLS[`${side}${part === 'TP' ? 'TakeProfit' : 'StopLoss'}`].value);
 
 /** Whether the distances of a side are still those that the forms begin with, which are meant for gold. */
 export function areOfGold(strategy: Strategy, side: Side): boolean {
-  const isStart = (['TP', 'SL'] as const).every(
-    (part) =>
-      Number(strategy[`${side}${part}`]) ===
-      Number(CONTROLS[`${side}${part === 'TP' ? 'TakeProfit' : 'StopLoss'}`].value),
-  );
   const isUsed = side === 'buy' ? strategy.useBuyTP || strategy.useBuySL : strategy.useSellTP || strategy.useSellSL;
-  return isStart && isUsed && strategy.symbol !== '' && !/XAU|GOLD/i.test(strategy.symbol);
+  return (
+    isStart(strategy, side, 'TP') &&
+    isStart(strategy, side, 'SL') &&
+    isUsed &&
+    strategy.symbol !== '' &&
+    !/XAU|GOLD/i.test(strategy.symbol)
+  );
 }
+
+/** The target comes first on the page. On a pair, where nobody means 1600 pips, the stop was then forgotten. */
+export const isStopOfGold = (strategy: Strategy, side: Side): boolean =>
+  isMajorPair(strategy.symbol) &&
+  hasStop(strategy, side) &&
+  isStart(strategy, side, 'SL') &&
+  !areOfGold(strategy, side);

@@ -1,9 +1,6 @@
 import type { Strategy } from '../read_strategy';
 import type { Side } from '../sides';
-import { withoutComments } from '../trader_code';
-
-/** Code that runs before each order may give it a stop. */
-const setsStop = (code: string): boolean => /\bsl\s*[-+*/]?=(?!=)/.test(withoutComments(code));
+import { sets } from '../trader_code';
 
 /** Whether the trades of a side open with a stop of the form's own. */
 export const hasStop = ({ useBuySL, buySL, useSellSL, sellSL }: Strategy, side: Side): boolean =>
@@ -11,10 +8,14 @@ export const hasStop = ({ useBuySL, buySL, useSellSL, sellSL }: Strategy, side: 
 
 /** Whether risk should size the trades of a side, but has no stop to be measured to: each then takes the fixed lot. */
 export const isUnsized = (strategy: Strategy, side: Side): boolean =>
-  strategy.riskPerTradePct > 0 && !hasStop(strategy, side) && !setsStop(strategy.manualPreTrade);
+  strategy.riskPerTradePct > 0 && !hasStop(strategy, side) && !sets('sl', strategy.manualPreTrade);
+
+/** Whether the trades of a side take the lot of the form. */
+export const takesFixedLot = (strategy: Strategy, side: Side): boolean =>
+  strategy.riskPerTradePct <= 0 || isUnsized(strategy, side);
 
 /** How far away the stop is to which the risk of a side's trades is measured; 0 where it sizes none, or code decides. */
 export const sizingStop = (strategy: Strategy, side: Side): number =>
-  strategy.riskPerTradePct > 0 && hasStop(strategy, side) && !setsStop(strategy.manualPreTrade)
+  strategy.riskPerTradePct > 0 && hasStop(strategy, side) && !sets('sl', strategy.manualPreTrade)
     ? Number(strategy[`${side}SL`])
     : 0;
