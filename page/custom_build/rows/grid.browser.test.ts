@@ -21,7 +21,14 @@ test('grid rows keep their own values through adding, removing and renumbering',
 
   // The third row becomes the second, with its own split, and the next one is the third.
   await set('3TP1Pct', '70');
+  const remarks = () => page.locator('#page-positions .remarks .remark').allTextContents();
+  const bare = (levels: string, size: string) => `${levels} open without a stop: up to ${size} lots a side.`;
+  assert.deepEqual(await remarks(), [bare('BUY grid levels and SELL grid levels', '12 positions, 5.6')]);
   await page.click('#buyGridRow2 button');
+  assert.deepEqual(await remarks(), [
+    bare('BUY grid levels', '8 positions, 4'),
+    bare('SELL grid levels', '12 positions, 5.6'),
+  ]);
   assert.equal(await page.evaluate(() => document.activeElement!.parentElement!.id), 'buyGridRow2');
   assert.deepEqual(await page.locator('#buyGridRows .grid-label').allTextContents(), ['R1', 'R2']);
   assert.deepEqual(
