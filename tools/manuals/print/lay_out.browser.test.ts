@@ -3,11 +3,13 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { launch } from '../../testing/browser';
-import { layOut } from './lay_out';
+import { layOut, overflows } from './lay_out';
 
 const browser = await launch();
 after(() => browser.close());
 
+const PRINTED = `<!doctype html><style>* { margin: 0; box-sizing: border-box }
+  ${readFileSync(join(import.meta.dirname, 'print.css'), 'utf8')}</style>`;
 const PICTURE = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="500" height="450"/>')}`;
 
 test('a picture that just misses the end of a page becomes smaller, and no other does', async () => {
@@ -22,6 +24,16 @@ test('a picture that just misses the end of a page becomes smaller, and no other
   const fitted = await widthBelow(600);
   assert.ok(fitted > 350 && fitted < 400, `${fitted} pixels`);
   assert.equal(await widthBelow(800), 500);
+});
+
+test('a page of a guide is too long where its lines break on paper, not in a wide window', async () => {
+  const page = await browser.newPage();
+  await page.emulateMedia({ media: 'print' });
+  const guidePage = (words: number) => `<section class="guide-page"><p>${'word '.repeat(words)}</p></section>`;
+  await page.setContent(`${PRINTED}${guidePage(300)}${guidePage(1500)}`);
+  const [short, long] = await page.evaluate(overflows);
+  assert.equal(short, 0);
+  assert.ok(long! > 0);
 });
 
 /** The page of each place that a link of the file leads to. */
@@ -42,8 +54,7 @@ test('the contents name the pages on which the chapters are printed', async () =
   const rows = (count: number) => row('', 'What it means '.repeat(count)).repeat(count);
   const page = await browser.newPage();
   await page.emulateMedia({ media: 'print' });
-  await page.setContent(`<!doctype html><style>* { margin: 0; box-sizing: border-box }
-      ${readFileSync(join(import.meta.dirname, 'print.css'), 'utf8')}</style>
+  await page.setContent(`${PRINTED}
     <div class="cover-page"><h1>Manual</h1></div>
     <nav class="contents"><h2>Contents</h2>${chapters.map((id) => `<a href="#${id}"><span>1</span><span>${id}</span></a>`).join('')}</nav>
     ${chapters

@@ -32,3 +32,9 @@ export function layOut(): void {
   for (const part of [cover, contents]) if (part) part.style.display = '';
   style.cssText = '';
 }
+
+/** Runs in a Feature Guide: by how many millimetres each page of a guide is too long. */
+export const overflows = (): number[] =>
+  [...document.querySelectorAll('.guide-page')].map((page) =>
+    Math.ceil(((page.scrollHeight - page.clientHeight) * 25.4) / 96),
+  );

@@ -11,7 +11,7 @@ import { type Fault, type Library, type ReadChapter, root } from '../chapters/li
 import type { Marks } from '../chapters/marks';
 import { isKept, keep, results } from '../kept';
 import { pictureFile } from '../pictures/picture_files';
-import { layOut } from './lay_out';
+import { layOut, overflows } from './lay_out';
 import { printGuide, printManual } from './printed';
 
 interface Paper {
@@ -48,12 +48,6 @@ function keyOf({ text }: Paper): string {
     if (existsSync(pictureFile(name!))) hash.update(readFileSync(pictureFile(name!)));
   return hash.digest('hex');
 }
-
-/** Runs in the page: by how many millimetres each page of a guide is too long. */
-const overflows = (): number[] =>
-  [...document.querySelectorAll('.guide-page')].map((page) =>
-    Math.ceil(((page.scrollHeight - page.clientHeight) * 25.4) / 96),
-  );
 
 const FOOTER =
   '<p style="width:100%;margin:0;font:8px sans-serif;color:#55615f;text-align:center"><span class="pageNumber"></span></p>';
