@@ -140,6 +140,20 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
   ]),
 
   [
+    'a stop in pips of ten points, on gold',
+    { ...SOUND, buySL: '20', sellSL: '60' },
+    ['BUY trades have their stop 0.2 away in price, hardly beyond the spread: none opens, or most end within minutes.'],
+  ],
+  [
+    'a stop in points, on a pair',
+    { ...SOUND, symbol: 'EURUSD', buySL: '2', sellSL: '15' },
+    [
+      'BUY trades have their stop 0.0002 away in price, hardly beyond the spread: none opens, or most end within minutes.',
+    ],
+  ],
+  ['a near stop that code moves', { ...SOUND, buySL: '20', manualPreTrade: 'sl -= 2;' }, [`Pre-Trade Check${CODE}`]],
+
+  [
     'lots that few brokers trade',
     { ...SOUND, lot: '0.005', sellSL: '0', riskPerTradePct: 1 },
     [

@@ -10,6 +10,7 @@ import { hedgeCost, isWithoutExit, outgrownTrigger } from '../strategy/pitfalls/
 import { closesAtOnce, isAsBegan, opensBothSides } from '../strategy/pitfalls/rules_at_odds';
 import { isLotTooSmall, smallestAccount } from '../strategy/pitfalls/smallest_account';
 import { areOfGold, isStopOfGold } from '../strategy/pitfalls/start_distances';
+import { stopInSpread } from '../strategy/pitfalls/stop_in_spread';
 import { isUnasked } from '../strategy/pitfalls/unasked_entries';
 import { isUnsized } from '../strategy/pitfalls/unsized_trades';
 import { tierField, tierRows } from '../strategy/read_rows';
@@ -68,6 +69,9 @@ function costOf(strategy: Strategy, side: Side): string {
 
 const asBegan = () => `: ${standardRow(NEW_CONDITION).words}, as the form began.`;
 
+const asForGold = ({ symbol }: Strategy) =>
+  ` are still those that the forms begin with, for gold. Set them for ${symbol}.`;
+
 const NOTICES: readonly Row[] = [
   {
     of: 'entries',
@@ -89,20 +93,16 @@ const NOTICES: readonly Row[] = [
       side === 'buy' ? `#${useBuySL ? 'buyStopLoss' : 'useBuySL'}` : `#${useSellSL ? 'sellStopLoss' : 'useSellSL'}`,
     beside: (side) => `${side}Distances`,
   },
-  ...(
-    [
-      ['distances', areOfGold],
-      ['stops', isStopOfGold],
-    ] as const
-  ).map(
-    ([of, when]): Row => ({
-      of,
-      when,
-      says: ({ symbol }) => ` are still those that the forms begin with, for gold. Set them for ${symbol}.`,
-      leadsTo: toStop,
-      beside: () => 'basics',
-    }),
-  ),
+  { of: 'distances', when: areOfGold, says: asForGold, leadsTo: toStop, beside: () => 'basics' },
+  { of: 'stops', when: isStopOfGold, says: asForGold, leadsTo: toStop, beside: () => 'basics' },
+  {
+    of: 'trades',
+    when: (strategy, side) => stopInSpread(strategy, side) !== undefined,
+    says: (strategy, side) =>
+      ` have their stop ${stopInSpread(strategy, side)} away in price, hardly beyond the spread: none opens, or most end within minutes.`,
+    leadsTo: toStop,
+    beside: (side) => `${side}Distances`,
+  },
   {
     of: 'trades',
     when: isLotTooSmall,

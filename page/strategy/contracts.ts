@@ -7,6 +7,8 @@ interface Contract {
   /** What a lot gains or loses with one unit of distance, and in which currency. */
   unitWorth: number;
   currency: string;
+  /** What a usual spread comes to, in units of distance. */
+  spread: number;
 }
 
 /** Their pairs have the same decimals with every broker, up to one that makes no difference to a pip. */
@@ -21,8 +23,8 @@ const SMALL_LOTS = /^(GOLD|[A-Z]{6})[^A-Z]*(C|CENT|NANO|MICRO|MINI|M#)(?![A-Z])/
 export function contractOf(symbol: string): Contract | undefined {
   const name = symbol.toUpperCase();
   if (SMALL_LOTS.test(name)) return undefined;
-  if (/^(XAUUSD|GOLD(?![A-Z]))/.test(name)) return { size: 100, of: 'oz', unitWorth: 1, currency: 'USD' };
+  if (/^(XAUUSD|GOLD(?![A-Z]))/.test(name)) return { size: 100, of: 'oz', unitWorth: 1, currency: 'USD', spread: 20 };
   const [, base, currency] = PAIR.exec(name) ?? [];
   if (!base || !currency) return undefined;
-  return { size: 100_000, of: base, unitWorth: currency === 'JPY' ? 1000 : 10, currency };
+  return { size: 100_000, of: base, unitWorth: currency === 'JPY' ? 1000 : 10, currency, spread: 1 };
 }

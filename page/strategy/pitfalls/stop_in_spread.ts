@@ -1,0 +1,19 @@
+import { contractOf } from '../contracts';
+import type { Strategy } from '../read_strategy';
+import type { Side } from '../sides';
+import { sets } from '../trader_code';
+import { unitClass, unitSize } from '../units';
+import { hasStop } from './unsized_trades';
+
+/**
+ * How far in price the stop of a side lies from its entry, where a usual spread takes half of that or more; else nothing.
+ * Many traders count ten times as much as one point of gold.
+ */
+export function stopInSpread(strategy: Strategy, side: Side): number | undefined {
+  const { symbol, manualPreTrade } = strategy;
+  const stop = Number(strategy[`${side}SL`]);
+  const contract = contractOf(symbol);
+  if (!contract || stop > 2 * contract.spread || !hasStop(strategy, side) || sets('sl', manualPreTrade))
+    return undefined;
+  return Number((stop * unitSize(symbol, unitClass(symbol).decimals[0])).toFixed(6));
+}
