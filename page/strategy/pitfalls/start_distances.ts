@@ -19,7 +19,10 @@ export function areOfGold(strategy: Strategy, side: Side): boolean {
   );
 }
 
-/** The target comes first on the page. On a pair, where nobody means 1600 pips, the stop was then forgotten. */
+/**
+ * Whether the stop alone is left of them: who sets the target, which comes first, easily forgets it. On other symbols than
+ * the large pairs 1600 can be meant.
+ */
 export const isStopOfGold = (strategy: Strategy, side: Side): boolean =>
   isMajorPair(strategy.symbol) &&
   hasStop(strategy, side) &&

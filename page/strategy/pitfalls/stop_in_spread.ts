@@ -7,7 +7,7 @@ import { hasStop } from './unsized_trades';
 
 /**
  * How far in price the stop of a side lies from its entry, where a usual spread takes half of that or more; else nothing.
- * Many traders count ten times as much as one point of gold.
+ * On gold many traders call ten points a pip, and enter a tenth of what they mean.
  */
 export function stopInSpread(strategy: Strategy, side: Side): number | undefined {
   const { symbol, manualPreTrade } = strategy;
