@@ -10,10 +10,13 @@ function ending(run: LabRun): string {
     return result.aborted
       ? `Backtest ABORTED — partial result: ${result.trades} trades up to the stop point.`
       : `Backtest complete — ${result.trades} trades.`;
-  if (mode === 'optimise')
-    return result.aborted
-      ? `Optimisation ABORTED — ${result.completed_combos} of ${result.total_combos} combinations finished (shown below).`
-      : `Optimisation complete — ${result.results.length} combinations.`;
+  if (mode === 'optimise') {
+    const { aborted, completed_combos: finished, total_combos: all, results } = result;
+    if (aborted) return `Optimisation ABORTED — ${finished} of ${all} combinations finished (shown below).`;
+    // The ranking has room for the best ones only.
+    const isCut = finished > results.length;
+    return `Optimisation complete — ${results.length} combinations${isCut ? ` shown, the best of ${finished}` : ''}.`;
+  }
   return result.aborted ? 'Snapshot ABORTED — partial timeframes shown.' : 'Snapshot complete.';
 }
 

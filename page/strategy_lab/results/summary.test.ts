@@ -121,6 +121,7 @@ const outcomes = [
   ],
   [backtest({}, { engine: 'v5', it_import_count: 3 }), 'Backtest complete — 4 trades. (IT import: 3 inputs)'],
   [optimisation(), 'Optimisation complete — 2 combinations.'],
+  [optimisation({ completed_combos: 80 }), 'Optimisation complete — 2 combinations shown, the best of 80.'],
   [
     optimisation({ aborted: true, total_combos: 81 }),
     'Optimisation ABORTED — 2 of 81 combinations finished (shown below).',
