@@ -74,4 +74,7 @@ export const profileStep = (
 };
 
 export const notKept = (): Html =>
-  notice('The sign-in could not be stored encrypted, so it lasts until you close the application.', 'amber');
+  notice(
+    'The sign-in could not be stored encrypted, so it lasts until you close the application. Press Save to go on.',
+    'amber',
+  );
