@@ -56,7 +56,7 @@ export const profileStep = (
     html`${why && notice(why, 'amber')}
     ${fields(entry('profile-name', 'Name', 'text', name), entry('profile-email', 'E-mail', 'email', email))}
     <div class="section"><h3 class="section-title">${isKept ? 'Signed in' : 'Sign in'}</h3>
-      <p class="account-note">Compiling, build records and support need the customer id and the access token that you have from ${PRODUCT.name}.${!why && ' You can add them later.'}</p>
+      <p class="account-note">Compiling, build records and support need the customer id and the access token that you have from ${PRODUCT.name}.${!why && !signedIn && ' You can add them later.'}</p>
       ${fields(
         entry('profile-customer', 'Customer id', 'text', customerId, {
           autofocus: Boolean(why && name && !customerId),
