@@ -75,6 +75,6 @@ export const profileStep = (
 
 export const notKept = (): Html =>
   notice(
-    'The sign-in could not be stored encrypted, so it lasts until you close the application. Press Save to go on.',
+    'The sign-in could not be stored encrypted, so it lasts until you close the application. Press the button again to go on.',
     'amber',
   );
