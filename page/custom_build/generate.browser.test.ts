@@ -86,6 +86,14 @@ test('Generate EA opens the dialog after a success, and only then', async () => 
     'Candlestick patterns (the Candle Filters switch is off)',
     'Custom Indicator 3 (it has no file name)',
   ]);
+  await page.evaluate(() => {
+    const event = { name: 'NFP', date: '2999.01.09', time: '13:30', dateTime: '', currency: 'USD', impact: 'High' };
+    window.fetchedNewsEvents = [event];
+    (document.getElementById('useAINewsCalendar') as HTMLInputElement).checked = false;
+  });
+  await generate();
+  const news = 'Avoid Trading During News (the fetched events need "Auto-Fetch News Calendar with AI")';
+  assert.ok((await page.locator('#outputNotInEa li').allTextContents()).includes(news));
 
   // Each note leads to what it is about, also where a tab hides that.
   const follow = async (words: string) => {

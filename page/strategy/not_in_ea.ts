@@ -69,6 +69,7 @@ const comes = (percent: (typeof CHECKPOINTS)[number]): boolean =>
 
 /** A saved strategy brings the news of its own time. */
 const isAhead = (event: NewsEvent): boolean => Number(momentOf(event)) > Date.now();
+const hasComingNews = (): boolean => window.fetchedNewsEvents.some(isAhead);
 
 /**
  * Settings that a generated EA lacks. Each shows its remark beside its control, and the dialog with the new source
@@ -112,7 +113,12 @@ const NOT_IN_EA: readonly NotInEa[] = [
   {
     name: 'Avoid Trading During News (no fetched news events to avoid)',
     place: '#avoidNews',
-    inUse: () => isOn('avoidNews') && !(isOn('useAINewsCalendar') && window.fetchedNewsEvents.some(isAhead)),
+    inUse: () => isOn('avoidNews') && !hasComingNews(),
+  },
+  {
+    name: 'Avoid Trading During News (the fetched events need "Auto-Fetch News Calendar with AI")',
+    place: '#avoidNews',
+    inUse: () => isOn('avoidNews') && hasComingNews() && !isOn('useAINewsCalendar'),
   },
   {
     name: 'News events whose date or time cannot be read',
