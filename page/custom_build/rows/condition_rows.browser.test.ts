@@ -110,7 +110,12 @@ test('SELL rows mirror the BUY rows with their operators turned round', async ()
   );
   assert.equal(buy.length, 3);
   assert.ok(await page.$('#sellEntryCond2'), 'numbering goes on');
-  assert.match((await page.textContent('#toast'))!, /^⇄ Mirrored 2 BUY Entry conditions to SELL/);
+  assert.match((await page.textContent('#toast'))!, /^⇄ Mirrored 2 BUY Entry conditions to SELL.*not flipped\)\.$/);
+  await page.evaluate(() => {
+    window.addAdvCondition('buyEntry');
+    window.mirrorBuyConditions('Entry');
+  });
+  assert.match((await page.textContent('#toast'))!, / Enter the advanced conditions for SELL yourself\.$/);
 
   const before = await read(page, 'sellExit');
   await page.evaluate(() => {

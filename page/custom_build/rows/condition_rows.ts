@@ -3,7 +3,7 @@
 import { byId } from '../../base/dom';
 import { publish } from '../../base/publish';
 import type { ListKey, StandardList } from '../../strategy/conditions/choices';
-import { conditionRows, readRow } from '../../strategy/conditions/read_conditions';
+import { advancedRows, conditionRows, readRow } from '../../strategy/conditions/read_conditions';
 import { joinCopies } from '../../strategy/conditions/row_copies';
 import { addAdvancedRow } from './advanced_rows';
 import { buildRow, fillRow } from './condition_row';
@@ -66,8 +66,9 @@ function mirrorBuyConditions(kind: 'Entry' | 'Exit'): void {
   for (const row of rows)
     fillRow(...appendRow(`sell${kind}`), `sell${kind}`, { ...row, operator: OPPOSITE[row.operator] ?? row.operator });
   const conditions = `${rows.length} BUY ${kind} condition${rows.length > 1 ? 's' : ''}`;
+  const left = advancedRows(`buy${kind}`).length ? ' Enter the advanced conditions for SELL yourself.' : '';
   window.showToast(
-    `⇄ Mirrored ${conditions} to SELL - operators inverted. Review any fixed thresholds (they are not flipped).`,
+    `⇄ Mirrored ${conditions} to SELL - operators inverted. Review any fixed thresholds (they are not flipped).${left}`,
     'gr',
   );
 }
