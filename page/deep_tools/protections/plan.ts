@@ -1,7 +1,6 @@
 import { trailFunction } from '../../mql_tools/optimiser/edits/trailing_stop';
 import { isSameValue } from '../../mql_tools/source/changes/typed_value';
-import { drawbackOf } from '../../mql_tools/source/findings/guards';
-import { FREES_LEVELS } from '../../mql_tools/source/findings/reasons';
+import { drawbackOf, drawbackOfSingleExits, inReport } from '../../mql_tools/source/findings/guards';
 import { viewOf } from '../../mql_tools/source/reading/view_of';
 import { type Expert, readExpert } from '../source/expert';
 import { withoutHeaderBoxes } from '../source/header_boxes';
@@ -34,10 +33,14 @@ const orderOf = ({ guards }: Expert): string | undefined =>
   guards.above.length ? `Injected after ${guards.above.join(', ')} — preserving management call order` : undefined;
 
 /** What speaks against a protection in this source: then it starts off. Grids of ours have fixed lots for each level. */
-function drawbackIn(expert: Expert, { profile }: Findings, { guard, exitsSingly }: Protection): string | undefined {
+function drawbackIn(
+  expert: Expert,
+  { profile, report }: Findings,
+  { guard, exitsSingly }: Protection,
+): string | undefined {
   const growth = expert.isOwn ? undefined : profile.growth;
-  if (exitsSingly && growth) return FREES_LEVELS;
-  return guard && drawbackOf(expert.guards, growth);
+  const guards = inReport(expert.guards, report.trades);
+  return (exitsSingly && drawbackOfSingleExits(guards, growth)) || (guard && drawbackOf(guards, growth));
 }
 
 function protectionItem(protection: Protection, expert: Expert, found: Findings): PlanItem {

@@ -14,7 +14,12 @@ type Chosen = { [K in keyof Toggles]?: Partial<Toggles[K]> };
 
 /** Entries an hour apart. */
 function simulate(source: string, chosen: Chosen, settings = {}, list: Partial<Trade>[] = [{}, {}, {}]) {
-  Object.assign(SA, { trades: trades(list), settings, mqlFileName: 'My.mq5', summary: { symbol: 'XAUUSD' } });
+  Object.assign(SA, {
+    trades: trades(list.map((trade) => ({ exit_comments: 'tp', ...trade }))),
+    settings,
+    mqlFileName: 'My.mq5',
+    summary: { symbol: 'XAUUSD' },
+  });
   const toggles = Object.entries(chosen).map(([key, toggle]) => [
     key,
     { ...OFF[key as keyof Toggles], on: true, ...toggle },

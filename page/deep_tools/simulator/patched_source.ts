@@ -1,4 +1,5 @@
 import { addedBefore, withoutAdded } from '../../mql_tools/source/changes/without_added';
+import { inReport } from '../../mql_tools/source/findings/guards';
 import { viewOf } from '../../mql_tools/source/reading/view_of';
 import { growingLots } from '../../report_analysis/figures/growing_lots';
 import { SA } from '../../report_analysis/state';
@@ -50,10 +51,12 @@ function withoutEarlier(source: string): { text: string; earlier: EarlierGuards 
 
 /** Why the guards cannot stand in this source. */
 function guardFault(expert: Expert, trades: readonly Trade[]): string | undefined {
-  const { guards } = expert;
+  const guards = inReport(expert.guards, trades);
   if (guards.missing) return guards.missing;
   if (guards.stopsExits === 'seen')
     return 'the source closes or moves positions itself, and a guard would keep it from that';
+  if (guards.stopsExits === 'hidden')
+    return 'nothing in it closes trades, yet they were closed: if its new orders do so, a guard would keep these exits back';
   if (guards.stopsExits) return 'parts of it stand in other files, and a guard could keep exits there from closing';
   if (guards.leavesOrders) return 'the source places pending orders, which can fill behind a guard';
   if (!expert.isOwn && growingLots(trades) === 'cover')

@@ -99,3 +99,11 @@ export function exitOf(trade: Trade): Exit {
   const stopped = sl && Math.abs(exit_price - sl) < stopReach(trade.entry_price);
   return comment.includes('sl') || stopped ? 'stop' : 'signal';
 }
+
+/** A test's end closes what is open, as a broker does where the money is used up. */
+const FORCED = /\bend of test\b|^so\b|\bstop out\b/i;
+const FEWEST_SIGNALS = 3;
+
+/** Whether the Expert Advisor itself closed trades, not only their stops and targets. */
+export const hasSignalExits = (trades: readonly Trade[]): boolean =>
+  trades.filter((trade) => exitOf(trade) === 'signal' && !FORCED.test(trade.exit_comments)).length >= FEWEST_SIGNALS;

@@ -7,7 +7,9 @@ import { patch } from '../patcher';
 import type { PatchedSource } from '../plan_item';
 import type { Findings } from '../protection';
 
-const each = (count: number, trade: Partial<Trade>) => Array.from({ length: count }, () => trade);
+/** Closed at their levels, as the source has no exits. */
+const each = (count: number, trade: Partial<Trade>) =>
+  Array.from({ length: count }, () => ({ exit_comments: 'tp', ...trade }));
 const report: Findings['report'] = {
   trades: trades([
     ...each(8, { hour: 6, pnl: -100, move: -5, hold_min: 300 }),

@@ -1,7 +1,7 @@
 import { DAY_NAMES, money, several, signedMoney, sum } from '../../../base/format';
 import type { PatchRecord } from '../../source/changes/patch_record';
 import { blockedIn } from '../../source/findings/gates';
-import { drawbackOf, guardsOf } from '../../source/findings/guards';
+import { drawbackOf, guardsOf, inReport } from '../../source/findings/guards';
 import type { SourceView } from '../../source/reading/view';
 import { block, shownHourGate } from '../edits/gates';
 import { backing } from '../trust';
@@ -40,7 +40,7 @@ function gateTexts(source: SourceView): GateTexts {
 export function hourFilter(plan: PlanInput): PatchRecord[] {
   const { badHours, badHourPnL, badHourN, totalPnL } = plan.found;
   if (!badHours.length) return [];
-  const drawback = drawbackOf(guardsOf(plan.source), plan.growth);
+  const drawback = drawbackOf(inReport(guardsOf(plan.source), plan.trades), plan.growth);
   const saving = -badHourPnL;
   const gain = signedMoney(saving);
   const hours = badHours.join();
@@ -85,7 +85,7 @@ const LEAST_DAY_LOSS = 100;
 export function dayFilter(plan: PlanInput): PatchRecord[] {
   const { badDays, badDayPnL, badDayN, badHours } = plan.found;
   if (badDayPnL >= -LEAST_DAY_LOSS) return [];
-  const drawback = drawbackOf(guardsOf(plan.source), plan.growth);
+  const drawback = drawbackOf(inReport(guardsOf(plan.source), plan.trades), plan.growth);
   const gain = signedMoney(-badDayPnL);
   const inBadHours = plan.trades.filter(({ dow, hour }) => badDays.includes(dow) && badHours.includes(hour));
   return [

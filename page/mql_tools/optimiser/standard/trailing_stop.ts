@@ -2,8 +2,9 @@ import { signedMoney, sum } from '../../../base/format';
 import { isWin, wonOnPrice } from '../../../report_analysis/trade';
 import { printInputs } from '../../source/changes/new_inputs';
 import type { PatchRecord } from '../../source/changes/patch_record';
+import { drawbackOfSingleExits, guardsOf, inReport } from '../../source/findings/guards';
 import { orderMagic } from '../../source/findings/magic';
-import { FREES_LEVELS, NO_MAGIC } from '../../source/findings/reasons';
+import { NO_MAGIC } from '../../source/findings/reasons';
 import { addTrail, callTrail, declareTrail, trailInputs } from '../edits/trailing_stop';
 import { backing } from '../trust';
 import { type PlanInput, propose } from './plan_input';
@@ -16,12 +17,13 @@ export function trailingStop({ source, trades, found, hasDistances, growth }: Pl
   if (/trail/i.test(source.code)) return [];
   const wins = trades.filter(isWin);
   const works = orderMagic(source) !== undefined;
-  const gain = works && !growth ? 0.12 * sum(wins.map(({ pnl }) => pnl)) : 0;
+  const drawback = drawbackOfSingleExits(inReport(guardsOf(source), trades), growth);
+  const gain = works && !drawback ? 0.12 * sum(wins.map(({ pnl }) => pnl)) : 0;
   const shared = {
     priority: 'medium',
     category: 'Risk — Trailing Stop',
     patch_type: 'additive',
-    enabled: works && !growth && wins.length > 0,
+    enabled: works && !drawback && wins.length > 0,
     confidence: backing(wins.length),
   } as const;
   return [
@@ -33,10 +35,8 @@ export function trailingStop({ source, trades, found, hasDistances, growth }: Pl
         countedWith: 'trail_ontick',
         needs: 'trail_ontick',
         title: `ADD trailing stop: activate=${trail.activate}pts, trail=${trail.distance}pts${gain > 0 ? `  [${signedMoney(gain)} est.]` : ''}`,
-        desc: `${trades.some(wonOnPrice) ? 'Values derived from trade data' : 'No trade won, so these values are guesses'}: activate at 0.45×avgWinMove (${trail.activate}pts), trail distance at 0.20×avgWinMove (${trail.distance}pts).${works && !growth ? ' Estimated to protect ~12% more of winning trade profits.' : ''}`,
-        drawback: works
-          ? growth && FREES_LEVELS
-          : `Cannot be added: ${NO_MAGIC}, so positions cannot be identified safely.`,
+        desc: `${trades.some(wonOnPrice) ? 'Values derived from trade data' : 'No trade won, so these values are guesses'}: activate at 0.45×avgWinMove (${trail.activate}pts), trail distance at 0.20×avgWinMove (${trail.distance}pts).${works && !drawback ? ' Estimated to protect ~12% more of winning trade profits.' : ''}`,
+        drawback: works ? drawback : `Cannot be added: ${NO_MAGIC}, so positions cannot be identified safely.`,
         oldCode: '// No trailing stop — insert before first input',
         newCode: printInputs(trailInputs(trail)),
       },

@@ -1,9 +1,11 @@
 import type { Growth } from '../../../report_analysis/figures/growing_lots';
+import { hasSignalExits } from '../../../report_analysis/figures/stops';
+import type { Trade } from '../../../report_analysis/types';
 import type { SourceView } from '../reading/view';
 import { entryPlaces } from './entry_places';
 import { gatePlaces } from './gate_places';
 import { managementIn, whyNoGate } from './tick';
-import { placesOrders } from './trading';
+import { placesOrders, showsCloses } from './trading';
 
 /** Lines that end the tick, or an entry check, while no new trades are wanted: where they go, and what rests with them. */
 export interface Guards {
@@ -12,8 +14,10 @@ export interface Guards {
   missing?: string;
   /** What looks after open positions above them. */
   above: readonly string[];
-  /** They keep closes and stops waiting, too, or what stands in other files and may be that. */
-  stopsExits?: 'seen' | 'unread';
+  /** They keep closes and stops waiting, too, or what stands in other files or looks like new trades and may be that. */
+  stopsExits?: 'seen' | 'unread' | 'hidden';
+  /** Nothing in the source closes positions. */
+  hasNoCloses?: boolean;
   /** Pending orders fill whatever a guard says, and nobody deletes them while it blocks. */
   leavesOrders: boolean;
 }
@@ -36,6 +40,7 @@ export function findGuards(source: SourceView, theirs: SourceView): Guards {
     ...found,
     above: managementIn(theirs.code.slice(tick.start, Math.min(...found.places, tick.end))),
     leavesOrders: placesOrders(theirs.code),
+    hasNoCloses: !showsCloses(theirs),
   };
 }
 
@@ -48,9 +53,19 @@ export function guardsOf(source: SourceView): Guards {
   return found;
 }
 
+/**
+ * The same with what a report shows. Where nothing in a source closes the trades that were closed, orders the other way
+ * may do so, as on netting accounts: they look like new trades.
+ */
+export const inReport = (guards: Guards, trades: readonly Trade[]): Guards =>
+  guards.hasNoCloses && hasSignalExits(trades) ? { ...guards, stopsExits: 'hidden' } : guards;
+
+const NOTHING_CLOSES = 'Nothing in this source closes trades, yet they were closed: if its new orders do so,';
+
 const STOPPED = {
   seen: "While it blocks, the EA's own exits rest, too.",
   unread: 'Parts of this EA stand in other files: exits there would rest while it blocks.',
+  hidden: `${NOTHING_CLOSES} these exits rest while it blocks.`,
 } as const;
 
 /**
@@ -65,3 +80,9 @@ export const drawbackOf = ({ stopsExits, leavesOrders }: Guards, growth?: Growth
   ]
     .filter(Boolean)
     .join(' ') || undefined;
+
+/** The same of what closes or stops each trade for itself. */
+export function drawbackOfSingleExits({ stopsExits }: Guards, growth?: Growth): string | undefined {
+  if (growth) return 'Its lots grow from one open trade to the next: closing one alone makes room for a larger one.';
+  return stopsExits === 'hidden' ? `${NOTHING_CLOSES} they open another where a trade is closed already.` : undefined;
+}

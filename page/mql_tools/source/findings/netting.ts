@@ -68,7 +68,7 @@ function readFunction({ code }: SourceView, name: string, body: Place): Fn {
   return {
     body,
     values: [...assigned, ...returned],
-    hasOwn: (word) => new RegExp(`\\b(?:double|float)\\s+(?:[^;{}]*?,\\s*)?${word}\\b`).test(whole),
+    hasOwn: (word) => word !== name && new RegExp(`\\b(?:double|float)\\s+(?:[^;{}]*?,\\s*)?${word}\\b`).test(whole),
   };
 }
 
@@ -103,6 +103,12 @@ function argumentsAt(code: string, bracket: number): string[] {
   return Array.from(inside.matchAll(new RegExp(VALUE, 'g')), ([value]) => value).filter((value) => value.trim());
 }
 
+/** Stands for all that the functions of a name do: a gate anywhere in them is ahead of it. */
+export const endsOf = (source: SourceView, name: string): number[] =>
+  definitions(source)
+    .get(name)!
+    .map(({ end }) => end - 2);
+
 const CALL = /(?<!\.\s*)\b([A-Za-z_]\w*)\s*(?=\()/g;
 const ORDER = /\.\s*(?:(Buy|Sell)|PositionOpen)\s*(?=\()|\.\s*volume\s*=(?!=)/g;
 
@@ -119,11 +125,7 @@ function byVolume(source: SourceView, { body }: Fn, carriers: Carriers, isOpener
     return isMeant(volumes) ? body.start + index : [];
   });
   const given = Array.from(inside.matchAll(CALL)).flatMap(({ 0: call, 1: name, index }) =>
-    isMeant(argumentsAt(code, body.start + index + call.length)) && isOpener(name!)
-      ? definitions(source)
-          .get(name!)!
-          .map(({ start }) => start + 1)
-      : [],
+    isMeant(argumentsAt(code, body.start + index + call.length)) && isOpener(name!) ? endsOf(source, name!) : [],
   );
   return [...orders, ...given];
 }

@@ -2,7 +2,7 @@ import { definitions } from '../reading/definitions';
 import { reached } from '../reading/reached';
 import { behindBracket, statementAt } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
-import { ordersToPositions } from './netting';
+import { endsOf, ordersToPositions } from './netting';
 import { type UnreadCall, unreadCalls } from './unread';
 
 const SENDS = /\bOrderSend(?:Async)?\s*\(/g;
@@ -38,7 +38,10 @@ export const placesOrders = (code: string): boolean =>
   /\.\s*(?:(?:Buy|Sell)(?:Stop|Limit)|OrderOpen)\s*\(|\bTRADE_ACTION_PENDING\b/.test(code);
 
 const CLOSES =
-  /\bPositionClose\w*\s*\(|\bPositionModify\s*\(|\bTRADE_ACTION_(?:SLTP|CLOSE_BY)\b|\.\s*position\s*=(?!=)/g;
+  /\bPositionClose\w*\s*\(|\bPositionModify\s*\(|\bTRADE_ACTION_(?:SLTP|CLOSE_BY)\b|\.\s*position\s*=(?!=|\s*0\s*;)/g;
+
+/** A field of a request, which is not sent yet. */
+const FILLS = /^(?:\.\s*\w+\s*=|TRADE_ACTION_)/;
 
 /** What is led by a successful order gives stops to that one: without it there is nothing to do. */
 function behindOrders(source: SourceView): Place[] {
@@ -50,9 +53,24 @@ function behindOrders(source: SourceView): Place[] {
   });
 }
 
+const CALLED = /\b([A-Za-z_]\w*)\s*\(/g;
+
+/** The request that is filled at a place does something only where it is sent: a gate ahead of that would stop it. */
+function sentBehind(source: SourceView, at: number): number[] {
+  const body = [...definitions(source).values()].flat().find(({ start, end }) => start < at && at < end);
+  const rest = source.code.slice(at, body?.end ?? at);
+  for (const { 1: name, index } of rest.matchAll(CALLED)) {
+    if (name!.startsWith('OrderSend')) return [at + index];
+    if (functionOpens(source, name!)) return endsOf(source, name!);
+  }
+  return [];
+}
+
 /** Where a source may do something to open positions. */
 interface Exits {
   closes: readonly number[];
+  /** Some of them are orders against the open position. */
+  byOrders: boolean;
   unread: readonly UnreadCall[];
 }
 
@@ -61,8 +79,11 @@ function findExits(source: SourceView): Exits {
   const closes = Array.from(source.code.matchAll(CLOSES)).flatMap(({ 0: word, index }) =>
     /Modify|SLTP/.test(word) && own.some(({ start, end }) => start <= index && index < end) ? [] : index,
   );
+  const orders = ordersToPositions(source, (name) => functionOpens(source, name));
+  const isSent = (at: number) => !FILLS.test(source.code.slice(at, at + 99));
   return {
-    closes: [...closes, ...ordersToPositions(source, (name) => functionOpens(source, name))],
+    closes: [...closes, ...orders].flatMap((at) => (isSent(at) ? at : [at, ...sentBehind(source, at)])),
+    byOrders: orders.length > 0,
     unread: unreadCalls(source),
   };
 }
@@ -97,3 +118,12 @@ export const managesPositions = (source: SourceView, piece: Place): boolean => e
 /** Whether it does so with all that it calls, or calls what nobody can read here. */
 export const exitsIn = (source: SourceView, piece: Place): 'seen' | 'unread' | undefined =>
   exitsAt(source, reached(source, piece));
+
+const CLOSES_WHOLE = /\bPositionClose\w*\s*\(|\bTRADE_ACTION_CLOSE_BY\b|\.\s*position\s*=(?!=|\s*0\s*;)/g;
+
+/** Whether anything in a source closes positions, or may do so. Moving their stops does not. */
+export function showsCloses(source: SourceView): boolean {
+  const { byOrders, unread } = exitsOf(source);
+  const moves = count(source.code, /\bTRADE_ACTION_SLTP\b/g);
+  return count(source.code, CLOSES_WHOLE) > moves || byOrders || unread.some(({ mayClose }) => mayClose);
+}
