@@ -28,6 +28,11 @@ const CASES: [name: string, code: string, tick: string, rests?: 'seen' | 'unread
     'void Enter() { GlobalVariableSet("dir", Signal());| if(Signal() > 0) trade.Buy(Lots); }',
     `if(GlobalVariableGet("dir") < 0) ${CLOSE} Enter();`,
   ],
+  [
+    'exits that wait for what a function gives back beside the entry',
+    'int trend; void Read(int &now) { now = Signal(); } void Enter() { Read(trend);| if(trend > 0) trade.Buy(Lots); }',
+    `if(trend < 0) ${CLOSE} Enter();`,
+  ],
   ['entries where nothing is open', '', `if(PositionsTotal() == 0) {| ${BUY} } else if(Signal() < 0) ${CLOSE}`],
   ['the same the other way round', '', `if(PositionsTotal() > 0) { ${CLOSE} } else {| ${BUY} }`],
   ['exits behind both', '', `|if(PositionsTotal() == 0) { ${BUY} } else Print(1); ${CLOSE}`, 'seen'],
@@ -111,6 +116,23 @@ class B : public A { void Look() override { ${CLOSE} } void Enter() override { $
     '',
     '|if(PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY) trade.Sell(Lots); else trade.Buy(Lots);',
     'seen',
+  ],
+  [
+    'the side of the position in a variable',
+    '',
+    '|int side = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY ? 1 : -1; if(side > 0 && Signal() < 0) trade.Sell(Lots); trade.Buy(Lots);',
+    'seen',
+  ],
+  [
+    'the other side given to a function',
+    'bool IsLong() { return PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY; } void Send(int type) { r.type = type; OrderSend(r, s); }',
+    '|if(IsLong()) { if(ExitSignal()) Send(ORDER_TYPE_SELL); } else Send(ORDER_TYPE_BUY);',
+    'seen',
+  ],
+  [
+    'a new trade behind the close of the other side',
+    '',
+    `if(PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY) { ${CLOSE}| trade.Sell(Lots); }`,
   ],
   ['plain lots', '', '|if(Signal() < 0) trade.Sell(Lots); else trade.Buy(Lots);'],
   [

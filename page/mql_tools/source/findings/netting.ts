@@ -2,12 +2,11 @@
  * Where an account holds one position for each symbol, an order the other way closes it or turns it over. What tells
  * such an order from an entry is its volume, or that it waits for a position of the other side.
  */
-import { definitions } from '../reading/definitions';
-import { behindBracket, statementAt } from '../reading/statements';
+import { argumentsAt, VALUE } from '../reading/arguments';
+import { definitions, endsOf } from '../reading/definitions';
 import type { Place, SourceView } from '../reading/view';
+import { ordersToOtherSide, type Value } from './other_side';
 
-/** In one argument or behind "=". */
-const VALUE = String.raw`(?:[^;,(){}]|\((?:[^()]|\((?:[^()]|\([^()]*\))*\))*\))*`;
 const ASSIGNED = new RegExp(String.raw`\b([A-Za-z_]\w*)\s*([-+*/]?)=(?!=)\s*(${VALUE})`, 'g');
 const RETURNED = new RegExp(String.raw`\breturn\b\s*(${VALUE})`, 'g');
 
@@ -52,7 +51,7 @@ function judge(expression: string, carriers: Carriers): 'turns' | 'grows' | unde
 interface Fn {
   body: Place;
   /** What is given to variables, and what the function returns under its own name. */
-  values: { name: string; expression: string }[];
+  values: Value[];
   /** Whether a variable is declared in it: one of the same name elsewhere is another. */
   hasOwn(name: string): boolean;
 }
@@ -97,18 +96,6 @@ function findCarriers(functions: readonly Fn[]): Map<Fn, Carriers> {
   return carriers;
 }
 
-/** Each argument of a call, from its bracket on. */
-function argumentsAt(code: string, bracket: number): string[] {
-  const inside = code.slice(bracket + 1, behindBracket(code, bracket) - 1);
-  return Array.from(inside.matchAll(new RegExp(VALUE, 'g')), ([value]) => value).filter((value) => value.trim());
-}
-
-/** Stands for all that the functions of a name do: a gate anywhere in them is ahead of it. */
-export const endsOf = (source: SourceView, name: string): number[] =>
-  definitions(source)
-    .get(name)!
-    .map(({ end }) => end - 2);
-
 const CALL = /(?<!\.\s*)\b([A-Za-z_]\w*)\s*(?=\()/g;
 const ORDER = /\.\s*(?:(Buy|Sell)|PositionOpen)\s*(?=\()|\.\s*volume\s*=(?!=)/g;
 
@@ -130,30 +117,15 @@ function byVolume(source: SourceView, { body }: Fn, carriers: Carriers, isOpener
   return [...orders, ...given];
 }
 
-const IF_SIDE = /\bif\s*(?=\()/g;
-const OTHER_SIDE = [
-  [/==\s*(?:\(\s*\w+\s*\)\s*)?POSITION_TYPE_BUY\b/, /\.\s*Sell\s*\(|\.\s*type\s*=\s*ORDER_TYPE_SELL\b/g],
-  [/==\s*(?:\(\s*\w+\s*\)\s*)?POSITION_TYPE_SELL\b/, /\.\s*Buy\s*\(|\.\s*type\s*=\s*ORDER_TYPE_BUY\b/g],
-] as const;
-
-/** Orders that wait for a position of the other side. */
-const bySide = ({ code }: SourceView): number[] =>
-  Array.from(code.matchAll(IF_SIDE)).flatMap(({ 0: word, index }) => {
-    const bracket = index + word.length;
-    const behind = behindBracket(code, bracket);
-    const condition = code.slice(bracket, behind);
-    return OTHER_SIDE.flatMap(([side, order]) => {
-      if (!side.test(condition)) return [];
-      const { start, end } = statementAt(code, behind);
-      return Array.from(code.slice(start, end).matchAll(order), ({ index: at }) => start + at);
-    });
-  });
-
 /** Where a source does so. `isOpener` says whether a function of it sends orders. */
 export function ordersToPositions(source: SourceView, isOpener: (name: string) => boolean): number[] {
   const functions = Array.from(definitions(source)).flatMap(([name, bodies]) =>
     bodies.map((body) => readFunction(source, name, body)),
   );
   const carriers = findCarriers(functions);
-  return [...functions.flatMap((fn) => byVolume(source, fn, carriers.get(fn)!, isOpener)), ...bySide(source)];
+  const values = functions.flatMap((fn) => fn.values);
+  return [
+    ...functions.flatMap((fn) => byVolume(source, fn, carriers.get(fn)!, isOpener)),
+    ...ordersToOtherSide(source, values, isOpener),
+  ];
 }

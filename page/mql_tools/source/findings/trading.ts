@@ -1,8 +1,8 @@
-import { definitions } from '../reading/definitions';
+import { definitions, endsOf } from '../reading/definitions';
 import { reached } from '../reading/reached';
 import { behindBracket, statementAt } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
-import { endsOf, ordersToPositions } from './netting';
+import { ordersToPositions } from './netting';
 import { type UnreadCall, unreadCalls } from './unread';
 
 const SENDS = /\bOrderSend(?:Async)?\s*\(/g;

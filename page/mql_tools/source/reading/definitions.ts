@@ -24,3 +24,9 @@ export function definitions(source: SourceView): ReadonlyMap<string, readonly Pl
   known.set(source, found);
   return found;
 }
+
+/** The last place inside of each function of this name: whatever a gate in it keeps from running stands ahead of it. */
+export const endsOf = (source: SourceView, name: string): number[] =>
+  definitions(source)
+    .get(name)!
+    .map(({ end }) => end - 2);

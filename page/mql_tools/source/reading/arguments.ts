@@ -1,0 +1,10 @@
+import { behindBracket } from './statements';
+
+/** In one argument or behind "=". */
+export const VALUE = String.raw`(?:[^;,(){}]|\((?:[^()]|\((?:[^()]|\([^()]*\))*\))*\))*`;
+
+/** Each argument of a call, from its bracket on. */
+export function argumentsAt(code: string, bracket: number): string[] {
+  const inside = code.slice(bracket + 1, behindBracket(code, bracket) - 1);
+  return Array.from(inside.matchAll(new RegExp(VALUE, 'g')), ([value]) => value).filter((value) => value.trim());
+}
