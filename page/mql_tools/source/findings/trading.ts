@@ -56,8 +56,8 @@ function behindOrders(source: SourceView): Place[] {
 const CALLED = /\b([A-Za-z_]\w*)\s*\(/g;
 
 /** The request that is filled at a place does something only where it is sent: a gate ahead of that would stop it. */
-function sentBehind(source: SourceView, at: number): number[] {
-  const body = [...definitions(source).values()].flat().find(({ start, end }) => start < at && at < end);
+function sentBehind(source: SourceView, bodies: readonly Place[], at: number): number[] {
+  const body = bodies.find(({ start, end }) => start < at && at < end);
   const rest = source.code.slice(at, body?.end ?? at);
   for (const { 1: name, index } of rest.matchAll(CALLED)) {
     if (name!.startsWith('OrderSend')) return [at + index];
@@ -80,9 +80,10 @@ function findExits(source: SourceView): Exits {
     /Modify|SLTP/.test(word) && own.some(({ start, end }) => start <= index && index < end) ? [] : index,
   );
   const orders = ordersToPositions(source, (name) => functionOpens(source, name));
+  const bodies = [...definitions(source).values()].flat();
   const isSent = (at: number) => !FILLS.test(source.code.slice(at, at + 99));
   return {
-    closes: [...closes, ...orders].flatMap((at) => (isSent(at) ? at : [at, ...sentBehind(source, at)])),
+    closes: [...closes, ...orders].flatMap((at) => (isSent(at) ? at : [at, ...sentBehind(source, bodies, at)])),
     byOrders: orders.length > 0,
     unread: unreadCalls(source),
   };
