@@ -5,7 +5,7 @@ import type { SourceView } from '../reading/view';
 import { entryPlaces } from './entry_places';
 import { gatePlaces } from './gate_places';
 import { managementIn, whyNoGate } from './tick';
-import { placesOrders, showsCloses } from './trading';
+import { doesOpen, placesOrders, showsCloses } from './trading';
 
 /** Lines that end the tick, or an entry check, while no new trades are wanted: where they go, and what rests with them. */
 export interface Guards {
@@ -16,7 +16,7 @@ export interface Guards {
   above: readonly string[];
   /** They keep closes and stops waiting, too, or what stands in other files or looks like new trades and may be that. */
   stopsExits?: 'seen' | 'unread' | 'hidden';
-  /** Nothing in the source closes positions. */
+  /** The source opens trades, and nothing in it closes them. */
   hasNoCloses?: boolean;
   /** Pending orders fill whatever a guard says, and nobody deletes them while it blocks. */
   leavesOrders: boolean;
@@ -40,7 +40,7 @@ export function findGuards(source: SourceView, theirs: SourceView): Guards {
     ...found,
     above: managementIn(theirs.code.slice(tick.start, Math.min(...found.places, tick.end))),
     leavesOrders: placesOrders(theirs.code),
-    hasNoCloses: !showsCloses(theirs),
+    hasNoCloses: doesOpen(theirs, tick) && !showsCloses(theirs),
   };
 }
 
