@@ -303,13 +303,25 @@ test('where lots grow from one open trade to the next, what ends single trades i
   assert.deepEqual(off(plain(''), 'grid'), single);
   assert.deepEqual(
     off(plain(''), 'cover').filter((id) => !single.includes(id)),
-    ['time_filter', 'equity_protection', 'daily_loss', 'consec_loss_pause'],
+    ['time_filter', 'equity_protection', 'daily_loss', 'sell_adx_atr_gate', 'consec_loss_pause'],
   );
   const own = sourceWith(SWITCHES.grid!);
   assert.deepEqual(
     off(own, 'grid'),
     buildPlan(own, found, []).flatMap(({ id, enabled, isPresent }) => (enabled || isPresent ? [] : id)),
   );
+});
+
+test('where new orders may have closed the trades, all that holds them back or ends a trade is off', () => {
+  const source =
+    'input int Magic = 1;\nCTrade trade;\nint OnInit() { trade.SetExpertMagicNumber(Magic); }\nvoid OpenSell() { trade.Sell(0.1); }\nvoid OnTick() { if(IsUp()) trade.Buy(0.1); else OpenSell(); }';
+  const isOn = (exit_comments: string) => {
+    const list = found.report.trades.map((trade) => ({ ...trade, exit_comments }));
+    const items = buildPlan(source, { ...found, report: { ...found.report, trades: list } }, []);
+    return items.flatMap(({ id, enabled, missing }) => (enabled && !missing ? id : []));
+  };
+  assert.ok(isOn('sl 1990').includes('sell_adx_atr_gate'));
+  assert.deepEqual(isOn(''), []);
 });
 
 test('a closed SELL gate lets pass what is closed before the sale', () => {

@@ -36,11 +36,13 @@ const orderOf = ({ guards }: Expert): string | undefined =>
 function drawbackIn(
   expert: Expert,
   { profile, report }: Findings,
-  { guard, exitsSingly }: Protection,
+  { guard, exitsSingly, gatesOrders }: Protection,
 ): string | undefined {
   const growth = expert.isOwn ? undefined : profile.growth;
   const guards = inReport(expert.guards, report.trades);
-  return (exitsSingly && drawbackOfSingleExits(guards, growth)) || (guard && drawbackOf(guards, growth));
+  if (exitsSingly) return drawbackOfSingleExits(guards, growth);
+  if (gatesOrders) return drawbackOf({ stopsExits: guards.stopsExits === 'hidden' ? 'hidden' : undefined }, growth);
+  return guard && drawbackOf(guards, growth);
 }
 
 function protectionItem(protection: Protection, expert: Expert, found: Findings): PlanItem {

@@ -35,6 +35,8 @@ export interface Protection {
   variables?: string;
   /** It closes or stops each trade for itself. */
   exitsSingly?: true;
+  /** It keeps some new trades back where they are sent, behind what closes positions there. */
+  gatesOrders?: true;
   /** It tells the Expert Advisor's positions by their magic number. */
   needsMagic?: true;
   /** It follows the prices or positions of the chart's symbol. */

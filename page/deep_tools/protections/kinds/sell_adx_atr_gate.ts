@@ -61,5 +61,6 @@ bool g_bp_sellGate = true;`,
   code,
   call: 'g_bp_sellGate = BP_SellGatesOK();  // [BLUEPRINT] evaluate SELL entry gates',
   insertions,
+  gatesOrders: true,
   watchesChart: true,
 };

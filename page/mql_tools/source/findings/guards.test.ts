@@ -130,6 +130,12 @@ class B : public A { void Look() override { ${CLOSE} } void Enter() override { $
     'seen',
   ],
   [
+    'a function named by the other side',
+    'void GoShort() { trade.Sell(Lots); }',
+    '|if(PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY) GoShort(); else trade.Buy(Lots);',
+    'seen',
+  ],
+  [
     'a new trade behind the close of the other side',
     '',
     `if(PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY) { ${CLOSE}| trade.Sell(Lots); }`,

@@ -72,7 +72,10 @@ const STOPPED = {
  * What a trader has to know of a guard before it is switched on: it starts off where there is something. `growth` is
  * that of the lots in the report.
  */
-export const drawbackOf = ({ stopsExits, leavesOrders }: Guards, growth?: Growth): string | undefined =>
+export const drawbackOf = (
+  { stopsExits, leavesOrders }: Pick<Guards, 'stopsExits'> & Partial<Guards>,
+  growth?: Growth,
+): string | undefined =>
   [
     stopsExits && STOPPED[stopsExits],
     growth === 'cover' && 'Each new trade covers the open ones, which stay without it while this blocks.',

@@ -12,7 +12,8 @@ export interface Value {
 type Side = 'BUY' | 'SELL';
 
 const OTHER: Record<Side, Side> = { BUY: 'SELL', SELL: 'BUY' };
-const METHOD: Record<Side, string> = { BUY: 'Buy', SELL: 'Sell' };
+/** What a function that opens a side has in its name. */
+const NAMED: Record<Side, string> = { BUY: '(?:Buy|BUY|Long)', SELL: '(?:Sell|SELL|Short)' };
 
 const isType = (side: Side): string => `==\\s*(?:\\(\\s*\\w+\\s*\\)\\s*)?POSITION_TYPE_${side}\\b`;
 const GIVES_SIDE = new RegExp(`${isType('BUY')}|${isType('SELL')}`);
@@ -40,10 +41,14 @@ export function ordersToOtherSide(
   const sides = values.filter(({ expression }) => GIVES_SIDE.test(expression));
   const tests = (['BUY', 'SELL'] as const).map((side) => {
     const asked = sides.flatMap((value) => asks(value, side) ?? []);
-    const [type, method] = [`ORDER_TYPE_${OTHER[side]}\\b`, METHOD[OTHER[side]]];
+    const type = `ORDER_TYPE_${OTHER[side]}\\b`;
+    const named = NAMED[OTHER[side]];
     return {
       held: new RegExp([isType(side), ...asked].join('|')),
-      order: new RegExp(`\\.\\s*${method}\\s*\\(|\\.\\s*type\\s*=\\s*${type}|\\b(\\w+)\\s*\\([^();]*${type}`, 'g'),
+      order: new RegExp(
+        `\\.\\s*type\\s*=\\s*${type}|\\.\\s*(?:Buy|Sell)(?<=${named})\\s*\\(|\\b(?:(?<given>\\w+)\\s*\\([^();]*${type}|(?<named>\\w*${named}\\w*)\\s*\\()`,
+        'g',
+      ),
     };
   });
   return Array.from(code.matchAll(IF)).flatMap(({ 0: word, index }) => {
@@ -54,9 +59,11 @@ export function ordersToOtherSide(
       if (!held.test(condition)) return [];
       const { start, end } = statementAt(code, behind);
       const led = code.slice(start, end);
-      return Array.from(led.matchAll(order)).flatMap(({ 1: name, index: at }) => {
+      return Array.from(led.matchAll(order)).flatMap(({ groups, index: at }) => {
         if (CLOSES.test(led.slice(0, at))) return [];
-        return name && isOpener(name) ? endsOf(source, name) : start + at;
+        const name = groups!.given ?? groups!.named;
+        if (name && isOpener(name)) return endsOf(source, name);
+        return groups!.named ? [] : start + at;
       });
     });
   });
