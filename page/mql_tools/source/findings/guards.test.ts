@@ -67,6 +67,17 @@ class B : public A { void Look() override { ${CLOSE} } void Enter() override { $
     `if(trend < 0) ${CLOSE} Enter();`,
   ],
   ['a stop for a new trade alone', '', `|if(trade.Buy(Lots)) trade.PositionModify(_Symbol, 1, 2);`],
+  [
+    'the same by a request',
+    '',
+    '|if(OrderSend(r, s)) { r.action = TRADE_ACTION_SLTP; r.position = s.order; r.sl = 1; OrderSend(r, s); }',
+  ],
+  [
+    'a part that is closed, and a stop for the rest',
+    '',
+    '|if(Signal() > 0) trade.Buy(Lots); r.position = 5; if(OrderSend(r, s)) { r.action = TRADE_ACTION_SLTP; r.position = 5; OrderSend(r, s); }',
+    'seen',
+  ],
   ["an author's file that runs all", '#include "Bot.mqh"', '|bot.OnTick();', 'unread'],
   ["the terminal's ready-made expert", '#include <Expert\\Expert.mqh>\nCExpert robot;', '|robot.OnTick();', 'unread'],
   ["an exit in an author's file", '#include <Mine\\Tools.mqh>', `|${BUY} if(Signal() < 0) ExitLong();`, 'unread'],

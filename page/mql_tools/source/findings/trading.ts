@@ -53,6 +53,11 @@ function behindOrders(source: SourceView): Place[] {
   });
 }
 
+/** Whether this word of a piece gives a position its stop: a request that does so names the position, too. */
+const givesStop = (word: string, piece: string): boolean =>
+  /Modify|SLTP/.test(word) ||
+  (word.startsWith('.') && piece.includes('TRADE_ACTION_SLTP') && !piece.includes('TRADE_ACTION_DEAL'));
+
 const CALLED = /\b([A-Za-z_]\w*)\s*\(/g;
 
 /** The request that is filled at a place does something only where it is sent: a gate ahead of that would stop it. */
@@ -76,9 +81,10 @@ interface Exits {
 
 function findExits(source: SourceView): Exits {
   const own = behindOrders(source);
-  const closes = Array.from(source.code.matchAll(CLOSES)).flatMap(({ 0: word, index }) =>
-    /Modify|SLTP/.test(word) && own.some(({ start, end }) => start <= index && index < end) ? [] : index,
-  );
+  const closes = Array.from(source.code.matchAll(CLOSES)).flatMap(({ 0: word, index }) => {
+    const around = own.find(({ start, end }) => start <= index && index < end);
+    return around && givesStop(word, source.code.slice(around.start, around.end)) ? [] : index;
+  });
   const orders = ordersToPositions(source, (name) => functionOpens(source, name));
   const bodies = [...definitions(source).values()].flat();
   const isSent = (at: number) => !FILLS.test(source.code.slice(at, at + 99));
