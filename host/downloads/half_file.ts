@@ -28,8 +28,8 @@ export async function removeHalfFile(chosen: string, whole: number, begun: numbe
   const end = Date.now();
   for (const path of possiblePaths(chosen)) {
     const found = await stat(path).catch(() => undefined);
-    // A server's clock may run ahead: a file of "later" is not this one.
-    const isNew = found && found.birthtimeMs >= begun && found.birthtimeMs <= end;
+    // A server's clock may run ahead: a file of "later" is not this one. `end` has whole milliseconds alone.
+    const isNew = found && found.birthtimeMs >= begun && Math.floor(found.birthtimeMs) <= end;
     if (isNew && found.isFile() && found.size < whole) remove(path);
   }
 }

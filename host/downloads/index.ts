@@ -1,7 +1,9 @@
 import { session } from 'electron';
 import { answer } from '../../bridge/host';
 import type { DownloadEnd } from '../../bridge/records';
+import { ask } from '../message_box';
 import { removeHalfFile } from './half_file';
+import { addMissingEnding } from './missing_ending';
 
 /**
  * Elsewhere every system asks, on Linux only when told to. The names that are documented for "properties" have no effect
@@ -9,19 +11,33 @@ import { removeHalfFile } from './half_file';
  */
 const ASK_BEFORE_REPLACING = 8 as unknown as Electron.SaveDialogOptions['properties'];
 
+/** Milliseconds by which a disk may tell too early a time for a new file: its clock moves in steps. */
+const DISK_LAG = 10;
+
+/** The dialog has asked about the name that was typed alone. */
+async function mayGo(name: string, typed: string): Promise<boolean> {
+  const message = `${name} exists already. Replace it?`;
+  const detail = `Your new file is saved as "${typed}". Under this name it is not listed where you open such files.`;
+  return (await ask({ message, detail, buttons: ['Replace', 'Keep both'] }, false)) === 0;
+}
+
 /** The page cannot see whether a file that it offers is ever written. */
 export function qvRegisterDownloadIpc(): void {
   const asked = new Map<string, (end: DownloadEnd) => void>();
   session.defaultSession.on('will-download', (_event, item) => {
     const address = item.getURL();
-    const begun = Date.now();
+    const begun = Date.now() - DISK_LAG;
     // Else the title is the address.
     item.setSaveDialogOptions({ title: `Save ${item.getFilename()}`, properties: ASK_BEFORE_REPLACING });
     const tell = (end: DownloadEnd) => {
       asked.get(address)?.(end);
       asked.delete(address);
     };
-    item.once('done', (_done, state) => {
+    item.once('done', async (_done, state) => {
+      if (state === 'completed')
+        await addMissingEnding(item.getSavePath(), item.getFilename(), mayGo).catch((error) =>
+          console.warn('[downloads] the file keeps the name that was typed:', error.message),
+        );
       tell(state);
       if (state === 'interrupted') void removeHalfFile(item.getSavePath(), item.getTotalBytes(), begun);
     });
