@@ -42,7 +42,8 @@ def _sentence(fault):
         return str(fault)
     if isinstance(fault, MemoryError):
         return 'There is not enough memory for this run. Choose a shorter date range.'
-    place = traceback.extract_tb(fault.__traceback__)[-1]
+    # Python's library may have raised it, but the mistake is in who called that.
+    place = [frame for frame in traceback.extract_tb(fault.__traceback__) if 'py_engine' in frame.filename][-1]
     error = ' '.join(('%s: %s' % (type(fault).__name__, fault)).split())
     return 'The run broke off at a mistake in %s, line %d (%s).' % (PurePath(place.filename).name, place.lineno, error)
 

@@ -339,7 +339,7 @@ class Failures(Harness):
             self.assertEqual(str(caught.exception), message)
         for mistake, told in (
             (lambda: {}['M15'], r"test_harness\.py, line \d+ \(KeyError: 'M15'\)"),
-            (lambda: median([]), r'statistics\.py, line \d+ \(StatisticsError: no median for empty data\)'),
+            (lambda: median([]), r'test_harness\.py, line \d+ \(StatisticsError: no median for empty data\)'),
         ):
             with patch.object(Holds, 'on_bar', lambda *_: mistake()):
                 with self.assertRaisesRegex(RuntimeError, '^The run broke off at a mistake in %s\\.$' % told):

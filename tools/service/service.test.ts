@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
+import { setTimeout as pause } from 'node:timers/promises';
 import { startService } from './service';
 
 const service = await startService();
@@ -42,8 +43,12 @@ test('a test can spoil the next call of a path and see what was asked', async ()
   assert.equal(first.status, 503);
   assert.equal(await first.text(), '<h1>Busy</h1>');
   await assert.rejects(get('/app/flags'));
-  await assert.rejects(get('/app/flags', { signal: AbortSignal.timeout(100) }), { name: 'TimeoutError' });
+  const patience = new AbortController();
+  const unanswered = get('/app/flags', { signal: patience.signal });
+  while (service.requests.length < asked + 3) await pause(5);
   assert.deepEqual([(await get('/app/flags')).status, (await get('/app/flags')).status], [500, 200]);
+  patience.abort();
+  await assert.rejects(unanswered, { name: 'AbortError' });
   const { method, path, query, body } = service.requests[asked]!;
   assert.deepEqual([method, path, query.get('x'), body], ['POST', '/app/flags', '1', { a: 1 }]);
 });
