@@ -10,22 +10,23 @@ after(() => rmSync(home, { recursive: true }));
 
 test('a name typed without its ending gets it, and no file is replaced without a question', async () => {
   const cases: [typed: string, there: string, answer: boolean | undefined, found: Record<string, string>][] = [
-    ['gold', 'other.json', undefined, { 'gold.json': 'new', 'other.json': 'old' }],
-    ['gold 1.5', 'gold.json', undefined, { 'gold 1.5.json': 'new', 'gold.json': 'old' }],
-    ['gold.txt', 'gold.json', undefined, { 'gold.txt': 'new', 'gold.json': 'old' }],
-    ['gold', 'gold.json', true, { 'gold.json': 'new' }],
-    ['gold', 'gold.json', false, { gold: 'new', 'gold.json': 'old' }],
+    ['gold', 'other.mp4', undefined, { 'gold.mp4': 'new', 'other.mp4': 'old' }],
+    ['US30.cash', 'gold.mp4', undefined, { 'US30.cash.mp4': 'new', 'gold.mp4': 'old' }],
+    ['gold.MP4', 'other.mp4', undefined, { 'gold.MP4': 'new', 'other.mp4': 'old' }],
+    ['gold.txt', 'gold.mp4', undefined, { 'gold.txt': 'new', 'gold.mp4': 'old' }],
+    ['gold', 'gold.mp4', true, { 'gold.mp4': 'new' }],
+    ['gold', 'gold.mp4', false, { gold: 'new', 'gold.mp4': 'old' }],
   ];
   for (const [typed, there, answer, found] of cases) {
     const folder = mkdtempSync(join(home, 'my.files-'));
     writeFileSync(join(folder, there), 'old');
     writeFileSync(join(folder, typed), 'new');
     const asked: string[][] = [];
-    await addMissingEnding(join(folder, typed), 'ulvren-config.json', async (...names) => {
+    await addMissingEnding(join(folder, typed), 'tour.mp4', async (...names) => {
       asked.push(names);
       return answer!;
     });
-    assert.deepEqual(asked, answer === undefined ? [] : [['gold.json', 'gold']]);
+    assert.deepEqual(asked, answer === undefined ? [] : [['gold.mp4', 'gold']]);
     const left = readdirSync(folder).map((name) => [name, readFileSync(join(folder, name), 'utf8')]);
     assert.deepEqual(Object.fromEntries(left), found);
   }

@@ -2,8 +2,8 @@ import { existsSync, renameSync } from 'node:fs';
 import { basename, extname } from 'node:path';
 import { patiently } from '../held_files';
 
-/** "Gold 1.5" has none. */
-const HAS_ENDING = /\.[a-z]\w*$/i;
+/** Whoever types one of these means it. "XAUUSD.raw" and "Gold 1.5" have no ending. */
+const OTHER_ENDING = /\.(json|set|mq[45h]|txt|csv|html?|zip|pdf)$/i;
 
 /**
  * The dialog saves under the name that is typed. Without the ending of the name that was `offered`, a file would not be
@@ -14,8 +14,9 @@ export async function addMissingEnding(
   offered: string,
   mayGo: (name: string, typed: string) => Promise<boolean>,
 ): Promise<void> {
-  if (!saved || HAS_ENDING.test(saved)) return;
-  const whole = saved + extname(offered);
+  const ending = extname(offered);
+  if (!saved || saved.toLowerCase().endsWith(ending.toLowerCase()) || OTHER_ENDING.test(saved)) return;
+  const whole = saved + ending;
   if (existsSync(whole) && !(await mayGo(basename(whole), basename(saved)))) return;
   patiently(() => renameSync(saved, whole));
 }
