@@ -25,6 +25,9 @@ function remove(file: string): void {
 
 export const removeFile = (file: string): void => patiently(() => remove(file));
 
+/** Over a file that has the new name, too. */
+export const moveFile = (from: string, to: string): void => patiently(() => renameSync(from, to));
+
 /** What was to happen has failed already, and that is what the trader has to read. */
 function discard(file: string): void {
   try {
@@ -63,7 +66,7 @@ function freeBackupName(file: string): string {
 /** Moves a file out of the way, beside its place. */
 export function setAside(file: string): string {
   const backup = freeBackupName(file);
-  patiently(() => renameSync(file, backup));
+  moveFile(file, backup);
   return backup;
 }
 
@@ -96,9 +99,9 @@ function moveIn(part: string, file: string): void {
 function swap(file: string, part: string, backup: string, patience: Patience): void {
   patience(() => renameSync(file, backup));
   try {
-    patiently(() => renameSync(part, file));
+    moveFile(part, file);
   } catch (error) {
-    patiently(() => renameSync(backup, file));
+    moveFile(backup, file);
     throw error;
   }
 }
@@ -137,5 +140,5 @@ export function replaceKeepingBackup(file: string, content: Content): () => void
     throw error;
   }
   const isNew = !existsSync(backup);
-  return () => (isNew ? removeFile(file) : patiently(() => renameSync(backup, file)));
+  return () => (isNew ? removeFile(file) : moveFile(backup, file));
 }
