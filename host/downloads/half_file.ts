@@ -14,7 +14,7 @@ function remove(file: string): void {
 const MOST = 100;
 
 /** The chosen path, and those that the browser writes to while a file of the chosen name is still there. */
-function possiblePaths(chosen: string): string[] {
+export function possiblePaths(chosen: string): string[] {
   const { dir, name, ext } = parse(chosen);
   return [chosen, ...Array.from({ length: MOST }, (_, n) => join(dir, `${name} (${n + 1})${ext}`))];
 }

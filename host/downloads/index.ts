@@ -15,9 +15,9 @@ const ASK_BEFORE_REPLACING = 8 as unknown as Electron.SaveDialogOptions['propert
 const DISK_LAG = 10;
 
 /** The dialog has asked about the name that was typed alone. */
-async function mayGo(name: string, typed: string): Promise<boolean> {
+async function mayGo(name: string, free: string): Promise<boolean> {
   const message = `${name} exists already. Replace it?`;
-  const detail = `Your new file is saved as "${typed}". Under this name it is not listed where you open such files.`;
+  const detail = `If you keep both, the new file is called ${free}.`;
   return (await ask({ message, detail, buttons: ['Replace', 'Keep both'] }, false)) === 0;
 }
 

@@ -15,7 +15,7 @@ test('a name typed without its ending gets it, and no file is replaced without a
     ['gold.MP4', 'other.mp4', undefined, { 'gold.MP4': 'new', 'other.mp4': 'old' }],
     ['gold.txt', 'gold.mp4', undefined, { 'gold.txt': 'new', 'gold.mp4': 'old' }],
     ['gold', 'gold.mp4', true, { 'gold.mp4': 'new' }],
-    ['gold', 'gold.mp4', false, { gold: 'new', 'gold.mp4': 'old' }],
+    ['gold', 'gold.mp4', false, { 'gold (1).mp4': 'new', 'gold.mp4': 'old' }],
   ];
   for (const [typed, there, answer, found] of cases) {
     const folder = mkdtempSync(join(home, 'my.files-'));
@@ -26,7 +26,7 @@ test('a name typed without its ending gets it, and no file is replaced without a
       asked.push(names);
       return answer!;
     });
-    assert.deepEqual(asked, answer === undefined ? [] : [['gold.mp4', 'gold']]);
+    assert.deepEqual(asked, answer === undefined ? [] : [['gold.mp4', 'gold (1).mp4']]);
     const left = readdirSync(folder).map((name) => [name, readFileSync(join(folder, name), 'utf8')]);
     assert.deepEqual(Object.fromEntries(left), found);
   }
