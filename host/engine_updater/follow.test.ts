@@ -115,6 +115,8 @@ const cases: [name: string, pending: Partial<Pending>, facts: Partial<Facts>, ne
   ['no chart has the engine', ORDERED, { ...OUT, running: [] }, 'ordered', 'withdrawOrder'],
   ['the engine was taken off its chart', ORDERED, { ...OUT, away: true }, 'ordered', 'withdrawOrder'],
   ['… before the order', {}, { ...LOADED, away: true }, 'prepared', 'refreshTemplate'],
+  ['… or its terminal is closed, before it has loaded the copy', {}, { away: true }, 'prepared', 'refreshTemplate'],
+  ['… after it was started by hand', {}, { ...LOADED, away: true, byHand: NOW - MINUTE }, 'prepared', 'markLogs'],
 
   ['the newer copy has not started yet', APPLIED, {}, 'applied', ''],
   ['it has started', APPLIED, { started: 'newer' }, 'confirmed', 'done clearOrder'],

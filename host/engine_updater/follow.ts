@@ -114,6 +114,9 @@ function failed(pending: Pending, note: string): Step {
 const mayOrder = ({ from }: Pending, { running, inPlace, disputed }: Facts): boolean =>
   running.length === 1 && running[0] === from && inPlace && !disputed;
 
+/** A closed terminal loads the newer copy when it starts, and for an engine that is on no chart none has to restart. */
+const askRestart = ({ away }: Facts): Effect[] => (away ? [] : doing('askRestart'));
+
 function prepared(given: Pending, facts: Facts, now: number): Step {
   const { terminalStarted: loaded, byHand, unread, disputed } = facts;
   const unsaved = given.unsaved && !loaded;
@@ -129,20 +132,20 @@ function prepared(given: Pending, facts: Facts, now: number): Step {
   // Without it nobody knows whether the terminal needs a restart.
   if (unread) return wait;
   if (!loaded) {
-    const ask = age >= ASK_AFTER ? doing('askRestart') : [];
+    const ask = age >= ASK_AFTER ? askRestart(facts) : [];
     return { next: { ...pending, note: RESTART_NOTE }, effects: [...withdraw, ...doing('refreshTemplate'), ...ask] };
   }
-  if (byHand !== undefined) return saveAgain(pending, byHand, now, withdraw);
+  if (byHand !== undefined) return saveAgain(pending, byHand, facts, now, withdraw);
   return age < SETTLE || facts.away ? wait : order(pending, facts, now);
 }
 
 /** Only a terminal that closes saves inputs, so the update needs another start of it. */
-function saveAgain(pending: Pending, byHand: number, now: number, withdraw: Effect[]): Step {
+function saveAgain(pending: Pending, byHand: number, facts: Facts, now: number, withdraw: Effect[]): Step {
   // The terminal writes its lines late: its own start may have been the reason.
   if (Math.abs(now - byHand) < ASK_AFTER) return { next: { ...pending, note: '' }, effects: withdraw };
   return {
     next: { ...pending, preparedAt: Math.min(byHand, now), loaded: false, unsaved: true, note: RESTART_NOTE },
-    effects: [...withdraw, ...doing('markLogs', 'askRestart')],
+    effects: [...withdraw, ...doing('markLogs'), ...askRestart(facts)],
   };
 }
 

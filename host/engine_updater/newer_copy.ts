@@ -60,6 +60,8 @@ export async function prepareNewerCopy({ chart, version, capable, record, ask, n
   const { term, uid, rel, symbol, name: from } = chart;
   const folder = join(term.mql5, ...rel);
   const isTaken = (name: string) => existsSync(join(folder, `${name}.ex5`));
+  // What is published while the service builds is newer than this copy.
+  const askedAt = now();
   const { answer, files } = await rebake(uid, newCopyName(from, version, isTaken, now()), ask);
   const to = files.at(-1)!.name.slice(0, -'.ex5'.length);
   const release = String(answer.release?.version ?? version);
@@ -80,7 +82,7 @@ export async function prepareNewerCopy({ chart, version, capable, record, ask, n
   ]);
 
   const preparedAt = now();
-  record.copies[to] = { ...copy, at: Math.floor(preparedAt / 1000), inputs };
+  record.copies[to] = { ...copy, at: Math.floor(askedAt / 1000), inputs };
   return {
     from,
     to,

@@ -301,6 +301,22 @@ test('a release is installed once, also where the computer’s clock is behind t
   assert.deepEqual([state, name, note], ['current', 'Robot_r190', '']);
 });
 
+test('what is published while the service builds is the next release', async () => {
+  const world = await withNewerRelease();
+  world.service.compiled = {
+    get release() {
+      world.clock.now += 60_000;
+      world.publish('1.91');
+      return { version: '1.90' };
+    },
+  };
+  await world.updater.handlers.check(UID);
+  world.restartTerminal();
+  await world.until(() => world.events.at(-1)!.kind === 'done');
+  const { name, state, latest } = await world.item();
+  assert.deepEqual([name, state, latest], ['Robot_r190', 'available', '1.91']);
+});
+
 test('a trader who goes back to the earlier copy keeps it, and its inputs', async () => {
   const world = await withNewerRelease();
   await world.updater.handlers.settings({ auto: true });

@@ -142,6 +142,22 @@ test('a terminal that closes late is started again then, and one that does not c
   assert.equal(lost.said().filter((said) => said === MISSING).length, 1);
 });
 
+test('a start from before the restart, logged only then, does not leave the terminal closed', async () => {
+  const { world, calls, said } = await prepared({ closes: false });
+  const { terminal, clock } = world;
+  await world.wait(30);
+  const before = clock.now - 1000;
+  await world.updater.handlers.restart(UID);
+  await world.until(() => said().at(-1)!.startsWith('fail'));
+  const { now } = clock;
+  clock.now = before;
+  terminal.log('journal', 'Terminal', 'MetaTrader 5 x64 build 5200 started for QV development');
+  clock.now = now;
+  terminal.close();
+  await world.until(() => said().includes(AGAIN[1]!));
+  assert.deepEqual([calls, terminal.isRunning()], [['close', 'start'], true]);
+});
+
 test('a terminal that was closed when the application ended starts again with it, and hours later is reported', async () => {
   for (const hours of [0, 3]) {
     const { world, calls, said } = await prepared({ ends: true });

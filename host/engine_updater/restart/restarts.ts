@@ -129,13 +129,20 @@ async function perform(effect: RestartEffect, own: Own, tools: Tools, way?: Rest
 }
 
 /** What can be seen of the terminal. A look can take seconds, so it is only at what the stage needs. */
-async function lookAt({ terminal, state: { stage, about } }: Own, tools: Tools, way?: RestartSteps) {
+async function lookAt(
+  { terminal, state: { stage, about } }: Own,
+  { memory, starts, mayByItself }: Tools,
+  way?: RestartSteps,
+) {
   const isAny = (...stages: Restart['stage'][]) => stages.includes(stage);
+  // A start from before it was closed may have been logged late: it would pass for the one that is awaited.
+  const closed = stage === 'begun' ? undefined : memory.store.closed[terminal.id];
+  const start = () => (closed ? terminalStart(starts, terminal, closed) : loadingStart(starts, terminal, about!));
   // A log that cannot be read for a moment is read again.
-  const hasStarted = async () => !!(await loadingStart(tools.starts, terminal, about!).catch(() => undefined));
+  const hasStarted = async () => !!(await start().catch(() => undefined));
   return {
     label: terminal.label,
-    mayByItself: isAny('quiet', 'asked', 'begun') && (await tools.mayByItself(terminal)),
+    mayByItself: isAny('quiet', 'asked', 'begun') && (await mayByItself(terminal)),
     started: isAny('begun', 'late', 'starting') && (await hasStarted()),
     running: (isAny('begun', 'closing', 'late') && (await way?.isRunning())) || 'unclear',
   } as const;
