@@ -13,20 +13,20 @@ export function isWeekend(now: number): boolean {
 const METAL_OR_CURRENCY = `(?:XAU|XAG|XPT|XPD|${CURRENCY})(?:${CURRENCY})|GOLD|SILVER`;
 /** Each broker has its own names for the same index. */
 const INDEX =
-  'US30|WS30|DJI?30|US100|UT100|USTEC|NAS100|US500|SPX?500|US2000|GER[34]0|DE[34]0|DAX[34]0|UK100|FTSE100|' +
-  'FRA?40|CAC40|EU50|(?:EU)?STOXX50|EUSTX50|ESP35|SPN35|SWI20|JPN?225|HK50|AUS200';
-const OIL = 'USOIL|UKOIL|WTI|BRENT|XTIUSD|XBRUSD';
+  'US30|WS30|DJI?30|US100|UT100|USTEC(?:H(?:100)?)?|NAS100|US500|SPX?500|US2000|GER[34]0|DE[34]0|DAX[34]0|UK100|' +
+  'FTSE100|FRA?40|CAC40|EU50|(?:EU)?STOXX50|EUSTX50|ESP?35|SPN35|IT40|NETH25|SWI20|SMI20|JP?N?225|NIKKEI|HK50|' +
+  'CHINA50|CHINAH|AUS200';
+const OIL_AND_GAS = 'OIL|USOIL|UKOIL|WTI|BRENT|XTIUSD|XBRUSD|Spot(?:Crude|Brent)|NGAS|NATGAS|XNGUSD';
 
-/**
- * Brokers add to these "Cash", or what they like, such as "m" or ".std"; what they add to tether and weekend prices is no
- * such thing.
- */
+/** Brokers add to these "Cash", or what they like, such as "m" or ".std"; what they add to tether is no such thing. */
 const RESTING = new RegExp(
-  `^(?:${METAL_OR_CURRENCY}|${INDEX}|${OIL})(?!.*[Ww][Ee]{0,2}[Kk])(?:Cash)?(?:[a-z]{1,5}|[^A-Za-z\\d][A-Za-z]{0,5})?$`,
+  `^(?:${METAL_OR_CURRENCY}|${INDEX}|${OIL_AND_GAS})(?:Cash)?(?:[a-z]{1,5}|[^A-Za-z\\d][A-Za-z]{0,5})?$`,
 );
+/** Some make prices of their own while the markets rest: "wknd", "OTC". */
+const OWN_PRICES = /we{0,2}k|otc$/i;
 
 /** Whether nobody trades the symbol at weekends. One that is not known may be traded at any time. */
-export const restsAtWeekends = (symbol: string): boolean => RESTING.test(symbol);
+export const restsAtWeekends = (symbol: string): boolean => RESTING.test(symbol) && !OWN_PRICES.test(symbol);
 
 /** The next Sunday, 22:00 UTC, in seconds. */
 export function nextWeekendOpen(now: number): number {
