@@ -25,7 +25,7 @@ const update = (to: string): Pending => ({
 const [R190, R191] = [update('Robot_r190'), update('Robot_r191')];
 
 const FACTS: RestartFacts = { label: 'MT5', waiting: [R190], mayByItself: false, running: 'yes', started: false };
-const MAY = { mayByItself: true };
+const MAY = { toAsk: R190, mayByItself: true };
 const ASKED: Restart = { ...AT_REST, stage: 'asked', about: R190 };
 const ANNOUNCED: Restart = { ...ASKED, byItself: true, due: NOW };
 const BEGUN = begin(ASKED, R190);
@@ -38,14 +38,8 @@ const STARTING: Restart = { ...CLOSING, stage: 'starting' };
 const cases: [name: string, state: Restart, facts: Partial<RestartFacts>, next: string, effects: string][] = [
   ['nothing to load', AT_REST, {}, 'quiet', ''],
   ['an update waits for it', AT_REST, { toAsk: R190 }, 'asked', 'info ask'],
-  ['… in a closed market', AT_REST, { toAsk: R190, ...MAY }, 'asked by itself', 'info ask'],
-  [
-    '… for which it was closed before',
-    { ...AT_REST, closedFor: R190.to },
-    { toAsk: R190, ...MAY },
-    'asked',
-    'info ask',
-  ],
+  ['… in a closed market', AT_REST, MAY, 'asked by itself', 'info ask'],
+  ['… for which it was closed before', { ...AT_REST, closedFor: R190.to }, MAY, 'asked', 'info ask'],
   ['"Later" was a short while ago', { ...AT_REST, quietUntil: NOW + MINUTE }, { toAsk: R190 }, 'quiet 1', ''],
   [
     '… before the clock was set back',
@@ -71,7 +65,8 @@ const cases: [name: string, state: Restart, facts: Partial<RestartFacts>, next: 
     '',
   ],
   ['ten minutes without an answer', ANNOUNCED, MAY, 'begun by itself', ''],
-  ['… while the computer slept into an open market', ANNOUNCED, {}, 'asked', 'info ask'],
+  ['… in which the engine has left its chart', ANNOUNCED, { ...MAY, toAsk: undefined }, 'asked by itself', ''],
+  ['… while the computer slept into an open market', ANNOUNCED, { toAsk: R190 }, 'asked', 'info ask'],
 
   ['it has started meanwhile', BEGUN, { started: true }, 'quiet', ''],
   ['it does not run', BEGUN, { running: 'no' }, 'quiet 10', ''],

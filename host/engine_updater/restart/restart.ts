@@ -20,7 +20,7 @@ const LATER = 6 * HOUR;
 export interface Restart {
   /** "asked" has a question on the screen; from "begun" on the restart goes its way. "late" has not closed in time. */
   stage: 'quiet' | 'asked' | 'begun' | 'closing' | 'late' | 'starting';
-  /** The update that the question names, or for which the terminal restarts. */
+  /** The update that the question names, or for which the terminal restarts; it may have been stopped since. */
   about?: Pending;
   /** Nobody has clicked, or needs to. */
   byItself: boolean;
@@ -71,7 +71,7 @@ const rest = (state: Restart, quietUntil: number, ...effects: RestartEffect[]): 
 });
 
 /** The trader's click on the panel is his consent, and so is "Restart now". */
-export const begin = (state: Restart, about: Pending, byItself = false): Restart => ({
+export const begin = (state: Restart, about?: Pending, byItself = false): Restart => ({
   ...state,
   stage: 'begun',
   about,
@@ -107,6 +107,8 @@ function asked(state: Restart, facts: RestartFacts, now: number): RestartStep {
   // The trader has settled it, or it has changed.
   if (!about || (answer === 'unseen' && !state.byItself)) return rest(state, 0);
   if (answer === 'now') return { next: begin(state, about), effects: [] };
+  // The engine has left its chart, or the terminal is closed.
+  if (!facts.toAsk) return stay(state);
   // Asked on a weekday, answered by nobody, and now it is the weekend.
   if (!state.byItself) return mayByItself && state.closedFor !== about.to ? ask(state, about, facts, now) : stay(state);
   if (now < state.due) return stay(state);
@@ -161,9 +163,10 @@ function late(state: Restart, { label, started, running }: RestartFacts, now: nu
 }
 
 function starting(state: Restart, { label, started }: RestartFacts, now: number): RestartStep {
+  const { about } = state;
   if (started) {
-    const then = `the engine switches to release ${state.about!.release} when it has no open position`;
-    return rest(state, 0, { do: 'seen' }, event('info', `${label} is running again; ${then}.`));
+    const then = about ? `; the engine switches to release ${about.release} when it has no open position` : '';
+    return rest(state, 0, { do: 'seen' }, event('info', `${label} is running again${then}.`));
   }
   return lookAgain(state, STARTS_WITHIN) ?? rest(state, now + HOUR, { do: 'seen' }, event('fail', missing(label)));
 }

@@ -159,14 +159,20 @@ test('a start from before the restart, logged only then, does not leave the term
 });
 
 test('a terminal that was closed when the application ended starts again with it, and hours later is reported', async () => {
-  for (const hours of [0, 3]) {
+  const cases = [
+    { text: AGAIN[1]!, starts: true },
+    { isHeld: true, text: 'info Broker MT5 is running again.', starts: true },
+    { hours: 3, text: MISSING, starts: false },
+  ];
+  for (const { hours = 0, isHeld = false, text, starts } of cases) {
     const { world, calls, said } = await prepared({ ends: true });
     world.answers.push(0);
     await world.until(() => calls.includes('close'));
     world.restartApplication();
     world.clock.now += hours * HOUR;
-    await world.until(() => said().includes(hours ? MISSING : AGAIN[1]!));
-    assert.deepEqual([calls, world.terminal.isRunning()], hours ? [['close'], false] : [['close', 'start'], true]);
+    if (isHeld) await world.updater.handlers.hold(UID, true);
+    await world.until(() => said().includes(text));
+    assert.deepEqual([calls, world.terminal.isRunning()], [starts ? ['close', 'start'] : ['close'], starts]);
   }
 });
 

@@ -213,10 +213,10 @@ export function createRestarts(tools: Tools) {
     if (isSeenTo()) return;
     const what = afterClosing(world.now() - closed[id]!.at, { running, started });
     if (what === 'watch') return;
-    const [about] = terminal ? waitingFor(terminal, memory) : [];
-    if (what === 'start' && about) {
+    if (what === 'start') {
       const own = ownOf(terminal!);
-      own.state = { ...begin(own.state, about), stage: 'late' };
+      // The trader may have stopped the update meanwhile. His terminal starts all the same.
+      own.state = { ...begin(own.state, waitingFor(terminal!, memory)[0]), stage: 'late' };
       void seeThrough(own, tools);
       return;
     }
