@@ -35,6 +35,7 @@ const cases: [name: string, engine: string, journal: string, byHand?: number, be
   ['… twice, and a slow one tells it once', 's103 s106 s501 s522', 't100 l105 l500 l521', undefined, 's104 s125 s541'],
   ['… neither time', 's103 s106 s506', 't100 l105 l500 l505', 506, 's104 s107'],
   ['… but one that was attached since', 's103 s106 s501', 't100 l105 l500', undefined, 's700'],
+  ['… a minute after the start, beside one attached since', 's103 s106 s131', 't100 l105 l130', undefined, 's120 s132'],
   ['a look at another timeframe', 's103 s106 s300H1 s310', 't100 l105'],
   ['… where an input was changed', 's103 s106 s300H1 s305H1 s310', 't100 l105', 305],
   ['… while the connection was lost', 's103 s106 s300H1 s302H1 s310', 't100 l105 l301'],

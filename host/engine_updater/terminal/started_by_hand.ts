@@ -28,12 +28,13 @@ function explain(starts: Start[], hasTerminalStarted: boolean, logins: Start[]):
   const idle = new Set(logins);
   let patience = AFTER_LOGIN;
   let byHand: Start | undefined;
+  const latest = (login: Start): number => login.at + (login === first ? AFTER_FIRST_LOGIN : patience);
   for (const [n, start] of starts.entries()) {
     if (isLook(start, starts[n - 1]) || (hasTerminalStarted && !n)) continue;
-    const reason = [...idle].find((login) => {
-      const after = start.at - login.at;
-      return after >= -BEFORE_LOGIN && after <= (login === first ? AFTER_FIRST_LOGIN : patience);
-    });
+    const [reason] = [...idle]
+      .filter((login) => start.at >= login.at - BEFORE_LOGIN && start.at <= latest(login))
+      // The first login can still explain a later start.
+      .sort((a, b) => latest(a) - latest(b));
     if (!reason) byHand = start;
     else idle.delete(reason);
     // An engine that is slow once is so at each login.
