@@ -335,6 +335,31 @@ test('a chart that changes its timeframe takes its engine along, and two charts 
   }
 });
 
+test('of two charts of one engine the missing one is told, and one with another timeframe is not missing', () => {
+  const [m5, m15, h1] = ['GOLD (XAUUSD,M5)', 'GOLD (XAUUSD,M15)', 'GOLD (XAUUSD,H1)'];
+  const each = (charts: string[], change: string) =>
+    charts.map((chart) => `10:00:00 Experts | expert ${chart} ${change}`).join('\n');
+  const cases: [loaded: string[], removed: string[], back: string[], missing: string[]][] = [
+    // Loaded weeks ago
+    [[], [m5, h1], [m5], ['XAUUSD,H1']],
+    [[m5, h1], [m15, h1], [m15, h1], []],
+    [[m5, h1], [m15, h1], [h1], ['XAUUSD,M15']],
+    // The system was shut down.
+    [[m5, h1], [], [m15, h1], []],
+  ];
+  for (const [loaded, removed, back, missing] of cases) {
+    const { live, write } = monitorOf();
+    write(`08:00:00 ${STARTED}\n${each(loaded, 'loaded successfully')}`.trim());
+    write(`09:00:00 ${m5} | hello\n09:00:00 ${h1} | hello\n09:30:00 ${m5} | hello`, { kind: 'experts' });
+    write(`${each(removed, 'removed')}\n10:00:01 Terminal | exit with code 0`.trim());
+    write(`11:00:00 ${STARTED}\n${each(back, 'loaded successfully').replaceAll('10:', '11:')}`);
+    judgeAbsence(live);
+    passTime(3, live);
+    const missed = live.alerts.filter(({ id }) => id === 'J3').map(({ chart }) => chart);
+    assert.deepEqual(missed, missing, `${loaded} ${removed}`);
+  }
+});
+
 test('an engine that ran until the terminal closed is missed after a weekend, however long it had been silent', () => {
   const { live, write } = monitorOf();
   const closing = (engine: string) => `21:00:00 Experts | expert ${engine} (XAUUSD,H4) removed
@@ -563,6 +588,19 @@ test('an engine that has stopped itself is a problem until it is loaded again, u
     assert.deepEqual(urgent(), [false]);
     write(still, experts);
     assert.deepEqual(urgent(), [true, false]);
+  }
+});
+
+test('an engine that enters again has not stopped any more, and its next stop is news', () => {
+  for (const stop of ['PF DAILY LOSS CAP -2%', '[HS] DRAWDOWN STOP']) {
+    const { live, sent, write } = monitorOf();
+    const say = (hour: string, message: string) =>
+      write(`${hour}:00:00 GOLD (XAUUSD,M5) | ${message}`, { kind: 'experts' });
+    say('10', stop);
+    say('11', 'PF [S2] BUY 0.10 lots');
+    assert.deepEqual(openAlerts(live).map(isUrgent), [false], stop);
+    say('12', stop);
+    assert.deepEqual([openAlerts(live).map(isUrgent), sent.length], [[true, false], 2], stop);
   }
 });
 

@@ -170,8 +170,7 @@ function raise(live: LiveState, rule: Problem, said: string, event: LiveEvent): 
 
 function findRule(event: LiveEvent): AlertRule | undefined {
   const { kind, type, src, msg, rule: known } = event;
-  const rules = kind === 'journal' ? JOURNAL_RULES : ENGINE_RULES;
-  const found = rules.find(({ source, re }) => (!source || source === src) && re.test(msg));
+  const found = rulesFor(event).find(({ source, re }) => (!source || source === src) && re.test(msg));
   if (found || kind !== 'experts' || type !== 'TERMINAL' || (known && !known.bad)) return found;
   return UNEXPLAINED.re.test(msg) && !HARMLESS.test(msg) ? UNEXPLAINED : undefined;
 }
@@ -185,8 +184,12 @@ export function end(live: LiveState, alerts: readonly LiveAlert[], event: LiveEv
   return settled;
 }
 
+const rulesFor = ({ kind }: LiveEvent): readonly AlertRule[] => (kind === 'journal' ? JOURNAL_RULES : ENGINE_RULES);
+
 function endProblems(live: LiveState, event: LiveEvent): void {
-  const ended = JOURNAL_RULES.filter(({ end }) => end?.test(event.msg)).map(({ key }) => keyOf(event, String(key)));
+  const ended = rulesFor(event)
+    .filter(({ end }) => end?.test(event.msg))
+    .map(({ key }) => keyOf(event, String(key)));
   // Nearly every line: thousands come at once.
   if (!ended.length) return;
   // What an earlier day tells ends nothing of today.
@@ -197,7 +200,7 @@ function endProblems(live: LiveState, event: LiveEvent): void {
 
 /** Finds out whether a line is a problem, or ends one. */
 export function judgeLine(live: LiveState, event: LiveEvent): void {
-  if (event.kind === 'journal') endProblems(live, event);
+  endProblems(live, event);
   const rule = findRule(event);
   if (!rule || !isProblem(rule) || (rule.stopsEngines && !hasStoppedEngines(live, event))) return;
   const [, ...captured] = rule.re.exec(event.msg)!;

@@ -51,41 +51,43 @@ function ranUntil(restart: number, { times, removals }: Presence, runs: Runs): b
   return !byHand.some((removal) => removal > last && removal < restart);
 }
 
-/** One engine on several timeframes of a symbol, as if they were one chart: the one on which it ran last. */
-function join(engines: Presence[], until: number): Presence {
-  const all = (name: 'times' | 'loads' | 'removals'): number[] =>
-    engines.flatMap((engine) => engine[name]).sort((a, b) => a - b);
-  const ranLast = ({ times }: Presence): number => times.findLast((time) => time < until) ?? 0;
-  const [{ name, chart }] = engines.toSorted((a, b) => ranLast(b) - ranLast(a)) as [Presence];
-  return { name, chart, times: all('times'), loads: all('loads'), removals: all('removals') };
-}
-
-/**
- * The engines and their charts before a start. A chart that changes its timeframe takes its engine along, of which the
- * Journal tells nothing: it only tells on which charts the start before has loaded them.
- */
-function enginesBefore(start: number, runs: Runs): Presence[] {
-  const { starts, engines } = runs;
-  const startBefore = Math.max(0, ...starts.filter((time) => time < start - MINUTE));
+/** An engine on all timeframes of one symbol. */
+function enginesOf(runs: Runs): Presence[][] {
   const alike = new Map<string, Presence[]>();
-  for (const engine of engines.values()) {
+  for (const engine of runs.engines.values()) {
     if (!isEngine(runs, engine)) continue;
     const key = `${buildRoot(engine.name)} ${engine.chart.split(',')[0]}`;
     alike.set(key, [...(alike.get(key) ?? []), engine]);
   }
-  return [...alike.values()].flatMap((group) => {
-    const loaded = group.filter(({ loads }) => loads.some((time) => time >= startBefore && time < start));
-    return loaded.length > 1 ? loaded : join(group, start);
-  });
+  return [...alike.values()];
 }
 
-/** The engines that ran until one of the restarts and have not come back. */
+/**
+ * The charts on which an engine stood before a start. One that changes its timeframe takes its engine along, of which
+ * the Journal tells nothing: it only tells from which charts a closing terminal took it, and on which it was loaded.
+ */
+function chartsBefore(start: number, engine: Presence[], runs: Runs): Presence[] {
+  const closing = closingBefore(runs, start);
+  const removed = engine.filter(({ removals }) => removals.some((time) => closing?.removals.includes(time)));
+  if (removed.length) return removed;
+  const startBefore = Math.max(0, ...runs.starts.filter((time) => time < start - MINUTE));
+  const loaded = engine.filter(({ loads }) => loads.some((time) => time >= startBefore && time < start));
+  if (loaded.length > 1) return loaded;
+  const lastSign = ({ times, removals }: Presence): number =>
+    Math.max(0, ...[...times, ...removals].filter((time) => time < start));
+  return engine.toSorted((a, b) => lastSign(b) - lastSign(a)).slice(0, 1);
+}
+
+/** The charts of an engine that it had until a start, and to which it has not come back. */
+function missingSince(start: number, engine: Presence[], runs: Runs): Presence[] {
+  const before = chartsBefore(start, engine, runs).filter((chart) => ranUntil(start, chart, runs));
+  const back = engine.filter(({ times }) => times.some((time) => time >= start));
+  const moved = back.filter((chart) => !before.includes(chart));
+  return before.filter((chart) => !back.includes(chart)).slice(moved.length);
+}
+
 const missing = (runs: Runs, { starts }: NonNullable<Reading['restart']>): Presence[] =>
-  starts.flatMap((start) =>
-    enginesBefore(start, runs).filter(
-      (engine) => ranUntil(start, engine, runs) && !engine.times.some((time) => time >= start),
-    ),
-  );
+  starts.flatMap((start) => enginesOf(runs).flatMap((engine) => missingSince(start, engine, runs)));
 
 function alertMissing(live: LiveState, event: LiveEvent, { name, chart }: Presence): void {
   const { terminalId, term, history, t = 0 } = event;

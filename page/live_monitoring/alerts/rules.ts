@@ -142,6 +142,8 @@ export const JOURNAL_RULES: readonly AlertRule[] = [
 ];
 
 const STOP_REFUSED = '(?:SLTP modify failed|SL modify failed|virtual-stop close failed|sentinel: close failed).*ret=';
+/** An engine that enters has not stopped, or no longer. A daily halt, for example, ends without a word. */
+const ENTERED = /\bPF \[[^\]]+\] (?:BUY|SELL) [\d.]+ lots|\b(?:BUY|SELL) OPENED #\d/;
 const OFTEN: Rate = { n: 20, ms: MINUTE, sev: 'WARNING' };
 
 export const ENGINE_RULES: readonly AlertRule[] = [
@@ -214,6 +216,7 @@ export const ENGINE_RULES: readonly AlertRule[] = [
     id: 'E21',
     re: /\[HS\] DRAWDOWN STOP|drawdown stop reached \(/,
     sev: 'CRITICAL',
+    end: ENTERED,
     untilLoaded: MINUTE,
     key: 'ddstop',
     text: (_, message) =>
@@ -227,6 +230,7 @@ export const ENGINE_RULES: readonly AlertRule[] = [
     id: 'E14',
     re: /PF GUARD HARD STOP|\[GOV\] MAXDD FROZEN|\[W5\] \*\*\* ENTRY HALT|PF DAILY LOSS CAP|HWM EQUITY FLOOR|\[GOV\] GLOBAL-HALT|\[V4MTF\] BRAKE/,
     sev: 'CRITICAL',
+    end: ENTERED,
     untilLoaded: MINUTE,
     key: 'halt',
     text: withLine('The engine has stopped entering'),
