@@ -360,6 +360,21 @@ test('of two charts of one engine the missing one is told, and one with another 
   }
 });
 
+test('an engine that was removed under another timeframe than it was loaded is not missed', () => {
+  const { live } = monitorOf(`08:00:00 ${STARTED}
+    08:00:01 Experts | expert GOLD (XAUUSD,M15) loaded successfully
+    09:00:00 Experts | expert GOLD (XAUUSD,H1) removed
+    09:10:00 Experts | expert GOLD (XAUUSD,M5) loaded successfully
+    09:20:00 Experts | expert GOLD (XAUUSD,M5) removed
+    10:00:00 ${STARTED}`);
+  judgeAbsence(live);
+  passTime(3, live);
+  assert.deepEqual(
+    live.alerts.filter(({ id }) => id === 'J3'),
+    [],
+  );
+});
+
 test('an engine that ran until the terminal closed is missed after a weekend, however long it had been silent', () => {
   const { live, write } = monitorOf();
   const closing = (engine: string) => `21:00:00 Experts | expert ${engine} (XAUUSD,H4) removed

@@ -64,18 +64,24 @@ function enginesOf(runs: Runs): Presence[][] {
 
 /**
  * The charts on which an engine stood before a start. One that changes its timeframe takes its engine along, of which
- * the Journal tells nothing: it only tells from which charts a closing terminal took it, and on which it was loaded.
+ * the Journal tells nothing: it only tells from which charts a closing terminal took it, and where it was loaded.
  */
 function chartsBefore(start: number, engine: Presence[], runs: Runs): Presence[] {
   const closing = closingBefore(runs, start);
   const removed = engine.filter(({ removals }) => removals.some((time) => closing?.removals.includes(time)));
   if (removed.length) return removed;
-  const startBefore = Math.max(0, ...runs.starts.filter((time) => time < start - MINUTE));
-  const loaded = engine.filter(({ loads }) => loads.some((time) => time >= startBefore && time < start));
-  if (loaded.length > 1) return loaded;
+
   const lastSign = ({ times, removals }: Presence): number =>
     Math.max(0, ...[...times, ...removals].filter((time) => time < start));
-  return engine.toSorted((a, b) => lastSign(b) - lastSign(a)).slice(0, 1);
+  const latest = engine.toSorted((a, b) => lastSign(b) - lastSign(a));
+  const startBefore = Math.max(0, ...runs.starts.filter((time) => time < start - MINUTE));
+  const countSince = (times: number[]): number => times.filter((time) => time >= startBefore && time < start).length;
+  const loaded = latest.filter(({ loads }) => countSince(loads));
+  if (loaded.length < 2) return latest.slice(0, 1);
+  // It can have been removed under another timeframe than it was loaded.
+  const gone = engine.reduce((sum, { removals }) => sum + countSince(removals), 0);
+  const stood = engine.reduce((sum, { loads }) => sum + countSince(loads), 0) - gone;
+  return loaded.slice(0, Math.max(0, stood));
 }
 
 /** The charts of an engine that it had until a start, and to which it has not come back. */
