@@ -183,6 +183,18 @@ test('what ended and came back several times is one alert that can wait, while t
   assert.deepEqual(shown(), []);
 });
 
+test('of the day before only what may still hold is urgent', () => {
+  const { live, write } = monitorOf();
+  const log = { kind: 'experts', history: true, day: '20260104' } as const;
+  const refused = Array.from({ length: 5 }, (_, n) => `23:5${n}:00 GOLD (XAUUSD,M5) | PF order failed ret=10018 [S2]`);
+  write(`${refused.join('\n')}\n23:56:00 GOLD (XAUUSD,M5) | [HS] DRAWDOWN STOP`, log);
+  write("08:00:00 Network | 'A': scanning network finished");
+  const shown = () => openAlerts(live).map((alert) => `${alert.id} ${alert.sev} ${isUrgent(alert)}`);
+  assert.deepEqual(shown(), ['E21 CRITICAL true', 'E10 CRITICAL false']);
+  write(refused.join('\n'), { kind: 'experts' });
+  assert.equal(shown()[0], 'E10 CRITICAL true');
+});
+
 test('a line of today ends what the day before has left behind, and nothing else does', () => {
   const { live, write } = monitorOf();
   const isOver = () => live.alerts.map(({ over }) => Boolean(over));

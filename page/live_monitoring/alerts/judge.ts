@@ -25,8 +25,12 @@ const RANKS: Record<Severity, number> = { INFO: 1, WARNING: 2, CRITICAL: 3 };
 
 export const isOpen = ({ handled, sev }: LiveAlert): boolean => !handled && sev !== 'INFO';
 
-/** What is over can wait. */
-export const isUrgent = ({ sev, over }: LiveAlert): boolean => sev === 'CRITICAL' && !over;
+/** Such as refused orders: each is past at once, and only many are critical. */
+const PASSING = new Set([...JOURNAL_RULES, ...ENGINE_RULES].filter(({ rates }) => rates).map(({ id }) => id));
+
+/** What is over can wait. So can what only an earlier day had many of: if it goes on, today tells. */
+export const isUrgent = ({ id, sev, over, history }: LiveAlert): boolean =>
+  sev === 'CRITICAL' && !over && !(history && PASSING.has(id));
 
 const isLoaded = ({ event }: LiveAlert): boolean => event.loaded !== undefined;
 

@@ -3,13 +3,12 @@ import { badge, button, type Tone } from '../../base/components';
 import { type Html, html } from '../../base/html';
 import { isUrgent, openAlerts } from '../alerts/judge';
 import { engineText, printEngine } from '../engine_names';
-import type { LiveAlert, LiveState, Severity } from '../state';
+import type { LiveAlert, LiveState } from '../state';
 import { printMoment } from './times';
 
 const SHOWN = 60;
 
-const TONES: Record<Severity, Tone> = { CRITICAL: 'red', WARNING: 'amber', INFO: 'grey' };
-const toneOf = (alert: LiveAlert): Tone => TONES[alert.over ? 'WARNING' : alert.sev];
+const toneOf = (alert: LiveAlert): Tone => (isUrgent(alert) ? 'red' : 'amber');
 
 /** What cannot wait stands first, then the newest. */
 const byUrgency = (a: LiveAlert, b: LiveAlert): number => Number(isUrgent(b)) - Number(isUrgent(a)) || b.last - a.last;
