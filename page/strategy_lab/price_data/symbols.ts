@@ -25,9 +25,9 @@ const NICKNAMES: Record<string, readonly string[]> = {
 const nicknamed = (word = ''): string | undefined =>
   Object.keys(NICKNAMES).find((symbol) => NICKNAMES[symbol]!.includes(word.toUpperCase()));
 
-/** They say nothing of what is traded, nor do numbers and timeframes. */
+/** They say nothing of what is traded, nor do numbers, timeframes and days such as JUN30. */
 const PLAIN_WORDS =
-  /^(MY|OWN|NEW|OLD|ALL|FULL|THE|COPY|OF|FROM|EXPORT(ED)?|DOWNLOAD|BACKUP|(BACK)?TEST|SAMPLE|FILE|CSV|TXT|QVP|MT[45]|METATRADER|DATA|HISTORY|CHART|PRICES?|QUOTES?|RATES|BARS?|CANDLES?|MINUTES?|DAILY|WEEKLY|TICKS?|OHLCV?|BID|ASK|UTC|GMT|PERIOD|[MHDW]\d+|MN1?|\d+)$/i;
+  /^((JAN|FEB|MAR|APR|MAY|JUNE?|JULY?|AUG|SEPT?|OCT|NOV|DEC)\d*|MY|OWN|NEW|OLD|ALL|FULL|THE|COPY|OF|FROM|EXPORT(ED)?|DOWNLOAD|BACKUP|(BACK)?TEST|SAMPLE|FILE|CSV|TXT|QVP|MT[45]|METATRADER|DATA|HISTORY|CHART|PRICES?|QUOTES?|RATES|BARS?|CANDLES?|MINUTES?|DAILY|WEEKLY|TICKS?|OHLCV?|BID|ASK|UTC|GMT|PERIOD|[MHDW]\d+|MN1?|\d+)$/i;
 
 /** The first that may name a symbol. */
 const tellingWord = (name: string): string | undefined =>
@@ -47,15 +47,15 @@ export function symbolIn(name: string): string | undefined {
 
 /** Markets that go by a word, in whatever letters. Many of them cost about as much as gold. */
 const STRANGERS = new RegExp(
-  `^(M?(ES|NQ|YM)|RTY|M2K)(?![^\\W_])|\\b(${[
+  `^(ES|M?(NQ|YM)|RTY|M2K)(?![^\\W_])|\\b(${[
     'index|futures?|stocks?',
     'asx|cac|dax|ftse|nikkei|russell|stoxx|topix',
     'platinum|palladium|copper|alumini?um|zinc|nickel|oil|brent|gas|cocoa|coffee',
   ].join('|')})\\d*\\b`,
   'i',
 );
-/** XPTUSD, UK100m and EU50EUR, but neither JAN25 nor FTMO100k. */
-const OF_MARKETS = /^[A-Z]+USD|^[A-Z]+(30|40|50|100|200|500|2000)(?![\dKk])/;
+/** XPTUSD, UK100m and EU50EUR, but not FTMO100k. In small letters "mes" is a word; V25 is an index of a broker's own. */
+const OF_MARKETS = /^MES$|^V(IX)?\d\d$|^[A-Z]+USD|^[A-Z]+(30|40|50|100|200|500|2000)(?![\dKk])/;
 
 /** Another market that a file's name tells. `isSure`: no broker, city or friend goes by such a name. */
 export function strangerIn(fileName: string): { name: string; isSure: boolean } | undefined {
