@@ -141,14 +141,14 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
 
   [
     'a stop in pips of ten points, on gold',
-    { ...SOUND, buySL: '20', sellSL: '60' },
-    ['BUY trades have their stop 0.2 away in price, hardly beyond the spread: none opens, or most end within minutes.'],
+    { ...SOUND, buySL: '40', sellSL: '60' },
+    ['BUY trades have their stop 0.4 away in price, hardly beyond the spread: none opens, or most end within minutes.'],
   ],
   [
-    'a stop in points, on a pair',
-    { ...SOUND, symbol: 'EURUSD', buySL: '2', sellSL: '15' },
+    'a stop in the spread of a pair, and a scalper’s',
+    { ...SOUND, symbol: 'EURUSD', buySL: '1', sellSL: '2' },
     [
-      'BUY trades have their stop 0.0002 away in price, hardly beyond the spread: none opens, or most end within minutes.',
+      'BUY trades have their stop 0.0001 away in price, hardly beyond the spread: none opens, or most end within minutes.',
     ],
   ],
   ['a near stop that code moves', { ...SOUND, buySL: '20', manualPreTrade: 'sl -= 2;' }, [`Pre-Trade Check${CODE}`]],
@@ -162,6 +162,7 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
     ],
   ],
   ['lots that nothing trades', { ...SOUND, lot: '0.005' }, []],
+  ['lots of a cent account', { ...SOUND, symbol: 'EURUSDc', lot: '0.001', riskPerTradePct: 0 }, []],
   [
     'lots that code decides',
     { ...SOUND, lot: '0', riskPerTradePct: 0, manualPreTrade: 'lot = 0.1;' },

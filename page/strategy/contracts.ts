@@ -18,12 +18,13 @@ export const isMajorPair = (symbol: string): boolean => PAIR.test(symbol.toUpper
 
 /** EURUSDc, EURUSDmicro: a cent or micro account's lots hold less, by how much each broker decides. */
 const SMALL_LOTS = /^(GOLD|[A-Z]{6})[^A-Z]*(C|CENT|NANO|MICRO|MINI|M#)(?![A-Z])/;
+export const hasSmallLots = (symbol: string): boolean => SMALL_LOTS.test(symbol.toUpperCase());
 
 /** Silver, indices and coins have other contracts with each broker. */
 export function contractOf(symbol: string): Contract | undefined {
+  if (hasSmallLots(symbol)) return undefined;
   const name = symbol.toUpperCase();
-  if (SMALL_LOTS.test(name)) return undefined;
-  if (/^(XAUUSD|GOLD(?![A-Z]))/.test(name)) return { size: 100, of: 'oz', unitWorth: 1, currency: 'USD', spread: 20 };
+  if (/^(XAUUSD|GOLD(?![A-Z]))/.test(name)) return { size: 100, of: 'oz', unitWorth: 1, currency: 'USD', spread: 25 };
   const [, base, currency] = PAIR.exec(name) ?? [];
   if (!base || !currency) return undefined;
   return { size: 100_000, of: base, unitWorth: currency === 'JPY' ? 1000 : 10, currency, spread: 1 };

@@ -1,4 +1,4 @@
-import { contractOf } from '../contracts';
+import { contractOf, hasSmallLots } from '../contracts';
 import type { Strategy } from '../read_strategy';
 import type { Side } from '../sides';
 import { sets } from '../trader_code';
@@ -14,6 +14,7 @@ export const isLotTooSmall = (strategy: Strategy, side: Side): boolean =>
   takesFixedLot(strategy, side) &&
   strategy.lot !== '' &&
   Number(strategy.lot) < LEAST_LOT &&
+  !hasSmallLots(strategy.symbol) &&
   !sets('lot', strategy.manualPreTrade);
 
 /** What an account has to hold before risk gives the trades of a side the smallest volume; below that none opens. */

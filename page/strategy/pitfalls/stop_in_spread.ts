@@ -6,14 +6,14 @@ import { unitClass, unitSize } from '../units';
 import { hasStop } from './unsized_trades';
 
 /**
- * How far in price the stop of a side lies from its entry, where a usual spread takes half of that or more; else nothing.
- * On gold many traders call ten points a pip, and enter a tenth of what they mean.
+ * How far in price the stop of a side lies from its entry, where a usual spread takes more than half of that; else nothing.
+ * Scalpers trade pairs with 2 pips. On gold many traders call ten points a pip, and enter a tenth of what they mean.
  */
 export function stopInSpread(strategy: Strategy, side: Side): number | undefined {
   const { symbol, manualPreTrade } = strategy;
   const stop = Number(strategy[`${side}SL`]);
   const contract = contractOf(symbol);
-  if (!contract || stop > 2 * contract.spread || !hasStop(strategy, side) || sets('sl', manualPreTrade))
+  if (!contract || stop >= 2 * contract.spread || !hasStop(strategy, side) || sets('sl', manualPreTrade))
     return undefined;
   return Number((stop * unitSize(symbol, unitClass(symbol).decimals[0])).toFixed(6));
 }
