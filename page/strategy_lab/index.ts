@@ -18,7 +18,7 @@ import { startResults } from './results';
 import type { Mode } from './run_types';
 import { pyeAutoToggle, pyeEngineReset, pyeInit, showAutoStart, snapshotOfPrices, startWhenIdle } from './start';
 import { PYE } from './state';
-import { showHint } from './status';
+import { dropRefusal, showHint } from './status';
 import { itGoStrategyLab, pyeGoIT } from './ways_in';
 
 declare global {
@@ -63,6 +63,8 @@ export const strategyLab: Feature = {
         followEngine();
         showSymbolNote();
         showMarket();
+        // A run that asked what the file's spread costs need not know it any more.
+        if (id === 'pyeBarSpread') dropRefusal();
       },
       pyeDataInit,
       pyeRangeClear() {

@@ -393,6 +393,7 @@ test('where a file does not tell what its spreads cost, the run asks for it', as
   assert.equal(await page.evaluate(() => document.activeElement?.id), 'pyeSpreadCost');
   await page.click('#pyeBarSpread');
   assert.equal(await page.isVisible('#pyeSpreadCost'), false, 'runs pay the spread of the card');
+  assert.equal(await status(page), '', 'nothing is left to choose');
   await page.click('#pyeBarSpread');
   await page.selectOption('#pyeSpreadCost', { label: '80 = $0.08' });
   assert.match((await page.textContent('#pyeMarketHint'))!, /counts in \$0\.001: the spread of 80 costs \$0\.08\.$/);
