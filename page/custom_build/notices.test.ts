@@ -162,7 +162,16 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
     ],
   ],
   ['lots that nothing trades', { ...SOUND, lot: '0.005' }, []],
-  ['lots of a cent account', { ...SOUND, symbol: 'EURUSDc', lot: '0.001', riskPerTradePct: 0 }, []],
+  [
+    'no lots at all',
+    { ...SOUND, dir: 'BUY', symbol: 'US30', lot: '0', riskPerTradePct: 0 },
+    ['BUY trades take 0 lots each. Below 0.01, most brokers open none.'],
+  ],
+  ...['EURUSDc', 'Volatility 75 Index'].map((symbol): (typeof CASES)[number] => [
+    `${symbol} is traded in smaller lots`,
+    { ...SOUND, symbol, lot: '0.001', riskPerTradePct: 0 },
+    [],
+  ]),
   [
     'lots that code decides',
     { ...SOUND, lot: '0', riskPerTradePct: 0, manualPreTrade: 'lot = 0.1;' },

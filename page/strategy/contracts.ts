@@ -18,12 +18,11 @@ export const isMajorPair = (symbol: string): boolean => PAIR.test(symbol.toUpper
 
 /** EURUSDc, EURUSDmicro: a cent or micro account's lots hold less, by how much each broker decides. */
 const SMALL_LOTS = /^(GOLD|[A-Z]{6})[^A-Z]*(C|CENT|NANO|MICRO|MINI|M#)(?![A-Z])/;
-export const hasSmallLots = (symbol: string): boolean => SMALL_LOTS.test(symbol.toUpperCase());
 
 /** Silver, indices and coins have other contracts with each broker. */
 export function contractOf(symbol: string): Contract | undefined {
-  if (hasSmallLots(symbol)) return undefined;
   const name = symbol.toUpperCase();
+  if (SMALL_LOTS.test(name)) return undefined;
   if (/^(XAUUSD|GOLD(?![A-Z]))/.test(name)) return { size: 100, of: 'oz', unitWorth: 1, currency: 'USD', spread: 25 };
   const [, base, currency] = PAIR.exec(name) ?? [];
   if (!base || !currency) return undefined;

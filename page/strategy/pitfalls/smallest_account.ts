@@ -1,4 +1,4 @@
-import { contractOf, hasSmallLots } from '../contracts';
+import { contractOf } from '../contracts';
 import type { Strategy } from '../read_strategy';
 import type { Side } from '../sides';
 import { sets } from '../trader_code';
@@ -9,13 +9,12 @@ const LEAST_LOT = 0.01;
 /** With less nearly nobody trades: a strategy that asks for no more surprises no one. */
 const ORDINARY = { JPY: 150_000, other: 1000 };
 
-/** Whether the trades of a side take a fixed lot that most brokers refuse. */
-export const isLotTooSmall = (strategy: Strategy, side: Side): boolean =>
-  takesFixedLot(strategy, side) &&
-  strategy.lot !== '' &&
-  Number(strategy.lot) < LEAST_LOT &&
-  !hasSmallLots(strategy.symbol) &&
-  !sets('lot', strategy.manualPreTrade);
+/** Whether the trades of a side take a fixed lot that most brokers refuse. Some symbols trade by thousandths of a lot. */
+export function isLotTooSmall(strategy: Strategy, side: Side): boolean {
+  const { lot, symbol, manualPreTrade } = strategy;
+  const isSmall = Number(lot) === 0 || (Number(lot) < LEAST_LOT && contractOf(symbol) !== undefined);
+  return lot !== '' && isSmall && takesFixedLot(strategy, side) && !sets('lot', manualPreTrade);
+}
 
 /** What an account has to hold before risk gives the trades of a side the smallest volume; below that none opens. */
 export function smallestAccount(strategy: Strategy, side: Side) {
