@@ -151,6 +151,26 @@ class B : public A { void Look() override { ${CLOSE} } void Enter() override { $
     '',
     `if(PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY) { ${CLOSE}| trade.Sell(Lots); }`,
   ],
+  [
+    'the same where the close may fail',
+    `bool Flat() { return trade.PositionClose(_Symbol); } void GoShort() { trade.Sell(Lots); }`,
+    'if(PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY && Signal() < 0) { if(!Flat()) return;| GoShort(); }',
+  ],
+  [
+    'a function with a variable that tells the side elsewhere',
+    'void Trail() { bool up = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY; trade.PositionModify(_Symbol, up ? 1 : 2, 0); }',
+    'Trail(); bool up = Signal() > 0;| if(up) trade.Sell(Lots); else trade.Buy(Lots);',
+  ],
+  [
+    'functions that are given what sends the orders',
+    'bool Enter(CTrade &with) { return with.Buy(Lots); }',
+    `if(Signal() < 0) ${CLOSE}| if(Signal() > 0) Enter(trade);`,
+  ],
+  [
+    'a stop that is moved by the symbol alone',
+    'void Trail() { r.action = TRADE_ACTION_SLTP; r.symbol = _Symbol; r.sl = 1; OrderSend(r, s); }',
+    `Trail();| ${BUY}`,
+  ],
   ['plain lots', '', '|if(Signal() < 0) trade.Sell(Lots); else trade.Buy(Lots);'],
   [
     'a grid that multiplies the last lots',

@@ -5,7 +5,7 @@
 import { argumentsAt, VALUE } from '../reading/arguments';
 import { definitions, endsOf } from '../reading/definitions';
 import type { Place, SourceView } from '../reading/view';
-import { ordersToOtherSide, type Value } from './other_side';
+import { type Deeds, ordersToOtherSide, type Value } from './other_side';
 
 const ASSIGNED = new RegExp(String.raw`\b([A-Za-z_]\w*)\s*([-+*/]?)=(?!=)\s*(${VALUE})`, 'g');
 const RETURNED = new RegExp(String.raw`\breturn\b\s*(${VALUE})`, 'g');
@@ -61,9 +61,10 @@ function readFunction({ code }: SourceView, name: string, body: Place): Fn {
   const [whole, inside] = [code.slice(before + 1, body.end), code.slice(body.start, body.end)];
   const assigned = Array.from(inside.matchAll(ASSIGNED), ([, variable, operator, value]) => ({
     name: variable!,
+    body,
     expression: operator ? `${variable} ${operator} ${value}` : value!,
   }));
-  const returned = Array.from(inside.matchAll(RETURNED), ([, value]) => ({ name, expression: value! }));
+  const returned = Array.from(inside.matchAll(RETURNED), ([, value]) => ({ name, body, expression: value! }));
   return {
     body,
     values: [...assigned, ...returned],
@@ -100,7 +101,7 @@ const CALL = /(?<!\.\s*)\b([A-Za-z_]\w*)\s*(?=\()/g;
 const ORDER = /\.\s*(?:(Buy|Sell)|PositionOpen)\s*(?=\()|\.\s*volume\s*=(?!=)/g;
 
 /** Orders by the volume of the open position, and functions that are given it and send orders. */
-function byVolume(source: SourceView, { body }: Fn, carriers: Carriers, isOpener: (name: string) => boolean): number[] {
+function byVolume(source: SourceView, { body }: Fn, carriers: Carriers, { opens }: Deeds): number[] {
   const { code } = source;
   const inside = code.slice(body.start, body.end);
   const isMeant = (volumes: readonly string[]) => volumes.some((volume) => judge(volume, carriers) === 'turns');
@@ -112,20 +113,20 @@ function byVolume(source: SourceView, { body }: Fn, carriers: Carriers, isOpener
     return isMeant(volumes) ? body.start + index : [];
   });
   const given = Array.from(inside.matchAll(CALL)).flatMap(({ 0: call, 1: name, index }) =>
-    isMeant(argumentsAt(code, body.start + index + call.length)) && isOpener(name!) ? endsOf(source, name!) : [],
+    isMeant(argumentsAt(code, body.start + index + call.length)) && opens(name!) ? endsOf(source, name!) : [],
   );
   return [...orders, ...given];
 }
 
-/** Where a source does so. `isOpener` says whether a function of it sends orders. */
-export function ordersToPositions(source: SourceView, isOpener: (name: string) => boolean): number[] {
+/** Where a source does so. */
+export function ordersToPositions(source: SourceView, deeds: Deeds): number[] {
   const functions = Array.from(definitions(source)).flatMap(([name, bodies]) =>
     bodies.map((body) => readFunction(source, name, body)),
   );
   const carriers = findCarriers(functions);
   const values = functions.flatMap((fn) => fn.values);
   return [
-    ...functions.flatMap((fn) => byVolume(source, fn, carriers.get(fn)!, isOpener)),
-    ...ordersToOtherSide(source, values, isOpener),
+    ...functions.flatMap((fn) => byVolume(source, fn, carriers.get(fn)!, deeds)),
+    ...ordersToOtherSide(source, values, deeds),
   ];
 }

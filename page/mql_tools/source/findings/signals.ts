@@ -18,6 +18,9 @@ const MAY_SKIP = /&&|\|\||\?/;
 
 const CALL = /\b([A-Za-z_]\w*)\s*(?=\()/g;
 
+/** Taken by reference to be changed. What sends orders holds nothing that exits wait for. */
+const CHANGED = /^\s*(?!const\b|(?:CTrade|CPositionInfo|COrderInfo|MqlTrade\w+)\b)\w+\s*&/;
+
 /** What is given to functions that may change it: `GetSignal(signal)`, where they take an `int &signal`. */
 function givenToChange(source: SourceView, { start, end }: Place): string[] {
   const { code } = source;
@@ -26,9 +29,7 @@ function givenToChange(source: SourceView, { start, end }: Place): string[] {
     const header = body && code.lastIndexOf(name!, body.start);
     if (!header) return [];
     const taken = argumentsAt(code, code.indexOf('(', header));
-    return argumentsAt(code, start + index + call.length).filter((_, at) =>
-      /^\s*(?!const\b)\w+\s*&/.test(taken[at] ?? ''),
-    );
+    return argumentsAt(code, start + index + call.length).filter((_, at) => CHANGED.test(taken[at] ?? ''));
   });
 }
 

@@ -14,8 +14,12 @@ const TRADES = /\.\s*(?:Buy|Sell|PositionOpen|OrderOpen)\w*\s*\(/g;
 
 const count = (piece: string, what: RegExp): number => piece.match(what)?.length ?? 0;
 
+/** On netting accounts, a position's stop is changed by its symbol alone. */
+const onlyMovesStops = (piece: string): boolean =>
+  piece.match(/\.\s*action\s*=\s*\w+|\bTRADE_ACTION_\w+/g)?.every((action) => action.endsWith('_SLTP')) ?? false;
+
 const sendsNewOrder = (piece: string): boolean =>
-  count(piece, SENDS) > count(piece, NAMES_KNOWN) - count(piece, AT_TIMES);
+  count(piece, SENDS) > count(piece, NAMES_KNOWN) - count(piece, AT_TIMES) && !onlyMovesStops(piece);
 
 /** Whether a piece of code itself does, whatever it calls. */
 export const opensIn = ({ code }: SourceView, { start, end }: Place): boolean => {
@@ -58,6 +62,21 @@ const givesStop = (word: string, piece: string): boolean =>
   /Modify|SLTP/.test(word) ||
   (word.startsWith('.') && piece.includes('TRADE_ACTION_SLTP') && !piece.includes('TRADE_ACTION_DEAL'));
 
+const CLOSES_WHOLE = /\bPositionClose\w*\s*\(|\bTRADE_ACTION_CLOSE_BY\b/;
+const NAMES_POSITION = /\.\s*position\s*=(?!=|\s*0\s*;)/g;
+
+/** Whether a piece of code itself closes positions. Moving their stops does not. */
+const closesIn = (piece: string): boolean =>
+  CLOSES_WHOLE.test(piece) || count(piece, NAMES_POSITION) > count(piece, /\bTRADE_ACTION_SLTP\b/g);
+
+/** Whether a function or method of this name does, with all that it calls. */
+const functionCloses = (source: SourceView, name: string): boolean =>
+  name.startsWith('PositionClose') ||
+  (definitions(source)
+    .get(name)
+    ?.some((body) => reached(source, body).some(({ start, end }) => closesIn(source.code.slice(start, end)))) ??
+    false);
+
 const CALLED = /\b([A-Za-z_]\w*)\s*\(/g;
 
 /** The request that is filled at a place does something only where it is sent: a gate ahead of that would stop it. */
@@ -85,7 +104,10 @@ function findExits(source: SourceView): Exits {
     const around = own.find(({ start, end }) => start <= index && index < end);
     return around && givesStop(word, source.code.slice(around.start, around.end)) ? [] : index;
   });
-  const orders = ordersToPositions(source, (name) => functionOpens(source, name));
+  const orders = ordersToPositions(source, {
+    opens: (name) => functionOpens(source, name),
+    closes: (name) => functionCloses(source, name),
+  });
   const bodies = [...definitions(source).values()].flat();
   const isSent = (at: number) => !FILLS.test(source.code.slice(at, at + 99));
   return {
@@ -126,11 +148,9 @@ export const managesPositions = (source: SourceView, piece: Place): boolean => e
 export const exitsIn = (source: SourceView, piece: Place): 'seen' | 'unread' | undefined =>
   exitsAt(source, reached(source, piece));
 
-const CLOSES_WHOLE = /\bPositionClose\w*\s*\(|\bTRADE_ACTION_CLOSE_BY\b|\.\s*position\s*=(?!=|\s*0\s*;)/g;
-
-/** Whether anything in a source closes positions, or may do so. Moving their stops does not. */
+/** Whether anything in a source closes positions, or may do so. */
 export function showsCloses(source: SourceView): boolean {
   const { byOrders, unread } = exitsOf(source);
-  const moves = count(source.code, /\bTRADE_ACTION_SLTP\b/g);
-  return count(source.code, CLOSES_WHOLE) > moves || byOrders || unread.some(({ mayClose }) => mayClose);
+  const pieces = [...definitions(source).values()].flat().map(({ start, end }) => source.code.slice(start, end));
+  return byOrders || CLOSES_WHOLE.test(source.code) || pieces.some(closesIn) || unread.some(({ mayClose }) => mayClose);
 }
