@@ -39,7 +39,7 @@ function drawbackIn(
   { guard, exitsSingly, gatesOrders }: Protection,
 ): string | undefined {
   const growth = expert.isOwn ? undefined : profile.growth;
-  const guards = inReport(expert.guards, report.trades);
+  const guards = inReport(expert.guards, report);
   if (exitsSingly) return drawbackOfSingleExits(guards, growth);
   if (gatesOrders) return drawbackOf({ stopsExits: guards.stopsExits === 'hidden' ? 'hidden' : undefined }, growth);
   return guard && drawbackOf(guards, growth);

@@ -3,7 +3,7 @@ import { inReport } from '../../mql_tools/source/findings/guards';
 import { viewOf } from '../../mql_tools/source/reading/view_of';
 import { growingLots } from '../../report_analysis/figures/growing_lots';
 import { SA } from '../../report_analysis/state';
-import type { Trade } from '../../report_analysis/types';
+import type { Analysis } from '../../report_analysis/types';
 import { expertOf } from '../protections/plan';
 import { testedReport } from '../report/tested_inputs';
 import { type Additions, changedSource, type NotApplied } from '../source/changed_source';
@@ -50,8 +50,8 @@ function withoutEarlier(source: string): { text: string; earlier: EarlierGuards 
 }
 
 /** Why the guards cannot stand in this source. */
-function guardFault(expert: Expert, trades: readonly Trade[]): string | undefined {
-  const guards = inReport(expert.guards, trades);
+function guardFault(expert: Expert, report: Analysis): string | undefined {
+  const guards = inReport(expert.guards, report);
   if (guards.missing) return guards.missing;
   if (guards.stopsExits === 'seen')
     return 'the source closes or moves positions itself, and a guard would keep it from that';
@@ -59,7 +59,7 @@ function guardFault(expert: Expert, trades: readonly Trade[]): string | undefine
     return 'nothing in it closes trades, yet they were closed: if its new orders do so, a guard would keep these exits back';
   if (guards.stopsExits) return 'parts of it stand in other files, and a guard could keep exits there from closing';
   if (guards.leavesOrders) return 'the source places pending orders, which can fill behind a guard';
-  if (!expert.isOwn && growingLots(trades) === 'cover')
+  if (!expert.isOwn && growingLots(report.trades) === 'cover')
     return 'each new trade covers the open ones, and a guard would leave them without it';
   return guardClash(expert);
 }
@@ -110,7 +110,7 @@ export function simulatedSource(
   const expert = expertOf(text);
   const report = testedReport();
   const values = valueChanges(expert, toggles, report);
-  const fault = guardFault(expert, report.trades);
+  const fault = guardFault(expert, report);
   const guards = fault ? '' : guardFunction(toggles, earlier, expert, report);
   const left = notApplied(toggles, values, fault);
   const additions: Additions = {

@@ -101,7 +101,7 @@ export function exitOf(trade: Trade): Exit {
 }
 
 /** A test's end closes what is open, as a broker does where the money is used up. */
-const FORCED = /\bend of test\b|^so\b|\bstop out\b/i;
+const FORCED = /\bend of test\b|^\[?so\b|\bstop out\b/i;
 const FEWEST_SIGNALS = 3;
 
 /** Whether the Expert Advisor itself closed trades, not only their stops and targets. */

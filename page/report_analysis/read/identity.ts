@@ -21,6 +21,10 @@ export function valueAfter(grid: Grid, label: string): Cell {
   return row?.slice(row.indexOf(label)).find((cell) => filled(cell) && cell !== label);
 }
 
+/** An account's line ends so in every language: "1234 (USD, Broker-Demo, demo, Hedge)". */
+export const isHedgingAccount = (grid: Grid): boolean =>
+  grid.slice(0, TOP).some((row) => row.some((cell) => /,\s*Hedge\)$/.test(textOf(cell).trim())));
+
 /** A fitting value within three cells after one that contains `word`. */
 function near(grid: Grid, word: string, fits: (cell: Cell) => boolean): Cell {
   for (const row of grid.slice(0, TOP)) {

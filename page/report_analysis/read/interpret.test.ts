@@ -184,7 +184,8 @@ test('a language that keeps the title of the deals', () => {
 });
 
 test('an account history has columns that tester reports lack', () => {
-  const csv = `Time,Deal,Symbol,Type,Direction,Volume,Price,Order,Cost,Commission,Fee,Swap,Profit,Balance,Comment
+  const csv = `Cuenta de trading:,,,"1000 (USD, Broker-Demo, demo, Hedge)"
+Time,Deal,Symbol,Type,Direction,Volume,Price,Order,Cost,Commission,Fee,Swap,Profit,Balance,Comment
 2024.01.02 10:00:00,2,EURUSD,sell,in,0.05,1.10021,2,,-0.10,-0.05,0,0,50000,
 2024.01.02 11:00:00,3,EURUSD,buy,out,0.05,1.10010,3,,-0.10,0,-0.20,0.55,50000.25,"sl, late"`;
   const { trades, summary } = interpreted(csvRows(csv));
@@ -192,6 +193,7 @@ test('an account history has columns that tester reports lack', () => {
   assert.deepEqual([pnl, swap, balance, comment, move], [0.1, -0.2, 50000.25, 'sl, late', 0.00011]);
   assert.equal(summary.commission, -0.25);
   assert.equal(summary.symbol, 'EURUSD');
+  assert.equal(summary._isHedging, true);
 });
 
 const HEADING = 'Time,Deal,Symbol,Type,Direction,Volume,Price,Order,Commission,Swap,Profit,Balance,Comment';

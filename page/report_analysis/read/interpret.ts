@@ -3,7 +3,7 @@ import type { Steps } from '../../base/give_way';
 import { isLoss, isWin } from '../trade';
 import type { Settings, Summary, Trade } from '../types';
 import { type Grid, leadingNumber, textOf, withDecimalPoints } from './grid';
-import { findPeriod, findSymbol, valueAfter } from './identity';
+import { findPeriod, findSymbol, isHedgingAccount, valueAfter } from './identity';
 import { pairDeals } from './pairing';
 import { readStatistics } from './statistics';
 import { type Deals, findDeals, readDeals, readStops } from './tables';
@@ -89,6 +89,7 @@ export function* interpret(given: Grid): Steps<Report> {
     ...(commission && { commission }),
     ...(symbols > 1 && { _severalSymbols: true }),
     ...(symbols > 1 && !period && { _symbols: symbols }),
+    ...(isHedgingAccount(grid) && { _isHedging: true }),
     ...(statsMissing && { _statsMissing: true }),
   };
 

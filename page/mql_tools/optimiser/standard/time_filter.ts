@@ -40,7 +40,7 @@ function gateTexts(source: SourceView): GateTexts {
 export function hourFilter(plan: PlanInput): PatchRecord[] {
   const { badHours, badHourPnL, badHourN, totalPnL } = plan.found;
   if (!badHours.length) return [];
-  const drawback = drawbackOf(inReport(guardsOf(plan.source), plan.trades), plan.growth);
+  const drawback = drawbackOf(inReport(guardsOf(plan.source), plan.report), plan.growth);
   const saving = -badHourPnL;
   const gain = signedMoney(saving);
   const hours = badHours.join();
@@ -85,7 +85,7 @@ const LEAST_DAY_LOSS = 100;
 export function dayFilter(plan: PlanInput): PatchRecord[] {
   const { badDays, badDayPnL, badDayN, badHours } = plan.found;
   if (badDayPnL >= -LEAST_DAY_LOSS) return [];
-  const drawback = drawbackOf(inReport(guardsOf(plan.source), plan.trades), plan.growth);
+  const drawback = drawbackOf(inReport(guardsOf(plan.source), plan.report), plan.growth);
   const gain = signedMoney(-badDayPnL);
   const inBadHours = plan.trades.filter(({ dow, hour }) => badDays.includes(dow) && badHours.includes(hour));
   return [

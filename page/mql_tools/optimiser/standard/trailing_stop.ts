@@ -10,14 +10,14 @@ import { backing } from '../trust';
 import { type PlanInput, propose } from './plan_input';
 
 /** Inputs, function and call: the call alone brings what the inputs show. */
-export function trailingStop({ source, trades, found, hasDistances, growth }: PlanInput): PatchRecord[] {
+export function trailingStop({ source, trades, report, found, hasDistances, growth }: PlanInput): PatchRecord[] {
   const trail = { activate: found.trailAct, distance: found.trailDist };
   if (!hasDistances || !trail.distance) return [];
   // An author's own trailing stop stays alone.
   if (/trail/i.test(source.code)) return [];
   const wins = trades.filter(isWin);
   const works = orderMagic(source) !== undefined;
-  const drawback = drawbackOfSingleExits(inReport(guardsOf(source), trades), growth);
+  const drawback = drawbackOfSingleExits(inReport(guardsOf(source), report), growth);
   const gain = works && !drawback ? 0.12 * sum(wins.map(({ pnl }) => pnl)) : 0;
   const shared = {
     priority: 'medium',

@@ -1,6 +1,6 @@
 import type { Growth } from '../../../report_analysis/figures/growing_lots';
 import { hasSignalExits } from '../../../report_analysis/figures/stops';
-import type { Trade } from '../../../report_analysis/types';
+import type { Analysis } from '../../../report_analysis/types';
 import type { SourceView } from '../reading/view';
 import { entryPlaces } from './entry_places';
 import { gatePlaces } from './gate_places';
@@ -57,8 +57,8 @@ export function guardsOf(source: SourceView): Guards {
  * The same with what a report shows. Where nothing in a source closes the trades that were closed, orders the other way
  * may do so, as on netting accounts: they look like new trades.
  */
-export const inReport = (guards: Guards, trades: readonly Trade[]): Guards =>
-  guards.hasNoCloses && hasSignalExits(trades) ? { ...guards, stopsExits: 'hidden' } : guards;
+export const inReport = (guards: Guards, { trades, summary }: Pick<Analysis, 'trades' | 'summary'>): Guards =>
+  guards.hasNoCloses && !summary._isHedging && hasSignalExits(trades) ? { ...guards, stopsExits: 'hidden' } : guards;
 
 const NOTHING_CLOSES = 'Nothing in this source closes trades, yet they were closed: if its new orders do so,';
 
