@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { type Bar, runExpert } from '../../../../tools/mql5_check';
 import { deals, quiet, runTrial, sourceForTrials, storyteller, told } from '../../../ea_codegen/testing';
 import type { Edit } from '../../source/changes/patch_record';
+import { drawbackOf, guardsOf } from '../../source/findings/guards';
 import { SourceView } from '../../source/reading/view';
 import { block } from './gates';
 import { addTrail, callTrail } from './trailing_stop';
@@ -61,8 +62,8 @@ void OnTick(void) {
    ManageOpen();
    if(PositionsTotal() == 0) trade.Buy(Lots);
 }`;
-const run = (text: string, bars: Bar[], start?: string) =>
-  runExpert(text, { bars, start, minutes: 60, settings: { symbol: 'XAUUSD', spread: 0, 'tick-size': 0.25 } });
+const run = (text: string, bars: Bar[], start?: string, account = 'hedging') =>
+  runExpert(text, { bars, start, minutes: 60, settings: { symbol: 'XAUUSD', spread: 0, 'tick-size': 0.25, account } });
 
 test("another author's Expert Advisor: its positions are managed in blocked hours and on blocked days", async () => {
   const onFriday = async (edit: Edit, source = AUTHORS) => {
@@ -94,6 +95,26 @@ void OnTick() {
     '01:00 out sell 0.1 2000',
     '04:00 in buy 0.1 2000',
   ]);
+});
+
+test('exits by orders the other way, as on netting accounts, wait for the end of blocked hours: the change says so', async () => {
+  for (const [volume, exit] of [
+    ['PositionGetDouble(POSITION_VOLUME)', 'out sell 0.1 2000'],
+    ['2 * Lots', 'in/out sell 0.2 2000'],
+  ]) {
+    const source = AUTHORS.replace(
+      /void ManageOpen[\s\S]*/,
+      `void OnTick() {
+   int hour = (int)(TimeCurrent() / 3600 % 24);
+   if(hour == 0 && !PositionSelect(_Symbol)) trade.Buy(Lots);
+   if(hour > 0 && PositionSelect(_Symbol) && PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY) trade.Sell(${volume});
+}`,
+    );
+    const traded = async (text: string) => deals(await run(text, quiet(4), undefined, 'netting'));
+    assert.deepEqual(await traded(source), ['00:00 in buy 0.1 2000', `01:00 ${exit}`]);
+    assert.deepEqual(await traded(edited(source, block('hours', [1, 2]))), ['00:00 in buy 0.1 2000', `03:00 ${exit}`]);
+    assert.match(drawbackOf(guardsOf(new SourceView(source))) ?? '', /own exits rest/);
+  }
 });
 
 test("the simulator's guard takes in new hours, and leaves alone what the author calls as the gate's inputs", () => {
