@@ -158,6 +158,11 @@ class B : public A { void Look() override { ${CLOSE} } void Enter() override { $
     'if(PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY && Signal() < 0) { if(!Flat()) return;| GoShort(); }',
   ],
   [
+    'the same ahead of the close',
+    `void GoShort() {| trade.Sell(Lots); }`,
+    `if(PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY && Signal() < 0) { GoShort(); trade.PositionClose(5); }`,
+  ],
+  [
     'a function with a variable that tells the side elsewhere',
     'void Trail() { bool up = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY; trade.PositionModify(_Symbol, up ? 1 : 2, 0); }',
     'Trail(); bool up = Signal() > 0;| if(up) trade.Sell(Lots); else trade.Buy(Lots);',

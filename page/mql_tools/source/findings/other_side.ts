@@ -60,9 +60,7 @@ export function ordersToOtherSide(source: SourceView, values: readonly Value[], 
   }));
   // Another function may have a variable of the same name.
   const isSeen = ({ name, body }: Value, at: number) => shared.has(name) || (body.start < at && at < body.end);
-  // Behind it nothing is left to close.
-  const isClosed = (ahead: string) =>
-    CLOSES.test(ahead) || Array.from(ahead.matchAll(CALLED)).some(([, name]) => deeds.closes(name!));
+  const closes = (piece: string) => Array.from(piece.matchAll(CALLED)).some(([, name]) => deeds.closes(name!));
   return Array.from(code.matchAll(IF)).flatMap(({ 0: word, index }) => {
     const bracket = index + word.length;
     const behind = behindBracket(code, bracket);
@@ -71,8 +69,10 @@ export function ordersToOtherSide(source: SourceView, values: readonly Value[], 
       if (!held.test(condition) && !asked.some((value) => isSeen(value, index) && value.how.test(condition))) return [];
       const { start, end } = statementAt(code, behind);
       const led = code.slice(start, end);
+      // Beside a close, an order is a new trade.
+      if (closes(led)) return [];
       return Array.from(led.matchAll(order)).flatMap(({ groups, index: at }) => {
-        if (isClosed(led.slice(0, at))) return [];
+        if (CLOSES.test(led.slice(0, at))) return [];
         const name = groups!.name;
         if (!name) return start + at;
         return deeds.opens(name) ? endsOf(source, name) : [];
