@@ -70,7 +70,7 @@ export interface Summary {
   _severalSymbols?: true;
   /** How many an account history holds. It states neither symbol nor period of its own, as a test does. */
   _symbols?: number;
-  /** Of an account that holds each trade for itself: an order the other way closes none. Only account histories tell. */
+  /** Of an account that holds each trade for itself: an order the other way closes none. The tester does not tell. */
   _isHedging?: true;
   /** The report stated neither net profit nor trade count; both were worked out from the trades. */
   _statsMissing?: true;

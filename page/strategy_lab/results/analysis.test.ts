@@ -67,6 +67,7 @@ test('the summary has what a report has', () => {
     rel_dd_eq: '0.89% (90.01)',
     max_consec_loss: '2',
     avg_hold: '0h 30m',
+    _isHedging: true,
   });
 });
 

@@ -139,6 +139,7 @@ function toSummary(run: BacktestRun, trades: readonly Trade[], deposit: number):
     max_consec_loss: String(longestLoss(trades)),
     avg_hold: holdText(trades),
     ...(result.commission_paid && { commission: -result.commission_paid }),
+    _isHedging: true,
   };
 }
 
