@@ -1,6 +1,7 @@
 import type { Growth } from '../../../report_analysis/figures/growing_lots';
 import { hasSignalExits } from '../../../report_analysis/figures/stops';
 import type { Analysis } from '../../../report_analysis/types';
+import { oncePerSource } from '../reading/once_per_source';
 import type { SourceView } from '../reading/view';
 import { entryPlaces } from './entry_places';
 import { gatePlaces } from './gate_places';
@@ -44,14 +45,8 @@ export function findGuards(source: SourceView, theirs: SourceView): Guards {
   };
 }
 
-const known = new WeakMap<SourceView, Guards>();
-
-/** Those of a source as it stands. Several changes ask for them, and a long source takes a while. */
-export function guardsOf(source: SourceView): Guards {
-  const found = known.get(source) ?? findGuards(source, source);
-  known.set(source, found);
-  return found;
-}
+/** Those of a source as it stands. */
+export const guardsOf = oncePerSource((source) => findGuards(source, source));
 
 /**
  * The same with what a report shows. Where nothing in a source closes the trades that were closed, orders the other way

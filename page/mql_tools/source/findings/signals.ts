@@ -2,10 +2,12 @@
 import { argumentsAt } from '../reading/arguments';
 import { definitions } from '../reading/definitions';
 import { matchAt } from '../reading/match_at';
+import { oncePerSource } from '../reading/once_per_source';
 import { runIn } from '../reading/reached';
 import { behindBracket, statementAt, statementsIn } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
 import { SHARED, sharedWords, withShared } from './locks';
+import { OTHER_EVENTS } from './tick';
 import { exitsIn, mayOpen, opensIn } from './trading';
 
 const WRITTEN =
@@ -105,23 +107,16 @@ function wordsWithCalls(source: SourceView, piece: Place, seen: Set<Place>): str
   ];
 }
 
-const known = new WeakMap<SourceView, ReadonlySet<string>>();
-
 /** The variables that may decide on exits. */
-function readByExits(source: SourceView): ReadonlySet<string> {
-  const handlers = ['OnTick', 'OnTimer', 'OnTrade', 'OnTradeTransaction', 'OnBookEvent'];
+const readByExits = oncePerSource((source): ReadonlySet<string> => {
   const shared = sharedWords(source);
-  const found =
-    known.get(source) ??
-    new Set(
-      handlers
-        .flatMap((name) => source.body(name) ?? [])
-        .flatMap((body) => wordsOfExits(source, body))
-        .filter((word) => shared.has(word) || word.startsWith(SHARED)),
-    );
-  known.set(source, found);
-  return found;
-}
+  return new Set(
+    ['OnTick', ...OTHER_EVENTS]
+      .flatMap((name) => source.body(name) ?? [])
+      .flatMap((body) => wordsOfExits(source, body))
+      .filter((word) => shared.has(word) || word.startsWith(SHARED)),
+  );
+});
 
 /** Whether exits read what only this piece of code keeps up to date. */
 export const feedsExits = (source: SourceView, piece: Place): boolean => {

@@ -31,10 +31,10 @@ export const managementIn = (piece: string): string[] =>
   MANAGEMENT.filter((name) => new RegExp(`\\b${name}\\s*\\(`).test(piece));
 
 /** The other events on which an Expert Advisor may trade by itself. */
-const EVENTS = ['OnTimer', 'OnTrade', 'OnTradeTransaction', 'OnBookEvent'];
+export const OTHER_EVENTS = ['OnTimer', 'OnTrade', 'OnTradeTransaction', 'OnBookEvent'];
 
 const closesElsewhere = (source: SourceView): boolean =>
-  EVENTS.some((name) => {
+  OTHER_EVENTS.some((name) => {
     const body = source.body(name);
     return body && exitsIn(source, body);
   });
@@ -71,7 +71,7 @@ export function behindManagement(source: SourceView, tick: Place, isWatched = cl
 /** Why lines in `OnTick` would not keep new trades away; nothing where they do. */
 export function whyNoGate(source: SourceView): string | undefined {
   if (!source.body('OnTick')) return NO_TICK;
-  const other = EVENTS.find((name) => {
+  const other = OTHER_EVENTS.find((name) => {
     const body = source.body(name);
     return body && doesOpen(source, body);
   });

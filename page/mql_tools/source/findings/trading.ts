@@ -1,4 +1,5 @@
 import { definitions, endsOf } from '../reading/definitions';
+import { oncePerSource } from '../reading/once_per_source';
 import { reached } from '../reading/reached';
 import { behindBracket, statementAt } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
@@ -98,7 +99,7 @@ interface Exits {
   unread: readonly UnreadCall[];
 }
 
-function findExits(source: SourceView): Exits {
+const exitsOf = oncePerSource((source): Exits => {
   const own = behindOrders(source);
   const closes = Array.from(source.code.matchAll(CLOSES)).flatMap(({ 0: word, index }) => {
     const around = own.find(({ start, end }) => start <= index && index < end);
@@ -115,15 +116,7 @@ function findExits(source: SourceView): Exits {
     byOrders: orders.length > 0,
     unread: unreadCalls(source),
   };
-}
-
-const known = new WeakMap<SourceView, Exits>();
-
-function exitsOf(source: SourceView): Exits {
-  const found = known.get(source) ?? findExits(source);
-  known.set(source, found);
-  return found;
-}
+});
 
 /** Whether a piece of code may open a trade, as far as can be read. The functions left out are known not to. */
 export function mayOpen(source: SourceView, piece: Place, without: readonly string[] = []): boolean {

@@ -1,6 +1,7 @@
 /** Files that a source includes are not there to be read: what their functions do, only the names tell. */
 import { definitions } from '../reading/definitions';
 import { macroPlaces } from '../reading/macros';
+import { oncePerSource } from '../reading/once_per_source';
 import type { SourceView } from '../reading/view';
 
 /** Files that come with the terminal. Its ready-made experts are left out: they open and close by themselves. */
@@ -90,7 +91,7 @@ function typeReader({ code }: SourceView): (name: string) => string | undefined 
   };
 }
 
-function find(source: SourceView): UnreadCall[] {
+function find(source: SourceView): readonly UnreadCall[] {
   const { code } = source;
   const isWhole = !includesOthers(source);
   const [functions, macros, typeOf] = [definitions(source), macroPlaces(source), typeReader(source)];
@@ -111,11 +112,5 @@ function find(source: SourceView): UnreadCall[] {
   });
 }
 
-const known = new WeakMap<SourceView, readonly UnreadCall[]>();
-
 /** The calls of what stands in other files and may trade. */
-export function unreadCalls(source: SourceView): readonly UnreadCall[] {
-  const found = known.get(source) ?? find(source);
-  known.set(source, found);
-  return found;
-}
+export const unreadCalls = oncePerSource(find);

@@ -1,11 +1,12 @@
+import { oncePerSource } from './once_per_source';
 import { behindBracket } from './statements';
 import type { Place, SourceView } from './view';
 
 const HEADER =
   /\b(?!(?:if|for|while|switch)\b)([A-Za-z_]\w*)\s*\((?:[^()]|\([^()]*\))*\)\s*(?:\b(?:const|export|override|final)\s*)*\{/g;
 
-function find({ code }: SourceView): Map<string, Place[]> {
-  const found = new Map<string, Place[]>();
+function find({ code }: SourceView): ReadonlyMap<string, readonly Place[]> {
+  const found = new Map<string, readonly Place[]>();
   for (const { 0: header, 1: name, index } of code.matchAll(HEADER)) {
     const start = index + header.length - 1;
     found.set(name!, [...(found.get(name!) ?? []), { start, end: behindBracket(code, start) }]);
@@ -13,17 +14,11 @@ function find({ code }: SourceView): Map<string, Place[]> {
   return found;
 }
 
-const known = new WeakMap<SourceView, ReadonlyMap<string, readonly Place[]>>();
-
 /**
  * The bodies of all functions and methods by name, with their braces. Several have one name where classes share it, or
  * branches of `#ifdef`: only the compiler knows which one is called.
  */
-export function definitions(source: SourceView): ReadonlyMap<string, readonly Place[]> {
-  const found = known.get(source) ?? find(source);
-  known.set(source, found);
-  return found;
-}
+export const definitions = oncePerSource(find);
 
 /** The last place inside of each function of this name: whatever a gate in it keeps from running stands ahead of it. */
 export const endsOf = (source: SourceView, name: string): number[] =>

@@ -1,9 +1,10 @@
 import { definitions } from './definitions';
+import { oncePerSource } from './once_per_source';
 import type { Place, SourceView } from './view';
 
 const POINTER_TYPE = /\btypedef\b[^;(]*\(\s*\*\s*(\w+)\s*\)/g;
 
-function find(source: SourceView): Map<string, readonly Place[]> {
+function find(source: SourceView): ReadonlyMap<string, readonly Place[]> {
   const { code } = source;
   const types = Array.from(code.matchAll(POINTER_TYPE), ([, type]) => type);
   if (!types.length) return new Map();
@@ -14,11 +15,5 @@ function find(source: SourceView): Map<string, readonly Place[]> {
   return new Map(Array.from(names, ([, name]) => [name!, bodies]));
 }
 
-const known = new WeakMap<SourceView, ReadonlyMap<string, readonly Place[]>>();
-
 /** What variables that hold functions may run, by their names: the bodies of all functions that are handed around. */
-export function handedFunctions(source: SourceView): ReadonlyMap<string, readonly Place[]> {
-  const found = known.get(source) ?? find(source);
-  known.set(source, found);
-  return found;
-}
+export const handedFunctions = oncePerSource(find);

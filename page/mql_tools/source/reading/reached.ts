@@ -1,11 +1,12 @@
 import { definitions } from './definitions';
 import { handedFunctions } from './handed_functions';
 import { macroPlaces } from './macros';
+import { oncePerSource } from './once_per_source';
 import type { Place, SourceView } from './view';
 
 const WORD = /(\.\s*)?\b([A-Za-z_]\w*)\b(\s*\()?/g;
 
-const known = new WeakMap<SourceView, WeakMap<Place, ReadonlyMap<string, readonly Place[]>>>();
+const knownPieces = oncePerSource(() => new WeakMap<Place, ReadonlyMap<string, readonly Place[]>>());
 
 function find(source: SourceView, piece: Place): ReadonlyMap<string, readonly Place[]> {
   const [functions, macros, handed] = [definitions(source), macroPlaces(source), handedFunctions(source)];
@@ -20,8 +21,7 @@ function find(source: SourceView, piece: Place): ReadonlyMap<string, readonly Pl
 
 /** What a piece of code itself runs, of all that this source defines. A method's name begins with a dot. */
 export function runIn(source: SourceView, piece: Place): ReadonlyMap<string, readonly Place[]> {
-  const pieces = known.get(source) ?? new WeakMap();
-  known.set(source, pieces);
+  const pieces = knownPieces(source);
   const found = pieces.get(piece) ?? find(source, piece);
   pieces.set(piece, found);
   return found;
