@@ -2,7 +2,7 @@
 import { endsOf } from '../reading/definitions';
 import { behindBracket, statementAt } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
-import { sharedWords } from './locks';
+import { sharedWords } from './shared_variables';
 
 /** What a variable is given in a function, or what that returns under its own name. */
 export interface Value {

@@ -6,7 +6,7 @@ import { oncePerSource } from '../reading/once_per_source';
 import { runIn } from '../reading/reached';
 import { behindBracket, statementAt, statementsIn } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
-import { SHARED, sharedWords, withShared } from './locks';
+import { SHARED, sharedWords, withShared } from './shared_variables';
 import { OTHER_EVENTS } from './tick';
 import { exitsIn, mayOpen, opensIn } from './trading';
 

@@ -1,0 +1,38 @@
+/** Variables that functions share: those that stand outside of them, and the terminal's own. */
+import type { SourceView } from '../reading/view';
+
+const ARGUMENT = String.raw`\s*((?:[^,()]|\([^()]*\))*)`;
+const GLOBAL = new RegExp(String.raw`\bGlobalVariable(\w+)\s*\(${ARGUMENT}(?:,${ARGUMENT})?`, 'g');
+export const SHARED = 'GlobalVariable_';
+
+/** Variables of the terminal, written as the others are. */
+export const withShared = (code: string): string =>
+  code.replace(GLOBAL, (_, action: string, key: string, value = '') => {
+    const name = SHARED + key.trim().replace(/\W/g, '_');
+    if (action === 'Set') return `(${name} = ${value}`;
+    if (action === 'SetOnCondition') return `(${name}, ${name} = ${value}`;
+    return action === 'Del' ? `(${name} = NULL` : `(${name}`;
+  });
+
+const wordsIn = (pieces: readonly string[]): ReadonlySet<string> => new Set(pieces.join(' ').match(/\w+/g));
+
+/** What stands outside of functions: among its words are all variables that functions share. */
+function outsideFunctions({ code }: SourceView): string[] {
+  const open: boolean[] = [];
+  const pieces: string[] = [];
+  let from = 0;
+  for (const { 0: sign, index } of code.matchAll(/[{}]/g)) {
+    const piece = code.slice(from, index);
+    if (!open.includes(true)) pieces.push(piece.replace(/\([^()]*\)/g, ' '));
+    if (sign === '}') open.pop();
+    else open.push(/\)\s*(?:\b(?:const|override|final)\s*)*$|\)\s*:[^;]*$/.test(piece));
+    from = index + 1;
+  }
+  return [...pieces, code.slice(from)];
+}
+
+export const sharedWords = (source: SourceView): ReadonlySet<string> => wordsIn(outsideFunctions(source));
+
+/** With those of static declarations: among them is what outlives a tick. */
+export const lastingWords = (source: SourceView): ReadonlySet<string> =>
+  wordsIn([...outsideFunctions(source), ...(source.code.match(/\bstatic\b[^;]*/g) ?? [])]);
