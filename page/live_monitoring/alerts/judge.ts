@@ -18,9 +18,6 @@ const SAME_PROBLEM = 30 * MINUTE;
 const MOST_LINES = 20;
 const MAX_ALERTS = 2000;
 
-type Problem = AlertRule & { sev: Severity };
-const isProblem = (rule: AlertRule): rule is Problem => Boolean(rule.sev);
-
 const RANKS: Record<Severity, number> = { INFO: 1, WARNING: 2, CRITICAL: 3 };
 
 export const isOpen = ({ handled, sev }: LiveAlert): boolean => !handled && sev !== 'INFO';
@@ -119,14 +116,14 @@ export function open(live: LiveState, news: Omit<LiveAlert, 'number'>): void {
 }
 
 /** Of lines that are a problem only when there are many: what they are by now. */
-function countQuietly({ quiet }: LiveState, key: string, { sev, rates }: Problem, now: number): Severity {
+function countQuietly({ quiet }: LiveState, key: string, { sev, rates }: AlertRule, now: number): Severity {
   const times = [...(quiet.get(key) ?? []), now].slice(-MOST_LINES);
   quiet.set(key, times);
   return escalated(sev, rates, times, now);
 }
 
 /** Another line tells of the same problem. */
-function repeat(alert: LiveAlert, event: LiveEvent, text: string, now: number, { rates }: Problem): void {
+function repeat(alert: LiveAlert, event: LiveEvent, text: string, now: number, { rates }: AlertRule): void {
   const times = [...alert.times, now].slice(-MOST_LINES);
   const sev = escalated(alert.sev, rates, times, now);
   const notified = alert.notified && sev === alert.sev;
@@ -146,7 +143,7 @@ function repeat(alert: LiveAlert, event: LiveEvent, text: string, now: number, {
 const keyOf = ({ terminalId, kind, src }: LiveEvent, problem: string): string =>
   [problem, terminalId, kind === 'experts' ? src : ''].join('|');
 
-function raise(live: LiveState, rule: Problem, said: string, event: LiveEvent): void {
+function raise(live: LiveState, rule: AlertRule, said: string, event: LiveEvent): void {
   const { terminalId, term, engine, chart, history, msg } = event;
   const write = (text: AlertRule['text'] = msg): string => (typeof text === 'function' ? text(said, msg) : text);
   const key = keyOf(event, write(rule.key));
@@ -206,7 +203,7 @@ function endProblems(live: LiveState, event: LiveEvent): void {
 export function judgeLine(live: LiveState, event: LiveEvent): void {
   endProblems(live, event);
   const rule = findRule(event);
-  if (!rule || !isProblem(rule) || (rule.stopsEngines && !hasStoppedEngines(live, event))) return;
+  if (!rule || (rule.stopsEngines && !hasStoppedEngines(live, event))) return;
   const [, ...captured] = rule.re.exec(event.msg)!;
   raise(live, rule, captured.find(Boolean) ?? '', event);
   if (event.type === 'TERMINAL') event.type = 'ALERT';

@@ -22,8 +22,7 @@ export interface AlertRule {
   end?: RegExp;
   /** Only for this source. */
   source?: string;
-  /** Without one the line is no problem, whatever the rules below say. */
-  sev?: Severity;
+  sev: Severity;
   /** Lines of the same key are one problem. */
   key: Text;
   /** Else the line itself. */
@@ -82,12 +81,6 @@ export const JOURNAL_RULES: readonly AlertRule[] = [
     key: 'update',
     text: 'MetaTrader 5 has downloaded an update and will restart itself at some point. After the restart check that every engine is back on its chart.',
     action: 'Keep the chart templates to hand (Charts → Templates).',
-  },
-  {
-    id: 'J1',
-    source: 'Terminal',
-    re: / build \d+ started for|^terminal process already started/,
-    key: 'restart',
   },
   {
     id: 'J4',

@@ -1,7 +1,6 @@
 /**
  * Brokers keep accounts in two ways. Hedging: each order opens a position of its own. Netting: a symbol has one position,
- * which further orders enlarge, reduce, close or turn round. A terminal writes which it is each time it connects:
- * "trading has been enabled - hedging mode".
+ * which further orders enlarge, reduce, close or turn round.
  */
 import type { LiveState, Position } from '../state';
 import { isNetting, isTogether } from './account';
