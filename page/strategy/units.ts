@@ -73,6 +73,8 @@ export function unitClass(symbol: string): UnitClass {
   return CLASSES.find(([rule]) => rule.test(name))?.[1] ?? OTHER;
 }
 
+export const isGold = (symbol: string): boolean => unitClass(symbol) === GOLD;
+
 /** What the smallest steps of the symbol's price are worth, which its broker's digits alone decide. */
 export function stepNote(symbol: string): string {
   const [usual, other] = unitClass(symbol).decimals;

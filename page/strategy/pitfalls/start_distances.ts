@@ -2,6 +2,7 @@ import { CONTROLS } from '../all_controls';
 import { isMajorPair } from '../contracts';
 import type { Strategy } from '../read_strategy';
 import type { Side } from '../sides';
+import { isGold } from '../units';
 import { hasStop } from './unsized_trades';
 
 const isStart = (strategy: Strategy, side: Side, part: 'TP' | 'SL'): boolean =>
@@ -15,7 +16,7 @@ export function areOfGold(strategy: Strategy, side: Side): boolean {
     isStart(strategy, side, 'SL') &&
     isUsed &&
     strategy.symbol !== '' &&
-    !/XAU|GOLD/i.test(strategy.symbol)
+    !isGold(strategy.symbol)
   );
 }
 

@@ -5,7 +5,7 @@ import { FieldFault } from '../fault';
 import { areGoldPrices } from './gold_prices';
 import { outlineOf } from './outline';
 import { readPackedHeader } from './packed_header';
-import { type SpreadUnits, spreadUnits } from './spread_units';
+import { pointOf, type SpreadUnits, spreadUnits } from './spread_units';
 import { quoteOf, strangerIn, symbolIn } from './symbols';
 import type { PriceFile } from './types';
 
@@ -60,7 +60,7 @@ export function worthOf(file: PriceFile): Market {
   const quote = quoteOf(symbol);
   if (!size || (quote !== 'USD' && !symbol.startsWith('USD')))
     throw refusal(file, `the Lab does not know what a lot of ${symbol} is worth in dollars.`);
-  const point = Number(`1e-${unitClass(symbol).decimals[0]}`);
+  const point = pointOf(unitClass(symbol).decimals[0]);
   const value = Number((size * point).toPrecision(6));
   return { symbol, point, [quote === 'USD' ? 'tick_value_per_lot' : 'tick_value_in_quote']: value };
 }

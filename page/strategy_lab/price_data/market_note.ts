@@ -1,11 +1,10 @@
 /** What the card says of a file's prices: what a point is, and what its spreads cost. */
-import { isPair, unitClass, unitSize } from '../../strategy/units';
+import { isGold, isPair, unitClass, unitSize } from '../../strategy/units';
 import { messageOf } from '../fault';
 import { type Market, spreadsOf, worthOf } from './market';
 import { outlineOf } from './outline';
 import { isDear, strangeness, usualCosts } from './quoting';
 import type { SpreadUnits } from './spread_units';
-import { isGold } from './symbols';
 import type { Outline, PriceFile } from './types';
 
 interface MarketNote {

@@ -1,7 +1,6 @@
 /** What a spread of 1 in a text export costs: a step of the broker's price, unless the column holds prices itself. */
-import { isPair, unitClass, unitSize } from '../../strategy/units';
+import { isGold, isPair, unitClass, unitSize } from '../../strategy/units';
 import { quotingOf, strangeness } from './quoting';
-import { isGold } from './symbols';
 import type { Outline, Writing } from './types';
 
 /** Both as price distances. */
@@ -31,7 +30,7 @@ const STRANGEST = 10;
 /** From here on even the points of a raw account are doubtful. */
 const DOUBTFUL = 2;
 
-const pointOf = (digits: number): number => Number(`1e-${digits}`);
+export const pointOf = (digits: number): number => Number(`1e-${digits}`);
 
 /** In fewer prices all may end alike by chance. */
 const ENOUGH = 40;

@@ -1,5 +1,6 @@
 /** Which symbol a name means: that of a price file, or a broker's own for it. */
 import { CURRENCY } from '../../../bridge/currencies';
+import { isGold } from '../../strategy/units';
 
 /** Some services write EUR_USD or BTC-USD. */
 const PAIR = new RegExp(`(XAU|XAG|BTC|ETH|LTC|${CURRENCY})[-_./ ]?(${CURRENCY})`);
@@ -67,8 +68,6 @@ export function strangerIn(fileName: string): { name: string; isSure: boolean } 
 
 /** What a price of it is counted in. */
 export const quoteOf = (symbol: string): string => PAIR.exec(symbol)?.[2] ?? 'USD';
-
-export const isGold = (symbol: string): boolean => /XAU|GOLD/i.test(symbol);
 
 const commonName = (symbol: string): string => symbolIn(symbol) ?? symbol.toUpperCase();
 
