@@ -3,7 +3,7 @@ import { all, byId, setSwitch } from '../base/dom';
 import { markPill } from '../base/panes';
 import { publish } from '../base/publish';
 import { INDICATORS } from '../strategy/indicators';
-import { isUnsized } from '../strategy/pitfalls/unsized_trades';
+import { isUnsized } from '../strategy/pitfalls/trade_sizes';
 import { chosen, textOf } from '../strategy/read_controls';
 import { readForms, type Strategy } from '../strategy/read_strategy';
 import { tradedSides } from '../strategy/sides';

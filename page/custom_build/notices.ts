@@ -11,8 +11,8 @@ import { closesAtOnce, isAsBegan, opensBothSides } from '../strategy/pitfalls/ru
 import { isLotTooSmall, smallestAccount } from '../strategy/pitfalls/smallest_account';
 import { areOfGold, isStopOfGold } from '../strategy/pitfalls/start_distances';
 import { stopInSpread } from '../strategy/pitfalls/stop_in_spread';
+import { isUnsized } from '../strategy/pitfalls/trade_sizes';
 import { isUnasked } from '../strategy/pitfalls/unasked_entries';
-import { isUnsized } from '../strategy/pitfalls/unsized_trades';
 import { tierField, tierRows } from '../strategy/read_rows';
 import type { Strategy } from '../strategy/read_strategy';
 import type { VirarConfig } from '../strategy/read_virar';

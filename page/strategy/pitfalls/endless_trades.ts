@@ -1,7 +1,7 @@
 import type { Strategy } from '../read_strategy';
 import type { Side } from '../sides';
 import { hasCode } from '../trader_code';
-import { hasStop } from './unsized_trades';
+import { hasStop } from './trade_sizes';
 
 const hasTarget = ({ useBuyTP, buyTP, useSellTP, sellTP }: Strategy, side: Side): boolean =>
   side === 'buy' ? useBuyTP && Number(buyTP) > 0 : useSellTP && Number(sellTP) > 0;

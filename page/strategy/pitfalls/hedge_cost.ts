@@ -2,7 +2,7 @@ import { contractOf } from '../contracts';
 import { HEDGE_STOP, hedgedLoss, hedgePercent, triggerLoss } from '../hedges';
 import type { Strategy } from '../read_strategy';
 import { OTHER_SIDE, type Side } from '../sides';
-import { sizingStop, takesFixedLot } from './unsized_trades';
+import { sizingStop, takesFixedLot } from './trade_sizes';
 
 /** Whether no exit method can close the hedges of a side. All but the emergency close would wait for ever. */
 export function isWithoutExit({ positionManagement }: Strategy, side: Side): boolean {

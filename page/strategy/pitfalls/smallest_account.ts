@@ -2,7 +2,7 @@ import { contractOf } from '../contracts';
 import type { Strategy } from '../read_strategy';
 import type { Side } from '../sides';
 import { sets } from '../trader_code';
-import { sizingStop, takesFixedLot } from './unsized_trades';
+import { sizingStop, takesFixedLot } from './trade_sizes';
 
 /** Most brokers take no smaller volume. */
 const LEAST_LOT = 0.01;

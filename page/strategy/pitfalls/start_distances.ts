@@ -3,7 +3,7 @@ import { isMajorPair } from '../contracts';
 import type { Strategy } from '../read_strategy';
 import type { Side } from '../sides';
 import { isGold } from '../units';
-import { hasStop } from './unsized_trades';
+import { hasStop } from './trade_sizes';
 
 const isStart = (strategy: Strategy, side: Side, part: 'TP' | 'SL'): boolean =>
   Number(strategy[`${side}${part}`]) === Number(CONTROLS[`${side}${part === 'TP' ? 'TakeProfit' : 'StopLoss'}`].value);

@@ -3,7 +3,7 @@ import type { Strategy } from '../read_strategy';
 import type { Side } from '../sides';
 import { sets } from '../trader_code';
 import { unitClass, unitSize } from '../units';
-import { hasStop } from './unsized_trades';
+import { hasStop } from './trade_sizes';
 
 /**
  * How far in price the stop of a side lies from its entry, where a usual spread takes more than half of that; else nothing.
