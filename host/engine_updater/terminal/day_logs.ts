@@ -9,13 +9,6 @@ import type { LogMark } from '../records';
 
 const sizeOf = (file: string): number => statSync(file, { throwIfNoEntry: false })?.size ?? 0;
 
-/** The moment of "11:25:13.307" on a day, by the computer's clock. */
-export function momentOf(day: string, time: string): number {
-  const part = (from: number, to: number) => Number(day.slice(from, to));
-  const [hours, minutes, seconds] = time.split(':').map(Number);
-  return new Date(part(0, 4), part(4, 6) - 1, part(6, 8), hours, minutes, 0, seconds! * 1000).getTime();
-}
-
 /** A folder that is there and cannot be listed may hold anything. */
 function isKnown(folder: string): boolean {
   try {

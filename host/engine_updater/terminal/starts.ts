@@ -1,4 +1,4 @@
-import { dayAt } from '../../../app/qv_watch/day_files';
+import { dayAt, timeOn } from '../../../app/qv_watch/day_files';
 import {
   cleanMessage,
   type DayLine,
@@ -9,7 +9,7 @@ import {
 } from '../../../bridge/log_lines';
 import type { LogKind, Terminal } from '../../../bridge/records';
 import type { LogMark, Pending } from '../records';
-import { followDayLogs, momentOf } from './day_logs';
+import { followDayLogs } from './day_logs';
 
 export interface Start {
   /** The engine's; empty where the terminal itself has started, or reached its account. */
@@ -67,7 +67,7 @@ function createReader(terminal: Terminal, kind: LogKind, since: LogMark | number
   return async (): Promise<Starts> => {
     const whole = await read((line, day) => {
       const start = readStart(line);
-      const at = momentOf(day, line.time);
+      const at = timeOn(day, line.time);
       if (start && at >= earliest) all.push({ ...start, at });
     });
     return { all, whole };
