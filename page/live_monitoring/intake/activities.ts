@@ -54,6 +54,9 @@ const REQUESTS: readonly Activity[] = [
   { type: 'EXIT', re: trade(`${REQUEST}, close #(?<ticket>\\d+) (?:buy|sell) (?<whole>${LOTS}) [^(),]+${DEVIATION}$`) },
 ];
 
+/** Whether a line of the Journal is about trading. */
+export const isOfTrades = ({ src }: { src: string }): boolean => /^trades?$/i.test(src);
+
 /** The server repeats the request that it takes. */
 const acceptedRequest = (message: string): Info =>
   readActivity(REQUESTS, message.replace(': accepted ', ': '))?.info ?? {};

@@ -12,7 +12,7 @@ import type { LiveEvent, LiveState } from '../state';
 import { asWritten, clockLead, clockNow, learnClock } from '../times';
 import { classify } from '../vocabulary/classify';
 import { chartOf, isTester, parseLine, readTime } from '../vocabulary/parse_line';
-import { ENGINE_ACTIVITIES, readActivity, TRADES } from './activities';
+import { ENGINE_ACTIVITIES, isOfTrades, readActivity, TRADES } from './activities';
 import { count } from './counters';
 import { addEvent, trimEvents } from './event_list';
 import { dayOf, isNew } from './known_lines';
@@ -90,7 +90,7 @@ function takeLine(live: LiveState, event: LiveEvent): void {
   const isJournal = event.kind === 'journal';
   if (isJournal) takeTerminalLine(live, event);
   else if (event.chart) noteRunning(live, event, event.engine, event.chart);
-  const isTrade = isJournal && /^trades?$/i.test(event.src);
+  const isTrade = isJournal && isOfTrades(event);
   const activity = isTrade
     ? readActivity(TRADES, event.msg)
     : !isJournal && readActivity(ENGINE_ACTIVITIES, event.clean ?? event.msg);

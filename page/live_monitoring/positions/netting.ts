@@ -4,9 +4,7 @@
  */
 import type { LiveState, Position } from '../state';
 import { isNetting, isTogether } from './account';
-import { closePosition, decimalsOf, keyOf, positionsOf, sameLots } from './position';
-
-const roundLots = (lots: number): number => Number(lots.toFixed(8));
+import { closePosition, decimalsOf, keyOf, positionsOf, roundLots, sameLots } from './position';
 
 /** What the later position's order did to the earlier one; the position that is open then. */
 function merge(live: LiveState, position: Position, next: Position): Position | undefined {

@@ -13,6 +13,7 @@ export function orderOf({ orders }: LiveState, terminalId: string, number: strin
 
 /** Volumes are decimals: 0.3 - 0.1 - 0.1 is a little less than 0.1. */
 export const sameLots = (a: number, b: number): boolean => Math.abs(a - b) < 1e-9;
+export const roundLots = (lots: number): number => Number(lots.toFixed(8));
 
 /** One terminal can sign in to several accounts. Decision logs name none. */
 export const positionsOf = ({ pos }: LiveState, terminalId: string, account: string): Position[] =>

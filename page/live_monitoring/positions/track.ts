@@ -2,12 +2,13 @@
  * Rebuilds the positions of a terminal from its Journal: it writes each request, then the deal, then that the order is
  * done.
  */
+import { isOfTrades } from '../intake/activities';
 import { readingOf } from '../intake/readings';
 import type { EventType, LiveEvent, LiveState, Position, Reading, Request } from '../state';
 import { ownerOf } from './attribution';
 import { net } from './netting';
 import { takeBack } from './outside_deals';
-import { closePosition, compareNotes, keyOf, newPosition, orderOf, sameLots } from './position';
+import { closePosition, compareNotes, keyOf, newPosition, orderOf, roundLots, sameLots } from './position';
 import { noteOpen } from './proof';
 import { accept, ask, refuse, type Said, takeAnswered } from './requests';
 import { judgeDealsBefore, keepDeal } from './server_deals';
@@ -41,7 +42,7 @@ function close(live: LiveState, event: LiveEvent, { lots, price, order }: Said, 
   const isPart = lots < before && !sameLots(lots, before);
   // The engine's decision log may have told of this very end.
   if (isPart || position.stated === undefined) noteOpen(live, position, event.t ?? 0, whole);
-  if (isPart) position.lots = Number((position.lots - lots).toFixed(8));
+  if (isPart) position.lots = roundLots(position.lots - lots);
   else closePosition(position, { t: event.t }, done.dealPrice ?? price, position.reason || 'closed by the engine');
 }
 
@@ -106,11 +107,11 @@ const STEPS: Partial<Record<EventType, Step>> = {
 
 /** Takes a line of the Journal. */
 export function track(live: LiveState, event: LiveEvent): void {
-  const { type, src, terminalId, history } = event;
+  const { type, terminalId, history } = event;
   judgeDealsBefore(live, event);
   const step = STEPS[type];
   if (step) step(live, event, event.info as Said);
-  else if (/^trades?$/i.test(src)) refuse(readingOf(live, terminalId, history), event);
+  else if (isOfTrades(event)) refuse(readingOf(live, terminalId, history), event);
   else {
     takeCount(live, event);
     takeMode(live, event);
