@@ -125,6 +125,11 @@ test('contents, tiles and search hits lead to their chapter, which is marked alo
   assert.deepEqual(await marked(), ['10Time Filters']);
   await page.click('#helpBackToTop.show');
   await reaches(page, 'help-welcome');
+  await page.evaluate(() => {
+    window.helpNav('help-sec-10');
+    window.helpScrollTop();
+  });
+  await reaches(page, 'help-welcome');
 
   await page.fill('#helpSearchInput', 'limit');
   await page.click('.help-search-result:has-text("10.1")');

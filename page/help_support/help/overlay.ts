@@ -81,11 +81,19 @@ function helpShowSection(set: string): void {
   emptySearch();
   showManual(isCustom);
   markPill(byId('helpSets')!, shown);
-  pane().scrollTo({ top: 0, behavior: 'instant' });
+  scrollToTop('instant');
   syncDownload(shown);
 }
 
 const FRAMES = 5;
+let nextJump = 0;
+
+/** From far away it jumps, too: what is laid out on the way would stop a movement. */
+function scrollToTop(behavior: ScrollBehavior): void {
+  // It would lead back to a chapter that was chosen just before.
+  cancelAnimationFrame(nextJump);
+  pane().scrollTo({ top: 0, behavior });
+}
 
 /**
  * Headings stay at the top while their chapter scrolls, so chapters begin there. What is far away is not laid out yet: the
@@ -94,6 +102,7 @@ const FRAMES = 5;
  */
 function scrollTo(target: Element | null): void {
   if (!target) return;
+  cancelAnimationFrame(nextJump);
   const way = target.getBoundingClientRect().top - pane().getBoundingClientRect().top;
   if (Math.abs(way) < pane().clientHeight) {
     target.scrollIntoView({ behavior: 'smooth', block: 'start' });
@@ -102,7 +111,7 @@ function scrollTo(target: Element | null): void {
   let left = FRAMES;
   const jump = () => {
     target.scrollIntoView({ behavior: 'instant', block: 'start' });
-    if (left-- > 0) requestAnimationFrame(jump);
+    if (left-- > 0) nextJump = requestAnimationFrame(jump);
   };
   jump();
 }
@@ -149,7 +158,7 @@ export const overlay: Pick<
   helpShowSection,
   helpNav,
   helpNavToSub,
-  helpScrollTop: () => pane().scrollTo({ top: 0, behavior: 'smooth' }),
+  helpScrollTop: () => scrollToTop(pane().scrollTop < pane().clientHeight ? 'smooth' : 'instant'),
 };
 
 /** A switch of the page closes the Manual; `showPage('page-help')` opens it over the page that was there. */
