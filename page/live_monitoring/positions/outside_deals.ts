@@ -30,6 +30,25 @@ function levelAt({ side, entry, sl, tp }: Position, price: number): 'stop' | 'ta
 
 const REASONS = { stop: 'stop-loss hit', target: 'take-profit hit' };
 
+/**
+ * Which position the order behind a deal has opened or closed, where another terminal on the account knows it: it has
+ * sent that order, or the position is its own and was at its stop or target. On a netting account there is but one.
+ */
+function toldElsewhere(live: LiveState, { terminalId, info }: LiveEvent): Position | undefined {
+  if (isNetting(live, terminalId, info.account!) !== false) return undefined;
+  for (const other of live.counted.keys()) {
+    const key = keyOf(other, info.order!);
+    const order = other === terminalId ? undefined : live.orders.get(key);
+    if (!order) continue;
+    const { closes, outside } = order;
+    const atLevel = (position: Position) => position.endedBy === outside && levelAt(position, info.price!);
+    const own = (outside && [...live.pos.values()].find(atLevel)) ?? live.pos.get(key);
+    const changed = closes ?? (own?.isForeign ? undefined : own);
+    if (changed?.account === info.account) return changed;
+  }
+  return undefined;
+}
+
 const MINUTE = 60_000;
 
 /** Positions that were open when the deal was made, as far as is known, and of which it can have ended all or a part. */
@@ -48,11 +67,22 @@ function openAgainst(live: LiveState, { terminalId, history, t = 0, info }: Live
   );
 }
 
-/** The position that the deal has ended. One that has a stop or a target ends there, or by somebody's hand. */
-function findEnded(live: LiveState, { terminalId, info }: LiveEvent, against: Position[]): Position | undefined {
+/**
+ * The position that the deal has ended: for certain where that `isTold`. One that has a stop or a target ends there, or
+ * by somebody's hand.
+ */
+function findEnded(
+  live: LiveState,
+  { terminalId, info }: LiveEvent,
+  against: Position[],
+  isTold: boolean,
+): Position | undefined {
   const { account, lots, price } = info as Required<Info>;
   const isCertain = (position: Position): boolean =>
-    isNetting(live, terminalId, account) || (!position.sl && !position.tp) || Boolean(levelAt(position, price));
+    isTold ||
+    isNetting(live, terminalId, account) ||
+    (!position.sl && !position.tp) ||
+    Boolean(levelAt(position, price));
   // What was open on a day that was loaded by hand has mostly closed since, and engines end their positions themselves.
   const doubts = ({ day, isForeign }: Position): number =>
     2 * Number(!isWatched(live, terminalId, day)) + Number(!isForeign);
@@ -118,15 +148,22 @@ function conclude(live: LiveState, deal: OutsideDeal, isLate: boolean): void {
   const { event } = deal;
   const { terminalId, info } = event;
   const account = info.account!;
+  const told = toldElsewhere(live, event);
   const isNow = ({ day }: Position): boolean => isWatched(live, terminalId, day);
   const wereAllKnown = areAllKnown(live, event, account);
-  const all = openAgainst(live, event, isLate);
+  const all = openAgainst(live, event, isLate).filter(({ ticket }) => !told || told.ticket === ticket);
   const against = wereAllKnown ? all.filter(isNow) : all;
-  const ended = findEnded(live, event, against);
+  const ended = findEnded(live, event, against, Boolean(told));
   const netting = isNetting(live, terminalId, account);
-  if (ended) end(deal, ended);
-  else if (netting) netDeal(live, event, account);
-  else if (!keepUnclear(live, deal, against) && wereAllKnown && netting === false) openPosition(live, event);
+  const hasOpened = told?.ticket === info.order;
+  if (ended) {
+    end(deal, ended);
+    if (!ended.isForeign) tellOthers(live, terminalId, info.order!);
+  } else if (netting) netDeal(live, event, account);
+  // It has closed a position that is not known here.
+  else if (told && !hasOpened && !against.length) return;
+  else if ((hasOpened || !keepUnclear(live, deal, against)) && wereAllKnown && netting === false)
+    openPosition(live, event);
 }
 
 /** Thinks deals over, in their order. */
@@ -138,18 +175,12 @@ export function thinkOver(live: LiveState, deals: OutsideDeal[]): void {
 export const unclearOf = ({ unclear }: LiveState, terminalId: string, account: string): OutsideDeal[] =>
   unclear.filter(({ event }) => event.terminalId === terminalId && event.info.account === account);
 
-/** Another terminal on the account says that it made the deal, and that it has opened or closed another position. */
-const isOthers = (live: LiveState, { terminalId, info }: LiveEvent, { ticket }: Position): boolean =>
-  [...live.counted.keys()].some((other) => {
-    if (other === terminalId) return false;
-    const key = keyOf(other, info.order!);
-    const changed = live.orders.get(key)?.closes ?? live.pos.get(key);
-    return changed?.account === info.account && !changed?.isForeign && changed?.ticket !== ticket;
-  });
-
 /** The deal that may have ended an open position, or a part of it. */
 export const doubtfulDeal = (live: LiveState, position: Position): LiveEvent | undefined =>
-  live.unclear.find(({ positions, event }) => positions.has(position) && !isOthers(live, event, position))?.event;
+  live.unclear.find(
+    ({ positions, event }) =>
+      positions.has(position) && (toldElsewhere(live, event)?.ticket ?? position.ticket) === position.ticket,
+  )?.event;
 
 const QUARTER = 900_000;
 
@@ -195,4 +226,20 @@ export function takeBack(live: LiveState, order: Order): void {
   const key = keyOf(terminalId, info.order!);
   if (live.pos.get(key)?.isForeign) live.pos.delete(key);
   Object.assign(order, { outside: undefined, placed: undefined });
+}
+
+/** What a terminal knows of an order tells the others on the account what the deal did that they have seen alone. */
+export function tellOthers(live: LiveState, terminalId: string, number: string): void {
+  for (const other of live.counted.keys()) {
+    const order = other === terminalId ? undefined : live.orders.get(keyOf(other, number));
+    const outside = order?.outside;
+    const told = outside && toldElsewhere(live, outside.event);
+    if (!told) continue;
+    const position = live.pos.get(keyOf(other, told.ticket));
+    const isKnown = told.ticket === number ? position : position?.endedBy === outside;
+    if (isKnown) continue;
+    takeBack(live, order!);
+    order!.outside = outside;
+    thinkOver(live, [outside]);
+  }
 }

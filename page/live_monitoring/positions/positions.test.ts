@@ -354,16 +354,37 @@ test('another account’s lines leave the positions of this one alone', () => {
   assert.deepEqual(positions(live), ['7 buy 0.1 XAUUSD 3310 > 0 closed ?']);
 });
 
-test('of a second terminal on the account, its own Journal tells what its deals did', () => {
+test('of a second terminal on the account, its own Journal tells what its deals did, whichever is read first', () => {
   const sold = "10:05:00 Trades | 'A': deal #9 sell 0.10 XAUUSD at 3330.00 done (based on order #8)";
-  const { live, write } = monitorOf(`${counted('09:00:00', 0)}\n${bought(7)}\n${sold}\n${NEXT}`);
-  assert.deepEqual(positions(live), ['7 buy 0.1 XAUUSD 3310 > open?']);
-  const second = `${counted('09:00:00', 0)}\n10:05:00 Trades | 'A': market sell 0.10 XAUUSD\n${sold}
-    10:05:00 Trades | 'A': order #8 sell 0.10 / 0.10 XAUUSD at 3330.00 done in 9 ms`;
-  write(second.replaceAll("'A'", "'B'"), { terminalId: 'of another account' });
-  assert.match(positions(live)[0]!, /open\?$/);
-  write(second, { terminalId: 'second' });
-  assert.match(positions(live)[0]!, /open$/);
+  const done = "10:05:00 Trades | 'A': order #8 sell 0.10 / 0.10 XAUUSD at 3330.00 done in 9 ms";
+  const opening = "10:00:01 Trades | 'A': deal #6 buy 0.10 XAUUSD at 3310.00 done (based on order #7)";
+  const second = (request: string) => `${counted('09:00:00', 0)}\n${opening}\n${NEXT.replace('10:59', '10:04')}
+    10:05:00 Trades | 'A': market sell 0.10 XAUUSD${request}\n${sold}\n${done}\n${NEXT}`;
+  const opens = second('');
+  const closes = second(', close #7 buy 0.10 XAUUSD 3310.00');
+  const withoutStop = bought(7).replace(/ sl:.*/, '');
+  const ended = '7 buy 0.1 XAUUSD 3310 > 3330 closed 2000';
+  for (const [first, other, alone, together] of [
+    [bought(7), opens, '7 buy 0.1 XAUUSD 3310 > open?', '7 buy 0.1 XAUUSD 3310 > open'],
+    [bought(7), closes, '7 buy 0.1 XAUUSD 3310 > open?', ended],
+    [withoutStop, opens, ended, '7 buy 0.1 XAUUSD 3310 > open'],
+    [withoutStop, closes, ended, ended],
+  ] as const) {
+    const journal = `${counted('09:00:00', 0)}\n${first}\n${sold}\n${NEXT}`;
+    const { live, write } = monitorOf(journal);
+    const ofFirst = (all: LiveState) =>
+      positions({ ...all, pos: new Map([...all.pos].filter(([key]) => key === 'T:7')) });
+    assert.deepEqual(ofFirst(live), [alone]);
+    write(other.replaceAll("'A'", "'B'"), { terminalId: 'of another account' });
+    assert.deepEqual(ofFirst(live), [alone]);
+    write(other, { terminalId: 'second' });
+    assert.deepEqual(ofFirst(live), [together]);
+
+    const later = monitorOf();
+    later.write(other, { terminalId: 'second' });
+    later.write(journal);
+    assert.deepEqual(ofFirst(later.live), [together]);
+  }
 });
 
 test('the terminal’s own count tells how many open positions the logs do not explain', () => {

@@ -7,7 +7,7 @@ import { readingOf } from '../intake/readings';
 import type { EventType, LiveEvent, LiveState, Position, Reading, Request } from '../state';
 import { ownerOf } from './attribution';
 import { net } from './netting';
-import { takeBack } from './outside_deals';
+import { takeBack, tellOthers } from './outside_deals';
 import { closePosition, compareNotes, keyOf, newPosition, orderOf, roundLots, sameLots } from './position';
 import { noteOpen } from './proof';
 import { accept, ask, refuse, type Said, takeAnswered } from './requests';
@@ -31,6 +31,7 @@ function open(
   if (!position.engine) Object.assign(position, ownerOf(readingOf(live, terminalId, event.history), info.comment, sym));
   compareNotes(live, position);
   net(live, terminalId, account);
+  tellOthers(live, terminalId, info.order);
 }
 
 function close(live: LiveState, event: LiveEvent, { lots, price, order }: Said, { ticket, whole }: Request): void {
@@ -44,6 +45,7 @@ function close(live: LiveState, event: LiveEvent, { lots, price, order }: Said, 
   if (isPart || position.stated === undefined) noteOpen(live, position, event.t ?? 0, whole);
   if (isPart) position.lots = roundLots(position.lots - lots);
   else closePosition(position, { t: event.t }, done.dealPrice ?? price, position.reason || 'closed by the engine');
+  tellOthers(live, event.terminalId, order);
 }
 
 /** What was asked for is done. */
