@@ -31,3 +31,16 @@ test('a name typed without its ending gets it, and no file is replaced without a
     assert.deepEqual(Object.fromEntries(left), found);
   }
 });
+
+test('a name that another file takes while the question is open stays that file’s', async () => {
+  const folder = mkdtempSync(join(home, 'taken-'));
+  const write = (name: string, text: string) => writeFileSync(join(folder, name), text);
+  write('gold.mp4', 'old');
+  write('gold', 'new');
+  await addMissingEnding(join(folder, 'gold'), 'tour.mp4', async (_name, free) => {
+    write(free, 'meanwhile');
+    return false;
+  });
+  const read = (name: string) => readFileSync(join(folder, name), 'utf8');
+  assert.deepEqual(['gold.mp4', 'gold (1).mp4', 'gold (2).mp4'].map(read), ['old', 'meanwhile', 'new']);
+});

@@ -18,7 +18,8 @@ export async function addMissingEnding(
   const ending = extname(offered);
   if (!saved || saved.toLowerCase().endsWith(ending.toLowerCase()) || OTHER_ENDING.test(saved)) return;
   const whole = saved + ending;
-  const free = possiblePaths(whole).find((path) => !existsSync(path)) ?? saved;
-  const replaces = free !== whole && (await mayGo(basename(whole), basename(free)));
-  moveFile(saved, replaces ? whole : free);
+  const free = (): string => possiblePaths(whole).find((path) => !existsSync(path)) ?? saved;
+  const replaces = free() !== whole && (await mayGo(basename(whole), basename(free())));
+  // Another download may have taken the name meanwhile.
+  moveFile(saved, replaces ? whole : free());
 }
