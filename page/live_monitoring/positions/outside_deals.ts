@@ -31,19 +31,16 @@ function levelAt({ side, entry, sl, tp }: Position, price: number): 'stop' | 'ta
 const REASONS = { stop: 'stop-loss hit', target: 'take-profit hit' };
 
 /**
- * Which position the order behind a deal has opened or closed, where another terminal on the account knows it: it has
- * sent that order, or the position is its own and was at its stop or target. On a netting account there is but one.
+ * Which position the order behind a deal has opened or closed, where another terminal on the account has sent it. On a
+ * netting account there is but one.
  */
 function toldElsewhere(live: LiveState, { terminalId, info }: LiveEvent): Position | undefined {
   if (isNetting(live, terminalId, info.account!) !== false) return undefined;
   for (const other of live.counted.keys()) {
+    if (other === terminalId) continue;
     const key = keyOf(other, info.order!);
-    const order = other === terminalId ? undefined : live.orders.get(key);
-    if (!order) continue;
-    const { closes, outside } = order;
-    const atLevel = (position: Position) => position.endedBy === outside && levelAt(position, info.price!);
-    const own = (outside && [...live.pos.values()].find(atLevel)) ?? live.pos.get(key);
-    const changed = closes ?? (own?.isForeign ? undefined : own);
+    const opened = live.pos.get(key);
+    const changed = live.orders.get(key)?.closes ?? (opened?.isForeign ? undefined : opened);
     if (changed?.account === info.account) return changed;
   }
   return undefined;
@@ -156,15 +153,25 @@ function conclude(live: LiveState, deal: OutsideDeal, isLate: boolean): void {
   const ended = findEnded(live, event, against, Boolean(told));
   const netting = isNetting(live, terminalId, account);
   const hasOpened = told?.ticket === info.order;
-  if (ended) {
-    end(deal, ended);
-    if (!ended.isForeign) tellOthers(live, terminalId, info.order!);
-  } else if (netting) netDeal(live, event, account);
+  if (ended) end(deal, ended);
+  else if (netting) netDeal(live, event, account);
   // It has closed a position that is not known here.
   else if (told && !hasOpened && !against.length) return;
   else if ((hasOpened || !keepUnclear(live, deal, against)) && wereAllKnown && netting === false)
     openPosition(live, event);
 }
+
+/** What another terminal on the account has opened stands in the list already, with its engine and its stops. */
+export const isListedElsewhere = (
+  live: LiveState,
+  { terminalId, account, ticket, open, isForeign }: Position,
+): boolean =>
+  Boolean(open && isForeign) &&
+  isNetting(live, terminalId, account) === false &&
+  [...live.counted.keys()].some((other) => {
+    const own = live.pos.get(keyOf(other, ticket));
+    return own?.account === account && !own.isForeign;
+  });
 
 /** Thinks deals over, in their order. */
 export function thinkOver(live: LiveState, deals: OutsideDeal[]): void {
@@ -228,7 +235,7 @@ export function takeBack(live: LiveState, order: Order): void {
   Object.assign(order, { outside: undefined, placed: undefined });
 }
 
-/** What a terminal knows of an order tells the others on the account what the deal did that they have seen alone. */
+/** A terminal has sent the order. The others on the account have seen its deal alone, and hear now what that did. */
 export function tellOthers(live: LiveState, terminalId: string, number: string): void {
   for (const other of live.counted.keys()) {
     const order = other === terminalId ? undefined : live.orders.get(keyOf(other, number));

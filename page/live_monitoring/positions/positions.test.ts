@@ -384,6 +384,8 @@ test('of a second terminal on the account, its own Journal tells what its deals 
     later.write(other, { terminalId: 'second' });
     later.write(journal);
     assert.deepEqual(ofFirst(later.live), [together]);
+    const rows = String(printPositions(later.live)).match(/#8 /g)?.length ?? 0;
+    assert.equal(rows, Number(other === opens), 'what the second has opened stands in the list once');
   }
 });
 
