@@ -161,17 +161,18 @@ function conclude(live: LiveState, deal: OutsideDeal, isLate: boolean): void {
     openPosition(live, event);
 }
 
-/** What another terminal on the account has opened stands in the list already, with its engine and its stops. */
-export const isListedElsewhere = (
-  live: LiveState,
-  { terminalId, account, ticket, open, isForeign }: Position,
-): boolean =>
+/** Another terminal on the account has opened it, and lists it with its engine and its stops. */
+const isListedElsewhere = (live: LiveState, { terminalId, account, ticket, open, isForeign }: Position): boolean =>
   Boolean(open && isForeign) &&
   isNetting(live, terminalId, account) === false &&
   [...live.counted.keys()].some((other) => {
     const own = live.pos.get(keyOf(other, ticket));
     return own?.account === account && !own.isForeign;
   });
+
+/** For the trader: each that is open once. */
+export const listedPositions = (live: LiveState): Position[] =>
+  [...live.pos.values()].filter((position) => !isListedElsewhere(live, position));
 
 /** Thinks deals over, in their order. */
 export function thinkOver(live: LiveState, deals: OutsideDeal[]): void {

@@ -1,6 +1,7 @@
 import { call } from '../../base/call';
 import { badge, button, input, options, select, tick } from '../../base/components';
 import { type Html, html } from '../../base/html';
+import { listedPositions } from '../positions/outside_deals';
 import { offsetLabel } from '../times';
 import { FILTER_TYPES } from './timeline';
 
@@ -32,7 +33,8 @@ export const printSwitches = ({ settings }: LiveMonitor): Html =>
 export const printTerminalChoice = ({ terms }: Pick<LiveMonitor, 'terms'>): Html =>
   options(terms.map(({ id, label }) => [id, label] as const));
 
-export const printCount = ({ events, pos }: LiveMonitor): Html => html`${events.length} events, ${pos.size} positions`;
+export const printCount = (live: LiveMonitor): Html =>
+  html`${live.events.length} events, ${listedPositions(live).length} positions`;
 
 const TYPES = [['', 'all events'], ...FILTER_TYPES.map((type) => [type, type] as const)] as const;
 

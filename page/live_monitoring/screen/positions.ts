@@ -4,7 +4,7 @@ import { engineText, printEngine } from '../engine_names';
 import { isSilent, isWatched } from '../intake/readings';
 import { unexplained } from '../positions/account';
 import { doubtAbout } from '../positions/doubts';
-import { isListedElsewhere } from '../positions/outside_deals';
+import { listedPositions } from '../positions/outside_deals';
 import { pointsOf } from '../positions/position';
 import type { LiveState, Position } from '../state';
 import { localTime } from '../times';
@@ -63,8 +63,7 @@ export function printPositions(live: LiveState): Html {
   const since = ({ terminalId, opened, closed }: Position): number =>
     localTime(live, terminalId, opened.t === undefined ? closed : opened) ?? 0;
   const isFirst = (position: Position): number => Number(isOpenNow(live, position));
-  const shown = [...live.pos.values()]
-    .filter((position) => !isListedElsewhere(live, position))
+  const shown = listedPositions(live)
     .sort((a, b) => isFirst(b) - isFirst(a) || since(b) - since(a))
     .slice(0, SHOWN);
   return html`${[...live.counted.keys()].map((terminalId) => printCount(live, terminalId))}
