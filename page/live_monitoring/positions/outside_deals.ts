@@ -8,6 +8,7 @@ import type { Info, LiveEvent, LiveState, Order, OutsideDeal, Position } from '.
 import { localTime } from '../times';
 import { areAllKnown, isNetting, isTogether } from './account';
 import { net } from './netting';
+import { toldElsewhere } from './other_terminals';
 import { closePosition, compareNotes, keyOf, newPosition, orderOf, positionsOf, sameLots } from './position';
 
 const MAX_UNCLEAR = 100;
@@ -29,22 +30,6 @@ function levelAt({ side, entry, sl, tp }: Position, price: number): 'stop' | 'ta
 }
 
 const REASONS = { stop: 'stop-loss hit', target: 'take-profit hit' };
-
-/**
- * Which position the order behind a deal has opened or closed, where another terminal on the account has sent it. On a
- * netting account there is but one.
- */
-function toldElsewhere(live: LiveState, { terminalId, info }: LiveEvent): Position | undefined {
-  if (isNetting(live, terminalId, info.account!) !== false) return undefined;
-  for (const other of live.counted.keys()) {
-    if (other === terminalId) continue;
-    const key = keyOf(other, info.order!);
-    const opened = live.pos.get(key);
-    const changed = live.orders.get(key)?.closes ?? (opened?.isForeign ? undefined : opened);
-    if (changed?.account === info.account) return changed;
-  }
-  return undefined;
-}
 
 const MINUTE = 60_000;
 
@@ -160,19 +145,6 @@ function conclude(live: LiveState, deal: OutsideDeal, isLate: boolean): void {
   else if ((hasOpened || !keepUnclear(live, deal, against)) && wereAllKnown && netting === false)
     openPosition(live, event);
 }
-
-/** Another terminal on the account has opened it, and lists it with its engine and its stops. */
-const isListedElsewhere = (live: LiveState, { terminalId, account, ticket, open, isForeign }: Position): boolean =>
-  Boolean(open && isForeign) &&
-  isNetting(live, terminalId, account) === false &&
-  [...live.counted.keys()].some((other) => {
-    const own = live.pos.get(keyOf(other, ticket));
-    return own?.account === account && !own.isForeign;
-  });
-
-/** For the trader: each that is open once. */
-export const listedPositions = (live: LiveState): Position[] =>
-  [...live.pos.values()].filter((position) => !isListedElsewhere(live, position));
 
 /** Thinks deals over, in their order. */
 export function thinkOver(live: LiveState, deals: OutsideDeal[]): void {

@@ -1,7 +1,7 @@
 import { call } from '../../base/call';
 import { badge, button, input, options, select, tick } from '../../base/components';
 import { type Html, html } from '../../base/html';
-import { listedPositions } from '../positions/outside_deals';
+import { listedPositions } from '../positions/other_terminals';
 import { offsetLabel } from '../times';
 import { FILTER_TYPES } from './timeline';
 

@@ -4,7 +4,7 @@ import { engineText, printEngine } from '../engine_names';
 import { isSilent, isWatched } from '../intake/readings';
 import { unexplained } from '../positions/account';
 import { doubtAbout } from '../positions/doubts';
-import { listedPositions } from '../positions/outside_deals';
+import { listedPositions } from '../positions/other_terminals';
 import { pointsOf } from '../positions/position';
 import type { LiveState, Position } from '../state';
 import { localTime } from '../times';

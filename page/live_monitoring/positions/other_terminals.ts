@@ -1,0 +1,33 @@
+/** Several terminals here may be signed in to one account. Each has its own Journal, and sends orders of its own. */
+import type { LiveEvent, LiveState, Position } from '../state';
+import { isNetting } from './account';
+import { keyOf } from './position';
+
+/**
+ * Which position the order behind a deal has opened or closed, where another terminal on the account has sent it. On a
+ * netting account there is but one.
+ */
+export function toldElsewhere(live: LiveState, { terminalId, info }: LiveEvent): Position | undefined {
+  if (isNetting(live, terminalId, info.account!) !== false) return undefined;
+  for (const other of live.counted.keys()) {
+    if (other === terminalId) continue;
+    const key = keyOf(other, info.order!);
+    const opened = live.pos.get(key);
+    const changed = live.orders.get(key)?.closes ?? (opened?.isForeign ? undefined : opened);
+    if (changed?.account === info.account) return changed;
+  }
+  return undefined;
+}
+
+/** Another terminal on the account has opened it, and lists it with its engine and its stops. */
+const isListedElsewhere = (live: LiveState, { terminalId, account, ticket, open, isForeign }: Position): boolean =>
+  Boolean(open && isForeign) &&
+  isNetting(live, terminalId, account) === false &&
+  [...live.counted.keys()].some((other) => {
+    const own = live.pos.get(keyOf(other, ticket));
+    return own?.account === account && !own.isForeign;
+  });
+
+/** For the trader: each that is open once. */
+export const listedPositions = (live: LiveState): Position[] =>
+  [...live.pos.values()].filter((position) => !isListedElsewhere(live, position));
