@@ -5,16 +5,16 @@ import { unquoted } from '../source/changes/typed_value';
 import { inputRemarks } from '../source/findings/input_remarks';
 import type { SourceView } from '../source/reading/view';
 import { type Section, type Status, sectionsOf } from './sections';
-import { readSettings, type Settings } from './settings';
+import { isOff, readSettings, type Settings } from './settings';
 import { judge, type Verdict } from './verdict';
 
 const MARKS: Record<Status, string> = { ok: '✓', warn: '⚠', off: '—' };
 
-const switched = (label: string, isOn: boolean): Html =>
-  figure({ label, value: isOn ? 'ON' : 'OFF', tone: isOn ? 'green' : 'grey' });
-
-function tiles(s: Settings): Html {
+function tiles(s: Settings, source: SourceView): Html {
+  const switched = (label: string, isOn: boolean, input: string) =>
+    figure({ label, value: isOn ? 'ON' : isOff(source, input) ? 'OFF' : '?', tone: isOn ? 'green' : 'grey' });
   const isProtected = s.drawdown || s.dailyLoss;
+  const isUnprotected = !isProtected && isOff(source, 'MaxDrawdownPercent');
   return html`
     ${figure({ label: 'Symbol', value: s.symbol })}
     ${figure({ label: 'Lot Size', value: s.lot })}
@@ -22,8 +22,10 @@ function tiles(s: Settings): Html {
     ${figure({ label: 'Indicators Active', value: s.indicators.length })}
     ${figure({ label: 'Timeframes Used', value: s.timeframes.length })}
     ${figure({ label: 'Entry Conditions', value: s.buyEntries + s.sellEntries })}
-    ${switched('AI Engine', s.ai)}${switched('Grid Trading', s.grid)}${switched('Auto Hedging', s.hedging)}
-    ${figure({ label: 'Risk Protection', value: isProtected ? 'Active' : 'None', tone: isProtected ? 'green' : 'red' })}`;
+    ${switched('AI Engine', s.ai, 'EnableAIEngine')}
+    ${switched('Grid Trading', s.grid, 'EnableGridTrading')}
+    ${switched('Auto Hedging', s.hedging, 'EnableHedging')}
+    ${figure({ label: 'Risk Protection', value: isProtected ? 'Active' : isUnprotected ? 'None' : '?', tone: isProtected ? 'green' : isUnprotected ? 'red' : 'grey' })}`;
 }
 
 function verdictLines({ warnings, errors }: Verdict): Html {
@@ -47,9 +49,9 @@ function inputRows(source: SourceView, remarks: ReadonlyMap<string, string>): Ht
 export function drawReport(source: SourceView): void {
   const settings = readSettings(source);
   const remarks = inputRemarks(source);
-  const verdict = judge(settings);
+  const verdict = judge(settings, source);
   fill('anlScore', badge(verdict.label, verdict.tone));
-  fill('anlTiles', tiles(settings));
+  fill('anlTiles', tiles(settings, source));
   fill('anlRemarks', verdictLines(verdict));
   fill('anlFindings', html`${sectionsOf(settings, source, remarks).map(printSection)}`);
   fill('anlInputs', inputRows(source, remarks));

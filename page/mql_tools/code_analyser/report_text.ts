@@ -1,13 +1,17 @@
 import type { SourceView } from '../source/reading/view';
 import { drawdownText, lineCount } from './sections';
-import type { Settings } from './settings';
+import { isOff, type Settings } from './settings';
 
 const line = (label: string, value: string | number): string => `  ${label}:`.padEnd(17) + value;
 
 const distances = (side: string, takeProfit: string, stopLoss: string): string =>
   `${`  ${side} TP/SL:`.padEnd(16)}${takeProfit} / ${stopLoss} pips`;
 
-const state = (isOn: boolean): string => (isOn ? 'ENABLED' : 'DISABLED');
+const state = (source: SourceView, isOn: boolean, input: string): string =>
+  isOn ? 'ENABLED' : isOff(source, input) ? 'DISABLED' : 'NOT FOUND';
+
+const limit = (source: SourceView, isOn: boolean, input: string, text: string): string =>
+  isOn ? text : isOff(source, input) ? 'Disabled' : 'not found';
 
 /** The report as a text file. */
 export const reportText = (s: Settings, source: SourceView, now: Date): string =>
@@ -30,18 +34,18 @@ export const reportText = (s: Settings, source: SourceView, now: Date): string =
     '',
     `■ TIMEFRAMES: ${s.timeframes.join(', ')}`,
     '',
-    `■ AI ENGINE:  ${s.ai ? `ENABLED — Confidence: ${s.aiConfidence}` : 'DISABLED'}`,
+    `■ AI ENGINE:  ${state(source, s.ai, 'EnableAIEngine')}${s.ai ? ` — Confidence: ${s.aiConfidence}` : ''}`,
     '',
-    `■ GRID TRADING: ${state(s.grid)}`,
+    `■ GRID TRADING: ${state(source, s.grid, 'EnableGridTrading')}`,
     ...(s.buyTiers.length
       ? [`  BUY tiers: ${s.buyTiers.map(({ tier, count }) => `T${tier}(${count}pos)`).join(', ')}`]
       : []),
     '',
     '■ RISK MANAGEMENT',
-    line('Drawdown', s.drawdown ? drawdownText(s) : 'Disabled'),
-    line('Daily Loss', s.dailyLoss ? s.dailyLossLimit : 'Disabled'),
+    line('Drawdown', limit(source, s.drawdown, 'MaxDrawdownPercent', drawdownText(s))),
+    line('Daily Loss', limit(source, s.dailyLoss, 'MaxDailyLoss', s.dailyLossLimit)),
     '',
-    `■ HEDGING:    ${state(s.hedging)}`,
+    `■ HEDGING:    ${state(source, s.hedging, 'EnableHedging')}`,
     '',
     '■ CODE STATS',
     line('Lines', lineCount(source)),

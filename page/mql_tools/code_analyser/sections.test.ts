@@ -132,11 +132,26 @@ for (const [name, expected] of Object.entries(CHANGED))
     );
   });
 
-test('what a source calls otherwise is not found', () => {
-  const lines = linesOf(`input int InpRsi = 7; input int BB_Period = 500; iRSI(_Symbol, 0, InpRsi, 0); iBands(`);
+test('what a source calls otherwise is not found, which says nothing of the Expert Advisor', () => {
+  const text = `input int InpRsi = 7; input int BB_Period = 500; iRSI(_Symbol, 0, InpRsi, 0); iBands(
+input int Stop = 400; input bool Grid = true; input bool EnableHedging = false; input double LotSize = 0.1;`;
+  const lines = linesOf(text);
   assert.deepEqual(
-    lines.filter((line) => /Magic|RSI Period|Bollinger Period/.test(line)),
-    ['Magic Number: not found', 'RSI Period: not found', 'Bollinger Period / Deviation: 500 / ?'],
+    lines.filter((line) => /Magic|RSI Period|Bollinger Period|Stop Loss|Loss$|Status|Positions/.test(line)),
+    [
+      ...['Magic Number: not found', 'Stop Loss: not found', 'Stop Loss: not found'],
+      ...['RSI Period: not found', 'Bollinger Period / Deviation: 500 / ?', 'AI Engine Status: not found'],
+      ...['Max Positions: not found', 'Grid Trading Status: not found', 'Hedging Status: Disabled'],
+    ],
+  );
+  const source = new SourceView(text);
+  assert.deepEqual(judge(readSettings(source), source).warnings, [
+    'No limit for drawdown or daily loss found — check whether this EA has one under a name of its own',
+    'No input BuyStopLoss or SellStopLoss found — check whether this EA has one under a name of its own',
+  ]);
+  assert.match(
+    reportText(readSettings(source), source, new Date()),
+    /GRID TRADING: NOT FOUND\n.*HEDGING: {4}DISABLED/s,
   );
 });
 
@@ -145,13 +160,13 @@ const CASES: [what: string, text: string, settings: object, verdict: string][] =
   [
     'nothing that we know',
     'void OnTick() {}',
-    { symbol: '?', lot: '?', magic: '?', buySL: '0', indicators: [], macdFast: '?', grid: false },
+    { symbol: '?', lot: '?', magic: '?', buySL: '?', indicators: [], macdFast: '?', grid: false },
     'Has Issues',
   ],
   [
     'names and values that begin alike',
     'input string TradeSymbol = "EUR\\\\USD"; input double LotSize=0.1;\nint h = iMACD(_Symbol, PERIOD_M15, 1, 2, 3, 0); int M5_Stoch_K = 7; PERIOD_H12;',
-    { symbol: 'EUR\\USD', lot: '0.1', indicators: ['MACD'], timeframes: ['M15'], stochK: '7' },
+    { symbol: 'EUR\\USD', lot: '0.1', indicators: ['MACD'], timeframes: ['M15', 'H12'], stochK: '7' },
     'Good',
   ],
   [
@@ -181,9 +196,10 @@ const CASES: [what: string, text: string, settings: object, verdict: string][] =
 ];
 for (const [what, text, expected, verdict] of CASES)
   test(`other authors' sources: ${what}`, () => {
-    const settings = readSettings(new SourceView(text));
+    const source = new SourceView(text);
+    const settings = readSettings(source);
     assert.deepEqual({ ...settings, ...expected }, settings);
-    assert.equal(judge(settings).label, verdict);
+    assert.equal(judge(settings, source).label, verdict);
   });
 
 test('the exported text aligns its values and tells what the lists tell', () => {

@@ -1,6 +1,6 @@
 /** The report's fourteen short lists. */
 import type { SourceView } from '../source/reading/view';
-import { isKnown, type Settings } from './settings';
+import { isKnown, isOff, type Settings } from './settings';
 
 export type Status = 'ok' | 'warn' | 'off';
 
@@ -27,9 +27,6 @@ const row = (name: string, value: string, isGood = true, otherwise: Status = 'of
 
 const orDash = (value: string, unit = ''): string => (value ? `${value}${unit}` : '—');
 const money = (value: string): string => (value ? `$${value}` : '—');
-const enabled = (name: string, isOn: boolean): Row => row(name, isOn ? 'Enabled ✅' : 'Disabled', isOn);
-const enabledWith = (name: string, isOn: boolean, details: string, otherwise?: Status): Row =>
-  row(name, isOn ? `Enabled${details && ` — ${details}`}` : 'Disabled', isOn, otherwise);
 
 const newsPause = ({ newsBefore, newsAfter }: Settings): string =>
   [newsBefore && `${newsBefore}min before`, newsAfter && `${newsAfter}min after`].filter(Boolean).join(', ');
@@ -48,9 +45,10 @@ const tierRow = (side: string, tiers: Tiers): Row =>
 const conditions = (name: string, count: number, none: string): Row =>
   row(name, count ? `${count} condition(s)` : none, count > 0);
 
+const inPips = (value: string): string => (isKnown(value) ? `${value} pips` : value);
 const distances = (takeProfit: string, stopLoss: string, remarkOn: (name: string) => string, side: string): Row[] => [
-  row('Take Profit', `${takeProfit} pips`, takeProfit !== '0', 'off', remarkOn(`${side}TakeProfit`)),
-  row('Stop Loss', `${stopLoss} pips`, stopLoss !== '0', 'warn', remarkOn(`${side}StopLoss`)),
+  row('Take Profit', inPips(takeProfit), Number(takeProfit) > 0, 'off', remarkOn(`${side}TakeProfit`)),
+  row('Stop Loss', inPips(stopLoss), Number(stopLoss) > 0, 'warn', remarkOn(`${side}StopLoss`)),
 ];
 
 const PARAMETERS: [indicator: string, name: string, values: (s: Settings) => string[]][] = [
@@ -75,6 +73,11 @@ export const lineCount = ({ text }: SourceView): number => text.split('\n').leng
 
 export function sectionsOf(s: Settings, source: SourceView, remarks: ReadonlyMap<string, string>): Section[] {
   const remarkOn = (name: string) => remarks.get(name) ?? '';
+  const unless = (isOn: boolean, input: string, text: string, off = 'Disabled') =>
+    isOn ? text : isOff(source, input) ? off : '';
+  const enabled = (name: string, isOn: boolean, input: string) => row(name, unless(isOn, input, 'Enabled ✅'), isOn);
+  const enabledWith = (name: string, isOn: boolean, input: string, details: string, otherwise?: Status) =>
+    row(name, unless(isOn, input, `Enabled${details && ` — ${details}`}`), isOn, otherwise);
   const code = (name: string, isThere: boolean) => row(name, isThere ? 'Custom code present' : 'None', isThere);
   return [
     {
@@ -113,7 +116,7 @@ export function sectionsOf(s: Settings, source: SourceView, remarks: ReadonlyMap
     {
       title: 'AI Engine',
       rows: [
-        enabled('AI Engine Status', s.ai),
+        enabled('AI Engine Status', s.ai, 'EnableAIEngine'),
         ...(s.ai
           ? [
               row('Confidence Threshold', confidence(s)),
@@ -126,11 +129,16 @@ export function sectionsOf(s: Settings, source: SourceView, remarks: ReadonlyMap
     {
       title: 'Risk Management',
       rows: [
-        enabledWith('Max Equity Drawdown', s.drawdown, drawdownText(s), 'warn'),
-        enabledWith('Max Daily Loss', s.dailyLoss, s.dailyLossLimit),
+        enabledWith('Max Equity Drawdown', s.drawdown, 'MaxDrawdownPercent', drawdownText(s), 'warn'),
+        enabledWith('Max Daily Loss', s.dailyLoss, 'MaxDailyLoss', s.dailyLossLimit),
         row(
           'Max Positions',
-          s.positionCap ? `BUY: ${orDash(s.maxBuy)} | SELL: ${orDash(s.maxSell)}` : 'No limit set',
+          unless(
+            s.positionCap,
+            'MaxBuyPositions',
+            `BUY: ${orDash(s.maxBuy)} | SELL: ${orDash(s.maxSell)}`,
+            'No limit set',
+          ),
           s.positionCap,
         ),
       ],
@@ -138,14 +146,14 @@ export function sectionsOf(s: Settings, source: SourceView, remarks: ReadonlyMap
     {
       title: 'Grid Trading',
       rows: [
-        enabled('Grid Trading Status', s.grid),
+        enabled('Grid Trading Status', s.grid, 'EnableGridTrading'),
         ...(s.grid ? [tierRow('BUY', s.buyTiers), tierRow('SELL', s.sellTiers)] : []),
       ],
     },
     {
       title: 'Auto Hedging',
       rows: [
-        enabled('Hedging Status', s.hedging),
+        enabled('Hedging Status', s.hedging, 'EnableHedging'),
         ...(s.hedging
           ? [
               row('Hedge Method', orDash(s.hedgeMethod)),
@@ -158,14 +166,14 @@ export function sectionsOf(s: Settings, source: SourceView, remarks: ReadonlyMap
     {
       title: 'Time Filters',
       rows: [
-        enabledWith('News Avoidance', s.avoidsNews, newsPause(s)),
+        enabledWith('News Avoidance', s.avoidsNews, 'AvoidNews', newsPause(s)),
         row('Trading Days', s.tradingDays.join(', ') || 'Not specified in code', s.tradingDays.length > 0),
       ],
     },
     {
       title: 'Candle Filters',
       rows: [
-        enabled('Candle Filters', s.candleFilters),
+        enabled('Candle Filters', s.candleFilters, 'EnableCandleMonitoring'),
         ...(s.candleFilters
           ? [
               row('Entry Timing', orDash(s.candleEntry)),

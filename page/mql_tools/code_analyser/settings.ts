@@ -52,11 +52,11 @@ function gridTiers(source: SourceView, side: 'Buy' | 'Sell') {
 
 function commonSettings(source: SourceView) {
   const { code, text } = source;
-  const declared = (type: string, name: string, kind: Kind, otherwise = UNKNOWN) =>
-    valueAfter(source, `input\\s+${type}\\s+${name}\\s*=\\s*`, kind) ?? otherwise;
+  const declared = (type: string, name: string, kind: Kind) =>
+    valueAfter(source, `input\\s+${type}\\s+${name}\\s*=\\s*`, kind) ?? UNKNOWN;
   const assigned = (name: string, kind: Kind, otherwise = '') =>
     valueAfter(source, `${name}\\s*=\\s*`, kind) ?? otherwise;
-  const distance = (name: string) => declared('(?:int|double)', name, 'number', '0');
+  const distance = (name: string) => declared('(?:int|double)', name, 'number');
   const isOn = (name: string) => code.includes(`${name} = true`) || code.includes(`${name}=true`);
   const entries = (side: string, signal: string) =>
     countRows(source, side, 'ENTRY[ \\t]+CONDITION') || countAssignments(source, signal);
@@ -64,7 +64,7 @@ function commonSettings(source: SourceView) {
   return {
     symbol: declared('string', 'TradeSymbol', 'text'),
     lot: declared('double', 'LotSize', 'number'),
-    magic: declared('int', 'MagicNumber', 'integer'),
+    magic: declared('u?(?:int|long)', 'MagicNumber', 'integer'),
     direction: declared('string', 'TradeDirection', 'text'),
     buyTP: distance('BuyTakeProfit'),
     buySL: distance('BuyStopLoss'),
@@ -136,6 +136,13 @@ function dailyLossLimit(code: string): string {
 }
 
 export type Settings = ReturnType<typeof commonSettings>;
+
+/**
+ * Whether a source that switches nothing on under this name has it off. Other authors may have the same under a name of
+ * theirs: then nobody knows.
+ */
+export const isOff = ({ text, code }: SourceView, name: string): boolean =>
+  isULVRGeneratedCode(text) || code.includes(name);
 
 export const readSettings = (source: SourceView): Settings => ({
   ...commonSettings(source),

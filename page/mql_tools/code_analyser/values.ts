@@ -15,7 +15,10 @@ export const valuesAfter = ({ code, text }: SourceView, before: string, kind: Ki
 export const valueAfter = (source: SourceView, before: string, kind: Kind): string | undefined =>
   valuesAfter(source, before, kind)[0];
 
-const TIMEFRAMES = ['M1', 'M5', 'M15', 'M30', 'H1', 'H4', 'D1'];
+const TIMEFRAMES = [
+  ...['M1', 'M2', 'M3', 'M4', 'M5', 'M6', 'M10', 'M12', 'M15', 'M20', 'M30'],
+  ...['H1', 'H2', 'H3', 'H4', 'H6', 'H8', 'H12', 'D1', 'W1', 'MN1'],
+];
 export const DAYS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'];
 
 export const timeframesIn = (code: string): string[] =>

@@ -1,5 +1,6 @@
 import type { Tone } from '../../base/components';
-import { isKnown, type Settings } from './settings';
+import type { SourceView } from '../source/reading/view';
+import { isKnown, isOff, type Settings } from './settings';
 
 export interface Verdict {
   label: string;
@@ -8,15 +9,24 @@ export interface Verdict {
   errors: string[];
 }
 
-export function judge(s: Settings): Verdict {
+const UNPROTECTED = 'No risk protection enabled — consider enabling Drawdown or Daily Loss limits';
+const ELSEWHERE = 'check whether this EA has one under a name of its own';
+
+export function judge(s: Settings, source: SourceView): Verdict {
+  const stops = [s.buySL, s.sellSL];
   const errors = [
     !isKnown(s.symbol) && 'Symbol not detected in code',
     !isKnown(s.lot) && 'Lot size not detected',
   ].filter((text) => text !== false);
   const warnings = [
     !s.indicators.length && 'No indicators detected — EA may use AI-only logic',
-    !s.drawdown && !s.dailyLoss && 'No risk protection enabled — consider enabling Drawdown or Daily Loss limits',
-    s.buySL === '0' && s.sellSL === '0' && 'No Stop Loss set for BUY or SELL trades',
+    !s.drawdown &&
+      !s.dailyLoss &&
+      (isOff(source, 'MaxDrawdownPercent') ? UNPROTECTED : `No limit for drawdown or daily loss found — ${ELSEWHERE}`),
+    !stops.some((stop) => Number(stop) > 0) &&
+      (stops.some(isKnown)
+        ? 'No Stop Loss set for BUY or SELL trades'
+        : `No input BuyStopLoss or SellStopLoss found — ${ELSEWHERE}`),
     s.grid && !s.buyTiers.length && !s.sellTiers.length && 'Grid Trading enabled but no active tiers detected',
   ].filter((text) => text !== false);
   return { ...rate(errors.length, warnings.length), warnings, errors };
