@@ -5,6 +5,7 @@ import { EVERYTHING, SWITCHES, sourceWith } from '../../ea_codegen/testing';
 import { addTrail, callTrail } from '../../mql_tools/optimiser/edits/trailing_stop';
 import type { Edit } from '../../mql_tools/source/changes/patch_record';
 import { SourceView } from '../../mql_tools/source/reading/view';
+import { profileOf } from '../report/profile';
 import { withoutHeaderBoxes } from '../source/header_boxes';
 import { headerBox } from './header_box';
 import { patch } from './patcher';
@@ -264,6 +265,19 @@ test('no stop for BUYs beside one that the source sets, whatever it calls the re
     ['r.sl = 0;', 'r.sl = stop;'].map((line) => isOffered(`void F() { ${line} }`)),
     [true, false],
   );
+});
+
+test('no stop for BUYs that were all tested with one; where some had none, their number is told', () => {
+  const offered = (stops: (at: number) => number) => {
+    const list = found.report.trades.map((trade, at) => ({ ...trade, sl: stops(at) }));
+    const report = { ...found.report, trades: list };
+    return buildPlan(plain(''), { report, profile: profileOf(report) }, []).find(({ id }) => id === 'buy_sl')?.desc;
+  };
+  assert.equal(
+    offered(() => 1990),
+    undefined,
+  );
+  assert.match(offered((at) => (at < 5 ? 0 : 1990))!, /^5 of 17 BUY positions run with no hard stop loss/);
 });
 
 const patchedBy = (text: string, ...edits: Edit[]): string =>

@@ -13,6 +13,9 @@ function distanceOf({ report }: Findings): number {
   return Math.round(advisedStop(moveFigures(report.trades).averageLoss) / pointOf(report));
 }
 
+/** BUY trades that were opened without a stop: the inputs of other authors do not tell. */
+const unstopped = ({ profile }: Findings) => profile.buys.filter(({ sl }) => !sl);
+
 const averageLoss = ({ profile }: Findings): number =>
   Math.abs(avg(profile.buyFalls.map(({ price_pnl }) => price_pnl)));
 
@@ -55,17 +58,22 @@ export const buySl: Protection = {
   id: 'buy_sl',
   priority: 'critical',
   category: 'Risk — Stop Loss',
-  offered(expert, { profile, report: { settings } }) {
+  offered(expert, found) {
+    const { profile, report } = found;
+    const { settings } = report;
     const stops = [settings.BuyStopLoss, settings.BuyStopLossPips].map((value) => String(value ?? ''));
     const isOff = stops.includes('0') || stops.every((value) => !value);
-    return profile.buyFalls.length > 3 && isOff && !profile.isScalper && !hasStop(expert);
+    const isOpen = profile.buyFalls.length > 3 && unstopped(found).length > 0;
+    return isOpen && isOff && !profile.isScalper && !hasStop(expert);
   },
   card(found, { shape }) {
     const points = distanceOf(found);
-    const { holdsThruDrawdown } = found.profile;
+    const { holdsThruDrawdown, buys } = found.profile;
+    const { length } = unstopped(found);
+    const which = length < buys.length ? `${length} of ${buys.length} BUY positions` : 'BUY positions';
     return {
       title: `BUY Stop Loss — ${points} pts (derived from avg loss)`,
-      desc: `BUY positions run with no hard stop loss. Average BUY loss is ${money(averageLoss(found))}. A hard SL of ${points} pts limits damage on each losing position without disrupting the strategy signal exit.`,
+      desc: `${which} run with no hard stop loss. Average BUY loss is ${money(averageLoss(found))}. A hard SL of ${points} pts limits damage on each losing position without disrupting the strategy signal exit.`,
       impact: 'Ends a BUY that moves clearly further the wrong way than losing trades did on average',
       note: holdsThruDrawdown
         ? '⚠ This strategy holds through drawdown — SL may close recoverable positions. Test carefully.'
