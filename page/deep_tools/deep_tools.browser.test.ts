@@ -182,8 +182,22 @@ test('a preset goes to a file and to the Strategy Lab; none is written for an en
   );
   assert.equal(await page.inputValue('#pyeEngine'), 'custom');
 
-  // Without a trade, the sum is not that of the backtest.
+  // What no preset holds was selected all the same, and what was typed is still there.
   await show(page, 'anl-page-simulator');
+  assert.equal(await simulator(page).getByLabel('New TP').inputValue(), '250');
+  await simulator(page).getByRole('switch', { name: 'Consecutive Loss Pause' }).click();
+  await write.click();
+  assert.match(
+    (await page.textContent('#sim-mql-summary'))!,
+    /1 of 2 selected changes.*NOT APPLIED — Consecutive Loss Pause: the preset leaves this as it was tested/s,
+  );
+
+  // Saved now, it would bear the name of the other source.
+  await page.evaluate(() => Object.assign(window.SA, { mqlSource: '// Another', mqlFileName: 'Another.mq5' }));
+  await show(page, 'anl-page-simulator');
+  assert.ok(await page.isHidden('#sim-mql-output'));
+
+  // Without a trade, the sum is not that of the backtest.
   await simulator(page).getByRole('switch', { name: 'Direction' }).click();
   await page.locator('#sim-val-dir').selectOption('sell');
   await write.click();

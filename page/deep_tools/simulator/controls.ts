@@ -63,14 +63,21 @@ export const losingDays = (trades: readonly Trade[]): string[] =>
 
 const MOST_HOURS = 6;
 
+/** What was written into the fields last, and the trades that proposed it. */
+const proposed = { by: undefined as readonly Trade[] | undefined, values: new Map<string, string>() };
+
 /**
  * Writes what the report proposes into the fields, also when that is nothing: what stood there belongs to the report
- * before. It never switches a toggle.
+ * before. What the trader has typed for this one stays. It never switches a toggle.
  */
 export function fillIn(report: Pick<Analysis, 'trades' | 'summary' | 'settings'>, isOurs: boolean): void {
   const { trades, summary, settings } = report;
+  const isNext = trades !== proposed.by;
+  proposed.by = trades;
   const put = (id: string, value: string | number) => {
-    fieldOf(id).value = String(value);
+    const field = fieldOf(id);
+    if (isNext || field.value === proposed.values.get(id)) field.value = String(value);
+    proposed.values.set(id, String(value));
   };
   const hours = losing(byHour(trades)).slice(0, MOST_HOURS);
   put('hours', hours.join(','));

@@ -3,7 +3,7 @@ import { byId } from '../../base/dom';
 import { publish } from '../../base/publish';
 import { followAnalysis } from '../../report_analysis/state';
 import { clearTicks } from './controls';
-import { clearOutput, startOutput } from './output';
+import { clearOutput, clearOutputOfOtherSource, startOutput } from './output';
 import { simInit, simRecalc } from './screen';
 import { forgetReplay } from './state';
 
@@ -42,6 +42,8 @@ export function startSimulator(): void {
   byId('sim-toggles')!.addEventListener('input', simRecalc);
   followAnalysis('impact simulator', { loaded: restart, switched: restart, clear });
   window.showPage.after('impact simulator', (id) => {
-    if (id === 'anl-page-simulator') simInit();
+    if (id !== 'anl-page-simulator') return;
+    clearOutputOfOtherSource();
+    simInit();
   });
 }

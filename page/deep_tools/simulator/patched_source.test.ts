@@ -93,10 +93,16 @@ const INPUTS: [name: string, chosen: Chosen, before: string, after: string, ...n
   ],
   [
     'a percentage',
+    { profit: {} },
+    'double DailyProfitTarget = 5; // in %',
+    'double DailyProfitTarget = 5; // in %',
+    'Daily Profit Target: DailyProfitTarget: the source counts it in percent',
+  ],
+  [
+    'a percentage that the guards do without',
     { daily: {} },
     'double MaxDailyDrawdown = 5; // in %',
     'double MaxDailyDrawdown = 5; // in %',
-    'Max Daily Loss Limit: MaxDailyDrawdown: the source counts it in percent',
   ],
 ];
 for (const [name, chosen, before, after, ...left] of INPUTS)

@@ -93,8 +93,9 @@ function applied(toggles: Toggles, { changes, done }: ValueChanges, hasGuards: b
 function notApplied(toggles: Toggles, { done, refused }: ValueChanges, fault: string | undefined) {
   return activeToggles(toggles).flatMap(({ key, title }) => {
     const own = refused.filter(({ toggle }) => toggle === key).map(({ reason }) => ({ title, reason }));
-    const isDone = done.has(key) || (GUARDED.includes(key) && !fault);
-    if (isDone || own.length || asksNothing(toggles, key)) return own;
+    // The code does it, whatever inputs like it there are.
+    if (GUARDED.includes(key) && !fault) return [];
+    if (done.has(key) || own.length || asksNothing(toggles, key)) return own;
     const why = GUARDED.includes(key) ? fault : IMPOSSIBLE[key];
     return [{ title, reason: why ?? 'the source has no input for it' }];
   });

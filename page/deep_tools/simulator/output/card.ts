@@ -47,15 +47,15 @@ const printSource = ({ applied, notApplied }: SimulatedSource): Html => html`
   <ul class="written">${applied.map(({ title, how }) => html`<li><b>${title}</b>: ${how}</li>`)}${notApplied.map(({ title, reason }) => printLeftOut(`${title}: ${reason}`))}</ul>`;
 
 export function outputSummary(
-  { written, changes, impossible }: Preset,
+  { written, changes, impossible, leftAlone }: Preset,
   source: SimulatedSource | undefined,
   sum: ReplayStats,
 ): Html {
-  const total = changes.filter(({ kind }) => kind !== 'Note').length + impossible.length;
+  const total = changes.filter(({ kind }) => kind !== 'Note').length + impossible.length + leftAlone.length;
   return html`
     <p><b class="tone-${written ? 'green' : 'red'}">${written} of ${total} selected changes can be written into a .set for this EA. Your original EA is otherwise unchanged.</b></p>
     ${source && html`<h3 class="section-title">In the preset (.set)</h3>`}
-    <ul class="written">${changes.map(printChange)}${impossible.map(printLeftOut)}</ul>
+    <ul class="written">${changes.map(printChange)}${impossible.map(printLeftOut)}${leftAlone.map((title) => printLeftOut(`${title}: the preset leaves this as it was tested`))}</ul>
     ${source && printSource(source)}
     <div class="sum-of"><b>The Simulator's sum over the remaining trades:</b>
       <p>${sum.n ? `${wholeMoney(sum.profit)} net profit\u00a0|\u00a0${(sum.wr * 100).toFixed(1)}% WR\u00a0|\u00a0PF ${twoDecimals(sum.pf)}` : 'None: the toggles filter out every trade.'}</p>

@@ -107,6 +107,9 @@ const whatChanged = ({ values, hasGuards }: SimulatedSource): string =>
 const titleOf = (changed?: string): string =>
   changed ? `✅ Optimised MQL5 — Original Source with ${changed}` : 'Original Source — Nothing Changed';
 
+/** The source that was there when the files were written. */
+let writtenFor = '';
+
 async function simGenerateSet(all: boolean): Promise<void> {
   const toggles = chosenToggles(all);
   if (!toggles) return;
@@ -114,6 +117,7 @@ async function simGenerateSet(all: boolean): Promise<void> {
   const stats = statsLeft();
   const source = isConfirmed() ? simulatedSource(SA.mqlSource, toggles, stats) : undefined;
   Object.assign(SIM, { generatedMQL: written.text, patchedSource: source?.text ?? '' });
+  writtenFor = SA.mqlSource;
   showSource('sim-mql-code', source?.text || written.text);
   fill('sim-mql-summary', outputSummary(written, source, stats));
   const changed = source && whatChanged(source);
@@ -153,6 +157,11 @@ async function simCopyMQL(): Promise<void> {
 export function clearOutput(): void {
   Object.assign(SIM, { generatedMQL: '', patchedSource: '' });
   byId('sim-mql-output')!.hidden = true;
+}
+
+/** Else the file of one Expert Advisor would be saved under the name of another. */
+export function clearOutputOfOtherSource(): void {
+  if (writtenFor !== SA.mqlSource) clearOutput();
 }
 
 export const startOutput = (): void =>

@@ -1,6 +1,7 @@
 /** The backtest's own inputs with what the toggles change, as a preset of the terminal. */
 import { minuteStamp } from '../../../base/format';
 import { isSameValue } from '../../../mql_tools/source/changes/typed_value';
+import { activeToggles, type ToggleKey } from '../toggles';
 import type { Toggles } from '../types';
 import { type Assignment, type Change, type OwnInputs, plannedChanges } from './changes';
 
@@ -10,11 +11,15 @@ export interface Preset {
   changes: readonly (Change & { isWritten: boolean; isKept: boolean })[];
   /** What no input can express. */
   impossible: readonly string[];
+  /** Titles of toggles that presets say nothing of. */
+  leftAlone: readonly string[];
   /** Inputs that this Expert Advisor does not have. */
   absent: readonly Assignment[];
   written: number;
   notApplied: number;
 }
+
+const LEFT_ALONE: readonly ToggleKey[] = ['consec', 'profit', 'maxloss'];
 
 /** The other keys of a report are titles of input groups. */
 const isInput = (name: string, value: string): boolean => /^[a-z_]\w*$/i.test(name) && value.trim() !== '';
@@ -59,6 +64,7 @@ export function preset(toggles: Toggles, own: OwnInputs, symbol: string | undefi
   const impossible = toggles.hold.on
     ? [`Short trades (held under ${toggles.hold.val} min): no input can leave out trades by how long they lasted`]
     : [];
+  const leftAlone = activeToggles(toggles).filter(({ key }) => LEFT_ALONE.includes(key));
   const written = changes.filter(({ isWritten }) => isWritten).length;
   const notApplied = absent.length + unfit.length + impossible.length;
 
@@ -83,5 +89,5 @@ export function preset(toggles: Toggles, own: OwnInputs, symbol: string | undefi
   ];
   // A line break in a value would make an input of what follows it.
   const text = lines.map((line) => `${line.replace(/[\r\n]+/g, ' ')}\n`).join('');
-  return { text, changes, impossible, absent, written, notApplied };
+  return { text, changes, impossible, leftAlone: leftAlone.map(({ title }) => title), absent, written, notApplied };
 }
