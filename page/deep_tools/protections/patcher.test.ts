@@ -280,6 +280,13 @@ test('no stop for BUYs that were all tested with one; where some had none, their
   assert.match(offered((at) => (at < 5 ? 0 : 1990))!, /^5 of 17 BUY positions run with no hard stop loss/);
 });
 
+test('the limit of the holding time tells how many losing trades it would have met', () => {
+  const list = found.report.trades.map((trade, at) => ({ ...trade, hold_min: trade.pnl < 0 && at < 3 ? 900 : 100 }));
+  const report = { ...found.report, trades: list };
+  const plan = buildPlan(plain(''), { report, profile: profileOf(report) }, []);
+  assert.match(plan.find(({ id }) => id === 'buy_max_hold')!.desc, /held longer than that: 3 of 8 in this report/);
+});
+
 const patchedBy = (text: string, ...edits: Edit[]): string =>
   edits.reduce((source, edit) => edit(source) as SourceView, new SourceView(text)).text;
 

@@ -97,7 +97,9 @@ const daysField: Field = {
   read: (source) => blockedIn(source, 'days')?.split(',').sort().join(','),
   write: (source, typed) => setBlocked(source, 'days', typed),
   refuse: (source) =>
-    blockedIn(source, 'days') === undefined ? 'This source has no day filter: the MQL5 Optimiser adds one.' : undefined,
+    blockedIn(source, 'days') === undefined
+      ? 'This source has no day filter that this field can edit: the MQL5 Optimiser adds one.'
+      : undefined,
 };
 
 const isHour = (text: string): boolean => /^\s*\d+\s*$/.test(text) && Number(text) < 24;
@@ -111,7 +113,8 @@ const hoursField: Field = {
   read: (source) => blockedIn(source, 'hours'),
   write: (source, typed) => setBlocked(source, 'hours', typed.replace(/\b0+(?=\d)/g, '')),
   refuse(source, typed) {
-    if (blockedIn(source, 'hours') === undefined) return 'This source has no hour filter: the MQL5 Optimiser adds one.';
+    if (blockedIn(source, 'hours') === undefined)
+      return 'This source has no hour filter that this field can edit: the MQL5 Optimiser adds one.';
     return !typed || typed.split(',').every(isHour) ? undefined : 'Only hours from 0 to 23, with commas between them.';
   },
 };

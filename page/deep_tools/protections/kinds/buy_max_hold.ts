@@ -12,6 +12,9 @@ function lateWinners({ buys, maxHoldProtectMin }: Profile): string | false {
   );
 }
 
+const targeted = ({ buys, buyLosses, maxHoldProtectMin }: Profile): string =>
+  `Targets the losing BUY trades that were held longer than that: ${heldLonger(buys, maxHoldProtectMin).losses.n} of ${buyLosses.length} in this report.`;
+
 export const buyMaxHold: Protection = {
   id: 'buy_max_hold',
   priority: 'high',
@@ -20,7 +23,7 @@ export const buyMaxHold: Protection = {
   isPresent: (expert) => expert.mentions('BuyMaxHoldMinutes', 'CheckBuyMaxHold', 'MaxHoldMinutes', 'UseBuyMaxHold'),
   card: ({ profile }, { shape }) => ({
     title: `BUY Max-Hold Protection — ${profile.maxHoldProtectMin} min / $${profile.maxLossDollar}`,
-    desc: `Close BUY positions that are held too long AND in loss. Targets the ${profile.buyLosses.length} losing BUY trades that were held beyond the winning trade hold time.`,
+    desc: `Close BUY positions that are held too long AND in loss. ${targeted(profile)}`,
     impact: 'Cuts unlimited drawdown exposure on stuck positions',
     note: [shape.hasBrain && 'Safe — Brain_OnTick manages its own positions by magic number', lateWinners(profile)]
       .filter(Boolean)
