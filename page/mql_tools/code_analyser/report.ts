@@ -5,16 +5,23 @@ import { unquoted } from '../source/changes/typed_value';
 import { inputRemarks } from '../source/findings/input_remarks';
 import type { SourceView } from '../source/reading/view';
 import { type Section, type Status, sectionsOf } from './sections';
-import { isOff, readSettings, type Settings } from './settings';
+import { readSettings, type Settings, type Switch, stateOf } from './settings';
 import { judge, type Verdict } from './verdict';
 
 const MARKS: Record<Status, string> = { ok: '✓', warn: '⚠', off: '—' };
 
 function tiles(s: Settings, source: SourceView): Html {
-  const switched = (label: string, isOn: boolean, input: string) =>
-    figure({ label, value: isOn ? 'ON' : isOff(source, input) ? 'OFF' : '?', tone: isOn ? 'green' : 'grey' });
-  const isProtected = s.drawdown || s.dailyLoss;
-  const isUnprotected = !isProtected && isOff(source, 'MaxDrawdownPercent');
+  const switched = (label: string, key: Switch) =>
+    figure({
+      label,
+      value: { on: 'ON', off: 'OFF', unknown: '?' }[stateOf(s, source, key)],
+      tone: s[key] ? 'green' : 'grey',
+    });
+  const protection = {
+    on: { value: 'Active', tone: 'green' },
+    off: { value: 'None', tone: 'red' },
+    unknown: { value: '?', tone: 'grey' },
+  } as const;
   return html`
     ${figure({ label: 'Symbol', value: s.symbol })}
     ${figure({ label: 'Lot Size', value: s.lot })}
@@ -22,10 +29,10 @@ function tiles(s: Settings, source: SourceView): Html {
     ${figure({ label: 'Indicators Active', value: s.indicators.length })}
     ${figure({ label: 'Timeframes Used', value: s.timeframes.length })}
     ${figure({ label: 'Entry Conditions', value: s.buyEntries + s.sellEntries })}
-    ${switched('AI Engine', s.ai, 'EnableAIEngine')}
-    ${switched('Grid Trading', s.grid, 'EnableGridTrading')}
-    ${switched('Auto Hedging', s.hedging, 'EnableHedging')}
-    ${figure({ label: 'Risk Protection', value: isProtected ? 'Active' : isUnprotected ? 'None' : '?', tone: isProtected ? 'green' : isUnprotected ? 'red' : 'grey' })}`;
+    ${switched('AI Engine', 'ai')}
+    ${switched('Grid Trading', 'grid')}
+    ${switched('Auto Hedging', 'hedging')}
+    ${figure({ label: 'Risk Protection', ...protection[stateOf(s, source, s.dailyLoss ? 'dailyLoss' : 'drawdown')] })}`;
 }
 
 function verdictLines({ warnings, errors }: Verdict): Html {

@@ -1,21 +1,17 @@
 import type { SourceView } from '../source/reading/view';
 import { drawdownText, lineCount } from './sections';
-import { isOff, type Settings } from './settings';
+import { type Settings, type Switch, stateOf } from './settings';
 
 const line = (label: string, value: string | number): string => `  ${label}:`.padEnd(17) + value;
 
 const distances = (side: string, takeProfit: string, stopLoss: string): string =>
   `${`  ${side} TP/SL:`.padEnd(16)}${takeProfit} / ${stopLoss} pips`;
 
-const state = (source: SourceView, isOn: boolean, input: string): string =>
-  isOn ? 'ENABLED' : isOff(source, input) ? 'DISABLED' : 'NOT FOUND';
-
-const limit = (source: SourceView, isOn: boolean, input: string, text: string): string =>
-  isOn ? text : isOff(source, input) ? 'Disabled' : 'not found';
-
 /** The report as a text file. */
-export const reportText = (s: Settings, source: SourceView, now: Date): string =>
-  [
+export function reportText(s: Settings, source: SourceView, now: Date): string {
+  const state = (key: Switch) => ({ on: 'ENABLED', off: 'DISABLED', unknown: 'NOT FOUND' })[stateOf(s, source, key)];
+  const limit = (key: Switch, on: string) => ({ on, off: 'Disabled', unknown: 'not found' })[stateOf(s, source, key)];
+  return [
     '',
     '  ULVREN PRO — STRATEGY VERIFICATION REPORT',
     `  Generated: ${now.toLocaleString()}`,
@@ -34,21 +30,22 @@ export const reportText = (s: Settings, source: SourceView, now: Date): string =
     '',
     `■ TIMEFRAMES: ${s.timeframes.join(', ')}`,
     '',
-    `■ AI ENGINE:  ${state(source, s.ai, 'EnableAIEngine')}${s.ai ? ` — Confidence: ${s.aiConfidence}` : ''}`,
+    `■ AI ENGINE:  ${state('ai')}${s.ai ? ` — Confidence: ${s.aiConfidence}` : ''}`,
     '',
-    `■ GRID TRADING: ${state(source, s.grid, 'EnableGridTrading')}`,
+    `■ GRID TRADING: ${state('grid')}`,
     ...(s.buyTiers.length
       ? [`  BUY tiers: ${s.buyTiers.map(({ tier, count }) => `T${tier}(${count}pos)`).join(', ')}`]
       : []),
     '',
     '■ RISK MANAGEMENT',
-    line('Drawdown', limit(source, s.drawdown, 'MaxDrawdownPercent', drawdownText(s))),
-    line('Daily Loss', limit(source, s.dailyLoss, 'MaxDailyLoss', s.dailyLossLimit)),
+    line('Drawdown', limit('drawdown', drawdownText(s))),
+    line('Daily Loss', limit('dailyLoss', s.dailyLossLimit)),
     '',
-    `■ HEDGING:    ${state(source, s.hedging, 'EnableHedging')}`,
+    `■ HEDGING:    ${state('hedging')}`,
     '',
     '■ CODE STATS',
     line('Lines', lineCount(source)),
     line('Parameters', source.inputs.length),
     '',
   ].join('\n');
+}

@@ -1,6 +1,6 @@
 /** The report's fourteen short lists. */
 import type { SourceView } from '../source/reading/view';
-import { isKnown, isOff, type Settings } from './settings';
+import { isKnown, type Settings, type Switch, stateOf } from './settings';
 
 export type Status = 'ok' | 'warn' | 'off';
 
@@ -46,6 +46,7 @@ const conditions = (name: string, count: number, none: string): Row =>
   row(name, count ? `${count} condition(s)` : none, count > 0);
 
 const inPips = (value: string): string => (isKnown(value) ? `${value} pips` : value);
+
 const distances = (takeProfit: string, stopLoss: string, remarkOn: (name: string) => string, side: string): Row[] => [
   row('Take Profit', inPips(takeProfit), Number(takeProfit) > 0, 'off', remarkOn(`${side}TakeProfit`)),
   row('Stop Loss', inPips(stopLoss), Number(stopLoss) > 0, 'warn', remarkOn(`${side}StopLoss`)),
@@ -73,11 +74,11 @@ export const lineCount = ({ text }: SourceView): number => text.split('\n').leng
 
 export function sectionsOf(s: Settings, source: SourceView, remarks: ReadonlyMap<string, string>): Section[] {
   const remarkOn = (name: string) => remarks.get(name) ?? '';
-  const unless = (isOn: boolean, input: string, text: string, off = 'Disabled') =>
-    isOn ? text : isOff(source, input) ? off : '';
-  const enabled = (name: string, isOn: boolean, input: string) => row(name, unless(isOn, input, 'Enabled ✅'), isOn);
-  const enabledWith = (name: string, isOn: boolean, input: string, details: string, otherwise?: Status) =>
-    row(name, unless(isOn, input, `Enabled${details && ` — ${details}`}`), isOn, otherwise);
+  const switched = (name: string, key: Switch, on: string, off = 'Disabled', otherwise?: Status) =>
+    row(name, { on, off, unknown: '' }[stateOf(s, source, key)], s[key], otherwise);
+  const enabled = (name: string, key: Switch) => switched(name, key, 'Enabled ✅');
+  const enabledWith = (name: string, key: Switch, details: string, otherwise?: Status) =>
+    switched(name, key, `Enabled${details && ` — ${details}`}`, undefined, otherwise);
   const code = (name: string, isThere: boolean) => row(name, isThere ? 'Custom code present' : 'None', isThere);
   return [
     {
@@ -116,7 +117,7 @@ export function sectionsOf(s: Settings, source: SourceView, remarks: ReadonlyMap
     {
       title: 'AI Engine',
       rows: [
-        enabled('AI Engine Status', s.ai, 'EnableAIEngine'),
+        enabled('AI Engine Status', 'ai'),
         ...(s.ai
           ? [
               row('Confidence Threshold', confidence(s)),
@@ -129,31 +130,27 @@ export function sectionsOf(s: Settings, source: SourceView, remarks: ReadonlyMap
     {
       title: 'Risk Management',
       rows: [
-        enabledWith('Max Equity Drawdown', s.drawdown, 'MaxDrawdownPercent', drawdownText(s), 'warn'),
-        enabledWith('Max Daily Loss', s.dailyLoss, 'MaxDailyLoss', s.dailyLossLimit),
-        row(
+        enabledWith('Max Equity Drawdown', 'drawdown', drawdownText(s), 'warn'),
+        enabledWith('Max Daily Loss', 'dailyLoss', s.dailyLossLimit),
+        switched(
           'Max Positions',
-          unless(
-            s.positionCap,
-            'MaxBuyPositions',
-            `BUY: ${orDash(s.maxBuy)} | SELL: ${orDash(s.maxSell)}`,
-            'No limit set',
-          ),
-          s.positionCap,
+          'positionCap',
+          `BUY: ${orDash(s.maxBuy)} | SELL: ${orDash(s.maxSell)}`,
+          'No limit set',
         ),
       ],
     },
     {
       title: 'Grid Trading',
       rows: [
-        enabled('Grid Trading Status', s.grid, 'EnableGridTrading'),
+        enabled('Grid Trading Status', 'grid'),
         ...(s.grid ? [tierRow('BUY', s.buyTiers), tierRow('SELL', s.sellTiers)] : []),
       ],
     },
     {
       title: 'Auto Hedging',
       rows: [
-        enabled('Hedging Status', s.hedging, 'EnableHedging'),
+        enabled('Hedging Status', 'hedging'),
         ...(s.hedging
           ? [
               row('Hedge Method', orDash(s.hedgeMethod)),
@@ -166,14 +163,14 @@ export function sectionsOf(s: Settings, source: SourceView, remarks: ReadonlyMap
     {
       title: 'Time Filters',
       rows: [
-        enabledWith('News Avoidance', s.avoidsNews, 'AvoidNews', newsPause(s)),
+        enabledWith('News Avoidance', 'avoidsNews', newsPause(s)),
         row('Trading Days', s.tradingDays.join(', ') || 'Not specified in code', s.tradingDays.length > 0),
       ],
     },
     {
       title: 'Candle Filters',
       rows: [
-        enabled('Candle Filters', s.candleFilters, 'EnableCandleMonitoring'),
+        enabled('Candle Filters', 'candleFilters'),
         ...(s.candleFilters
           ? [
               row('Entry Timing', orDash(s.candleEntry)),

@@ -137,12 +137,24 @@ function dailyLossLimit(code: string): string {
 
 export type Settings = ReturnType<typeof commonSettings>;
 
-/**
- * Whether a source that switches nothing on under this name has it off. Other authors may have the same under a name of
- * theirs: then nobody knows.
- */
-export const isOff = ({ text, code }: SourceView, name: string): boolean =>
-  isULVRGeneratedCode(text) || code.includes(name);
+/** What an Expert Advisor can have on or off, and the input that tells. */
+const SWITCHES = {
+  ai: 'EnableAIEngine',
+  grid: 'EnableGridTrading',
+  hedging: 'EnableHedging',
+  drawdown: 'MaxDrawdownPercent',
+  dailyLoss: 'MaxDailyLoss',
+  positionCap: 'MaxBuyPositions',
+  avoidsNews: 'AvoidNews',
+  candleFilters: 'EnableCandleMonitoring',
+} as const satisfies Partial<Record<keyof Settings, string>>;
+export type Switch = keyof typeof SWITCHES;
+
+/** Other authors may have the same under a name of theirs: where the input is missing, nobody knows. */
+export function stateOf(s: Settings, { text, code }: SourceView, key: Switch): 'on' | 'off' | 'unknown' {
+  if (s[key]) return 'on';
+  return isULVRGeneratedCode(text) || code.includes(SWITCHES[key]) ? 'off' : 'unknown';
+}
 
 export const readSettings = (source: SourceView): Settings => ({
   ...commonSettings(source),

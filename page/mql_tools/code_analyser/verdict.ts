@@ -1,6 +1,6 @@
 import type { Tone } from '../../base/components';
 import type { SourceView } from '../source/reading/view';
-import { isKnown, isOff, type Settings } from './settings';
+import { isKnown, type Settings, stateOf } from './settings';
 
 export interface Verdict {
   label: string;
@@ -22,7 +22,9 @@ export function judge(s: Settings, source: SourceView): Verdict {
     !s.indicators.length && 'No indicators detected — EA may use AI-only logic',
     !s.drawdown &&
       !s.dailyLoss &&
-      (isOff(source, 'MaxDrawdownPercent') ? UNPROTECTED : `No limit for drawdown or daily loss found — ${ELSEWHERE}`),
+      (stateOf(s, source, 'drawdown') === 'off'
+        ? UNPROTECTED
+        : `No limit for drawdown or daily loss found — ${ELSEWHERE}`),
     !stops.some((stop) => Number(stop) > 0) &&
       (stops.some(isKnown)
         ? 'No Stop Loss set for BUY or SELL trades'

@@ -59,12 +59,12 @@ export const buySl: Protection = {
   priority: 'critical',
   category: 'Risk — Stop Loss',
   offered(expert, found) {
-    const { profile, report } = found;
-    const { settings } = report;
+    const { profile } = found;
+    const { settings } = found.report;
     const stops = [settings.BuyStopLoss, settings.BuyStopLossPips].map((value) => String(value ?? ''));
     const isOff = stops.includes('0') || stops.every((value) => !value);
-    const isOpen = profile.buyFalls.length > 3 && unstopped(found).length > 0;
-    return isOpen && isOff && !profile.isScalper && !hasStop(expert);
+    const isStopped = hasStop(expert) || !unstopped(found).length;
+    return profile.buyFalls.length > 3 && isOff && !profile.isScalper && !isStopped;
   },
   card(found, { shape }) {
     const points = distanceOf(found);
