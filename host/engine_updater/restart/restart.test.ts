@@ -26,6 +26,7 @@ const [R190, R191] = [update('Robot_r190'), update('Robot_r191')];
 
 const FACTS: RestartFacts = { label: 'MT5', waiting: [R190], mayByItself: false, running: 'yes', started: false };
 const MAY = { toAsk: R190, mayByItself: true };
+const AWAY = { mayByItself: true };
 const ASKED: Restart = { ...AT_REST, stage: 'asked', about: R190 };
 const ANNOUNCED: Restart = { ...ASKED, byItself: true, due: NOW };
 const BEGUN = begin(ASKED, R190);
@@ -65,7 +66,8 @@ const cases: [name: string, state: Restart, facts: Partial<RestartFacts>, next: 
     '',
   ],
   ['ten minutes without an answer', ANNOUNCED, MAY, 'begun by itself', ''],
-  ['… in which the engine has left its chart', ANNOUNCED, { ...MAY, toAsk: undefined }, 'asked by itself', ''],
+  ['… in which the engine has left its chart', ANNOUNCED, AWAY, 'quiet', ''],
+  ['… and may come back in time', { ...ANNOUNCED, due: NOW + 1 }, AWAY, 'asked by itself', ''],
   ['… while the computer slept into an open market', ANNOUNCED, { toAsk: R190 }, 'asked', 'info ask'],
 
   ['it has started meanwhile', BEGUN, { started: true }, 'quiet', ''],

@@ -107,8 +107,8 @@ function asked(state: Restart, facts: RestartFacts, now: number): RestartStep {
   // The trader has settled it, or it has changed.
   if (!about || (answer === 'unseen' && !state.byItself)) return rest(state, 0);
   if (answer === 'now') return { next: begin(state, about), effects: [] };
-  // The engine has left its chart, or the terminal is closed.
-  if (!facts.toAsk) return stay(state);
+  // The engine has left its chart, or the terminal is closed. Once it is back, the trader is warned anew.
+  if (!facts.toAsk) return state.byItself && now >= state.due ? rest(state, 0) : stay(state);
   // Asked on a weekday, answered by nobody, and now it is the weekend.
   if (!state.byItself) return mayByItself && state.closedFor !== about.to ? ask(state, about, facts, now) : stay(state);
   if (now < state.due) return stay(state);

@@ -22,6 +22,7 @@ const cases: [name: string, engine: string, journal: string, byHand?: number, be
   ['… which came late', 's103 s190', 't100 a102 l188'],
   ['an input was changed', 's103 s300', 't100 l104', 300],
   ['… just after the login', 's103 s106 s112', 't100 l105', 112],
+  ['… after two logins in a row, which start it once', 's103 s111 s133', 't100 l106 l108', 133],
   ['… before it', 's103 s109 s116', 't100 l115', 109],
   ['… and the clock set back by then', 's103 s50', 't100', 50],
   ['before the terminal’s restart', 's50 s103', 't100'],

@@ -23,7 +23,10 @@ interface Explained {
   patience: number;
 }
 
-function explain(starts: Start[], hasTerminalStarted: boolean, logins: Start[]): Explained {
+/** Of several logins that can be its reason, a start has the first one, or the one that can explain no later start. */
+type Choice = 'first' | 'soonest over';
+
+function explain(starts: Start[], hasTerminalStarted: boolean, logins: Start[], choice: Choice): Explained {
   const [first] = hasTerminalStarted ? logins : [];
   const idle = new Set(logins);
   let patience = AFTER_LOGIN;
@@ -31,10 +34,9 @@ function explain(starts: Start[], hasTerminalStarted: boolean, logins: Start[]):
   const latest = (login: Start): number => login.at + (login === first ? AFTER_FIRST_LOGIN : patience);
   for (const [n, start] of starts.entries()) {
     if (isLook(start, starts[n - 1]) || (hasTerminalStarted && !n)) continue;
-    const [reason] = [...idle]
-      .filter((login) => start.at >= login.at - BEFORE_LOGIN && start.at <= latest(login))
-      // The first login can still explain a later start.
-      .sort((a, b) => latest(a) - latest(b));
+    const reasons = [...idle].filter((login) => start.at >= login.at - BEFORE_LOGIN && start.at <= latest(login));
+    if (choice === 'soonest over') reasons.sort((a, b) => latest(a) - latest(b));
+    const [reason] = reasons;
     if (!reason) byHand = start;
     else idle.delete(reason);
     // An engine that is slow once is so at each login.
@@ -51,7 +53,8 @@ const byLine = (starts: Start[]): Start[][] =>
 
 /** The logins that left an engine alone which the first one had started. */
 function leftAlone(starts: Start[], logins: Start[]): Start[] {
-  const { idle, patience } = explain(starts, true, logins);
+  // One that was attached since has not seen the first login.
+  const { idle, patience } = explain(starts, true, logins, 'soonest over');
   if (idle.has(logins[0]!)) return [];
   const alone: Start[] = [];
   let next: Start | undefined;
@@ -92,6 +95,8 @@ export function startedByHand(
         own.filter(({ line }) => line === kind),
         !!terminal,
         logins,
+        // The first login has a minute: left idle, it would explain what the trader does in it.
+        'first',
       ).byHand,
   );
   const times = [attached.at(-1), ...byHand].flatMap((start) => start?.at ?? []);
