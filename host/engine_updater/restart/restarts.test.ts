@@ -9,13 +9,14 @@ const HOUR = 60 * 60_000;
 const DAY = 24 * HOUR;
 
 /** A terminal on Windows whose engine has a newer copy, which waits for the restart. */
-async function prepared({ auto = false, closes = true, starts = true, ends = false } = {}) {
+async function prepared({ auto = false, closes = true, starts = true, ends = false, setBack = 0 } = {}) {
   const calls: string[] = [];
   const programs: Programs = {
     async run(_program, args) {
       const close = args.at(-1)!.includes('CloseMainWindow');
       if (close) calls.push('close');
       if (close && closes) world.terminal.close();
+      if (close) world.clock.now -= setBack;
       if (close && ends) return new Promise(() => {}); // The application goes no further.
       return { code: 0, out: world.terminal.isRunning() ? 'yes' : 'no' };
     },
@@ -156,6 +157,13 @@ test('a start from before the restart, logged only then, does not leave the term
   terminal.close();
   await world.until(() => said().includes(AGAIN[1]!));
   assert.deepEqual([calls, terminal.isRunning()], [['close', 'start'], true]);
+});
+
+test('a terminal is seen starting again also where the clock is set back meanwhile', async () => {
+  const { world, said } = await prepared({ setBack: HOUR });
+  await world.updater.handlers.restart(UID);
+  await world.until(() => said().includes(AGAIN[1]!));
+  assert.ok(!said().includes(MISSING));
 });
 
 test('a terminal that was closed when the application ended starts again with it, and hours later is reported', async () => {

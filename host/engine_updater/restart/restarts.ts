@@ -2,7 +2,7 @@ import { RESTART_QUESTION } from '../../../bridge/host_captions';
 import type { Terminal, UpdateEvent } from '../../../bridge/records';
 import type { Notice } from '../events';
 import type { Memory } from '../memory';
-import { isStopped, type Pending } from '../records';
+import { isStopped, type LogMark, type Pending } from '../records';
 import { logEnd } from '../terminal/day_logs';
 import { terminalWithId } from '../terminal/scan';
 import { loadingStart, type StartLog, terminalStart } from '../terminal/starts';
@@ -59,6 +59,8 @@ interface Own {
   question?: AbortController;
   /** What became of the last question, until the next step. */
   answer?: RestartFacts['answer'];
+  /** Its Journal when it had closed for the restart. */
+  ended?: LogMark;
 }
 
 const isAtWork = ({ state: { stage } }: Own): boolean => stage !== 'quiet' && stage !== 'asked';
@@ -118,6 +120,7 @@ async function perform(effect: RestartEffect, own: Own, tools: Tools, way?: Rest
     await way!.close();
   }
   if (effect.do === 'start') {
+    own.ended = logEnd(own.terminal, 'journal', world.now());
     // Nothing else belongs here: no engine of the terminal trades meanwhile.
     await world.pause(3000);
     way!.start();
@@ -130,14 +133,16 @@ async function perform(effect: RestartEffect, own: Own, tools: Tools, way?: Rest
 
 /** What can be seen of the terminal. A look can take seconds, so it is only at what the stage needs. */
 async function lookAt(
-  { terminal, state: { stage, about } }: Own,
+  { terminal, state: { stage, about }, ended }: Own,
   { memory, starts, mayByItself }: Tools,
   way?: RestartSteps,
 ) {
   const isAny = (...stages: Restart['stage'][]) => stages.includes(stage);
-  // A start from before it was closed may have been logged late: it would pass for the one that is awaited.
-  const closed = stage === 'begun' ? undefined : memory.store.closed[terminal.id];
-  const start = () => (closed ? terminalStart(starts, terminal, closed) : loadingStart(starts, terminal, about!));
+  // A start from before it was closed may have been logged late: it would pass for the one that is awaited. Once it has
+  // ended, only that one can follow, also where the clock is set back.
+  const closed = stage === 'starting' ? { at: 0, journal: ended } : memory.store.closed[terminal.id]!;
+  const start = () =>
+    stage === 'begun' ? loadingStart(starts, terminal, about!) : terminalStart(starts, terminal, closed);
   // A log that cannot be read for a moment is read again.
   const hasStarted = async () => !!(await start().catch(() => undefined));
   return {
