@@ -23,7 +23,7 @@ interface Explained {
   patience: number;
 }
 
-/** Of several logins that can be its reason, a start has the first one, or the one that can explain no later start. */
+/** Which of several logins that can explain a start does so: the first, or the one whose time is over soonest. */
 type Choice = 'first' | 'soonest over';
 
 function explain(starts: Start[], hasTerminalStarted: boolean, logins: Start[], choice: Choice): Explained {
@@ -53,7 +53,7 @@ const byLine = (starts: Start[]): Start[][] =>
 
 /** The logins that left an engine alone which the first one had started. */
 function leftAlone(starts: Start[], logins: Start[]): Start[] {
-  // One that was attached since has not seen the first login.
+  // An engine that was attached since has not seen the first login.
   const { idle, patience } = explain(starts, true, logins, 'soonest over');
   if (idle.has(logins[0]!)) return [];
   const alone: Start[] = [];
