@@ -59,7 +59,7 @@ interface Own {
   question?: AbortController;
   /** What became of the last question, until the next step. */
   answer?: RestartFacts['answer'];
-  /** Its Journal when it had closed for the restart. */
+  /** Its Journal when it had closed for the restart, if that could be looked at. */
   ended?: LogMark;
 }
 
@@ -107,6 +107,15 @@ async function ask(own: Own, tools: Tools): Promise<void> {
   await goOn(own, undefined, tools);
 }
 
+function journalEnd(terminal: Terminal, now: number): LogMark | undefined {
+  try {
+    return logEnd(terminal, 'journal', now);
+  } catch {
+    // The terminal has to start all the same.
+    return undefined;
+  }
+}
+
 async function perform(effect: RestartEffect, own: Own, tools: Tools, way?: RestartSteps): Promise<void> {
   const { id } = own.terminal;
   const { memory, world, event } = tools;
@@ -120,7 +129,7 @@ async function perform(effect: RestartEffect, own: Own, tools: Tools, way?: Rest
     await way!.close();
   }
   if (effect.do === 'start') {
-    own.ended = logEnd(own.terminal, 'journal', world.now());
+    own.ended = journalEnd(own.terminal, world.now());
     // Nothing else belongs here: no engine of the terminal trades meanwhile.
     await world.pause(3000);
     way!.start();
@@ -138,11 +147,14 @@ async function lookAt(
   way?: RestartSteps,
 ) {
   const isAny = (...stages: Restart['stage'][]) => stages.includes(stage);
-  // A start from before it was closed may have been logged late: it would pass for the one that is awaited. Once it has
-  // ended, only that one can follow, also where the clock is set back.
-  const closed = stage === 'starting' ? { at: 0, journal: ended } : memory.store.closed[terminal.id]!;
-  const start = () =>
-    stage === 'begun' ? loadingStart(starts, terminal, about!) : terminalStart(starts, terminal, closed);
+  const start = async () => {
+    if (stage === 'begun') return loadingStart(starts, terminal, about!);
+    // A start from before it was closed may have been logged late: it would pass for the one that is awaited.
+    const found = await terminalStart(starts, terminal, memory.store.closed[terminal.id]!);
+    if (found || stage !== 'starting' || !ended) return found;
+    // The clock may have been set back. Once the terminal has ended, only that start can follow.
+    return terminalStart(starts, terminal, { at: 0, journal: ended });
+  };
   // A log that cannot be read for a moment is read again.
   const hasStarted = async () => !!(await start().catch(() => undefined));
   return {
