@@ -148,6 +148,18 @@ class B : public A { void Look() override { ${CLOSE} } void Enter() override { $
     'seen',
   ],
   [
+    'the side of the position given to a function',
+    'void Reduce(bool isLong) { if(isLong) trade.Sell(Lots); else trade.Buy(Lots); }',
+    '|bool isLong = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY; if(Signal() > 1) Reduce(isLong); else trade.Buy(Lots);',
+    'seen',
+  ],
+  [
+    'a function that closes the other side, beside a close at another time',
+    'void GoShort() { trade.Sell(Lots); } void Manage() { if(Signal() > 2) trade.PositionClose(5); }',
+    '|if(PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY) { Manage(); if(Signal() < 0) GoShort(); else if(Signal() > 1) trade.PositionClose(5); }',
+    'seen',
+  ],
+  [
     'a new trade behind the close of the other side',
     '',
     `if(PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY) { ${CLOSE}| trade.Sell(Lots); }`,

@@ -5,7 +5,7 @@
 import { argumentsAt, VALUE } from '../reading/arguments';
 import { definitions, endsOf } from '../reading/definitions';
 import type { Place, SourceView } from '../reading/view';
-import { type Deeds, ordersToOtherSide, type Value } from './other_side';
+import { ordersToOtherSide, type Value } from './other_side';
 
 const ASSIGNED = new RegExp(String.raw`\b([A-Za-z_]\w*)\s*([-+*/]?)=(?!=)\s*(${VALUE})`, 'g');
 const RETURNED = new RegExp(String.raw`\breturn\b\s*(${VALUE})`, 'g');
@@ -101,7 +101,7 @@ const CALL = /(?<!\.\s*)\b([A-Za-z_]\w*)\s*(?=\()/g;
 const ORDER = /\.\s*(?:(Buy|Sell)|PositionOpen)\s*(?=\()|\.\s*volume\s*=(?!=)/g;
 
 /** Orders by the volume of the open position, and functions that are given it and send orders. */
-function byVolume(source: SourceView, { body }: Fn, carriers: Carriers, { opens }: Deeds): number[] {
+function byVolume(source: SourceView, { body }: Fn, carriers: Carriers, isOpener: (name: string) => boolean): number[] {
   const { code } = source;
   const inside = code.slice(body.start, body.end);
   const isMeant = (volumes: readonly string[]) => volumes.some((volume) => judge(volume, carriers) === 'turns');
@@ -113,20 +113,20 @@ function byVolume(source: SourceView, { body }: Fn, carriers: Carriers, { opens 
     return isMeant(volumes) ? body.start + index : [];
   });
   const given = Array.from(inside.matchAll(CALL)).flatMap(({ 0: call, 1: name, index }) =>
-    isMeant(argumentsAt(code, body.start + index + call.length)) && opens(name!) ? endsOf(source, name!) : [],
+    isMeant(argumentsAt(code, body.start + index + call.length)) && isOpener(name!) ? endsOf(source, name!) : [],
   );
   return [...orders, ...given];
 }
 
-/** Where a source does so. */
-export function ordersToPositions(source: SourceView, deeds: Deeds): number[] {
+/** Where a source does so. `isOpener` says whether a function of it sends orders. */
+export function ordersToPositions(source: SourceView, isOpener: (name: string) => boolean): number[] {
   const functions = Array.from(definitions(source)).flatMap(([name, bodies]) =>
     bodies.map((body) => readFunction(source, name, body)),
   );
   const carriers = findCarriers(functions);
   const values = functions.flatMap((fn) => fn.values);
   return [
-    ...functions.flatMap((fn) => byVolume(source, fn, carriers.get(fn)!, deeds)),
-    ...ordersToOtherSide(source, values, deeds),
+    ...functions.flatMap((fn) => byVolume(source, fn, carriers.get(fn)!, isOpener)),
+    ...ordersToOtherSide(source, values, isOpener),
   ];
 }

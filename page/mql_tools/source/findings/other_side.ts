@@ -33,17 +33,22 @@ function asks({ name, expression }: Value, side: Side): RegExp | undefined {
 }
 
 const IF = /\bif\s*(?=\()/g;
-const CALLED = /\b([A-Za-z_]\w*)\s*\(/g;
-/** What a function of another file does, only its name tells. */
-const CLOSES = /(?:^|[;{})])\s*(?:\w+\s*\.\s*)*\w*(?:close|exit|flat)\w*\s*\(/i;
+/** Also where it may fail: `if(!CloseAll()) return;`. */
+const CLOSES = /(?:^|[;{})]|\bif\s*\(\s*!)\s*(?:\w+\s*\.\s*)*\w*(?:close|exit|flat)\w*\s*\(/i;
+const ENDS_BRANCH = /\b(?:if|else)\b|\}/;
 
-/** What a function of the source does, with all that it calls. */
-export interface Deeds {
-  opens(name: string): boolean;
-  closes(name: string): boolean;
+/** Whether an order is a new trade, since the position is closed ahead of it or right behind it. */
+function isBesideClose(led: string, at: number): boolean {
+  const [behind = ''] = led.slice(at).split(ENDS_BRANCH);
+  return CLOSES.test(led.slice(0, at)) || CLOSES.test(behind.replace(/^[^;]*/, ''));
 }
 
-export function ordersToOtherSide(source: SourceView, values: readonly Value[], deeds: Deeds): number[] {
+/** `isOpener` says whether a function of the source sends orders. */
+export function ordersToOtherSide(
+  source: SourceView,
+  values: readonly Value[],
+  isOpener: (name: string) => boolean,
+): number[] {
   const { code } = source;
   const shared = sharedWords(source);
   const sides = values.filter(({ expression }) => GIVES_SIDE.test(expression));
@@ -58,9 +63,10 @@ export function ordersToOtherSide(source: SourceView, values: readonly Value[], 
       'g',
     ),
   }));
-  // Another function may have a variable of the same name.
-  const isSeen = ({ name, body }: Value, at: number) => shared.has(name) || (body.start < at && at < body.end);
-  const closes = (piece: string) => Array.from(piece.matchAll(CALLED)).some(([, name]) => deeds.closes(name!));
+  const isIn = ({ body }: Value, at: number) => body.start < at && at < body.end;
+  // Another function may have a variable of the same name. What it gives no value may be handed to it.
+  const isSeen = (value: Value, at: number) =>
+    shared.has(value.name) || isIn(value, at) || !values.some((other) => other.name === value.name && isIn(other, at));
   return Array.from(code.matchAll(IF)).flatMap(({ 0: word, index }) => {
     const bracket = index + word.length;
     const behind = behindBracket(code, bracket);
@@ -69,13 +75,11 @@ export function ordersToOtherSide(source: SourceView, values: readonly Value[], 
       if (!held.test(condition) && !asked.some((value) => isSeen(value, index) && value.how.test(condition))) return [];
       const { start, end } = statementAt(code, behind);
       const led = code.slice(start, end);
-      // Beside a close, an order is a new trade.
-      if (closes(led)) return [];
       return Array.from(led.matchAll(order)).flatMap(({ groups, index: at }) => {
-        if (CLOSES.test(led.slice(0, at))) return [];
+        if (isBesideClose(led, at)) return [];
         const name = groups!.name;
         if (!name) return start + at;
-        return deeds.opens(name) ? endsOf(source, name) : [];
+        return isOpener(name) ? endsOf(source, name) : [];
       });
     });
   });

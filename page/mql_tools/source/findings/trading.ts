@@ -70,14 +70,6 @@ const NAMES_POSITION = /\.\s*position\s*=(?!=|\s*0\s*;)/g;
 const closesIn = (piece: string): boolean =>
   CLOSES_WHOLE.test(piece) || count(piece, NAMES_POSITION) > count(piece, /\bTRADE_ACTION_SLTP\b/g);
 
-/** Whether a function or method of this name does, with all that it calls. */
-const functionCloses = (source: SourceView, name: string): boolean =>
-  name.startsWith('PositionClose') ||
-  (definitions(source)
-    .get(name)
-    ?.some((body) => reached(source, body).some(({ start, end }) => closesIn(source.code.slice(start, end)))) ??
-    false);
-
 const CALLED = /\b([A-Za-z_]\w*)\s*\(/g;
 
 /** The request that is filled at a place does something only where it is sent: a gate ahead of that would stop it. */
@@ -105,10 +97,7 @@ const exitsOf = oncePerSource((source): Exits => {
     const around = own.find(({ start, end }) => start <= index && index < end);
     return around && givesStop(word, source.code.slice(around.start, around.end)) ? [] : index;
   });
-  const orders = ordersToPositions(source, {
-    opens: (name) => functionOpens(source, name),
-    closes: (name) => functionCloses(source, name),
-  });
+  const orders = ordersToPositions(source, (name) => functionOpens(source, name));
   const bodies = [...definitions(source).values()].flat();
   const isSent = (at: number) => !FILLS.test(source.code.slice(at, at + 99));
   return {
