@@ -203,6 +203,11 @@ test('a preset goes to a file and to the Strategy Lab; none is written for an en
   await write.click();
   assert.match((await page.textContent('#sim-mql-summary'))!, /None: the toggles filter out every trade/);
 
+  // After a reset, the report proposes its values anew.
+  await simulator(page).getByRole('button', { name: 'Reset All' }).click();
+  await show(page, 'anl-page-simulator');
+  assert.equal(await simulator(page).getByLabel('New TP').inputValue(), '400');
+
   const engine = await page.evaluate(() =>
     [...document.querySelectorAll<HTMLElement>('[data-eng-input]')].slice(0, 9).map(({ dataset }) => dataset.engInput!),
   );

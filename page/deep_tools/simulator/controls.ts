@@ -43,8 +43,12 @@ export function readToggles(): Toggles {
   };
 }
 
-/** Switches toggles off and unticks all days; the fields keep their values. */
+/** What was written into the fields last, and the trades that proposed it. */
+const proposed = { by: undefined as readonly Trade[] | undefined, values: new Map<string, string>() };
+
+/** Switches toggles off and unticks all days. The fields keep their values until the page is opened again. */
 export function clearTicks(): void {
+  proposed.by = undefined;
   for (const { key } of TOGGLES) tickOf(key).checked = false;
   for (const day of DAY_NAMES) dayTickOf(day).checked = false;
 }
@@ -62,9 +66,6 @@ export const losingDays = (trades: readonly Trade[]): string[] =>
   losing(tallyBy<string>(trades, DAY_NAMES, ({ dow }) => dow));
 
 const MOST_HOURS = 6;
-
-/** What was written into the fields last, and the trades that proposed it. */
-const proposed = { by: undefined as readonly Trade[] | undefined, values: new Map<string, string>() };
 
 /**
  * Writes what the report proposes into the fields, also when that is nothing: what stood there belongs to the report
