@@ -2,7 +2,7 @@
  * What a terminal tells of its account each time it connects: how many positions are open, "terminal synchronized with
  * Broker: 2 positions", and how they are kept, "trading has been enabled - hedging mode".
  */
-import { isWatched } from '../intake/readings';
+import { isSilent, isWatched } from '../intake/readings';
 import type { LiveEvent, LiveState, Position } from '../state';
 import { localTime } from '../times';
 import { positionsOf } from './position';
@@ -15,6 +15,10 @@ export const setNetting = ({ netting }: LiveState, terminalId: string, account: 
 /** Nothing while the terminal has not told which kind it is. */
 export const isNetting = ({ netting }: LiveState, terminalId: string, account: string): boolean | undefined =>
   netting.get(modeKey(terminalId, account));
+
+/** Not only on the day that a log of before tells of. */
+export const isOpenNow = (live: LiveState, { open, day, terminalId }: Position): boolean =>
+  open && !isSilent(live, terminalId) && isWatched(live, terminalId, day);
 
 /** How many more positions were open at its last count than the logs explain. They are older, were opened elsewhere, or have closed unseen. */
 export function unexplained(live: LiveState, terminalId: string): number {

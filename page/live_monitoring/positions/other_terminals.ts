@@ -1,6 +1,6 @@
 /** Several terminals here may be signed in to one account. Each has its own Journal, and sends orders of its own. */
 import type { LiveEvent, LiveState, Position } from '../state';
-import { isNetting } from './account';
+import { isNetting, isOpenNow } from './account';
 import { keyOf } from './position';
 
 /**
@@ -19,14 +19,19 @@ export function toldElsewhere(live: LiveState, { terminalId, info }: LiveEvent):
   return undefined;
 }
 
-/** Another terminal on the account has opened it, and lists it with its engine and its stops. */
-const isListedElsewhere = (live: LiveState, { terminalId, account, ticket, open, isForeign }: Position): boolean =>
-  Boolean(open && isForeign) &&
-  isNetting(live, terminalId, account) === false &&
-  [...live.counted.keys()].some((other) => {
+/**
+ * Another terminal on the account has opened it, and lists it with its engine and its stops. One that has closed since
+ * only lists it as open that day.
+ */
+function isListedElsewhere(live: LiveState, position: Position): boolean {
+  const { terminalId, account, ticket, open, isForeign } = position;
+  if (!open || !isForeign || isNetting(live, terminalId, account) !== false) return false;
+  const isOutdated = (own: Position): boolean => own.open && !isOpenNow(live, own) && isOpenNow(live, position);
+  return [...live.counted.keys()].some((other) => {
     const own = live.pos.get(keyOf(other, ticket));
-    return own?.account === account && !own.isForeign;
+    return own?.account === account && !own.isForeign && !isOutdated(own);
   });
+}
 
 /** For the trader: each that is open once. */
 export const listedPositions = (live: LiveState): Position[] =>

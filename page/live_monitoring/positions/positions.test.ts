@@ -389,6 +389,16 @@ test('of a second terminal on the account, its own Journal tells what its deals 
   }
 });
 
+test('a position whose terminal was closed since is listed as open by the one that still runs', () => {
+  const deal = "10:00:01 Trades | 'A': deal #6 buy 0.10 XAUUSD at 3310.00 done (based on order #7)";
+  const { live, write } = monitorOf();
+  const yesterday = { history: true, day: '20260104' };
+  write(`${counted('09:00:00', 0)}\n${bought(7)}\n20:00:00 Terminal | exit with code 0`, yesterday);
+  write(`${counted('09:00:00', 0)}\n${deal}\n${NEXT}`, { ...yesterday, terminalId: 'second' });
+  write(counted('08:00:00', 1), { terminalId: 'second' });
+  assert.match(String(printPositions(live)), /<b>open<\/b>/);
+});
+
 test('the terminal’s own count tells how many open positions the logs do not explain', () => {
   const opening = (order: number) => `
     10:00:00 Trades | 'A': market buy 0.10 XAUUSD

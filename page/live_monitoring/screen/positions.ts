@@ -1,8 +1,7 @@
 import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
 import { engineText, printEngine } from '../engine_names';
-import { isSilent, isWatched } from '../intake/readings';
-import { unexplained } from '../positions/account';
+import { isOpenNow, unexplained } from '../positions/account';
 import { doubtAbout } from '../positions/doubts';
 import { listedPositions } from '../positions/other_terminals';
 import { pointsOf } from '../positions/position';
@@ -13,9 +12,6 @@ import { printMoment } from './times';
 const SHOWN = 40;
 
 const signed = (text: string | number): string => (String(text).startsWith('-') ? `${text}` : `+${text}`);
-
-const isOpenNow = (live: LiveState, { open, day, terminalId }: Position): boolean =>
-  open && !isSilent(live, terminalId) && isWatched(live, terminalId, day);
 
 function printResult(live: LiveState, position: Position, isDoubtful: boolean): Html {
   if (position.open)
