@@ -160,6 +160,18 @@ class B : public A { void Look() override { ${CLOSE} } void Enter() override { $
     'seen',
   ],
   [
+    'an order the other way where no close has ended the tick',
+    '',
+    '|if(PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY) { if(Signal() > 2) { trade.PositionClose(5); return; } if(Signal() < 0) trade.Sell(Lots); }',
+    'seen',
+  ],
+  [
+    'an order the other way in place of a close',
+    '',
+    '|if(PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY) { if(Signal() > 2) trade.PositionClose(5); else if(Signal() < 0) { trade.Sell(Lots); } }',
+    'seen',
+  ],
+  [
     'a new trade behind the close of the other side',
     '',
     `if(PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY) { ${CLOSE}| trade.Sell(Lots); }`,

@@ -37,10 +37,13 @@ const IF = /\bif\s*(?=\()/g;
 const CLOSES = /(?:^|[;{})]|\bif\s*\(\s*!)\s*(?:\w+\s*\.\s*)*\w*(?:close|exit|flat)\w*\s*\(/i;
 const ENDS_BRANCH = /\b(?:if|else)\b|\}/;
 
+/** Ahead of an order, and yet never before it: `{ PositionClose(); return; }`, or the branches ahead of its `else`. */
+const OTHERWISE = /\{[^{}]*\b(?:return|break|continue)\b[^{}]*\}|(?:[^;{}]*(?:;|\{[^{}]*\})\s*else\b)+[^;}]*$/g;
+
 /** Whether an order is a new trade, since the position is closed ahead of it or right behind it. */
 function isBesideClose(led: string, at: number): boolean {
   const [behind = ''] = led.slice(at).split(ENDS_BRANCH);
-  return CLOSES.test(led.slice(0, at)) || CLOSES.test(behind.replace(/^[^;]*/, ''));
+  return CLOSES.test(led.slice(0, at).replace(OTHERWISE, ';')) || CLOSES.test(behind.replace(/^[^;]*/, ''));
 }
 
 /** `isOpener` says whether a function of the source sends orders. */
