@@ -3,18 +3,19 @@ import { buildRoot } from '../../../bridge/log_lines';
 import { noteClosing } from '../intake/presence';
 import type { LiveEvent, LiveState } from '../state';
 import { isInOrder } from '../times';
+import { chartOf } from '../vocabulary/parse_line';
 import { end } from './judge';
 
 /** "expert GOLD (XAUUSD,M5) removed", "initializing of GOLD (XAUUSD,M5) failed with code 1" */
-const ABSENT = /^(?:expert|loading of|initializing of) (.+) \(([^(),]+,\w+)\) (?:removed|failed)/i;
+const ABSENT = /^(?:expert|loading of|initializing of) (.+) (?:removed|failed)/i;
 
 /** Alerts of a terminal that hold, each with the engine that it says is not on its chart. */
 function absencesOf({ alerts }: LiveState, terminalId: string) {
   return alerts.flatMap((alert) => {
     if (alert.over || alert.terminalId !== terminalId || alert.event.kind !== 'journal') return [];
     if (alert.isDeduced) return { alert, name: alert.engine, chart: alert.chart };
-    const [, name, chart] = ABSENT.exec(alert.event.msg) ?? [];
-    return name && chart ? { alert, name, chart } : [];
+    const gone = chartOf(ABSENT.exec(alert.event.msg)?.[1] ?? '');
+    return gone ? { alert, name: gone.name, chart: `${gone.symbol},${gone.timeframe}` } : [];
   });
 }
 

@@ -1,6 +1,7 @@
 /** Which engines ran on which charts, and when. */
 import { buildRoot, isSystemShutdown } from '../../../bridge/log_lines';
 import type { Closing, LiveAlert, LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
+import { chartOf } from '../vocabulary/parse_line';
 import { readingOf } from './readings';
 
 const MINUTE = 60_000;
@@ -49,11 +50,11 @@ export function noteRunning(live: LiveState, event: LiveEvent, name: string, cha
 }
 
 /** "script Close all (XAUUSD,M5) removed", "custom indicator ATR (XAUUSD,M5) loaded succesfully" */
-const HELPER = /^(?:script|custom indicator) (.+) \([^(),]+,\w+\) (?:loaded|removed)/i;
+const HELPER = /^(?:script|custom indicator) (.+) (?:loaded|removed)/i;
 
 export function noteHelper(live: LiveState, { terminalId, msg }: LiveEvent): void {
-  const name = HELPER.exec(msg)?.[1];
-  if (name) runsOf(live, terminalId).helpers.add(name);
+  const helper = chartOf(HELPER.exec(msg)?.[1] ?? '');
+  if (helper) runsOf(live, terminalId).helpers.add(helper.name);
 }
 
 export function noteRemoval(live: LiveState, event: LiveEvent, name: string, chart: string): void {

@@ -1,0 +1,69 @@
+/** Which engines ran until a terminal's start, and have not come back. */
+import { buildRoot } from '../../../bridge/log_lines';
+import { isEngine } from '../intake/presence';
+import type { Closing, Presence, Runs } from '../state';
+
+const MINUTE = 60_000;
+/** The system can have been shut down on Friday evening, before a weekend with holidays. */
+const LONGEST_PAUSE = 4 * 1440 * MINUTE;
+
+/** When the terminal closed before that restart. A system that is shut down leaves it no time to say so. */
+function closingBefore({ starts, closings }: Runs, restart: number): Closing | undefined {
+  const [last] = closings.filter(({ t }) => t <= restart).sort((a, b) => b.t - a.t);
+  // A start can be told twice.
+  const hasRunSince = starts.some((time) => last && time >= last.t && time < restart - MINUTE);
+  return hasRunSince ? undefined : last;
+}
+
+function ranUntil(restart: number, { times, removals }: Presence, runs: Runs): boolean {
+  const closing = closingBefore(runs, restart);
+  if (removals.some((removal) => closing?.removals.includes(removal))) return true;
+  const last = times.findLast((time) => time < restart);
+  if (last === undefined || restart - last > LONGEST_PAUSE) return false;
+  const byHand = removals.filter((removal) => !runs.closings.some((other) => other.removals.includes(removal)));
+  return !byHand.some((removal) => removal > last && removal < restart);
+}
+
+/** An engine on all timeframes of one symbol. */
+function enginesOf(runs: Runs): Presence[][] {
+  const alike = new Map<string, Presence[]>();
+  for (const engine of runs.engines.values()) {
+    if (!isEngine(runs, engine)) continue;
+    const key = `${buildRoot(engine.name)} ${engine.chart.split(',')[0]}`;
+    alike.set(key, [...(alike.get(key) ?? []), engine]);
+  }
+  return [...alike.values()];
+}
+
+/**
+ * The charts on which an engine stood before a start. One that changes its timeframe takes its engine along, of which
+ * the Journal tells nothing: it only tells from which charts a closing terminal took it, and where it was loaded.
+ */
+function chartsBefore(start: number, engine: Presence[], runs: Runs): Presence[] {
+  const closing = closingBefore(runs, start);
+  const removed = engine.filter(({ removals }) => removals.some((time) => closing?.removals.includes(time)));
+  if (removed.length) return removed;
+
+  const lastSign = ({ times, removals }: Presence): number =>
+    Math.max(0, ...[...times, ...removals].filter((time) => time < start));
+  const latest = engine.toSorted((a, b) => lastSign(b) - lastSign(a));
+  const startBefore = Math.max(0, ...runs.starts.filter((time) => time < start - MINUTE));
+  const countSince = (times: number[]): number => times.filter((time) => time >= startBefore && time < start).length;
+  const loaded = latest.filter(({ loads }) => countSince(loads));
+  if (loaded.length < 2) return latest.slice(0, 1);
+  // It can have been removed under another timeframe than it was loaded.
+  const gone = engine.reduce((sum, { removals }) => sum + countSince(removals), 0);
+  const stood = engine.reduce((sum, { loads }) => sum + countSince(loads), 0) - gone;
+  return loaded.slice(0, Math.max(0, stood));
+}
+
+/** The charts of an engine that it had until a start, and to which it has not come back. */
+function missingSince(start: number, engine: Presence[], runs: Runs): Presence[] {
+  const before = chartsBefore(start, engine, runs).filter((chart) => ranUntil(start, chart, runs));
+  const back = engine.filter(({ times }) => times.some((time) => time >= start));
+  const moved = back.filter((chart) => !before.includes(chart));
+  return before.filter((chart) => !back.includes(chart)).slice(moved.length);
+}
+
+export const missingEngines = (runs: Runs, starts: readonly number[]): Presence[] =>
+  starts.flatMap((start) => enginesOf(runs).flatMap((engine) => missingSince(start, engine, runs)));
