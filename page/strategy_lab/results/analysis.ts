@@ -1,5 +1,6 @@
 /** A finished backtest as the Analyser's records, as if its report had come from the Strategy Tester. */
 import { avg, percentOf, sum } from '../../base/format';
+import { flat, sorted } from '../../base/settings';
 import { LAB } from '../../report_analysis/lab_run';
 import { cents, priceMove, timeFields } from '../../report_analysis/read/deals';
 import { isLoss, isWin } from '../../report_analysis/trade';
@@ -8,7 +9,6 @@ import { symbolIn } from '../price_data/symbols';
 import type { BacktestResult, BacktestRun, TradeRow } from '../run_types';
 import { costText } from './costs';
 import { barTime } from './figures';
-import { flat, sorted } from './settings';
 
 const USUAL_DEPOSIT = 10000;
 const TRADING_DAYS = 252;

@@ -1,10 +1,11 @@
 /** The report of a run, in sections for a spreadsheet. */
 import { csvText } from '../../base/csv';
+import { flat, type Setting, sorted } from '../../base/settings';
 import type { BacktestResult, EngineMeta, LabRun, OptimisationResult, SnapshotResult } from '../run_types';
 import { earned } from './analysis';
 import { costText } from './costs';
 import { barTime } from './figures';
-import { flat, type Setting, sorted } from './settings';
+
 import { warningsOf } from './warnings';
 
 type Cell = Setting | undefined;
