@@ -57,6 +57,8 @@ test('one filter for lost hours, whichever saves more, and the eight best hours'
   const worst = at(4, 9, 9, -90);
   const cases: [what: string, filter: unknown[], expected: unknown[]][] = [
     ['the worst hour, where the others outside the day earned', filter(worst, at(5, 40)), ['', 4, 'none']],
+    ['no quiet hour where all of them earned together', filter(worst, at(5, 80)), ['', 'none', 'none']],
+    ['no busy hour: one is always the worst', filter(at(9, 9, 9, -90), at(5, -5, -5, 5)), ['', 'none', 'none']],
     ['the day, where they lost as well', filter(worst, at(5, -9)), ['', 'none', -81]],
     ['also with the worst hour inside of it', filter(at(9, 9, 9, -90), at(5, -50), at(6, -50, -1)), ['', 'none', -101]],
     ['no hour of two trades', filter(at(4, 9, -90), at(5, 40)), ['', 'none', 'none']],

@@ -100,7 +100,7 @@ export interface TimeFindings {
   weakDays: Keyed<string>[];
   /** The hour that lost most; nothing when no hour lost, or none earned. */
   worst?: Keyed<number>;
-  /** To leave the worst hour out is the better advice, and not given with the toxic hours. */
+  /** To leave the worst hour out is the better advice, has a reason, and is not given with the toxic hours. */
   blocksWorst: boolean;
   /** The hours outside the trading day, where it saves more to leave out all of them. */
   outsideDay?: Tally;
@@ -126,9 +126,11 @@ function hourFilter(
   const single = merged(hours.filter((hour) => hour === worst || toxic.includes(hour)));
   const outsideDay = merged(hours.filter(isOutsideDay));
   const dayEarns = hours.some((hour) => !isOutsideDay(hour) && hour.net > 0);
-  return worst && dayEarns && outsideDay.n >= FEWEST_TRADES && outsideDay.net < single.net
-    ? { toxic: toxic.filter((hour) => !isOutsideDay(hour)), blocksWorst: false, outsideDay }
-    : { toxic, blocksWorst: worst !== undefined && worst.n >= FEWEST_TRADES && !toxic.includes(worst) };
+  if (worst && dayEarns && outsideDay.n >= FEWEST_TRADES && outsideDay.net < single.net)
+    return { toxic: toxic.filter((hour) => !isOutsideDay(hour)), blocksWorst: false, outsideDay };
+  // Any test has a worst hour. Only where quiet hours lost together does it tell more than chance.
+  const hasReason = worst !== undefined && isOutsideDay(worst) && outsideDay.net < 0;
+  return { toxic, blocksWorst: hasReason && worst.n >= FEWEST_TRADES && !toxic.includes(worst) };
 }
 
 export function timeFindings(trades: readonly Trade[]): TimeFindings {
