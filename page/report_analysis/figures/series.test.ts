@@ -40,6 +40,34 @@ test('lots that grow with the balance compound; fixed lots and too few trades do
   assert.equal(compounds(results(...Array(20).fill(50)), 1000), false);
 });
 
+/** Their lots while stops grow from 10 to 50: by the balance, the stop, the number of the trade and that of losses in a row. */
+const SIZES: [
+  name: string,
+  lots: (balance: number, stop: number, at: number, lost: number) => number,
+  grew: boolean,
+][] = [
+  ['2% of the balance at risk', (balance, stop) => (0.02 * balance) / stop, true],
+  ['the same amount at risk', (_, stop) => 200 / stop, false],
+  ['more lots at some hours', (_balance, _stop, at) => (at % 4 ? 10 : 16), false],
+  ['twice the lots after a loss', (_balance, _stop, _at, lost) => 5 * 2 ** lost, false],
+];
+for (const [name, lotsOf, grew] of SIZES)
+  test(`whether sizes grew with the balance on a market that grows wilder: ${name}`, () => {
+    for (const showsStops of [true, false]) {
+      let [balance, lost] = [10_000, 0];
+      const list = Array.from({ length: 60 }, (_, at) => {
+        const stop = 10 + (at * 40) / 60;
+        const vol = lotsOf(balance, stop, at, lost);
+        const move = at % 5 < 3 ? -stop : 2 * stop;
+        const pnl = vol * move;
+        lost = move < 0 ? lost + 1 : 0;
+        balance += pnl;
+        return { vol, pnl, entry_price: 2000, exit_price: 2000 + move, sl: showsStops ? 2000 - stop : 0 };
+      });
+      assert.equal(compounds(trades(list), 10_000), grew);
+    }
+  });
+
 test('replay in money: drawdown from the running peak', () => {
   const path: number[] = [];
   const figures = { net: 4, maxDD: 12, fall: 0, wr: 40, pf: 16 / 12, n: 5 };

@@ -48,7 +48,9 @@ export function balanceShares(results: readonly number[], start: number): number
   return shares;
 }
 
-function correlation(pairs: readonly (readonly [number, number])[]): number {
+type Pair = readonly [balance: number, other: number];
+
+function correlation(pairs: readonly Pair[]): number {
   const mean = (at: 0 | 1) => pairs.reduce((sum, pair) => sum + pair[at], 0) / pairs.length;
   const [meanA, meanB] = [mean(0), mean(1)];
   let [together, spreadA, spreadB] = [0, 0, 0];
@@ -72,21 +74,41 @@ function spread(list: readonly number[]): number {
   return high / low;
 }
 
-/** Whether the lots grew with the balance. */
+/** What the trade would have lost at the stop of its order, or did lose where none is known. */
+function riskOf({ entry_price: entry, exit_price: exit, sl, price_pnl: won }: Trade): number {
+  const stop = sl || (won < 0 ? exit : entry);
+  const risk = Math.abs((won * (entry - stop)) / (entry - exit));
+  return Number.isFinite(risk) ? risk : 0;
+}
+
+/**
+ * Whether the sizes grew with the balance: the lots, or what was risked with them. Who risks a share of the balance
+ * trades fewer lots where stops are far away. Where only the stops grew, the risk per lot fits the balance better.
+ */
 export function compounds(list: readonly Trade[], start: number): boolean {
   if (!(start > 0) || list.length < FEWEST_SIZES) return false;
   let balance = start;
-  const pairs: [balance: number, lots: number][] = [];
+  const sizes: Pair[] = [];
+  const risks: Pair[] = [];
+  const risksPerLot: Pair[] = [];
   for (const trade of list) {
     const lots = Number(trade.vol) || 0;
-    if (lots > 0 && balance > 0) pairs.push([balance, lots]);
+    if (lots > 0 && balance > 0) {
+      sizes.push([balance, lots]);
+      const risk = riskOf(trade);
+      if (risk > 0) {
+        risks.push([balance, risk]);
+        risksPerLot.push([balance, risk / lots]);
+      }
+    }
     balance += resultOf(trade);
   }
+  const riskFits = risks.length < FEWEST_SIZES ? 0 : correlation(risks);
   return (
-    pairs.length >= FEWEST_SIZES &&
-    spread(pairs.map(([, lots]) => lots)) >= 1.5 &&
-    spread(pairs.map(([money]) => money)) >= 1.2 &&
-    correlation(pairs) > 0.5
+    sizes.length >= FEWEST_SIZES &&
+    spread(sizes.map(([, lots]) => lots)) >= 1.5 &&
+    spread(sizes.map(([money]) => money)) >= 1.2 &&
+    (correlation(sizes) > 0.5 || (riskFits > 0.7 && riskFits > correlation(risksPerLot)))
   );
 }
 
