@@ -34,13 +34,13 @@ const isHalfLost = (run: Findings): boolean => deepest(run) >= HALF;
 const fellDeeper = ({ equityFall, outcome }: Findings): boolean => equityFall > outcome.fall;
 
 /**
- * Fixed lots lose the same amount again in a smaller account, where it is more in percent. The Lab tells the equity at
- * some of the bars alone, and may have lost more by closed trades.
+ * Fixed lots lose the same amount again in a smaller account, where it is more in percent. `closed`: the drawdown by
+ * closed trades, for it can be the larger amount. The Lab, say, tells the equity at some of the bars alone.
  */
-const equityText = ({ info, equityFall, equityLoss, backtest }: Findings): string =>
+const equityText = ({ info, equityFall, equityLoss, backtest }: Findings, closed = backtest.maxDD): string =>
   info.pct || !equityLoss
     ? percent(equityFall)
-    : `${percent(equityFall)} (up to ${money(Math.max(equityLoss, backtest.maxDD))})`;
+    : `${percent(equityFall)} (up to ${money(Math.max(equityLoss, closed))})`;
 
 function planCard(run: Findings): Card {
   const { info, outcome, equityFall } = run;
@@ -49,7 +49,7 @@ function planCard(run: Findings): Card {
   if (fellDeeper(run))
     return {
       label: 'Drawdown to plan for (equity)',
-      value: equityText(run),
+      value: equityText(run, outcome.plan),
       tone,
       note: `Deepest fall of the equity in your test, with open losses. Closed trades alone: ${plan}.`,
     };
@@ -66,8 +66,11 @@ function planCard(run: Findings): Card {
   };
 }
 
-const planForFall = (run: Findings): Html =>
-  html`<strong>With open losses, the equity fell by ${equityText(run)} in your test:</strong> plan your risk for at least that`;
+function planForFall(run: Findings): Html {
+  const tested = equityText(run);
+  const both = equityText(run, run.outcome.plan) !== tested;
+  return html`<strong>With open losses, the equity fell by ${tested} in your test:</strong> plan your risk for ${both ? 'both' : 'at least that'}`;
+}
 
 /** `beside`: what there is to say of the simulated figure. */
 function planFor(run: Findings, beside: string | false): Html {

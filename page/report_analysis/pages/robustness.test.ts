@@ -158,6 +158,14 @@ for (const [name, method, equityFall, fall, drawdown, says] of deepFalls)
     assert.match(plain(monteCarloVerdict({ ...run, ...equity, outcome: { ...run.outcome, fall } })), says);
   });
 
+test('beside a fall of the equity stands the largest sum, also where closed trades alone may lose it', () => {
+  const run = findings('resample', 20, [4300], { net: 9000, maxDD: 3000 });
+  assert.match(
+    plain(monteCarloVerdict({ ...run, equityFall: 30, equityLoss: 3094 })),
+    /about \$4,300; .*fell by 30\.0% \(up to \$3,094\) in your test: plan your risk for both\. .*\(equity\) 30\.0% \(up to \$4,300\) .*alone: \$4,300/,
+  );
+});
+
 test('a weak strategy that loses half of an account is no smaller risk than a good one', () => {
   const run = findings('resample', 13, [3000], { net: 9000, maxDD: 3000 });
   assert.match(plain(monteCarloVerdict({ ...run, equityFall: 60 })), /❌ HIGH RISK/);
