@@ -53,9 +53,14 @@ test('an engine is built from its card under its EA name, which is asked about w
   assert.match(sent[0].setText, /^Inp\w+=/m);
   assert.deepEqual(await unsaved(), [], 'the build holds what the card says');
 
+  await page.fill(risk, '0.25');
   await build('T1', 'Build cancelled');
-  assert.match(question, /^Slug 'T1' was already used on this machine\./);
+  assert.match(
+    question,
+    /^Slug 'T1' was already used on this machine\.\n\nIts latest build had other values: RiskPercent 1.05 → 0.25\.\n/,
+  );
   assert.equal(sent.length, 1);
+  await page.fill(risk, '1.05');
   answer = true;
   await build('T1', '✅ Engine build successful!');
   assert.deepEqual(await unsaved(), ['Your changes to VRAX (v5) are not saved.'], 'one came during the build');
@@ -69,6 +74,9 @@ test('an engine is built from its card under its EA name, which is asked about w
   assert.deepEqual(await unsaved(), ['Your changes to VRAX (v5) are not saved.']);
   await page.fill(risk, '1.05');
   assert.deepEqual(await unsaved(), [], 'the build before holds that');
+  answer = false;
+  await build('T1', 'Build cancelled');
+  assert.doesNotMatch(question, /other values/);
 });
 
 const THREE = [4, 5, 6].map((line) => ({ line, message: `fault in ${line}`, location: '<b>code</b>' }));

@@ -3,7 +3,7 @@ import { signIn } from '../app_shell/account';
 import { holdButton } from '../base/busy';
 import { byId } from '../base/dom';
 import { deliver } from './delivery';
-import { recordBuild } from './ledger';
+import { recordBuild, wasBuilt } from './ledger';
 import { type BuildAnswer, type BuildMode, compile } from './service';
 
 /** Asked before anything is sent; once signed in, the build goes on. */
@@ -45,10 +45,12 @@ export function showBusy({ id, label }: Order['button']): () => void {
 }
 
 /** The trader takes a while to choose a terminal; only then is it said what became of the build. */
-async function handOver(answer: BuildAnswer, { mode, title, about, built }: Order): Promise<void> {
+async function handOver(answer: BuildAnswer, { mode, request, title, about, built }: Order): Promise<void> {
   const takeBack = built?.();
+  // One that names the build it comes from keeps its magic number, and so knows its trades.
+  const isStranger = !request.parent_uid && wasBuilt({ mode, ...about });
   try {
-    const end = await deliver(answer, mode, about.slug);
+    const end = await deliver(answer, mode, about.slug, isStranger);
     if (end === 'damaged') return takeBack?.();
     const where = end === 'mt5' ? 'Installed into MetaTrader 5' : `Downloading ${answer.filename}`;
     window.showToast(`✅ ${title} successful! ${where}`, 'gr');

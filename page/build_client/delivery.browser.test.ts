@@ -11,8 +11,11 @@ declare global {
 }
 
 /** Starts a custom build whose source is told apart by its name. */
-const build = (page: Page, name: string) =>
-  page.evaluate((text) => void window.buildEX5(text.padEnd(200, ' ')), `// ${name}`);
+const build = (page: Page, name: string, parent?: string) =>
+  page.evaluate(([text, uid]) => void window.buildEX5(text.padEnd(200, ' '), undefined, uid), [
+    `// ${name}`,
+    parent,
+  ] as const);
 
 const answerInstall = (page: Page, index: number, ok: boolean, failure: object = { error: 'disk full' }) =>
   page.evaluate(
@@ -101,6 +104,26 @@ test('a build that is not installed is not lost by a key or with the page', asyn
   await page.keyboard.press('Escape');
   await toast(page, '✅ Build successful! Installed into MetaTrader 5');
   assert.equal(await page.isVisible('#installPicker'), false);
+});
+
+test('a build that takes the place of another one says that it does not know its trades', async () => {
+  const page = await openSignedIn((_path, request) => built(request), { before: HOST });
+  const install = async (slug: string, at: number, parent?: string) => {
+    await page.evaluate((name) => {
+      (document.getElementById('eaSlug') as HTMLInputElement).value = name;
+    }, slug);
+    await build(page, slug, parent);
+    await page.click('#install-start');
+    await answerInstall(page, at, true);
+    await page.getByText(`X (${slug})`).waitFor();
+    const isWarned = await page.getByText('Change over when no trade is open').isVisible();
+    await page.click('#install-end');
+    return isWarned;
+  };
+  assert.equal(await install('GOLDM5', 0), false, 'the first');
+  assert.equal(await install('GOLDM5', 1), true);
+  assert.equal(await install('EURO', 2), false, 'another name');
+  assert.equal(await install('GOLDM5', 3, 'uid'), false, 'it keeps the magic number of the build that it names');
 });
 
 test('a damaged build is neither saved nor called a success', async () => {

@@ -24,6 +24,8 @@ interface Delivery {
   zip: Blob;
   mode: BuildMode;
   slug: string;
+  /** The build before it had another magic number. */
+  isStranger: boolean;
   /** What its install came to, while one runs or after it. */
   install?: Promise<InstallResult>;
   /** Nothing while the build waits for the trader. */
@@ -106,8 +108,11 @@ async function giveWay(delivery: Delivery): Promise<void> {
   delivery.end(delivery.outcome ?? 'zip');
 }
 
-/** Fails where the answer holds no file; else tells, once the picker is closed, how the build reached the trader. */
-export async function deliver(answer: BuildAnswer, mode: BuildMode, slug = ''): Promise<End> {
+/**
+ * Fails where the answer holds no file; else tells, once the picker is closed, how the build reached the trader.
+ * `isStranger`: it does not know the trades of the build that it takes the place of.
+ */
+export async function deliver(answer: BuildAnswer, mode: BuildMode, slug = '', isStranger = false): Promise<End> {
   const zip = readBundle(answer);
   if (!window.qvMt5?.terminals) {
     saveFile(answer.filename, zip);
@@ -116,7 +121,7 @@ export async function deliver(answer: BuildAnswer, mode: BuildMode, slug = ''): 
   const reply: TerminalList = await window.qvMt5.terminals().catch(failed);
   if (current) void giveWay(current);
   return new Promise((end) => {
-    current = { answer, zip, mode, slug, end };
+    current = { answer, zip, mode, slug, isStranger, end };
     byId('install-file')!.textContent = withSlug(answer.filename, slug);
     showPane();
     showError();
@@ -170,8 +175,7 @@ async function install(delivery: Delivery): Promise<void> {
     byId('install-start')!.focus();
     return;
   }
-  const { mode, slug } = delivery;
-  fill('install-done', result.ok ? installText(result, mode, slug) : notice(`${reason} Please build it again.`, 'red'));
+  fill('install-done', result.ok ? installText(result, delivery) : notice(`${reason} Please build it again.`, 'red'));
   showPane(delivery.outcome);
   byId('install-end')!.focus();
 }

@@ -6,20 +6,26 @@ import { settingsAreSaved, settingsOf } from '../it_config/unsaved_cards';
 import { mayBuild, runBuild } from './build';
 import { showCompileErrors } from './compile_errors';
 import { engineBuildName } from './engine_names';
+import { changedSince, keepPreset, type Preset, presetNow } from './latest_presets';
 import { GENERATOR } from './service';
 
 const SHORTEST_PRESET = 20;
 
-const mayBuildAgain = (name: string): boolean =>
-  !itSlugRegHas(name) ||
-  confirm(
-    `Slug '${name}' was already used on this machine.\n\nOK = re-bake the SAME EA (allowed).\nCancel = stop and choose a new name.`,
-  );
+function mayBuildAgain(name: string, preset: Preset): boolean {
+  if (!itSlugRegHas(name)) return true;
+  const changes = changedSince(name, preset);
+  const question = [
+    `Slug '${name}' was already used on this machine.`,
+    ...(changes ? [`Its latest build had other values: ${changes}.`] : []),
+    'OK = re-bake the SAME EA (allowed).\nCancel = stop and choose a new name.',
+  ];
+  return confirm(question.join('\n\n'));
+}
 
 export async function engBuildEngineEX5(): Promise<void> {
   // All at one moment: while a question stands, another engine may be chosen.
   const [engine, setText, slug] = [engWireStyle(), engBuildSetText(), typedEaName()];
-  const settings = settingsOf(engine);
+  const [settings, preset] = [settingsOf(engine), presetNow(engine)];
   const refuse = (message: string) => window.showToast(message, 'rd');
   if (setText.length < SHORTEST_PRESET) return refuse('⚠️ Generate the engine .set first');
   const impossible = rangeProblems().filter((problem) => problem.impossible);
@@ -27,7 +33,7 @@ export async function engBuildEngineEX5(): Promise<void> {
     return refuse(`⚠️ Not built: ${impossible.map(({ name, text }) => `${name} is ${text} %`).join(', ')}`);
   if (!isEaName(slug)) return refuse('EA Slug invalid: 1-8 chars, letters/numbers/underscore only.');
   if (!(await mayBuild())) return;
-  if (!mayBuildAgain(slug)) return refuse('Build cancelled - choose a unique EA Slug.');
+  if (!mayBuildAgain(slug, preset)) return refuse('Build cancelled - choose a unique EA Slug.');
   itSlugRegClaim(slug);
   const filename = engineBuildName(engine, slug);
   await runBuild({
@@ -36,7 +42,12 @@ export async function engBuildEngineEX5(): Promise<void> {
     about: { engine, slug },
     title: 'Engine build',
     button: { id: 'engBuildEngineBtn', label: '🔨 Build Engine .ex5' },
-    built: () => settingsAreSaved(engine, settings),
+    built() {
+      const takeBack = [settingsAreSaved(engine, settings), keepPreset(slug, preset)];
+      return () => {
+        for (const step of takeBack) step();
+      };
+    },
     refused: (answer) => showCompileErrors(answer),
   });
 }

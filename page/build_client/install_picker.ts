@@ -64,14 +64,23 @@ const forVirar = (): Html =>
 const printPath = (path: string): Html =>
   html`<p class="install-path cut" title="${path}"><bdi dir="ltr">${path}</bdi></p>`;
 
+const CHANGE_OVER = html`<p><b>Change over when no trade is open.</b> This build has another magic number than the one before it, and leaves the trades of that one alone.</p>`;
+
+interface About {
+  mode: BuildMode;
+  slug: string;
+  isStranger: boolean;
+}
+
 /** What the trader does next in the terminal. */
-export function installText(result: Installed, mode: BuildMode, slug: string): Html {
+export function installText(result: Installed, { mode, slug, isStranger }: About): Html {
   const preset = result.written
     .find((path) => /\.set$/i.test(path))
     ?.split(/[\\/]/)
     .at(-1);
   return html`<p class="install-heading">✅ Installed into ${result.terminal.label}.</p>
     <p><b>${withSlug(buildName(result.ex5), slug)}</b></p>
+    ${isStranger && CHANGE_OVER}
     ${result.template ? withTemplate(result, preset) : withoutTemplate(result, preset)}
     ${mode === 'custom' && forVirar()}
     <div class="install-written"><p class="hint">Written:</p>${result.written.map(printPath)}</div>`;

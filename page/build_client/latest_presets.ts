@@ -1,0 +1,37 @@
+/** What the latest build of each EA name was made with: the cards forget it, and show their start values the next day. */
+import { differences, firstFew, type SettingList } from '../base/settings';
+import { readRecord, writeText } from '../base/storage';
+import { nameOf, valueText } from '../it_config/controls';
+import { presetControls } from '../it_config/preset';
+
+const KEY = 'qv_latest_presets';
+
+export interface Preset {
+  engine: string;
+  values: SettingList;
+}
+
+/** Of the chosen engine, as its card has them now. */
+export const presetNow = (engine: string): Preset => ({
+  engine,
+  values: Object.fromEntries(presetControls().map((control) => [nameOf(control), valueText(control)])),
+});
+
+const readAll = (): Record<string, unknown> => readRecord(KEY) ?? {};
+
+/** Called once the build is there; the answer takes that back. */
+export function keepPreset(name: string, preset: Preset): () => void {
+  const write = (kept: unknown) => writeText(KEY, JSON.stringify({ ...readAll(), [name]: kept }));
+  const before = readAll()[name];
+  if (name) write(preset);
+  return () => void (name && write(before));
+}
+
+/** "RiskPercent 0.25 → 1.05": empty where the latest build of this name had the same values, or was of another engine. */
+export function changedSince(name: string, { engine, values }: Preset): string {
+  const latest = Object(readAll()[name]) as Partial<Preset>;
+  if (latest.engine !== engine) return '';
+  return firstFew(
+    differences(latest.values ?? {}, values).map((change) => `${change.name} ${change.used} → ${change.other}`),
+  );
+}
