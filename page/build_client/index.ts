@@ -2,7 +2,7 @@ import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
 import { takeNames } from '../live_monitoring/engine_names';
 import { followReport } from './build_record';
-import { buildEX5, downloadMQ5, type Patch } from './custom_build';
+import { buildEX5, downloadMQ5 } from './custom_build';
 import { type PickerAction, qvMt5Act, qvMt5CopyUrl, startPicker } from './delivery';
 import { engBuildEngineEX5 } from './engine_build';
 import { nameWithSlug } from './ledger';
@@ -13,7 +13,7 @@ declare global {
     /** Compiles the chosen engine with the preset of its card. */
     engBuildEngineEX5: () => Promise<void>;
     /** Compiles the generated source, or one that the Code Analyser has patched. Done once the build is handled. */
-    buildEX5: (source?: string, patch?: Patch) => Promise<void>;
+    buildEX5: typeof buildEX5;
     downloadMQ5: () => void;
     /** Buttons of the install picker. */
     qvMt5Act: (action: PickerAction) => void;

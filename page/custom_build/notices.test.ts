@@ -280,3 +280,20 @@ test('Virar Intelligence: what it does to orders and sends', () => {
   ]);
   assert.match(said({ customerId: '' }).join(), /^Virar Intelligence is on, but you are signed out/);
 });
+
+test('indicators that are off, but read: settings of an earlier strategy are named', () => {
+  const entries = [conditionRow({ indicator: 'EMA', component: 'Value' }), conditionRow({ indicator: 'RSI' })];
+  const said = (changes: Changes<GenerationParameters>) => {
+    const form = formWith(
+      { ...SOUND, dir: 'BUY', buySL: '800', virar: { enabled: false }, buyEntryConditions: entries },
+      changes,
+    );
+    const notices = noticesOf({ ...form, useEMA: false, useRSI: false, useSMA: false });
+    return notices.map(({ subjects, says }) => subjects.map(({ name }) => name).join() + says);
+  };
+  assert.deepEqual(said({}), []);
+  const indParams = { ema: { period: 200, price: 'PRICE_HIGH' }, sma: { period: 9 } } as const;
+  assert.deepEqual(said({ indParams }), [
+    'EMA is off, so its fields are hidden, but this EA reads it: with Period 200 in place of 20, Applied Price High in place of Close.',
+  ]);
+});

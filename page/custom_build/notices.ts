@@ -19,6 +19,7 @@ import type { VirarConfig } from '../strategy/read_virar';
 import { type Side, tradedSides } from '../strategy/sides';
 import { unitClass } from '../strategy/units';
 import { listed } from './notice_links';
+import { settingsOutOfSight } from './settings_out_of_sight';
 
 /** Where a notice stands on the forms, too: see `remarksAt`. */
 export type RemarkPlace =
@@ -241,6 +242,7 @@ function grouped(findings: readonly Finding[]): Notice[] {
 /** Hidden code comes first: it can do anything, and a long list has its end out of sight. */
 export const noticesOf = (strategy: Strategy): Notice[] => [
   ...grouped([...findingsOfHiddenCode(strategy), ...findingsOfSides(strategy), ...findingsOfCode(strategy)]),
+  ...settingsOutOfSight(strategy),
   ...virarNotice(strategy.virar),
 ];
 
