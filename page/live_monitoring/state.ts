@@ -277,8 +277,8 @@ export interface LiveState {
   clock: Map<string, { off: number; learnt: number; isGuess: boolean }>;
   /** By terminal and symbol. */
   decimals: Map<string, number>;
-  /** Sends a desktop notification; nothing outside the desktop application. */
-  notify?: (alert: Alert) => void;
+  /** Sends a desktop notification of what happened in a terminal; nothing outside the desktop application. */
+  notify?: (alert: Alert, terminal: Pick<LiveAlert, 'terminalId' | 'term'>) => void;
 }
 
 export const newState = (): LiveState => ({

@@ -1,6 +1,6 @@
 /** Which terminals are watched, and how the trader wants to be told. The host reads their logs. */
 import { PRODUCT } from '../../bridge/product';
-import type { Alert, LogKind, LogLines, UpdateEvent, WatchedTerminal, WatcherStatus } from '../../bridge/records';
+import type { LogKind, LogLines, UpdateEvent, WatchedTerminal, WatcherStatus } from '../../bridge/records';
 import { DAY, dayStamp } from '../base/format';
 import { judgeAbsence } from './alerts/restarts';
 import { addEvent, bringUp } from './intake/event_list';
@@ -8,6 +8,7 @@ import { loadLogs } from './intake/feed';
 import { withoutNews } from './intake/known_lines';
 import { judgeDeals } from './positions/server_deals';
 import { render } from './screen/screen';
+import type { LiveState } from './state';
 import { asWritten, clockNow } from './times';
 
 export interface TerminalRow extends WatchedTerminal {
@@ -80,11 +81,19 @@ export async function loadDay(terminalId: string, day: string): Promise<boolean>
   return logs.length > 0;
 }
 
-/** Critical ones also go by mail, unless the trader does not want that. */
-function notify(alert: Alert): void {
-  const email = alert.sev === 'CRITICAL' && window.LIVE.settings.email !== false;
-  void ask(window.qvWatch?.notify({ ...alert, email, token: window.ULVR?.session?.token ?? '' }));
+/** Advice that is followed in the wrong terminal can stop engines there. The seat is none of this computer's. */
+function isOneOfSeveral(terminalId: string): boolean {
+  const { terms } = window.LIVE;
+  return !terms.some(({ id }) => id === terminalId) || terms.some(({ id, on }) => on && id !== terminalId);
 }
+
+/** Critical ones also go by mail, unless the trader does not want that. */
+const notify: LiveState['notify'] = (alert, { terminalId, term }) => {
+  const { settings } = window.LIVE;
+  const email = alert.sev === 'CRITICAL' && settings.email !== false;
+  const body = isOneOfSeveral(terminalId) ? `${term}: ${alert.body}` : alert.body;
+  void ask(window.qvWatch?.notify({ ...alert, body, email, token: window.ULVR?.session?.token ?? '' }));
+};
 
 const UPDATE_LABELS: Partial<Record<UpdateEvent['kind'], string>> = {
   done: 'Engine updated',

@@ -9,10 +9,11 @@ const MOST_IN_HOUR = 5;
 
 const LAST = 'For the next hour the App shows further problems of this kind without a notification.';
 
-export function send(live: LiveState, { event, id, sev }: LiveAlert, notification: Alert): void {
+export function send(live: LiveState, alert: LiveAlert, notification: Alert): void {
+  const { event, id, sev } = alert;
   const { kind, terminalId, src } = event;
   if (kind !== 'experts') {
-    live.notify?.(notification);
+    live.notify?.(notification, alert);
     return;
   }
   const problem = [terminalId, src, id, sev].join('|');
@@ -21,5 +22,5 @@ export function send(live: LiveState, { event, id, sev }: LiveAlert, notificatio
   if (times.length >= MOST_IN_HOUR) return;
   live.sent.set(problem, [...times, now]);
   const { body } = notification;
-  live.notify?.({ ...notification, body: times.length === MOST_IN_HOUR - 1 ? `${body}\n${LAST}` : body });
+  live.notify?.({ ...notification, body: times.length === MOST_IN_HOUR - 1 ? `${body}\n${LAST}` : body }, alert);
 }
