@@ -34,6 +34,8 @@ export interface LiveEvent extends LogEvent, Moment {
   number: number;
   /** The local time at which its whole day was loaded by hand. */
   loaded?: number;
+  /** Watching has not brought it. */
+  isOnlyLoaded?: boolean;
   /** Of this computer's clock, when the line was read. */
   lead?: number;
   /** Its time is the one that the Strategy Tester played then. */
@@ -90,6 +92,8 @@ export interface LiveAlert {
   hold?: number;
   /** No line tells of it: its event is only what it followed. */
   isDeduced?: true;
+  /** Found out when it is shown: it is of an earlier day that only the trader has loaded. */
+  isBygone?: boolean;
 }
 
 export interface Position {

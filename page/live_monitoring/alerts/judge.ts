@@ -2,6 +2,7 @@
 import { PRODUCT } from '../../../bridge/product';
 import { timeText } from '../../base/format';
 import { engineText } from '../engine_names';
+import { isBygone } from '../intake/known_lines';
 import { hasStoppedEngines, lastLoad } from '../intake/presence';
 import { isSilent } from '../intake/readings';
 import type { LiveAlert, LiveEvent, LiveState, Severity } from '../state';
@@ -26,8 +27,8 @@ export const isOpen = ({ handled, sev }: LiveAlert): boolean => !handled && sev 
 const PASSING = new Set([...JOURNAL_RULES, ...ENGINE_RULES].filter(({ rates }) => rates).map(({ id }) => id));
 
 /** What is over can wait. So can what only an earlier day had many of: if it goes on, today tells. */
-export const isUrgent = ({ id, sev, over, history }: LiveAlert): boolean =>
-  sev === 'CRITICAL' && !over && !(history && PASSING.has(id));
+export const isUrgent = ({ id, sev, over, history, isBygone }: LiveAlert): boolean =>
+  sev === 'CRITICAL' && !over && !isBygone && !(history && PASSING.has(id));
 
 const isLoaded = ({ event }: LiveAlert): boolean => event.loaded !== undefined;
 
@@ -42,7 +43,7 @@ export function openAlerts(live: LiveState): LiveAlert[] {
     if (!isOpen(alert) || (!isLoaded(alert) && isSilent(live, alert.terminalId))) continue;
     const latest = shown.find((other) => isSameOver(other, alert));
     if (latest) latest.n += alert.n;
-    else shown.push({ ...alert });
+    else shown.push({ ...alert, isBygone: isBygone(live, alert.event) });
   }
   return shown;
 }
@@ -122,7 +123,7 @@ function countQuietly({ quiet }: LiveState, key: string, { sev, rates }: AlertRu
   return escalated(sev, rates, times, now);
 }
 
-/** Another line tells of the same problem. */
+/** Another line tells of the same problem. Loaded ones can be older than what is known. */
 function repeat(alert: LiveAlert, event: LiveEvent, text: string, now: number, { rates }: AlertRule): void {
   const times = [...alert.times, now].slice(-MOST_LINES);
   const sev = escalated(alert.sev, rates, times, now);
@@ -130,13 +131,11 @@ function repeat(alert: LiveAlert, event: LiveEvent, text: string, now: number, {
   Object.assign(alert, {
     n: alert.n + 1,
     first: Math.min(alert.first, now),
-    last: now,
-    event,
-    text,
     times,
     sev,
     notified,
     over: undefined,
+    ...(isInOrder(alert.event, event) && { last: now, event, text }),
   });
 }
 
@@ -160,8 +159,10 @@ function raise(live: LiveState, rule: AlertRule, said: string, event: LiveEvent)
     (alert) => Boolean(alert.handled) === isHandled && holds(alert) && Math.abs(now - alert.last) < SAME_PROBLEM,
   );
   const text = write(rule.text);
+  // What was loaded of an earlier day hides nothing that may hold today.
+  const isNews = ({ event: told }: LiveAlert): boolean => isBygone(live, told) && !isBygone(live, event);
   if (known) repeat(known, event, text, now, rule);
-  else if (!rule.once || !alike.length) {
+  else if (!rule.once || alike.every(isNews)) {
     const { id, settlesWithin } = rule;
     const about = { terminalId, term, engine, chart, history, settlesWithin };
     const action = write(rule.action ?? '');

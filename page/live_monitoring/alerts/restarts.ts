@@ -2,7 +2,7 @@
 import { runsOf } from '../intake/presence';
 import { readingOf } from '../intake/readings';
 import type { LiveEvent, LiveState, Presence, Reading } from '../state';
-import { setForwardSince, steadyNow } from '../times';
+import { isInOrder, setForwardSince, steadyNow } from '../times';
 import { open, tellNews } from './judge';
 import { missingEngines } from './missing_engines';
 
@@ -28,6 +28,8 @@ export function noteRestart(live: LiveState, event: LiveEvent): void {
     isSame(known.event.t) &&
     !closings.some((closing) => closing.t > known.t && closing.t <= t);
   if (isKnown) return;
+  // A day that is loaded in between must not take the place of what watching has brought.
+  if (known && !known.checked && !known.event.isOnlyLoaded && event.isOnlyLoaded) return;
   // What an earlier start lacked may still be missing.
   reading.restart = { starts: [...(known && !known.checked ? known.starts : []), t], t, event };
 }
@@ -40,8 +42,8 @@ function alertMissing(live: LiveState, event: LiveEvent, { name, chart }: Presen
     (alert) => alert.key === key && alert.history === history && !alert.handled && !alert.over,
   );
   if (known) {
-    // It is missing since an earlier start, and still after this one.
-    Object.assign(known, { event, last: t });
+    // It is missing since an earlier start, and still after this one. A loaded day may tell of an earlier one yet.
+    if (isInOrder(known.event, event)) Object.assign(known, { event, last: t });
     return;
   }
   open(live, {

@@ -15,7 +15,7 @@ import { chartOf, isTester, parseLine, readTime } from '../vocabulary/parse_line
 import { ENGINE_ACTIVITIES, isOfTrades, readActivity, TRADES } from './activities';
 import { count } from './counters';
 import { addEvent, trimEvents } from './event_list';
-import { dayOf, isNew } from './known_lines';
+import { dayOf, isNew, noteRead } from './known_lines';
 import { followClock, noteHelper, noteRemoval, noteRunning } from './presence';
 import { noteWatched, readingOf } from './readings';
 
@@ -119,14 +119,18 @@ function take(live: LiveState, event: LiveEvent): void {
 export function feed(live: LiveState, batch: LogLines, loaded?: number): boolean {
   const day = dayOf(batch.file);
   const before = live.taken;
-  if (loaded === undefined) noteWatched(live, batch.terminalId, day);
+  const isOnlyLoaded = loaded !== undefined;
+  if (!isOnlyLoaded) {
+    noteWatched(live, batch.terminalId, day);
+    noteRead(live, batch);
+  }
   const lead = clockLead();
   let last: LiveEvent | undefined;
   for (const line of batch.lines)
     try {
       const event = batch.kind === 'engine' ? readDecision(line, batch) : readLine(line, batch, day);
       last = event ?? last;
-      if (event && isNew(live, event)) take(live, Object.assign(event, { loaded, lead }));
+      if (event && isNew(live, event)) take(live, Object.assign(event, { loaded, isOnlyLoaded, lead }));
     } catch (error) {
       // The lines after it may be the ones that matter.
       console.error('[live_monitoring]', line, error);

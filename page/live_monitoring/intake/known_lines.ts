@@ -1,5 +1,7 @@
 import type { LogLines } from '../../../bridge/records';
+import { timeText } from '../../base/format';
 import type { LiveEvent, LiveState } from '../state';
+import { isSilent } from './readings';
 
 const KEPT_DAYS = 7;
 
@@ -41,3 +43,20 @@ export function isNew(live: LiveState, event: LiveEvent): boolean {
   const before = lines.size;
   return lines.add(raw).size > before;
 }
+
+/** Notes that watching has brought lines, of which the trader may have loaded some before. */
+export function noteRead({ events }: LiveState, { terminalId, kind, file, lines }: LogLines): void {
+  const log = logOf({ terminalId, kind }) + dayOf(file);
+  const read = new Set(lines);
+  for (const event of events)
+    if (event.isOnlyLoaded && logOf(event) + event.day === log && read.has(event.raw)) event.isOnlyLoaded = false;
+}
+
+/**
+ * Whether a line tells of an earlier day that only the trader has loaded: much may have changed since. What the
+ * application has read itself may still hold, unless the terminal has not run since.
+ */
+export const isBygone = (live: LiveState, { terminalId, day, loaded, isOnlyLoaded }: LiveEvent): boolean =>
+  loaded !== undefined &&
+  day < timeText(loaded).slice(0, 10).replaceAll('.', '') &&
+  (Boolean(isOnlyLoaded) || isSilent(live, terminalId));
