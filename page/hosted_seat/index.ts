@@ -46,7 +46,7 @@ function seatOpenIL(): void {
   closeCovers();
   window.LIVE.filter.term = SEAT_TERMINAL;
   window.ilgTopOpen();
-  window.LIVE.render();
+  window.LIVE.showNews();
 }
 
 /** A second press while the first is on its way would send a password that is gone, or ask without a consent. */
