@@ -1,7 +1,7 @@
 import type { Feature } from './feature';
 
-/** Its page, the sidebar, or the dialog. */
-const placeOf = ({ target }: Event): Element | null => (target as Element).closest('.ps, .sidebar, body > *');
+/** Its entry in a list, its page, the sidebar, or the dialog. */
+const placeOf = ({ target }: Event): Element | null => (target as Element).closest('article, .ps, .sidebar, body > *');
 
 /** Habits of browsers, and of users, that would cost data or lead astray. */
 export const guards: Feature = {
@@ -19,7 +19,8 @@ export const guards: Feature = {
     };
     document.addEventListener('dragover', refuse);
     document.addEventListener('drop', refuse);
-    // Many double-click buttons. The second click meets what the first has opened, and would close it at once.
+    // Many double-click buttons. The second click meets what the first has opened, and would close it at once, or the
+    // next entry where the first has put one away.
     let place: Element | null = null;
     const heedFirst = (event: MouseEvent) => {
       if (event.detail === 1) place = placeOf(event);
