@@ -1,4 +1,4 @@
-import { pad2 } from '../base/format';
+import { DAY, pad2 } from '../base/format';
 import type { LiveEvent, LiveState, Moment } from './state';
 
 /** This computer's clock as logs write it: as if it were UTC. */
@@ -8,6 +8,9 @@ export const asWritten = (time: number): number => time - new Date(time).getTime
 export const steadyNow = (): number => performance.now();
 
 export const clockNow = (): number => asWritten(Date.now());
+
+/** As a number that grows by one at midnight. */
+export const today = (): number => Math.floor(clockNow() / DAY);
 
 /** How far this computer's clock is ahead of the steady one. Only setting it changes that. */
 export const clockLead = (): number => clockNow() - steadyNow();

@@ -4,9 +4,11 @@ import { several } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { openAlerts } from '../alerts/judge';
 import type { LiveEvent } from '../state';
+import { today } from '../times';
 import { printAlerts } from './alerts';
 import { printCount, printStatus, printSwitches, printTerminalChoice } from './control_bar';
 import { Pane } from './pane';
+import { keepPlace, scrollToRow } from './place';
 import { printPositions } from './positions';
 import { countNews, filterEvents, printTimeline } from './timeline';
 import { printToday } from './today';
@@ -42,13 +44,17 @@ const nothingWatched = html`<h3>Nothing is being watched yet.</h3>
     <li>Tick its MetaTrader 5 terminal above.</li>
     <li>Press Start. From then on this screen shows what the engine does, and why.</li></ol>`;
 
-/** The timeline's rows as they stand there, and how many events there had been by then. */
+/** The timeline's rows as they stand there, how many events there had been by then, and the day that was. */
 let rows: LiveEvent[] = [];
 let known = 0;
+let drawnOn = 0;
 
 export const rowAt = (at: number): LiveEvent | undefined => rows[at];
 
-/** Whoever reads further down is not disturbed: what comes in is counted until it is asked for. */
+/**
+ * Whoever reads further down is not disturbed: what comes in is counted until it is asked for. At midnight his rows get
+ * their date.
+ */
 function drawTimeline(live: LiveMonitor): void {
   const { events, filter, on } = live;
   const pane = paneOf('ilg-live-tl');
@@ -57,10 +63,17 @@ function drawTimeline(live: LiveMonitor): void {
   const button = byId('ilg-live-new')!;
   button.textContent = several(news, 'new line');
   button.hidden = !news;
-  if (isRead) return;
+  const drawRows = (): void => {
+    drawnOn = today();
+    pane.draw(printTimeline(live, rows, filter));
+  };
+  if (isRead) {
+    if (drawnOn !== today() && !pane.rest) keepPlace(drawRows);
+    return;
+  }
   rows = filterEvents(live, filter);
   known = live.taken;
-  if (rows.length) pane.draw(printTimeline(live, rows, filter));
+  if (rows.length) drawRows();
   else
     pane.draw(events.length ? html`<p class="muted">No events match this filter.</p>` : on ? watching : nothingWatched);
 }
@@ -122,13 +135,6 @@ export function drawNews(): void {
 /** Some day's lines stand below those of later days. `date` is written as "2026.01.05". */
 export function drawDay(date: string): void {
   drawNews();
-  const timeline = byId('ilg-live-tl')!;
-  const head = timeline.querySelector('thead');
-  const day = all('.live-day', timeline).find(({ textContent }) => textContent === date);
-  if (!head || !day) return;
-  const goThere = (): void =>
-    timeline.scrollBy(0, day.getBoundingClientRect().top - head.getBoundingClientRect().bottom);
-  goThere();
-  // Rows have their true heights only where they are seen.
-  requestAnimationFrame(goThere);
+  const day = all('#ilg-live-tl .live-day').find(({ textContent }) => textContent === date);
+  if (day) scrollToRow(day);
 }

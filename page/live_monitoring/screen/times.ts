@@ -1,7 +1,7 @@
 import { DAY, timeText } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import type { LiveState, Moment } from '../state';
-import { clockNow, localTime, shownTime } from '../times';
+import { localTime, shownTime, today } from '../times';
 
 /** "2026.01.05" and "23:59:59" on the server's clock. */
 export function readClock(live: LiveState, terminalId: string, moment: Moment): [date: string, time: string] {
@@ -17,6 +17,6 @@ export const printTime = ([date, time]: [string, string], isDateSeen: boolean): 
 export function printMoment(live: LiveState, terminalId: string, moment: Moment): Html {
   const local = localTime(live, terminalId, moment);
   if (local === undefined) return html``;
-  const isToday = Math.floor(local / DAY) === Math.floor(clockNow() / DAY);
+  const isToday = Math.floor(local / DAY) === today();
   return printTime(readClock(live, terminalId, moment), !isToday);
 }
