@@ -237,6 +237,8 @@ export interface Count {
 
 export interface DayCounter {
   terminalId: string;
+  /** The terminal's label. */
+  term: string;
   day: string;
   engine: string;
   counts: Record<EventType, number>;

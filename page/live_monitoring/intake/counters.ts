@@ -1,13 +1,13 @@
 import { timeText } from '../../base/format';
 import { type DayCounter, EVENT_TYPES, type EventType, type LiveEvent, type LiveState } from '../state';
 
-function counterOf({ counters }: LiveState, { terminalId, engine, day, t }: LiveEvent): DayCounter {
+function counterOf({ counters }: LiveState, { terminalId, term, engine, day, t }: LiveEvent): DayCounter {
   const date = day || (t === undefined ? '' : timeText(t).slice(0, 10).replaceAll('.', ''));
   const key = `${date}|${terminalId}|${engine}`;
   let counter = counters.get(key);
   if (!counter) {
     const counts = Object.fromEntries(EVENT_TYPES.map((type) => [type, 0])) as Record<EventType, number>;
-    counter = { terminalId, day: date, engine, counts, opened: 0, gates: new Map(), exits: new Map() };
+    counter = { terminalId, term, day: date, engine, counts, opened: 0, gates: new Map(), exits: new Map() };
     counters.set(key, counter);
   }
   return counter;

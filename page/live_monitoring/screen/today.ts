@@ -25,22 +25,27 @@ const most = (counts: Map<string, number>): string =>
 const printFigure = (figure: number, title: string): Html =>
   html`<td class="num${!figure && ' muted'}${figure > 0 && title === 'alerts' && ' tone-red'}">${figure}</td>`;
 
-function printRow(counter: DayCounter, above?: DayCounter): Html {
-  const { day, engine } = counter;
+function printRow(counter: DayCounter, at: number, all: readonly DayCounter[]): Html {
+  const { day, engine, terminalId, term } = counter;
+  const isElsewhere = all.some((other) => other.engine === engine && other.terminalId !== terminalId);
   const why = [
+    ['terminal', isElsewhere && term],
     ['top gates', most(counter.gates)],
     ['exits by reason', most(counter.exits)],
   ].filter(([, list]) => list);
-  return html`<tr${day === above?.day ? html` class="same"` : ''}><td><span>${day}</span></td><td title="${engineText(engine)}">${printEngine(engine)}</td>${FIGURES.map(([title, figure]) => printFigure(figure(counter), title))}</tr>
+  return html`<tr${day === all[at - 1]?.day ? html` class="same"` : ''}><td><span>${day}</span></td><td title="${engineText(engine)}">${printEngine(engine)}</td>${FIGURES.map(([title, figure]) => printFigure(figure(counter), title))}</tr>
     ${why.length > 0 && html`<tr class="live-why"><td></td><td colspan="${FIGURES.length + 1}">${why.map(([title, list]) => html`<b>${title}</b> ${list} `)}</td></tr>`}`;
 }
 
 /** The newest day first: loaded days would bury today. */
 export function printToday({ counters }: LiveState): Html {
-  const rows = [...counters].sort(([a], [b]) => (a < b ? 1 : -1)).slice(0, SHOWN);
+  const rows = [...counters]
+    .sort(([a], [b]) => (a < b ? 1 : -1))
+    .slice(0, SHOWN)
+    .map(([, counter]) => counter);
   if (!rows.length) return html``;
   return html`<table class="table">
     <thead><tr><th scope="col">day</th><th scope="col">engine</th>${FIGURES.map(([title]) => html`<th scope="col" class="num">${title}</th>`)}</tr></thead>
-    <tbody>${rows.map(([, counter], at) => printRow(counter, rows[at - 1]?.[1]))}</tbody>
+    <tbody>${rows.map(printRow)}</tbody>
   </table>`;
 }
