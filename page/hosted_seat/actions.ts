@@ -2,10 +2,10 @@
 import type { AttachReply, SeatAttachment, SeatLogin, SeatReply } from '../../bridge/seat';
 import { signIn } from '../app_shell/account';
 import { byId } from '../base/dom';
-import { drawPanel, say } from './panel';
+import { chosenOffer, drawPanel, say } from './panel';
 import { refreshAnew, refreshIn } from './refresh';
 import { seatCall } from './seat_call';
-import { offerKey, type Purpose, seat } from './state';
+import { type Purpose, seat } from './state';
 import { fingerprint } from './texts';
 
 const field = (id: string): HTMLInputElement => byId<HTMLInputElement>(id)!;
@@ -120,7 +120,7 @@ async function attach(attachment: SeatAttachment): Promise<void> {
 }
 
 export async function seatAttach(): Promise<void> {
-  const offer = seat.offers.find((one) => offerKey(one) === field('seatEngine').value);
+  const offer = chosenOffer();
   if (!offer) return;
   const { terminalId, build_uid, name } = offer;
   const [symbol, period] = [field('seatSymbol').value.trim(), field('seatPeriod').value];

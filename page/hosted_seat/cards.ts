@@ -18,7 +18,7 @@ import {
 } from '../base/components';
 import { type Html, html } from '../base/html';
 import { slugsByName, withSlug } from '../build_client/ledger';
-import { type Offer, offerKey, type SeatState } from './state';
+import { type Offer, offerKey, type SeatState, USUAL_SYMBOL } from './state';
 import { ageText, fingerprint, moneyText, stateOf } from './texts';
 
 export type View = 'loading' | 'missing' | 'signed out' | 'offline' | 'none' | 'here';
@@ -66,7 +66,7 @@ const engines = (): Html =>
         'Add an engine',
         html`<div id="seatOffer"><div class="seat-add">
           ${select({ id: 'seatEngine', list: [], 'aria-label': 'Engine' })}
-          ${field({ label: 'Symbol', for: 'seatSymbol', control: input({ id: 'seatSymbol', value: 'XAUUSD' }) })}
+          ${field({ label: 'Symbol', for: 'seatSymbol', control: input({ id: 'seatSymbol', value: USUAL_SYMBOL }) })}
           ${field({ label: 'Timeframe', for: 'seatPeriod', control: select({ id: 'seatPeriod', list: TIMEFRAMES, value: 'M5' }) })}
           ${button('Attach to the seat', { action: call('seatAttach') })}
         </div>

@@ -236,6 +236,56 @@ test('without its module the panel says so; the top bar leads out of it', async 
   assert.equal(await page.evaluate(() => document.activeElement?.id), 'seatTopbarBtn');
 });
 
+test('the symbol follows the chosen build until the trader types one', async () => {
+  const engines = [
+    { build_uid: 'fx', name: 'EA_EURUSD_1', terminal: 'T', terminalId: 't' },
+    { build_uid: 'fx', name: 'EA_EURUSD_1_r2', terminal: 'T', terminalId: 't' },
+    { build_uid: 'ready', name: 'Gold', terminal: 'T', terminalId: 't' },
+  ];
+  const made = { build_uid: 'fx', mode: 'custom', ea_name: 'EA_EURUSD_1.zip', symbol: 'EURUSD' };
+  const page = await open((operation) =>
+    operation === 'engines' ? { engines } : { ok: true, here: true, status: { state: 'running' } },
+  );
+  await page.evaluate((text) => localStorage.setItem('ulvr_qvx_build_ledger', text), JSON.stringify([made, build]));
+  await page.click('#seatTopbarBtn');
+  await page.locator('#seatEngine option').first().waitFor({ state: 'attached' });
+  const symbols = [await page.inputValue('#seatSymbol')];
+  const choose = async (index: number) => {
+    await page.selectOption('#seatEngine', { index });
+    symbols.push(await page.inputValue('#seatSymbol'));
+  };
+  for (const index of [2, 1, 3]) await choose(index);
+  await page.fill('#seatSymbol', 'EURUSD.m');
+  await choose(0);
+  assert.deepEqual(symbols, ['EURUSD', 'XAUUSD', 'EURUSD', 'XAUUSD', 'EURUSD.m']);
+});
+
+test('who has read further down the timeline still finds the lines of the seat at once', async () => {
+  const page = await open(() => ({ ok: true, here: true, status: { state: 'running' } }));
+  const write = (terminalId: string, count: number) =>
+    page.evaluate(
+      ([id, length]) => {
+        const lines = Array.from(
+          { length },
+          (_, n) => `${n}\t0\t10:00:00.000\t${id} (XAUUSD,M5)\tPF [S${n}] BUY 1 lots`,
+        );
+        window.LIVE.feed({ terminalId: id, label: id, kind: 'experts', file: '20260105.log', lines, history: false });
+      },
+      [terminalId, count] as const,
+    );
+  await page.click('#ilgTopbarBtn');
+  await page.keyboard.press('Escape');
+  await write('home', 60);
+  await write('seat247', 1);
+  const rows = page.locator('#ilg-live-tl tbody tr:not(.live-day)');
+  await rows.nth(60).waitFor({ state: 'attached' });
+  await page.locator('#ilg-live-tl').evaluate((pane) => pane.scrollTo(0, 500));
+  await page.click('#seatTopbarBtn');
+  await press(page, 'Open in Intelligence Logs');
+  await page.getByText('Only the 24/7 seat').waitFor();
+  assert.equal(await rows.count(), 1);
+});
+
 test('the lines of the seat reach the Live Monitor, a batch for each day', async () => {
   const lines = [
     { line: '23:59:59 Gold(1) (XAUUSD,M5): risk (0.85%): ok', at: Date.UTC(2026, 0, 2) / 1000 },

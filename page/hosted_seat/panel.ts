@@ -17,7 +17,7 @@ import {
   type View,
 } from './cards';
 import { MISSING, OFFLINE } from './seat_call';
-import { type SeatState, seat } from './state';
+import { type Offer, offerKey, type SeatState, seat, symbolOf } from './state';
 import { stateOf, toneOf } from './texts';
 
 function viewOf({ st }: SeatState): View {
@@ -60,12 +60,22 @@ function suggest(id: string, value: unknown): void {
   field.value = field.defaultValue;
 }
 
+/** The engine that is to be put on the seat. */
+export const chosenOffer = (): Offer | undefined =>
+  seat.offers.find((offer) => offerKey(offer) === byId<HTMLSelectElement>('seatEngine')?.value);
+
+export function suggestSymbol(): void {
+  const offer = chosenOffer();
+  if (offer) suggest('seatSymbol', symbolOf(offer));
+}
+
 function drawOffers(): void {
   const choice = byId<HTMLSelectElement>('seatEngine');
   if (!choice) return;
   const chosen = choice.value;
   draw('seatEngine', printOffers(seat));
   if ([...choice.options].some(({ value }) => value === chosen)) choice.value = chosen;
+  suggestSymbol();
   byId('seatAdd')!.hidden = (seat.st?.status?.engines?.length ?? 0) >= MOST_ENGINES;
   byId('seatOffer')!.hidden = !seat.offers.length;
   byId('seatNoOffer')!.hidden = seat.offers.length > 0;

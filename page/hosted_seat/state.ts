@@ -1,3 +1,4 @@
+import { buildRoot } from '../../bridge/log_lines';
 import type { LocalEngine, SeatLine, SeatStatus } from '../../bridge/seat';
 import { buildName, readLedger } from '../build_client/ledger';
 
@@ -20,6 +21,15 @@ export const seat: SeatState = { offers: [] };
 /** Keeps a choice in place while the list changes around it. */
 export const offerKey = ({ terminalId = '', build_uid, name }: Offer): string =>
   [terminalId, build_uid, name].join('|');
+
+/** Of the ready engines. */
+export const USUAL_SYMBOL = 'XAUUSD';
+
+/** What a build was made for, as far as this computer's builds tell. */
+export const symbolOf = ({ build_uid, name }: Offer): string =>
+  readLedger().find(
+    (build) => build.symbol && (build.build_uid === build_uid || buildName(build.ea_name) === buildRoot(name)),
+  )?.symbol ?? USUAL_SYMBOL;
 
 /** What is installed here comes first, and once. Custom builds cannot be prepared again. */
 export function offersOf(local: LocalEngine[]): Offer[] {
