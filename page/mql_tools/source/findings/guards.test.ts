@@ -92,6 +92,13 @@ class B : public A { void Look() override { ${CLOSE} } void Enter() override { $
   ],
   ["an author's file that only reads", '#include "Tools.mqh"', `|if(IsNewBar() && GetSignal() > 0) trade.Buy(Lots);`],
   [
+    "what the terminal's classes return, cast to another type",
+    '#include "Tools.mqh"',
+    '|if(!trade.Buy(Lots))Print((string)trade.ResultRetcode() + (string)(int)trade.ResultOrder());',
+  ],
+  ['what is called on a returned value', '#include "Tools.mqh"', '|Robot::Instance().Run();', 'unread'],
+  ['a method behind a bracket', '#include "Tools.mqh"', `|${BUY} if(Signal() < 0)robot.DayEnd();`, 'unread'],
+  [
     'the volume that is held',
     '',
     `|${BUY} double v = PositionGetDouble(POSITION_VOLUME); if(Signal() < 0) trade.Sell(v);`,

@@ -49,7 +49,8 @@ const CLOSES =
 /** Without other files a function that is missing is one of the terminal's, or the text is a part of a source. */
 const SAYS_TRADE = /Close(?:All|Pos|Order|Trade|Deal|Basket|Buy|Sell)|Process|Run|Trade|Open|Buy|Sell|Entry/;
 
-const CALL = /(?:([\w)]+)\s*(?:\[[^\]]*\]\s*)?\.\s*)?\b([A-Za-z_]\w*)\s*\(/g;
+/** A method is called on a name, without the cast ahead of it, or on a returned value: that ends in a bracket. */
+const CALL = /(?:(\w+|\))\s*(?:\[[^\]]*\]\s*)?\.\s*)?\b([A-Za-z_]\w*)\s*\(/g;
 /** A variable with values for its constructor looks like a call. */
 const IS_DECLARED = /(?<!\b(?:return|else|do|case))(?<=\w)[ \t]+$/;
 
@@ -85,7 +86,7 @@ function typeReader({ code }: SourceView): (name: string) => string | undefined 
       const declaration = new RegExp(
         `\\b(?!(?:return|new|delete|else)\\b)([A-Za-z_]\\w*)(?:<[^;<>]*>)?[\\s*&]+(?:\\b\\w+(?:\\[[^\\]]*\\])?\\s*,\\s*\\*?)*\\b${name}\\s*[;,=()[]`,
       );
-      types.set(name, /^\w+$/.test(name) ? declaration.exec(code)?.[1] : undefined);
+      types.set(name, declaration.exec(code)?.[1]);
     }
     return types.get(name);
   };
@@ -102,7 +103,7 @@ function find(source: SourceView): readonly UnreadCall[] {
     if (!CLOSES.test(name!) && (READS.test(name!) || (TELLS.test(name!) && isUsed(code, index)))) return [];
     const isKnown = functions.has(name!) || macros.has(name!);
     if (owner) {
-      const type = isWhole || owner === 'this' ? undefined : typeOf(owner);
+      const type = isWhole || owner === 'this' || owner === ')' ? undefined : typeOf(owner);
       if (isWhole || (type && KNOWN_CLASS.test(type)) || (isKnown && (owner === 'this' || (type && isOwnClass(type)))))
         return [];
     } else if (isKnown || (isWhole && !SAYS_TRADE.test(name!)) || IS_DECLARED.test(code.slice(index - 99, index)))
