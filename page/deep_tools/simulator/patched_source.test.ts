@@ -136,6 +136,37 @@ for (const [name, tested, levels, written, sl = 0] of UNITS)
     assert.equal(/TakeProfit = ([\d.]+)/.exec(body(text))![1], written || '9');
   });
 
+/** With targets at 5.00 for an input of 50, a stop of 2.00 is 20. */
+const FIRST_STOPS: [name: string, tested: Record<string, string>, list: Partial<Trade>[], written: string][] = [
+  ['that of the target', { StopLoss: '0', TakeProfit: '50' }, Array(3).fill({ tp: 2005 }), '20'],
+  ['unknown where there was no target', { StopLoss: '0', TakeProfit: '0' }, Array(3).fill({ tp: 2005 }), '0'],
+  [
+    "that of its own side's target",
+    { BuyStopLoss: '0.0', BuyTakeProfit: '50.0', SellStopLoss: '0.0', SellTakeProfit: '2.0' },
+    Array(3).fill({ tp: 2005 }),
+    '20',
+  ],
+  [
+    "that of the other side's stop",
+    { BuyStopLoss: '0', BuyTakeProfit: '50', SellStopLoss: '300' },
+    [...Array(3).fill({ tp: 2005 }), ...Array(3).fill({ dir: 'sell', sl: 2003 })],
+    '200',
+  ],
+  [
+    "unknown where the other side's stops differ",
+    { BuyStopLoss: '0', BuyTakeProfit: '50', SellStopLoss: '2' },
+    [...Array(3).fill({ tp: 2005 }), ...[2003, 2006, 2012].map((sl) => ({ dir: 'sell' as const, sl }))],
+    '0',
+  ],
+];
+for (const [name, tested, list, written] of FIRST_STOPS)
+  test(`the unit of a first stop: ${name}`, () => {
+    const [input] = Object.keys(tested);
+    const source = `#property strict\ninput double ${input} = 0;\nvoid OnTick() { }`;
+    const { text } = simulate(source, { sl: { val: 200 } }, tested, list);
+    assert.equal(/StopLoss = ([\d.]+)/.exec(body(text))![1], written);
+  });
+
 async function run(
   text: string,
   Plan: string,

@@ -41,13 +41,16 @@ function withoutSpread(step: number, share: number): number {
 
 const SIDE = /^(?:Buy|Sell)/;
 const OTHER = { Buy: 'Sell', Sell: 'Buy' };
+const LEVEL = /TakeProfit|StopLoss|TP|SL/;
+const OTHER_LEVEL: Record<string, string> = { TakeProfit: 'StopLoss', StopLoss: 'TakeProfit', TP: 'SL', SL: 'TP' };
 
 /**
  * The price distance that "1" means in an input. The tested trades tell it, where their levels lie at nearly the same
  * multiple of the input. Names and decimals tell nothing: a `TakeProfit` of 25 may mean points, pips, or 25 times the
  * stop.
  */
-function stepOf({ trades, settings, summary }: Report, name: string): number | undefined {
+function stepOf(report: Report, name: string): number | undefined {
+  const { trades, settings, summary } = report;
   if (summary._severalSymbols) return undefined;
   const level = /TakeProfit|TP/.test(name) ? 'tp' : 'sl';
   const side = SIDE.exec(name)?.[0] as keyof typeof OTHER | undefined;
@@ -67,7 +70,12 @@ function stepOf({ trades, settings, summary }: Report, name: string): number | u
       ? own
       : own.concat(measure(name.replace(side, OTHER[side]), side === 'Buy' ? sells : buys));
   const step = common(measured.map((one) => one.step));
-  if (!step) return undefined;
+  if (!step) {
+    // Switched off, it counts as its side's other level does, unless the few trades of the other side deny that.
+    const beside = name.replace(LEVEL, (word) => OTHER_LEVEL[word]!);
+    const like = Number(settings[name]) === 0 && Number(settings[beside]) > 0 ? stepOf(report, beside) : undefined;
+    return like && measured.every((one) => isNear(one.step, like)) ? like : undefined;
+  }
   const stop = common(trades.map((trade) => distanceOf(trade, 'sl')));
   // Another stop would move this target.
   if (level === 'tp' && stop && isNear(step, stop)) return undefined;
