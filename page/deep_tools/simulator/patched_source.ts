@@ -6,7 +6,7 @@ import { SA } from '../../report_analysis/state';
 import type { Analysis } from '../../report_analysis/types';
 import { expertOf } from '../protections/plan';
 import { testedReport } from '../report/tested_inputs';
-import { type Additions, changedSource, type NotApplied } from '../source/changed_source';
+import { type Additions, changedSource } from '../source/changed_source';
 import type { Expert } from '../source/expert';
 import {
   blockedTimes,
@@ -21,20 +21,7 @@ import { headerBox } from './source/header_box';
 import { inputBlock } from './source/inputs';
 import { type ValueChanges, valueChanges } from './source/value_changes';
 import { activeToggles, type ToggleKey } from './toggles';
-import type { ReplayStats, Toggles } from './types';
-
-/** A copy of the trader's source that trades as the toggles say; the source itself where they change nothing. */
-export interface SimulatedSource {
-  /** Empty when there is no source. */
-  text: string;
-  /** How many inputs have another value. */
-  values: number;
-  /** Whether something in it keeps new trades away. */
-  hasGuards: boolean;
-  /** What it has of the toggles, and how. */
-  applied: Applied[];
-  notApplied: NotApplied[];
-}
+import type { Applied, ReplayStats, SimulatedSource, Toggles } from './types';
 
 const GUARDS = /\n\n? *\/\/--- Simulator guards \(VA-Dedorora[\s\S]*?\/\/--- End simulator guards.*/g;
 const CALLS = /\n *if\(!Sim_MayOpen\(\)\) return;.*/g;
@@ -62,11 +49,6 @@ function guardFault(expert: Expert, report: Analysis): string | undefined {
   if (!expert.isOwn && growingLots(report.trades) === 'cover')
     return 'each new trade covers the open ones, and a guard would leave them without it';
   return guardClash(expert);
-}
-
-export interface Applied {
-  title: string;
-  how: string;
 }
 
 const GUARDED: readonly ToggleKey[] = ['hours', 'dow', 'daily', 'consec'];

@@ -1,4 +1,5 @@
 import type { Trade } from '../../report_analysis/types';
+import type { NotApplied } from '../source/changed_source';
 
 /** A trade that the toggles leave in, with what they make of its result. */
 export type ReplayedTrade = Trade & { _adjPnl: number };
@@ -42,4 +43,22 @@ export interface Toggles {
   dir: { on: boolean; val: 'buy' | 'sell' };
   /** Account money */
   profit: { on: boolean; val: number };
+}
+
+export interface Applied {
+  title: string;
+  how: string;
+}
+
+/** A copy of the trader's source that trades as the toggles say; the source itself where they change nothing. */
+export interface SimulatedSource {
+  /** Empty when there is no source. */
+  text: string;
+  /** How many inputs have another value. */
+  values: number;
+  /** Whether something in it keeps new trades away. */
+  hasGuards: boolean;
+  /** What it has of the toggles, and how. */
+  applied: Applied[];
+  notApplied: NotApplied[];
 }

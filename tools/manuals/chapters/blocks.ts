@@ -107,7 +107,10 @@ export function readSource(markdown: string, report: Report): Source {
     if (figure) return [{ kind: 'figure', picture: figure[2]!, text: { raw: figure[1]!, line: ++at } }];
     const inputs = line.match(/^\{inputs (\w+) (.+)\}$/);
     if (inputs) return [{ kind: 'inputs', engine: inputs[1]!, part: inputs[2]!, line: ++at }];
-    if (line === '{indicators}') return [indicatorTable(++at)];
+    if (line === '{indicators}') {
+      at++;
+      return [{ kind: 'table', rows: indicatorTable().map((row) => row.map((raw) => ({ raw, line: at }))) }];
+    }
     if (STARTS.test(line)) {
       const wanted = line.startsWith('#') ? 'headings begin with "## "' : 'a picture is ![Its caption](its_name)';
       report(++at, `this cannot be read: ${wanted}`);

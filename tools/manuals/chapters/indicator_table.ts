@@ -1,12 +1,11 @@
 import { INDICATOR_GROUPS, INDICATORS_ON_PAGE } from '../../../page/strategy/indicators';
-import type { Block } from './blocks';
 
 /** `{indicators}`: the application's own indicators by their groups, as if the chapter's author had typed them. */
-export function indicatorTable(line: number): Block {
+export function indicatorTable(): string[][] {
   const label = (name: string) => `{label ${name}}`;
   const rows = Object.entries(INDICATOR_GROUPS).map(([key, title]) => {
     const names = INDICATORS_ON_PAGE.filter(({ group }) => group === key).map(({ name }) => label(name));
     return [label(title), names.join(', ')];
   });
-  return { kind: 'table', rows: [['Group', 'Indicators'], ...rows].map((row) => row.map((raw) => ({ raw, line }))) };
+  return [['Group', 'Indicators'], ...rows];
 }

@@ -3,8 +3,7 @@ import { numberedSource } from '../../../base/code';
 import { badge, button } from '../../../base/components';
 import { twoDecimals, wholeMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
-import type { SimulatedSource } from '../patched_source';
-import type { ReplayStats } from '../types';
+import type { ReplayStats, SimulatedSource } from '../types';
 import type { Preset } from './preset';
 
 /** What was written, below the toggles and views. */

@@ -1,8 +1,7 @@
 import { minuteStamp, wholeMoney } from '../../../base/format';
 import { RULER } from '../../../ea_codegen/comment_box';
 import { oneLine } from '../../../ea_codegen/mql';
-import type { SimulatedSource } from '../patched_source';
-import type { ReplayStats } from '../types';
+import type { ReplayStats, SimulatedSource } from '../types';
 
 const note = (hasGuards: boolean): string => `//|${' '.repeat(66)}|
 //|  IMPORTANT: All original logic is preserved intact.             |
