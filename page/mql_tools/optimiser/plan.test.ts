@@ -78,24 +78,28 @@ test('no input stays behind that promises what is switched off', () => {
 
 const STOPS = 'input double BuyStopLoss = 5, SellTakeProfit = 9;';
 const TRAILING = ['trail_inputs', 'trail_function', 'trail_ontick'];
-const GUESSES: [name: string, source: string, list: Trade[], on: string[], off: string[]][] = [
+const GUESSES: [name: string, source: string, list: Trade[], off: string[]][] = [
   [
-    'distances of an unknown unit',
+    'distances of an unknown unit, and a trailing stop',
     `${STOPS} input int Magic = 1;\n${TRADE}\n${INIT}`,
     MIXED,
-    TRAILING,
-    ['buy_sl_inputs', 'sell_sl'],
+    ['buy_sl_inputs', 'sell_sl', ...TRAILING],
   ],
-  ['a trailing stop without a magic number', 'input bool UseMagic = true;', MIXED, [], TRAILING],
-  ["beside an author's own one", 'void ManageTrailingStops() { }', MIXED, [], []],
-  ['stops without a loss', sourceWith(), trades(each(3, { pnl: 5 })), [], ['buy_sl_inputs', 'sell_sl']],
-  ['stops that are switched off in the forms', sourceWith(SWITCHES['no stops']!), MIXED, [], []],
+  ['a trailing stop without a magic number', 'input bool UseMagic = true;', MIXED, TRAILING],
+  ["beside an author's own one", 'void ManageTrailingStops() { }', MIXED, []],
+  ['stops without a loss', sourceWith(), trades(each(3, { pnl: 5 })), ['buy_sl_inputs', 'sell_sl']],
+  ['stops that are switched off in the forms', sourceWith(SWITCHES['no stops']!), MIXED, []],
 ];
-for (const [name, source, list, on, off] of GUESSES)
+for (const [name, source, list, off] of GUESSES)
   test(`nothing is switched on or proposed on a guess: ${name}`, () => {
     const about = planFor(source, list).filter(({ id }) => /_sl\b|_sl_|trail/.test(id));
-    const ids = (wanted: boolean) => about.filter(({ enabled }) => enabled === wanted).map(({ id }) => id);
-    assert.deepEqual([ids(true), ids(false)], [on, off]);
+    assert.deepEqual(
+      about.map(({ id, enabled }) => [id, enabled]),
+      off.map((id) => [id, false]),
+    );
+    // What it would have saved or cost, the trades do not tell.
+    const trailing = about.filter(({ id }) => id.startsWith('trail'));
+    assert.ok(trailing.every(({ estimated_delta, title }) => !estimated_delta && !title.includes('est.')));
   });
 
 const GATED: [name: string, tick: string, drawback?: string][] = [

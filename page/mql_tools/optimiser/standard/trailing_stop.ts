@@ -1,4 +1,3 @@
-import { signedMoney, sum } from '../../../base/format';
 import { isWin, wonOnPrice } from '../../../report_analysis/trade';
 import { printInputs } from '../../source/changes/new_inputs';
 import type { PatchRecord } from '../../source/changes/patch_record';
@@ -9,7 +8,10 @@ import { addTrail, callTrail, declareTrail, trailInputs } from '../edits/trailin
 import { backing } from '../trust';
 import { type PlanInput, propose } from './plan_input';
 
-/** Inputs, function and call: the call alone brings what the inputs show. */
+/**
+ * Inputs, function and call: the call alone does what the inputs show. It starts off and claims no gain: what a stop that
+ * follows the price saves or costs, only a test on prices tells.
+ */
 export function trailingStop({ source, trades, report, found, hasDistances, growth }: PlanInput): PatchRecord[] {
   const trail = { activate: found.trailAct, distance: found.trailDist };
   if (!hasDistances || !trail.distance) return [];
@@ -18,12 +20,11 @@ export function trailingStop({ source, trades, report, found, hasDistances, grow
   const wins = trades.filter(isWin);
   const works = orderMagic(source) !== undefined;
   const drawback = drawbackOfSingleExits(inReport(guardsOf(source), report), growth);
-  const gain = works && !drawback ? 0.12 * sum(wins.map(({ pnl }) => pnl)) : 0;
   const shared = {
     priority: 'medium',
     category: 'Risk — Trailing Stop',
     patch_type: 'additive',
-    enabled: works && !drawback && wins.length > 0,
+    enabled: false,
     confidence: backing(wins.length),
   } as const;
   return [
@@ -31,11 +32,9 @@ export function trailingStop({ source, trades, report, found, hasDistances, grow
       {
         ...shared,
         id: 'trail_inputs',
-        estimated_delta: gain,
-        countedWith: 'trail_ontick',
         needs: 'trail_ontick',
-        title: `ADD trailing stop: activate=${trail.activate}pts, trail=${trail.distance}pts${gain > 0 ? `  [${signedMoney(gain)} est.]` : ''}`,
-        desc: `${trades.some(wonOnPrice) ? 'Values derived from trade data' : 'No trade won, so these values are guesses'}: activate at 0.45×avgWinMove (${trail.activate}pts), trail distance at 0.20×avgWinMove (${trail.distance}pts).${works && !drawback ? ' Estimated to protect ~12% more of winning trade profits.' : ''}`,
+        title: `ADD trailing stop: activate=${trail.activate}pts, trail=${trail.distance}pts`,
+        desc: `${trades.some(wonOnPrice) ? 'Values derived from trade data' : 'No trade won, so these values are guesses'}: activate at 0.45×avgWinMove (${trail.activate}pts), trail distance at 0.20×avgWinMove (${trail.distance}pts).`,
         drawback: works ? drawback : `Cannot be added: ${NO_MAGIC}, so positions cannot be identified safely.`,
         oldCode: '// No trailing stop — insert before first input',
         newCode: printInputs(trailInputs(trail)),
