@@ -1,9 +1,9 @@
 import { SA } from '../../report_analysis/state';
+import { testedReport } from '../../report_analysis/tested_inputs';
 import { countChanges, headerBox } from '../protections/header_box';
 import { patch } from '../protections/patcher';
 import { buildPlan } from '../protections/plan';
 import type { PatchedSource, PlanItem } from '../protections/plan_item';
-import { testedReport } from '../report/tested_inputs';
 import { DA } from '../state';
 
 /** What the Blueprint proposes for a source, in the order in which it goes in. */

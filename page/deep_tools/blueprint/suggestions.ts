@@ -6,9 +6,8 @@ import { type Tally, tally, winPercent, winShare, worthLeavingOut } from '../../
 import { byHour } from '../../report_analysis/figures/times';
 import { isBuy, isLoss } from '../../report_analysis/trade';
 import type { Analysis, Settings, Trade } from '../../report_analysis/types';
-import { hourList } from '../report/blocked_lists';
+import { blockedHours, hourList } from '../report/blocked_lists';
 import { pipsRemark } from '../report/price_units';
-import { blockedHours } from '../report/tested_inputs';
 import type { BlueprintPatch } from '../value_patch';
 import { type Shape, shapeOf } from './shape';
 

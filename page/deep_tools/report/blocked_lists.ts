@@ -1,5 +1,6 @@
 /** The times that an Expert Advisor keeps free, where it lists them one by one: "22, 23". Other forms are its author's. */
 import { DAY_NAMES } from '../../base/format';
+import type { Settings } from '../../report_analysis/types';
 
 const partsOf = (text: string): string[] => (text.trim() ? text.split(',').map((part) => part.trim()) : []);
 
@@ -14,3 +15,6 @@ export function dayList(text: string): string[] | undefined {
   const parts = partsOf(text);
   return parts.every((part) => DAY_NAMES.includes(part)) ? parts : undefined;
 }
+
+/** Those that its Expert Advisor blocked: without trades, nothing in the report speaks against them any more. */
+export const blockedHours = ({ BlockedHours = '' }: Settings): number[] => hourList(String(BlockedHours)) ?? [];

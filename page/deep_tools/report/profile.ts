@@ -5,8 +5,8 @@ import { type Tally, tally, winShare, worthLeavingOut } from '../../report_analy
 import { byHour } from '../../report_analysis/figures/times';
 import { isBuy, isLoss, isWin, lostOnPrice, wonOnPrice } from '../../report_analysis/trade';
 import type { Analysis, Trade } from '../../report_analysis/types';
+import { blockedHours } from './blocked_lists';
 import { pointOf } from './price_units';
-import { blockedHours } from './tested_inputs';
 
 /** How the strategy trades its two sides. The plan, the template and the patched source are made from it. */
 export interface Profile {

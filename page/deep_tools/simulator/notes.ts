@@ -5,9 +5,9 @@ import { html } from '../../base/html';
 import { balanceShares, closingOrder, compounds, resultOf, startBalance } from '../../report_analysis/figures/series';
 import { SEVERAL_SYMBOLS } from '../../report_analysis/report_cards';
 import { SA } from '../../report_analysis/state';
+import { testedInputs } from '../../report_analysis/tested_inputs';
 import type { Settings } from '../../report_analysis/types';
 import { pipOf } from '../report/price_units';
-import { testedInputs } from '../report/tested_inputs';
 import { DAILY_LIMITS } from './shared_inputs';
 import type { Toggles } from './types';
 

@@ -3,9 +3,9 @@ import { inReport } from '../../mql_tools/source/findings/guards';
 import { viewOf } from '../../mql_tools/source/reading/view_of';
 import { growingLots } from '../../report_analysis/figures/growing_lots';
 import { SA } from '../../report_analysis/state';
+import { testedReport } from '../../report_analysis/tested_inputs';
 import type { Analysis } from '../../report_analysis/types';
 import { expertOf } from '../protections/plan';
-import { testedReport } from '../report/tested_inputs';
 import { type Additions, changedSource } from '../source/changed_source';
 import type { Expert } from '../source/expert';
 import {

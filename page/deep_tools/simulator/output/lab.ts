@@ -2,12 +2,12 @@
 import { all } from '../../../base/dom';
 import { CB_INPUTS } from '../../../ea_codegen/input_table';
 import { SA } from '../../../report_analysis/state';
+import { testedReport } from '../../../report_analysis/tested_inputs';
 import { chooseEngine } from '../../../strategy_lab/card/engine_choice';
 import { pyeSetBannerRender } from '../../../strategy_lab/inputs/preset_banner';
 import { cbImportSet, cbParseSetText } from '../../../strategy_lab/inputs/preset_overlay';
 import { PYE } from '../../../strategy_lab/state';
 import { inPips, isOfCustomBuild } from '../../report/own_distance';
-import { testedReport } from '../../report/tested_inputs';
 import { SIM } from '../state';
 
 const DISTANCES = new Set(

@@ -6,8 +6,7 @@ import { blockedIn, dayNames, together } from '../../../mql_tools/source/finding
 import { isTaken } from '../../../mql_tools/source/findings/reasons';
 import { SourceView } from '../../../mql_tools/source/reading/view';
 import type { Analysis, Trade } from '../../../report_analysis/types';
-import { dayList } from '../../report/blocked_lists';
-import { blockedHours } from '../../report/tested_inputs';
+import { blockedHours, dayList } from '../../report/blocked_lists';
 import type { Expert } from '../../source/expert';
 import { entryOrder } from '../replay';
 import type { Toggles } from '../types';

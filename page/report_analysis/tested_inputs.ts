@@ -1,9 +1,8 @@
 /** What the loaded backtest ran with, by the names of an Expert Advisor's inputs. */
-import { CB_INPUTS, type InputRow } from '../../ea_codegen/input_table';
-import { isLabRun } from '../../report_analysis/lab_run';
-import { SA } from '../../report_analysis/state';
-import type { Analysis, Settings } from '../../report_analysis/types';
-import { hourList } from './blocked_lists';
+import { CB_INPUTS, type InputRow } from '../ea_codegen/input_table';
+import { isLabRun } from './lab_run';
+import { SA } from './state';
+import type { Analysis, Settings } from './types';
 
 /** Some inputs are declared for features that are on, and of the two limits of a day the chosen one. */
 function isDeclared({ emit, path }: InputRow, settings: Settings): boolean {
@@ -26,6 +25,3 @@ export function testedInputs(settings: Settings): Settings {
 
 /** The backtest on display, with the inputs as its Expert Advisor calls them. */
 export const testedReport = (): Analysis => ({ ...SA, settings: testedInputs(SA.settings) });
-
-/** Those that its Expert Advisor blocked: without trades, nothing in the report speaks against them any more. */
-export const blockedHours = ({ BlockedHours = '' }: Settings): number[] => hourList(String(BlockedHours)) ?? [];

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Settings } from '../../report_analysis/types';
 import { testedInputs } from './tested_inputs';
+import type { Settings } from './types';
 
 const LAB: Settings = {
   Source: 'Strategy Lab — Python Engine',
