@@ -5,6 +5,7 @@ import { byId, fill } from '../../base/dom';
 import { several } from '../../base/format';
 import { type Html, html, type Value } from '../../base/html';
 import { isULVRGeneratedCode } from '../../mql_tools/source/findings/own_source';
+import { sourceNotice, whyStrange } from '../../mql_tools/source_remarks';
 import { SA } from '../../report_analysis/state';
 import { countChanges } from '../protections/header_box';
 import type { PatchedSource } from '../protections/plan_item';
@@ -60,13 +61,14 @@ const whyUnchanged = (): { page: string; log: string } =>
         log: 'ℹ Source uploaded — no matching parameters or structural patterns found to patch. Original source displayed unchanged.',
       };
 
-function printLog({ values, injected, notApplied }: PatchedSource): Html {
+function printLog({ text, values, injected, notApplied }: PatchedSource): Html {
   const count = values.length + injected.length;
   return html`${
     count
       ? html`<p class="patched">✓ ${several(count, 'optimisation')} applied to original source</p>`
       : html`<p>${whyUnchanged().log}</p>`
   }
+    ${sourceNotice(SA.mqlSource, text)}
     ${!isULVRGeneratedCode(SA.mqlSource) && html`<p class="tone-amber">${FOREIGN}</p>`}
     ${section(
       'PARAMETER VALUES CHANGED',
@@ -105,9 +107,13 @@ function drawPatched(isNewSource: boolean): boolean {
     window.toast('Blueprint: original source unchanged');
     return false;
   }
+  const isStrange = whyStrange(SA.mqlSource) !== undefined;
   tell('bp-code-note', html`<span class="tone-green">✔ Patched original source — all original logic preserved</span>`);
-  tell('bp-subtitle', `Original source with ${changes} applied — ready to compile`);
-  window.toast(`✔ Blueprint: ${changes} patched into original source`, 'gr');
+  tell(
+    'bp-subtitle',
+    `Original source with ${changes} applied — ${isStrange ? 'not the source of this report' : 'ready to compile'}`,
+  );
+  window.toast(`✔ Blueprint: ${changes} patched into original source`, isStrange ? '' : 'gr');
   return true;
 }
 

@@ -12,8 +12,8 @@ import { dayTickOf, fillIn, losingDays, readToggles, tickOf } from './controls';
 import { drawNotes, drawReportNotes } from './notes';
 import { entryOrder, replay, replayStats } from './replay';
 import { SIM } from './state';
-import { activeToggles } from './toggles';
-import type { ReplayStats } from './types';
+import { activeToggles, inShort } from './toggles';
+import type { ReplayStats, Toggles } from './types';
 import { equityCurves } from './views/curve';
 import { breakdown, discounts } from './views/discounts';
 import { kpis, summaryNote } from './views/results';
@@ -46,6 +46,11 @@ export const statsLeft = (): ReplayStats =>
     deposit(),
   );
 
+/** The files below the views may follow toggles that stand otherwise by now. */
+export function showOutdated(toggles: Toggles): void {
+  byId('sim-outdated')!.hidden = SIM.writtenWith === inShort(toggles);
+}
+
 /** Plays the trades again under the toggles as they stand, and draws every view. */
 export function simRecalc(): void {
   if (!SA.trades.length) return;
@@ -66,6 +71,7 @@ export function simRecalc(): void {
   );
   byId('sim-btn-set-sel')!.classList.toggle('primary', active.length > 0);
   showEngineGate();
+  showOutdated(toggles);
   drawNotes(toggles);
 
   const discounted = discounts(active, before, after);

@@ -8,6 +8,8 @@ const nothingReplayed = () => ({
   /** The preset and the source that were written last. */
   generatedMQL: '',
   patchedSource: '',
+  /** The toggles that both follow. */
+  writtenWith: '',
 });
 
 /** The impact simulator. Assigned field by field; the record itself is never replaced. */

@@ -3,6 +3,7 @@ import { numberedSource } from '../../../base/code';
 import { badge, button } from '../../../base/components';
 import { twoDecimals, wholeMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
+import { outdatedNotice } from '../../../mql_tools/source_remarks';
 import type { ReplayStats, SimulatedSource } from '../types';
 import type { Preset } from './preset';
 
@@ -20,6 +21,7 @@ export const outputCard = html`<section class="card" id="sim-mql-output" hidden>
     })}
     <span id="sim-src-btns">${button('📋 Copy Code', { action: call('simCopyMQL') })} ${button('⬇ Download .mq5', { id: 'sim-download', action: call('simDownloadMQL') })}</span>
   </div></header>
+  ${outdatedNotice('sim-outdated')}
   <div id="sim-mql-summary"></div>
   ${numberedSource('sim-mql-code', 'What was written')}
 </section>`;
@@ -41,21 +43,24 @@ const printChange = (change: PresetChange): Html =>
 const printLeftOut = (text: string): Html => html`<li><span class="tone-red">NOT APPLIED</span> — ${text}</li>`;
 
 /** The two files differ: code can do what no input of the Expert Advisor does. */
-const printSource = ({ applied, notApplied }: SimulatedSource): Html => html`
+const printSource = ({ applied, notApplied }: SimulatedSource, remark: Html): Html => html`
   <h3 class="section-title">In the patched source (.mq5)</h3>
+  ${remark}
   <ul class="written">${applied.map(({ title, how }) => html`<li><b>${title}</b>: ${how}</li>`)}${notApplied.map(({ title, reason }) => printLeftOut(`${title}: ${reason}`))}</ul>`;
 
+/** `remark`: what else to know of the source. */
 export function outputSummary(
   { written, changes, impossible, leftAlone }: Preset,
   source: SimulatedSource | undefined,
   sum: ReplayStats,
+  remark: Html,
 ): Html {
   const total = changes.filter(({ kind }) => kind !== 'Note').length + impossible.length + leftAlone.length;
   return html`
     <p><b class="tone-${written ? 'green' : 'red'}">${written} of ${total} selected changes can be written into a .set for this EA. Your original EA is otherwise unchanged.</b></p>
     ${source && html`<h3 class="section-title">In the preset (.set)</h3>`}
     <ul class="written">${changes.map(printChange)}${impossible.map(printLeftOut)}${leftAlone.map((title) => printLeftOut(`${title}: the preset leaves this as it was tested`))}</ul>
-    ${source && printSource(source)}
+    ${source && printSource(source, remark)}
     <div class="sum-of"><b>The Simulator's sum over the remaining trades:</b>
       <p>${sum.n ? `${wholeMoney(sum.profit)} net profit\u00a0|\u00a0${(sum.wr * 100).toFixed(1)}% WR\u00a0|\u00a0PF ${twoDecimals(sum.pf)}` : 'None: the toggles filter out every trade.'}</p>
       <p class="hint">This figure is a what-if on the trade list, not a forecast. A re-run in the MT5 Strategy Tester with this .set is the result to trust.</p></div>`;

@@ -10,6 +10,7 @@ import { saveFile } from '../../../base/save_file';
 import { SHOWN_ONLY } from '../../../ea_codegen/mql';
 import { saveChanged } from '../../../mql_tools/save_changed';
 import { viewOf } from '../../../mql_tools/source/reading/view_of';
+import { sourceNotice, whyStrange } from '../../../mql_tools/source_remarks';
 import { isConfirmed } from '../../../mql_tools/state';
 import { SA } from '../../../report_analysis/state';
 import { testedReport } from '../../../report_analysis/tested_inputs';
@@ -17,10 +18,10 @@ import { isOfCustomBuild, ownDistance } from '../../report/own_distance';
 import { saysPercent } from '../../source/refusal';
 import { readToggles } from '../controls';
 import { simulatedSource } from '../patched_source';
-import { applyAsTraded, showContent, showEngineGate, statsLeft } from '../screen';
+import { applyAsTraded, showContent, showEngineGate, showOutdated, statsLeft } from '../screen';
 import { saysLong } from '../side';
 import { SIM } from '../state';
-import { activeToggles, type ToggleRow } from '../toggles';
+import { activeToggles, inShort, type ToggleRow } from '../toggles';
 import type { SimulatedSource, Toggles } from '../types';
 import { outputSummary } from './card';
 import type { OwnInputs } from './changes';
@@ -104,8 +105,12 @@ function tellWritten({ written, notApplied, absent }: Preset): void {
 const whatChanged = ({ values, hasGuards }: SimulatedSource): string =>
   [values > 0 && 'Parameters Patched', hasGuards && 'Guards Added'].filter(Boolean).join(' and ');
 
-const titleOf = (changed?: string): string =>
-  changed ? `✅ Optimised MQL5 — Original Source with ${changed}` : 'Original Source — Nothing Changed';
+const titleOf = (changed: string, isStrange: boolean): string =>
+  changed
+    ? `${isStrange ? '⚠' : '✅'} Optimised MQL5 — Original Source with ${changed}`
+    : 'Original Source — Nothing Changed';
+
+const WITH_PRESET = () => html`Load the .set with it: it holds the tested inputs`;
 
 /** The source that was there when the files were written. */
 let writtenFor = '';
@@ -116,15 +121,18 @@ async function simGenerateSet(all: boolean): Promise<void> {
   const written = preset(toggles, ownInputs(), SA.summary.symbol, new Date());
   const stats = statsLeft();
   const source = isConfirmed() ? simulatedSource(SA.mqlSource, toggles, stats) : undefined;
-  Object.assign(SIM, { generatedMQL: written.text, patchedSource: source?.text ?? '' });
+  Object.assign(SIM, { generatedMQL: written.text, patchedSource: source?.text ?? '', writtenWith: inShort(toggles) });
+  showOutdated(toggles);
   writtenFor = SA.mqlSource;
   showSource('sim-mql-code', source?.text || written.text);
-  fill('sim-mql-summary', outputSummary(written, source, stats));
-  const changed = source && whatChanged(source);
+  const remark = source ? sourceNotice(SA.mqlSource, source.text, WITH_PRESET) : html``;
+  fill('sim-mql-summary', outputSummary(written, source, stats, remark));
+  const changed = source ? whatChanged(source) : '';
+  const isStrange = source !== undefined && whyStrange(SA.mqlSource) !== undefined;
   const ready = `${written.written ? '✅' : '⚠'} .set ready — parameters for MT5 Strategy Tester`;
-  fill('sim-out-title', html`${source ? titleOf(changed) : ready}`);
+  fill('sim-out-title', html`${source ? titleOf(changed, isStrange) : ready}`);
   byId('sim-src-btns')!.hidden = !source;
-  byId('sim-download')!.classList.toggle('primary', Boolean(changed));
+  byId('sim-download')!.classList.toggle('primary', changed !== '' && !isStrange);
   showOutput();
   if (await saveFile(presetName(), SIM.generatedMQL)) tellWritten(written);
 }

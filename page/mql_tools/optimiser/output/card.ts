@@ -5,6 +5,7 @@ import { money, several } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { PRIORITIES } from '../../../base/recommendations';
 import type { PatchRecord } from '../../source/changes/patch_record';
+import { outdatedNotice } from '../../source_remarks';
 import { gainsOf, shortTitle } from '../changes';
 import type { Optimised, Projection } from './types';
 
@@ -15,7 +16,7 @@ export const outputCard = (): Html =>
     hidden: true,
     title: html`<span id="opt-output-title"></span>`,
     actions: html`${button('📋 Copy Code', { action: call('copyOptOutput') })}${button('⬇ Download .mq5', { id: 'opt-download', action: call('downloadOptMQL') })}`,
-    body: html`<div class="written-source"><div id="opt-log" class="opt-log"></div>${numberedSource('opt-output-code', 'Optimised source')}</div>`,
+    body: html`${outdatedNotice('opt-outdated')}<div class="written-source"><div id="opt-log" class="opt-log"></div>${numberedSource('opt-output-code', 'Optimised source')}</div>`,
   });
 
 const projected = ({ net, gain, projected: total, percent }: Projection): Html => html`<section>
@@ -48,11 +49,13 @@ function outcome({ applied, duplicates }: Optimised): Html {
   return html`<p>No optimisation applied${!duplicates.length && ': the source is as you gave it'}.</p>`;
 }
 
-export const changeLog = (result: Optimised): Html => {
+/** `remark`: what else to know of the file. */
+export const changeLog = (result: Optimised, remark: Html): Html => {
   const { applied, warnings, duplicates, projection } = result;
   return html`
   ${warnings.length > 0 && notice(`⚠️ ${several(warnings.length, 'warning')}: ${warnings.join(' | ')}`, 'amber')}
   ${(!warnings.length || !applied.length) && outcome(result)}
+  ${remark}
   ${duplicates.length > 0 && fixed(duplicates)}
   ${appliedList(applied)}
   ${projection && projected(projection)}`;

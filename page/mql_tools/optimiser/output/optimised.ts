@@ -17,17 +17,20 @@ function warningsOf(source: SourceView, skipped: readonly Skipped[]): string[] {
   ];
 }
 
-/** `planned` counts the changes of the plan, `net` is what the test earned. */
+/**
+ * `planned` counts the changes of the plan, `net` is what the test earned, `strange` tells why the source cannot be the
+ * tested one.
+ */
 export function optimised(
   { text, applied, skipped, gain }: Patched,
-  { planned, net, now }: { planned: number; net: number; now: Date },
+  { planned, net, strange, now }: { planned: number; net: number; strange?: string; now: Date },
 ): Optimised {
   const { source, names } = withoutDuplicates(new SourceView(withoutHeaderBox(text.replace(/^\uFEFF/, ''))));
   const about = {
     applied,
     notApplied: planned - applied.length,
     duplicates: names,
-    warnings: warningsOf(source, skipped),
+    warnings: [...(strange ? [strange] : []), ...warningsOf(source, skipped)],
     projection: project(net, gain),
   };
   const isChanged = applied.length > 0 || names.length > 0;

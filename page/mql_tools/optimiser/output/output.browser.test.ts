@@ -24,6 +24,12 @@ test('Generate writes from the confirmed source alone, and the file holds what i
   const shown = await page.textContent('#opt-output-code');
   assert.match(shown!, /^\/\/\+-+\+\n\/\/\| OPTIMISED BY ULVREN ANALYSER/);
   assert.match(shown!, /#property version {3}"12\.00"/);
+  const outdated = page.locator('#opt-output').getByText('Made with earlier switches: generate again');
+  assert.ok(await outdated.isHidden());
+  for (const isOutdated of [true, false]) {
+    await page.evaluate(() => window.optToggle('version'));
+    assert.equal(await outdated.isVisible(), isOutdated);
+  }
   await page.evaluate(() => window.optToggleAll(false));
   const [file] = await Promise.all([
     page.waitForEvent('download'),
@@ -45,6 +51,7 @@ test('Generate writes from the confirmed source alone, and the file holds what i
   // Without a change nothing claims one, and the source stays as it is.
   await page.click('button:has-text("Generate Optimised .mq5")');
   assert.deepEqual(await card(), ['No Optimisation Applied', false, true]);
+  assert.ok(await outdated.isHidden());
 
   await page.evaluate(() => window.anlFinalizeLoad('another report', false));
   assert.ok(await page.isHidden('#opt-output'));

@@ -9,8 +9,10 @@ import { PRIORITIES as TONES } from '../../../base/recommendations';
 import { findings } from '../../../report_analysis/findings';
 import { followAnalysis, SA } from '../../../report_analysis/state';
 import type { PatchRecord } from '../../source/changes/patch_record';
+import { whyStrange } from '../../source_remarks';
 import { followSource, OPT } from '../../state';
 import { isSwitchable, patched, tellSkipped } from '../changes';
+import { showOutdated } from '../output';
 import { buildOptimisationPlan } from '../plan';
 import { drawComparison } from './comparison';
 import { nothingFits, PRIORITIES, printChanges, printNothing } from './list';
@@ -55,8 +57,12 @@ function drawSwitches(before: string): void {
     on.map(({ id }) => id),
     skipped.map(({ change }) => change.id),
   );
-  fill('opt-lost', html`${tellSkipped(skipped).map((text) => notice(text, 'amber'))}`);
+  fill(
+    'opt-lost',
+    html`${[whyStrange(OPT.originalCode) ?? [], tellSkipped(skipped)].flat().map((text) => notice(text, 'amber'))}`,
+  );
   drawComparison(before);
+  showOutdated();
 }
 
 /** The plan that the page shows. */

@@ -10,7 +10,7 @@ const WITH_TERMINAL =
 /** Functions of the system's own libraries cannot trade. */
 const OTHER_FILE = /^[ \t]*#[ \t]*(?:include\b.*|import\b.*\.ex5\b.*)/gim;
 
-const includesOthers = ({ text, code }: SourceView): boolean =>
+export const includesOthers = ({ text, code }: SourceView): boolean =>
   Array.from(text.matchAll(OTHER_FILE)).some(
     ({ 0: line, index }) => code.slice(index, index + line.length).includes('#') && !WITH_TERMINAL.test(line),
   );

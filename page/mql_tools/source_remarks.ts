@@ -1,0 +1,40 @@
+/** What to know of a source that a tool has changed: it stands beside it. */
+import { facts, notice } from '../base/components';
+import { type Html, html } from '../base/html';
+import { SA } from '../report_analysis/state';
+import { testedInputs } from '../report_analysis/tested_inputs';
+import { type OtherStart, otherStarts, strangeness } from './source/findings/tested_values';
+import { viewOf } from './source/reading/view_of';
+
+/** Shown while the switches would make another file. */
+export const outdatedNotice = (id: string): Html =>
+  notice('Made with earlier switches: generate again', 'amber', {
+    id,
+    class: 'outdated',
+    role: 'status',
+    hidden: true,
+  });
+
+/** Why a source seems not to be that of the report on display. */
+export function whyStrange(source: string): string | undefined {
+  const strange = strangeness(viewOf(source), testedInputs(SA.settings));
+  if (!strange) return undefined;
+  return `This seems to be the source of another Expert Advisor: it has ${strange.found || 'none'} of the ${strange.all} inputs in the report`;
+}
+
+/** The terminal lists inputs by their captions. */
+function printStarts(others: readonly OtherStart[]): Html {
+  const [{ name, caption, tested, start }, ...more] = others as [OtherStart, ...OtherStart[]];
+  if (!more.length)
+    return html`Tested with ${name} <b>${tested}</b>; this file starts with ${start}: set it under Inputs${caption && `, at "${caption}"`}`;
+  return html`Tested with ${others.length} other values than this file starts with: set them under Inputs
+    ${facts(others.map((other) => [html`${other.caption} <code>${other.name}</code>`, html`${other.tested}, not ${other.start}`]))}`;
+}
+
+/** What the report says of `changed`, which a tool made of the trader's own `source`; often nothing. */
+export function sourceNotice(source: string, changed: string, print = printStarts): Html {
+  const strange = whyStrange(source);
+  if (strange) return notice(strange, 'amber');
+  const others = otherStarts(viewOf(source), changed, testedInputs(SA.settings));
+  return html`${others.length > 0 && notice(print(others), 'amber', { class: 'other-starts' })}`;
+}
