@@ -1,11 +1,11 @@
-import { isWin, wonOnPrice } from '../../../report_analysis/trade';
+import { wonOnPrice } from '../../../report_analysis/trade';
 import { printInputs } from '../../source/changes/new_inputs';
 import type { PatchRecord } from '../../source/changes/patch_record';
 import { drawbackOfSingleExits, guardsOf, inReport } from '../../source/findings/guards';
 import { orderMagic } from '../../source/findings/magic';
 import { NO_MAGIC } from '../../source/findings/reasons';
 import { addTrail, callTrail, declareTrail, trailInputs } from '../edits/trailing_stop';
-import { backing } from '../trust';
+import { UNBACKED } from '../trust';
 import { type PlanInput, propose } from './plan_input';
 
 /**
@@ -17,7 +17,6 @@ export function trailingStop({ source, trades, report, found, hasDistances, grow
   if (!hasDistances || !trail.distance) return [];
   // An author's own trailing stop stays alone.
   if (/trail/i.test(source.code)) return [];
-  const wins = trades.filter(isWin);
   const works = orderMagic(source) !== undefined;
   const drawback = drawbackOfSingleExits(inReport(guardsOf(source), report), growth);
   const shared = {
@@ -25,7 +24,7 @@ export function trailingStop({ source, trades, report, found, hasDistances, grow
     category: 'Risk — Trailing Stop',
     patch_type: 'additive',
     enabled: false,
-    confidence: backing(wins.length),
+    confidence: UNBACKED,
   } as const;
   return [
     propose(
