@@ -92,6 +92,25 @@ class Frame(unittest.TestCase):
                 self.assertEqual({b - a for a, b in zip(asked, asked[1:])}, {60 * minutes_apart})
                 self.assertIn(warning, engine.META.get('warning', ''))
 
+    def test_rows_that_nothing_asks_for_bring_no_warning(self):
+        """Hedges can ask for those of both sides."""
+        hedges = {'positionManagement': {'hedging': ON}}
+        rows = [{'indicator': 'RSI', 'component': 'Value'}, {'advType': 'transition', 'indicator': 'RSI'}]
+        for names, config, warns in (
+            (('sellEntry', 'sellExit'), {'dir': 'BUY'}, False),
+            (('buyEntry', 'buyExit'), {'dir': 'SELL'}, False),
+            (('buyEntry',), {'dir': 'BUY'}, True),
+            (('sellEntry',), {'dir': 'BOTH'}, True),
+            (('sellEntry',), {'dir': 'BUY', **hedges}, True),
+        ):
+            with self.subTest(names=names, **config):
+                lists = {name + 'Conditions': rows for name in names}
+                engine = ENGINE_VERSIONS['custom']({'signalHeartbeat': 'H1', **lists, **config})
+                engine.begin(minutes([2000] * 800).resample('H1'), Broker(BacktestConfig()), BacktestConfig())
+                warning = engine.META.get('warning', '')
+                found = ['timeframe M5 is finer' in warning, 'a transition row references' in warning]
+                self.assertEqual(found, [warns] * 2)
+
     def test_replaced_operations_count_everywhere(self):
         sizes = {'_risk_lots': lambda side, c, sl, fallback, now: 0.5, '_dyn_bracket': lambda *_: (1990, 2010)}
         _, broker = story({}, {1: 'buy'}, [2000] * 3, replaced=sizes)

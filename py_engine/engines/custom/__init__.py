@@ -15,7 +15,7 @@ from .hedging import TAG as HEDGE
 from .hedging import Hedging
 from .indicators import IND_PARAM_DEFAULTS
 from .limits import limits
-from .needs import hedge_exit_rows, timeframes_besides_rows
+from .needs import hedge_exit_rows, idle_lists, timeframes_besides_rows
 from .protection import friday_close, max_daily_loss, max_drawdown
 from .records import timeframes_of
 from .rows import Conditions, MissingValue
@@ -162,12 +162,14 @@ class EngineCustom(EngineAdapter):
         of_rows = set().union(*map(timeframes_of, lists.values()))
         others = {self._beat_tf, *timeframes_besides_rows(self.p, settings, self.exit_confirm)} & TF_MINUTES.keys()
         self.timeframes = Timeframes(self.series, of_rows | others)
-        for tf in sorted((of_rows | others) - self.timeframes.series.keys(), key=TF_MINUTES.get):
+        asked = {name: rows for name, rows in lists.items() if name not in idle_lists(settings)}
+        needed = others.union(*map(timeframes_of, asked.values()))
+        for tf in sorted(needed - self.timeframes.series.keys(), key=TF_MINUTES.get):
             self.warn(
                 'Condition timeframe %s is finer than the loaded %s data - its conditions cannot be evaluated'
                 ' and the run skips every heartbeat that needs them.' % (tf, base)
             )
-        self.conditions = Conditions(self.timeframes, lists, self.ind_params, self.cfg.point, self.warn)
+        self.conditions = Conditions(self.timeframes, asked, self.ind_params, self.cfg.point, self.warn)
         of_entries = set().union(*map(timeframes_of, self.conds.values())) or {self._beat_tf}
         self._guarded = [tf for tf in of_entries if tf in self.timeframes.series]
 

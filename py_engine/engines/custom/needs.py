@@ -3,6 +3,13 @@
 from .hedging import SIMPLE_TF
 
 
+def idle_lists(settings):
+    """Those of a side that is not traded. Hedges by indicators ask for the rows of both."""
+    is_hedged = settings['positionManagement']['hedging']['enabled']
+    idle = {'BUY': ('sellEntry', 'sellExit'), 'SELL': ('buyEntry', 'buyExit')}
+    return () if is_hedged else idle.get(settings['dir'], ())
+
+
 def hedge_exit_rows(management):
     return {
         name: management[name]['advancedConditions']
