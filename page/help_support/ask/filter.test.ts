@@ -18,6 +18,11 @@ const cases: [refused: [boolean, boolean], questions: string[]][] = [
       'What is 24 / 7?',
       'Run24',
       'Meta trader closes',
+      'What does Monte Carlo tell me?',
+      'What is SpreadGuard?',
+      'Where is my blueprint?',
+      'How are walk-forward windows cut?',
+      'When do hedges close?',
     ],
   ],
   [
@@ -49,6 +54,8 @@ const cases: [refused: [boolean, boolean], questions: string[]][] = [
       'How much does the app cost?',
       'How much is it?',
       'cancel my subscription',
+      'Do you recommend RSI to buy?',
+      'Refund the optimiser',
     ],
   ],
 ];
