@@ -173,9 +173,9 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
     [],
   ]),
   [
-    'lots that code decides',
+    'lots that code cannot change',
     { ...SOUND, lot: '0', riskPerTradePct: 0, manualPreTrade: 'lot = 0.1;' },
-    [`Pre-Trade Check${CODE}`],
+    ['BUY trades + SELL trades take 0 lots each. Below 0.01, most brokers open none.', `Pre-Trade Check${CODE}`],
   ],
   ...['EURUSDc', 'EURUSD.cent', 'EURUSDmicro', 'EURUSDm#', 'GOLDmicro'].map((symbol): (typeof CASES)[number] => [
     `${symbol}: lots as small as the broker likes`,
@@ -205,6 +205,17 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
     'hedges that close',
     { ...SOUND, positionManagement: { hedging, buyHedgeExit: hedging, sellHedgeExit: hedging } },
     [`BUY hedges + SELL hedges${grows('$100', '$10,000')}`],
+  ],
+  [
+    'a hedge that its own stop ends before its exits do',
+    {
+      ...{ ...SOUND, dir: 'BUY', lot: '0.03', riskPerTradePct: 0 },
+      positionManagement: {
+        hedging,
+        sellHedgeExit: { ...hedging, methods: { fixedProfit: false, originalClose: false } },
+      },
+    },
+    [`SELL hedges${STAY} can cost about 48 USD.`],
   ],
   [
     'a hedge for a whole side waits for no single trade',

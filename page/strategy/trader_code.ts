@@ -2,9 +2,8 @@
 export const withoutComments = (code: string): string => code.replace(/\/\/.*|\/\*[\s\S]*?\*\//g, '').trim();
 export const hasCode = (...boxes: string[]): boolean => boxes.some((code) => withoutComments(code) !== '');
 
-/** Whether code gives the order that it runs before another stop or volume. */
-export const sets = (variable: 'sl' | 'lot', code: string): boolean =>
-  new RegExp(`\\b${variable}\\s*[-+*/]?=(?!=)`).test(withoutComments(code));
+/** Whether code gives the order that it runs before another stop. */
+export const setsStop = (code: string): boolean => /\bsl\s*[-+*/]?=(?!=)/.test(withoutComments(code));
 
 /** As wide as a box shows it. */
 const TAB = '   ';

@@ -19,6 +19,8 @@ function protectsGrid({ positionManagement: { gridTrading, hedging } }: Strategy
   return gridTrading.enabled && (isSingle ? hedging.includeGrid : hedging.includeGridInCumulative);
 }
 
+const OF_ACCOUNT = '% of the account';
+
 interface Cost {
   amount: number;
   /** "$" is the account's currency, "JPY" the one in which the symbol is traded. */
@@ -28,14 +30,24 @@ interface Cost {
 /** The most that a hedge of a side loses, as far as the forms tell. */
 export function hedgeCost(strategy: Strategy, side: Side): Cost | undefined {
   const { hedging, [`${side}HedgeExit` as const]: exit } = strategy.positionManagement;
-  const losing = OTHER_SIDE[side];
+  const atStop = costAtStop(strategy, side);
+  if (!exit.enabled) return atStop;
   // Exits close a hedge in any case that has lost so much.
-  if (exit.enabled) return { amount: 5 * triggerLoss(hedging, losing), unit: '$' };
-  if (protectsGrid(strategy, side)) return undefined;
+  const amount = 5 * triggerLoss(hedging, OTHER_SIDE[side]);
+  return atStop && inDollars(atStop) < amount ? atStop : { amount, unit: '$' };
+}
 
+/** Near enough to tell which of two sums is the smaller one. A part of the account can be any sum. */
+const inDollars = ({ amount, unit }: Cost): number =>
+  unit === OF_ACCOUNT ? Infinity : unit === 'JPY' ? amount / 150 : amount;
+
+function costAtStop(strategy: Strategy, side: Side): Cost | undefined {
+  if (protectsGrid(strategy, side)) return undefined;
+  const { hedging } = strategy.positionManagement;
+  const losing = OTHER_SIDE[side];
   const distance = (HEDGE_STOP * hedgePercent(hedging)) / 100;
   const stop = sizingStop(strategy, losing);
-  if (stop) return { amount: (strategy.riskPerTradePct * distance) / stop, unit: '% of the account' };
+  if (stop) return { amount: (strategy.riskPerTradePct * distance) / stop, unit: OF_ACCOUNT };
   const contract = contractOf(strategy.symbol);
   if (!contract || !takesFixedLot(strategy, losing)) return undefined;
   return { amount: Number(strategy.lot) * distance * contract.unitWorth, unit: contract.currency };

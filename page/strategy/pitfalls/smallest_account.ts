@@ -1,7 +1,6 @@
 import { contractOf } from '../contracts';
 import type { Strategy } from '../read_strategy';
 import type { Side } from '../sides';
-import { sets } from '../trader_code';
 import { sizingStop, takesFixedLot } from './trade_sizes';
 
 /** Most brokers take no smaller volume. */
@@ -11,9 +10,9 @@ const ORDINARY = { JPY: 150_000, other: 1000 };
 
 /** Whether the trades of a side take a fixed lot that most brokers refuse. Some symbols trade by thousandths of a lot. */
 export function isLotTooSmall(strategy: Strategy, side: Side): boolean {
-  const { lot, symbol, manualPreTrade } = strategy;
+  const { lot, symbol } = strategy;
   const isSmall = Number(lot) === 0 || (Number(lot) < LEAST_LOT && contractOf(symbol) !== undefined);
-  return lot !== '' && isSmall && takesFixedLot(strategy, side) && !sets('lot', manualPreTrade);
+  return lot !== '' && isSmall && takesFixedLot(strategy, side);
 }
 
 /** What an account has to hold before risk gives the trades of a side the smallest volume; below that none opens. */

@@ -1,7 +1,7 @@
 import { contractOf } from '../contracts';
 import type { Strategy } from '../read_strategy';
 import type { Side } from '../sides';
-import { sets } from '../trader_code';
+import { setsStop } from '../trader_code';
 import { unitClass, unitSize } from '../units';
 import { hasStop } from './trade_sizes';
 
@@ -13,7 +13,7 @@ export function stopInSpread(strategy: Strategy, side: Side): number | undefined
   const { symbol, manualPreTrade } = strategy;
   const stop = Number(strategy[`${side}SL`]);
   const contract = contractOf(symbol);
-  if (!contract || stop >= 2 * contract.spread || !hasStop(strategy, side) || sets('sl', manualPreTrade))
+  if (!contract || stop >= 2 * contract.spread || !hasStop(strategy, side) || setsStop(manualPreTrade))
     return undefined;
   return Number((stop * unitSize(symbol, unitClass(symbol).decimals[0])).toFixed(6));
 }

@@ -1,6 +1,6 @@
 import type { Strategy } from '../read_strategy';
 import type { Side } from '../sides';
-import { sets } from '../trader_code';
+import { setsStop } from '../trader_code';
 
 /** Whether the trades of a side open with a stop of the form's own. */
 export const hasStop = ({ useBuySL, buySL, useSellSL, sellSL }: Strategy, side: Side): boolean =>
@@ -8,7 +8,7 @@ export const hasStop = ({ useBuySL, buySL, useSellSL, sellSL }: Strategy, side: 
 
 /** Whether risk should size the trades of a side, but has no stop to be measured to: each then takes the fixed lot. */
 export const isUnsized = (strategy: Strategy, side: Side): boolean =>
-  strategy.riskPerTradePct > 0 && !hasStop(strategy, side) && !sets('sl', strategy.manualPreTrade);
+  strategy.riskPerTradePct > 0 && !hasStop(strategy, side) && !setsStop(strategy.manualPreTrade);
 
 /** Whether the trades of a side take the lot of the form. */
 export const takesFixedLot = (strategy: Strategy, side: Side): boolean =>
@@ -16,6 +16,6 @@ export const takesFixedLot = (strategy: Strategy, side: Side): boolean =>
 
 /** How far away the stop is to which the risk of a side's trades is measured; 0 where it sizes none, or code decides. */
 export const sizingStop = (strategy: Strategy, side: Side): number =>
-  strategy.riskPerTradePct > 0 && hasStop(strategy, side) && !sets('sl', strategy.manualPreTrade)
+  strategy.riskPerTradePct > 0 && hasStop(strategy, side) && !setsStop(strategy.manualPreTrade)
     ? Number(strategy[`${side}SL`])
     : 0;
