@@ -264,6 +264,28 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
   ],
 
   [
+    'code that says when to enter, but never when not to',
+    {
+      ...{ ...SOUND, buyEntryConditions: [], sellEntryConditions: [], sellExitConditions: [] },
+      buyEntryManual: '// buySignal = false;\nif(Hour() == 8) buySignal = true;\nelse buySignal=true;',
+      sellEntryManual: 'if(sellSignal == false) return;\nsellSignal = true;',
+    },
+    [
+      'BUY entry code: The signal is true before this code runs, so setting it to true changes nothing. Begin with buySignal = false;',
+      `Manual BUY Entry Logic + Manual SELL Entry Logic${CODE}`,
+    ],
+  ],
+  ...[
+    { buyEntryManual: 'buySignal = true;' },
+    { buyEntryConditions: [], buyEntryManual: 'buySignal = false; if(Hour() == 8) buySignal = true;' },
+    { buyEntryConditions: [], buyEntryManual: 'buySignal = Hour() == 8;' },
+    { buyEntryConditions: [], buyEntryManual: 'Print("buySignal");' },
+  ].map((changes): (typeof CASES)[number] => [
+    `an entry that code decides: ${changes.buyEntryManual}`,
+    { ...SOUND, ...changes },
+    [`Manual BUY Entry Logic${CODE}`],
+  ]),
+  [
     'code may hold an exit back',
     { ...SOUND, buyExitConditions: began, buyExitManual: 'exitSignal = false;' },
     [`BUY exits${BEGAN}`, `Manual BUY Exit Logic${CODE}`],

@@ -12,7 +12,7 @@ import { isLotTooSmall, smallestAccount } from '../strategy/pitfalls/smallest_ac
 import { areOfGold, isStopOfGold } from '../strategy/pitfalls/start_distances';
 import { stopInSpread } from '../strategy/pitfalls/stop_in_spread';
 import { isUnsized } from '../strategy/pitfalls/trade_sizes';
-import { isUnasked } from '../strategy/pitfalls/unasked_entries';
+import { isAlwaysTrue, isUnasked } from '../strategy/pitfalls/unasked_entries';
 import { tierField, tierRows } from '../strategy/read_rows';
 import type { Strategy } from '../strategy/read_strategy';
 import type { VirarConfig } from '../strategy/read_virar';
@@ -79,6 +79,14 @@ const NOTICES: readonly Row[] = [
     when: isUnasked,
     says: () => ' have no condition, no code and no custom indicator: the EA trades whenever it can.',
     leadsTo: toNewRow('Entry'),
+  },
+  {
+    of: 'entry code',
+    when: isAlwaysTrue,
+    says: (_, side) =>
+      `: The signal is true before this code runs, so setting it to true changes nothing. Begin with ${side}Signal = false;`,
+    leadsTo: (side) => `#${side}EntryManual`,
+    beside: (side) => `${side}EntryManual`,
   },
   {
     of: 'trades',
