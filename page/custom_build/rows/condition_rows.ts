@@ -5,6 +5,7 @@ import { publish } from '../../base/publish';
 import type { ListKey, StandardList } from '../../strategy/conditions/choices';
 import { advancedRows, conditionRows, readRow } from '../../strategy/conditions/read_conditions';
 import { joinCopies } from '../../strategy/conditions/row_copies';
+import { isOneSided } from '../../strategy/patterns';
 import { addAdvancedRow } from './advanced_rows';
 import { buildRow, fillRow } from './condition_row';
 
@@ -66,9 +67,12 @@ function mirrorBuyConditions(kind: 'Entry' | 'Exit'): void {
   for (const row of rows)
     fillRow(...appendRow(`sell${kind}`), `sell${kind}`, { ...row, operator: OPPOSITE[row.operator] ?? row.operator });
   const conditions = `${rows.length} BUY ${kind} condition${rows.length > 1 ? 's' : ''}`;
+  const patterns = rows.some(({ component }) => isOneSided(component))
+    ? ' Check the candle patterns: choose those for SELL.'
+    : '';
   const left = advancedRows(`buy${kind}`).length ? ' Enter the advanced conditions for SELL yourself.' : '';
   window.showToast(
-    `⇄ Mirrored ${conditions} to SELL - operators inverted. Review any fixed thresholds (they are not flipped).${left}`,
+    `⇄ Mirrored ${conditions} to SELL - operators inverted. Review any fixed thresholds (they are not flipped).${patterns}${left}`,
     'gr',
   );
 }
