@@ -23,7 +23,7 @@ input double SellStopLoss = 1600; // SELL stop loss in pips (gold 0.01, index 1.
 #ifndef QVX_BUILD_MAGIC
 #define QVX_BUILD_MAGIC 123456
 #endif
-input int MagicNumber = QVX_BUILD_MAGIC; // Magic number of all positions of this Expert Advisor
+input int MagicNumber = QVX_BUILD_MAGIC; // Magic number (no other EA on the account may have it)
 
 // A journal line that stays silent in optimisation passes
 void QV_Diag(string msg)

@@ -30,7 +30,7 @@ const tradeInputs = ({ form }: Context): string =>
     '#ifndef QVX_BUILD_MAGIC',
     `#define QVX_BUILD_MAGIC ${form.magic}`,
     '#endif',
-    inputLine('int', 'MagicNumber', 'QVX_BUILD_MAGIC', 'Magic number of all positions of this Expert Advisor'),
+    inputLine('int', 'MagicNumber', 'QVX_BUILD_MAGIC', 'Magic number (no other EA on the account may have it)'),
   );
 
 const tradingInputs = (c: Context): string =>
