@@ -1,12 +1,12 @@
 const spacing = (side: string) =>
   `What a ${side} level’s spacing counts: the symbol’s own unit, or the dollars that one lot loses between two levels.`;
-const most = (side: string, other: string) =>
-  `No entry by ${side} conditions while this many ${side} positions are open. As they open one ${side} at a time, only hedges of ${other} trades can be more.`;
+const most = (side: string) =>
+  `No entry by ${side} conditions while this many ${side} positions are open. Grid levels and hedges are counted, but still open.`;
 
 export const positions: Record<string, string> = {
   enableMaxPositions: 'Refuses entries by conditions while hedges fill a side. It does not stop grid levels or hedges.',
-  maxBuyPositions: most('BUY', 'SELL'),
-  maxSellPositions: most('SELL', 'BUY'),
+  maxBuyPositions: most('BUY'),
+  maxSellPositions: most('SELL'),
   enableGridTrading:
     'As long as a trade is open, opens more as price moves against it. A small recovery then pays, but a move that goes on loses on every level.',
   buyGridSpacingMethod: spacing('BUY'),

@@ -25,7 +25,7 @@ const grid = (side: Side, title: string, retriggerId: TickId) =>
 export const positionsPage = (): Html => html`
 ${card({
   title: 'Position Limits',
-  note: 'Conditions open one BUY and one SELL at a time. A limit counts the hedges of its side too: once it is reached, conditions open none.',
+  note: 'Conditions open one BUY and one SELL at a time. A limit counts the grid and the hedges of its side too: once it is reached, conditions open none. It does not stop the grid or hedges.',
   body: featureWithPanel(
     'enableMaxPositions',
     'maxPositionsSettings',

@@ -2,7 +2,7 @@ import type { Contribution } from '../../contribution';
 import { fillTemplate, inputLine, lines, SIDES } from '../../mql';
 import gate from './position_cap_gate.mqh';
 
-/** The most positions that may be open on a side, whoever of our own rules opened them. */
+/** From so many open positions of a side on, whoever of our own rules opened them, conditions open none. */
 export const positionCap: Contribution = {
   on: ({ form }) => form.positionManagement.maxPositions.enabled,
   inputs: ({ form }) =>
@@ -11,13 +11,13 @@ export const positionCap: Contribution = {
         'int',
         'MaxBuyPositions',
         form.positionManagement.maxPositions.maxBuy,
-        'Most BUY positions open at a time',
+        'Open BUY positions that stop entries (not grid or hedges)',
       ),
       inputLine(
         'int',
         'MaxSellPositions',
         form.positionManagement.maxPositions.maxSell,
-        'Most SELL positions open at a time',
+        'Open SELL positions that stop entries (not grid or hedges)',
       ),
     ),
   steps: {
