@@ -119,6 +119,7 @@ test('the figures follow their own card', async () => {
       { RiskPercent: '0', FixedLotSize: '0.5', RiskRefEquity: '50000' },
       'fixed lot: 0.50 at 50,000, scaling with equity',
     ],
+    ['v5', 'v5Sizing', { BuySL_Width: '0' }, 'fixed lot: 1.00 at 100,000, scaling with equity'],
     ['v5', 'v5Sizing', { RiskPercent: '0', FixedLotSize: '' }, '—'],
   ];
   for (const [style, figure, changes, expected] of cases) {

@@ -54,10 +54,11 @@ function drawV4(): void {
 
 function drawV5(): void {
   if (!cardOf('v5')) return;
-  const percent = read('v5', 'RiskPercent');
+  const percent = read('v5', 'RiskPercent') ?? 0;
+  const buyStop = read('v5', 'BuySL_Width') ?? 0;
   const lot = read('v5', 'FixedLotSize');
   const equity = read('v5', 'RiskRefEquity');
-  if (percent !== undefined && percent > 0)
+  if (percent > 0 && buyStop > 0)
     write('v5Sizing', `risk-solved: ${percent.toFixed(2)}% of equity, from the BUY stop width`);
   else if (lot !== undefined && equity !== undefined && equity > 0)
     write('v5Sizing', `fixed lot: ${lot.toFixed(2)} at ${equity.toLocaleString()}, scaling with equity`);

@@ -51,11 +51,11 @@ export const v5: Card = {
         {
           title: 'Lot sizing',
           tip: 'With a risk percent, a stopped buy costs that share of your equity whatever the stop is. With the fixed lot, a wider stop costs more.',
-          foot: html`Active mode: <b id="v5Sizing"></b>. Risk per trade at 0 selects the fixed-lot path; above 0 the lot is solved from the BUY stop width.`,
+          foot: html`Active mode: <b id="v5Sizing"></b>. Risk per trade at 0 selects the fixed-lot path; above 0 the lot is solved from the BUY stop width. Without a BUY stop it is the fixed lot, too.`,
           rows: [
             number('RiskPercent', '1.05', 'Risk per trade', '%'),
             ...only(
-              'RiskPercent=0',
+              'RiskPercent=0|BuySL_Width=0',
               number('FixedLotSize', '1.0', 'Fixed lot', 'lots'),
               number('RiskRefEquity', '100000.0', 'Equity that this lot belongs to'),
             ),

@@ -8,7 +8,7 @@ export const VRAX_TIPS: Record<string, string> = {
   MaxPositionsPerSide:
     'Trades that may be open on one side. 2 lets a signal’s second trade open; together they risk twice the percent.',
   BuySL_Width:
-    'Distance of a buy’s stop, in dollars of gold. Wider is hit less often and makes the lot smaller, on both sides.',
+    'Distance of a buy’s stop, in dollars of gold. Wider is hit less often and makes the lot smaller, on both sides. 0 sets none and trades the fixed lot.',
   SellSL_Width:
     'Distance of a sell’s stop, in dollars of gold. The lot comes from the buy stop, so wider makes a lost sell dearer.',
   SellTP_Width: 'Distance of a sell’s target, in dollars of gold. 0 sets none: the trailing stop takes the profit.',
