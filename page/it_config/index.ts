@@ -1,6 +1,7 @@
 import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
 import { askBeforeLeaving } from '../base/unsaved';
+import { tellAfterExport } from '../custom_build/config/file';
 import { resetForms } from '../custom_build/config/reset';
 import { generateCustomBuild } from '../custom_build/generate';
 import { itSetStyle, settleStyle } from './choice';
@@ -11,7 +12,7 @@ import { previewNames } from './preview';
 import { wireRangeMarks } from './range';
 import { resetEngineConfig } from './reset';
 import { buildTiles } from './tiles';
-import { unsavedCards } from './unsaved_cards';
+import { cardsNotExported, unsavedCards } from './unsaved_cards';
 
 declare global {
   interface PageNames {
@@ -41,5 +42,6 @@ export const itConfig: Feature = {
     buildTiles();
     settleStyle();
     askBeforeLeaving(unsavedCards);
+    tellAfterExport(cardsNotExported);
   },
 };

@@ -15,13 +15,22 @@ export function settingsAreSaved(style: Style, settings: string): () => void {
   return () => void saved.set(style, before);
 }
 
+const unsavedEngines = (): string =>
+  STYLES.filter(({ style }) => controlsIn(cardOf(style)).some(isChanged) && saved.get(style) !== settingsOf(style))
+    .map(({ name }) => name)
+    .join(', ');
+
+/** The file of Custom Build holds its own forms alone. */
+export function cardsNotExported(): string {
+  const names = unsavedEngines();
+  return names && `The settings of ${names} are not in it: Generate EA, Download .set`;
+}
+
 export function unsavedCards(): UnsavedWork | false {
-  const names = STYLES.filter(
-    ({ style }) => controlsIn(cardOf(style)).some(isChanged) && saved.get(style) !== settingsOf(style),
-  ).map(({ name }) => name);
+  const names = unsavedEngines();
   return (
-    names.length > 0 && {
-      what: `Your changes to ${names.join(', ')} are not saved.`,
+    names !== '' && {
+      what: `Your changes to ${names} are not saved.`,
       how: 'Generate EA and then Download .set keep an engine’s settings in a file.',
     }
   );

@@ -18,13 +18,19 @@ declare global {
   }
 }
 
+const findersOfMissing: (() => string)[] = [];
+
+/** After each export, `find` tells what a trader may think to be in the file, too. */
+export const tellAfterExport = (find: () => string): void => void findersOfMissing.push(find);
+
 async function saveDocument(document: ConfigDocument): Promise<void> {
   // They may change while the user chooses a place for the file.
   const forms = formsNow();
   const file = new Blob([JSON.stringify(document, null, 2)], { type: 'application/json' });
   if (!(await saveFile('ulvren-config.json', file))) return;
   formsAreSaved(forms);
-  window.showToast(`Config exported: ${Object.keys(document).length} sections`, 'gr');
+  const missing = findersOfMissing.flatMap((find) => find() || []);
+  window.showToast([`Config exported: ${Object.keys(document).length} sections`, ...missing].join('. '), 'gr');
 }
 
 function exportConfig({ noDownload = false } = {}): ConfigDocument | undefined {
