@@ -86,6 +86,12 @@ test('standard rows follow their choices and give one record for each timeframe'
     'Without a condition, the EA takes every chance to BUY.',
     'No timeframe: left out.',
   ]);
+  // Advanced conditions and code decide, too.
+  await page.evaluate(() => window.addAdvCondition('buyEntry'));
+  assert.deepEqual(await remarks(), ['No timeframe: left out.']);
+  await page.click('#buyEntryAdvConditions .row-remove');
+  await page.fill('#buyEntryManual', 'buySignal = false;');
+  assert.deepEqual(await remarks(), ['No timeframe: left out.']);
 });
 
 test('SELL rows mirror the BUY rows with their operators turned round', async () => {
