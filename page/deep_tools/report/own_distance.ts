@@ -2,26 +2,16 @@
 import { isULVRGeneratedCode } from '../../mql_tools/source/findings/own_source';
 import { isConfirmed } from '../../mql_tools/state';
 import { asDistance, asInput } from '../../report_analysis/figures/distance_step';
-import { isLabRun } from '../../report_analysis/lab_run';
+import { hasCustomBuildInputs } from '../../report_analysis/has_custom_build_inputs';
 import { SA } from '../../report_analysis/state';
-import type { Analysis, Settings } from '../../report_analysis/types';
+import type { Analysis } from '../../report_analysis/types';
 import { pipOf } from './price_units';
 
 type Report = Pick<Analysis, 'trades' | 'summary' | 'settings'>;
 
-/** Inputs of Custom Build, of this version and of earlier ones. Two tell: any author may use one of these names. */
-const MARKS = [
-  ...['RiskPerTradePct', 'MinHoldBeforeExit', 'TradeSymbol', 'EnableCandleMonitoring'],
-  ...['EnableHedging', 'BuyHedgeTriggerLoss', 'HedgeLossAmount', 'EnableGridTrading', 'BuyGridTier1Count'],
-  ...['EnableAIEngine', 'AI_ConfidenceThreshold'],
-];
-
-const isMarked = (settings: Settings): boolean =>
-  isLabRun(settings) || MARKS.filter((name) => Object.hasOwn(settings, name)).length >= 2;
-
 /** Whether the backtest on display is that of a Custom Build. Its source knows best, where the trader has given it. */
 export const isOfCustomBuild = (): boolean =>
-  isConfirmed() ? isULVRGeneratedCode(SA.mqlSource) : isMarked(SA.settings);
+  isConfirmed() ? isULVRGeneratedCode(SA.mqlSource) : hasCustomBuildInputs(SA.settings);
 
 /** A distance in pips as an input's value, or why the input is left alone. */
 export function ownDistance(
