@@ -42,6 +42,18 @@ test('the row tells what the service knows, and offers what can be improved', as
       else assert.equal(row[at], expected);
     });
   }
+  // A source that was pasted in place of the generated one
+  answer = { ...record, mode: 'custom' };
+  for (const [inputs, text, button] of [
+    [{ InpStop: '900', TradeSymbol: 'XAUUSD' }, /source not from the forms$/, /^This Expert Advisor is not the one of/],
+    [{ TradeSymbol: 'XAUUSD', HedgeLossAmount: '100' }, /^Custom Build · [\d/]+$/, /can be used/],
+  ] as const) {
+    await loadReportOf(page, 'x'.repeat(80), inputs);
+    await page.waitForFunction(() => document.querySelector('#qvx-build-row code')?.textContent !== 'checking...');
+    const row = await rowOf(page);
+    assert.match(row[0]!, text);
+    assert.match(row[1]!, button);
+  }
   // In view although its card is closed
   answer = record;
   await loadReportOf(page, 'x'.repeat(80));

@@ -4,6 +4,7 @@ import { call } from '../base/call';
 import { button } from '../base/components';
 import { fill } from '../base/dom';
 import { attributes, type Html, html } from '../base/html';
+import { hasCustomBuildInputs } from '../report_analysis/has_custom_build_inputs';
 import { followAnalysis, SA } from '../report_analysis/state';
 import { askBuildService } from './service';
 
@@ -29,11 +30,19 @@ let lookups = 0;
 /** The build that made the report on display, once the service knows it. */
 export const buildOnDisplay = (): BuildRecord | undefined => (typeof found === 'object' ? found : undefined);
 
-const NEEDS_CONFIG = 'This build predates config storage (Phase 3).';
+/** Its source was pasted in place of the generated one, and the forms were stored with it all the same. */
+const OTHER_SOURCE = 'This Expert Advisor is not the one of the stored forms: its source was not written from them.';
 
-function optimiseButton({ revoked, hasConfig }: BuildRecord): Html {
-  const reason = revoked ? 'This build has been revoked.' : !hasConfig && NEEDS_CONFIG;
-  const title = reason || "Load this build's parameters and edit them";
+/** Why the build on display cannot be improved; nothing where it can. */
+export function refusal(record: BuildRecord): string | undefined {
+  if (record.revoked) return 'This build has been revoked.';
+  if (!record.hasConfig) return 'This build predates config storage (Phase 3).';
+  return record.mode === 'custom' && !hasCustomBuildInputs(SA.settings) ? OTHER_SOURCE : undefined;
+}
+
+function optimiseButton(record: BuildRecord): Html {
+  const reason = refusal(record);
+  const title = reason ?? "Load this build's parameters and edit them";
   return button('Optimise', { small: true, kind: 'outline', disabled: !!reason, title, action: call('qvxOptOpen') });
 }
 
@@ -48,6 +57,7 @@ function printRecord(record: BuildRecord): Html {
     KINDS[mode]?.(engine),
     created && new Date(created * 1000).toLocaleDateString(),
     !hasConfig && 'config not stored',
+    refusal(record) === OTHER_SOURCE && 'source not from the forms',
     revoked && 'REVOKED',
   ];
   return html`<code${attributes({ class: revoked ? 'tone-red' : 'of-build' })}>${facts.filter(Boolean).join(' · ')}</code>${optimiseButton(record)}`;

@@ -1,11 +1,13 @@
 /** Opens the panel with what the build on display was made from. */
 import { signIn } from '../../app_shell/account';
 import { type Html, html } from '../../base/html';
-import { type BuildRecord, buildOnDisplay } from '../build_record';
+import { SA } from '../../report_analysis/state';
+import { type BuildRecord, buildOnDisplay, refusal } from '../build_record';
 import { askForTrader } from '../service';
 import { customRows, engineRows, type OpenBuild } from './open_build';
 import { drawRows, openPanel, panel, qvxOptClose, showMeta } from './panel';
 import { drawProposals } from './proposals';
+import { testedConfig, testedPreset } from './tested';
 
 const TIMEOUT = 20_000;
 
@@ -20,10 +22,11 @@ function readBuild(answer: Record<string, unknown>, asked: string): OpenBuild {
   const common = { uid: String(answer.uid || asked), edits: new Map<string, string>() };
   if (answer.mode === 'custom') {
     const config = recordOf(stored.config);
-    return { ...common, engine: '', config, rows: customRows(config) };
+    return { ...common, engine: '', config, rows: customRows(config), tested: testedConfig(SA.settings) };
   }
   const engine = String(answer.engine || stored.engine || '');
-  return { ...common, engine, rows: engineRows(String(stored.setText ?? ''), engine) };
+  const rows = engineRows(String(stored.setText ?? ''), engine);
+  return { ...common, engine, rows, tested: testedPreset(SA.settings) };
 }
 
 export const describeBuild = ({ uid, config, engine, rows }: OpenBuild): Html =>
@@ -57,7 +60,7 @@ export function forgetBuild(): void {
 
 export async function qvxOptOpen(): Promise<void> {
   const record = buildOnDisplay();
-  if (!record?.hasConfig || record.revoked) return;
+  if (!record || refusal(record)) return;
   if (!(await signIn('Sign in to load what this build was made from.'))) return;
   // It may have been closed while it was loading.
   const isLoading = loading === record;

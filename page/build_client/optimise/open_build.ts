@@ -1,3 +1,4 @@
+import type { SettingList } from '../../base/settings';
 import type { Control } from '../../it_config/controls';
 import { CONTROLS, type ControlId } from '../../strategy/all_controls';
 import { FILE, type FileKey } from '../../strategy/file_keys';
@@ -20,6 +21,8 @@ export interface OpenBuild {
   /** Of a custom build. */
   config?: Record<string, unknown>;
   rows: readonly OpenRow[];
+  /** What the report on display was made with, by the keys of the rows. */
+  tested: SettingList;
   edits: Map<string, string>;
 }
 

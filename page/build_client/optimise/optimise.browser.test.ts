@@ -7,7 +7,7 @@ import { built, loadReportOf, openSignedIn } from '../testing/service';
 type Answer = (request: any) => object | string | undefined;
 
 /** The panel with this stored build; what is compiled then goes to `sent`. */
-async function openPanel(stored: object, compile: Answer = built) {
+async function openPanel(stored: object, compile: Answer = built, inputs?: Record<string, string>) {
   const sent: any[] = [];
   const answers: Record<string, Answer> = {
     '/qvx/builds/lookup': ({ uid }) => ({ ok: true, found: true, uid, mode: 'engine', engine: 'v7' }),
@@ -18,7 +18,7 @@ async function openPanel(stored: object, compile: Answer = built) {
     },
   };
   const page = await openSignedIn((path, request) => answers[path]!(request));
-  await loadReportOf(page, 'first');
+  await loadReportOf(page, 'first', inputs);
   await page.click('#qvx-build-row button');
   await page.locator('#opt-rows > *').first().waitFor();
   return { page, sent };
@@ -185,4 +185,65 @@ test('a custom build takes suggestions and goes through the forms, but only when
   assert.equal(sent[0].config.risk.ddPercent, 10);
   await page.evaluate(() => window.buildEX5());
   assert.equal(sent[1].parent_uid, undefined);
+});
+
+/** What stands beside the fields of the panel, by their names. */
+const remarks = (page: Page) =>
+  page
+    .locator('#opt-rows small:not(:empty)')
+    .evaluateAll((all) =>
+      all.map((remark) => `${remark.parentElement!.firstElementChild!.textContent} ${remark.textContent}`),
+    );
+
+test("an engine's inputs that were tested otherwise are named, also once the next build has taken its place", async () => {
+  const setText = 'LotSize=0.10\nStrictSymbolGuard=true\nBk1_BuySL=837\nInpMagicNumber=1\nXG_SwingPeriod=5\n';
+  const { page } = await openPanel({ mode: 'engine', engine: 'v7', config: { setText } }, built, {
+    ...{ LotSize: '0.2', StrictSymbolGuard: 'false', Bk1_BuySL: '837.0', InpMagicNumber: '2', XG_SwingPeriod: '5' },
+  });
+  const both = ['LotSize report: 0.2', 'StrictSymbolGuard report: false'];
+  assert.deepEqual(await remarks(page), both);
+  await fieldOf(page, 'LotSize').fill('0.20');
+  await fieldOf(page, 'XG_SwingPeriod').fill('7');
+  assert.deepEqual(await remarks(page), both);
+  const download = page.waitForEvent('download');
+  await generate(page);
+  await download;
+  await page.getByText('uid-of-').first().waitFor();
+  assert.deepEqual(await remarks(page), ['StrictSymbolGuard report: false', 'XG_SwingPeriod report: 5']);
+  assert.match((await page.textContent('#opt-tested'))!, /StrictSymbolGuard false, XG_SwingPeriod 5$/);
+});
+
+test("a custom build's own inputs bring no remark, those that were changed since do", async () => {
+  const forms = await openSignedIn(() => undefined);
+  const { config, source } = await forms.evaluate(() => {
+    window.setSizingMode('fixed');
+    for (const id of ['enableMaxDrawdown', 'enableMaxPositions', 'enableHedging', 'useEMA', 'useSMA'])
+      (document.getElementById(id) as HTMLInputElement).checked = true;
+    (document.getElementById('eaSlug') as HTMLInputElement).value = 'MINE';
+    window.__activeMode = 'custom';
+    window.doGenerate();
+    return {
+      config: window.exportConfig({ noDownload: true }),
+      source: document.getElementById('output')!.textContent!,
+    };
+  });
+  const inputs = Object.fromEntries(
+    [...source.matchAll(/^input \w+ (\w+) = "?([^";]*)/gm)].map(([, name, value]) => [name!, value!]),
+  );
+  assert.equal(inputs.RiskPerTradePct, '0');
+  const { page } = await openPanel({ mode: 'custom', config: { config } }, built, inputs);
+  assert.deepEqual(await remarks(page), []);
+  await page.click('#qvxOptPanel [aria-label="Close"]');
+
+  const changed = { BuyStopLoss: '900.0', BuyHedgeTriggerLoss: '50', EMA_Period: '200', UseBreakEven: 'true' };
+  await loadReportOf(page, 'first', { ...inputs, ...changed, MaxDrawdownPercent: '10.0', SMA_Price: '3' });
+  await page.click('#qvx-build-row button');
+  await page.locator('#opt-rows > *').first().waitFor();
+  assert.deepEqual(await remarks(page), [
+    'basic.buySL report: 900',
+    'hedging.sellTriggerLoss report: 50',
+    'indicators.emaPeriod report: 200',
+    'risk.ddPercent report: 10%',
+    'tradeManagement.enableBreakEven report: true',
+  ]);
 });

@@ -6,9 +6,11 @@ import { hideDialog, showDialog } from '../../base/dialog';
 import { all, byId, fill } from '../../base/dom';
 import { type Html, html } from '../../base/html';
 import { layOutSoon } from '../../base/lay_out_soon';
+import { firstFew } from '../../base/settings';
 import { boundsText, labelOf, printEditor, withinBounds } from './editors';
 import { changedRows, type OpenBuild, type OpenRow, type Section, sectionsOf } from './open_build';
 import { isChanged, valueNow } from './stored_config';
+import { shownTested, testedOtherwise } from './tested';
 
 /** The panel's build, and whether a new one is being compiled from it. */
 export const panel: { build?: OpenBuild; isCompiling: boolean } = { isCompiling: false };
@@ -23,6 +25,7 @@ export const optimisePanel = (): Html =>
     close: call('qvxOptClose'),
     body: html`<div>
         <p class="hint" id="opt-meta" role="status"></p>
+        <p class="hint" id="opt-tested"></p>
         <div class="opt-count"><h3 id="opt-count"></h3>${button('Reset all', { id: 'opt-reset', kind: 'quiet', small: true, action: call('qvxOptResetAll') })}</div>
         <div id="opt-changes"></div>
       </div>
@@ -44,7 +47,7 @@ const isLong = (value: string): boolean => value.length > 14 || value.startsWith
 function printRow(row: OpenRow, index: number, { edits }: OpenBuild): Html {
   const { key, value, editor, label } = row;
   const marks = [isChanged(row, edits) && ' changed', !editor.options && isLong(value) && ' long'];
-  return html`<div id="${rowId(index)}" class="input-row edit${marks}"><span class="cut" title="${label || key}">${printKey(key)}</span><del>${labelOf(editor, value)}</del>${printEditor(editor, value, valueNow(row, edits), { 'data-row': index, 'aria-label': key })}</div>`;
+  return html`<div id="${rowId(index)}" class="input-row edit${marks}"><span class="cut" title="${label || key}">${printKey(key)}</span><small></small><del>${labelOf(editor, value)}</del>${printEditor(editor, value, valueNow(row, edits), { 'data-row': index, 'aria-label': key })}</div>`;
 }
 
 function printSection({ title, areBooks, groups }: Section, build: OpenBuild): Html {
@@ -60,7 +63,21 @@ export function drawRows(): void {
   const sections = build && sectionsOf(build).map((section) => printSection(section, build));
   fill('opt-rows', html`${sections?.length === 0 ? 'The stored config contains no parameters.' : sections}`);
   layOutSoon(all('#opt-rows > section'), () => byId('qvxOptPanel')!.matches('.show'));
+  drawTested();
   drawCount();
+}
+
+/** What the report was made with, beside each field that was built otherwise. */
+export function drawTested(): void {
+  const { build } = panel;
+  const tested = new Map(build && testedOtherwise(build).map(({ name, used }) => [name, used]));
+  const told = (build?.rows ?? []).flatMap((row, index) => {
+    const used = tested.get(row.key);
+    const text = used === undefined ? '' : shownTested(row, used);
+    byId(rowId(index))!.querySelector('small')!.textContent = text && `report: ${text}`;
+    return text ? `${row.key} ${text}` : [];
+  });
+  byId('opt-tested')!.textContent = told.length ? `The report was tested with other values: ${firstFew(told)}` : '';
 }
 
 export function drawCount(): void {

@@ -11,7 +11,7 @@ import { recordBuild } from '../ledger';
 import { type BuildAnswer, compile, GENERATOR } from '../service';
 import { describeBuild } from './load';
 import { changedRows, configNow, type OpenBuild } from './open_build';
-import { drawCount, drawMarks, GENERATE, panel, showMeta } from './panel';
+import { drawCount, drawMarks, drawTested, GENERATE, panel, showMeta } from './panel';
 import { configRows, printPreset, valueNow } from './stored_config';
 
 const refuse = (message: string): void => window.showToast(message, 'rd');
@@ -32,6 +32,7 @@ function promote(build: OpenBuild, uid: string, built: readonly string[]): void 
   build.rows = build.rows.map((row, index) => ({ ...row, value: built[index]! }));
   if (panel.build !== build) return;
   drawMarks();
+  drawTested();
   showMeta(describeBuild(build));
 }
 

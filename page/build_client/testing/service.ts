@@ -48,10 +48,13 @@ export const HOST = `
   };`;
 
 /** As after a load: a report without trades, whose inputs name this build. */
-export const loadReportOf = (page: Page, uid: string): Promise<void> =>
-  page.evaluate((InpBuildUID) => {
-    Object.assign(window.SA, { trades: [], summary: {}, settings: { InpBuildUID } });
-    window.anlFinalizeLoad(`report of ${InpBuildUID}`);
-    window.go('analyser');
-    window.showPage('anl-page-overview');
-  }, uid);
+export const loadReportOf = (page: Page, uid: string, inputs: Record<string, string> = {}): Promise<void> =>
+  page.evaluate(
+    (settings) => {
+      Object.assign(window.SA, { trades: [], summary: {}, settings });
+      window.anlFinalizeLoad(`report of ${settings.InpBuildUID}`);
+      window.go('analyser');
+      window.showPage('anl-page-overview');
+    },
+    { ...inputs, InpBuildUID: uid },
+  );

@@ -1,0 +1,45 @@
+/**
+ * What the backtest on display ran with, where that is not what its build was made from: inputs are changed in the
+ * Strategy Tester, and sources before they are compiled.
+ */
+import { type Difference, differences, figureOf, type Setting, type SettingList } from '../../base/settings';
+import { INPUT_OF } from '../../ea_codegen/control_inputs';
+import { ENG_ENUM_ORD } from '../../it_config/controls';
+import type { Settings } from '../../report_analysis/types';
+import { FILE, type FileKey } from '../../strategy/file_keys';
+import { labelOf } from './editors';
+import type { OpenBuild, OpenRow } from './open_build';
+
+/** By the place of a setting in a configuration: "basic.buySL" is in `BuyStopLoss`. */
+const INPUTS = Object.entries<readonly FileKey[]>(FILE).flatMap(([section, keys]) =>
+  keys.flatMap(({ key, control }) => {
+    const input = control && INPUT_OF[control];
+    return input ? [[`${section}.${key}`, input] as const] : [];
+  }),
+);
+
+/** The report's inputs by the names that a custom build's configuration has for them. */
+export const testedConfig = (settings: Settings): SettingList =>
+  Object.fromEntries(
+    INPUTS.flatMap(([key, input]) => (Object.hasOwn(settings, input) ? [[key, settings[input]!]] : [])),
+  );
+
+/** Every build has magic numbers of its own. */
+export const testedPreset = (settings: Settings): SettingList =>
+  Object.fromEntries(
+    Object.entries(settings).filter(([name]) => !/magic/i.test(name) && !Object.hasOwn(ENG_ENUM_ORD, name)),
+  );
+
+export function testedOtherwise({ rows, tested }: OpenBuild): Difference[] {
+  const asBuilt = Object.fromEntries(rows.map(({ key, value }) => [key, value]));
+  // With fixed lots the input is 0, whatever the form still holds.
+  const isIdleRisk = ({ name, used }: Difference) =>
+    name === 'basic.riskPerTradePct' && asBuilt['basic.sizingMode'] === 'fixed' && figureOf(used) === 0;
+  return differences(tested, asBuilt).filter((difference) => !isIdleRisk(difference));
+}
+
+/** As the row's own field would show it, where reports write 900.0; of "10% — Conservative" the figure. */
+export function shownTested({ editor, value }: OpenRow, tested: Setting): string {
+  const figure = figureOf(tested);
+  return /^(true|false)$/.test(value) ? String(figure === 1) : labelOf(editor, String(figure)).split(' — ')[0]!;
+}

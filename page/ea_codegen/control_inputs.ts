@@ -1,0 +1,54 @@
+import type { ControlId } from '../strategy/all_controls';
+import { MQL_INDICATORS } from './indicator_table';
+
+/** Figures and switches of the forms that an input holds just as they stand there. Those only shown do not count. */
+const AS_TYPED: Partial<Record<ControlId, string>> = {
+  lotSize: 'LotSize',
+  riskPerTradePct: 'RiskPerTradePct',
+  buyTakeProfit: 'BuyTakeProfit',
+  buyStopLoss: 'BuyStopLoss',
+  sellTakeProfit: 'SellTakeProfit',
+  sellStopLoss: 'SellStopLoss',
+  enableBreakEven: 'UseBreakEven',
+  breakEvenActivatePts: 'BreakEvenActivatePts',
+  breakEvenBufferPts: 'BreakEvenBufferPts',
+  enableTrailingStop: 'UseTrailingStop',
+  trailingActivatePts: 'TrailingActivatePts',
+  trailingDistancePts: 'TrailingDistancePts',
+  enableBuyMaxHold: 'UseBuyMaxHold',
+  buyMaxHoldMinutes: 'BuyMaxHoldMinutes',
+  buyMaxLossUSD: 'BuyMaxHoldLossUSD',
+  maxDrawdownPercent: 'MaxDrawdownPercent',
+  maxDailyLossAmount: 'MaxDailyLossAmount',
+  maxDailyLossPercent: 'MaxDailyLossPercent',
+  maxBuyPositions: 'MaxBuyPositions',
+  maxSellPositions: 'MaxSellPositions',
+  gridEnableRetrigger: 'BuyGridRetrigger',
+  sellGridEnableRetrigger: 'SellGridRetrigger',
+  enableGridExposureCap: 'UseGridExposureCap',
+  gridMaxFloatingLoss: 'GridMaxFloatingLoss',
+  enableHedging: 'EnableHedging',
+  // The form names them after the hedge, the inputs after the losing side.
+  buyHedgeTriggerLoss: 'SellHedgeTriggerLoss',
+  sellHedgeTriggerLoss: 'BuyHedgeTriggerLoss',
+  sellHedgeLotSize: 'HedgeLotPercent',
+  hedgeIncludeGrid: 'HedgeIncludeGrid',
+  hedgeIncludeGridInCumulative: 'HedgeIncludeGridInCumulative',
+  buyHedgeExitMinProfitFixed: 'BuyHedgeExitProfit',
+  buyHedgeExitProfitPercentValue: 'BuyHedgeExitProfitPercent',
+  buyHedgeExitMinProfit: 'BuyHedgeExitMinProfit',
+  sellHedgeExitMinProfitFixed: 'SellHedgeExitProfit',
+  sellHedgeExitProfitPercentValue: 'SellHedgeExitProfitPercent',
+  sellHedgeExitMinProfit: 'SellHedgeExitMinProfit',
+  enableProgressiveTrailing: 'EnableProgressiveTrailing',
+  trailAt25: 'TrailingAt25Pct',
+  trailAt50: 'TrailingAt50Pct',
+  trailAt75: 'TrailingAt75Pct',
+};
+
+const OF_INDICATORS = MQL_INDICATORS.flatMap(({ settings, inputs }) =>
+  settings.flatMap(({ name, id }) => (id ? [[id, inputs[name]!.name] as const] : [])),
+);
+
+/** The input of a generated Expert Advisor that holds what a control says, where there is one. */
+export const INPUT_OF: Partial<Record<ControlId, string>> = { ...AS_TYPED, ...Object.fromEntries(OF_INDICATORS) };
