@@ -6,6 +6,7 @@ import { listNames, namesOf } from './card/engine_names';
 import { FieldFault, markFields, messageOf } from './fault';
 import { gatherInputs } from './inputs';
 import { leadToForms } from './inputs/form_faults';
+import { fromElsewhere } from './inputs/from_elsewhere';
 import { inCardWords } from './inputs/import_cards';
 import { chosenDays, runWindow, showWindowHint } from './price_data/day_window';
 import { usesTickEngine } from './price_data/file_names';
@@ -58,7 +59,8 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
   showStatus(STARTS[mode](engine));
   const overrides = readOverrides(byId<HTMLTextAreaElement>('pyeParams')!.value);
   const market = mode === 'snapshot' || !file ? undefined : marketOf(file, card.costs.use_bar_spread);
-  const { params: imported, count, notes, overlay } = gatherInputs(mode, engine, market);
+  const inputs = gatherInputs(mode, engine, market);
+  const { params: imported, count, notes, overlay } = inputs;
   const params =
     mode === 'optimise'
       ? sweptParams(card, imported, overrides, await namesOf(engine))
@@ -80,6 +82,7 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
     import_notes: notes,
     params_sent: mode === 'backtest' ? params : null,
     set_overlay: overlay,
+    from_elsewhere: await fromElsewhere(mode, card, inputs, overrides),
     market: market ?? null,
   } as const;
   const answer = await (file

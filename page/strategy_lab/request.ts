@@ -73,6 +73,9 @@ function mergeParams(base: Params, over: Params): Params {
 /** The values that a list gives a parameter to try. An empty one is a value itself, such as no gates at all. */
 const valuesOf = (value: unknown): unknown[] => (Array.isArray(value) && value.length ? value : [value]);
 
+/** Whether Optimise has something to try there. */
+export const isAxis = (value: unknown): boolean => valuesOf(value).length > 1;
+
 /** The parameters of one run: the card's fields, over them the imported inputs, over both the user's JSON. */
 export function backtestParams(card: CardValues, imported: Params, overrides: Params): Params {
   const ofCard = {
@@ -103,7 +106,7 @@ export function sweptParams(
   names: readonly string[],
 ): Record<string, unknown[]> {
   const isKnown = (name: string) => !names.length || names.includes(name) || name in imported;
-  const useless = Object.keys(overrides).filter((name) => valuesOf(overrides[name]).length > 1 && !isKnown(name));
+  const useless = Object.keys(overrides).filter((name) => isAxis(overrides[name]) && !isKnown(name));
   if (useless.length)
     throw new SweepFault(`${engine} does not know ${useless.join(', ')}: no value makes a difference.`, engine, names);
   const grid = {

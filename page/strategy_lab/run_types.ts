@@ -1,5 +1,6 @@
 /** What the Lab's engine answers, as `py_engine/harness.py` writes it. Times are Unix seconds, amounts account money. */
 
+import type { FromElsewhere } from './inputs/from_elsewhere';
 import type { OverlayRecord } from './inputs/preset_overlay';
 import type { Market } from './price_data/market';
 
@@ -165,6 +166,8 @@ interface AnyRun {
   import_notes: readonly string[];
   params_sent: Record<string, unknown> | null;
   set_overlay: OverlayRecord | null;
+  /** The values that the forms or the engine's card do not show. */
+  from_elsewhere: FromElsewhere;
   /** How a run inside the page reckoned money. */
   market: Market | null;
   generated_at: string;

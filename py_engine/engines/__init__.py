@@ -28,6 +28,13 @@ def portfolio_runner(engine):
     return _load('pf', engine).run_portfolio_async if engine in _PORTFOLIOS else None
 
 
+def defaults_of(engine):
+    """What the parameters of a run are where it gives none."""
+    if engine in _PORTFOLIOS:
+        return _load('pf', engine).defaults_of(engine)
+    return ENGINE_VERSIONS[engine].defaults()
+
+
 def _load(module, engine):
     name = '%s.%s' % (__name__, module)
     try:

@@ -48,6 +48,11 @@ class EngineAdapter:
         self.p = dict(params or {})
 
     @classmethod
+    def defaults(cls):
+        """What its parameters are in a run that gives none."""
+        return getattr(cls, 'DEFAULTS', {})
+
+    @classmethod
     def settings(cls):
         """The names of the parameters that it knows; none where it takes any."""
         return list(getattr(cls, 'DEFAULTS', ()))

@@ -138,3 +138,35 @@ test('forms at fault are not tested; what a run leaves out or stands in for is s
     .locator('#pyeSymbolNote', { hasText: 'Engine v5 trades XAUUSD, but these are prices of EURUSD' })
     .waitFor();
 });
+
+test('values that no form shows are told with the result, and last until a reset', async () => {
+  const page = await openLab();
+  await page.evaluate((result) => {
+    window.PYE.runtime = { run: async () => result, runPython: async () => '{}' } as any;
+  }, JSON.stringify(backtest().result));
+  await page.setInputFiles('#pyeCsv', prices('XAUUSD_M1_2026.csv'));
+  await page.setInputFiles('#pyeSetFile', preset('BuyStopLoss=900\r\nLotSize=0.8'));
+  await page.waitForSelector('.lab-overlay');
+  await page.fill('#pyeParams', '{"buyTP": [20, 30]}');
+  await run(page, 'Run Backtest');
+  await page.waitForSelector('#anl-page-overview.active');
+  const fromParams = 'Tested with buyTP 20 from Engine params, in place of 400.';
+  const told = await page.locator('#overview-warnings li').allTextContents();
+  assert.deepEqual(told.slice(0, 2), [fromParams, 'Tested with BuyStopLoss 900 from live.set, in place of 1600.']);
+  await page.click('#tbLabBtn');
+  const notices = () => page.locator('#pyeSummary .notice').allTextContents();
+  assert.equal((await notices())[0], fromParams);
+
+  await page.click('#pyeImportIT');
+  await page.selectOption('#pyeEngine', 'v5');
+  await run(page, 'Run Backtest');
+  assert.match(
+    (await notices()).join(),
+    /The loaded \.set “live\.set” was ignored: runs of v5 take none\..*Import is off: .* not the settings on the page of v5\./,
+  );
+
+  page.once('dialog', (dialog) => void dialog.accept());
+  await page.evaluate(() => window.resetAllConfig());
+  assert.deepEqual([await page.inputValue('#pyeParams'), await page.locator('.lab-overlay').count()], ['', 0]);
+  assert.equal(await page.evaluate(() => window.PYE.setOverlay), null);
+});

@@ -1,6 +1,7 @@
 /** What a run gets besides the card's own fields: the inputs of the engine's page, and a preset laid over them. */
 import { symbolNotes } from '../card/symbol_note';
 import type { Market } from '../price_data/market';
+import type { Params } from '../request';
 import type { Mode } from '../run_types';
 import { PYE } from '../state';
 import { showStatus } from '../status';
@@ -9,12 +10,14 @@ import type { ImportedInputs } from './imported_inputs';
 import { appliedText, applyOverlay, type OverlayRecord, overlayRecord } from './preset_overlay';
 
 interface RunInputs extends ImportedInputs {
+  /** The parameters without the preset. */
+  imported: Params;
   overlay: OverlayRecord | null;
 }
 
 /** `market`: what the prices of the run are; the tick engine has its own. */
 export function gatherInputs(mode: Mode, engine: string, market?: Market): RunInputs {
-  if (mode === 'snapshot') return { params: {}, count: 0, notes: [], overlay: null };
+  if (mode === 'snapshot') return { params: {}, imported: {}, count: 0, notes: [], overlay: null };
   const imported = importInputs(engine, mode === 'backtest' ? `Running ${engine} backtest` : 'Optimising');
   const preset = PYE.setOverlay;
   const rows = preset?.imp.rows ?? [];
@@ -23,9 +26,11 @@ export function gatherInputs(mode: Mode, engine: string, market?: Market): RunIn
       showStatus(
         `Loaded .set overlay targets Custom Build — the ${engine} engine run ignores it (use the engine page inputs instead).`,
       );
+    const ignored = preset ? [`The loaded .set “${preset.name}” was ignored: runs of ${engine} take none.`] : [];
     return {
       ...imported,
-      notes: [...imported.notes, ...symbolNotes(engine, undefined, market?.symbol)],
+      imported: imported.params,
+      notes: [...ignored, ...imported.notes, ...symbolNotes(engine, undefined, market?.symbol)],
       overlay: null,
     };
   }
@@ -35,6 +40,7 @@ export function gatherInputs(mode: Mode, engine: string, market?: Market): RunIn
   if (preset && rows.length) showStatus(`${appliedText(preset.name, applied)}…`);
   return {
     params: { config: laid },
+    imported: { config },
     count: imported.count,
     notes: [...imported.notes, ...symbolNotes(engine, config.symbol, market?.symbol)],
     overlay: preset && overlayRecord(preset, rows.length ? applied : null),

@@ -1,7 +1,7 @@
 /** A backtest's headline figures, with all that qualifies them. */
 import { notice, type Tone } from '../../base/components';
 import { type Html, html, type Value } from '../../base/html';
-import type { BacktestResult, BacktestRun, EngineMeta, OptimisationRun } from '../run_types';
+import type { BacktestResult, BacktestRun, EngineMeta, LabRun, OptimisationRun } from '../run_types';
 import { exact, netText } from './figures';
 import {
   engineWarnings,
@@ -9,6 +9,7 @@ import {
   isAccountLost,
   leverageRemark,
   lossRemark,
+  paramsRemark,
   type Remark,
   rankingRemarks,
   resolutionRemark,
@@ -49,12 +50,15 @@ const warnings = (texts: readonly string[]): Html | false => notes(texts.map(mar
 const shown = (remark?: Remark): Html | false | undefined =>
   remark && (remark.isWarning ? warnings([remark.text]) : html`<p class="hint">${remark.text}</p>`);
 
+const testedValues = (run: LabRun): Html => html`${paramsRemark(run).map((text) => notice(text, 'amber'))}`;
+
 export function backtestSummary(run: BacktestRun): Html {
   const { engine, result, import_notes } = run;
   return html`
     ${shown(lossRemark(result))}
     ${warnings(engineWarnings(run))}
     ${headline(engine, result)}
+    ${testedValues(run)}
     ${shown(intrabarRemark(result))}
     ${shown(resolutionRemark(result))}
     ${shown(leverageRemark(result))}
@@ -62,7 +66,7 @@ export function backtestSummary(run: BacktestRun): Html {
 }
 
 export const optimisationSummary = (run: OptimisationRun): Html =>
-  html`<p><b>Optimisation (${run.engine})</b> — best first, target: net profit</p>${warnings(engineWarnings(run))}${rankingRemarks(run.result).map(shown)}${notes(run.import_notes)}`;
+  html`<p><b>Optimisation (${run.engine})</b> — best first, target: net profit</p>${testedValues(run)}${warnings(engineWarnings(run))}${rankingRemarks(run.result).map(shown)}${notes(run.import_notes)}`;
 
 const ARBITER = 'a live MT5 tick run remains the arbiter for absolute numbers';
 

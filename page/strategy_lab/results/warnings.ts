@@ -1,4 +1,5 @@
 /** What a run has to be read with, in sentences: they go wherever its figures go. */
+import { testedWith } from '../inputs/from_elsewhere';
 import type { BacktestResult, Figures, LabRun, OptimisationResult } from '../run_types';
 
 /** How far the figures can be believed: some remarks only say that all is well. */
@@ -84,6 +85,11 @@ export function engineWarnings(run: LabRun): string[] {
   return (texts ?? []).filter((text) => text && !told.includes(opening(text)));
 }
 
+/** What the JSON box and a preset changed. The Lab's own result lists the preset's changes whole. */
+export const paramsRemark = ({ from_elsewhere: { params } }: LabRun): string[] => testedWith(params, 'Engine params');
+const presetRemark = ({ from_elsewhere: { preset }, set_overlay }: LabRun): string[] =>
+  testedWith(preset, set_overlay?.file ?? '');
+
 /** The most serious first. */
 export function warningsOf(run: LabRun): string[] {
   const { mode, result, import_notes: notes } = run;
@@ -94,5 +100,5 @@ export function warningsOf(run: LabRun): string[] {
         ? rankingRemarks(result)
         : [];
   const warnings = remarks.flatMap((remark) => (remark?.isWarning ? remark.text : []));
-  return [...warnings, ...engineWarnings(run), ...notes];
+  return [...warnings, ...engineWarnings(run), ...paramsRemark(run), ...presetRemark(run), ...notes];
 }

@@ -1,4 +1,5 @@
 /** Small runs as the engine and the page write them. */
+import { NOTHING_ELSE } from '../inputs/from_elsewhere';
 import type {
   BacktestResult,
   BacktestRun,
@@ -115,6 +116,7 @@ const ABOUT = {
   import_notes: [],
   params_sent: null,
   set_overlay: null,
+  from_elsewhere: NOTHING_ELSE,
   market: null,
   generated_at: '2025-04-01T12:00:00.000Z',
 } as const;

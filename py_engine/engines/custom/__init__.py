@@ -107,6 +107,10 @@ class EngineCustom(EngineAdapter):
         self.silence = Silence()
 
     @classmethod
+    def defaults(cls):
+        return {**merged(CB_DEFAULTS, MORE_SETTINGS), 'indParams': IND_PARAM_DEFAULTS}
+
+    @classmethod
     def settings(cls):
         return [*CB_DEFAULTS, *MORE_KEYS]
 

@@ -45,6 +45,10 @@ STRUCTURED = {
 KNOWN = {*PF_DEFAULTS}.union(*(engine['overrides'] for engine in PORTFOLIO_ENGINES.values()))
 
 
+def defaults_of(engine):
+    return {**PF_DEFAULTS, **PORTFOLIO_ENGINES[engine]['overrides']}
+
+
 class PortfolioRun:
     def __init__(self, series, engine_key, params, cfg_bt):
         if engine_key not in PORTFOLIO_ENGINES:
@@ -55,7 +59,7 @@ class PortfolioRun:
         definition = PORTFOLIO_ENGINES[engine_key]
         given = {key: value for key, value in (params or {}).items() if value is not None}
         self.engine, self.title, self.series = engine_key, definition['title'], series
-        self.config = {**PF_DEFAULTS, **definition['overrides'], **given}
+        self.config = {**defaults_of(engine_key), **given}
         self.config['books'] = self.config['books'] or {}
         self._check()
         self.warning = warning_of_strangers(given, KNOWN)

@@ -1,0 +1,61 @@
+/** Values of a run that neither the forms nor the engine's card show: those of a preset and of the JSON box. */
+import { type Difference, differences, figureOf, firstFew, flat } from '../../base/settings';
+import { defaultsOf } from '../card/engine_names';
+import { backtestParams, type CardValues, isAxis, type Params } from '../request';
+import type { Mode } from '../run_types';
+import type { OverlayRecord } from './preset_overlay';
+
+/** Beside each stands what the run would have used without that source. A value that another source replaced is none. */
+export interface FromElsewhere {
+  /** By the names of the Expert Advisor's inputs. */
+  preset: readonly Difference[];
+  /** By the names that the JSON box has. Values that Optimise tries out are not among them. */
+  params: readonly Difference[];
+}
+
+export const NOTHING_ELSE: FromElsewhere = { preset: [], params: [] };
+
+interface Sources {
+  /** What the forms or the card say, and the same with the preset over it. */
+  imported: Params;
+  params: Params;
+  overlay: OverlayRecord | null;
+}
+
+export async function fromElsewhere(
+  mode: Mode,
+  card: CardValues,
+  { imported, params, overlay }: Sources,
+  overrides: Params,
+): Promise<FromElsewhere> {
+  if (mode === 'snapshot' || !(overlay?.applied || Object.keys(overrides).length)) return NOTHING_ELSE;
+  const defaults = flat(await defaultsOf(card.engine));
+  const isSwept = (name: string) => mode === 'optimise' && isAxis(overrides[name.split('.')[0]!]);
+  const fixed = Object.fromEntries(Object.entries(overrides).filter(([name]) => !isSwept(name)));
+  /** All that the engine works with. "custom" takes the forms as one record, and single settings beside it. */
+  const settings = (source: Params, over: Params = {}) => {
+    const { config, ...single } = backtestParams(card, source, over);
+    return { ...defaults, ...flat(config as object), ...flat(single) };
+  };
+  const [ofPage, withPreset, used] = [settings(imported), settings(params), settings(params, fixed)];
+  const inputs = new Map(overlay?.applied?.map(({ path, input }) => [path, input]));
+  return {
+    preset: differences(withPreset, ofPage)
+      .filter(({ name, used: value }) => !isSwept(name) && figureOf(used[name]) === figureOf(value))
+      .map((row) => ({ ...row, name: inputs.get(row.name) ?? row.name })),
+    params: differences(used, withPreset),
+  };
+}
+
+/** "60 and 120" */
+function inWords(values: readonly string[]): string {
+  const text = firstFew(values);
+  return text.includes(' and ') ? text : text.replace(/, (?=[^,]*$)/, ' and ');
+}
+
+/** "Tested with buySL 20, buyTP 30 from Engine params, in place of 60 and 120."; nothing without values. */
+export function testedWith(values: readonly Difference[], source: string): string[] {
+  const used = firstFew(values.map((value) => `${value.name} ${value.used}`));
+  const others = inWords(values.map(({ other }) => String(other)));
+  return values.length ? [`Tested with ${used} from ${source}, in place of ${others}.`] : [];
+}
