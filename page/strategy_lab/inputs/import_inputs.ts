@@ -14,9 +14,12 @@ const onDefaults = (engine: string): ImportedInputs => ({
 export const pyeImportIT = (engine: string): ImportedInputs =>
   engine === 'custom' ? pyeCollectCustom() : (importCard(engine) ?? onDefaults(engine));
 
+const notImported = (engine: string): string =>
+  `Import is off: this run tested the engine’s own defaults, not ${engine === 'custom' ? 'the forms of Custom Build' : `the settings on the page of ${engine}`}.`;
+
 /** The inputs of a run, if the user wants them imported. `running` begins the status line. */
 export function importInputs(engine: string, running: string): ImportedInputs {
-  if (!importsInputs()) return { params: {}, count: 0, notes: [] };
+  if (!importsInputs()) return { params: {}, count: 0, notes: [notImported(engine)] };
   const imported = pyeImportIT(engine);
   const from = engine === 'custom' ? 'Custom Build pages' : 'IT page';
   if (imported.count) showStatus(`${running} — ${imported.count} inputs imported from the ${from}…`);
