@@ -3,7 +3,8 @@
  * values, never the forms.
  */
 import { isRecord } from '../../base/is_record';
-import { CB_INPUTS, type InputRow } from '../../ea_codegen/input_table';
+import { MQL_INDICATORS } from '../../ea_codegen/indicator_table';
+import { CB_INPUTS } from '../../ea_codegen/input_table';
 
 interface PresetEntry {
   key: string;
@@ -14,7 +15,7 @@ type Setting = boolean | number | string;
 
 /** What a preset says, sorted by whether a run can follow it. */
 interface PresetImport {
-  rows: { input: string; path: string; type: InputRow['type']; value: Setting }[];
+  rows: { input: string; path: string; type: string; value: Setting }[];
   /** Names that no generated Expert Advisor has. */
   unavailable: { input: string; value: string; reason: string }[];
   /** Inputs that the Lab does not read, and those of other programs. */
@@ -43,8 +44,28 @@ const BOOLS = new Map([
   ['0', false],
 ]);
 
+/** Terminals save a choice as the number that MQL5 gives it. */
+const CHOICES: Record<string, Record<string, string>> = {
+  ENUM_APPLIED_PRICE: {
+    1: 'PRICE_CLOSE',
+    2: 'PRICE_OPEN',
+    3: 'PRICE_HIGH',
+    4: 'PRICE_LOW',
+    5: 'PRICE_MEDIAN',
+    6: 'PRICE_TYPICAL',
+    7: 'PRICE_WEIGHTED',
+  },
+  ENUM_MA_METHOD: { 0: 'MODE_SMA', 1: 'MODE_EMA', 2: 'MODE_SMMA', 3: 'MODE_LWMA' },
+};
+
 /** The value that a text stands for; throws for one of another type. */
-function settingOf(type: InputRow['type'], text: string): Setting {
+function settingOf(type: string, text: string): Setting {
+  const choices = CHOICES[type];
+  if (choices) {
+    const choice = choices[text] ?? text;
+    if (!Object.values(choices).includes(choice)) throw new Error(`not a choice: ${text}`);
+    return choice;
+  }
   if (type === 'string') return text;
   if (type === 'bool') {
     const value = BOOLS.get(text.toLowerCase());
@@ -58,11 +79,21 @@ function settingOf(type: InputRow['type'], text: string): Setting {
   return Math.round(value);
 }
 
+/** What the indicators of an Expert Advisor are computed with. */
+const OF_INDICATORS = MQL_INDICATORS.flatMap(({ family, inputs }) =>
+  Object.entries(inputs).map(([setting, { name, type }]) => ({
+    input: name,
+    path: `indParams.${family}.${setting}`,
+    type,
+    available: undefined,
+  })),
+);
+
 export function cbImportSet(entries: readonly PresetEntry[]): PresetImport {
   const found: PresetImport = { rows: [], unavailable: [], unmapped: [], invalid: [] };
   for (const entry of entries) {
     const { key: input, value } = entry;
-    const row = CB_INPUTS.find((known) => known.input === input);
+    const row = [...CB_INPUTS, ...OF_INDICATORS].find((known) => known.input === input);
     if (!row) found.unmapped.push(entry);
     else if (row.available === false) found.unavailable.push({ input, value, reason: row.reason });
     else

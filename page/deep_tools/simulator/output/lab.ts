@@ -26,6 +26,8 @@ export function simRunInLab(): void {
     return;
   }
   const imp = cbImportSet(cbParseSetText(SIM.generatedMQL));
+  // Another author's RSI is not the one of the forms.
+  if (!isOfCustomBuild()) imp.rows = imp.rows.filter(({ path }) => !path.startsWith('indParams.'));
   const ofEngines = new Set(all('[data-eng-input]').map(({ dataset }) => dataset.engInput));
   const hits = imp.unmapped.filter(({ key }) => ofEngines.has(key)).length;
   const rows = imp.rows.length;
