@@ -11,10 +11,12 @@ export const overviewPage = () => html`
   ${reportHead(
     'Comprehensive performance analysis with advanced metrics and visual diagnostics',
     button('⬇ JSON', {
+      id: 'overviewJson',
       action: call('overviewExportPye', 'json'),
       title: `Export the Strategy Lab run report as JSON (${LAB_FILE} — same file as the Strategy Lab link)`,
     }),
     button('⬇ CSV', {
+      id: 'overviewCsv',
       action: call('overviewExportPye', 'csv'),
       title: 'Export the Strategy Lab run report as CSV (same file as the Strategy Lab link)',
     }),

@@ -4,7 +4,7 @@ import { isLabRun } from '../../report_analysis/lab_run';
 import { keepBeside } from '../../report_analysis/slots';
 import { noSource, SA } from '../../report_analysis/state';
 import type { Trade } from '../../report_analysis/types';
-import type { BacktestRun } from '../run_types';
+import type { BacktestRun, LabRun } from '../run_types';
 import { analysisOf } from './analysis';
 import { NOTHING_HELD } from './markup';
 import { warningsOf } from './warnings';
@@ -35,7 +35,7 @@ export function watchLoads(): () => Opened {
 export const isReport = ({ report, source }: Opened): boolean =>
   report || (source && isHolding() && !isLabRun(SA.settings));
 
-const nameOf = ({ engine, data_file }: BacktestRun): string => `ZoRidoro ${engine} · ${data_file || 'run'}`;
+const nameOf = ({ engine, data_file }: LabRun): string => `ZoRidoro ${engine} · ${data_file || 'run'}`;
 
 function give(run: BacktestRun) {
   const analysis = analysisOf(run);
@@ -70,12 +70,21 @@ export function handToSlot(run: BacktestRun): string {
   return `slot ${slot} of Multi-Backtest${place}`;
 }
 
+const isOnDisplay = (run: unknown): boolean => given?.run === run && SA.trades[0] === given?.first;
+
+const KINDS = { snapshot: 'snapshot', backtest: 'backtest', optimise: 'ranking' };
+
+/** What the buttons of the Overview save, which need not be what it shows. */
+export function whatIsSaved(run: LabRun): string {
+  const shown = `${isLabRun(SA.settings) ? 'an earlier run' : 'another test'}, ${SA._loadedFileName}`;
+  const remark = isHolding() && !isOnDisplay(run) ? ` The Overview shows ${shown}.` : '';
+  return `the Strategy Lab’s last ${KINDS[run.mode]}, ${nameOf(run)}.${remark}`;
+}
+
 /** What the Analyser's tests are about, after the word "Robustness" above the result of `last`. */
 export function whatIsTested(last: unknown): string {
   if (!isHolding()) return NOTHING_HELD;
   const trades = `of ${several(SA.trades.length, 'trade')} of`;
   if (!isLabRun(SA.settings)) return `${trades} ${SA._loadedFileName}`;
-  return given?.run === last && SA.trades[0] === given?.first
-    ? 'of the run below'
-    : `${trades} an earlier run, ${SA._loadedFileName}`;
+  return isOnDisplay(last) ? 'of the run below' : `${trades} an earlier run, ${SA._loadedFileName}`;
 }

@@ -11,7 +11,7 @@ import { showTrades, startTradeLens } from '../trade_lens';
 import { drawBacktestCharts } from './charts';
 import { costText } from './costs';
 import { exportRun } from './export';
-import { handOver, handToSlot, isReport, type Opened, whatIsTested } from './hand_over';
+import { handOver, handToSlot, isReport, type Opened, whatIsSaved, whatIsTested } from './hand_over';
 import { outcome } from './outcome';
 import { stopRun } from './progress';
 import { backtestSummary, engineReport, optimisationSummary } from './summary';
@@ -100,7 +100,11 @@ const isAnalysable = (run: LabRun): run is BacktestRun =>
   run.mode === 'backtest' && !run.result.aborted && run.result.trades_list.length > 0;
 
 /** Beside the buttons that lead there: the tests take what the Analyser holds, which need not be the run on display. */
-const tellTested = (): void => fill('pyeTested', html`${whatIsTested(window.PYE_LAST)}`);
+function tellTested(): void {
+  const run = window.PYE_LAST;
+  fill('pyeTested', html`${whatIsTested(run)}`);
+  if (run) for (const id of ['overviewJson', 'overviewCsv']) byId(id)!.title = `Saves ${whatIsSaved(run)}`;
+}
 
 /** A run takes its time: who has left the Lab meanwhile stays where they are, and keeps what they have loaded there. */
 function tellAnalyser(run: BacktestRun, opened: Opened): void {
@@ -127,11 +131,12 @@ function tellAnalyser(run: BacktestRun, opened: Opened): void {
 }
 
 async function overviewExportPye(format: string): Promise<void> {
-  if (!window.PYE_LAST) {
+  const run = window.PYE_LAST;
+  if (!run) {
     window.showToast('No Strategy Lab run to export yet — run a backtest in the Strategy Lab first.', 'warn');
     return;
   }
-  if (await exportRun(format)) window.showToast(`Strategy Lab report exported (${format.toUpperCase()})`);
+  if (await exportRun(format)) window.showToast(`${format.toUpperCase()} saved: ${whatIsSaved(run)}`);
 }
 
 /** While the page loads: clicks, hooks and names on `window`. */

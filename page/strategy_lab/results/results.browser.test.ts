@@ -78,9 +78,20 @@ test('a finished backtest fills the Analyser, and both pages save its report', a
   const csv = await saved('#anl-page-overview button:text("CSV")');
   assert.match(csv.name, /^QV_ZoRidoro_custom_backtest_\d{8}_\d{6}\.csv$/);
   assert.match(csv.text, /\r\n50,BUY,M5,/);
+  const toast = (text: string) => page.locator('.toast', { hasText: text }).waitFor();
+  await toast(`CSV saved: the Strategy Lab’s last backtest, ZoRidoro custom · ${MARKUP}EURUSD.csv.`);
   await page.evaluate(() => window.itGoStrategyLab());
   const json = await saved('text=Export JSON');
   assert.deepEqual(JSON.parse(json.text), await page.evaluate(() => window.PYE_LAST));
+
+  await page.evaluate(() => {
+    Object.assign(window.SA, { trades: window.SA.trades.slice(1), settings: {}, source: 'upload' });
+    window.anlFinalizeLoad('report.html');
+  });
+  const shown = 'The Overview shows another test, report.html.';
+  assert.match((await page.getAttribute('#overviewCsv', 'title'))!, new RegExp(`^Saves .* last backtest.*${shown}$`));
+  await saved('#overviewJson');
+  await toast(shown);
 });
 
 test('the robustness tests are about what the Analyser holds, and say so', async () => {
