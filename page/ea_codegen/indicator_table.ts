@@ -1,4 +1,10 @@
-import { type ComponentOf, INDICATORS, type IndicatorName, type SettingsOf } from '../strategy/indicators';
+import {
+  type ComponentOf,
+  INDICATORS,
+  type IndicatorName,
+  type IndicatorSettings,
+  type SettingsOf,
+} from '../strategy/indicators';
 import aroon from './features/indicators/aroon.mqh';
 import donchian from './features/indicators/donchian.mqh';
 import macdHistogram from './features/indicators/macd_histogram.mqh';
@@ -282,3 +288,18 @@ export const MQL_INDICATORS = INDICATORS.map((row) => ({
   ...IN_MQL[row.value],
 }));
 export type MqlIndicator = (typeof MQL_INDICATORS)[number];
+
+/** The settings of the forms as the inputs of an Expert Advisor start with them. */
+export const startSettings = (indParams: IndicatorSettings): IndicatorSettings => {
+  const typed: Record<string, Record<string, string | number>> = indParams;
+  const started = MQL_INDICATORS.filter(({ settings }) => settings.length).map(({ family, settings, inputs }) => [
+    family,
+    Object.fromEntries(
+      settings.map(({ name, control }) => [
+        name,
+        typed[family]![name] || Number(inputs[name]!.whenZero ?? control?.value ?? 0),
+      ]),
+    ),
+  ]);
+  return Object.fromEntries(started);
+};

@@ -7,7 +7,7 @@ from unittest.mock import patch
 from market import walk
 
 from py_engine import indicators as of
-from py_engine.engines.custom.indicators import COMP2BUF, IND_PARAM_DEFAULTS, INDICATORS
+from py_engine.engines.custom.indicators import COMP2BUF, IND_PARAM_DEFAULTS, INDICATORS, settings_of
 from py_engine.engines.custom.rows import Conditions, MissingValue
 from py_engine.engines.custom.timeframes import Timeframes
 from py_engine.series import Series
@@ -222,6 +222,10 @@ class Indicators(unittest.TestCase):
         """And every label an indicator."""
         lines = {line for _, lines, *_ in INDICATORS.values() for line in lines.split()}
         self.assertEqual(lines, set(COMP2BUF.values()))
+
+    def test_a_shift_can_be_0_and_a_period_cannot(self):
+        given = {'alligator': {'jawPeriod': 0, 'jawShift': 0, 'teethShift': ''}}
+        self.assertEqual(settings_of('Alligator', given), (13, 0, 8, 5, 5, 3))
 
     def test_lines_in_their_order(self):
         """Where the library returns them in another order than the table has them, or something else than is wanted."""

@@ -1,3 +1,4 @@
+import { startSettings } from '../../ea_codegen/indicator_table';
 import { HEDGE_STOP } from '../../strategy/hedges';
 import type { Strategy } from '../../strategy/read_strategy';
 
@@ -8,7 +9,8 @@ import type { Strategy } from '../../strategy/read_strategy';
 export function customConfig(strategy: Strategy) {
   const { symbol, riskPerTradePct, dir, useBuyTP, useBuySL, useSellTP, useSellSL } = strategy;
   const { buyEntryConditions, sellEntryConditions, buyExitConditions, sellExitConditions } = strategy;
-  const { indParams, candleMonitoring, riskManagement, positionManagement } = strategy;
+  const indParams = startSettings(strategy.indParams);
+  const { candleMonitoring, riskManagement, positionManagement } = strategy;
   return {
     symbol,
     lot: Number(strategy.lot),

@@ -80,6 +80,14 @@ test('a preset sets each indicator as the forms do', () => {
   const preset = [...inputs].map(([, name, value]) => `${name}=${NUMBERS[value!] ?? value}`).join('\r\n');
   const { config } = applyOverlay(customConfig(formWith(...EVERYTHING)), cbImportSet(cbParseSetText(preset)).rows);
   assert.deepEqual(config.indParams, customConfig(formWith(...changes)).indParams);
+
+  // Of the forms, an Expert Advisor takes no 0. In the terminal it does, and draws the jaw where it is computed.
+  const forms = customConfig(formWith({ indParams: { alligator: { jawShift: 0 } } }));
+  const typed = applyOverlay(forms, cbImportSet(cbParseSetText('Alligator_JawShift=0')).rows);
+  assert.deepEqual(
+    typed.applied.map(({ from, to }) => [from, to]),
+    [[8, 0]],
+  );
 });
 
 test('a preset changes a copy of the configuration; of two values the later one holds', () => {

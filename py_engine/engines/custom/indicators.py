@@ -206,7 +206,7 @@ _USUAL_K = 14  # of the Expert Advisor, where the form has 0
 
 
 def settings_of(indicator, ind_params):
-    """In the table's order, numbers as numbers. A period of 0 is none: the usual one counts."""
+    """In the table's order, numbers as numbers. A period of 0 is none: the usual one counts. A shift of 0 is one."""
     family, _, settings, _ = INDICATORS[indicator]
     given = ind_params.get(family)
     given = given if isinstance(given, dict) else {}
@@ -216,6 +216,8 @@ def settings_of(indicator, ind_params):
 def _readable(value, usual, key):
     if isinstance(usual, (str, bool)):
         return value
+    if key.endswith('Shift'):
+        return int(number(value, usual))
     return type(usual)(number(value, 0)) or (_USUAL_K if key == 'k' else usual)
 
 

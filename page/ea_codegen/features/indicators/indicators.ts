@@ -1,5 +1,5 @@
 import type { Context, Contribution } from '../../contribution';
-import { MQL_INDICATORS, type MqlIndicator } from '../../indicator_table';
+import { MQL_INDICATORS, type MqlIndicator, startSettings } from '../../indicator_table';
 import { fillTemplate, inputLine, lines } from '../../mql';
 import { periodOf, suffixOf } from '../../timeframes';
 
@@ -16,10 +16,10 @@ const usedIndicators = ({ form }: Context) => MQL_INDICATORS.filter(({ flag }) =
 
 /** The settings that the trader can change in the terminal; their defaults are those of the form. */
 function inputs({ form }: Context, { title, family, settings, inputs }: MqlIndicator): string {
-  const values: Record<string, Record<string, string | number>> = form.indParams;
-  const declared = settings.map(({ name: setting, control }) => {
-    const { type, name, caption, whenZero = control?.value ?? 0 } = inputs[setting]!;
-    return inputLine(type, name, values[family]![setting] || whenZero, `${title}: ${caption}`);
+  const values: Record<string, Record<string, string | number>> = startSettings(form.indParams);
+  const declared = settings.map(({ name: setting }) => {
+    const { type, name, caption } = inputs[setting]!;
+    return inputLine(type, name, values[family]![setting]!, `${title}: ${caption}`);
   });
   return declared.length ? lines(`//--- ${title} Settings`, ...declared) : `//--- ${title} — no parameters`;
 }
