@@ -228,10 +228,20 @@ test('a preset goes to a file and to the Strategy Lab; none is written for an en
   await write.click();
   assert.match((await download).suggestedFilename(), /^XAUUSD_SimOptimised_\d{4}-\d\d-\d\d\.set$/);
   assert.match((await page.textContent('#sim-mql-summary'))!, /1 of 1 selected changes.*400 → 250 Estimated/s);
+  await page.evaluate(() => {
+    const [path, value] = ['indParams.rsi.period', 9];
+    window.SA.settings[path] = value;
+    const rows = [{ input: 'RSI_Period', path, type: 'int', value }];
+    window.PYE.setOverlay = {
+      name: 'live.set',
+      loaded_at: '',
+      imp: { rows, unavailable: [], unmapped: [], invalid: [] },
+    };
+  });
   await page.click('button:has-text("Run in Strategy Lab")');
   assert.match(
     (await page.locator('#pyeSetBanner').textContent())!,
-    /XAUUSD_SimOptimised \(generated.*BuyTakeProfit = 250/s,
+    /XAUUSD_SimOptimised \(generated.*RSI_Period = 9.*BuyTakeProfit = 250/s,
   );
   assert.equal(await page.inputValue('#pyeEngine'), 'custom');
 
