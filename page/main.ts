@@ -9,6 +9,7 @@ import { settings } from './app_shell/settings';
 import { theme } from './app_shell/theme';
 import { tours } from './app_shell/tours';
 import { calls } from './base/call';
+import { decimalComma } from './base/decimal_comma';
 import { escapes } from './base/escape';
 import { startPage } from './base/feature';
 import { guards } from './base/guards';
@@ -38,6 +39,7 @@ startPage(
     calls,
     escapes,
     guards,
+    decimalComma,
     questions,
     tipBox,
     toasts,
