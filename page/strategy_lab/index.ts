@@ -12,7 +12,7 @@ import { pyeAssign, pyeCtlVal } from './inputs/import_cards';
 import { pyeImportIT } from './inputs/import_inputs';
 import { clearPreset, startPresets } from './inputs/preset_banner';
 import { takeChosenFile } from './price_data/chosen_file';
-import { loadForEngine, loadListed, pyeDataInit } from './price_data/data_folder';
+import { loadForEngine, pickListed, pyeDataInit } from './price_data/data_folder';
 import { clearDays, isStillTyped } from './price_data/day_window';
 import { isChosen } from './price_data/price_file';
 import { chooseSpreadCost, showMarket } from './price_data/spread_choice';
@@ -44,11 +44,9 @@ declare global {
   }
 }
 
-/** Who narrows the days of a backtest still reads its result: a snapshot would take its place. */
 function followDays(): void {
   showHint('pyeRangeHint');
-  const { mode = 'snapshot' } = window.PYE_LAST ?? {};
-  if (!isStillTyped() && mode === 'snapshot') void snapshotOfPrices();
+  if (!isStillTyped()) void snapshotOfPrices();
 }
 
 /** The next strategy would be tested with the stops of the last one. */
@@ -112,7 +110,7 @@ export const strategyLab: Feature = {
     byId('pyeSpreadCost')!.addEventListener('change', chooseSpreadCost);
     byId('pyeSpread')!.addEventListener('input', () => showMarket());
     const files = byId<HTMLSelectElement>('pyeDataSel')!;
-    files.addEventListener('change', () => void loadListed(files.value));
+    files.addEventListener('change', () => void pickListed(files.value));
     byId('pyeCard')!.addEventListener('input', () => markFields());
     startPresets();
     startResults();

@@ -46,18 +46,18 @@ export const showAutoStart = (): void => setSwitch(autoSwitch(), autoStarts());
 
 let waiting = false;
 
-/** The indicators of the price data, as soon as Python is free. Asked for again while it waits, it still comes once. */
+/**
+ * The indicators of the price data, as soon as Python is free. Asked for again while it waits, it still comes once. It
+ * takes the place of no backtest and no ranking: who chooses other prices or days for the next run still reads them.
+ */
 export async function snapshotOfPrices(): Promise<void> {
   if (waiting || !autoStarts() || !hasPrices()) return;
   waiting = true;
-  const before = window.PYE_LAST;
   await idle();
   await pyeInit();
   waiting = false;
-  const last = window.PYE_LAST;
-  // The user reads what has just come.
-  const hasNews = last !== before && last?.mode !== 'snapshot';
-  if (PYE.runtime && !hasNews) await pyeRun('snapshot', false, true);
+  const { mode = 'snapshot' } = window.PYE_LAST ?? {};
+  if (PYE.runtime && mode === 'snapshot') await pyeRun('snapshot', false, true);
 }
 
 /** Only a reload gives the memory back. */

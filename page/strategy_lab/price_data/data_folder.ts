@@ -76,9 +76,19 @@ async function readRemote(name: string): Promise<PriceFile> {
   return priceFile(name, new Uint8Array(await reply.arrayBuffer()));
 }
 
+/** The listed file that the user has asked for, until another one is loaded by itself. */
+let picked = '';
+
+export function pickListed(name: string): Promise<void> {
+  const loaded = loadListed(name);
+  picked = name;
+  return loaded;
+}
+
 /** Loads a listed file, which then counts in place of a chosen one. */
-export async function loadListed(name: string): Promise<void> {
+async function loadListed(name: string): Promise<void> {
   if (!name) return;
+  picked = '';
   const place = PYE.dataMode;
   const { folder, fails } = PLACES[place];
   list().value = name;
@@ -143,8 +153,13 @@ export async function pyeDataInit(manual: boolean): Promise<void> {
     );
 }
 
+/** The user's own pick suits every engine but v5, which needs M1 bars. */
+const keepsPick = (): boolean =>
+  picked !== '' && picked === list().value && (engine() !== 'v5' || byId<HTMLSelectElement>('pyeTf')!.value === 'M1');
+
 /** Loads what suits the engine that the user has chosen in the Lab. Never under a run, nor in place of a chosen file. */
 export async function loadForEngine(): Promise<void> {
+  if (keepsPick()) return;
   const file = preferredFile(
     [...list().options].map(({ value }) => value),
     engine(),

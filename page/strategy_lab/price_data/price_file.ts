@@ -142,6 +142,14 @@ export function showListed(): void {
   const none = list.querySelector<HTMLOptionElement>('option[value=""]');
   if (none) none.textContent = chosen ? 'The file chosen below' : 'None loaded';
   list.value = chosen ? '' : (PYE.autoCsv?.name ?? '');
+  markOtherPrices();
+}
+
+/** A result stays while other prices are chosen for the next run, and could pass for theirs. */
+export function markOtherPrices(): void {
+  const { mode = 'snapshot', data_file, tick_remote } = window.PYE_LAST ?? {};
+  const name = chosen?.file.name ?? PYE.autoCsv?.name;
+  byId('pyeOtherPrices')!.hidden = mode === 'snapshot' || Boolean(tick_remote) || !name || name === data_file;
 }
 
 /** Says how much of a packed file carries ticks. */

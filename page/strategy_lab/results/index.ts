@@ -5,6 +5,7 @@ import { type Html, html } from '../../base/html';
 import { publish } from '../../base/publish';
 import { followAnalysis } from '../../report_analysis/state';
 import { appliedText } from '../inputs/preset_overlay';
+import { markOtherPrices } from '../price_data/price_file';
 import type { BacktestRun, LabRun } from '../run_types';
 import { showStatus } from '../status';
 import { showTrades, startTradeLens } from '../trade_lens';
@@ -82,6 +83,7 @@ export function markEarlier(isEarlier = true): void {
 export function showRun(run: LabRun, opened: Opened): void {
   byId('pyeOut')!.hidden = false;
   markEarlier(false);
+  markOtherPrices();
   attempt('Trade Lens', () => showTrades(run));
   writeRawResult();
   const [summary, table] = contents(run);
