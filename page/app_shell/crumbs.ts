@@ -81,6 +81,12 @@ export function nameEngine(name: string): void {
   sayWhatIsBuilt();
 }
 
+/** The product that is worked on, where another page than its own tells. */
+export function workOn(mode: 'custom' | 'it'): void {
+  window.__activeMode = mode;
+  sayWhatIsBuilt();
+}
+
 function placeActions(ws: string): void {
   const slots = { main: byId('qvCrumbGen')!, it: byId('qvCrumbIT')! };
   const inIt = ws === 'it';

@@ -54,6 +54,7 @@ function switchPage(id: string, nav?: Element | null): void {
 }
 
 function switchWorkspace(ws: string): void {
+  if (ws === 'generator') window.__activeMode = 'custom';
   const group = ws === 'generator' || ws === 'analyser' ? ws : undefined;
   byId('sidebar')?.toggleAttribute('hidden', !group);
   if (group) for (const part of all('.sidebar-group')) part.hidden = part.dataset.group !== group;

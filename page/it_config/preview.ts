@@ -39,7 +39,7 @@ declare global {
 const printModal = (): Html =>
   dialog({
     id: 'engSetModal',
-    title: '⚡ Engine Config Preview (.set)',
+    title: html`⚡ Engine Config Preview (.set)<span id="eng-set-engine"></span>`,
     size: 'full',
     close: call('engCloseSetModal'),
     body: html`<div id="eng-set-check"></div>
@@ -153,6 +153,7 @@ function doGenerateEngine(): void {
   fill('eng-set-check', printCheck(controls, shown.preset));
   fill('eng-set-grouped', printGroups(controls));
   byId('eng-set-raw')!.textContent = shown.preset;
+  byId('eng-set-engine')!.textContent = ` — ${styleRow(style).name}`;
   showLayer(modal);
   showRaw(false);
 }

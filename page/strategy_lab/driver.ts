@@ -1,7 +1,7 @@
 /** The run buttons: from the card to a result, or to one sentence that says why there is none. */
 import { byId } from '../base/dom';
 import { idle, unlessBusy } from './busy';
-import { engineField, REFUSALS } from './card/engine_choice';
+import { engineField, REFUSALS, workOnEngine } from './card/engine_choice';
 import { listNames, namesOf } from './card/engine_names';
 import { FieldFault, markFields, messageOf } from './fault';
 import { gatherInputs } from './inputs';
@@ -56,6 +56,8 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
   // The tick engine has prices of its own.
   const file = remote ? undefined : await readPrices();
   if (file) checkTimeframe(file, card.tf);
+  // Nobody need have chosen it: the card begins with an engine.
+  if (mode !== 'snapshot') workOnEngine();
   showStatus(STARTS[mode](engine));
   const overrides = readOverrides(byId<HTMLTextAreaElement>('pyeParams')!.value);
   const market = mode === 'snapshot' || !file ? undefined : marketOf(file, card.costs.use_bar_spread);

@@ -3,7 +3,7 @@ import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
 import { resetForms } from '../custom_build/config/reset';
 import { isSwitchedOn } from '../it_config/controls';
-import { chooseStyle, engineField, followEngine, followImport } from './card/engine_choice';
+import { chooseStyle, engineField, followEngine, followImport, workOnEngine } from './card/engine_choice';
 import { listNames } from './card/engine_names';
 import { showSymbolNote } from './card/symbol_note';
 import { pyeRun } from './driver';
@@ -97,6 +97,7 @@ export const strategyLab: Feature = {
     });
     engineField().addEventListener('change', () => {
       followEngine();
+      workOnEngine();
       showSymbolNote();
       void loadForEngine();
     });

@@ -1,4 +1,5 @@
 /** What follows the chosen engine: where it may run, and whether its bars are walked along their ticks. */
+import { workOn } from '../../app_shell/crumbs';
 import { notice } from '../../base/components';
 import { byId, fill } from '../../base/dom';
 import { html } from '../../base/html';
@@ -61,6 +62,13 @@ export function chooseEngine(engine: string): void {
 export function chooseStyle(): void {
   const style = window.__itTradingStyle;
   if (style) chooseEngine(style === 'v6p' ? 'v6' : style);
+}
+
+/** What is tested is what "Generate EA" builds, and what the way back to the inputs leads to. */
+export function workOnEngine(): void {
+  const engine = engineField().value;
+  workOn(engine === 'custom' ? 'custom' : 'it');
+  if (engine !== 'custom') window.itSetStyle(engine === 'v6' ? 'v6p' : engine);
 }
 
 export const importsInputs = (): boolean => isSwitchedOn(byId('pyeImportIT'));

@@ -25,7 +25,8 @@ function readPage(): string {
     if (!place) return '';
     if (!names.has(place)) {
       const heading = place.getAttribute('aria-labelledby');
-      names.set(place, (heading ? document.getElementById(heading)?.textContent : place.ariaLabel) ?? '');
+      // An element behind the name says what the dialog shows just now.
+      names.set(place, (heading ? document.getElementById(heading)?.firstChild?.textContent : place.ariaLabel) ?? '');
     }
     return names.get(place)!;
   };
