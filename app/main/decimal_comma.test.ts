@@ -37,7 +37,7 @@ const EVERYWHERE: Cases = {
 const COMMA: Cases = {
   ...EVERYWHERE,
   typed: { ...EVERYWHERE.typed, '12,5': '12.5' },
-  pasted: { ...EVERYWHERE.pasted, '-12,5': '-12.5' },
+  pasted: { ...EVERYWHERE.pasted, '-12,5': '-12.5', '1.234,5': '1234.5' },
 };
 const LANGUAGES: Record<string, Cases> = {
   de: COMMA,
@@ -68,4 +68,13 @@ for (const [language, cases] of PLATFORMS.includes('Electron') ? Object.entries(
           `${text} ${way}`,
         );
       }
+    if (language !== 'en') return;
+    const leave = async (text: string) => {
+      await risk.selectText();
+      await typeKeys(page, text);
+      await risk.blur();
+      return page.textContent('#toast');
+    };
+    assert.equal(await leave('1,000'), '');
+    assert.match((await leave('1,5'))!, /^This reads 15\. Write decimals with a point/);
   });

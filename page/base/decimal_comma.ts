@@ -3,11 +3,13 @@ import type { Feature } from './feature';
 /** Persian and Arabic have digits and a decimal sign of their own, and use no comma. */
 const isCommaDecimal = (): boolean => (0.5).toLocaleString(navigator.language) === '0,5';
 
-/** "0,5" or the comma alone. In "10,000.50" and "1,234,567" commas group the thousands. */
-const hasOnlyComma = (text: string): boolean => /^[^.,]*,[^.,]*$/.test(text);
+/** "0,5", "1.234,5" or the comma alone. In "10,000.50" and "1,234,567" commas group the thousands. */
+const endsInDecimals = (text: string): boolean => /^[^,]*,[^.,]*$/.test(text);
 
 /** A 0 begins no thousands: also on an English computer, "0,5" is a half. */
 const followsZero = (before: string, typed: string): boolean => /^-?0?,/.test(typed === ',' ? before + typed : typed);
+
+const areThousands = (behindComma: string): boolean => /^\d{3}(?!\d)/.test(behindComma);
 
 /**
  * Number fields are English, as the page is, and drop each comma: a risk of "0,5" would become 05. Where people write
@@ -17,21 +19,31 @@ export const decimalComma: Feature = {
   tag: 'decimal comma',
   load() {
     let key = '';
+    /** Where a field has dropped a comma: what follows tells whether it was one of thousands. */
+    let dropped: { field: HTMLInputElement; at: number } | undefined;
     const notice = ({ code }: KeyboardEvent) => {
       key = code;
     };
+    const warn = ({ value }: HTMLInputElement) =>
+      window.showToast(`This reads ${value}. Write decimals with a point, as in 0.5`, 'yl');
+
     document.addEventListener('keydown', notice, { capture: true });
     document.addEventListener('beforeinput', (event) => {
       const { target, data } = event;
-      if (!(target instanceof HTMLInputElement) || target.type !== 'number' || !data || !hasOnlyComma(data)) return;
+      if (!(target instanceof HTMLInputElement) || target.type !== 'number' || !data || !endsInDecimals(data)) return;
       const fromNumberPad = data === ',' && key === 'NumpadDecimal';
       if (isCommaDecimal() || fromNumberPad || followsZero(target.value, data)) {
         event.preventDefault();
         // What is dropped onto a field comes before the focus does.
         target.focus();
         // The one way to type into a number field that Undo knows, too.
-        document.execCommand('insertText', false, data.replace(',', '.'));
-      } else if (!/,\d{3}/.test(data)) window.showToast('Write decimals with a point, as in 0.5', 'yl');
+        document.execCommand('insertText', false, data.replaceAll('.', '').replace(',', '.'));
+      } else if (data === ',') dropped = { field: target, at: target.value.length };
+      else if (!areThousands(data.split(',')[1]!)) setTimeout(warn, 0, target);
+    });
+    document.addEventListener('change', ({ target }) => {
+      if (target === dropped?.field && !areThousands(dropped.field.value.slice(dropped.at))) warn(dropped.field);
+      dropped = undefined;
     });
   },
 };
