@@ -249,6 +249,15 @@ test('of a terminal that has not run since, a day that is loaded is no alarm eit
   assert.deepEqual(openAlerts(live).map(isUrgent), [false]);
 });
 
+test('a terminal runs also where the trader has loaded its lines of today before watching brings them', () => {
+  const { live, write } = monitorOf();
+  const line = "08:00:00 Network | 'A': scanning network finished";
+  write(line, { loaded: Date.UTC(2026, 0, 5, 10) });
+  write('23:50:00 Experts | automated trading is disabled', { history: true, day: '20260104' });
+  write(line);
+  assert.deepEqual(openAlerts(live).map(isUrgent), [true]);
+});
+
 const STARTED = 'Terminal | MetaTrader 5 Broker x64 build 5200 started for Broker';
 
 test('a terminal that closes has removed nothing. If it stays closed, that is told once', () => {

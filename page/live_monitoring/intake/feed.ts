@@ -138,6 +138,8 @@ export function feed(live: LiveState, batch: LogLines, loaded?: number): boolean
   // Until a trade tells the server's clock, else the timeline would mix two clocks.
   if (batch.writtenAt) learnClock(live, batch.terminalId, last?.t, asWritten(batch.writtenAt), true);
   const reading = readingOf(live, batch.terminalId, batch.history);
+  // The trader may have loaded them before: they tell that the terminal runs, all the same.
+  if (batch.kind !== 'engine' && !last?.isSimulated) reading.latest ||= last?.t ?? 0;
   if (!reading.loading) judgeDeals(live, reading);
   tellNews(live);
   trimEvents(live);
