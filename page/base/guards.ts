@@ -20,11 +20,13 @@ export const guards: Feature = {
     document.addEventListener('dragover', refuse);
     document.addEventListener('drop', refuse);
     // Many double-click buttons. The second click meets what the first has opened, and would close it at once, or the
-    // next entry where the first has put one away.
+    // next entry where the first has put one away. Who clicks on and on means those entries, too.
     let place: Element | null = null;
     const heedFirst = (event: MouseEvent) => {
-      if (event.detail === 1) place = placeOf(event);
-      if (event.detail < 2 || placeOf(event) === place) return;
+      const here = placeOf(event);
+      if (event.detail === 1) place = here;
+      const isNextMeant = event.detail > 2 && here?.matches('article') && !place?.isConnected;
+      if (event.detail < 2 || here === place || isNextMeant) return;
       event.preventDefault();
       event.stopPropagation();
     };

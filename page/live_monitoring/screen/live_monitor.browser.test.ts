@@ -202,7 +202,7 @@ test('a notification names its terminal where it could be another one', async ()
   }
 });
 
-test('a double click puts away one alert, and the next one stays', async () => {
+test('a double click puts away one alert, and who clicks on and on puts away the next ones, too', async () => {
   const page = await open();
   for (const from of [ONE, TWO, SEAT])
     await writeFrom(page, from, 'journal', '10:00:00 Experts | algo trading disabled');
@@ -210,8 +210,8 @@ test('a double click puts away one alert, and the next one stays', async () => {
   await alerts.nth(2).waitFor();
   await alerts.first().getByRole('button', { name: 'Mark handled' }).dblclick();
   assert.equal(await alerts.count(), 2);
-  await alerts.first().getByRole('button', { name: 'Mark handled' }).click();
-  assert.equal(await alerts.count(), 1);
+  await alerts.first().getByRole('button', { name: 'Mark handled' }).click({ clickCount: 3 });
+  assert.equal(await alerts.count(), 0);
 });
 
 test('a day that the trader loads raises no alarm, and keeps its advice', async () => {
