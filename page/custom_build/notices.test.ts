@@ -197,6 +197,11 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
     [`BUY hedges + SELL hedges${STAY} can cost about 640 USD.`],
   ],
   [
+    'half of the smallest lot is no lot',
+    { ...SOUND, riskPerTradePct: 0, lot: '0.01', positionManagement: { hedging: { ...hedging, sellLotPct: 50 } } },
+    [`BUY hedges + SELL hedges${STAY} can cost about 16 USD.`],
+  ],
+  [
     'hedges of fixed lots on an index',
     { ...SOUND, symbol: 'US30', riskPerTradePct: 0, positionManagement: { hedging } },
     [`BUY hedges + SELL hedges${STAY} has its stop 1600 points away.`],

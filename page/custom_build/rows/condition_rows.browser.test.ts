@@ -94,6 +94,25 @@ test('standard rows follow their choices and give one record for each timeframe'
   assert.deepEqual(await remarks(), ['No timeframe: left out.']);
 });
 
+test('a list of hedge exits without rows says so, whatever the other side has', async () => {
+  const page = await openForms();
+  await page.evaluate(() => {
+    window.applyConfig({
+      hedging: {
+        exitEnabled: true,
+        ...{ buyExitIndReversal: true, buyExitStrategyType: 'advanced' },
+        ...{ sellExitIndReversal: true, sellExitStrategyType: 'advanced' },
+      },
+    });
+    window.go('generator');
+    window.showPage('page-hedging');
+    window.addCondition('buyHedgeExit');
+  });
+  assert.deepEqual(await page.locator('.when-empty:visible').allTextContents(), [
+    'Without a condition, indicators never close a SELL hedge.',
+  ]);
+});
+
 test('SELL rows mirror the BUY rows with their operators turned round', async () => {
   const page = await openForms();
   await page.evaluate(() => window.addCondition('buyEntry'));

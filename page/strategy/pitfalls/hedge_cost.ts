@@ -2,6 +2,7 @@ import { contractOf } from '../contracts';
 import { HEDGE_STOP, hedgedLoss, hedgePercent, triggerLoss } from '../hedges';
 import type { Strategy } from '../read_strategy';
 import { OTHER_SIDE, type Side } from '../sides';
+import { LEAST_LOT } from './smallest_account';
 import { sizingStop, takesFixedLot } from './trade_sizes';
 
 /** Whether no exit method can close the hedges of a side. All but the emergency close would wait for ever. */
@@ -45,12 +46,13 @@ function costAtStop(strategy: Strategy, side: Side): Cost | undefined {
   if (protectsGrid(strategy, side)) return undefined;
   const { hedging } = strategy.positionManagement;
   const losing = OTHER_SIDE[side];
-  const distance = (HEDGE_STOP * hedgePercent(hedging)) / 100;
+  const share = hedgePercent(hedging) / 100;
   const stop = sizingStop(strategy, losing);
-  if (stop) return { amount: (strategy.riskPerTradePct * distance) / stop, unit: OF_ACCOUNT };
+  if (stop) return { amount: (strategy.riskPerTradePct * HEDGE_STOP * share) / stop, unit: OF_ACCOUNT };
   const contract = contractOf(strategy.symbol);
   if (!contract || !takesFixedLot(strategy, losing)) return undefined;
-  return { amount: Number(strategy.lot) * distance * contract.unitWorth, unit: contract.currency };
+  const lots = Math.max(Number(strategy.lot) * share, LEAST_LOT);
+  return { amount: lots * HEDGE_STOP * contract.unitWorth, unit: contract.currency };
 }
 
 /**

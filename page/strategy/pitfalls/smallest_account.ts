@@ -4,7 +4,7 @@ import type { Side } from '../sides';
 import { sizingStop, takesFixedLot } from './trade_sizes';
 
 /** Most brokers take no smaller volume. */
-const LEAST_LOT = 0.01;
+export const LEAST_LOT = 0.01;
 /** With less nearly nobody trades: a strategy that asks for no more surprises no one. */
 const ORDINARY = { JPY: 150_000, other: 1000 };
 
