@@ -23,6 +23,8 @@ const cases: [refused: [boolean, boolean], questions: string[]][] = [
       'Where is my blueprint?',
       'How are walk-forward windows cut?',
       'When do hedges close?',
+      'How does Auto Hedging work?',
+      'Monte-Carlo',
     ],
   ],
   [

@@ -26,7 +26,7 @@ const TOPICS = [
   '(chart|broker|order|trade|trading|position|stop|sl|tp|lot|spread|margin|symbol|xauusd|gold)',
   '(lab|backtest|tester|v3|v4|v5|v6|v7)',
   '(seats?|24 ?/ ?7|run ?24|hosted)',
-  '(virar|spreadguard|monte carlo|walk[- ]forward|blueprint|optimi[sz]er|simulator|drawdown|hedge|grid|indicator|rsi|macd)s?',
+  '(virar|spreadguard|monte[- ]?carlo|walk[- ]?forward|blueprint|optimi[sz]er|simulator|drawdown|hedge|hedging|grid|indicator|rsi|macd)s?',
 ];
 
 /** They end the name of a file. */
