@@ -9,12 +9,15 @@ const ADVICE = [
   'how much( money)? (can|will|would|could) (i|it|we|you) (make|earn)',
   '(price|gold|market) (forecast|prediction|outlook)',
   'will (gold|xauusd|the price|price) (go|rise|fall|drop)',
+  '(should|shall) i hedge',
+  'a good (time|moment) … (buy|sell)',
 ];
 
 const BILLING = [
   '(refund|invoice|receipt|payment|pay(ing)? for|pricing|discount|coupon|subscription)',
   'price of( the| a)? (app|subscription|qv)',
   'how much (is|does)( the| a)? (app|subscription|ro-duvizarar|qvgenerator|it)( cost)?',
+  'how much does( the| an?)? (virar|spreadguard|blueprint|optimi[sz]er|simulator) cost',
   'cancel( my)? (plan|subscription)',
   'upgrade( my)? plan',
 ];
