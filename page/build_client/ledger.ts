@@ -36,7 +36,7 @@ const readEntry = (entry: Partial<LedgerEntry>): LedgerEntry => ({
 /** The newest first; a damaged entry is left out. */
 export function readLedger(): LedgerEntry[] {
   try {
-    const list: unknown = JSON.parse(readText(KEY) ?? '');
+    const list: unknown = JSON.parse(readText(KEY) || 'null');
     return Array.isArray(list) ? list.map((entry) => readEntry(Object(entry))).filter((entry) => entry.build_uid) : [];
   } catch {
     return [];
