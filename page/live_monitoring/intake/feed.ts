@@ -6,6 +6,7 @@ import { noteExit, noteReturn } from '../alerts/removals';
 import { noteRestart } from '../alerts/restarts';
 import { attribute } from '../positions/attribution';
 import { readDecision, takeDecision } from '../positions/decisions';
+import { thinkOverMisread } from '../positions/outside_deals';
 import { judgeDeals } from '../positions/server_deals';
 import { track } from '../positions/track';
 import type { LiveEvent, LiveState } from '../state';
@@ -141,6 +142,7 @@ export function feed(live: LiveState, batch: LogLines, loaded?: number): boolean
   // The trader may have loaded them before: they tell that the terminal runs, all the same.
   if (batch.kind !== 'engine' && !last?.isSimulated) reading.latest ||= last?.t ?? 0;
   if (!reading.loading) judgeDeals(live, reading);
+  thinkOverMisread(live);
   tellNews(live);
   trimEvents(live);
   return live.taken > before;

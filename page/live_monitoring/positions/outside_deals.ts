@@ -45,7 +45,8 @@ function openAgainst(live: LiveState, { terminalId, history, t = 0, info }: Live
       (position.lots > lots || sameLots(position.lots, lots)) &&
       (position.open || isLater(localTime(live, terminalId, position.closed))) &&
       !isLater(position.opened.t) &&
-      !isLater(position.seenOpen),
+      !isLater(position.seenOpen) &&
+      !isLater(live.orders.get(keyOf(terminalId, position.ticket))?.openUntil),
   );
 }
 
@@ -132,7 +133,7 @@ function conclude(live: LiveState, deal: OutsideDeal, isLate: boolean): void {
   const account = info.account!;
   const told = toldElsewhere(live, event);
   const isNow = ({ day }: Position): boolean => isWatched(live, terminalId, day);
-  const wereAllKnown = areAllKnown(live, event, account);
+  const wereAllKnown = (deal.wereAllKnown ||= areAllKnown(live, event, account));
   const all = openAgainst(live, event, isLate).filter(({ ticket }) => !told || told.ticket === ticket);
   const against = wereAllKnown ? all.filter(isNow) : all;
   const ended = findEnded(live, event, against, Boolean(told));
@@ -146,10 +147,12 @@ function conclude(live: LiveState, deal: OutsideDeal, isLate: boolean): void {
     openPosition(live, event);
 }
 
+const byTime = (a: OutsideDeal, b: OutsideDeal): number => (a.event.t ?? 0) - (b.event.t ?? 0);
+
 /** Thinks deals over, in their order. */
 export function thinkOver(live: LiveState, deals: OutsideDeal[]): void {
   live.unclear = live.unclear.filter((deal) => !deals.includes(deal));
-  for (const deal of deals.sort((a, b) => (a.event.t ?? 0) - (b.event.t ?? 0))) conclude(live, deal, true);
+  for (const deal of deals.sort(byTime)) conclude(live, deal, true);
 }
 
 export const unclearOf = ({ unclear }: LiveState, terminalId: string, account: string): OutsideDeal[] =>
@@ -208,18 +211,54 @@ export function takeBack(live: LiveState, order: Order): void {
   Object.assign(order, { outside: undefined, placed: undefined });
 }
 
-/** A terminal has sent the order. The others on the account have seen its deal alone, and hear now what that did. */
+/**
+ * Thinks a deal over, and the later ones of its symbol: what they did followed from what this one was thought to have
+ * done. What the terminal itself has done since to a position that one of them has opened stays.
+ */
+export function thinkOverSince(live: LiveState, { event: { terminalId, t = 0, info } }: OutsideDeal): void {
+  const deals: OutsideDeal[] = [];
+  const closed: Position[] = [];
+  for (const order of live.orders.values()) {
+    const { outside } = order;
+    const { event } = outside ?? {};
+    if (!outside || event?.terminalId !== terminalId || (event.t ?? 0) < t) continue;
+    if (event.info.account !== info.account || event.info.sym !== info.sym) continue;
+    const opened = live.pos.get(keyOf(terminalId, event.info.order!));
+    if (opened?.seenOpen) continue;
+    if (opened && !opened.open && !opened.endedBy) closed.push(opened);
+    takeBack(live, order);
+    order.outside = outside;
+    deals.push(outside);
+  }
+  thinkOver(live, deals);
+  for (const { ticket, closed: end, close, reason } of closed) {
+    const position = live.pos.get(keyOf(terminalId, ticket));
+    if (position?.open) closePosition(position, end, close, reason);
+  }
+}
+
+/**
+ * A terminal has sent the order. The others on the account have seen its deal alone, and hear now what that did: it is
+ * thought over once all lines are read that came together.
+ */
 export function tellOthers(live: LiveState, terminalId: string, number: string): void {
   for (const other of live.counted.keys()) {
-    const order = other === terminalId ? undefined : live.orders.get(keyOf(other, number));
-    const outside = order?.outside;
-    const told = outside && toldElsewhere(live, outside.event);
+    const deal = other === terminalId ? undefined : live.orders.get(keyOf(other, number))?.outside;
+    const told = deal && toldElsewhere(live, deal.event);
     if (!told) continue;
     const position = live.pos.get(keyOf(other, told.ticket));
-    const isKnown = told.ticket === number ? position : position?.endedBy === outside;
-    if (isKnown) continue;
-    takeBack(live, order!);
-    order!.outside = outside;
-    thinkOver(live, [outside]);
+    const hasOpened = told.ticket === number;
+    if (!hasOpened) orderOf(live, other, told.ticket).openUntil = deal.event.t;
+    if (hasOpened && !position) live.misread.push(deal);
+    if (!hasOpened && position?.endedBy !== deal) live.misread.push(deal, position?.endedBy ?? deal);
   }
+}
+
+export function thinkOverMisread(live: LiveState): void {
+  const first = new Map<string, OutsideDeal>();
+  for (const deal of live.misread.splice(0).sort(byTime).reverse()) {
+    const { terminalId, info } = deal.event;
+    first.set([terminalId, info.account, info.sym].join('|'), deal);
+  }
+  for (const deal of first.values()) thinkOverSince(live, deal);
 }

@@ -7,6 +7,7 @@ import type { LiveState } from '../state';
 import { monitorOf } from '../testing/terminal_logs';
 import { offsetLabel, shownTime } from '../times';
 import { unexplained } from './account';
+import { listedPositions, originOf } from './other_terminals';
 import { doubtfulDeal } from './outside_deals';
 import { pointsOf } from './position';
 import { judgeDeals } from './server_deals';
@@ -388,6 +389,107 @@ test('of a second terminal on the account, its own Journal tells what its deals 
     assert.equal(rows, Number(other === opens), 'what the second has opened stands in the list once');
   }
 });
+
+/** What each of two terminals on an account writes, step by step. */
+type Steps = [one: string, two: string][];
+
+const dealt = (time: string, side: string, price: number, order: number) =>
+  `${time} Trades | 'A': deal #1 ${side} 0.10 XAUUSD at ${price}.00 done (based on order #${order})`;
+const sent = (time: string, side: string, price: number, order: number, request: string) =>
+  `${time} Trades | 'A': market ${side} 0.10 XAUUSD${request}\n${dealt(time, side, price, order)}
+   ${time} Trades | 'A': order #${order} ${side} 0.10 / 0.10 XAUUSD at ${price}.00 done in 9 ms`;
+const both = (...deal: Parameters<typeof dealt>): Steps[number] => [dealt(...deal), dealt(...deal)];
+const byOne = (...order: Parameters<typeof sent>): Steps[number] => [
+  sent(...order),
+  dealt(order[0], order[1], order[2], order[3]),
+];
+const byTwo = (...order: Parameters<typeof sent>): Steps[number] => [...byOne(...order)].reverse() as Steps[number];
+
+const SHARED: [story: string, steps: Steps, ...expected: string[]][] = [
+  [
+    'Two opens a position and closes it',
+    [
+      byTwo('10:00:00', 'buy', 3310, 7, ' sl: 3290.00'),
+      byTwo('11:00:00', 'sell', 3330, 8, ', close #7 buy 0.10 XAUUSD 3310.00'),
+    ],
+    '7 buy 0.1 XAUUSD 3310 > 3330 closed by the engine 2000 stop 3290',
+  ],
+  [
+    'Two sells where One has its target, and both reach theirs; at last One closes what a phone has opened',
+    [
+      byOne('10:00:00', 'buy', 3310, 7, ' sl: 3290.00 tp: 3400.00'),
+      byTwo('11:00:00', 'sell', 3400, 8, ' sl: 3450.00 tp: 3300.00'),
+      both('11:00:05', 'sell', 3401, 9),
+      both('12:00:00', 'buy', 3300, 10),
+      both('13:00:00', 'buy', 3310, 11),
+      byTwo('13:10:00', 'buy', 3310, 12, ' sl: 3305.00'),
+      both('13:20:00', 'sell', 3305, 13),
+      byOne('14:00:00', 'sell', 3320, 14, ', close #11 buy 0.10 XAUUSD 3310.00'),
+    ],
+    '11 buy 0.1 XAUUSD 3310 > 3320 closed by the engine 1000 stop 0',
+    '12 buy 0.1 XAUUSD 3310 > 3305 stop-loss hit -500 stop 3305',
+    '7 buy 0.1 XAUUSD 3310 > 3401 take-profit hit 9100 stop 3290',
+    '8 sell 0.1 XAUUSD 3400 > 3300 take-profit hit 10000 stop 3450',
+  ],
+  [
+    'a stop of Two looks like the end of what Two itself closes later',
+    [
+      byTwo('10:00:00', 'buy', 3310, 7, ''),
+      byTwo('10:10:00', 'buy', 3320, 8, ' sl: 3300.00'),
+      both('11:00:00', 'sell', 3300, 9),
+      byTwo('12:00:00', 'sell', 3330, 10, ', close #7 buy 0.10 XAUUSD 3310.00'),
+      [counted('13:00:00', 0), ''],
+    ],
+    '7 buy 0.1 XAUUSD 3310 > 3330 closed by the engine 2000 stop 0',
+    '8 buy 0.1 XAUUSD 3320 > 3300 stop-loss hit -2000 stop 3300',
+  ],
+  [
+    'Two sells where One has its target, and is closed; a phone’s trade ends while One is away, too',
+    [
+      byOne('10:00:00', 'buy', 3310, 7, ' sl: 3290.00 tp: 3400.00'),
+      byTwo('11:00:00', 'sell', 3400, 8, ' sl: 3450.00 tp: 3300.00'),
+      both('11:00:05', 'sell', 3401, 9),
+      both('12:00:00', 'buy', 3300, 10),
+      ['', '12:30:00 Terminal | exit with code 0'],
+      [dealt('13:00:00', 'buy', 3310, 11), ''],
+      [dealt('13:10:00', 'buy', 3310, 11), ''],
+      [counted('14:00:00', 0), ''],
+    ],
+    '11 buy 0.2 XAUUSD 3310 > 0 closed ? stop 0',
+    '7 buy 0.1 XAUUSD 3310 > 3401 take-profit hit 9100 stop 3290',
+    '8 sell 0.1 XAUUSD 3400 > 3300 take-profit hit 10000 stop 3450',
+  ],
+  [
+    'One is closed, and its position ends while Two runs on',
+    [
+      byOne('10:00:00', 'buy', 3310, 7, ' sl: 3290.00'),
+      ['11:00:00 Terminal | exit with code 0', ''],
+      ['', dealt('12:00:00', 'sell', 3290, 8)],
+    ],
+    '7 buy 0.1 XAUUSD 3310 > 3290 closed -2000 stop 3290',
+  ],
+];
+
+for (const [story, steps, ...expected] of SHARED)
+  test(`two terminals on one account list each trade once, as it is: ${story}`, () => {
+    const all = [[counted('09:00:00', 0), counted('09:00:00', 0)] as const, ...steps];
+    const terminals = ['One', 'Two'].map((terminalId, n) => ({ terminalId, lines: all.map((step) => step[n]!) }));
+    const asWritten = all.flatMap((_, at) =>
+      terminals.map(({ terminalId, lines }) => ({ terminalId, lines: [lines[at]!] })),
+    );
+    for (const reads of [asWritten, terminals, [...terminals].reverse()]) {
+      const { live, write } = monitorOf();
+      for (const { terminalId, lines } of reads) write(lines.filter(Boolean).join('\n'), { terminalId });
+      for (const terminalId of ['One', 'Two']) judgeDeals(live, readingOf(live, terminalId, false), true);
+      const rows = listedPositions(live).map((position) => {
+        const [row] = positions({ ...live, pos: new Map([['', position]]) });
+        return `${row} stop ${originOf(live, position).sl}`;
+      });
+      const order = reads.map(({ terminalId }) => terminalId).join();
+      assert.deepEqual(rows.sort(), expected, order);
+      assert.deepEqual([unexplained(live, 'One'), unexplained(live, 'Two')], [0, 0], order);
+    }
+  });
 
 test('a position whose terminal was closed since is listed as open by the one that still runs', () => {
   const deal = "10:00:01 Trades | 'A': deal #6 buy 0.10 XAUUSD at 3310.00 done (based on order #7)";

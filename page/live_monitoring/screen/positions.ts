@@ -3,7 +3,7 @@ import { signTone } from '../../base/tones';
 import { engineText, printEngine } from '../engine_names';
 import { isOpenNow, unexplained } from '../positions/account';
 import { doubtAbout } from '../positions/doubts';
-import { listedPositions } from '../positions/other_terminals';
+import { listedPositions, originOf } from '../positions/other_terminals';
 import { pointsOf } from '../positions/position';
 import type { LiveState, Position } from '../state';
 import { localTime } from '../times';
@@ -27,9 +27,10 @@ function printResult(live: LiveState, position: Position, isDoubtful: boolean): 
 const printMove = ({ sl, reason }: Position['moves'][number]): string => `${sl}${reason && ` (${reason})`}`;
 
 function printPosition(live: LiveState, position: Position): Html {
-  const { ticket, side, lots, sym, engine, book, term, terminalId, moves, noop, open } = position;
+  const { ticket, side, lots, sym, term, terminalId, open } = position;
+  const { engine, book, sl, tp, moves, noop } = originOf(live, position);
   const owner = [book, term].filter(Boolean).join(' · ');
-  const stops = [position.sl && `stop ${position.sl}`, position.tp && `target ${position.tp}`].filter(Boolean);
+  const stops = [sl && `stop ${sl}`, tp && `target ${tp}`].filter(Boolean);
   const doubt = doubtAbout(live, position);
   return html`<article class="live-position">
     <h3>#${ticket} <b class="tone-${side === 'buy' ? 'green' : 'pink'}">${side.toUpperCase()}</b> ${lots || ''} ${sym} ${printResult(live, position, Boolean(doubt))}</h3>
