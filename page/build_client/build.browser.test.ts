@@ -77,6 +77,17 @@ test('an engine is built from its card under its EA name, which is asked about w
   answer = false;
   await build('T1', 'Build cancelled');
   assert.doesNotMatch(question, /other values/);
+
+  // Another engine of this name is another Expert Advisor.
+  await page.evaluate(() => window.itSetStyle('v7'));
+  answer = true;
+  await build('T1', '✅ Engine build successful! Downloading T1_PORTV7');
+  assert.doesNotMatch(question, /other values/);
+  await page.evaluate(() => window.itSetStyle('v5'));
+  await page.fill(risk, '0.25');
+  answer = false;
+  await build('T1', 'Build cancelled');
+  assert.match(question, /other values: RiskPercent 1.05 → 0.25\.\n/);
 });
 
 const THREE = [4, 5, 6].map((line) => ({ line, message: `fault in ${line}`, location: '<b>code</b>' }));

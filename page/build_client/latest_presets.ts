@@ -1,4 +1,4 @@
-/** What the latest build of each EA name was made with: the cards forget it, and show their start values the next day. */
+/** What each engine's latest build of an EA name was made with: the cards forget it, and show their start values the next day. */
 import { differences, firstFew, type SettingList } from '../base/settings';
 import { readRecord, writeText } from '../base/storage';
 import { nameOf, valueText } from '../it_config/controls';
@@ -19,19 +19,22 @@ export const presetNow = (engine: string): Preset => ({
 
 const readAll = (): Record<string, unknown> => readRecord(KEY) ?? {};
 
+/** A trader may give two engines the same name. */
+const keyOf = (name: string, { engine }: Preset): string => `${engine} ${name}`;
+
 /** Called once the build is there; the answer takes that back. */
 export function keepPreset(name: string, preset: Preset): () => void {
-  const write = (kept: unknown) => writeText(KEY, JSON.stringify({ ...readAll(), [name]: kept }));
-  const before = readAll()[name];
-  if (name) write(preset);
+  const key = keyOf(name, preset);
+  const write = (kept: unknown) => writeText(KEY, JSON.stringify({ ...readAll(), [key]: kept }));
+  const before = readAll()[key];
+  if (name) write(preset.values);
   return () => void (name && write(before));
 }
 
-/** "RiskPercent 0.25 → 1.05": empty where the latest build of this name had the same values, or was of another engine. */
-export function changedSince(name: string, { engine, values }: Preset): string {
-  const latest = Object(readAll()[name]) as Partial<Preset>;
-  if (latest.engine !== engine) return '';
+/** "RiskPercent 0.25 → 1.05": empty where the latest build of this name had the same values, or there is none. */
+export function changedSince(name: string, preset: Preset): string {
+  const latest = Object(readAll()[keyOf(name, preset)]) as SettingList;
   return firstFew(
-    differences(latest.values ?? {}, values).map((change) => `${change.name} ${change.used} → ${change.other}`),
+    differences(latest, preset.values).map((change) => `${change.name} ${change.used} → ${change.other}`),
   );
 }
