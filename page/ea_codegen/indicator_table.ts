@@ -52,6 +52,20 @@ interface Row<Setting extends string, ArrayName extends string> {
   computed?: string;
 }
 
+/** Terminals save a choice as the number that MQL5 gives it. */
+export const CHOICES: Record<string, Record<string, string>> = {
+  ENUM_APPLIED_PRICE: {
+    1: 'PRICE_CLOSE',
+    2: 'PRICE_OPEN',
+    3: 'PRICE_HIGH',
+    4: 'PRICE_LOW',
+    5: 'PRICE_MEDIAN',
+    6: 'PRICE_TYPICAL',
+    7: 'PRICE_WEIGHTED',
+  },
+  ENUM_MA_METHOD: { 0: 'MODE_SMA', 1: 'MODE_EMA', 2: 'MODE_SMMA', 3: 'MODE_LWMA' },
+};
+
 const setting = (type: string, name: string, caption: string, whenZero?: number): Input => ({
   type,
   name,

@@ -15,6 +15,10 @@ const LAB: Settings = {
   'riskManagement.maxDailyLoss.percent': 2,
   'riskManagement.maxDrawdown.enabled': false,
   'riskManagement.maxDrawdown.percent': 15,
+  buyEntryConditions: '[{"timeframe":"M5","indicator":"SMA","component":"Value"}]',
+  'indParams.sma.period': 9,
+  'indParams.sma.price': 'PRICE_HIGH',
+  'indParams.rsi.period': 14,
 };
 
 test('a run of the Strategy Lab has the inputs of the Expert Advisor that the same forms make', () => {
@@ -22,6 +26,8 @@ test('a run of the Strategy Lab has the inputs of the Expert Advisor that the sa
     BuyStopLoss: 250,
     LotSize: 0.05,
     MaxDailyLossAmount: 500,
+    SMA_Period: 9,
+    SMA_Price: '3',
   });
   const report = { BuyStopLoss: '250', lot: '1' };
   assert.equal(testedInputs(report), report);

@@ -1,4 +1,5 @@
 /** What the loaded backtest ran with, by the names of an Expert Advisor's inputs. */
+import { CHOICES, MQL_INDICATORS } from '../ea_codegen/indicator_table';
 import { CB_INPUTS, type InputRow } from '../ea_codegen/input_table';
 import { isLabRun } from './lab_run';
 import { SA } from './state';
@@ -13,6 +14,19 @@ function isDeclared({ emit, path }: InputRow, settings: Settings): boolean {
   return isOn !== false && name !== other;
 }
 
+/** Of those that its conditions read, as terminals write them: no other one is declared. */
+function ofIndicators(settings: Settings): [string, string | number | boolean][] {
+  const lists = Object.values(settings).join();
+  const read = MQL_INDICATORS.filter(({ value }) => lists.includes(`"indicator":"${value}"`));
+  return read.flatMap(({ family, inputs }) =>
+    Object.entries(inputs).flatMap(([setting, { name, type }]) => {
+      const value = settings[`indParams.${family}.${setting}`];
+      const [number = value] = Object.entries(CHOICES[type] ?? {}).find(([, choice]) => choice === value) ?? [];
+      return number === undefined ? [] : [[name, number]];
+    }),
+  );
+}
+
 /** A run of the Strategy Lab lists its configuration: MetaTrader 5 would ignore those names without a word. */
 export function testedInputs(settings: Settings): Settings {
   if (!isLabRun(settings)) return settings;
@@ -20,7 +34,7 @@ export function testedInputs(settings: Settings): Settings {
     const isThere = row.available !== false && Object.hasOwn(settings, row.path) && isDeclared(row, settings);
     return isThere ? [[row.input, settings[row.path]!] as const] : [];
   });
-  return inputs.length ? Object.fromEntries(inputs) : settings;
+  return inputs.length ? Object.fromEntries([...inputs, ...ofIndicators(settings)]) : settings;
 }
 
 /** The backtest on display, with the inputs as its Expert Advisor calls them. */

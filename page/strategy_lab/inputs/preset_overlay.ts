@@ -3,7 +3,7 @@
  * values, never the forms.
  */
 import { isRecord } from '../../base/is_record';
-import { MQL_INDICATORS } from '../../ea_codegen/indicator_table';
+import { CHOICES, MQL_INDICATORS } from '../../ea_codegen/indicator_table';
 import { CB_INPUTS } from '../../ea_codegen/input_table';
 
 interface PresetEntry {
@@ -43,20 +43,6 @@ const BOOLS = new Map([
   ['false', false],
   ['0', false],
 ]);
-
-/** Terminals save a choice as the number that MQL5 gives it. */
-const CHOICES: Record<string, Record<string, string>> = {
-  ENUM_APPLIED_PRICE: {
-    1: 'PRICE_CLOSE',
-    2: 'PRICE_OPEN',
-    3: 'PRICE_HIGH',
-    4: 'PRICE_LOW',
-    5: 'PRICE_MEDIAN',
-    6: 'PRICE_TYPICAL',
-    7: 'PRICE_WEIGHTED',
-  },
-  ENUM_MA_METHOD: { 0: 'MODE_SMA', 1: 'MODE_EMA', 2: 'MODE_SMMA', 3: 'MODE_LWMA' },
-};
 
 /** The value that a text stands for; throws for one of another type. */
 function settingOf(type: string, text: string): Setting {

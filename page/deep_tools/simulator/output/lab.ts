@@ -20,12 +20,6 @@ function inLabUnits<Row extends { input: string; value: unknown }>(row: Row): Ro
   return { ...row, value: inPips(testedReport(), row.input, row.value, isOfCustomBuild()) ?? row.value };
 }
 
-const isOfIndicator = ({ path }: { path: string }): boolean => path.startsWith('indParams.');
-
-/** A preset made from a run of the Lab has none: those that the run had from the preset before it stay. */
-const testedIndicators = () =>
-  PYE.setOverlay?.imp.rows.filter((row) => isOfIndicator(row) && SA.settings[row.path] === row.value) ?? [];
-
 export function simRunInLab(): void {
   if (!SIM.generatedMQL) {
     window.toast('Generate the .set first (✅ All High-Confidence → .set)', 'rd');
@@ -33,7 +27,7 @@ export function simRunInLab(): void {
   }
   const imp = cbImportSet(cbParseSetText(SIM.generatedMQL));
   // Another author's RSI is not the one of the forms.
-  if (!isOfCustomBuild()) imp.rows = imp.rows.filter((row) => !isOfIndicator(row));
+  if (!isOfCustomBuild()) imp.rows = imp.rows.filter(({ path }) => !path.startsWith('indParams.'));
   const ofEngines = new Set(all('[data-eng-input]').map(({ dataset }) => dataset.engInput));
   const hits = imp.unmapped.filter(({ key }) => ofEngines.has(key)).length;
   const rows = imp.rows.length;
@@ -46,7 +40,7 @@ export function simRunInLab(): void {
     );
     return;
   }
-  imp.rows = [...testedIndicators(), ...imp.rows.map(inLabUnits)];
+  imp.rows = imp.rows.map(inLabUnits);
   const name = `${SA.summary.symbol || 'EA'}_SimOptimised (generated, not saved)`;
   PYE.setOverlay = { name, loaded_at: new Date().toISOString(), imp };
   pyeSetBannerRender();
