@@ -19,7 +19,9 @@ export const outdatedNotice = (id: string): Html =>
 export function whyStrange(source: string): string | undefined {
   const strange = strangeness(viewOf(source), testedInputs(SA.settings));
   if (!strange) return undefined;
-  return `This seems to be the source of another Expert Advisor: it has ${strange.found || 'none'} of the ${strange.all} inputs in the report`;
+  const { found, all } = strange;
+  const has = all > 1 ? `has ${found || 'none'} of the ${all} inputs` : 'does not have the one input';
+  return `This seems to be the source of another Expert Advisor: it ${has} in the report`;
 }
 
 /** The terminal lists inputs by their captions. */
@@ -33,8 +35,7 @@ function printStarts(others: readonly OtherStart[]): Html {
 
 /** What the report says of `changed`, which a tool made of the trader's own `source`; often nothing. */
 export function sourceNotice(source: string, changed: string, print = printStarts): Html {
-  const strange = whyStrange(source);
-  if (strange) return notice(strange, 'amber');
   const others = otherStarts(viewOf(source), changed, testedInputs(SA.settings));
-  return html`${others.length > 0 && notice(print(others), 'amber', { class: 'other-starts' })}`;
+  const remark = whyStrange(source) ?? (others.length > 0 && print(others));
+  return html`${remark && notice(remark, 'amber', { class: 'source-remark' })}`;
 }

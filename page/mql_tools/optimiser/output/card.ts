@@ -54,9 +54,10 @@ export const changeLog = (result: Optimised, remark: Html): Html => {
   const { applied, warnings, duplicates, projection } = result;
   return html`
   ${warnings.length > 0 && notice(`⚠️ ${several(warnings.length, 'warning')}: ${warnings.join(' | ')}`, 'amber')}
-  ${(!warnings.length || !applied.length) && outcome(result)}
   ${remark}
   ${duplicates.length > 0 && fixed(duplicates)}
-  ${appliedList(applied)}
-  ${projection && projected(projection)}`;
+  <div class="opt-outcome">
+    ${(!warnings.length || !applied.length) && outcome(result)}
+    ${appliedList(applied)}
+    ${projection && projected(projection)}</div>`;
 };
