@@ -4,11 +4,12 @@ import { showSource } from '../../../base/code';
 import { copyText } from '../../../base/copy_text';
 import { byId, fill } from '../../../base/dom';
 import { dayStamp, several } from '../../../base/format';
-import { html } from '../../../base/html';
+import { type Html, html } from '../../../base/html';
 import { publish } from '../../../base/publish';
 import { saveFile } from '../../../base/save_file';
 import { SHOWN_ONLY } from '../../../ea_codegen/mql';
 import { saveChanged } from '../../../mql_tools/save_changed';
+import { type OtherStart, otherStarts } from '../../../mql_tools/source/findings/tested_values';
 import { viewOf } from '../../../mql_tools/source/reading/view_of';
 import { sourceNotice, whyStrange } from '../../../mql_tools/source_remarks';
 import { isConfirmed } from '../../../mql_tools/state';
@@ -110,7 +111,19 @@ const titleOf = (changed: string, isStrange: boolean): string =>
     ? `${isStrange ? '⚠' : '✅'} Optimised MQL5 — Original Source with ${changed}`
     : 'Original Source — Nothing Changed';
 
-const WITH_PRESET = () => html`Load the .set with it: it holds the tested inputs`;
+/** What the toggles changed in the source alone: the preset has it as it was tested. */
+function onlyInSource(patched: string, { changes }: Preset): OtherStart[] {
+  const inPreset = changes.flatMap(({ isWritten, inputs }) => (isWritten ? inputs.map(({ name }) => name) : []));
+  const [before, after] = [viewOf(SA.mqlSource), viewOf(patched)];
+  return otherStarts(after, patched, testedReport().settings).filter(
+    ({ name }) => !inPreset.includes(name) && before.input(name)?.value !== after.input(name)?.value,
+  );
+}
+
+function withPreset(patched: string, written: Preset): Html {
+  const again = onlyInSource(patched, written).map(({ name, start }) => `${name} ${start}`);
+  return html`Load the .set with it: it holds the tested inputs${again.length > 0 && `. Then set again what only the source changes: ${again.join(', ')}`}`;
+}
 
 /** The source that was there when the files were written. */
 let writtenFor = '';
@@ -125,7 +138,7 @@ async function simGenerateSet(all: boolean): Promise<void> {
   showOutdated(toggles);
   writtenFor = SA.mqlSource;
   showSource('sim-mql-code', source?.text || written.text);
-  const remark = source ? sourceNotice(SA.mqlSource, source.text, WITH_PRESET) : html``;
+  const remark = source ? sourceNotice(SA.mqlSource, source.text, () => withPreset(source.text, written)) : html``;
   fill('sim-mql-summary', outputSummary(written, source, stats, remark));
   const changed = source ? whatChanged(source) : '';
   const isStrange = source !== undefined && whyStrange(SA.mqlSource) !== undefined;
