@@ -1,5 +1,5 @@
 import type { ControlId } from '../strategy/all_controls';
-import { MQL_INDICATORS } from './indicator_table';
+import { INDICATOR_INPUTS } from './indicator_table';
 
 /** Figures and switches of the forms that an input holds just as they stand there. Those only shown do not count. */
 const AS_TYPED: Partial<Record<ControlId, string>> = {
@@ -46,9 +46,7 @@ const AS_TYPED: Partial<Record<ControlId, string>> = {
   trailAt75: 'TrailingAt75Pct',
 };
 
-const OF_INDICATORS = MQL_INDICATORS.flatMap(({ settings, inputs }) =>
-  settings.flatMap(({ name, id }) => (id ? [[id, inputs[name]!.name] as const] : [])),
-);
+const OF_INDICATORS = INDICATOR_INPUTS.flatMap(({ control, input }) => (control ? [[control, input] as const] : []));
 
 /** The input of a generated Expert Advisor that holds what a control says, where there is one. */
 export const INPUT_OF: Partial<Record<ControlId, string>> = { ...AS_TYPED, ...Object.fromEntries(OF_INDICATORS) };

@@ -303,8 +303,16 @@ export const MQL_INDICATORS = INDICATORS.map((row) => ({
 }));
 export type MqlIndicator = (typeof MQL_INDICATORS)[number];
 
+/** The inputs that indicators are computed with, with the controls that set them and their places in the strategy's record. */
+export const INDICATOR_INPUTS = MQL_INDICATORS.flatMap(({ value: indicator, family, settings, inputs }) =>
+  settings.map(({ name, id: control }) => {
+    const { name: input, type } = inputs[name]!;
+    return { input, type, indicator, control, path: `indParams.${family}.${name}` };
+  }),
+);
+
 /** The settings of the forms as the inputs of an Expert Advisor start with them. */
-export const startSettings = (indParams: IndicatorSettings): IndicatorSettings => {
+export function startSettings(indParams: IndicatorSettings): IndicatorSettings {
   const typed: Record<string, Record<string, string | number>> = indParams;
   const started = MQL_INDICATORS.filter(({ settings }) => settings.length).map(({ family, settings, inputs }) => [
     family,
@@ -316,4 +324,4 @@ export const startSettings = (indParams: IndicatorSettings): IndicatorSettings =
     ),
   ]);
   return Object.fromEntries(started);
-};
+}

@@ -1,5 +1,5 @@
 /** What the loaded backtest ran with, by the names of an Expert Advisor's inputs. */
-import { CHOICES, MQL_INDICATORS } from '../ea_codegen/indicator_table';
+import { CHOICES, INDICATOR_INPUTS } from '../ea_codegen/indicator_table';
 import { CB_INPUTS, type InputRow } from '../ea_codegen/input_table';
 import { isLabRun } from './lab_run';
 import { SA } from './state';
@@ -17,14 +17,12 @@ function isDeclared({ emit, path }: InputRow, settings: Settings): boolean {
 /** Of those that its conditions read, as terminals write them: no other one is declared. */
 function ofIndicators(settings: Settings): [string, string | number | boolean][] {
   const lists = Object.values(settings).join();
-  const read = MQL_INDICATORS.filter(({ value }) => lists.includes(`"indicator":"${value}"`));
-  return read.flatMap(({ family, inputs }) =>
-    Object.entries(inputs).flatMap(([setting, { name, type }]) => {
-      const value = settings[`indParams.${family}.${setting}`];
-      const [number = value] = Object.entries(CHOICES[type] ?? {}).find(([, choice]) => choice === value) ?? [];
-      return number === undefined ? [] : [[name, number]];
-    }),
-  );
+  return INDICATOR_INPUTS.flatMap(({ input, type, indicator, path }) => {
+    const value = settings[path];
+    if (value === undefined || !lists.includes(`"indicator":"${indicator}"`)) return [];
+    const [number = value] = Object.entries(CHOICES[type] ?? {}).find(([, choice]) => choice === value) ?? [];
+    return [[input, number]];
+  });
 }
 
 /** A run of the Strategy Lab lists its configuration: MetaTrader 5 would ignore those names without a word. */

@@ -34,18 +34,19 @@ export function engineRows(setText: string, engine: string): OpenRow[] {
   });
 }
 
-/** The settings of the forms by their place in a configuration: "basic.tradeDirection". */
-const SETTINGS = new Map<string, (typeof CONTROLS)[ControlId]>(
+/** The controls of the forms by their place in a configuration: "basic.tradeDirection". */
+export const CONTROL_AT = new Map<string, ControlId>(
   Object.entries<readonly FileKey[]>(FILE).flatMap(([section, keys]) =>
-    keys.flatMap(({ key, control }) => (control ? [[`${section}.${key}`, CONTROLS[control]] as const] : [])),
+    keys.flatMap(({ key, control }) => (control ? [[`${section}.${key}`, control] as const] : [])),
   ),
 );
 
 export const customRows = (config: Record<string, unknown>): OpenRow[] =>
   configRows(config).map((row) => {
-    const setting = SETTINGS.get(row.key);
-    const editor = setting && 'list' in setting ? offering(setting.list) : chooseEditor(undefined, row.value);
-    return { ...row, label: setting?.label, editor };
+    const id = CONTROL_AT.get(row.key);
+    const control = id && CONTROLS[id];
+    const editor = control && 'list' in control ? offering(control.list) : chooseEditor(undefined, row.value);
+    return { ...row, label: control?.label, editor };
   });
 
 export const changedRows = ({ rows, edits }: OpenBuild): OpenRow[] => rows.filter((row) => isChanged(row, edits));

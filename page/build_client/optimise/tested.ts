@@ -6,22 +6,16 @@ import { type Difference, differences, figureOf, type Setting, type SettingList 
 import { INPUT_OF } from '../../ea_codegen/control_inputs';
 import { ENG_ENUM_ORD } from '../../it_config/controls';
 import type { Settings } from '../../report_analysis/types';
-import { FILE, type FileKey } from '../../strategy/file_keys';
 import { labelOf } from './editors';
-import type { OpenBuild, OpenRow } from './open_build';
+import { CONTROL_AT, type OpenBuild, type OpenRow } from './open_build';
 
-/** By the place of a setting in a configuration: "basic.buySL" is in `BuyStopLoss`. */
-const INPUTS = Object.entries<readonly FileKey[]>(FILE).flatMap(([section, keys]) =>
-  keys.flatMap(({ key, control }) => {
-    const input = control && INPUT_OF[control];
-    return input ? [[`${section}.${key}`, input] as const] : [];
-  }),
-);
-
-/** The report's inputs by the names that a custom build's configuration has for them. */
+/** The report's inputs by the names that a custom build's configuration has for them: `BuyStopLoss` as "basic.buySL". */
 export const testedConfig = (settings: Settings): SettingList =>
   Object.fromEntries(
-    INPUTS.flatMap(([key, input]) => (Object.hasOwn(settings, input) ? [[key, settings[input]!]] : [])),
+    [...CONTROL_AT].flatMap(([key, control]) => {
+      const value = settings[INPUT_OF[control] ?? ''];
+      return value === undefined ? [] : [[key, value]];
+    }),
   );
 
 /** Every build has magic numbers of its own. */

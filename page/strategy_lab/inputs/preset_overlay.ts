@@ -3,7 +3,7 @@
  * values, never the forms.
  */
 import { isRecord } from '../../base/is_record';
-import { CHOICES, MQL_INDICATORS } from '../../ea_codegen/indicator_table';
+import { CHOICES, INDICATOR_INPUTS } from '../../ea_codegen/indicator_table';
 import { CB_INPUTS } from '../../ea_codegen/input_table';
 
 interface PresetEntry {
@@ -65,23 +65,15 @@ function settingOf(type: string, text: string): Setting {
   return Math.round(value);
 }
 
-/** What the indicators of an Expert Advisor are computed with. */
-const OF_INDICATORS = MQL_INDICATORS.flatMap(({ family, inputs }) =>
-  Object.entries(inputs).map(([setting, { name, type }]) => ({
-    input: name,
-    path: `indParams.${family}.${setting}`,
-    type,
-    available: undefined,
-  })),
-);
+const INPUTS = new Map([...CB_INPUTS, ...INDICATOR_INPUTS].map((row) => [row.input, row]));
 
 export function cbImportSet(entries: readonly PresetEntry[]): PresetImport {
   const found: PresetImport = { rows: [], unavailable: [], unmapped: [], invalid: [] };
   for (const entry of entries) {
     const { key: input, value } = entry;
-    const row = [...CB_INPUTS, ...OF_INDICATORS].find((known) => known.input === input);
+    const row = INPUTS.get(input);
     if (!row) found.unmapped.push(entry);
-    else if (row.available === false) found.unavailable.push({ input, value, reason: row.reason });
+    else if ('reason' in row) found.unavailable.push({ input, value, reason: row.reason });
     else
       try {
         found.rows.push({ input, path: row.path, type: row.type, value: settingOf(row.type, value) });
