@@ -108,11 +108,17 @@ export const textarea = ({ value, code, ...extra }: Besides<{ value?: string; co
 /** An option is its value, or value and text. */
 export type Option = string | readonly [value: string, text: string];
 
+const inFull = (option: Option) => (typeof option === 'string' ? ([option, option] as const) : option);
+
 export const options = (list: readonly Option[], selected?: string): Html =>
   html`${list.map((option) => {
-    const [value, text] = typeof option === 'string' ? [option, option] : option;
+    const [value, text] = inFull(option);
     return html`<option value="${value}"${attributes({ selected: value === selected })}>${text}</option>`;
   })}`;
+
+/** A value as the list shows it. */
+export const optionText = (list: readonly Option[], value: string): string =>
+  list.map(inFull).find(([option]) => option === value)?.[1] ?? value;
 
 export const select = ({ list, value, ...extra }: Besides<{ list: readonly Option[]; value?: string }>): Html =>
   html`<select${marked(extra, 'in')}>${options(list, value)}</select>`;

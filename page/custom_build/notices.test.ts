@@ -330,6 +330,8 @@ test('indicators that are off, but read: settings of an earlier strategy are nam
     return notices.map(({ subjects, says }) => subjects.map(({ name }) => name).join() + says);
   };
   assert.deepEqual(said({}), []);
+  // An empty period is no other one: the EA takes that of the start.
+  assert.deepEqual(said({ indParams: { ema: { period: 0 } } }), []);
   const indParams = { ema: { period: 200, price: 'PRICE_HIGH' }, sma: { period: 9 } } as const;
   assert.deepEqual(said({ indParams }), [
     'EMA is off, so its fields are hidden, but this EA reads it: with Period 200 in place of 20, Applied Price High in place of Close.',

@@ -1,6 +1,6 @@
 /** How each row is edited: an engine's inputs as on its card today, within the bounds that stand there. */
 
-import { input, type Option, select } from '../../base/components';
+import { input, type Option, optionText, select } from '../../base/components';
 import type { Html } from '../../base/html';
 import { type Control, cardOf, controlsIn, ENG_ENUM_ORD, isSwitch, nameOf } from '../../it_config/controls';
 
@@ -55,8 +55,7 @@ export function chooseEditor(control: Control | undefined, value: string): Edito
 }
 
 /** A value as the list shows it. */
-export const labelOf = ({ options = [] }: Editor, value: string): string =>
-  options.find(([option]) => option === value)?.[1] ?? value;
+export const labelOf = ({ options = [] }: Editor, value: string): string => optionText(options, value);
 
 export function boundsText({ min, max }: Bounds): string {
   if (min && max) return `${min} to ${max}`;
