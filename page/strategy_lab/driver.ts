@@ -2,7 +2,7 @@
 import { byId } from '../base/dom';
 import { idle, unlessBusy } from './busy';
 import { engineField, REFUSALS, workOnEngine } from './card/engine_choice';
-import { listNames, namesOf } from './card/engine_names';
+import { listNames } from './card/engine_names';
 import { FieldFault, markFields, messageOf } from './fault';
 import { gatherInputs } from './inputs';
 import { leadToForms } from './inputs/form_faults';
@@ -13,6 +13,7 @@ import { usesTickEngine } from './price_data/file_names';
 import { marketOf } from './price_data/market';
 import { comingPrices, readPrices } from './price_data/price_file';
 import { checkTimeframe, withFinerBars } from './price_data/timeframe';
+import { namesOf } from './python/engine_settings';
 import { runOnTickEngine, TICK_ENGINE } from './remote_job';
 import { backtestParams, buildRequest, type Params, RUNS, readCard, readOverrides, sweptParams } from './request';
 import {

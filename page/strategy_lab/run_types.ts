@@ -1,6 +1,6 @@
 /** What the Lab's engine answers, as `py_engine/harness.py` writes it. Times are Unix seconds, amounts account money. */
 
-import type { FromElsewhere } from './inputs/from_elsewhere';
+import type { Difference } from '../base/settings';
 import type { OverlayRecord } from './inputs/preset_overlay';
 import type { Market } from './price_data/market';
 
@@ -148,6 +148,17 @@ export interface CostModel {
   exec_cost_pts: number;
 }
 
+/**
+ * The values that neither the forms nor the engine's card show. Beside each stands what the run would have used without
+ * that source. A value that another source replaced is none.
+ */
+export interface FromElsewhere {
+  /** By the names of the Expert Advisor's inputs. */
+  preset: readonly Difference[];
+  /** By the names that the JSON box has. Values that Optimise tries out are not among them. */
+  params: readonly Difference[];
+}
+
 interface AnyRun {
   engine: string;
   fn: string;
@@ -166,7 +177,6 @@ interface AnyRun {
   import_notes: readonly string[];
   params_sent: Record<string, unknown> | null;
   set_overlay: OverlayRecord | null;
-  /** The values that the forms or the engine's card do not show. */
   from_elsewhere: FromElsewhere;
   /** How a run inside the page reckoned money. */
   market: Market | null;

@@ -55,7 +55,7 @@ class EngineAdapter:
     @classmethod
     def settings(cls):
         """The names of the parameters that it knows; none where it takes any."""
-        return list(getattr(cls, 'DEFAULTS', ()))
+        return list(cls.defaults())
 
     def warn(self, text):
         """Says each warning once, in the run that it belongs to."""

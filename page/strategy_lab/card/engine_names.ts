@@ -1,20 +1,8 @@
-/** What an engine knows: the names that Optimise could have used stand below the field that they belong in. */
+/** The names that Optimise could have used, below the field that they belong in. */
 import { notice } from '../../base/components';
 import { fill } from '../../base/dom';
 import { html } from '../../base/html';
-import { type Params, SweepFault } from '../request';
-import { PYE } from '../state';
-
-const ask = async (question: string) =>
-  JSON.parse(
-    String(await PYE.runtime!.runPython(`import json; from py_engine import engines; json.dumps(${question})`)),
-  );
-
-/** What an engine's runs can set; none if that is anything. */
-export const namesOf = (engine: string): Promise<string[]> => ask(`engines.ENGINE_VERSIONS['${engine}'].settings()`);
-
-/** What it works with where a run says nothing. */
-export const defaultsOf = (engine: string): Promise<Params> => ask(`engines.defaults_of('${engine}')`);
+import { SweepFault } from '../request';
 
 /** Any other error takes the list away. */
 export function listNames(error?: unknown): void {

@@ -1,17 +1,9 @@
 /** Values of a run that neither the forms nor the engine's card show: those of a preset and of the JSON box. */
 import { type Difference, differences, figureOf, firstFew, flat } from '../../base/settings';
-import { defaultsOf } from '../card/engine_names';
+import { defaultsOf } from '../python/engine_settings';
 import { backtestParams, type CardValues, isAxis, type Params } from '../request';
-import type { Mode } from '../run_types';
+import type { FromElsewhere, Mode } from '../run_types';
 import type { OverlayRecord } from './preset_overlay';
-
-/** Beside each stands what the run would have used without that source. A value that another source replaced is none. */
-export interface FromElsewhere {
-  /** By the names of the Expert Advisor's inputs. */
-  preset: readonly Difference[];
-  /** By the names that the JSON box has. Values that Optimise tries out are not among them. */
-  params: readonly Difference[];
-}
 
 export const NOTHING_ELSE: FromElsewhere = { preset: [], params: [] };
 

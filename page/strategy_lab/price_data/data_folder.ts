@@ -79,16 +79,12 @@ async function readRemote(name: string): Promise<PriceFile> {
 /** The listed file that the user has asked for, until another one is loaded by itself. */
 let picked = '';
 
-export function pickListed(name: string): Promise<void> {
-  const loaded = loadListed(name);
-  picked = name;
-  return loaded;
-}
+export const pickListed = (name: string): Promise<void> => loadListed(name, true);
 
 /** Loads a listed file, which then counts in place of a chosen one. */
-async function loadListed(name: string): Promise<void> {
+async function loadListed(name: string, isPicked = false): Promise<void> {
   if (!name) return;
-  picked = '';
+  picked = isPicked ? name : '';
   const place = PYE.dataMode;
   const { folder, fails } = PLACES[place];
   list().value = name;

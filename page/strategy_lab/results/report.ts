@@ -5,7 +5,6 @@ import type { BacktestResult, EngineMeta, LabRun, OptimisationResult, SnapshotRe
 import { earned } from './analysis';
 import { costText } from './costs';
 import { barTime } from './figures';
-
 import { warningsOf } from './warnings';
 
 type Cell = Setting | undefined;
