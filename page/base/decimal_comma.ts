@@ -18,16 +18,17 @@ const areThousands = (behindComma: string): boolean => /^\d{3}(?!\d)/.test(behin
 export const decimalComma: Feature = {
   tag: 'decimal comma',
   load() {
+    /** The key that was pressed last, by its place. */
     let key = '';
     /** Where a field has dropped a comma: what follows tells whether it was one of thousands. */
     let dropped: { field: HTMLInputElement; at: number } | undefined;
-    const notice = ({ code }: KeyboardEvent) => {
-      key = code;
-    };
     const warn = ({ value }: HTMLInputElement) =>
       window.showToast(`This reads ${value}. Write decimals with a point, as in 0.5`, 'yl');
 
-    document.addEventListener('keydown', notice, { capture: true });
+    const noteKey = ({ code }: KeyboardEvent) => {
+      key = code;
+    };
+    document.addEventListener('keydown', noteKey, { capture: true });
     document.addEventListener('beforeinput', (event) => {
       const { target, data } = event;
       if (!(target instanceof HTMLInputElement) || target.type !== 'number' || !data || !endsInDecimals(data)) return;
@@ -39,6 +40,7 @@ export const decimalComma: Feature = {
         // The one way to type into a number field that Undo knows, too.
         document.execCommand('insertText', false, data.replaceAll('.', '').replace(',', '.'));
       } else if (data === ',') dropped = { field: target, at: target.value.length };
+      // The field has not taken the text yet.
       else if (!areThousands(data.split(',')[1]!)) setTimeout(warn, 0, target);
     });
     document.addEventListener('change', ({ target }) => {

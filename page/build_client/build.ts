@@ -47,10 +47,10 @@ export function showBusy({ id, label }: Order['button']): () => void {
 /** The trader takes a while to choose a terminal; only then is it said what became of the build. */
 async function handOver(answer: BuildAnswer, { mode, request, title, about, built }: Order): Promise<void> {
   const takeBack = built?.();
-  // One that names the build it comes from keeps its magic number, and so knows its trades.
-  const isStranger = !request.parent_uid && wasBuilt({ mode, ...about });
+  // One that names the build it comes from keeps its magic number, and so its trades.
+  const leavesTrades = !request.parent_uid && wasBuilt({ mode, ...about });
   try {
-    const end = await deliver(answer, mode, about.slug, isStranger);
+    const end = await deliver(answer, mode, about.slug, leavesTrades);
     if (end === 'damaged') return takeBack?.();
     const where = end === 'mt5' ? 'Installed into MetaTrader 5' : `Downloading ${answer.filename}`;
     window.showToast(`✅ ${title} successful! ${where}`, 'gr');

@@ -24,8 +24,8 @@ interface Delivery {
   zip: Blob;
   mode: BuildMode;
   slug: string;
-  /** The build before it had another magic number. */
-  isStranger: boolean;
+  /** It has another magic number than the build that it replaces, whose open trades it leaves alone. */
+  leavesTrades: boolean;
   /** What its install came to, while one runs or after it. */
   install?: Promise<InstallResult>;
   /** Nothing while the build waits for the trader. */
@@ -108,11 +108,8 @@ async function giveWay(delivery: Delivery): Promise<void> {
   delivery.end(delivery.outcome ?? 'zip');
 }
 
-/**
- * Fails where the answer holds no file; else tells, once the picker is closed, how the build reached the trader.
- * `isStranger`: it does not know the trades of the build that it takes the place of.
- */
-export async function deliver(answer: BuildAnswer, mode: BuildMode, slug = '', isStranger = false): Promise<End> {
+/** Fails where the answer holds no file; else tells, once the picker is closed, how the build reached the trader. */
+export async function deliver(answer: BuildAnswer, mode: BuildMode, slug = '', leavesTrades = false): Promise<End> {
   const zip = readBundle(answer);
   if (!window.qvMt5?.terminals) {
     saveFile(answer.filename, zip);
@@ -121,7 +118,7 @@ export async function deliver(answer: BuildAnswer, mode: BuildMode, slug = '', i
   const reply: TerminalList = await window.qvMt5.terminals().catch(failed);
   if (current) void giveWay(current);
   return new Promise((end) => {
-    current = { answer, zip, mode, slug, isStranger, end };
+    current = { answer, zip, mode, slug, leavesTrades, end };
     byId('install-file')!.textContent = withSlug(answer.filename, slug);
     showPane();
     showError();

@@ -69,18 +69,18 @@ const CHANGE_OVER = html`<p><b>Change over when no trade is open.</b> This build
 interface About {
   mode: BuildMode;
   slug: string;
-  isStranger: boolean;
+  leavesTrades: boolean;
 }
 
 /** What the trader does next in the terminal. */
-export function installText(result: Installed, { mode, slug, isStranger }: About): Html {
+export function installText(result: Installed, { mode, slug, leavesTrades }: About): Html {
   const preset = result.written
     .find((path) => /\.set$/i.test(path))
     ?.split(/[\\/]/)
     .at(-1);
   return html`<p class="install-heading">✅ Installed into ${result.terminal.label}.</p>
     <p><b>${withSlug(buildName(result.ex5), slug)}</b></p>
-    ${isStranger && CHANGE_OVER}
+    ${leavesTrades && CHANGE_OVER}
     ${result.template ? withTemplate(result, preset) : withoutTemplate(result, preset)}
     ${mode === 'custom' && forVirar()}
     <div class="install-written"><p class="hint">Written:</p>${result.written.map(printPath)}</div>`;

@@ -1,4 +1,4 @@
-/** What each engine's latest build of an EA name was made with: the cards forget it, and show their start values the next day. */
+/** What each engine's latest build of an EA name was made with: after a restart the cards show their start values. */
 import { differences, firstFew, type SettingList } from '../base/settings';
 import { readRecord, writeText } from '../base/storage';
 import { nameOf, valueText } from '../it_config/controls';
@@ -22,13 +22,14 @@ const readAll = (): Record<string, unknown> => readRecord(KEY) ?? {};
 /** A trader may give two engines the same name. */
 const keyOf = (name: string, { engine }: Preset): string => `${engine} ${name}`;
 
-/** Called once the build is there; the answer takes that back. */
+/** Called once the build is there; the answer takes that back. A build without a name is never asked about. */
 export function keepPreset(name: string, preset: Preset): () => void {
+  if (!name) return () => {};
   const key = keyOf(name, preset);
-  const write = (kept: unknown) => writeText(KEY, JSON.stringify({ ...readAll(), [key]: kept }));
+  const write = (values: unknown) => writeText(KEY, JSON.stringify({ ...readAll(), [key]: values }));
   const before = readAll()[key];
-  if (name) write(preset.values);
-  return () => void (name && write(before));
+  write(preset.values);
+  return () => void write(before);
 }
 
 /** "RiskPercent 0.25 → 1.05": empty where the latest build of this name had the same values, or there is none. */

@@ -3,7 +3,7 @@ import { facts, notice } from '../base/components';
 import { type Html, html } from '../base/html';
 import { SA } from '../report_analysis/state';
 import { testedInputs } from '../report_analysis/tested_inputs';
-import { type OtherStart, otherStarts, strangeness } from './source/findings/tested_values';
+import { mismatch, type OtherStart, otherStarts } from './source/findings/tested_values';
 import { viewOf } from './source/reading/view_of';
 
 /** Shown while the switches would make another file. */
@@ -16,10 +16,10 @@ export const outdatedNotice = (id: string): Html =>
   });
 
 /** Why a source seems not to be that of the report on display. */
-export function whyStrange(source: string): string | undefined {
-  const strange = strangeness(viewOf(source), testedInputs(SA.settings));
-  if (!strange) return undefined;
-  const { found, all } = strange;
+export function mismatchText(source: string): string | undefined {
+  const shared = mismatch(viewOf(source), testedInputs(SA.settings));
+  if (!shared) return undefined;
+  const { found, all } = shared;
   const has = all > 1 ? `has ${found || 'none'} of the ${all} inputs` : 'does not have the one input';
   return `This seems to be the source of another Expert Advisor: it ${has} in the report`;
 }
@@ -36,6 +36,6 @@ function printStarts(others: readonly OtherStart[]): Html {
 /** What the report says of `changed`, which a tool made of the trader's own `source`; often nothing. */
 export function sourceNotice(source: string, changed: string, print = printStarts): Html {
   const others = otherStarts(viewOf(source), changed, testedInputs(SA.settings));
-  const remark = whyStrange(source) ?? (others.length > 0 && print(others));
+  const remark = mismatchText(source) ?? (others.length > 0 && print(others));
   return html`${remark && notice(remark, 'amber', { class: 'source-remark' })}`;
 }

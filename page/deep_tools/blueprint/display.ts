@@ -5,7 +5,7 @@ import { byId, fill } from '../../base/dom';
 import { several } from '../../base/format';
 import { type Html, html, type Value } from '../../base/html';
 import { isULVRGeneratedCode } from '../../mql_tools/source/findings/own_source';
-import { sourceNotice, whyStrange } from '../../mql_tools/source_remarks';
+import { mismatchText, sourceNotice } from '../../mql_tools/source_remarks';
 import { SA } from '../../report_analysis/state';
 import { countChanges } from '../protections/header_box';
 import type { PatchedSource } from '../protections/plan_item';
@@ -107,13 +107,13 @@ function drawPatched(isNewSource: boolean): boolean {
     window.toast('Blueprint: original source unchanged');
     return false;
   }
-  const isStrange = whyStrange(SA.mqlSource) !== undefined;
+  const isMismatch = mismatchText(SA.mqlSource) !== undefined;
   tell('bp-code-note', html`<span class="tone-green">✔ Patched original source — all original logic preserved</span>`);
   tell(
     'bp-subtitle',
-    `Original source with ${changes} applied — ${isStrange ? 'not the source of this report' : 'ready to compile'}`,
+    `Original source with ${changes} applied — ${isMismatch ? 'not the source of this report' : 'ready to compile'}`,
   );
-  window.toast(`✔ Blueprint: ${changes} patched into original source`, isStrange ? '' : 'gr');
+  window.toast(`✔ Blueprint: ${changes} patched into original source`, isMismatch ? '' : 'gr');
   return true;
 }
 

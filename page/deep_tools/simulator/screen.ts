@@ -12,7 +12,7 @@ import { dayTickOf, fillIn, losingDays, readToggles, tickOf } from './controls';
 import { drawNotes, drawReportNotes } from './notes';
 import { entryOrder, replay, replayStats } from './replay';
 import { SIM } from './state';
-import { activeToggles, inShort } from './toggles';
+import { activeToggles, settingsOf } from './toggles';
 import type { ReplayStats, Toggles } from './types';
 import { equityCurves } from './views/curve';
 import { breakdown, discounts } from './views/discounts';
@@ -48,7 +48,7 @@ export const statsLeft = (): ReplayStats =>
 
 /** The files below the views may follow toggles that stand otherwise by now. */
 export function showOutdated(toggles: Toggles): void {
-  byId('sim-outdated')!.hidden = SIM.writtenWith === inShort(toggles);
+  byId('sim-outdated')!.hidden = SIM.writtenWith === settingsOf(toggles);
 }
 
 /** Plays the trades again under the toggles as they stand, and draws every view. */

@@ -8,7 +8,7 @@ const nothingReplayed = () => ({
   /** The preset and the source that were written last. */
   generatedMQL: '',
   patchedSource: '',
-  /** The toggles that both follow. */
+  /** The settings of the toggles that both follow. */
   writtenWith: '',
 });
 

@@ -170,7 +170,8 @@ export const ESTIMATED: readonly ToggleRow[] = [
 
 export const TOGGLES = [...AS_TRADED, ...ESTIMATED];
 
-/** What the toggles that are on say: files that were written from the same are the same. */
-export const inShort = (toggles: Toggles): string => JSON.stringify(Object.entries(toggles).filter(([, { on }]) => on));
+/** Those of the toggles that are on, to compare. Others change no file. */
+export const settingsOf = (toggles: Toggles): string =>
+  JSON.stringify(Object.entries(toggles).filter(([, { on }]) => on));
 
 export const activeToggles = (toggles: Toggles): ToggleRow[] => TOGGLES.filter(({ key }) => toggles[key].on);

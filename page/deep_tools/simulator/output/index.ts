@@ -11,7 +11,7 @@ import { SHOWN_ONLY } from '../../../ea_codegen/mql';
 import { saveChanged } from '../../../mql_tools/save_changed';
 import { type OtherStart, otherStarts } from '../../../mql_tools/source/findings/tested_values';
 import { viewOf } from '../../../mql_tools/source/reading/view_of';
-import { sourceNotice, whyStrange } from '../../../mql_tools/source_remarks';
+import { mismatchText, sourceNotice } from '../../../mql_tools/source_remarks';
 import { isConfirmed } from '../../../mql_tools/state';
 import { SA } from '../../../report_analysis/state';
 import { testedReport } from '../../../report_analysis/tested_inputs';
@@ -22,7 +22,7 @@ import { simulatedSource } from '../patched_source';
 import { applyAsTraded, showContent, showEngineGate, showOutdated, statsLeft } from '../screen';
 import { saysLong } from '../side';
 import { SIM } from '../state';
-import { activeToggles, inShort, type ToggleRow } from '../toggles';
+import { activeToggles, settingsOf, type ToggleRow } from '../toggles';
 import type { SimulatedSource, Toggles } from '../types';
 import { outputSummary } from './card';
 import type { OwnInputs } from './changes';
@@ -106,9 +106,9 @@ function tellWritten({ written, notApplied, absent }: Preset): void {
 const whatChanged = ({ values, hasGuards }: SimulatedSource): string =>
   [values > 0 && 'Parameters Patched', hasGuards && 'Guards Added'].filter(Boolean).join(' and ');
 
-const titleOf = (changed: string, isStrange: boolean): string =>
+const titleOf = (changed: string, isMismatch: boolean): string =>
   changed
-    ? `${isStrange ? '⚠' : '✅'} Optimised MQL5 — Original Source with ${changed}`
+    ? `${isMismatch ? '⚠' : '✅'} Optimised MQL5 — Original Source with ${changed}`
     : 'Original Source — Nothing Changed';
 
 /** What the toggles changed in the source alone: the preset has it as it was tested. */
@@ -134,18 +134,22 @@ async function simGenerateSet(all: boolean): Promise<void> {
   const written = preset(toggles, ownInputs(), SA.summary.symbol, new Date());
   const stats = statsLeft();
   const source = isConfirmed() ? simulatedSource(SA.mqlSource, toggles, stats) : undefined;
-  Object.assign(SIM, { generatedMQL: written.text, patchedSource: source?.text ?? '', writtenWith: inShort(toggles) });
+  Object.assign(SIM, {
+    generatedMQL: written.text,
+    patchedSource: source?.text ?? '',
+    writtenWith: settingsOf(toggles),
+  });
   showOutdated(toggles);
   writtenFor = SA.mqlSource;
   showSource('sim-mql-code', source?.text || written.text);
   const remark = source ? sourceNotice(SA.mqlSource, source.text, () => withPreset(source.text, written)) : html``;
   fill('sim-mql-summary', outputSummary(written, source, stats, remark));
   const changed = source ? whatChanged(source) : '';
-  const isStrange = source !== undefined && whyStrange(SA.mqlSource) !== undefined;
+  const isMismatch = source !== undefined && mismatchText(SA.mqlSource) !== undefined;
   const ready = `${written.written ? '✅' : '⚠'} .set ready — parameters for MT5 Strategy Tester`;
-  fill('sim-out-title', html`${source ? titleOf(changed, isStrange) : ready}`);
+  fill('sim-out-title', html`${source ? titleOf(changed, isMismatch) : ready}`);
   byId('sim-src-btns')!.hidden = !source;
-  byId('sim-download')!.classList.toggle('primary', changed !== '' && !isStrange);
+  byId('sim-download')!.classList.toggle('primary', changed !== '' && !isMismatch);
   showOutput();
   if (await saveFile(presetName(), SIM.generatedMQL)) tellWritten(written);
 }

@@ -7,7 +7,7 @@ import { publish } from '../../../base/publish';
 import { SA } from '../../../report_analysis/state';
 import { mqlRequireSource } from '../../intake/confirm';
 import { saveChanged } from '../../save_changed';
-import { sourceNotice, whyStrange } from '../../source_remarks';
+import { mismatchText, sourceNotice } from '../../source_remarks';
 import { OPT } from '../../state';
 import { patched } from '../changes';
 import { changeLog } from './card';
@@ -49,21 +49,21 @@ export function showOutdated(): void {
 function generateOptimisedMQL(): void {
   if (!mqlRequireSource('MQL5 Optimiser')) return;
   OPT.originalCode ||= SA.mqlSource;
-  const strange = whyStrange(OPT.originalCode);
+  const mismatch = mismatchText(OPT.originalCode);
   const result = optimised(patched(), {
     planned: OPT.changes.length,
     net: SA.insights?.totalPnL ?? 0,
-    strange,
+    mismatch,
     now: new Date(),
   });
   OPT._generatedCode = result.code;
   writtenFrom = patched().text;
   showOutdated();
   showSource('opt-output-code', result.code);
-  fill('opt-log', changeLog(result, strange ? html`` : sourceNotice(OPT.originalCode, result.code)));
+  fill('opt-log', changeLog(result, mismatch ? html`` : sourceNotice(OPT.originalCode, result.code)));
   const isOptimised = result.applied.length > 0;
   fill('opt-output-title', html`${isOptimised ? 'Optimised MQL5 Generated' : 'No Optimisation Applied'}`);
-  byId('opt-download')!.classList.toggle('primary', isOptimised && !strange);
+  byId('opt-download')!.classList.toggle('primary', isOptimised && !mismatch);
   const card = byId('opt-output')!;
   card.hidden = false;
   card.scrollIntoView({ behavior: 'smooth' });

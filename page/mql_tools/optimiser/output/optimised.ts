@@ -18,19 +18,19 @@ function warningsOf(source: SourceView, skipped: readonly Skipped[]): string[] {
 }
 
 /**
- * `planned` counts the changes of the plan, `net` is what the test earned, `strange` tells why the source cannot be the
- * tested one.
+ * `planned` counts the changes of the plan, `net` is what the test earned, `mismatch` tells why the source seems not to
+ * be the tested one.
  */
 export function optimised(
   { text, applied, skipped, gain }: Patched,
-  { planned, net, strange, now }: { planned: number; net: number; strange?: string; now: Date },
+  { planned, net, mismatch, now }: { planned: number; net: number; mismatch?: string; now: Date },
 ): Optimised {
   const { source, names } = withoutDuplicates(new SourceView(withoutHeaderBox(text.replace(/^\uFEFF/, ''))));
   const about = {
     applied,
     notApplied: planned - applied.length,
     duplicates: names,
-    warnings: [...(strange ? [strange] : []), ...warningsOf(source, skipped)],
+    warnings: [...(mismatch ? [mismatch] : []), ...warningsOf(source, skipped)],
     projection: project(net, gain),
   };
   const isChanged = applied.length > 0 || names.length > 0;

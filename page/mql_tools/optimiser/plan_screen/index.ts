@@ -9,7 +9,7 @@ import { PRIORITIES as TONES } from '../../../base/recommendations';
 import { findings } from '../../../report_analysis/findings';
 import { followAnalysis, SA } from '../../../report_analysis/state';
 import type { PatchRecord } from '../../source/changes/patch_record';
-import { whyStrange } from '../../source_remarks';
+import { mismatchText } from '../../source_remarks';
 import { followSource, OPT } from '../../state';
 import { isSwitchable, patched, tellSkipped } from '../changes';
 import { showOutdated } from '../output';
@@ -59,7 +59,7 @@ function drawSwitches(before: string): void {
   );
   fill(
     'opt-lost',
-    html`${[whyStrange(OPT.originalCode) ?? [], tellSkipped(skipped)].flat().map((text) => notice(text, 'amber'))}`,
+    html`${[mismatchText(OPT.originalCode) ?? [], tellSkipped(skipped)].flat().map((text) => notice(text, 'amber'))}`,
   );
   drawComparison(before);
   showOutdated();

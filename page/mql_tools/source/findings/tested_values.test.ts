@@ -7,7 +7,7 @@ import { testedInputs } from '../../../report_analysis/tested_inputs';
 import type { Settings } from '../../../report_analysis/types';
 import { customConfig } from '../../../strategy_lab/inputs/custom_config';
 import { SourceView } from '../reading/view';
-import { otherStarts, strangeness } from './tested_values';
+import { mismatch, otherStarts } from './tested_values';
 
 const startsOf = (text: string, tested: Settings, changed = text) =>
   otherStarts(new SourceView(text), changed, tested).map(({ name, tested: used, start }) =>
@@ -46,7 +46,7 @@ const declared = (names: readonly string[]) => names.map((name) => `input int ${
 const reportOf = (names: readonly string[]): Settings => Object.fromEntries(names.map((name) => [name, '1']));
 const named = (start: string, count: number) => Array.from({ length: count }, (_, at) => `${start}${at}`);
 
-const PAIRS: [name: string, source: string, report: Settings, strange?: { found: number; all: number }][] = [
+const PAIRS: [name: string, source: string, report: Settings, expected?: { found: number; all: number }][] = [
   [
     'another author',
     declared(['Lots', 'Magic', 'Fast']),
@@ -69,14 +69,13 @@ const PAIRS: [name: string, source: string, report: Settings, strange?: { found:
   ['no inputs in the report', declared(['Lots']), {}],
   ['titles of groups', declared(['Lots']), { Lots: '1', '--- Risk': '', '--- Times': '', '--- Other': '' }],
 ];
-for (const [name, source, report, strange] of PAIRS)
-  test(`a source beside a report: ${name}`, () =>
-    assert.deepEqual(strangeness(new SourceView(source), report), strange));
+for (const [name, source, report, expected] of PAIRS)
+  test(`a source beside a report: ${name}`, () => assert.deepEqual(mismatch(new SourceView(source), report), expected));
 
 test('a run of the Strategy Lab and the source of the same forms belong together, whatever is switched on', () => {
   for (const changes of [[], EVERYTHING, ...Object.values(SWITCHES).map((change) => [change])]) {
     const settings = { Source: LAB, Engine: 'custom', ...flat(customConfig(formWith(...changes))) } as Settings;
     const [source, tested] = [sourceWith(...changes), testedInputs(settings)];
-    assert.deepEqual([strangeness(new SourceView(source), tested), startsOf(source, tested)], [undefined, []]);
+    assert.deepEqual([mismatch(new SourceView(source), tested), startsOf(source, tested)], [undefined, []]);
   }
 });

@@ -74,7 +74,7 @@ const MANY = 5;
  * How many of a report's inputs a source has, where that tells of another Expert Advisor. An earlier version has fewer
  * inputs, and some may stand in files that it includes: then the report has those of the source.
  */
-export function strangeness(source: SourceView, tested: SettingList): { found: number; all: number } | undefined {
+export function mismatch(source: SourceView, tested: SettingList): { found: number; all: number } | undefined {
   const names = Object.keys(tested).filter((name) => /^[a-z_]\w*$/i.test(name));
   const own = new Set(source.inputs.map(({ name }) => name));
   const found = names.filter((name) => own.has(name)).length;
