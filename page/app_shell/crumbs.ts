@@ -81,7 +81,7 @@ export function nameEngine(name: string): void {
   sayWhatIsBuilt();
 }
 
-/** The product that is worked on, where another page than its own tells. */
+/** Says which product is worked on, where a page decides that does not belong to it. */
 export function workOn(mode: 'custom' | 'it'): void {
   window.__activeMode = mode;
   sayWhatIsBuilt();

@@ -1,6 +1,7 @@
 /** The seat's engines appear in the Live Monitor like those of a terminal on this computer. */
 import type { SeatLine } from '../../bridge/seat';
-import { DAY, dayStamp } from '../base/format';
+import { DAY } from '../base/format';
+import { logDay } from '../live_monitoring/times';
 
 export const SEAT_TERMINAL = 'seat247';
 
@@ -11,7 +12,7 @@ const LINE = /^(\d\d:\d\d:\d\d) (.*?\)): (.*)$/;
 function dayOf(time: string, seen: number): string {
   const [hours, minutes, seconds] = time.split(':').map(Number);
   const midnight = seen - Date.UTC(1970, 0, 1, hours, minutes, seconds);
-  return dayStamp(new Date(Math.round(midnight / DAY) * DAY)).replaceAll('-', '');
+  return logDay(Math.round(midnight / DAY) * DAY);
 }
 
 export function feedLiveMonitor(lines: SeatLine[]): void {

@@ -1,4 +1,4 @@
-import { DAY, pad2 } from '../base/format';
+import { DAY, dayStamp, pad2 } from '../base/format';
 import type { LiveEvent, LiveState, Moment } from './state';
 
 /** This computer's clock as logs write it: as if it were UTC. */
@@ -8,6 +8,9 @@ export const asWritten = (time: number): number => time - new Date(time).getTime
 export const steadyNow = (): number => performance.now();
 
 export const clockNow = (): number => asWritten(Date.now());
+
+/** "20260105", as the day's logs are named. */
+export const logDay = (time: number): string => dayStamp(new Date(time)).replaceAll('-', '');
 
 /** As a number that grows by one at midnight. */
 export const today = (): number => Math.floor(clockNow() / DAY);

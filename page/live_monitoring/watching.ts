@@ -1,7 +1,7 @@
 /** Which terminals are watched, and how the trader wants to be told. The host reads their logs. */
 import { PRODUCT } from '../../bridge/product';
 import type { LogKind, LogLines, UpdateEvent, WatchedTerminal, WatcherStatus } from '../../bridge/records';
-import { DAY, dayStamp } from '../base/format';
+import { DAY } from '../base/format';
 import { judgeAbsence } from './alerts/restarts';
 import { addEvent, bringUp } from './intake/event_list';
 import { loadLogs } from './intake/feed';
@@ -9,7 +9,7 @@ import { withoutNews } from './intake/known_lines';
 import { judgeDeals } from './positions/server_deals';
 import { render } from './screen/screen';
 import type { LiveState } from './state';
-import { asWritten, clockNow } from './times';
+import { asWritten, clockNow, logDay } from './times';
 
 export interface TerminalRow extends WatchedTerminal {
   /** Ticked: watched from the next start on. */
@@ -63,7 +63,7 @@ export async function loadDay(terminalId: string, day: string): Promise<boolean>
   const terminal = window.LIVE.terms.find(({ id }) => id === terminalId);
   if (!terminal) return false;
   // The terminal's own clock may be a day ahead.
-  const present = [0, DAY].map((ahead) => dayStamp(new Date(clockNow() + ahead)).replaceAll('-', ''));
+  const present = [0, DAY].map((ahead) => logDay(clockNow() + ahead));
   const digits = day.replace(/\D/g, '');
   const isGrowing = present.includes(digits) && Boolean((await ask(window.qvWatch?.status()))?.terminals[terminalId]);
   const logs: LogLines[] = [];

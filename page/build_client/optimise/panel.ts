@@ -77,7 +77,7 @@ export function drawTested(): void {
     byId(rowId(index))!.querySelector('small')!.textContent = text && `report: ${text}`;
     return text ? `${row.key} ${text}` : [];
   });
-  byId('opt-tested')!.textContent = told.length ? `The report was tested with other values: ${firstFew(told)}` : '';
+  byId('opt-tested')!.textContent = told.length ? `The test ran with other values: ${firstFew(told)}` : '';
 }
 
 export function drawCount(): void {

@@ -1,8 +1,8 @@
-import { timeText } from '../../base/format';
 import { type DayCounter, EVENT_TYPES, type EventType, type LiveEvent, type LiveState } from '../state';
+import { logDay } from '../times';
 
 function counterOf({ counters }: LiveState, { terminalId, term, engine, day, t }: LiveEvent): DayCounter {
-  const date = day || (t === undefined ? '' : timeText(t).slice(0, 10).replaceAll('.', ''));
+  const date = day || (t === undefined ? '' : logDay(t));
   const key = `${date}|${terminalId}|${engine}`;
   let counter = counters.get(key);
   if (!counter) {

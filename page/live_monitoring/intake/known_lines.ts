@@ -1,6 +1,6 @@
 import type { LogLines } from '../../../bridge/records';
-import { timeText } from '../../base/format';
 import type { LiveEvent, LiveState } from '../state';
+import { logDay } from '../times';
 import { isSilent } from './readings';
 
 const KEPT_DAYS = 7;
@@ -57,6 +57,4 @@ export function noteRead({ events }: LiveState, { terminalId, kind, file, lines 
  * application has read itself may still hold, unless the terminal has not run since.
  */
 export const isBygone = (live: LiveState, { terminalId, day, loaded, isOnlyLoaded }: LiveEvent): boolean =>
-  loaded !== undefined &&
-  day < timeText(loaded).slice(0, 10).replaceAll('.', '') &&
-  (Boolean(isOnlyLoaded) || isSilent(live, terminalId));
+  loaded !== undefined && day < logDay(loaded) && (Boolean(isOnlyLoaded) || isSilent(live, terminalId));
