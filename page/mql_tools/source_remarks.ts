@@ -29,7 +29,7 @@ function printStarts(others: readonly OtherStart[]): Html {
   const [{ name, caption, tested, start }, ...more] = others as [OtherStart, ...OtherStart[]];
   if (!more.length)
     return html`Tested with ${name} <b>${tested}</b>; this file starts with ${start}: set it under Inputs${caption && `, at "${caption}"`}`;
-  return html`Tested with ${others.length} other values than this file starts with: set them under Inputs
+  return html`${others.length} inputs were tested with other values than this file starts with: set them under Inputs
     ${facts(others.map((other) => [html`${other.caption} <code>${other.name}</code>`, html`${other.tested}, not ${other.start}`]))}`;
 }
 

@@ -47,9 +47,10 @@ export function isNew(live: LiveState, event: LiveEvent): boolean {
 /** Notes that watching has brought lines, of which the trader may have loaded some before. */
 export function noteRead({ events }: LiveState, { terminalId, kind, file, lines }: LogLines): void {
   const log = logOf({ terminalId, kind }) + dayOf(file);
+  const loaded = events.filter((event) => event.isOnlyLoaded && logOf(event) + event.day === log);
+  if (!loaded.length) return;
   const read = new Set(lines);
-  for (const event of events)
-    if (event.isOnlyLoaded && logOf(event) + event.day === log && read.has(event.raw)) event.isOnlyLoaded = false;
+  for (const event of loaded) event.isOnlyLoaded = !read.has(event.raw);
 }
 
 /**
