@@ -15,6 +15,12 @@ const WAYS = {
     await page.evaluate((copied) => navigator.clipboard.writeText(copied), text);
     await page.keyboard.press('Control+v');
   },
+  /** By an input method, as a whole: the comma is lost, and a message says so. */
+  async composed(page: Page, text: string) {
+    const keyboard = await page.context().newCDPSession(page);
+    await keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+    await keyboard.send('Input.insertText', { text });
+  },
   /** As on a German keyboard, whatever the language of the system. */
   async 'typed with the number pad'(page: Page, text: string) {
     const keyboard = await page.context().newCDPSession(page);
@@ -31,13 +37,14 @@ const WAYS = {
 type Cases = { [Way in keyof typeof WAYS]: Record<string, string> };
 const EVERYWHERE: Cases = {
   typed: { '0.5': '0.5', '0,5': '0.5' },
-  pasted: { '0.5': '0.5', '0,5': '0.5', '10,000.50': '10000.50' },
+  pasted: { '0.5': '0.5', '0,5': '0.5', '10,000.50': '10000.50', '10,000': '10000' },
+  composed: { '0.5': '0.5', '12,5': '125' },
   'typed with the number pad': { '0,5': '0.5', '12,5': '12.5' },
 };
 const COMMA: Cases = {
   ...EVERYWHERE,
   typed: { ...EVERYWHERE.typed, '12,5': '12.5' },
-  pasted: { ...EVERYWHERE.pasted, '-12,5': '-12.5', '1.234,5': '1234.5' },
+  pasted: { ...EVERYWHERE.pasted, '-12,5': '-12.5', '1.234,5': '1234.5', '1.234,567': '1234.567' },
 };
 const LANGUAGES: Record<string, Cases> = {
   de: COMMA,
@@ -69,6 +76,7 @@ for (const [language, cases] of PLATFORMS.includes('Electron') ? Object.entries(
         );
       }
     if (language !== 'en') return;
+    await page.evaluate(() => document.getElementById('toast')!.replaceChildren());
     const leave = async (text: string) => {
       await risk.selectText();
       await typeKeys(page, text);
@@ -76,5 +84,8 @@ for (const [language, cases] of PLATFORMS.includes('Electron') ? Object.entries(
       return page.textContent('#toast');
     };
     assert.equal(await leave('1,000'), '');
+    await risk.selectText();
+    await typeKeys(page, '1,5');
+    assert.equal(await leave('1.5'), '', 'corrected');
     assert.match((await leave('1,5'))!, /^This reads 15\. Write decimals with a point/);
   });

@@ -9,7 +9,8 @@ const endsInDecimals = (text: string): boolean => /^[^,]*,[^.,]*$/.test(text);
 /** A 0 begins no thousands: also on an English computer, "0,5" is a half. */
 const followsZero = (before: string, typed: string): boolean => /^-?0?,/.test(typed === ',' ? before + typed : typed);
 
-const areThousands = (behindComma: string): boolean => /^\d{3}(?!\d)/.test(behindComma);
+/** Not of "10,000": three digits are thousands. */
+const areDecimals = (behindComma: string): boolean => /^(?!\d{3}(?!\d))\d/.test(behindComma);
 
 /**
  * Number fields are English, as the page is, and drop each comma: a risk of "0,5" would become 05. Where people write
@@ -21,9 +22,9 @@ export const decimalComma: Feature = {
     /** The key that was pressed last, by its place. */
     let key = '';
     /** Where a field has dropped a comma: what follows tells whether it was one of thousands. */
-    let dropped: { field: HTMLInputElement; at: number } | undefined;
+    let dropped: { field: HTMLInputElement; before: string } | undefined;
     const warn = ({ value }: HTMLInputElement) =>
-      window.showToast(`This reads ${value}. Write decimals with a point, as in 0.5`, 'yl');
+      value && window.showToast(`This reads ${value}. Write decimals with a point, as in 0.5`, 'yl');
 
     const noteKey = ({ code }: KeyboardEvent) => {
       key = code;
@@ -33,18 +34,25 @@ export const decimalComma: Feature = {
       const { target, data } = event;
       if (!(target instanceof HTMLInputElement) || target.type !== 'number' || !data || !endsInDecimals(data)) return;
       const fromNumberPad = data === ',' && key === 'NumpadDecimal';
-      if (isCommaDecimal() || fromNumberPad || followsZero(target.value, data)) {
+      // Figures are also copied from English pages, such as this one: "10,000" is not ten.
+      const isDecimal = isCommaDecimal() && (data === ',' || data.includes('.') || areDecimals(data.split(',')[1]!));
+      // What an input method composes cannot be taken back, but of a comma the field keeps nothing.
+      const canReplace = event.cancelable || data === ',';
+      if (canReplace && (isDecimal || fromNumberPad || followsZero(target.value, data))) {
         event.preventDefault();
         // What is dropped onto a field comes before the focus does.
         target.focus();
         // The one way to type into a number field that Undo knows, too.
         document.execCommand('insertText', false, data.replaceAll('.', '').replace(',', '.'));
-      } else if (data === ',') dropped = { field: target, at: target.value.length };
+      } else if (data === ',') dropped = { field: target, before: target.value };
       // The field has not taken the text yet.
-      else if (!areThousands(data.split(',')[1]!)) setTimeout(warn, 0, target);
+      else if (isCommaDecimal() || areDecimals(data.split(',')[1]!)) setTimeout(warn, 0, target);
     });
     document.addEventListener('change', ({ target }) => {
-      if (target === dropped?.field && !areThousands(dropped.field.value.slice(dropped.at))) warn(dropped.field);
+      const { field, before = '' } = dropped ?? {};
+      // Whoever has corrected it knows.
+      if (field && field === target && field.value.startsWith(before) && areDecimals(field.value.slice(before.length)))
+        warn(field);
       dropped = undefined;
     });
   },
