@@ -57,8 +57,6 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
   // The tick engine has prices of its own.
   const file = remote ? undefined : await readPrices();
   if (file) checkTimeframe(file, card.tf);
-  // Nobody need have chosen it: the card begins with an engine.
-  if (mode !== 'snapshot') workOnEngine();
   showStatus(STARTS[mode](engine));
   const overrides = readOverrides(byId<HTMLTextAreaElement>('pyeParams')!.value);
   const market = mode === 'snapshot' || !file ? undefined : marketOf(file, card.costs.use_bar_spread);
@@ -125,6 +123,8 @@ export async function pyeRun(mode: Mode, remote = false, unasked = false): Promi
     showStatus(text, true);
     markEarlier();
   };
+  // Nobody need have chosen it: the card begins with an engine. While the run waits, the user may go on to another one.
+  if (mode !== 'snapshot') workOnEngine();
   if (!unasked && comingPrices()) showStatus(WAITS);
   // Whoever asks for a run just then means the new file, not the one that comes back when that is refused.
   for (let file = comingPrices(); file; file = comingPrices()) if (!(await file)) return markEarlier();

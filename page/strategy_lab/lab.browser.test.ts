@@ -525,6 +525,12 @@ test('"Generate EA" and "Edit inputs" mean the engine that the Lab tests, until 
   await fromAnalyser();
   await run(page, 'Run Backtest');
   assert.equal(await built(), 'VRAX (v5)', 'it was tested, though not chosen anew');
+  await page.evaluate(async () => {
+    const run = window.pyeRun('backtest');
+    window.go('generator');
+    await run;
+  });
+  assert.equal(await built(), 'forms', 'Custom Build was opened while the run still read its prices');
 });
 
 test('a run on the tick engine is queued, runs and is done; a refusal says why', async () => {
