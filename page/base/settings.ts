@@ -44,11 +44,19 @@ export interface Difference {
   other: Setting;
 }
 
-/** The figures that both have and that are not the same, in the order of the result. */
-export const differences = (used: SettingList, others: SettingList): Difference[] =>
+/** A word as it stands; a list, which is JSON here, is none. */
+const wordOf = (setting: Setting): string | undefined =>
+  typeof setting === 'string' && !setting.startsWith('[') ? setting : undefined;
+
+/**
+ * The figures that both have and that are not the same, in the order of the result. `withWords`: both places write their
+ * words alike.
+ */
+export const differences = (used: SettingList, others: SettingList, withWords = false): Difference[] =>
   Object.entries(used).flatMap(([name, setting]) => {
     const other = Object.hasOwn(others, name) ? others[name]! : null;
-    const [one, two] = [figureOf(setting), figureOf(other)];
+    const read = (one: Setting) => figureOf(one) ?? (withWords ? wordOf(one) : undefined);
+    const [one, two] = [read(setting), read(other)];
     return one === undefined || two === undefined || one === two ? [] : { name, used: setting, other };
   });
 

@@ -6,7 +6,7 @@ import { PYE } from '../state';
 import { fromElsewhere, testedWith } from './from_elsewhere';
 import { applyOverlay, cbImportSet, cbParseSetText, overlayRecord } from './preset_overlay';
 
-const FORMS = { buySL: 60, buyTP: 120, symbol: 'XAUUSD', tradeManagement: { breakEven: { enabled: false } } };
+const FORMS = { buySL: 60, buyTP: 120, dir: 'BOTH', rows: [], tradeManagement: { breakEven: { enabled: false } } };
 const DEFAULTS = { buySL: 50, buyTP: 100, minHoldBeforeExit: 60, tf_rr: { M15: 2, H1: 3 }, risk_pct: 0.4 };
 
 /** What the result says. `forms`: none where Import is off. */
@@ -45,7 +45,13 @@ const cases: [name: string, ...Parameters<typeof told>, string[]][] = [
     { mode: 'optimise' },
     ['Tested with buyTP 30 from Engine params, in place of 120.'],
   ],
-  ['the same figures bring no line', { buySL: '60.0', minHoldBeforeExit: 60, symbol: 'GOLD' }, {}, []],
+  ['the same figures bring no line', { buySL: '60.0', minHoldBeforeExit: 60, rows: [[1]] }, {}, []],
+  [
+    'a word that was tried out',
+    { dir: ['BUY', 'SELL'] },
+    {},
+    ['Tested with dir BUY from Engine params, in place of BOTH.'],
+  ],
   [
     'without the forms the engine’s defaults count',
     { buySL: 20 },

@@ -35,7 +35,8 @@ export async function fromElsewhere(
     preset: differences(withPreset, ofPage)
       .filter(({ name, used: value }) => !isSwept(name) && figureOf(used[name]) === figureOf(value))
       .map((row) => ({ ...row, name: inputs.get(row.name) ?? row.name })),
-    params: differences(used, withPreset),
+    // A direction that was tried out goes on trading one side alone.
+    params: differences(used, withPreset, true),
   };
 }
 
