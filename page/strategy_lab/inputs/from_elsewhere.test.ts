@@ -7,7 +7,7 @@ import { fromElsewhere, testedWith } from './from_elsewhere';
 import { applyOverlay, cbImportSet, cbParseSetText, overlayRecord } from './preset_overlay';
 
 const FORMS = { buySL: 60, buyTP: 120, dir: 'BOTH', rows: [], tradeManagement: { breakEven: { enabled: false } } };
-const DEFAULTS = { buySL: 50, buyTP: 100, minHoldBeforeExit: 60, tf_rr: { M15: 2, H1: 3 }, risk_pct: 0.4 };
+const DEFAULTS = { buyTP: 100, buySL: 50, minHoldBeforeExit: 60, tf_rr: { M15: 2, H1: 3 }, risk_pct: 0.4 };
 
 /** What the result says. `forms`: none where Import is off. */
 async function told(

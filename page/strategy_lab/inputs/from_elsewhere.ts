@@ -35,8 +35,8 @@ export async function fromElsewhere(
     preset: differences(withPreset, ofPage)
       .filter(({ name, used: value }) => !isSwept(name) && figureOf(used[name]) === figureOf(value))
       .map((row) => ({ ...row, name: inputs.get(row.name) ?? row.name })),
-    // A direction that was tried out goes on trading one side alone.
-    params: differences(used, withPreset, true),
+    // In the order in which they were typed. A direction that was tried out goes on trading one side alone.
+    params: differences({ ...flat(fixed), ...used }, withPreset, true),
   };
 }
 
