@@ -75,7 +75,6 @@ for (const [language, cases] of PLATFORMS.includes('Electron') ? Object.entries(
           `${text} ${way}`,
         );
       }
-    if (language !== 'en') return;
     await page.evaluate(() => document.getElementById('toast')!.replaceChildren());
     const leave = async (text: string) => {
       await risk.selectText();
@@ -83,6 +82,11 @@ for (const [language, cases] of PLATFORMS.includes('Electron') ? Object.entries(
       await risk.blur();
       return page.textContent('#toast');
     };
+    if (language === 'de') {
+      assert.equal(await leave('0.250'), '');
+      assert.match((await leave('25.000'))!, /^This reads 25\. Write thousands without a point, as in 25000$/);
+    }
+    if (language !== 'en') return;
     assert.equal(await leave('1,000'), '');
     await risk.selectText();
     await typeKeys(page, '1,5');

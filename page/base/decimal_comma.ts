@@ -12,6 +12,10 @@ const followsZero = (before: string, typed: string): boolean => /^-?0?,/.test(ty
 /** Not of "10,000": three digits are thousands. */
 const areDecimals = (behindComma: string): boolean => /^(?!\d{3}(?!\d))\d/.test(behindComma);
 
+/** "25.000" reads 25. Nobody ends decimals in a 0, and "0.250" begins no thousands. */
+const areGrouped = (text: string): boolean =>
+  /^-?[1-9]\d{0,2}\.\d\d0$/.test(text) && (10_000).toLocaleString(navigator.language) === '10.000';
+
 /**
  * Number fields are English, as the page is, and drop each comma: a risk of "0,5" would become 05. Where people write
  * decimals with a comma, it types a point; so does that of a number pad, which has no other key for it.
@@ -53,6 +57,10 @@ export const decimalComma: Feature = {
       // Whoever has corrected it knows.
       if (field && field === target && field.value.startsWith(before) && areDecimals(field.value.slice(before.length)))
         warn(field);
+      if (target instanceof HTMLInputElement && target.type === 'number' && areGrouped(target.value)) {
+        const whole = target.value.replace('.', '');
+        window.showToast(`This reads ${target.valueAsNumber}. Write thousands without a point, as in ${whole}`, 'yl');
+      }
       dropped = undefined;
     });
   },
