@@ -46,7 +46,7 @@ export const v5: Card = {
       title: 'sizing and protection',
       tip: 'Twice the risk doubles profits and losses, and reaches the limits below sooner. Lower limits save money in a bad phase and miss more of the recovery.',
       note: 'How much a trade risks, and what stops the engine after losses.',
-      warning: html`<strong>The lot is solved from the buy stop alone and serves both sides.</strong> With the shorter sell stop, a lost sell costs about two thirds of a lost buy. Widen the sell stop beyond the buy stop and sells risk more than the percent you set.`,
+      warning: html`<strong>The lot is solved from the buy stop alone and serves both sides.</strong> With the start values, a lost sell costs about two thirds of a lost buy. Widen the sell stop beyond the buy stop and sells risk more than the percent you set.`,
       panels: [
         {
           title: 'Lot sizing',
