@@ -254,3 +254,21 @@ test('after a failed build, the source that was sent can be saved, and older edi
   await page.click('#compileErrors >> text=Close');
   assert.equal(await saved(() => page.click('#dlMq5Btn')), `\uFEFF${SOURCE}`);
 });
+
+test("a build is called after its own source, which the Code Analyser can have from another strategy than the forms'", async () => {
+  const page = await openSignedIn((_path, request) => built(request));
+  await page.evaluate(() => {
+    (document.getElementById('eaSlug') as HTMLInputElement).value = 'MINE';
+  });
+  const inputs = 'input string TradeSymbol = "EURUSD"; // Symbol\ninput string EA_Slug = "OLD1"; // Tag\n';
+  for (const [source, name] of [
+    [inputs + SOURCE, ['OLD1', 'EURUSD']],
+    [SOURCE, ['MINE', 'XAUUSD']],
+  ] as const) {
+    const download = page.waitForEvent('download');
+    await page.evaluate((text) => void window.buildEX5(text, { changes: ['Stop'] }), source);
+    await download;
+    const [{ slug, symbol }] = await ledger(page);
+    assert.deepEqual([slug, symbol], name);
+  }
+});

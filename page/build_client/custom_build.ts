@@ -27,6 +27,10 @@ function refuse(answer: BuildAnswer, source: string): void {
   showCompileErrors(answer, () => saveSource(source));
 }
 
+/** The Code Analyser's source can be of another strategy than the forms: what it is called and trades stands there. */
+const textInput = (source: string, name: string): string | undefined =>
+  new RegExp(`^input string ${name} = "(.*?)"`, 'm').exec(source)?.[1];
+
 export interface Patch {
   /** Labels of the changed parameters. */
   changes?: string[];
@@ -54,7 +58,7 @@ export async function buildEX5(given = '', patch?: Patch, parentUid = ''): Promi
       ...(parentUid && { parent_uid: parentUid }),
       ...GENERATOR,
     },
-    about: { symbol, slug },
+    about: { symbol: textInput(source, 'TradeSymbol') ?? symbol, slug: textInput(source, 'EA_Slug') ?? slug },
     title: 'Build',
     button: { id: 'buildEx5Btn', label: '🔨 Build .ex5 (Compiled)' },
     refused: (answer) => refuse(answer, source),

@@ -233,9 +233,16 @@ test("a custom build's own inputs bring no remark, those that were changed since
   assert.equal(inputs.RiskPerTradePct, '0');
   const { page } = await openPanel({ mode: 'custom', config: { config } }, built, inputs);
   assert.deepEqual(await remarks(page), []);
+  assert.equal(await page.textContent('#opt-tested'), '');
   await page.click('#qvxOptPanel [aria-label="Close"]');
 
-  const changed = { BuyStopLoss: '900.0', BuyHedgeTriggerLoss: '50', EMA_Period: '200', UseBreakEven: 'true' };
+  const changed = {
+    EA_Slug: 'OLD1',
+    BuyStopLoss: '900.0',
+    BuyHedgeTriggerLoss: '50',
+    EMA_Period: '200',
+    UseBreakEven: 'true',
+  };
   await loadReportOf(page, 'first', { ...inputs, ...changed, MaxDrawdownPercent: '10.0', SMA_Price: '3' });
   await page.click('#qvx-build-row button');
   await page.locator('#opt-rows > *').first().waitFor();
@@ -246,4 +253,5 @@ test("a custom build's own inputs bring no remark, those that were changed since
     'risk.ddPercent report: 10%',
     'tradeManagement.enableBreakEven report: true',
   ]);
+  assert.match((await page.textContent('#opt-tested'))!, /^The test was of OLD1, but .* another strategy\.$/);
 });

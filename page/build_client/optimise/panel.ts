@@ -1,7 +1,7 @@
 /** The window in which a build's parameters are changed, with what differs from the build always in view. */
 import { call } from '../../base/call';
 import { changes } from '../../base/code';
-import { button, dialog } from '../../base/components';
+import { button, dialog, notice } from '../../base/components';
 import { hideDialog, showDialog } from '../../base/dialog';
 import { all, byId, fill } from '../../base/dom';
 import { type Html, html } from '../../base/html';
@@ -10,7 +10,7 @@ import { firstFew } from '../../base/settings';
 import { boundsText, labelOf, printEditor, withinBounds } from './editors';
 import { changedRows, type OpenBuild, type OpenRow, type Section, sectionsOf } from './open_build';
 import { isChanged, valueNow } from './stored_config';
-import { shownTested, testedOtherwise } from './tested';
+import { otherStrategy, shownTested, testedOtherwise } from './tested';
 
 /** The panel's build, and whether a new one is being compiled from it. */
 export const panel: { build?: OpenBuild; isCompiling: boolean } = { isCompiling: false };
@@ -25,7 +25,7 @@ export const optimisePanel = (): Html =>
     close: call('qvxOptClose'),
     body: html`<div>
         <p class="hint" id="opt-meta" role="status"></p>
-        <p class="hint" id="opt-tested"></p>
+        <div class="hint" id="opt-tested"></div>
         <div class="opt-count"><h3 id="opt-count"></h3>${button('Reset all', { id: 'opt-reset', kind: 'quiet', small: true, action: call('qvxOptResetAll') })}</div>
         <div id="opt-changes"></div>
       </div>
@@ -77,7 +77,10 @@ export function drawTested(): void {
     byId(rowId(index))!.querySelector('small')!.textContent = text && `report: ${text}`;
     return text ? `${row.key} ${text}` : [];
   });
-  byId('opt-tested')!.textContent = told.length ? `The test ran with other values: ${firstFew(told)}` : '';
+  const other = build && otherStrategy(build);
+  const warning = `The test was of ${other}, but the forms stored with its build are those of another strategy.`;
+  const values = told.length > 0 && `The test ran with other values: ${firstFew(told)}`;
+  fill('opt-tested', other ? notice(warning, 'amber') : html`${values}`);
 }
 
 export function drawCount(): void {

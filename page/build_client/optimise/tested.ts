@@ -9,14 +9,25 @@ import type { Settings } from '../../report_analysis/types';
 import { labelOf } from './editors';
 import { CONTROL_AT, type OpenBuild, type OpenRow } from './open_build';
 
+const SLUG = 'basic.eaSlug';
+
 /** The report's inputs by the names that a custom build's configuration has for them: `BuyStopLoss` as "basic.buySL". */
 export const testedConfig = (settings: Settings): SettingList =>
   Object.fromEntries(
     [...CONTROL_AT].flatMap(([key, control]) => {
-      const value = settings[INPUT_OF[control] ?? ''];
+      const value = settings[key === SLUG ? 'EA_Slug' : (INPUT_OF[control] ?? '')];
       return value === undefined ? [] : [[key, value]];
     }),
   );
+
+/**
+ * The Expert Advisor of the report, where the stored forms are those of another: the Code Analyser compiles any source,
+ * and the forms go with it as they stand.
+ */
+export function otherStrategy({ rows, tested }: OpenBuild): Setting | undefined {
+  const stored = rows.find(({ key }) => key === SLUG);
+  return stored && String(tested[SLUG]) !== stored.value ? tested[SLUG] : undefined;
+}
 
 /** Every build has magic numbers of its own. */
 export const testedPreset = (settings: Settings): SettingList =>
