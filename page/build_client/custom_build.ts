@@ -46,7 +46,7 @@ export async function buildEX5(given = '', patch?: Patch, parentUid = ''): Promi
   if (isOnDisplay && source !== sourceOf('output'))
     return window.showToast('Signed in. This EA now uses your sign-in: look at its notes, then build it.', 'gr');
   const config = writeDocument();
-  const { symbol, eaSlug: slug }: { symbol: string; eaSlug: string } = config.basic;
+  const symbol = textInput(source, 'TradeSymbol') ?? config.basic.symbol;
   await runBuild({
     mode: 'custom',
     request: {
@@ -58,7 +58,7 @@ export async function buildEX5(given = '', patch?: Patch, parentUid = ''): Promi
       ...(parentUid && { parent_uid: parentUid }),
       ...GENERATOR,
     },
-    about: { symbol: textInput(source, 'TradeSymbol') ?? symbol, slug: textInput(source, 'EA_Slug') ?? slug },
+    about: { symbol, slug: textInput(source, 'EA_Slug') ?? config.basic.eaSlug },
     title: 'Build',
     button: { id: 'buildEx5Btn', label: '🔨 Build .ex5 (Compiled)' },
     refused: (answer) => refuse(answer, source),
