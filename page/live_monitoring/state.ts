@@ -142,7 +142,7 @@ export interface OutsideDeal {
   event: LiveEvent;
   /** What it may have ended, or a part of it. */
   positions: Set<Position>;
-  /** Whether all positions were known that were open then. */
+  /** Whether all positions were known that were open when it came. */
   wereAllKnown?: boolean;
 }
 
@@ -164,8 +164,6 @@ export interface Order {
   /** A pending order: its deal comes when the market reaches its price. */
   placed?: Pick<Request, 'sl' | 'tp'>;
   closes?: Position;
-  /** When another terminal on the account has closed its position, or a part of it. */
-  openUntil?: number;
   /** Its deal, while nothing tells that the order is the terminal's own. */
   outside?: OutsideDeal;
   /** What its engine's decision log says, on the server's clock. */
@@ -283,8 +281,8 @@ export interface LiveState {
   orders: Map<string, Order>;
   /** Deals that may have ended a position, or opened one. */
   unclear: OutsideDeal[];
-  /** Deals that did something else than was thought, as another terminal on the account has told since. */
-  misread: OutsideDeal[];
+  /** Terminals with an account where a deal did something else than was thought, as another terminal there has told. */
+  misread: Set<string>;
   /** By terminal: how far the server's clock is ahead, as learnt at that local time. A trade tells it for certain. */
   clock: Map<string, { off: number; learnt: number; isGuess: boolean }>;
   /** By terminal and symbol. */
@@ -310,7 +308,7 @@ export const newState = (): LiveState => ({
   counted: new Map(),
   orders: new Map(),
   unclear: [],
-  misread: [],
+  misread: new Set(),
   clock: new Map(),
   decimals: new Map(),
 });

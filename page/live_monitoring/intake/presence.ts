@@ -2,7 +2,7 @@
 import { buildRoot, isSystemShutdown } from '../../../bridge/log_lines';
 import type { Closing, LiveAlert, LiveEvent, LiveState, Presence, Reading, Runs } from '../state';
 import { chartOf } from '../vocabulary/parse_line';
-import { isSilent, readingOf } from './readings';
+import { readingOf } from './readings';
 
 const MINUTE = 60_000;
 /** A terminal that closes waits no longer for one engine to end. */
@@ -94,12 +94,6 @@ export function noteClosing(live: LiveState, { terminalId, history, t = 0, src, 
 /** Whether that line has just closed a terminal on which engines ran. */
 export const hasStoppedEngines = (live: LiveState, { terminalId, history, t }: LiveEvent): boolean =>
   !history && runsOf(live, terminalId).closings.some((closing) => closing.t === t && closing.stoppedEngines);
-
-/** The terminal has closed, or has not run since an earlier day. */
-export function isAway(live: LiveState, terminalId: string): boolean {
-  const { starts, closings } = runsOf(live, terminalId);
-  return isSilent(live, terminalId) || Math.max(0, ...closings.map(({ t }) => t)) > Math.max(0, ...starts);
-}
 
 /**
  * The Journal is read as it is written: where its times fall, the computer's clock was set back. What ran until then

@@ -7,14 +7,14 @@ import type { LiveEvent, LiveState, Position } from '../state';
 import { localTime } from '../times';
 import { positionsOf } from './position';
 
-const modeKey = (terminalId: string, account: string): string => `${terminalId}|${account}`;
+export const accountKey = (terminalId: string, account: string): string => `${terminalId}|${account}`;
 
 export const setNetting = ({ netting }: LiveState, terminalId: string, account: string, isNetting: boolean): unknown =>
-  netting.set(modeKey(terminalId, account), isNetting);
+  netting.set(accountKey(terminalId, account), isNetting);
 
 /** Nothing while the terminal has not told which kind it is. */
 export const isNetting = ({ netting }: LiveState, terminalId: string, account: string): boolean | undefined =>
-  netting.get(modeKey(terminalId, account));
+  netting.get(accountKey(terminalId, account));
 
 /** Not only on the day that a log of before tells of. */
 export const isOpenNow = (live: LiveState, { open, day, terminalId }: Position): boolean =>

@@ -6,7 +6,7 @@
 import { isWatched } from '../intake/readings';
 import type { Info, LiveEvent, LiveState, Order, OutsideDeal, Position } from '../state';
 import { localTime } from '../times';
-import { areAllKnown, isNetting, isTogether } from './account';
+import { accountKey, areAllKnown, isNetting, isTogether } from './account';
 import { net } from './netting';
 import { toldElsewhere } from './other_terminals';
 import { closePosition, compareNotes, keyOf, newPosition, orderOf, positionsOf, sameLots } from './position';
@@ -45,8 +45,7 @@ function openAgainst(live: LiveState, { terminalId, history, t = 0, info }: Live
       (position.lots > lots || sameLots(position.lots, lots)) &&
       (position.open || isLater(localTime(live, terminalId, position.closed))) &&
       !isLater(position.opened.t) &&
-      !isLater(position.seenOpen) &&
-      !isLater(live.orders.get(keyOf(terminalId, position.ticket))?.openUntil),
+      !isLater(position.seenOpen),
   );
 }
 
@@ -127,13 +126,18 @@ function netDeal(live: LiveState, event: LiveEvent, account: string): void {
   net(live, terminalId, account);
 }
 
-function conclude(live: LiveState, deal: OutsideDeal, isLate: boolean): void {
+function conclude(
+  live: LiveState,
+  deal: OutsideDeal,
+  isLate: boolean,
+  wereAllKnown = areAllKnown(live, deal.event, deal.event.info.account!),
+): void {
   const { event } = deal;
   const { terminalId, info } = event;
   const account = info.account!;
+  deal.wereAllKnown ??= wereAllKnown;
   const told = toldElsewhere(live, event);
   const isNow = ({ day }: Position): boolean => isWatched(live, terminalId, day);
-  const wereAllKnown = (deal.wereAllKnown ||= areAllKnown(live, event, account));
   const all = openAgainst(live, event, isLate).filter(({ ticket }) => !told || told.ticket === ticket);
   const against = wereAllKnown ? all.filter(isNow) : all;
   const ended = findEnded(live, event, against, Boolean(told));
@@ -167,14 +171,18 @@ export const doubtfulDeal = (live: LiveState, position: Position): LiveEvent | u
 
 const QUARTER = 900_000;
 
-/** The end that a decision log has told before its deal came. */
-function findStated(live: LiveState, { terminalId, t = 0, info }: LiveEvent): Position | undefined {
+/** The position that the deal has ended, as a decision log tells. */
+function findTold(
+  live: LiveState,
+  { terminalId, t = 0, info }: LiveEvent,
+  isTold: (position: Position) => boolean,
+): Position | undefined {
   const { account, side, sym, lots, price } = info as Required<Info>;
   const isNear = ({ close, closed }: Position): boolean =>
     Math.abs(close - price) <= price / 2000 && Math.abs((localTime(live, terminalId, closed) ?? 0) - t) <= QUARTER;
   return positionsOf(live, terminalId, account).find(
     (position) =>
-      position.stated !== undefined &&
+      isTold(position) &&
       position.side !== side &&
       position.sym === sym &&
       sameLots(position.lots, lots) &&
@@ -183,7 +191,8 @@ function findStated(live: LiveState, { terminalId, t = 0, info }: LiveEvent): Po
 }
 
 export function takeOutsideDeal(live: LiveState, event: LiveEvent): void {
-  const stated = findStated(live, event);
+  // The decision log was read before the deal came.
+  const stated = findTold(live, event, (position) => position.stated !== undefined);
   if (stated) {
     Object.assign(stated, { closed: { t: event.t }, stated: undefined });
     return;
@@ -211,54 +220,43 @@ export function takeBack(live: LiveState, order: Order): void {
   Object.assign(order, { outside: undefined, placed: undefined });
 }
 
-/**
- * Thinks a deal over, and the later ones of its symbol: what they did followed from what this one was thought to have
- * done. What the terminal itself has done since to a position that one of them has opened stays.
- */
-export function thinkOverSince(live: LiveState, { event: { terminalId, t = 0, info } }: OutsideDeal): void {
-  const deals: OutsideDeal[] = [];
-  const closed: Position[] = [];
-  for (const order of live.orders.values()) {
-    const { outside } = order;
-    const { event } = outside ?? {};
-    if (!outside || event?.terminalId !== terminalId || (event.t ?? 0) < t) continue;
-    if (event.info.account !== info.account || event.info.sym !== info.sym) continue;
-    const opened = live.pos.get(keyOf(terminalId, event.info.order!));
-    if (opened?.seenOpen) continue;
-    if (opened && !opened.open && !opened.endedBy) closed.push(opened);
-    takeBack(live, order);
-    order.outside = outside;
-    deals.push(outside);
-  }
-  thinkOver(live, deals);
-  for (const { ticket, closed: end, close, reason } of closed) {
-    const position = live.pos.get(keyOf(terminalId, ticket));
-    if (position?.open) closePosition(position, end, close, reason);
-  }
-}
-
-/**
- * A terminal has sent the order. The others on the account have seen its deal alone, and hear now what that did: it is
- * thought over once all lines are read that came together.
- */
+/** A terminal has sent the order. The others on the account have seen its deal alone, and hear now what that did. */
 export function tellOthers(live: LiveState, terminalId: string, number: string): void {
   for (const other of live.counted.keys()) {
     const deal = other === terminalId ? undefined : live.orders.get(keyOf(other, number))?.outside;
     const told = deal && toldElsewhere(live, deal.event);
     if (!told) continue;
     const position = live.pos.get(keyOf(other, told.ticket));
-    const hasOpened = told.ticket === number;
-    if (!hasOpened) orderOf(live, other, told.ticket).openUntil = deal.event.t;
-    if (hasOpened && !position) live.misread.push(deal);
-    if (!hasOpened && position?.endedBy !== deal) live.misread.push(deal, position?.endedBy ?? deal);
+    const isKnown = told.ticket === number ? position : position?.endedBy === deal;
+    if (!isKnown) live.misread.add(accountKey(other, told.account));
   }
 }
 
+/** Since a deal has opened it, the terminal itself has told of it. */
+const isToldSince = ({ open, seenOpen, endedBy }: Position): boolean => seenOpen !== undefined || (!open && !endedBy);
+
+/**
+ * Where one deal did something else than was thought, others did, too. All of that account are thought over: first those
+ * that another terminal tells of, which is certain.
+ */
 export function thinkOverMisread(live: LiveState): void {
-  const first = new Map<string, OutsideDeal>();
-  for (const deal of live.misread.splice(0).sort(byTime).reverse()) {
-    const { terminalId, info } = deal.event;
-    first.set([terminalId, info.account, info.sym].join('|'), deal);
+  if (!live.misread.size) return;
+  const told: OutsideDeal[] = [];
+  const guessed: OutsideDeal[] = [];
+  for (const order of live.orders.values()) {
+    const { outside } = order;
+    if (!outside) continue;
+    const { terminalId, info } = outside.event;
+    if (!live.misread.has(accountKey(terminalId, info.account!))) continue;
+    const opened = live.pos.get(keyOf(terminalId, info.order!));
+    if (opened && isToldSince(opened)) continue;
+    takeBack(live, order);
+    order.outside = outside;
+    (toldElsewhere(live, outside.event) ? told : guessed).push(outside);
   }
-  for (const deal of first.values()) thinkOverSince(live, deal);
+  live.misread.clear();
+  const hasEngineTold = ({ open, closed }: Position): boolean => !open && Boolean(closed.server);
+  for (const deal of told.sort(byTime)) conclude(live, deal, true, deal.wereAllKnown);
+  for (const deal of guessed.sort(byTime))
+    if (!findTold(live, deal.event, hasEngineTold)) conclude(live, deal, true, deal.wereAllKnown);
 }

@@ -491,6 +491,28 @@ for (const [story, steps, ...expected] of SHARED)
     }
   });
 
+/** "7 open", "8 3400" */
+const ends = (live: LiveState): string[] =>
+  listedPositions(live)
+    .map(({ ticket, open, close }) => `${ticket} ${open ? 'open' : close}`)
+    .sort();
+
+test('a terminal that was closed for a while may not know which of its positions has ended: one that ran on does', () => {
+  const { live, write } = monitorOf();
+  const opened = [byOne('10:00:00', 'buy', 3310, 7, ' sl: 3290.00'), byOne('10:10:00', 'buy', 3310, 8, ' sl: 3280.00')];
+  const logOf = (at: 0 | 1) => [counted('09:00:00', 0), ...opened.map((step) => step[at])].join('\n');
+  write(`${logOf(0)}\n11:00:00 Terminal | exit with code 0`, { terminalId: 'One' });
+  write(`${logOf(1)}\n${dealt('12:00:00', 'sell', 3290, 9)}\n${counted('12:30:00', 1)}`, { terminalId: 'Two' });
+  write(`13:00:00 Terminal | MetaTrader 5 x64 build 5200 started for MetaQuotes Ltd.\n${counted('13:00:01', 1)}`, {
+    terminalId: 'One',
+  });
+  assert.deepEqual(ends(live), ['7 3290', '8 open']);
+  write("13:10:00 Trades | 'A': modify #7 buy 0.10 XAUUSD -> sl: 3285.00, tp: 0.00 done in 9 ms", {
+    terminalId: 'One',
+  });
+  assert.deepEqual(ends(live), ['7 open', '8 0'], 'it was the other one');
+});
+
 test('a position whose terminal was closed since is listed as open by the one that still runs', () => {
   const deal = "10:00:01 Trades | 'A': deal #6 buy 0.10 XAUUSD at 3310.00 done (based on order #7)";
   const { live, write } = monitorOf();
@@ -629,6 +651,23 @@ test('the decision log names the owner, the result and the server’s clock', ()
     '7 sell 0.1 XAUUSD 3310 > 3300 target, at last 1000',
     '6 sell 0 XAUUSD 0 > 3300 target, at last ?',
   ]);
+});
+
+test('what has ended a position as its engine tells opens none, when another terminal tells what other deals did', () => {
+  const { live, write } = monitorOf();
+  const steps: Steps = [
+    [counted('09:00:00', 0), counted('09:00:00', 0)],
+    byOne('10:00:00', 'buy', 3310, 7, ''),
+    byTwo('11:00:00', 'sell', 3400, 8, ''),
+    byOne('12:00:00', 'buy', 3380, 9, ' tp: 3390.00'),
+    both('12:30:00', 'sell', 3390, 10),
+    [counted('13:00:00', 2), counted('13:00:00', 2)],
+  ];
+  write(steps.map(([one]) => one).join('\n'), { terminalId: 'One' });
+  const rows = [row('14:00:00', 'OPENED', '9'), row('14:30:01', 'CLOSED', '9', '3390.00', 'why=target;profit=9')];
+  write(rows.join('\n'), { terminalId: 'One', kind: 'engine' });
+  write(steps.map(([, two]) => two).join('\n'), { terminalId: 'Two' });
+  assert.deepEqual(ends(live), ['7 open', '8 open', '9 3390']);
 });
 
 test('an end that only a decision log tells holds, unless the terminal changes the position afterwards', () => {

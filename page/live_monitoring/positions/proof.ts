@@ -1,7 +1,7 @@
 /** What shows that a position is open, whatever deals from elsewhere may have done to it. */
 import type { LiveState, OutsideDeal, Position } from '../state';
 import { localTime } from '../times';
-import { forget, reopen, thinkOver, thinkOverSince, unclearOf } from './outside_deals';
+import { forget, reopen, thinkOver, unclearOf } from './outside_deals';
 import { sameLots } from './position';
 import { closeUncounted } from './terminal_count';
 
@@ -40,7 +40,7 @@ export function noteOpen(live: LiveState, position: Position, asked: number, lot
   const wasWrong = !open && asked > Math.max(closedAt ?? 0, stated);
   if (wasWrong) reopen(position);
   reduce(live, position, lots);
-  if (wasWrong && endedBy) thinkOverSince(live, endedBy);
+  if (wasWrong && endedBy) thinkOver(live, [endedBy]);
   ruleOut(live, position, asked);
   closeUncounted(live, terminalId);
 }

@@ -74,10 +74,8 @@ function dealDone(live: LiveState, event: LiveEvent, info: Said): void {
   else if (position && !position.entry) {
     position.entry = info.price;
     net(live, terminalId, position.account);
-  } else if (position && order.placed) {
-    position.lots += info.lots;
-    if (order.outside) order.outside.event.info.lots = position.lots;
-  } else if (order.placed) open(live, event, info, order.placed, info.price);
+  } else if (position && order.placed) position.lots += info.lots;
+  else if (order.placed) open(live, event, info, order.placed, info.price);
   else keepDeal(live, readingOf(live, terminalId, event.history), event);
 }
 

@@ -27,8 +27,8 @@ function printResult(live: LiveState, position: Position, isDoubtful: boolean): 
 const printMove = ({ sl, reason }: Position['moves'][number]): string => `${sl}${reason && ` (${reason})`}`;
 
 function printPosition(live: LiveState, position: Position): Html {
-  const { ticket, side, lots, sym, term, terminalId, open } = position;
-  const { engine, book, sl, tp, moves, noop } = originOf(live, position);
+  const { ticket, side, lots, sym, terminalId, open } = position;
+  const { engine, book, term, sl, tp, moves, noop } = originOf(live, position);
   const owner = [book, term].filter(Boolean).join(' · ');
   const stops = [sl && `stop ${sl}`, tp && `target ${tp}`].filter(Boolean);
   const doubt = doubtAbout(live, position);
