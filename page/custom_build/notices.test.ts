@@ -320,20 +320,25 @@ test('Virar Intelligence: what it does to orders and sends', () => {
 });
 
 test('indicators that are off, but read: settings of an earlier strategy are named', () => {
-  const entries = [conditionRow({ indicator: 'EMA', component: 'Value' }), conditionRow({ indicator: 'RSI' })];
+  const entries = ['EMA', 'WilliamsR', 'RSI'].map((indicator) => conditionRow({ indicator, component: 'Value' }));
   const said = (changes: Changes<GenerationParameters>) => {
     const form = formWith(
       { ...SOUND, dir: 'BUY', buySL: '800', virar: { enabled: false }, buyEntryConditions: entries },
       changes,
     );
-    const notices = noticesOf({ ...form, useEMA: false, useRSI: false, useSMA: false });
+    const notices = noticesOf({ ...form, useEMA: false, useWilliamsR: false, useRSI: false, useSMA: false });
     return notices.map(({ subjects, says }) => subjects.map(({ name }) => name).join() + says);
   };
   assert.deepEqual(said({}), []);
   // An empty period is no other one: the EA takes that of the start.
   assert.deepEqual(said({ indParams: { ema: { period: 0 } } }), []);
-  const indParams = { ema: { period: 200, price: 'PRICE_HIGH' }, sma: { period: 9 } } as const;
+  const indParams = {
+    ema: { period: 200, price: 'PRICE_HIGH' },
+    williamsr: { period: 7 },
+    sma: { period: 9 },
+  } as const;
   assert.deepEqual(said({ indParams }), [
     'EMA is off, so its fields are hidden, but this EA reads it: with Period 200 in place of 20, Applied Price High in place of Close.',
+    'Williams %R is off, so its fields are hidden, but this EA reads it: with Period 7 in place of 14.',
   ]);
 });

@@ -23,7 +23,7 @@ export function settingsOutOfSight(strategy: Strategy) {
     const changed = changedSettings(strategy, indicator);
     if (!changed.length) return [];
     return {
-      subjects: [{ name: indicator.value, place: `#${indicator.switchId}` }],
+      subjects: [{ name: indicator.caption, place: `#${indicator.switchId}` }],
       says: ` is off, so its fields are hidden, but this EA reads it: with ${changed.join(', ')}.`,
     };
   });
