@@ -36,7 +36,7 @@ const WAYS = {
 /** What each text becomes. */
 type Cases = { [Way in keyof typeof WAYS]: Record<string, string> };
 const EVERYWHERE: Cases = {
-  typed: { '0.5': '0.5', '0,5': '0.5' },
+  typed: { '0.5': '0.5', '0,5': '0.5', ',5': '.5' },
   pasted: { '0.5': '0.5', '0,5': '0.5', '10,000.50': '10000.50', '10,000': '10000' },
   composed: { '0.5': '0.5', '12,5': '125' },
   'typed with the number pad': { '0,5': '0.5', '12,5': '12.5' },

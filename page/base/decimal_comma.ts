@@ -37,18 +37,20 @@ export const decimalComma: Feature = {
     document.addEventListener('beforeinput', (event) => {
       const { target, data } = event;
       if (!(target instanceof HTMLInputElement) || target.type !== 'number' || !data || !endsInDecimals(data)) return;
+      // Who comes to a field with the Tab key has all of it selected, and types in its place.
+      const before = String(getSelection()) === target.value ? '' : target.value;
       const fromNumberPad = data === ',' && key === 'NumpadDecimal';
       // Figures are also copied from English pages, such as this one: "10,000" is not ten.
       const isDecimal = isCommaDecimal() && (data === ',' || data.includes('.') || areDecimals(data.split(',')[1]!));
       // What an input method composes cannot be taken back, but of a comma the field keeps nothing.
       const canReplace = event.cancelable || data === ',';
-      if (canReplace && (isDecimal || fromNumberPad || followsZero(target.value, data))) {
+      if (canReplace && (isDecimal || fromNumberPad || followsZero(before, data))) {
         event.preventDefault();
         // What is dropped onto a field comes before the focus does.
         target.focus();
         // The one way to type into a number field that Undo knows, too.
         document.execCommand('insertText', false, data.replaceAll('.', '').replace(',', '.'));
-      } else if (data === ',') dropped = { field: target, before: target.value };
+      } else if (data === ',') dropped = { field: target, before };
       // The field has not taken the text yet.
       else if (isCommaDecimal() || areDecimals(data.split(',')[1]!)) setTimeout(warn, 0, target);
     });
