@@ -6,7 +6,14 @@ import { PYE } from '../state';
 import { fromElsewhere, testedWith } from './from_elsewhere';
 import { applyOverlay, cbImportSet, cbParseSetText, overlayRecord } from './preset_overlay';
 
-const FORMS = { buySL: 60, buyTP: 120, dir: 'BOTH', rows: [], tradeManagement: { breakEven: { enabled: false } } };
+const FORMS = {
+  buySL: 60,
+  buyTP: 120,
+  dir: 'BOTH',
+  rows: [],
+  tradeManagement: { breakEven: { enabled: false } },
+  indParams: { sma: { price: 'PRICE_CLOSE' } },
+};
 const DEFAULTS = { buyTP: 100, buySL: 50, minHoldBeforeExit: 60, tf_rr: { M15: 2, H1: 3 }, risk_pct: 0.4 };
 
 /** What the result says. `forms`: none where Import is off. */
@@ -69,6 +76,12 @@ const cases: [name: string, ...Parameters<typeof told>, string[]][] = [
     {},
     { preset: PRESET },
     ['Tested with BuyStopLoss 900, UseBreakEven true from live.set, in place of 60 and false.'],
+  ],
+  [
+    'an applied price, which terminals save as a number',
+    {},
+    { preset: 'SMA_Price=3' },
+    ['Tested with SMA_Price PRICE_HIGH from live.set, in place of PRICE_CLOSE.'],
   ],
   [
     'both: the preset is what the run would have used',
