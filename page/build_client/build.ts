@@ -48,7 +48,7 @@ export function showBusy({ id, label }: Order['button']): () => void {
 async function handOver(answer: BuildAnswer, { mode, request, title, about, built }: Order): Promise<void> {
   const takeBack = built?.();
   // One that names the build it comes from keeps its magic number, and so its trades.
-  const leavesTrades = !request.parent_uid && wasBuilt({ mode, ...about });
+  const leavesTrades = !request.parent_uid && wasBuilt(about);
   try {
     const end = await deliver(answer, mode, about.slug, leavesTrades);
     if (end === 'damaged') return takeBack?.();

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Download, Page } from 'playwright-core';
-import { toast } from '../../tools/testing/browser';
+import { SETTLED, toast } from '../../tools/testing/browser';
 import { built, HOST, openSignedIn } from './testing/service';
 
 declare global {
@@ -107,7 +107,9 @@ test('a build that is not installed is not lost by a key or with the page', asyn
 });
 
 test('a build that takes the place of another one says that it does not know its trades', async () => {
-  const page = await openSignedIn((_path, request) => built(request), { before: HOST });
+  const engine = { build_uid: 'vrax', mode: 'engine', engine: 'v5', slug: 'GOLD1' };
+  const storage = { ...SETTLED, ulvr_qvx_build_ledger: JSON.stringify([engine]) };
+  const page = await openSignedIn((_path, request) => built(request), { before: HOST, storage });
   const install = async (slug: string, at: number, parent?: string) => {
     await page.evaluate((name) => {
       (document.getElementById('eaSlug') as HTMLInputElement).value = name;
@@ -124,6 +126,7 @@ test('a build that takes the place of another one says that it does not know its
   assert.equal(await install('GOLDM5', 1), true);
   assert.equal(await install('EURO', 2), false, 'another name');
   assert.equal(await install('GOLDM5', 3, 'uid'), false, 'it keeps the magic number of the build that it names');
+  assert.equal(await install('GOLD1', 4), true, 'in place of a ready engine');
 });
 
 test('a damaged build is neither saved nor called a success', async () => {

@@ -44,8 +44,8 @@ export function readLedger(): LedgerEntry[] {
 }
 
 /** Whether this computer has received a build of that name. One without a name counts as its engine's. */
-export const wasBuilt = ({ mode, slug = '', engine = '' }: Partial<LedgerEntry>): boolean =>
-  readLedger().some((entry) => entry.mode === mode && entry.slug === slug && (slug || entry.engine === engine));
+export const wasBuilt = ({ slug = '', engine = '' }: Partial<LedgerEntry>): boolean =>
+  readLedger().some((entry) => entry.slug === slug && (slug || entry.engine === engine));
 
 /** How a build is called everywhere: its files differ in their endings alone. */
 export const buildName = (file: string): string => (file.split(/[\\/]/).at(-1) ?? '').replace(/\.(zip|ex5|set)$/i, '');
