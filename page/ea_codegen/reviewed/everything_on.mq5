@@ -207,8 +207,8 @@ input group "=== Grid Exposure Cap ==="
 input bool UseGridExposureCap = true; // Open nothing new while the open losses are too large
 input double GridMaxFloatingLoss = 2000; // Largest open losses in account currency (0 = off)
 
-input int MaxBuyPositions = 3; // Open BUY positions that stop entries (not grid or hedges)
-input int MaxSellPositions = 3; // Open SELL positions that stop entries (not grid or hedges)
+input int MaxBuyPositions = 3; // Entries stop at so many open BUYs (grid and hedges go on)
+input int MaxSellPositions = 3; // Entries stop at so many open SELLs (grid and hedges go on)
 
 input group "=== GRID TRADING SYSTEM ==="
 input bool EnableGridTrading = true; // Open further positions at the levels of a grid (shown only)

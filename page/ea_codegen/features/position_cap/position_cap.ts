@@ -11,13 +11,13 @@ export const positionCap: Contribution = {
         'int',
         'MaxBuyPositions',
         form.positionManagement.maxPositions.maxBuy,
-        'Open BUY positions that stop entries (not grid or hedges)',
+        'Entries stop at so many open BUYs (grid and hedges go on)',
       ),
       inputLine(
         'int',
         'MaxSellPositions',
         form.positionManagement.maxPositions.maxSell,
-        'Open SELL positions that stop entries (not grid or hedges)',
+        'Entries stop at so many open SELLs (grid and hedges go on)',
       ),
     ),
   steps: {
