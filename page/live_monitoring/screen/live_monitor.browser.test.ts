@@ -328,8 +328,11 @@ test('at midnight the lines that someone reads get their date, and stay where th
     performance.now = () => clock() + 60_000;
     window.LIVE.render();
   });
-  await page.locator('#ilg-live-tl .live-day', { hasText: '2026.01.05' }).waitFor({ state: 'attached' });
+  const date = page.locator('#ilg-live-tl .live-day', { hasText: '2026.01.05' });
+  await date.waitFor({ state: 'attached' });
   assert.ok(Math.abs((await line.boundingBox())!.y - before) < 2);
+  const [top, shown] = [await page.locator('#ilg-live-tl').boundingBox(), await date.boundingBox()];
+  assert.ok(shown!.y > top!.y && shown!.y < before, 'the date is in sight');
 });
 
 test('a day that is loaded comes into view, below the lines of later days', async () => {

@@ -136,5 +136,6 @@ export function drawNews(): void {
 export function drawDay(date: string): void {
   drawNews();
   const day = all('#ilg-live-tl .live-day').find(({ textContent }) => textContent === date);
-  if (day) scrollToRow(day);
+  // The heading itself stays in sight when it is scrolled past.
+  if (day) scrollToRow(day.nextElementSibling!, day.offsetHeight);
 }
