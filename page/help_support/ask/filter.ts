@@ -9,15 +9,19 @@ const ADVICE = [
   'how much( money)? (can|will|would|could) (i|it|we|you) (make|earn)',
   '(price|gold|market) (forecast|prediction|outlook)',
   'will (gold|xauusd|the price|price) (go|rise|fall|drop)',
-  '(should|shall) i hedge',
+  '(should|shall) (i|we) hedge',
   'a good (time|moment) … (buy|sell)',
 ];
+
+/** Names of the product that are topics, too: what they cost is none. */
+const TOOLS = 'virar( intelligence)?|spreadguard|blueprint|optimi[sz]er|simulator';
 
 const BILLING = [
   '(refund|invoice|receipt|payment|pay(ing)? for|pricing|discount|coupon|subscription)',
   'price of( the| a)? (app|subscription|qv)',
   'how much (is|does)( the| a)? (app|subscription|ro-duvizarar|qvgenerator|it)( cost)?',
-  'how much does( the| an?)? (virar|spreadguard|blueprint|optimi[sz]er|simulator) cost',
+  `(price (of|for)|how much is)( the| an?)? (${TOOLS})`,
+  `(how much|what) does( the| an?)? (${TOOLS}) cost`,
   'cancel( my)? (plan|subscription)',
   'upgrade( my)? plan',
 ];
