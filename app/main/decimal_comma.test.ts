@@ -37,14 +37,16 @@ const WAYS = {
 type Cases = { [Way in keyof typeof WAYS]: Record<string, string> };
 const EVERYWHERE: Cases = {
   typed: { '0.5': '0.5', '0,5': '0.5', ',5': '.5' },
-  pasted: { '0.5': '0.5', '0,5': '0.5', '10,000.50': '10000.50', '10,000': '10000' },
+  pasted: {
+    ...{ '0.5': '0.5', '0,5': '0.5', '0,125': '0.125', '-12,5': '-12.5', '1.234,5': '1234.5', '1.234,567': '1234.567' },
+    ...{ '10,000.50': '10000.50', '10,000': '10000' },
+  },
   composed: { '0.5': '0.5', '12,5': '125' },
   'typed with the number pad': { '0,5': '0.5', '12,5': '12.5' },
 };
 const COMMA: Cases = {
   ...EVERYWHERE,
   typed: { ...EVERYWHERE.typed, '12,5': '12.5' },
-  pasted: { ...EVERYWHERE.pasted, '-12,5': '-12.5', '1.234,5': '1234.5', '1.234,567': '1234.567' },
 };
 const LANGUAGES: Record<string, Cases> = {
   de: COMMA,

@@ -1,68 +1,63 @@
 import type { Feature } from './feature';
 
+const isNumberField = (target: EventTarget | null): target is HTMLInputElement =>
+  target instanceof HTMLInputElement && target.type === 'number';
+
+/** "0,5" and "1.234,5", but not "10,000.50", and not "10,000": our own pages write thousands like that. */
+const hasDecimals = (text: string): boolean =>
+  /^[^,]*,\d[^.,]*$/.test(text) && !/^\D*[1-9]\d{0,2},\d{3}(?!\d)/.test(text);
+
 /** Persian and Arabic have digits and a decimal sign of their own, and use no comma. */
-const isCommaDecimal = (): boolean => (0.5).toLocaleString(navigator.language) === '0,5';
-
-/** "0,5", "1.234,5" or the comma alone. In "10,000.50" and "1,234,567" commas group the thousands. */
-const endsInDecimals = (text: string): boolean => /^[^,]*,[^.,]*$/.test(text);
-
-/** A 0 begins no thousands: also on an English computer, "0,5" is a half. */
-const followsZero = (before: string, typed: string): boolean => /^-?0?,/.test(typed === ',' ? before + typed : typed);
-
-/** Not of "10,000": three digits are thousands. */
-const areDecimals = (behindComma: string): boolean => /^(?!\d{3}(?!\d))\d/.test(behindComma);
-
-/** "25.000" reads 25. Nobody ends decimals in a 0, and "0.250" begins no thousands. */
-const areGrouped = (text: string): boolean =>
-  /^-?[1-9]\d{0,2}\.\d\d0$/.test(text) && (10_000).toLocaleString(navigator.language) === '10.000';
+const writes = (value: number, text: string): boolean => value.toLocaleString(navigator.language) === text;
 
 /**
- * Number fields are English, as the page is, and drop each comma: a risk of "0,5" would become 05. Where people write
- * decimals with a comma, it types a point; so does that of a number pad, which has no other key for it.
+ * Whether a comma that is typed behind `before` begins decimals: where people write them so, on a number pad, which has no
+ * other key for it, and behind a lone 0, which begins no thousands.
  */
+const beginsDecimals = (before: string, key: string): boolean =>
+  writes(0.5, '0,5') || key === 'NumpadDecimal' || /^-?0?$/.test(before);
+
+/** "25.000" reads 25. Nobody ends decimals in a 0, and "0.250" begins no thousands. */
+const hasThousands = (text: string): boolean => /^-?[1-9]\d{0,2}\.\d\d0$/.test(text) && writes(10_000, '10.000');
+
+/** What a field reads in place of what was meant. `before` stood there when it dropped a comma. */
+function tellMisread({ value, valueAsNumber }: HTMLInputElement, before?: string): void {
+  const tell = (advice: string) => window.showToast(`This reads ${valueAsNumber}. ${advice}`, 'yl');
+  // Whoever has corrected it knows.
+  const isLeft = before !== undefined && value.startsWith(before);
+  if (isLeft && hasDecimals(`${before},${value.slice(before.length)}`)) tell('Write decimals with a point, as in 0.5');
+  else if (hasThousands(value)) tell(`Write thousands without a point, as in ${value.replace('.', '')}`);
+}
+
+/** Number fields are English, as the page is, and drop each comma: a risk of "0,5" would become 05. It types a point. */
 export const decimalComma: Feature = {
   tag: 'decimal comma',
   load() {
     /** The key that was pressed last, by its place. */
     let key = '';
-    /** Where a field has dropped a comma: what follows tells whether it was one of thousands. */
     let dropped: { field: HTMLInputElement; before: string } | undefined;
-    const warn = ({ value }: HTMLInputElement) =>
-      value && window.showToast(`This reads ${value}. Write decimals with a point, as in 0.5`, 'yl');
-
     const noteKey = ({ code }: KeyboardEvent) => {
       key = code;
     };
     document.addEventListener('keydown', noteKey, { capture: true });
     document.addEventListener('beforeinput', (event) => {
       const { target, data } = event;
-      if (!(target instanceof HTMLInputElement) || target.type !== 'number' || !data || !endsInDecimals(data)) return;
+      if (!isNumberField(target) || !data?.includes(',')) return;
+      const isTyped = data === ',';
+      // What an input method composes as a whole cannot be taken back.
+      if (!isTyped && !event.cancelable) return;
       // Who comes to a field with the Tab key has all of it selected, and types in its place.
       const before = String(getSelection()) === target.value ? '' : target.value;
-      const fromNumberPad = data === ',' && key === 'NumpadDecimal';
-      // Figures are also copied from English pages, such as this one: "10,000" is not ten.
-      const isDecimal = isCommaDecimal() && (data === ',' || data.includes('.') || areDecimals(data.split(',')[1]!));
-      // What an input method composes cannot be taken back, but of a comma the field keeps nothing.
-      const canReplace = event.cancelable || data === ',';
-      if (canReplace && (isDecimal || fromNumberPad || followsZero(before, data))) {
+      if (isTyped ? beginsDecimals(before, key) : hasDecimals(data)) {
         event.preventDefault();
         // What is dropped onto a field comes before the focus does.
         target.focus();
         // The one way to type into a number field that Undo knows, too.
         document.execCommand('insertText', false, data.replaceAll('.', '').replace(',', '.'));
-      } else if (data === ',') dropped = { field: target, before };
-      // The field has not taken the text yet.
-      else if (isCommaDecimal() || areDecimals(data.split(',')[1]!)) setTimeout(warn, 0, target);
+      } else if (isTyped) dropped = { field: target, before };
     });
     document.addEventListener('change', ({ target }) => {
-      const { field, before = '' } = dropped ?? {};
-      // Whoever has corrected it knows.
-      if (field && field === target && field.value.startsWith(before) && areDecimals(field.value.slice(before.length)))
-        warn(field);
-      if (target instanceof HTMLInputElement && target.type === 'number' && areGrouped(target.value)) {
-        const whole = target.value.replace('.', '');
-        window.showToast(`This reads ${target.valueAsNumber}. Write thousands without a point, as in ${whole}`, 'yl');
-      }
+      if (isNumberField(target)) tellMisread(target, dropped?.field === target ? dropped.before : undefined);
       dropped = undefined;
     });
   },
