@@ -143,7 +143,7 @@ export interface OutsideDeal {
   /** What it may have ended, or a part of it. */
   positions: Set<Position>;
   /** Whether all positions were known that were open when it came. */
-  wereAllKnown?: boolean;
+  wereAllKnown: boolean;
 }
 
 /** A request of the terminal that its server has not answered yet. */

@@ -6,7 +6,7 @@ import { noteExit, noteReturn } from '../alerts/removals';
 import { noteRestart } from '../alerts/restarts';
 import { attribute } from '../positions/attribution';
 import { readDecision, takeDecision } from '../positions/decisions';
-import { thinkOverMisread } from '../positions/outside_deals';
+import { thinkOverMisread } from '../positions/misread_deals';
 import { judgeDeals } from '../positions/server_deals';
 import { track } from '../positions/track';
 import type { LiveEvent, LiveState } from '../state';

@@ -31,7 +31,10 @@ export function originOf(live: LiveState, position: Position): Position {
   return alike.find((row) => !row.isForeign) ?? alike.find((row) => row.seenOpen) ?? alike[0] ?? position;
 }
 
-/** Its terminal was away when another one saw its end, and has not shown it to be open since. */
+/**
+ * Its terminal has not run since an earlier day, and another one lists it as open now. Or it was away when that one saw
+ * the end, and has not shown it to be open since.
+ */
 function isOutdated(live: LiveState, origin: Position, position: Position): boolean {
   if (!origin.open) return false;
   if (position.open) return isOpenNow(live, position) && !isOpenNow(live, origin);

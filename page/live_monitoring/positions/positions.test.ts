@@ -460,6 +460,12 @@ const SHARED: [story: string, steps: Steps, ...expected: string[]][] = [
     '8 sell 0.1 XAUUSD 3400 > 3300 take-profit hit 10000 stop 3450',
   ],
   [
+    'Two sells what looks like the end of a phone’s trade, and One counts both',
+    [both('10:00:00', 'buy', 3310, 7), byTwo('11:00:00', 'sell', 3400, 8, ''), [counted('12:00:00', 2), '']],
+    '7 buy 0.1 XAUUSD 3310 > open stop 0',
+    '8 sell 0.1 XAUUSD 3400 > open stop 0',
+  ],
+  [
     'One is closed, and its position ends while Two runs on',
     [
       byOne('10:00:00', 'buy', 3310, 7, ' sl: 3290.00'),
