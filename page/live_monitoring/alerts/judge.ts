@@ -2,11 +2,10 @@
 import { PRODUCT } from '../../../bridge/product';
 import { timeText } from '../../base/format';
 import { engineText } from '../engine_names';
-import { isBygone } from '../intake/known_lines';
 import { hasStoppedEngines, lastLoad } from '../intake/presence';
 import { isSilent } from '../intake/readings';
 import type { LiveAlert, LiveEvent, LiveState, Severity } from '../state';
-import { clockNow, isInOrder, setForwardSince, shownTime, steadyNow } from '../times';
+import { clockNow, isInOrder, logDay, setForwardSince, shownTime, steadyNow } from '../times';
 import { noteHandled, wasHandled } from './handled';
 import { type AlertRule, ENGINE_RULES, HARMLESS, JOURNAL_RULES, type Rate, UNEXPLAINED } from './rules';
 import { send } from './send';
@@ -26,11 +25,21 @@ export const isOpen = ({ handled, sev }: LiveAlert): boolean => !handled && sev 
 /** Such as refused orders: each is past at once, and only many are critical. */
 const PASSING = new Set([...JOURNAL_RULES, ...ENGINE_RULES].filter(({ rates }) => rates).map(({ id }) => id));
 
-/** What is over can wait. So can what only an earlier day had many of: if it goes on, today tells. */
+/**
+ * What is over can wait, and what only a loaded day of before tells. So can what an earlier day had many of: if it goes
+ * on, today tells.
+ */
 export const isUrgent = ({ id, sev, over, history, isBygone }: LiveAlert): boolean =>
   sev === 'CRITICAL' && !over && !isBygone && !(history && PASSING.has(id));
 
 const isLoaded = ({ event }: LiveAlert): boolean => event.loaded !== undefined;
+
+/**
+ * Whether a line tells of an earlier day that only the trader has loaded: much may have changed since. What the
+ * application has read itself may still hold, unless the terminal has not run since.
+ */
+const isBygone = (live: LiveState, { terminalId, day, loaded, isOnlyLoaded }: LiveEvent): boolean =>
+  loaded !== undefined && day < logDay(loaded) && (Boolean(isOnlyLoaded) || isSilent(live, terminalId));
 
 /** Equal alerts that are over, which the trader sees as one. A day that he loads has its own. */
 const isSameOver = (a: LiveAlert, b: LiveAlert): boolean =>
@@ -160,9 +169,9 @@ function raise(live: LiveState, rule: AlertRule, said: string, event: LiveEvent)
   );
   const text = write(rule.text);
   // What was loaded of an earlier day hides nothing that may hold today.
-  const isNews = ({ event: told }: LiveAlert): boolean => isBygone(live, told) && !isBygone(live, event);
+  const hidesIt = ({ event: told }: LiveAlert): boolean => !isBygone(live, told) || isBygone(live, event);
   if (known) repeat(known, event, text, now, rule);
-  else if (!rule.once || alike.every(isNews)) {
+  else if (!rule.once || !alike.some(hidesIt)) {
     const { id, settlesWithin } = rule;
     const about = { terminalId, term, engine, chart, history, settlesWithin };
     const action = write(rule.action ?? '');

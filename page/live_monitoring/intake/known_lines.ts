@@ -1,7 +1,5 @@
 import type { LogLines } from '../../../bridge/records';
 import type { LiveEvent, LiveState } from '../state';
-import { logDay } from '../times';
-import { isSilent } from './readings';
 
 const KEPT_DAYS = 7;
 
@@ -45,17 +43,10 @@ export function isNew(live: LiveState, event: LiveEvent): boolean {
 }
 
 /** Notes that watching has brought lines, of which the trader may have loaded some before. */
-export function noteRead({ events }: LiveState, { terminalId, kind, file, lines }: LogLines): void {
-  const log = logOf({ terminalId, kind }) + dayOf(file);
-  const loaded = events.filter((event) => event.isOnlyLoaded && logOf(event) + event.day === log);
+export function noteRead({ events }: LiveState, log: LogLines): void {
+  const name = logOf(log) + dayOf(log.file);
+  const loaded = events.filter((event) => event.isOnlyLoaded && logOf(event) + event.day === name);
   if (!loaded.length) return;
-  const read = new Set(lines);
+  const read = new Set(log.lines);
   for (const event of loaded) event.isOnlyLoaded = !read.has(event.raw);
 }
-
-/**
- * Whether a line tells of an earlier day that only the trader has loaded: much may have changed since. What the
- * application has read itself may still hold, unless the terminal has not run since.
- */
-export const isBygone = (live: LiveState, { terminalId, day, loaded, isOnlyLoaded }: LiveEvent): boolean =>
-  loaded !== undefined && day < logDay(loaded) && (Boolean(isOnlyLoaded) || isSilent(live, terminalId));
