@@ -44,18 +44,16 @@ export interface Difference {
   other: Setting;
 }
 
-/** A word as it stands; a list, which is JSON here, is none. */
-const wordOf = (setting: Setting): string | undefined =>
-  typeof setting === 'string' && !setting.startsWith('[') ? setting : undefined;
+/** For two places that write their words alike. A list, which is JSON here, is no word. */
+export const figureOrWord = (setting: Setting): number | string | undefined =>
+  figureOf(setting) ?? (typeof setting === 'string' && !setting.startsWith('[') ? setting : undefined);
 
-/**
- * The figures that both have and that are not the same, in the order of the result. `withWords`: both places write their
- * words alike.
- */
-export const differences = (used: SettingList, others: SettingList, withWords = false): Difference[] =>
+type Read = (setting: Setting) => number | string | undefined;
+
+/** What both have and is not the same, as `read` reads it, in the order of the result. */
+export const differences = (used: SettingList, others: SettingList, read: Read = figureOf): Difference[] =>
   Object.entries(used).flatMap(([name, setting]) => {
     const other = Object.hasOwn(others, name) ? others[name]! : null;
-    const read = (one: Setting) => figureOf(one) ?? (withWords ? wordOf(one) : undefined);
     const [one, two] = [read(setting), read(other)];
     return one === undefined || two === undefined || one === two ? [] : { name, used: setting, other };
   });

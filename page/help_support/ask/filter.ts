@@ -13,7 +13,7 @@ const ADVICE = [
   'a good (time|moment) … (buy|sell)',
 ];
 
-/** Names of the product that are topics, too: what they cost is none. */
+/** Our tools are a topic, but what they cost is none. */
 const TOOLS = 'virar( intelligence)?|spreadguard|blueprint|optimi[sz]er|simulator';
 
 const BILLING = [
@@ -33,7 +33,7 @@ const TOPICS = [
   '(chart|broker|order|trade|trading|position|stop|sl|tp|lot|spread|margin|symbol|xauusd|gold)',
   '(lab|backtest|tester|v3|v4|v5|v6|v7)',
   '(seats?|24 ?/ ?7|run ?24|hosted)',
-  '(virar|spreadguard|monte[- ]?carlo|walk[- ]?forward|blueprint|optimi[sz]er|simulator|drawdown|hedge|hedging|grid|indicator|rsi|macd)s?',
+  `(${TOOLS}|monte[- ]?carlo|walk[- ]?forward|drawdown|hedge|hedging|grid|indicator|rsi|macd)s?`,
 ];
 
 /** They end the name of a file. */

@@ -1,5 +1,5 @@
 /** Values of a run that neither the forms nor the engine's card show: those of a preset and of the JSON box. */
-import { type Difference, differences, firstFew, flat } from '../../base/settings';
+import { type Difference, differences, figureOrWord, firstFew, flat } from '../../base/settings';
 import { defaultsOf } from '../python/engine_settings';
 import { backtestParams, type CardValues, isAxis, type Params } from '../request';
 import type { FromElsewhere, Mode } from '../run_types';
@@ -31,12 +31,13 @@ export async function fromElsewhere(
   };
   const [ofPage, withPreset, used] = [settings(imported), settings(params), settings(params, fixed)];
   const inputs = new Map(overlay?.applied?.map(({ path, input }) => [path, input]));
+  // Words count, too: a direction that was tried out goes on trading one side alone.
   return {
-    preset: differences(withPreset, ofPage, true)
+    preset: differences(withPreset, ofPage, figureOrWord)
       .filter(({ name, used: value }) => !isSwept(name) && String(used[name]) === String(value))
       .map((row) => ({ ...row, name: inputs.get(row.name) ?? row.name })),
-    // In the order in which they were typed. A direction that was tried out goes on trading one side alone.
-    params: differences({ ...flat(fixed), ...used }, withPreset, true),
+    // In the order in which they were typed.
+    params: differences({ ...flat(fixed), ...used }, withPreset, figureOrWord),
   };
 }
 
