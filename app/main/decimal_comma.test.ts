@@ -15,7 +15,7 @@ const WAYS = {
     await page.evaluate((copied) => navigator.clipboard.writeText(copied), text);
     await page.keyboard.press('Control+v');
   },
-  /** By an input method, as a whole: the comma is lost, and a message says so. */
+  /** By an input method, as a whole, which cannot be taken back: the comma is lost. */
   async composed(page: Page, text: string) {
     const keyboard = await page.context().newCDPSession(page);
     await keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
@@ -87,6 +87,7 @@ for (const [language, cases] of PLATFORMS.includes('Electron') ? Object.entries(
     if (language === 'de') {
       assert.equal(await leave('0.250'), '');
       assert.match((await leave('25.000'))!, /^This reads 25\. Write thousands without a point, as in 25000$/);
+      assert.match((await leave('1.500,00'))!, /This reads 1\.5\. Write thousands without a point, as in 1500\.00$/);
     }
     if (language !== 'en') return;
     assert.equal(await leave('1,000'), '');

@@ -7,7 +7,10 @@ const isNumberField = (target: EventTarget | null): target is HTMLInputElement =
 const hasDecimals = (text: string): boolean =>
   /^[^,]*,\d[^.,]*$/.test(text) && !/^\D*[1-9]\d{0,2},\d{3}(?!\d)/.test(text);
 
-/** Persian and Arabic have digits and a decimal sign of their own, and use no comma. */
+/** "1.234,5" as 1234.5 */
+const inEnglish = (text: string): string => text.replaceAll('.', '').replace(',', '.');
+
+/** Whether people here write it so. Persian and Arabic have digits and a decimal sign of their own, and use no comma. */
 const writes = (value: number, text: string): boolean => value.toLocaleString(navigator.language) === text;
 
 /**
@@ -20,13 +23,14 @@ const beginsDecimals = (before: string, key: string): boolean =>
 /** "25.000" reads 25. Nobody ends decimals in a 0, and "0.250" begins no thousands. */
 const hasThousands = (text: string): boolean => /^-?[1-9]\d{0,2}\.\d\d0$/.test(text) && writes(10_000, '10.000');
 
-/** What a field reads in place of what was meant. `before` stood there when it dropped a comma. */
+/** Tells where a field reads another number than was meant. `before` stood there when a comma was typed. */
 function tellMisread({ value, valueAsNumber }: HTMLInputElement, before?: string): void {
-  const tell = (advice: string) => window.showToast(`This reads ${valueAsNumber}. ${advice}`, 'yl');
   // Whoever has corrected it knows.
   const isLeft = before !== undefined && value.startsWith(before);
-  if (isLeft && hasDecimals(`${before},${value.slice(before.length)}`)) tell('Write decimals with a point, as in 0.5');
-  else if (hasThousands(value)) tell(`Write thousands without a point, as in ${value.replace('.', '')}`);
+  const typed = isLeft ? `${before},${value.slice(before.length)}` : value;
+  if (!hasDecimals(typed) && !hasThousands(typed)) return;
+  const advice = typed.includes('.') ? 'thousands without a point' : 'decimals with a point';
+  window.showToast(`This reads ${valueAsNumber}. Write ${advice}, as in ${inEnglish(typed)}`, 'yl');
 }
 
 /** Number fields are English, as the page is, and drop each comma: a risk of "0,5" would become 05. It types a point. */
@@ -35,7 +39,8 @@ export const decimalComma: Feature = {
   load() {
     /** The key that was pressed last, by its place. */
     let key = '';
-    let dropped: { field: HTMLInputElement; before: string } | undefined;
+    /** The last comma that was typed. The field drops it, unless it has become a point. */
+    let comma: { field: HTMLInputElement; before: string } | undefined;
     const noteKey = ({ code }: KeyboardEvent) => {
       key = code;
     };
@@ -48,17 +53,17 @@ export const decimalComma: Feature = {
       if (!isTyped && !event.cancelable) return;
       // Who comes to a field with the Tab key has all of it selected, and types in its place.
       const before = String(getSelection()) === target.value ? '' : target.value;
-      if (isTyped ? beginsDecimals(before, key) : hasDecimals(data)) {
-        event.preventDefault();
-        // What is dropped onto a field comes before the focus does.
-        target.focus();
-        // The one way to type into a number field that Undo knows, too.
-        document.execCommand('insertText', false, data.replaceAll('.', '').replace(',', '.'));
-      } else if (isTyped) dropped = { field: target, before };
+      if (isTyped) comma = { field: target, before };
+      if (!(isTyped ? beginsDecimals(before, key) : hasDecimals(data))) return;
+      event.preventDefault();
+      // What is dropped onto a field comes before the focus does.
+      target.focus();
+      // The one way to type into a number field that Undo knows, too.
+      document.execCommand('insertText', false, inEnglish(data));
     });
     document.addEventListener('change', ({ target }) => {
-      if (isNumberField(target)) tellMisread(target, dropped?.field === target ? dropped.before : undefined);
-      dropped = undefined;
+      if (isNumberField(target)) tellMisread(target, comma?.field === target ? comma.before : undefined);
+      comma = undefined;
     });
   },
 };
