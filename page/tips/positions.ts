@@ -4,7 +4,8 @@ const most = (side: string) =>
   `No entry by ${side} conditions while this many ${side} positions are open. Grid levels and hedges are counted, but still open.`;
 
 export const positions: Record<string, string> = {
-  enableMaxPositions: 'Refuses entries by conditions while hedges fill a side. It does not stop grid levels or hedges.',
+  enableMaxPositions:
+    'Refuses entries by conditions while the grid or hedges fill a side. It does not stop grid levels or hedges.',
   maxBuyPositions: most('BUY'),
   maxSellPositions: most('SELL'),
   enableGridTrading:
