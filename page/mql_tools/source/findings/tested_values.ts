@@ -52,16 +52,15 @@ export interface OtherStart {
  * is meant to differ. Texts and the choices of an enumeration are not compared.
  */
 export function otherStarts(source: SourceView, changed: string, tested: SettingList): OtherStart[] {
-  const inputs = new Map(source.inputs.map((input) => [input.name, input]));
+  // Of two inputs with one name, as of two macros, only the compiler knows which one counts.
   const isSure = ({ name }: Input) => source.inputs.filter((other) => other.name === name).length === 1;
-  const starts: Record<string, Setting> = {};
-  for (const input of inputs.values())
-    if (isSure(input) && !isMagic(input)) starts[input.name] = constant(source, input.value) ?? null;
+  const compared = source.inputs.filter((input) => isSure(input) && !isMagic(input));
+  const starts = Object.fromEntries(compared.map(({ name, value }) => [name, constant(source, value) ?? null]));
   const figures = Object.fromEntries(Object.entries(tested).map(([name, value]) => [name, figure(value) ?? null]));
   const others = differences(figures, starts);
   const result = others.length ? new SourceView(changed) : source;
   return others.flatMap(({ name, used, other }) => {
-    const input = inputs.get(name)!;
+    const input = source.input(name)!;
     if (result.input(name)?.value !== input.value) return [];
     return { name, caption: input.caption, tested: shown(input, used), start: shown(input, other) };
   });
