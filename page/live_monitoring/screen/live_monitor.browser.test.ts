@@ -361,7 +361,7 @@ test('the introduction opens until it has been closed once', async () => {
   await dialog.waitFor({ state: 'hidden' });
 });
 
-test('in the smallest window, enlarged, the timeline has room for its lines and every pane is whole', async () => {
+test('in the smallest window, enlarged, the timeline has room for its lines, and panes and names of terminals are whole', async () => {
   const page = await open();
   await page.setViewportSize({ width: 819, height: 560 });
   await write(page, 'experts', '10:00:00 EA_PORTV7_ENG_1 (XAUUSD,M5) | PF [S1-BOTH] BUY 0.10 lots at 2650.12');
@@ -372,4 +372,11 @@ test('in the smallest window, enlarged, the timeline has room for its lines and 
     const { x, width } = (await pane.boundingBox())!;
     assert.ok(x + width <= edge + 1, (await pane.textContent())!);
   }
+  const twin = { terminalId: 'one', label: 'MetaTrader 5 (A0E8209F)' };
+  await writeFrom(page, twin, 'journal', '10:00:00 Experts | algo trading disabled');
+  const name = page.locator('.live-alert').getByText(twin.label);
+  assert.ok(
+    await name.evaluate(({ scrollWidth, clientWidth }) => scrollWidth <= clientWidth),
+    'its end tells them apart',
+  );
 });
