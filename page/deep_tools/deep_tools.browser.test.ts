@@ -231,12 +231,18 @@ test('a preset goes to a file and to the Strategy Lab; none is written for an en
   await write.click();
   assert.match((await download).suggestedFilename(), /^XAUUSD_SimOptimised_\d{4}-\d\d-\d\d\.set$/);
   assert.match((await page.textContent('#sim-mql-summary'))!, /1 of 1 selected changes.*400 → 250 Estimated/s);
+  await page.evaluate(() => {
+    window.hmNav('it');
+    window.hmNav('analyser');
+  });
+  await show(page, 'anl-page-simulator');
   await page.click('button:has-text("Run in Strategy Lab")');
   assert.match(
     (await page.locator('#pyeSetBanner').textContent())!,
     /XAUUSD_SimOptimised \(generated.*RSI_Period = 9.*BuyTakeProfit = 250/s,
   );
-  assert.equal(await page.inputValue('#pyeEngine'), 'custom');
+  await page.click('#tbLabBtn');
+  assert.equal(await page.inputValue('#pyeEngine'), 'custom', 'no other engine follows the preset');
 
   // What no preset holds was selected all the same, and what was typed is still there.
   await show(page, 'anl-page-simulator');

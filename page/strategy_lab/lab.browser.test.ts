@@ -483,6 +483,12 @@ test('each engine runs only where it may, and the engine page chooses for the La
   await page.locator('#page-intelligent-trading').waitFor();
   await page.click('#tbLabBtn');
   assert.equal(await page.inputValue('#pyeEngine'), 'v4', 'the engine that its page shows');
+  await page.evaluate(() => {
+    window.hmNav('custom');
+    window.hmNav('analyser');
+  });
+  await page.click('#tbLabBtn');
+  assert.equal(await page.inputValue('#pyeEngine'), 'custom', 'the forms, which "Generate EA" builds, too');
 });
 
 test('"Generate EA" and "Edit inputs" mean the engine that the Lab tests, until Custom Build is opened', async () => {

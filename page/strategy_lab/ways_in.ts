@@ -4,10 +4,10 @@ import { chooseEngine, chooseStyle, engineField } from './card/engine_choice';
 
 const scrollTo = (id: string): void => byId(id)?.scrollIntoView({ behavior: 'smooth' });
 
-/** The Lab tests what the user comes from: the forms of Custom Build, or an engine. */
+/** The Lab tests what the user comes from, also through the Analyser: the forms of Custom Build, or an engine. */
 export function itGoStrategyLab(): void {
-  if (window.__activeWs === 'generator') chooseEngine('custom');
-  if (window.__activeWs === 'it') chooseStyle();
+  if (window.__activeMode === 'custom') chooseEngine('custom');
+  if (window.__activeMode === 'it') chooseStyle();
   window.go('analyser');
   window.showPage('anl-page-lab');
   scrollTo('pyeCard');

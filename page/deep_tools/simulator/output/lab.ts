@@ -3,7 +3,7 @@ import { all } from '../../../base/dom';
 import { CB_INPUTS } from '../../../ea_codegen/input_table';
 import { SA } from '../../../report_analysis/state';
 import { testedReport } from '../../../report_analysis/tested_inputs';
-import { chooseEngine } from '../../../strategy_lab/card/engine_choice';
+import { chooseEngine, workOnEngine } from '../../../strategy_lab/card/engine_choice';
 import { pyeSetBannerRender } from '../../../strategy_lab/inputs/preset_banner';
 import { cbImportSet, cbParseSetText } from '../../../strategy_lab/inputs/preset_overlay';
 import { PYE } from '../../../strategy_lab/state';
@@ -46,6 +46,7 @@ export function simRunInLab(): void {
   pyeSetBannerRender();
   // No other engine follows an overlay.
   chooseEngine('custom');
+  workOnEngine();
   window.showPage('anl-page-lab');
   window.toast(`🧪 ${rows} input(s) staged as a Lab overlay — pick price data and Run Backtest (custom engine).`, 'gr');
 }
