@@ -10,6 +10,7 @@ import { saveFile } from '../../../base/save_file';
 import { SHOWN_ONLY } from '../../../ea_codegen/mql';
 import { saveChanged } from '../../../mql_tools/save_changed';
 import { type OtherStart, otherStarts } from '../../../mql_tools/source/findings/tested_values';
+import { SourceView } from '../../../mql_tools/source/reading/view';
 import { viewOf } from '../../../mql_tools/source/reading/view_of';
 import { mismatchText, sourceNotice } from '../../../mql_tools/source_remarks';
 import { isConfirmed } from '../../../mql_tools/state';
@@ -114,7 +115,7 @@ const titleOf = (changed: string, isMismatch: boolean): string =>
 /** What the toggles changed in the source alone: the preset has it as it was tested. */
 function onlyInSource(patched: string, { changes }: Preset): OtherStart[] {
   const inPreset = changes.flatMap(({ isWritten, inputs }) => (isWritten ? inputs.map(({ name }) => name) : []));
-  const [before, after] = [viewOf(SA.mqlSource), viewOf(patched)];
+  const [before, after] = [viewOf(SA.mqlSource), new SourceView(patched)];
   return otherStarts(after, patched, testedReport().settings).filter(
     ({ name }) => !inPreset.includes(name) && before.input(name)?.value !== after.input(name)?.value,
   );

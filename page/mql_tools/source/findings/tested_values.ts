@@ -53,7 +53,8 @@ export interface OtherStart {
  */
 export function otherStarts(source: SourceView, changed: string, tested: SettingList): OtherStart[] {
   // Of two inputs with one name, as of two macros, only the compiler knows which one counts.
-  const isSure = ({ name }: Input) => source.inputs.filter((other) => other.name === name).length === 1;
+  const names = source.inputs.map(({ name }) => name);
+  const isSure = ({ name }: Input) => names.indexOf(name) === names.lastIndexOf(name);
   const compared = source.inputs.filter((input) => isSure(input) && !isMagic(input));
   const starts = Object.fromEntries(compared.map(({ name, value }) => [name, constant(source, value) ?? null]));
   const figures = Object.fromEntries(Object.entries(tested).map(([name, value]) => [name, figure(value) ?? null]));
