@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
 import { SETTLED } from '../../tools/testing/browser';
 import { install, PLATFORMS } from '../../tools/testing/host';
 
-async function typeKeys(page: Page, keys: string): Promise<void> {
+async function typeKeys(page: Page, keys: Iterable<string>): Promise<void> {
   for (const key of keys) await page.keyboard.press(key);
 }
 
@@ -57,6 +57,22 @@ const LANGUAGES: Record<string, Cases> = {
   en: { ...EVERYWHERE, typed: { ...EVERYWHERE.typed, '1,000': '1000' } },
 };
 
+const reads = (value: string, advice: string) => `This reads ${value}. Write ${advice}`;
+/** What is said of a text that was typed, once the field is left. */
+const MESSAGES: Record<string, Record<string, string>> = {
+  de: {
+    ...{ '0.250': '', '12,5': '' },
+    '25.000': reads('25', 'thousands without a point, as in 25000'),
+    '10,000': reads('10', 'thousands without a point, as in 10000'),
+    '1,500,000': reads('1.5', 'thousands without a point, as in 1500000'),
+    '1.500,00': reads('1.5', 'thousands without a point, as in 1500.00'),
+  },
+  en: {
+    ...{ '1,000': '', '1,000,000': '', '25.000': '' },
+    '1,5': reads('15', 'decimals with a point, as in 1.5'),
+  },
+};
+
 // The stand-in has the language of its browser.
 for (const [language, cases] of PLATFORMS.includes('Electron') ? Object.entries(LANGUAGES) : [])
   test(`a decimal comma does not multiply the risk where the computer speaks ${language}`, async () => {
@@ -77,22 +93,15 @@ for (const [language, cases] of PLATFORMS.includes('Electron') ? Object.entries(
           `${text} ${way}`,
         );
       }
-    await page.evaluate(() => document.getElementById('toast')!.replaceChildren());
-    const leave = async (text: string) => {
+    const leave = async (keys: Iterable<string>) => {
+      await page.evaluate(() => document.getElementById('toast')!.replaceChildren());
       await risk.selectText();
-      await typeKeys(page, text);
+      await typeKeys(page, keys);
       await risk.blur();
       return page.textContent('#toast');
     };
-    if (language === 'de') {
-      assert.equal(await leave('0.250'), '');
-      assert.match((await leave('25.000'))!, /^This reads 25\. Write thousands without a point, as in 25000$/);
-      assert.match((await leave('1.500,00'))!, /This reads 1\.5\. Write thousands without a point, as in 1500\.00$/);
-    }
-    if (language !== 'en') return;
-    assert.equal(await leave('1,000'), '');
-    await risk.selectText();
-    await typeKeys(page, '1,5');
-    assert.equal(await leave('1.5'), '', 'corrected');
-    assert.match((await leave('1,5'))!, /^This reads 15\. Write decimals with a point/);
+    for (const [text, message] of Object.entries(MESSAGES[language] ?? {}))
+      assert.equal(await leave(text), message, text);
+    assert.equal(await leave(['1', ',', 'Backspace', '5']), '', 'a comma that is taken back');
+    assert.equal(await leave([...'1,5', 'Control+a', ...'15']), '', 'a figure that is typed anew');
   });

@@ -10,27 +10,29 @@ const hasDecimals = (text: string): boolean =>
 /** "1.234,5" as 1234.5 */
 const inEnglish = (text: string): string => text.replaceAll('.', '').replace(',', '.');
 
-/** Whether people here write it so. Persian and Arabic have digits and a decimal sign of their own, and use no comma. */
-const writes = (value: number, text: string): boolean => value.toLocaleString(navigator.language) === text;
+/** Whether people here write 0,5. Persian and Arabic have digits and a decimal sign of their own, and use no comma. */
+const hasDecimalComma = (): boolean => (0.5).toLocaleString(navigator.language) === '0,5';
 
 /**
  * Whether a comma that is typed behind `before` begins decimals: where people write them so, on a number pad, which has no
  * other key for it, and behind a lone 0, which begins no thousands.
  */
 const beginsDecimals = (before: string, key: string): boolean =>
-  writes(0.5, '0,5') || key === 'NumpadDecimal' || /^-?0?$/.test(before);
+  hasDecimalComma() || key === 'NumpadDecimal' || /^-?0?$/.test(before);
 
-/** "25.000" reads 25. Nobody ends decimals in a 0, and "0.250" begins no thousands. */
-const hasThousands = (text: string): boolean => /^-?[1-9]\d{0,2}\.\d\d0$/.test(text) && writes(10_000, '10.000');
+/**
+ * "25.000" reads 25, and "1.500.000" 1.5, since a field keeps the first point alone. Nobody ends decimals in a 0, and
+ * "0.250" begins no thousands.
+ */
+export const hasThousands = (text: string): boolean =>
+  /^-?[1-9]\d{0,2}\.(\d{3},?)*\d\d0$/.test(text) && hasDecimalComma();
 
-/** Tells where a field reads another number than was meant. `before` stood there when a comma was typed. */
-function tellMisread({ value, valueAsNumber }: HTMLInputElement, before?: string): void {
-  // Whoever has corrected it knows.
-  const isLeft = before !== undefined && value.startsWith(before);
-  const typed = isLeft ? `${before},${value.slice(before.length)}` : value;
-  if (!hasDecimals(typed) && !hasThousands(typed)) return;
+/** Tells where a field reads another number than was meant by what was typed. */
+function tellMisread({ valueAsNumber }: HTMLInputElement, typed: string): void {
+  const meant = hasThousands(typed) ? typed.replace(/[.,]/g, '') : hasDecimals(typed) && inEnglish(typed);
+  if (!meant) return;
   const advice = typed.includes('.') ? 'thousands without a point' : 'decimals with a point';
-  window.showToast(`This reads ${valueAsNumber}. Write ${advice}, as in ${inEnglish(typed)}`, 'yl');
+  window.showToast(`This reads ${valueAsNumber}. Write ${advice}, as in ${meant}`, 'yl');
 }
 
 /** Number fields are English, as the page is, and drop each comma: a risk of "0,5" would become 05. It types a point. */
@@ -39,22 +41,30 @@ export const decimalComma: Feature = {
   load() {
     /** The key that was pressed last, by its place. */
     let key = '';
-    /** The last comma that was typed. The field drops it, unless it has become a point. */
-    let comma: { field: HTMLInputElement; before: string } | undefined;
+    /** What was typed into the field, with the commas that it has dropped. */
+    let typed = '';
+    const asTyped = (value: string): string => {
+      const kept = typed.replaceAll(',', '');
+      return value.startsWith(kept) ? typed + value.slice(kept.length) : value;
+    };
     const noteKey = ({ code }: KeyboardEvent) => {
       key = code;
     };
     document.addEventListener('keydown', noteKey, { capture: true });
+    document.addEventListener('focusin', () => {
+      typed = '';
+    });
     document.addEventListener('beforeinput', (event) => {
       const { target, data } = event;
-      if (!isNumberField(target) || !data?.includes(',')) return;
-      const isTyped = data === ',';
-      // What an input method composes as a whole cannot be taken back.
-      if (!isTyped && !event.cancelable) return;
-      // Who comes to a field with the Tab key has all of it selected, and types in its place.
-      const before = String(getSelection()) === target.value ? '' : target.value;
-      if (isTyped) comma = { field: target, before };
-      if (!(isTyped ? beginsDecimals(before, key) : hasDecimals(data))) return;
+      if (!isNumberField(target) || !data) return;
+      // What is selected gives way: all, for who comes to a field with the Tab key.
+      const before = target.value.replace(String(getSelection()), '');
+      typed = asTyped(before);
+      // A number has one point. What an input method composes as a whole cannot be taken back.
+      const isPoint =
+        data === ',' ? beginsDecimals(before, key) && !before.includes('.') : event.cancelable && hasDecimals(data);
+      if (data === ',' && !isPoint) typed += data;
+      if (!isPoint) return;
       event.preventDefault();
       // What is dropped onto a field comes before the focus does.
       target.focus();
@@ -62,8 +72,7 @@ export const decimalComma: Feature = {
       document.execCommand('insertText', false, inEnglish(data));
     });
     document.addEventListener('change', ({ target }) => {
-      if (isNumberField(target)) tellMisread(target, comma?.field === target ? comma.before : undefined);
-      comma = undefined;
+      if (isNumberField(target)) tellMisread(target, asTyped(target.value));
     });
   },
 };
