@@ -243,6 +243,21 @@ test('a field that cannot be traded is a fault, one that counts for nothing is n
       end && String(end),
       `${id} = ${value}`,
     );
+
+  assert.deepEqual(await fault('maxDailyLossAmount', '1.000'), []);
+  await page.evaluate(() => Object.defineProperty(navigator, 'language', { value: 'de' }));
+  for (const [id, value, expected] of [
+    ['maxDailyLossAmount', '1.000', 'reads 1. Write 1000, or 1.'],
+    ['maxDailyLossAmount', '1.500000', 'reads 1.5. Write 1500000, or 1.5.'],
+    ['lossAt25', '-1.500', 'reads -1.5. Write -1500, or -1.5.'],
+    ['buyHedgeExitProfitPercentValue', '2.500', 'reads 2.5. Write 2500, or 2.5.'],
+    // These have decimals, or no thousands.
+    ['maxDailyLossAmount', '12.5'],
+    ['lotSize', '1.000'],
+    ['buyEntryOperand1', '150.250'],
+    ['partialClosePercent', '50.000'],
+  ] as const)
+    assert.equal((await fault(id as ControlId, value))[0]?.text.split('" ')[1], expected, `${id} = ${value}`);
 });
 
 test('a grid stop that its first target has passed is a fault', async () => {

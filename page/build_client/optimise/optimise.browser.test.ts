@@ -176,13 +176,15 @@ test('a custom build takes suggestions and goes through the forms, but only when
   // A field for numbers would stay empty.
   await isRefused('basic.lotSize', 'much', '0.80');
   assert.match(questions.pop()!, /^Not built\. .*does not take "much"/s);
+  await isRefused('risk.dailyLossAmt', '12,5', '750.0');
+  assert.match(questions.pop()!, /"Max Daily Loss \(\$\)" does not take "12,5"/);
   const download = page.waitForEvent('download');
   await generate(page);
   await download;
   assert.equal(await stop(), '1319');
   assert.equal(sent[0].parent_uid, 'first');
   assert.match(sent[0].source, /SellStopLoss = 1319;/);
-  assert.equal(sent[0].config.risk.ddPercent, 10);
+  assert.deepEqual([sent[0].config.risk.ddPercent, sent[0].config.risk.dailyLossAmt], [10, 750]);
   await page.evaluate(() => window.buildEX5());
   assert.equal(sent[1].parent_uid, undefined);
 });

@@ -1,4 +1,5 @@
 /** "Generate optimised EA": a new build from the panel's parameters, which names the build it comes from. */
+import { figureOrWord } from '../../base/settings';
 import { writeDocument } from '../../custom_build/config/document';
 import { notIn } from '../../custom_build/config/missing';
 import { buildFaults, generateCustomBuild } from '../../custom_build/generate';
@@ -71,11 +72,10 @@ function mayReplaceForms(config: Record<string, unknown>): boolean {
 function lostChanges(build: OpenBuild): string[] {
   const asked = new Map(configRows(configNow(build)).map(({ key, value }) => [key, value]));
   const taken = new Map(configRows(writeDocument()).map(({ key, value }) => [key, value]));
-  const isLost = ({ key }: { key: string }) =>
-    // Rows of a list come back with more than was asked for.
-    !asked.get(key)?.startsWith('[') && asked.get(key) !== taken.get(key);
+  // Not of a list: its rows come back with more than was asked for.
+  const read = (values: ReadonlyMap<string, string>, key: string) => figureOrWord(values.get(key) ?? null);
   return changedRows(build)
-    .filter(isLost)
+    .filter(({ key }) => read(asked, key) !== read(taken, key))
     .map(({ key, label = key }) => `"${label}" does not take "${asked.get(key)}".`);
 }
 

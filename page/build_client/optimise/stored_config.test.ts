@@ -33,7 +33,7 @@ test('the rows of a configuration stand in order, without its own code and retir
   );
 });
 
-test('edited values keep the type of what they replace, all others their value', () => {
+test('edited switches and lists keep their type, figures are left to the forms, and all other values stay', () => {
   const edits = {
     'risk.enableDD': 'true',
     'risk.ddPercent': '10.5',
@@ -45,8 +45,8 @@ test('edited values keep the type of what they replace, all others their value',
   };
   assert.deepEqual(editedConfig(CONFIG, new Map(Object.entries(edits))), {
     ...CONFIG,
-    risk: { enableDD: true, ddPercent: 10.5, note: null },
-    basic: { symbol: 'XAUUSD', sellSL: '1319', nested: { a: 0 } },
+    risk: { enableDD: true, ddPercent: '10.5', note: null },
+    basic: { symbol: 'XAUUSD', sellSL: '1319', nested: { a: 'many' } },
     candle: { patterns: [] },
   });
   const notJson = editedConfig(CONFIG, new Map([['candle.patterns', '[Doji']]));

@@ -53,10 +53,9 @@ function parseList(text: string): unknown {
   }
 }
 
-/** An edited text in the type of the value that it replaces. */
+/** An edited text in the type of the value that it replaces; but the forms read figures, and refuse what is none. */
 function typed(text: string, stored: unknown): unknown {
   if (typeof stored === 'boolean') return text === 'true';
-  if (typeof stored === 'number') return Number.isFinite(Number(text)) ? Number(text) : 0;
   return Array.isArray(stored) ? parseList(text) : text;
 }
 
