@@ -26,6 +26,8 @@ const CODE = ': MQL5 code that the EA runs as it stands.';
 const START = { buySL: '1600', sellSL: '1600' };
 const needs = (account: string, lot: string) =>
   ` need an account worth about ${account}: 0.01 lots (${lot}) risk 1 % of that. With less, none opens.`;
+const costs = (loss: string) =>
+  ` take 0.80 lots each, however small the account: one that hits its stop loses about ${loss}.`;
 const forGold = (symbol: string) => ` are still those that the forms begin with, for gold. Set them for ${symbol}.`;
 const hedging = { enabled: true };
 const STAY = ' have no exit method: each goes on after the trade that it protects, and';
@@ -129,9 +131,24 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
     [`BUY stops${forGold('USDJPY')}`, `BUY trades${needs('1,600,000 JPY', '1,000 USD')}`],
   ],
   [
-    'fixed lots name no account that a forgotten stop would need',
+    'fixed lots need no account, but cost as much with a forgotten stop',
     { ...SOUND, ...START, riskPerTradePct: 0, symbol: 'GBPUSD', buyTP: '90' },
-    [`SELL distances + BUY stops${forGold('GBPUSD')}`],
+    [`SELL distances + BUY stops${forGold('GBPUSD')}`, `BUY trades + SELL trades${costs('12,800 USD')}`],
+  ],
+  [
+    'fixed lots with stops that cost little and much',
+    { ...SOUND, riskPerTradePct: 0, sellSL: '1250' },
+    [`SELL trades${costs('1,000 USD')}`],
+  ],
+  [
+    'a large sum in yen is a small one',
+    { ...SOUND, riskPerTradePct: 0, symbol: 'USDJPY', buySL: '30', sellSL: '90' },
+    [],
+  ],
+  [
+    'fixed lots with a stop of code',
+    { ...SOUND, ...START, riskPerTradePct: 0, manualPreTrade: 'sl = price - 2;' },
+    [`Pre-Trade Check${CODE}`],
   ],
   ...['BTCUSD', 'USDMXN'].map((symbol): (typeof CASES)[number] => [
     `${symbol}: 1600 can be meant`,

@@ -14,8 +14,10 @@ export const isUnsized = (strategy: Strategy, side: Side): boolean =>
 export const takesFixedLot = (strategy: Strategy, side: Side): boolean =>
   strategy.riskPerTradePct <= 0 || isUnsized(strategy, side);
 
-/** How far away the stop is to which the risk of a side's trades is measured; 0 where it sizes none, or code decides. */
+/** How far away the trades of a side have their stop; 0 where they have none, or code decides. */
+export const stopOf = (strategy: Strategy, side: Side): number =>
+  hasStop(strategy, side) && !setsStop(strategy.manualPreTrade) ? Number(strategy[`${side}SL`]) : 0;
+
+/** The same, where their risk is measured to it; 0 where they take a fixed lot. */
 export const sizingStop = (strategy: Strategy, side: Side): number =>
-  strategy.riskPerTradePct > 0 && hasStop(strategy, side) && !setsStop(strategy.manualPreTrade)
-    ? Number(strategy[`${side}SL`])
-    : 0;
+  strategy.riskPerTradePct > 0 ? stopOf(strategy, side) : 0;
