@@ -170,6 +170,29 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
   ],
   ['a near stop that code moves', { ...SOUND, buySL: '20', manualPreTrade: 'sl -= 2;' }, [`Pre-Trade Check${CODE}`]],
 
+  ...(
+    [
+      ['XAUUSD', '1600', []],
+      ['USDJPY', '30', []],
+      // The stop is what has to change.
+      ['EURUSD', '1600', [`SELL stops${forGold('EURUSD')}`, `SELL trades${needs('16,000 USD', '1,000 EUR')}`]],
+      [
+        'US30',
+        '400',
+        [
+          'SELL trades have their stop at the entry price after a gain of 0.8, where prices have 2 decimals: most end at about zero.',
+          'SELL trades have a trailing stop 0.5 behind the price, where prices have 2 decimals: the first small step back ends them.',
+        ],
+      ],
+    ] as const
+  ).map(([symbol, sellSL, notices]): (typeof CASES)[number] => [
+    `the start values of break-even and trailing stop on ${symbol}`,
+    {
+      ...{ ...SOUND, dir: 'SELL', symbol, sellSL, sellTP: '90', riskPerTradePct: symbol === 'XAUUSD' ? 2 : 1 },
+      tradeManagement: { breakEven: { enabled: true }, trailingStop: { enabled: true } },
+    },
+    [...notices],
+  ]),
   [
     'lots that few brokers trade',
     { ...SOUND, lot: '0.005', sellSL: '0', riskPerTradePct: 1 },

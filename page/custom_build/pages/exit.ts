@@ -1,6 +1,7 @@
 import { card } from '../../base/components';
 import { type Html, html } from '../../base/html';
 import { brokerPoints, featureWithPanel, fieldGrid } from '../form';
+import { remarksAt } from '../remarks';
 import { conditionCard } from './condition_card';
 
 const codeNote = (side: string) =>
@@ -28,7 +29,8 @@ ${card({
     'enableBreakEven',
     'breakEvenSettings',
     html`${fieldGrid('breakEvenActivatePts', 'breakEvenBufferPts')}
-      <p class="hint">Buffer adds a small cushion above entry to account for spread. Set 0 for exact break-even.</p>`,
+      <p class="hint">Buffer adds a small cushion above entry to account for spread. Set 0 for exact break-even.</p>
+      ${remarksAt('breakEven')}`,
   ),
 })}
 ${card({
@@ -38,6 +40,7 @@ ${card({
     'enableTrailingStop',
     'trailingStopSettings',
     html`${fieldGrid('trailingActivatePts', 'trailingDistancePts')}
-      <p class="hint">Trail Distance: how far behind current price the SL follows. Smaller = tighter trail.</p>`,
+      <p class="hint">Trail Distance: how far behind current price the SL follows. Smaller = tighter trail.</p>
+      ${remarksAt('trailing')}`,
   ),
 })}`;

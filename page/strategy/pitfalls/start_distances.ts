@@ -20,12 +20,10 @@ export function areOfGold(strategy: Strategy, side: Side): boolean {
   );
 }
 
-/**
- * Whether the stop alone is left of them: who sets the target, which comes first, easily forgets it. On other symbols than
- * the large pairs 1600 can be meant.
- */
+/** Whether the stop of a side is one of them. On other symbols than the large pairs 1600 can be meant. */
+export const hasStopOfGold = (strategy: Strategy, side: Side): boolean =>
+  isMajorPair(strategy.symbol) && hasStop(strategy, side) && isStart(strategy, side, 'SL');
+
+/** Whether the stop alone is left of them: who sets the target, which comes first, easily forgets it. */
 export const isStopOfGold = (strategy: Strategy, side: Side): boolean =>
-  isMajorPair(strategy.symbol) &&
-  hasStop(strategy, side) &&
-  isStart(strategy, side, 'SL') &&
-  !areOfGold(strategy, side);
+  hasStopOfGold(strategy, side) && !areOfGold(strategy, side);
