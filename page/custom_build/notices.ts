@@ -1,4 +1,8 @@
-/** What a trader may not know about the Expert Advisor that was written from a strategy. */
+/**
+ * What a trader may not know about the Expert Advisor that was written from a strategy: it does what the forms say, and
+ * that can surprise. What would make it do something else stops the generation, in `strategy/faults`; a setting that it
+ * lacks has its remark in `strategy/not_in_ea`.
+ */
 import { standardRow } from '../ea_codegen/conditions/standard_row';
 import type { CodeId } from '../strategy/all_controls';
 import { NEW_CONDITION } from '../strategy/conditions/new_condition';

@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { samplePrices, textExport } from '../../../tools/service/sample_prices';
 import { reopenPage } from '../../../tools/testing/browser';
+import { INDICATORS } from '../../strategy/indicators';
 import { backtest } from '../testing/sample_runs';
 
 const prices = (name: string) => ({
@@ -47,13 +48,17 @@ json.dumps([CB_DEFAULTS, IND_PARAM_DEFAULTS])`;
 const LEFT_TO_THE_ENGINE =
   /^(risk(Basis|Atr)|signalHeartbeat|minHold|pendingEntry|tradeManagement\.(maeAbort|staleExit|sentrel)|indParams)/;
 
+/** The single settings, a row in each list of conditions, and the indicators that have settings. */
+const INPUTS = 40 + 4 + INDICATORS.filter(({ settings }) => settings.length).length;
+
 test('the forms are tested as they stand, with a preset over them, and optimised', async () => {
   const page = await openLab();
   await page.click('#pyeInitBtn');
   await page.waitForFunction(() => window.PYE.runtime && !window.PYE.busy);
   await page.setInputFiles('#pyeCsv', prices('XAUUSD_M1_2026.csv'));
   const before = await forms(page);
-  assert.match((await run(page, 'Run Backtest'))!, /complete — [1-9]\d* trades\. \(Custom Build import: 67 inputs\)/);
+  const status = await run(page, 'Run Backtest');
+  assert.match(status!, new RegExp(`complete — [1-9]\\d* trades\\. \\(Custom Build import: ${INPUTS} inputs\\)`));
   await page.waitForSelector('#anl-page-overview.active');
   await page.click('#tbLabBtn');
   const { config } = (await last(page)).params_sent;
