@@ -25,6 +25,7 @@ import { telemetry } from './features/telemetry/telemetry';
 import { tradeManagement } from './features/trade_management/trade_management';
 import { tradingLoop } from './features/trading_loop/trading_loop';
 import { tradingTime } from './features/trading_time/trading_time';
+import { unitCheck } from './features/unit_check/unit_check';
 import { virar } from './features/virar/virar';
 import type { Side } from './mql';
 import type { GenerationParameters } from './parameters';
@@ -57,6 +58,7 @@ const FEATURES = {
   tradingLoop,
   manualCode,
   handlers,
+  unitCheck,
 } satisfies Record<string, Contribution>;
 
 type FeatureName = keyof typeof FEATURES;
@@ -105,6 +107,7 @@ const FUNCTIONS: FeatureName[] = [
   'hedgeExits',
   'virar',
   'handlers',
+  'unitCheck',
   'manualCode',
   'tradingLoop',
 ];

@@ -4,6 +4,10 @@
 export const PLACES = {
   // OnInit and OnDeinit
   firstOfAll: ['compartments.init'],
+  /** The broker has the symbol. */
+  symbolFound: ['unitCheck.init'],
+  /** In use, and counted in the symbol's unit. */
+  distances: ['tradingLoop.distances', 'grid.distances', 'hedging.distances'],
   /** Another account, symbol or magic number is set. */
   forget: [
     'tradingLoop.forget',

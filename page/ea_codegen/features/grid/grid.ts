@@ -11,6 +11,8 @@ import {
   type Side,
   shownInput,
 } from '../../mql';
+import { sidesTraded } from '../trading_loop/trading_loop';
+import { unsetDistances } from '../unit_check/unit_check';
 import template from './grid.mqh';
 import levels from './grid_levels.mqh';
 import recall from './grid_recall.mqh';
@@ -79,6 +81,24 @@ const writeLevels = (c: Context, side: Side): string =>
     ),
   });
 
+/** What counts in the symbol's unit: steps in money do not. */
+const writeDistances = (c: Context, side: Side): string =>
+  lines(
+    ...tiersOf(c, side).map(({ spacing, tp1, sl1, tp2, sl2, tp1Pct }, index) => {
+      const prefix = inputPrefix(side, index);
+      return unsetDistances(
+        {
+          [`${prefix}Spacing`]: gridOf(c, side).spacingMethod !== 'usd' && spacing,
+          [`${prefix}TP1`]: tp1,
+          [`${prefix}SL1`]: sl1,
+          [`${prefix}TP2`]: tp1Pct < 100 && tp2,
+          [`${prefix}SL2`]: tp1Pct < 100 && sl2,
+        },
+        `${prefix}Count > 0`,
+      );
+    }),
+  );
+
 /** A ladder of further entries against a trade, laid when the trade opens. */
 export const grid: Contribution = {
   on: ({ form }) => form.positionManagement.gridTrading.enabled,
@@ -107,6 +127,7 @@ export const grid: Contribution = {
       recall,
     ),
   steps: {
+    distances: (c) => lines(...sidesTraded(c).map((side) => writeDistances(c, side))),
     takeProfits: always('RecallGrids();\nCheckGridTPSL();'),
     entries: always('CheckGridLevelRecycle();\nCheckGridEntry();'),
     forget: always('areGridsKnown = false;'),

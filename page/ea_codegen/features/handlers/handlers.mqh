@@ -41,6 +41,7 @@ int OnInit()
         Print("ERROR: this broker has no symbol '", TradeSymbol, "'. Set TradeSymbol to its name here.");
         return INIT_FAILED;
     }
+    {{symbolFound}}
 
     ForgetOtherTrades();
 

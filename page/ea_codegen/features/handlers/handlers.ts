@@ -8,6 +8,7 @@ export const handlers: Contribution = {
   functions: (c) =>
     fillTemplate(template, {
       firstOfAll: c.at('firstOfAll'),
+      symbolFound: c.at('symbolFound'),
       symbol: literal(`Symbol: ${c.form.symbol}`),
       timeframes: literal(`Timeframes: ${c.form.timeframesArray.join(', ')}`),
       candleFilters: literal(`Candle Filters: ${c.form.useCandles ? 'ENABLED' : 'DISABLED'}`),

@@ -1,12 +1,13 @@
 import { always, type Context, type Contribution } from '../../contribution';
 import { BOTH, fillTemplate, lines, oneLine, SIDES, type Side } from '../../mql';
 import { periodOf } from '../../timeframes';
+import { unsetDistances } from '../unit_check/unit_check';
 import entryCheck from './entry_check.mqh';
 import exitCheck from './exit_check.mqh';
 import openTrade from './open_trade.mqh';
 import loop from './trading_loop.mqh';
 
-const sidesTraded = ({ form }: Context): readonly Side[] => (form.dir === 'BOTH' ? BOTH : [form.dir]);
+export const sidesTraded = ({ form }: Context): readonly Side[] => (form.dir === 'BOTH' ? BOTH : [form.dir]);
 
 /** Other tools count the condition rows by these comments. */
 const rowComments = (rows: string[], heading: string): string =>
@@ -98,6 +99,15 @@ export const tradingLoop: Contribution = {
         .map((side) => `Check${SIDES[side].Side}Entry();`)
         .join('\n'),
     exits: always('CheckTrades();'),
+    distances: ({ form }) => {
+      const [buys, sells] = [form.dir !== 'SELL', form.dir !== 'BUY'];
+      return unsetDistances({
+        BuyStopLoss: buys && form.useBuySL && form.buySL,
+        BuyTakeProfit: buys && form.useBuyTP && form.buyTP,
+        SellStopLoss: sells && form.useSellSL && form.sellSL,
+        SellTakeProfit: sells && form.useSellTP && form.sellTP,
+      });
+    },
     onePerSide: (_, side) => `if(OldestTrade(POSITION_TYPE_${side}) > 0) return;`,
   },
 };
