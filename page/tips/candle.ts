@@ -2,7 +2,7 @@ import { CANDLES_WITH } from '../strategy/timeframes';
 
 /** The same figures at each of the three moments. */
 const checkpoint = (percent: keyof typeof CANDLES_WITH): Record<string, string> => ({
-  [`monitorAt${percent}`]: `Judges the EA’s oldest trade when ${percent}% of the reference candle has passed. Works with a reference of ${CANDLES_WITH[percent][0]} or longer.`,
+  [`monitorAt${percent}`]: `Judges the EA’s oldest trade when ${percent}% of a reference candle has passed: once, not in every candle. Works with a reference of ${CANDLES_WITH[percent][0]} or longer.`,
   [`profitAt${percent}`]: `At ${percent}% of the candle, a trade that has earned this much, in the account’s currency, closes. Higher lets gains run on.`,
   [`lossAt${percent}`]: `At ${percent}% of the candle, a trade at this result or worse closes. Type a minus: without it, trades close that earn less than that.`,
   [`minBodyAt${percent}`]: `Smallest body of the reference candle at ${percent}% of its time, in broker points. Higher closes more trades as too slow.`,
@@ -21,10 +21,10 @@ export const candle: Record<string, string> = {
   candleTimingTimeframe:
     'The candle whose progress counts for timing and monitoring. On M30 its end and the checkpoints at 25% and 75% never come: they need H1 or longer.',
   enableCandleMonitoring:
-    'Judges the EA’s oldest trade while the reference candle forms, and closes it by the rules below before exit conditions would.',
+    'Judges the EA’s oldest trade once at each checkpoint below, and closes it by the rules there before exit conditions would.',
   monitorContinuous: 'Would judge trades on every tick.',
   enableProfitMonitoring:
-    'Closes a trade whose profit or loss has reached its limit at a checkpoint. Between checkpoints it does not look.',
+    'Closes a trade whose profit or loss has reached its limit at a checkpoint. Between checkpoints, and after the last one, it does not look.',
   enableBodyMonitoring:
     'Closes a trade when the candle’s body is too small or too large at a checkpoint. Tick below which of the two counts.',
   exitIfBodyTooSmall:
@@ -33,7 +33,7 @@ export const candle: Record<string, string> = {
     'Closes a trade, winning or losing, when the candle has moved more than the maximum at a checkpoint.',
   enablePriceMovement: 'Would close trades that have not moved far enough from their entry.',
   enableProgressiveTrailing:
-    'Moves the stop behind price at each checkpoint, only ever closer. Between checkpoints it stays where it is.',
+    'Moves the stop behind price at each checkpoint, only ever closer. Between checkpoints, and after the last one, it stays where it is.',
   enablePartialClose:
     'Closes a part of a trade at the 50% checkpoint once it has earned enough. Keeps part of the gain; the rest can win or lose less.',
   partialClosePercent:

@@ -92,7 +92,7 @@ function checkpoint(percent: (typeof CHECKPOINTS)[number]): Html {
 const monitoring = (): Html => html`<table class="checkpoints">
   <thead class="section">
     <tr>
-      <th><span class="section-title">📍 Monitoring Checkpoints</span><span class="hint">Choose at which moments of a forming candle the EA’s oldest trade is judged: of a BUY and a SELL the one that opened first.</span></th>
+      <th><span class="section-title">📍 Monitoring Checkpoints</span><span class="hint">Choose at which moments of a forming candle the EA’s oldest trade is judged: once at each, not in every candle. Of a BUY and a SELL it is the one that opened first.</span></th>
       ${CHECKPOINTS.map((percent) => html`<th scope="col">${checkpoint(percent)}</th>`)}
     </tr>
     <tr><td colspan="4">${field('monitorContinuous')}</td></tr>
@@ -119,7 +119,7 @@ const monitoring = (): Html => html`<table class="checkpoints">
   )}
   ${rules(
     '🎯 Progressive Trailing Stop',
-    'Moves the stop loss closer as the candle completes. Values in points.',
+    'Moves the stop loss closer at each checkpoint. Values in points.',
     'enableProgressiveTrailing',
     atCheckpoints('Trail (points)', 'trailAt'),
   )}
@@ -139,6 +139,6 @@ ${patterns()}
 ${timing()}
 ${card({
   title: 'Comprehensive Candle Monitoring System',
-  note: html`Watches the candle as it forms and can exit at the 25%, 50% and 75% marks, before it closes. ${brokerPoints}`,
+  note: html`Judges a trade once at the 25%, 50% and 75% marks of a forming candle, and can close it there. ${brokerPoints}`,
   body: featureWithPanel('enableCandleMonitoring', 'candleMonitoringSettings', monitoring()),
 })}`;
