@@ -94,17 +94,22 @@ test('settings are suggested, applied to the forms and forgotten with their repo
   ]);
   assert.deepEqual(form, ['10', '504', false]);
 
-  // A stop for gold is none for a currency pair, and the forms may have less than the report.
+  // A stop for gold is none for a currency pair, nor for gold by a name with another unit.
+  for (const symbol of ['EURUSD', 'GC']) {
+    await page.evaluate((name) => {
+      document.querySelector<HTMLInputElement>('#symbol')!.value = name;
+    }, symbol);
+    await page.click('#btn-reverse-apply');
+    const rows = await page.innerText('#ra-rows');
+    assert.match(rows, new RegExp(`^SellStopLoss.*Worked out for XAUUSD.*, but Roruduzev trades ${symbol}`, 's'));
+    assert.equal(await page.isChecked('#ra-rows input >> nth=0'), false);
+    await page.keyboard.press('Escape');
+  }
+  // The forms may have less than the report.
   await page.evaluate(() => {
-    document.querySelector<HTMLInputElement>('#symbol')!.value = 'EURUSD';
     document.querySelector<HTMLInputElement>('#maxBuyPositions')!.value = '1';
   });
   await page.click('#btn-reverse-apply');
-  assert.match(
-    await page.innerText('#ra-rows'),
-    /^SellStopLoss.*Worked out for XAUUSD.*, but Roruduzev trades EURUSD/s,
-  );
-  assert.equal(await page.isChecked('#ra-rows input >> nth=0'), false);
   assert.match(
     await page.innerText('#ra-rows'),
     /MaxBuyPositions: 1 \(report had 4\) → 3\s+⚠ Meant to lower the report's value, it raises yours/,
