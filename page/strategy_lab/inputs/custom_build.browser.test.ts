@@ -155,7 +155,7 @@ test('values that no form shows are told with the result, and last until a reset
   await page.fill('#pyeParams', '{"buyTP": [20, 30]}');
   await run(page, 'Run Backtest');
   await page.waitForSelector('#anl-page-overview.active');
-  const fromParams = 'Tested with buyTP 20 from Engine params, in place of 400.';
+  const fromParams = 'Tested with buyTP 20 from Engine params, in place of 400. A new EA has the values of your forms.';
   const told = await page.locator('#overview-warnings li').allTextContents();
   assert.deepEqual(told.slice(0, 2), [fromParams, 'Tested with BuyStopLoss 900 from live.set, in place of 1600.']);
   await page.click('#tbLabBtn');

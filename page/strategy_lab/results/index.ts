@@ -17,6 +17,7 @@ import { outcome } from './outcome';
 import { stopRun } from './progress';
 import { backtestSummary, engineReport, optimisationSummary } from './summary';
 import { rankingTable, snapshotTable, timeframeTable } from './tables';
+import { presetEnding } from './warnings';
 
 export { watchLoads } from './hand_over';
 export { givesWay, letGiveWay, reportProgress, showProgress, stopRun } from './progress';
@@ -43,7 +44,7 @@ function aboutRun({ mode, data_file, data_tf, data_window: { from, to }, initial
 function contents(run: LabRun): [summary: Html, table: Html] {
   const { mode, result, set_overlay: preset } = run;
   const settings = html`<p class="hint">Costs: ${costText(run)}.</p>${
-    preset?.applied && html`<p class="hint">${appliedText(preset.file, preset.applied)}.</p>`
+    preset?.applied && html`<p class="hint">${appliedText(preset.file, preset.applied)}.${presetEnding(run)}</p>`
   }`;
   if (mode === 'backtest') return [html`${backtestSummary(run)}${settings}`, html`${timeframeTable(result.by_tf)}`];
   if (mode === 'optimise') return [html`${optimisationSummary(run)}${settings}`, rankingTable(result)];

@@ -1,12 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { plain } from '../../report_analysis/testing/plain';
-import type { BacktestResult } from '../run_types';
+import type { BacktestResult, BacktestRun } from '../run_types';
 import { backtest, FIGURES, optimisation, snapshot } from '../testing/sample_runs';
 import { moneyLabel } from './figures';
 import { outcome } from './outcome';
 import { backtestSummary, engineReport, optimisationSummary } from './summary';
 import { rankingTable, snapshotTable } from './tables';
+import { warningsOf } from './warnings';
 
 const summary = (result: Partial<BacktestResult> = {}, notes: string[] = []) =>
   plain(backtestSummary(backtest(result, { import_notes: notes }))).trim();
@@ -72,6 +73,22 @@ const summaries: [name: string, shown: string, text: string][] = [
   ],
 ];
 for (const [name, shown, text] of summaries) test(name, () => assert.equal(shown, text));
+
+test('that a new Expert Advisor lacks the tested values is said once, where the forms make it', () => {
+  const params = [{ name: 'buyTP', used: 20, other: 400 }];
+  const preset = [{ name: 'BuyStopLoss', used: 900, other: 1600 }];
+  const set_overlay = { file: 'live.set', loaded_at: '', applied: [], unavailable: [], unmapped: [], invalid: [] };
+  const told = (from_elsewhere: BacktestRun['from_elsewhere'], engine = 'custom') =>
+    warningsOf(backtest({}, { engine, from_elsewhere, set_overlay }));
+  const [ofParams, ofPreset] = [
+    'Tested with buyTP 20 from Engine params, in place of 400.',
+    'Tested with BuyStopLoss 900 from live.set, in place of 1600.',
+  ];
+  const ofForms = 'A new EA has the values of your forms.';
+  assert.deepEqual(told({ params, preset }), [`${ofParams} ${ofForms}`, ofPreset]);
+  assert.deepEqual(told({ params: [], preset }), [`${ofPreset} ${ofForms}`]);
+  assert.deepEqual(told({ params, preset: [] }, 'v5'), [ofParams]);
+});
 
 test('an engine without a certificate is not called certified', () => {
   const certified = plain(engineReport({ requires: 'M1 bars', certification: 'run 7' }));
