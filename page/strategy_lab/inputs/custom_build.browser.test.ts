@@ -151,7 +151,8 @@ test('values that no form shows are told with the result, and last until a reset
   }, JSON.stringify(backtest().result));
   await page.setInputFiles('#pyeCsv', prices('XAUUSD_M1_2026.csv'));
   await page.setInputFiles('#pyeSetFile', preset('BuyStopLoss=900\r\nLotSize=0.8'));
-  await page.waitForSelector('.lab-overlay');
+  const conditions = page.locator('.lab-overlay', { hasText: 'Entry and exit conditions are those of your forms.' });
+  await conditions.waitFor();
   await page.fill('#pyeParams', '{"buyTP": [20, 30]}');
   await run(page, 'Run Backtest');
   await page.waitForSelector('#anl-page-overview.active');
@@ -163,6 +164,7 @@ test('values that no form shows are told with the result, and last until a reset
   assert.equal((await notices())[0], fromParams);
 
   await page.click('#pyeImportIT');
+  assert.equal(await conditions.count(), 0, 'a run without the forms has none');
   await page.selectOption('#pyeEngine', 'v5');
   await run(page, 'Run Backtest');
   assert.match(

@@ -4,6 +4,7 @@ import { button, notice, type Tone } from '../../base/components';
 import { byId, fill } from '../../base/dom';
 import { type Html, html } from '../../base/html';
 import { readTextFile } from '../../base/text_file';
+import { engineField, importsInputs } from '../card/engine_choice';
 import { messageOf } from '../fault';
 import { PYE } from '../state';
 import { showStatus } from '../status';
@@ -11,6 +12,9 @@ import { cbImportSet, cbParseSetText, type SetOverlay } from './preset_overlay';
 
 const listed = <Row>(title: string, rows: readonly Row[], text: (row: Row) => string, tone: Tone): Html | false =>
   rows.length > 0 && html`<p class="tone-${tone}">${title}: ${rows.map(text).join('; ')}</p>`;
+
+/** A preset has no conditions. Without the forms, a run has none either. */
+const testsForms = (): boolean => engineField().value === 'custom' && importsInputs();
 
 function banner({ name, imp: { rows, unavailable, invalid, unmapped } }: SetOverlay): Html {
   const isWhole = !unavailable.length && !invalid.length;
@@ -21,6 +25,7 @@ function banner({ name, imp: { rows, unavailable, invalid, unmapped } }: SetOver
       { kind: 'quiet', small: true, action: call('pyeClearSetOverlay') },
     )}</header>
     ${rows.length > 0 && html`<code>${rows.map(({ input, value }) => `${input} = ${value}`).join(' · ')}</code>`}
+    ${rows.length > 0 && testsForms() && html`<p>Entry and exit conditions are those of your forms.</p>`}
     ${listed('Not importable', unavailable, ({ input, reason }) => `${input} (${reason})`, 'amber')}
     ${listed('Invalid values', invalid, ({ input, err }) => `${input} (${err})`, 'red')}
     ${unmapped.length > 0 && html`<p class="muted">${ignored}</p>`}`,
