@@ -111,6 +111,23 @@ class Frame(unittest.TestCase):
                 found = ['timeframe M5 is finer' in warning, 'a transition row references' in warning]
                 self.assertEqual(found, [warns] * 2)
 
+    def test_loss_limits_on_coarse_bars_are_told(self):
+        losses = [
+            {'riskManagement': {'maxDailyLoss': ON}},
+            {'riskManagement': {'maxDrawdown': ON}},
+            {'tradeManagement': {'buyMaxHold': ON}},
+        ]
+        for tf, config, told in (
+            *(('M5', config, True) for config in losses),
+            ('M1', losses[0], False),
+            ('M5', {'tradeManagement': {'breakEven': ON}}, False),
+        ):
+            with self.subTest(tf, **config):
+                engine = ENGINE_VERSIONS['custom'](config)
+                engine.begin(minutes([2000] * 800).resample(tf), Broker(BacktestConfig()), BacktestConfig())
+                warning = engine.META.get('warning', '')
+                self.assertEqual('Loss limits act at the end of each %s bar' % tf in warning, told)
+
     def test_replaced_operations_count_everywhere(self):
         sizes = {'_risk_lots': lambda side, c, sl, fallback, now: 0.5, '_dyn_bracket': lambda *_: (1990, 2010)}
         _, broker = story({}, {1: 'buy'}, [2000] * 3, replaced=sizes)

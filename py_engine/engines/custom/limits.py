@@ -4,12 +4,14 @@
 def limits(settings, base):
     """One sentence for each limit that a run over `base` bars meets."""
     management, is_monitored = settings['positionManagement'], settings['candleMonitoring']['enabled']
+    protection, trades = settings['riskManagement'], settings['tradeManagement']
     inside_bars = (
         is_monitored,
-        settings['tradeManagement']['trailingStop']['enabled'],
+        trades['trailingStop']['enabled'],
         management['gridTrading']['enabled'],
         management['hedging']['enabled'],
     )
+    of_losses = protection['maxDailyLoss'], protection['maxDrawdown'], trades['buyMaxHold']
     if any(settings['manualLogic'].values()):
         yield 'Manual MQL5 logic blocks are configured but CANNOT run in the Python twin - this run ignores them.'
     if settings['customIndicatorCount']:
@@ -21,6 +23,11 @@ def limits(settings, base):
         yield (
             'Base series is %s but candle monitoring / trailing / grid / hedging are tick-level features'
             ' - load M1 data or read these results as rough screening only.' % base
+        )
+    if base != 'M1' and any(rule['enabled'] for rule in of_losses):
+        yield (
+            'Loss limits act at the end of each %s bar — the Expert Advisor judges them at every price: it can close'
+            ' trades earlier, and more often. M1 data comes closer.' % base
         )
     if base == 'M1' and management['gridTrading']['enabled']:
         yield (
