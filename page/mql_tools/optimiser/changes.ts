@@ -25,6 +25,9 @@ export const setting =
 
 export const isSwitchable = ({ patch_type }: PatchRecord): boolean => patch_type !== 'diagnostic_only';
 
+/** Whether they make another Expert Advisor: a new version number alone does not. */
+export const optimises = (changes: readonly PatchRecord[]): boolean => changes.some(({ id }) => id !== 'version');
+
 export interface Skipped {
   change: PatchRecord;
   reason: string;

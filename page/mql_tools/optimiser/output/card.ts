@@ -6,7 +6,7 @@ import { type Html, html } from '../../../base/html';
 import { PRIORITIES } from '../../../base/recommendations';
 import type { PatchRecord } from '../../source/changes/patch_record';
 import { outdatedNotice } from '../../source_remarks';
-import { gainsOf, shortTitle } from '../changes';
+import { gainsOf, optimises, shortTitle } from '../changes';
 import type { Optimised, Projection } from './types';
 
 /** What Generate wrote, and beside it what it did to the source. */
@@ -44,9 +44,10 @@ function appliedList(applied: readonly PatchRecord[]): Html {
 }
 
 function outcome({ applied, duplicates }: Optimised): Html {
-  if (applied.length)
+  if (optimises(applied))
     return html`<p class="opt-done">✅ ${several(applied.length, 'optimisation')} applied — 0 errors detected</p>`;
-  return html`<p>No optimisation applied${!duplicates.length && ': the source is as you gave it'}.</p>`;
+  const rest = applied.length ? 'only the version number is new' : 'the source is as you gave it';
+  return html`<p>No optimisation applied${!duplicates.length && `: ${rest}`}.</p>`;
 }
 
 /** `remark`: what else to know of the file. */
@@ -57,7 +58,7 @@ export const changeLog = (result: Optimised, remark: Html): Html => {
   ${remark}
   ${duplicates.length > 0 && fixed(duplicates)}
   <div class="opt-outcome">
-    ${(!warnings.length || !applied.length) && outcome(result)}
+    ${(!warnings.length || !optimises(applied)) && outcome(result)}
     ${appliedList(applied)}
     ${projection && projected(projection)}</div>`;
 };

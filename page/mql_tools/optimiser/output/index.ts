@@ -9,7 +9,7 @@ import { mqlRequireSource } from '../../intake/confirm';
 import { saveChanged } from '../../save_changed';
 import { mismatchText, sourceNotice } from '../../source_remarks';
 import { OPT } from '../../state';
-import { patched } from '../changes';
+import { optimises, patched } from '../changes';
 import { changeLog } from './card';
 import { optimised } from './optimised';
 import type { Optimised } from './types';
@@ -27,7 +27,7 @@ declare global {
 
 function summary({ applied, duplicates, projection, warnings }: Optimised): string {
   return [
-    applied.length
+    optimises(applied)
       ? `✅ Optimised .mq5 generated — ${several(applied.length, 'change')}`
       : 'No optimisation applied to this source',
     duplicates.length > 0 && `${several(duplicates.length, 'duplicate')} auto-fixed`,
@@ -61,7 +61,7 @@ function generateOptimisedMQL(): void {
   showOutdated();
   showSource('opt-output-code', result.code);
   fill('opt-log', changeLog(result, mismatch ? html`` : sourceNotice(OPT.originalCode, result.code)));
-  const isOptimised = result.applied.length > 0;
+  const isOptimised = optimises(result.applied);
   fill('opt-output-title', html`${isOptimised ? 'Optimised MQL5 Generated' : 'No Optimisation Applied'}`);
   byId('opt-download')!.classList.toggle('primary', isOptimised && !mismatch);
   const card = byId('opt-output')!;

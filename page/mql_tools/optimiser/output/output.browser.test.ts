@@ -19,7 +19,10 @@ test('Generate writes from the confirmed source alone, and the file holds what i
   assert.equal(await page.evaluate(() => window.OPT._generatedCode), '');
   await page.click('button:has-text("Confirm Source Code")');
 
-  await page.evaluate(() => window.showPage('anl-page-optimizer'));
+  await page.evaluate(() => {
+    window.showPage('anl-page-optimizer');
+    window.optToggle('macd_fast');
+  });
   await page.click('button:has-text("Generate Optimised .mq5")');
   const shown = await page.textContent('#opt-output-code');
   assert.match(shown!, /^\/\/\+-+\+\n\/\/\| OPTIMISED BY ULVREN ANALYSER/);
@@ -48,7 +51,14 @@ test('Generate writes from the confirmed source alone, and the file holds what i
   await toast(page, 'Copied to clipboard');
   assert.equal(await page.evaluate(() => navigator.clipboard.readText()), shown);
 
+  // A new version number is no optimisation.
+  await page.evaluate(() => window.optToggle('version'));
+  await page.click('button:has-text("Generate Optimised .mq5")');
+  assert.deepEqual(await card(), ['No Optimisation Applied', false, false]);
+  await page.getByText('No optimisation applied: only the version number is new.').waitFor();
+
   // Without a change nothing claims one, and the source stays as it is.
+  await page.evaluate(() => window.optToggle('version'));
   await page.click('button:has-text("Generate Optimised .mq5")');
   assert.deepEqual(await card(), ['No Optimisation Applied', false, true]);
   assert.ok(await outdated.isHidden());

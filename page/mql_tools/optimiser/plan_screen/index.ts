@@ -11,7 +11,7 @@ import { followAnalysis, SA } from '../../../report_analysis/state';
 import type { PatchRecord } from '../../source/changes/patch_record';
 import { mismatchText } from '../../source_remarks';
 import { followSource, OPT } from '../../state';
-import { isSwitchable, patched, tellSkipped } from '../changes';
+import { isSwitchable, optimises, patched, tellSkipped } from '../changes';
 import { showOutdated } from '../output';
 import { buildOptimisationPlan } from '../plan';
 import { drawComparison } from './comparison';
@@ -73,7 +73,7 @@ function drawPlan(): void {
   const isEmpty = !drawn.length;
   byId<HTMLButtonElement>('btn-gen-mql')!.disabled = isEmpty;
   drawPriorities();
-  const isVersionOnly = SA.trades.length > 0 && drawn.every(({ id }) => id === 'version');
+  const isVersionOnly = SA.trades.length > 0 && !optimises(drawn);
   fill(
     'opt-changes-list',
     isEmpty ? printNothing(findings.latest.ran) : html`${isVersionOnly && nothingFits()}${printChanges(drawn)}`,
