@@ -58,7 +58,7 @@ export async function buildEX5(given = '', patch?: Patch, parentUid = ''): Promi
       ...(parentUid && { parent_uid: parentUid }),
       ...GENERATOR,
     },
-    about: { symbol, slug: textInput(source, 'EA_Slug') ?? config.basic.eaSlug },
+    about: { symbol, slug: textInput(source, 'EA_Slug') ?? config.basic.eaSlug.trim() },
     title: 'Build',
     button: { id: 'buildEx5Btn', label: '🔨 Build .ex5 (Compiled)' },
     refused: (answer) => refuse(answer, source),

@@ -221,7 +221,8 @@ test("a custom build's own inputs bring no remark, those that were changed since
     window.setSizingMode('fixed');
     for (const id of ['enableMaxDrawdown', 'enableMaxPositions', 'enableHedging', 'useEMA', 'useSMA'])
       (document.getElementById(id) as HTMLInputElement).checked = true;
-    (document.getElementById('eaSlug') as HTMLInputElement).value = 'MINE';
+    // The source has it without the blank.
+    (document.getElementById('eaSlug') as HTMLInputElement).value = 'MINE ';
     window.__activeMode = 'custom';
     window.doGenerate();
     return {
