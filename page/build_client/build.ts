@@ -2,7 +2,9 @@
 import { signIn } from '../app_shell/account';
 import { holdButton } from '../base/busy';
 import { byId } from '../base/dom';
+import { html } from '../base/html';
 import { deliver } from './delivery';
+import { CHANGE_OVER, SAME_NUMBER, TAKE_OFF } from './install_picker';
 import { recordBuild, wasBuilt } from './ledger';
 import { type BuildAnswer, type BuildMode, compile } from './service';
 
@@ -45,14 +47,17 @@ export function showBusy({ id, label }: Order['button']): () => void {
 }
 
 /** The trader takes a while to choose a terminal; only then is it said what became of the build. */
-async function handOver(answer: BuildAnswer, { mode, request, title, about, built }: Order): Promise<void> {
+async function handOver(answer: BuildAnswer, order: Order): Promise<void> {
+  const { mode, request, title, about, built } = order;
   const takeBack = built?.();
   // One that names the build it comes from keeps its magic number, and so its trades.
-  const leavesTrades = !request.parent_uid && wasBuilt(about);
+  const keepsNumber = Boolean(request.parent_uid);
+  const earlier = keepsNumber ? html`<p>${SAME_NUMBER}</p>` : wasBuilt(about) ? CHANGE_OVER : undefined;
   try {
-    const end = await deliver(answer, mode, about.slug, leavesTrades);
+    const end = await deliver(answer, mode, about.slug, earlier);
     if (end === 'damaged') return takeBack?.();
-    const where = end === 'mt5' ? 'Installed into MetaTrader 5' : `Downloading ${answer.filename}`;
+    const saved = `${keepsNumber ? `${TAKE_OFF} ` : ''}Downloading ${answer.filename}`;
+    const where = end === 'mt5' ? 'Installed into MetaTrader 5' : saved;
     window.showToast(`✅ ${title} successful! ${where}`, 'gr');
   } catch (error) {
     takeBack?.();

@@ -106,7 +106,7 @@ test('a build that is not installed is not lost by a key or with the page', asyn
   assert.equal(await page.isVisible('#installPicker'), false);
 });
 
-test('a build that takes the place of another one says that it does not know its trades', async () => {
+test('a build that takes the place of another one says how to change over', async () => {
   const engine = { build_uid: 'vrax', mode: 'engine', engine: 'v5', slug: 'GOLD1' };
   const storage = { ...SETTLED, ulvr_qvx_build_ledger: JSON.stringify([engine]) };
   const page = await openSignedIn((_path, request) => built(request), { before: HOST, storage });
@@ -118,15 +118,21 @@ test('a build that takes the place of another one says that it does not know its
     await page.click('#install-start');
     await answerInstall(page, at, true);
     await page.getByText(`X (${slug})`).waitFor();
-    const isWarned = await page.getByText('Change over when no trade is open').isVisible();
+    const [told = ''] = await page.locator('#install-done p', { hasText: 'magic number' }).allTextContents();
     await page.click('#install-end');
-    return isWarned;
+    return told.split('. ')[0];
   };
-  assert.equal(await install('GOLDM5', 0), false, 'the first');
-  assert.equal(await install('GOLDM5', 1), true);
-  assert.equal(await install('EURO', 2), false, 'another name');
-  assert.equal(await install('GOLDM5', 3, 'uid'), false, 'it keeps the magic number of the build that it names');
-  assert.equal(await install('GOLD1', 4), true, 'in place of a ready engine');
+  const other = 'Change over when no trade is open';
+  assert.equal(await install('GOLDM5', 0), '', 'the first');
+  assert.equal(await install('GOLDM5', 1), other);
+  assert.equal(await install('EURO', 2), '', 'another name');
+  const same = 'Take the earlier build off its chart first';
+  assert.equal(await install('GOLDM5', 3, 'uid'), same, 'it keeps the magic number of the build that it names');
+  assert.equal(await install('GOLD1', 4), other, 'in place of a ready engine');
+
+  await build(page, 'zip', 'uid');
+  await page.click('#install-zip');
+  await toast(page, `✅ Build successful! ${same}. Downloading EA_`);
 });
 
 test('a damaged build is neither saved nor called a success', async () => {

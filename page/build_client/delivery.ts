@@ -6,6 +6,7 @@ import { notice, options } from '../base/components';
 import { copyText } from '../base/copy_text';
 import { hideDialog, showDialog } from '../base/dialog';
 import { byId, fill } from '../base/dom';
+import type { Html } from '../base/html';
 import { saveFile } from '../base/save_file';
 import { readText, writeText } from '../base/storage';
 import { askBeforeLeaving } from '../base/unsaved';
@@ -24,8 +25,8 @@ interface Delivery {
   zip: Blob;
   mode: BuildMode;
   slug: string;
-  /** It has another magic number than the build that it replaces, whose open trades it leaves alone. */
-  leavesTrades: boolean;
+  /** What to know of the build before it. */
+  earlier?: Html;
   /** What its install came to, while one runs or after it. */
   install?: Promise<InstallResult>;
   /** Nothing while the build waits for the trader. */
@@ -109,7 +110,7 @@ async function giveWay(delivery: Delivery): Promise<void> {
 }
 
 /** Fails where the answer holds no file; else tells, once the picker is closed, how the build reached the trader. */
-export async function deliver(answer: BuildAnswer, mode: BuildMode, slug = '', leavesTrades = false): Promise<End> {
+export async function deliver(answer: BuildAnswer, mode: BuildMode, slug = '', earlier?: Html): Promise<End> {
   const zip = readBundle(answer);
   if (!window.qvMt5?.terminals) {
     saveFile(answer.filename, zip);
@@ -118,7 +119,7 @@ export async function deliver(answer: BuildAnswer, mode: BuildMode, slug = '', l
   const reply: TerminalList = await window.qvMt5.terminals().catch(failed);
   if (current) void giveWay(current);
   return new Promise((end) => {
-    current = { answer, zip, mode, slug, leavesTrades, end };
+    current = { answer, zip, mode, slug, earlier, end };
     byId('install-file')!.textContent = withSlug(answer.filename, slug);
     showPane();
     showError();

@@ -64,23 +64,28 @@ const forVirar = (): Html =>
 const printPath = (path: string): Html =>
   html`<p class="install-path cut" title="${path}"><bdi dir="ltr">${path}</bdi></p>`;
 
-const CHANGE_OVER = html`<p><b>Change over when no trade is open.</b> This build has another magic number than the one before it, and leaves the trades of that one alone.</p>`;
+export const CHANGE_OVER = html`<p><b>Change over when no trade is open.</b> This build has another magic number than the one before it, and leaves the trades of that one alone.</p>`;
+
+/** After a build that keeps the magic number of the one it comes from. */
+export const TAKE_OFF = 'Take the earlier build off its chart first.';
+export const SAME_NUMBER = html`<b>${TAKE_OFF}</b> Both have the same magic number: on one account, each would manage the trades of the other.`;
 
 interface About {
   mode: BuildMode;
   slug: string;
-  leavesTrades: boolean;
+  /** What to know of the build before it. */
+  earlier?: Html;
 }
 
 /** What the trader does next in the terminal. */
-export function installText(result: Installed, { mode, slug, leavesTrades }: About): Html {
+export function installText(result: Installed, { mode, slug, earlier }: About): Html {
   const preset = result.written
     .find((path) => /\.set$/i.test(path))
     ?.split(/[\\/]/)
     .at(-1);
   return html`<p class="install-heading">✅ Installed into ${result.terminal.label}.</p>
     <p><b>${withSlug(buildName(result.ex5), slug)}</b></p>
-    ${leavesTrades && CHANGE_OVER}
+    ${earlier}
     ${result.template ? withTemplate(result, preset) : withoutTemplate(result, preset)}
     ${mode === 'custom' && forVirar()}
     <div class="install-written"><p class="hint">Written:</p>${result.written.map(printPath)}</div>`;

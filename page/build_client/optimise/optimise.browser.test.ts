@@ -77,6 +77,7 @@ test('an engine opens as it was built, is edited within the bounds of its card, 
   await lots.fill('0.20');
   const download = page.waitForEvent('download');
   await generate(page);
+  await toast(page, '✅ Optimised EA built. Take the earlier build off its chart first. Downloading OPT_PORTV7_ENG_');
   assert.match((await download).suggestedFilename(), /^OPT_PORTV7_ENG_\d{13}\.zip$/);
   assert.equal(sent[3].parent_uid, `uid-of-${sent[2].filename}`);
   await page.getByText(`uid-of-${sent[3].filename}`).waitFor();

@@ -1,4 +1,5 @@
 /** "Generate optimised EA": a new build from the panel's parameters, which names the build it comes from. */
+import { html } from '../../base/html';
 import { figureOrWord } from '../../base/settings';
 import { writeDocument } from '../../custom_build/config/document';
 import { notIn } from '../../custom_build/config/missing';
@@ -8,6 +9,7 @@ import { buildOnDisplay, lookUpBuild } from '../build_record';
 import { buildEX5 } from '../custom_build';
 import { saveZip } from '../delivery';
 import { engineBuildName } from '../engine_names';
+import { SAME_NUMBER, TAKE_OFF } from '../install_picker';
 import { recordBuild } from '../ledger';
 import { type BuildAnswer, compile, GENERATOR } from '../service';
 import { describeBuild } from './load';
@@ -19,7 +21,8 @@ const refuse = (message: string): void => window.showToast(message, 'rd');
 
 async function save(answer: BuildAnswer): Promise<void> {
   try {
-    if (await saveZip(answer)) window.showToast(`✅ Optimised EA built. Downloading ${answer.filename}`, 'gr');
+    if (await saveZip(answer))
+      window.showToast(`✅ Optimised EA built. ${TAKE_OFF} Downloading ${answer.filename}`, 'gr');
     else refuse('Built, but not saved. "My builds" can download it again.');
   } catch (error) {
     console.error('optimised build', error);
@@ -34,7 +37,7 @@ function promote(build: OpenBuild, uid: string, built: readonly string[]): void 
   if (panel.build !== build) return;
   drawMarks();
   drawTested();
-  showMeta(describeBuild(build));
+  showMeta(html`${describeBuild(build)}<br>${SAME_NUMBER}`);
 }
 
 async function recompileEngine(build: OpenBuild): Promise<void> {
