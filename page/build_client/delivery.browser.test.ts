@@ -135,6 +135,33 @@ test('a build that takes the place of another one says how to change over', asyn
   await toast(page, `✅ Build successful! ${same}. Downloading EA_`);
 });
 
+test('a ready engine without a name is told from the one before it by its values, also after a restart', async () => {
+  const page = await openSignedIn((_path, request) => built(request), { before: HOST });
+  const risk = '#itV5Card2 [data-eng-input="RiskPercent"]';
+  const install = async (style: string, value?: string) => {
+    await page.evaluate((name) => {
+      window.setMode('it');
+      window.itSetStyle(name);
+    }, style);
+    if (value) await page.fill(risk, value);
+    await page.evaluate(() => void window.engBuildEngineEX5());
+    await page.click('#install-start');
+    await answerInstall(page, (await page.evaluate(() => window.installs.length)) - 1, true);
+    await page.locator('.install-heading').waitFor();
+    const told = await page.locator('#install-done p', { hasText: 'other values' }).allTextContents();
+    await page.click('#install-end');
+    return told;
+  };
+  assert.deepEqual(await install('v5', '0.25'), []);
+  assert.deepEqual(await install('v7'), [], 'another engine');
+  await page.reload();
+  await page.evaluate(() => {
+    window.ULVR!.session = { customerId: 'customer', token: 'the-token-of-the-session' };
+  });
+  assert.deepEqual(await install('v5'), ['It also has other values: RiskPercent 0.25 → 1.05.']);
+  assert.deepEqual(await install('v5'), []);
+});
+
 test('a damaged build is neither saved nor called a success', async () => {
   const page = await openSignedIn(() => built({ filename: 'EA_XAUUSD_1' }), { before: HOST });
   page.on('download', () => assert.fail('nobody can use this file'));

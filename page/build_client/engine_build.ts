@@ -6,14 +6,13 @@ import { settingsAreSaved, settingsOf } from '../it_config/unsaved_cards';
 import { mayBuild, runBuild } from './build';
 import { showCompileErrors } from './compile_errors';
 import { engineBuildName } from './engine_names';
-import { changedSince, keepPreset, type Preset, presetNow } from './latest_presets';
+import { changedSince, keepPreset, presetNow } from './latest_presets';
 import { GENERATOR } from './service';
 
 const SHORTEST_PRESET = 20;
 
-function mayBuildAgain(name: string, preset: Preset): boolean {
+function mayBuildAgain(name: string, changes: string): boolean {
   if (!itSlugRegHas(name)) return true;
-  const changes = changedSince(name, preset);
   const question = [
     `Slug '${name}' was already used on this machine.`,
     ...(changes ? [`Its latest build had other values: ${changes}.`] : []),
@@ -33,13 +32,15 @@ export async function engBuildEngineEX5(): Promise<void> {
     return refuse(`⚠️ Not built: ${impossible.map(({ name, text }) => `${name} is ${text} %`).join(', ')}`);
   if (!isEaName(slug)) return refuse('EA Slug invalid: 1-8 chars, letters/numbers/underscore only.');
   if (!(await mayBuild())) return;
-  if (!mayBuildAgain(slug, preset)) return refuse('Build cancelled - choose a unique EA Slug.');
+  const changes = changedSince(slug, preset);
+  if (!mayBuildAgain(slug, changes)) return refuse('Build cancelled - choose a unique EA Slug.');
   itSlugRegClaim(slug);
   const filename = engineBuildName(engine, slug);
   await runBuild({
     mode: 'engine',
     request: { mode: 'engine', engine, filename, setText, ...GENERATOR },
     about: { engine, slug },
+    changes,
     title: 'Engine build',
     button: { id: 'engBuildEngineBtn', label: '🔨 Build Engine .ex5' },
     built() {

@@ -64,7 +64,10 @@ const forVirar = (): Html =>
 const printPath = (path: string): Html =>
   html`<p class="install-path cut" title="${path}"><bdi dir="ltr">${path}</bdi></p>`;
 
-export const CHANGE_OVER = html`<p><b>Change over when no trade is open.</b> This build has another magic number than the one before it, and leaves the trades of that one alone.</p>`;
+/** `changes`: where that one had other values. */
+export const changeOver = (changes = ''): Html =>
+  html`<p><b>Change over when no trade is open.</b> This build has another magic number than the one before it, and leaves the trades of that one alone.</p>
+    ${changes && html`<p><b>It also has other values:</b> ${changes}.</p>`}`;
 
 /** After a build that keeps the magic number of the one it comes from. */
 export const TAKE_OFF = 'Take the earlier build off its chart first.';

@@ -22,9 +22,8 @@ const readAll = (): Record<string, unknown> => readRecord(KEY) ?? {};
 /** A trader may give two engines the same name. */
 const keyOf = (name: string, { engine }: Preset): string => `${engine} ${name}`;
 
-/** Called once the build is there; the answer takes that back. A build without a name is never asked about. */
+/** Called once the build is there; the answer takes that back. An engine's builds without a name count as one. */
 export function keepPreset(name: string, preset: Preset): () => void {
-  if (!name) return () => {};
   const key = keyOf(name, preset);
   const write = (values: unknown) => writeText(KEY, JSON.stringify({ ...readAll(), [key]: values }));
   const before = readAll()[key];

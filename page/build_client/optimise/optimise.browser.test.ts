@@ -81,6 +81,9 @@ test('an engine opens as it was built, is edited within the bounds of its card, 
   assert.match((await download).suggestedFilename(), /^OPT_PORTV7_ENG_\d{13}\.zip$/);
   assert.equal(sent[3].parent_uid, `uid-of-${sent[2].filename}`);
   await page.getByText(`uid-of-${sent[3].filename}`).waitFor();
+  // A build from the card is compared with it.
+  const latest = await page.evaluate(() => JSON.parse(localStorage.getItem('qv_latest_presets')!));
+  assert.equal(latest['v7 '].LotSize, '0.20');
   await loadReportOf(page, 'second');
   assert.equal(await page.locator('#qvxOptPanel').isVisible(), false);
 });

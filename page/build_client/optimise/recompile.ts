@@ -10,12 +10,14 @@ import { buildEX5 } from '../custom_build';
 import { saveZip } from '../delivery';
 import { engineBuildName } from '../engine_names';
 import { SAME_NUMBER, TAKE_OFF } from '../install_picker';
+import { keepPreset } from '../latest_presets';
 import { recordBuild } from '../ledger';
 import { type BuildAnswer, compile, GENERATOR } from '../service';
 import { describeBuild } from './load';
 import { changedRows, configNow, type OpenBuild } from './open_build';
 import { drawCount, drawMarks, drawTested, GENERATE, panel, showMeta } from './panel';
 import { configRows, printPreset, valueNow } from './stored_config';
+import { testedPreset } from './tested';
 
 const refuse = (message: string): void => window.showToast(message, 'rd');
 
@@ -59,6 +61,8 @@ async function recompileEngine(build: OpenBuild): Promise<void> {
   // The trader may take a while to choose a place.
   void save(answer);
   recordBuild(answer, { mode: 'engine', engine });
+  // It has no name either: the next build without one follows it.
+  keepPreset('', { engine, values: testedPreset(Object.fromEntries(rows.map(({ key }, at) => [key, built[at]!]))) });
   if (uid || manifestUid) promote(build, uid || manifestUid, built);
 }
 
