@@ -38,6 +38,7 @@ export const PLACES = {
     'hedgeExits.tick',
     'grid.takeProfits',
     'tradeManagement.tick',
+    'tradingLoop.refusedCloses',
     '// Each of these may end the tick',
     'fridayClose.gate',
     'riskProtection.gates',
@@ -88,7 +89,7 @@ export const PLACES = {
   beforeGridLevel: ['virar.gridLevel'],
   beforeHedge: ['hedgeExits.beforeHedge', 'virar.hedge'],
   extraOrderOpened: ['virar.extraOrderOpened'],
-  // CloseWholeTrade
+  // ReportClose
   closed: ['candleMonitoring.closed'],
   // CloseAllPositions, once nothing is left
   allClosed: ['grid.endAll', 'extraOrders.allClosed'],

@@ -94,6 +94,12 @@ int KindOf(const MqlTradeRequest &request)
     return request.type == ORDER_TYPE_BUY ? 1 : 2;
 }
 
+// True when the broker may have carried out the request all the same
+bool IsAnswerLost(uint retcode)
+{
+    return retcode == TRADE_RETCODE_TIMEOUT || retcode == TRADE_RETCODE_CONNECTION;
+}
+
 // Grid levels and hedges would send a refused order again on every tick. So it waits for the server's next minute, with
 // which trading sessions begin too, or for the next second when only the price has moved. Closes and stops are urgent:
 // only a closed market holds them up.

@@ -195,7 +195,7 @@ test('a closed market is asked once a minute, however many ticks come', async ()
   const ticks = ['time,bid,ask', ...seconds.map((time, index) => `${time},${index ? '1994,1994.2' : '2000,2000.2'}`)];
   const inputs = { MaxDrawdownPercent: 5, Entries: 'BUY 05:00', Refusals: '05:00-05:02' };
   const events = await run({ bars: [], ticks: ticks.join('\n'), inputs });
-  const asked = told(events, 'print', 'text').filter((line) => line.includes('market is closed'));
+  const asked = told(events, 'print', 'text').filter((line) => line.includes('Broker: refused'));
   assert.deepEqual(
     asked.map((line) => line.slice(0, 5)),
     ['05:00', '05:01'],

@@ -154,26 +154,3 @@ void OpenTrade(ENUM_ORDER_TYPE orderType)
     SignalLog_EmitCycle();
     {{opened}}
 }
-
-// For code of your own: in exit code it closes the trade that is judged there, elsewhere our oldest one
-void CloseTrade()
-{
-    if(judgedTrade > 0) CloseWholeTrade(judgedTrade);
-    else if(SelectOwnPosition()) CloseWholeTrade(PositionGetInteger(POSITION_TICKET));
-}
-
-void CloseWholeTrade(ulong ticket)
-{
-    if(!PositionSelectByTicket(ticket)) return;
-    // What is logged below can select another position
-    bool isBuy = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY;
-    double volume = PositionGetDouble(POSITION_VOLUME);
-    double profit = PositionGetDouble(POSITION_PROFIT);
-    if(g_CA_PendingTrigger == "") g_CA_PendingTrigger = "Native_Exit_Signal";
-    if(CloseAttribution_LogOnIntent) CA_FlushPending(ticket, isBuy, volume, "FULL_CLOSE", false);
-
-    MqlTradeResult result;
-    if(!ClosePosition(ticket, volume, result, SlippagePoints)) return;
-    Print("POSITION CLOSED | Profit: $", profit);
-    {{closed}}
-}
