@@ -226,3 +226,23 @@ test('a rejected level is sent again once a minute, however many ticks come', as
   assert.deepEqual(asked, ['05:01 Broker: rejected', '05:02 Broker: rejected']);
   assert.deepEqual(told(events, 'deal', 'comment').slice(1), ['05:03 Grid_BUY_T1']);
 });
+
+test('a position whose order was not answered belongs to its level', async () => {
+  const one = { ...tier(1, { Count: 1 }), ...tier(2, { Count: 0 }) };
+  const opened = '05:01 buy 0.1 -28 Grid_BUY_T1';
+  const closed = ['05:06 sell 0.05 22 Grid_BUY_T1_TP1_50pct', '05:07 sell 0.05 52 [tp]'];
+  const prices = [0, -29, -29, -29, -29, -20, 22, 52];
+  await tellBoth(prices, { ...one, LostAnswers: '05:01-05:02' }, [opened, ...closed]);
+  // The terminal lists it only after the level has opened again: then it belongs to the next one
+  await tellBoth(prices, { ...tier(2, { Count: 0 }), LostAnswers: '05:01-05:02', ListedAfter: 90 }, [
+    opened,
+    '05:02 buy 0.1 -28 Grid_BUY_T1',
+    closed[0]!,
+    closed[0]!,
+    closed[1]!,
+    closed[1]!,
+  ]);
+  // An order that never arrived
+  const lost = { Rejections: '05:01-05:02', RejectedWith: 10031 };
+  await tellBoth(prices, { ...one, ...lost }, ['05:02 buy 0.1 -28 Grid_BUY_T1', ...closed]);
+});

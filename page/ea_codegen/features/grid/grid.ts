@@ -130,7 +130,7 @@ export const grid: Contribution = {
     distances: (c) => lines(...sidesTraded(c).map((side) => writeDistances(c, side))),
     takeProfits: always('RecallGrids();\nCheckGridTPSL();'),
     entries: always('CheckGridLevelRecycle();\nCheckGridEntry();'),
-    forget: always('areGridsKnown = false;'),
+    forget: always('areGridsKnown = false;\ngridOrderLostAt = 0;'),
     endAll: always('EndGrid(true);\nEndGrid(false);'),
     // Its trade may be open before the terminal lists it
     entryHold: (_, side) => fillTemplate('if({{side}}GridInitialized) return;', SIDES[side]),
