@@ -2,7 +2,7 @@
 import type { LogLines } from '../../../bridge/records';
 import { DAY } from '../../base/format';
 import { readingOf } from '../intake/readings';
-import type { EventType, Info, LiveEvent, LiveState } from '../state';
+import type { EventType, LiveEvent, LiveState, TradeEvent } from '../state';
 import { clockNow } from '../times';
 import { readTime } from '../vocabulary/parse_line';
 import { doubtfulDeal } from './outside_deals';
@@ -54,7 +54,7 @@ export function readDecision(line: string, { terminalId, label, history }: LogLi
   };
 }
 
-function tradeOpened(live: LiveState, { terminalId, t, engine }: LiveEvent, { ticket, book }: Required<Info>): void {
+function tradeOpened(live: LiveState, { terminalId, t, engine, info: { ticket, book } }: TradeEvent): void {
   orderOf(live, terminalId, ticket).told = { t, engine, book };
   const position = live.pos.get(keyOf(terminalId, ticket));
   if (position) compareNotes(live, position);
@@ -64,8 +64,8 @@ function tradeOpened(live: LiveState, { terminalId, t, engine }: LiveEvent, { ti
 const readItems = (text: string): Record<string, string> =>
   Object.fromEntries(text.split(';').map((item) => item.split('=').map((part) => part.trim())));
 
-function tradeClosed(live: LiveState, event: LiveEvent, info: Required<Info>): void {
-  const { terminalId, t, engine } = event;
+function tradeClosed(live: LiveState, event: TradeEvent): void {
+  const { terminalId, t, engine, info } = event;
   const { why, profit, swap, commission } = readItems(info.reason);
   info.reason = why ?? '';
   const key = keyOf(terminalId, info.ticket);
@@ -81,9 +81,8 @@ function tradeClosed(live: LiveState, event: LiveEvent, info: Required<Info>): v
   position.money = Math.round(money * 100) / 100;
 }
 
-export function takeDecision(live: LiveState, event: LiveEvent): void {
-  const info = event.info as Required<Info>;
-  if (!info.ticket) return;
-  if (event.type === 'ENTRY') tradeOpened(live, event, info);
-  if (event.type === 'EXIT') tradeClosed(live, event, info);
+export function takeDecision(live: LiveState, event: TradeEvent): void {
+  if (!event.info.ticket) return;
+  if (event.type === 'ENTRY') tradeOpened(live, event);
+  if (event.type === 'EXIT') tradeClosed(live, event);
 }
