@@ -2919,6 +2919,7 @@ void OpenCumulativeHedge(ENUM_POSITION_TYPE losingSide, double totalLots, double
     SetStops(request, PriceAt(request.price, isBuy ? -1 : 1, HedgeStopLossPips), 0);
     if(!SendHedge(request, result, 0)) return;
     Print("CUMULATIVE HEDGE OPENED | ", direction, " | Lot:", volume, " (", lotPercent, "% of total ", totalLots, ")");
+    Print("   Hedge Ticket: #", result.order);
     Alert("Cumulative Hedge Opened");
 }
 

@@ -104,6 +104,10 @@ test('each engine’s day is counted: one trade is one entry, whoever tells of i
     ],
   );
   assert.deepEqual([...counter.exits], [['toString', 1]]);
+
+  const exits = ['POSITION CLOSED | Profit: $-3.5', '   Closed #7 | BUY | Profit: $2', '   Positions Closed: 2'];
+  write(exits.map((said) => `10:02:00 Trend (XAUUSD,M5) | ${said}`).join('\n'), { kind: 'experts' });
+  assert.equal(live.counters.get('20260105|T|Trend')!.counts.EXIT, 2);
 });
 
 test('a whole day is loaded in steps, and no deal is judged before the line that explains it', async () => {

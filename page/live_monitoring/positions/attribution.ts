@@ -2,7 +2,7 @@
 
 import { readingOf } from '../intake/readings';
 import type { LiveEvent, LiveState, Reading } from '../state';
-import { sameLots } from './position';
+import { noteOwner, sameLots } from './position';
 
 const FAMILIES: [RegExp, string][] = [
   [/v7|pf8/i, 'v7'],
@@ -57,6 +57,11 @@ function claim({ pos }: LiveState, event: LiveEvent, { engine, book, sym }: Read
 /** Remembers from an engine's line what tells later whose positions are. */
 export function attribute(live: LiveState, event: LiveEvent): void {
   const { terminalId, history, engine, type, info } = event;
+  if (info.order) {
+    // It says nothing of other trades: several builds can trade one symbol.
+    noteOwner(live, terminalId, info.order, { engine, book: '' });
+    return;
+  }
   const reading = readingOf(live, terminalId, history);
   const sym = symbolOf(event);
   const family = familyOf(engine);

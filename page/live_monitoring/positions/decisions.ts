@@ -6,7 +6,7 @@ import type { EventType, LiveEvent, LiveState, TradeEvent } from '../state';
 import { clockNow } from '../times';
 import { readTime } from '../vocabulary/parse_line';
 import { doubtfulDeal } from './outside_deals';
-import { closePosition, compareNotes, keyOf, newPosition, orderOf } from './position';
+import { closePosition, keyOf, newPosition, noteOwner } from './position';
 
 /** Any other decision kept an engine from trading. */
 const TYPES: Record<string, EventType> = { NONE: 'SIGNAL', OPENED: 'ENTRY', ADDON_OPENED: 'ENTRY', CLOSED: 'EXIT' };
@@ -54,12 +54,6 @@ export function readDecision(line: string, { terminalId, label, history }: LogLi
   };
 }
 
-function tradeOpened(live: LiveState, { terminalId, t, engine, info: { ticket, book } }: TradeEvent): void {
-  orderOf(live, terminalId, ticket).told = { t, engine, book };
-  const position = live.pos.get(keyOf(terminalId, ticket));
-  if (position) compareNotes(live, position);
-}
-
 /** "why=target;profit=12.5;swap=-0.3;commission=-1" */
 const readItems = (text: string): Record<string, string> =>
   Object.fromEntries(text.split(';').map((item) => item.split('=').map((part) => part.trim())));
@@ -82,7 +76,8 @@ function tradeClosed(live: LiveState, event: TradeEvent): void {
 }
 
 export function takeDecision(live: LiveState, event: TradeEvent): void {
-  if (!event.info.ticket) return;
-  if (event.type === 'ENTRY') tradeOpened(live, event);
-  if (event.type === 'EXIT') tradeClosed(live, event);
+  const { type, terminalId, t, engine, info } = event;
+  if (!info.ticket) return;
+  if (type === 'ENTRY') noteOwner(live, terminalId, info.ticket, { t, engine, book: info.book });
+  if (type === 'EXIT') tradeClosed(live, event);
 }

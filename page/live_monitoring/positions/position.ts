@@ -54,6 +54,13 @@ export function compareNotes(live: LiveState, position: Position): void {
   learnClock(live, terminalId, told.t, opened.t);
 }
 
+/** The engine that has opened a position says so itself. Its line can come before or after the Journal's. */
+export function noteOwner(live: LiveState, terminalId: string, order: string, told: Required<Order>['told']): void {
+  orderOf(live, terminalId, order).told = told;
+  const position = live.pos.get(keyOf(terminalId, order));
+  if (position) compareNotes(live, position);
+}
+
 export function closePosition(position: Position, closed: Moment, price: number, reason: string): void {
   const end = { open: false, closed, close: price || position.close, reason: reason || position.reason };
   Object.assign(position, end, { endedBy: undefined, stated: undefined });
