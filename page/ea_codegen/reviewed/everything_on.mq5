@@ -1845,6 +1845,7 @@ void MeasureAnew()
     AcceptFunds(AccountFunds());
     if(DD_BaseBalance <= 0) DD_BaseBalance = AccountInfoDouble(ACCOUNT_BALANCE);
     PeakEquity = AccountInfoDouble(ACCOUNT_EQUITY);
+    if(DrawdownLimitReached) QV_Diag("Drawdown halt lifted");
     DrawdownLimitReached = false;
     DailyStartEquity = AccountInfoDouble(ACCOUNT_EQUITY);
     LastResetDate = iTime(TradeSymbol, PERIOD_D1, 0);
@@ -2040,6 +2041,7 @@ bool RecallDay()
         DailyStartEquity *= GrowthBy(paid);
         // Only a higher limit lets trades in again
         DailyLossLimitReached = MaxDailyLossPercent != 0 && MathAbs(MaxDailyLossPercent) <= stop;
+        if(stop > 0 && !DailyLossLimitReached) QV_Diag("Daily halt lifted — the limit is higher now");
         QV_Diag("The day goes on | Start Equity: $" + DoubleToString(DailyStartEquity, 2));
     }
     isDayKnown = true;

@@ -2,7 +2,7 @@
 import { PRODUCT } from '../../../bridge/product';
 import { timeText } from '../../base/format';
 import { engineText } from '../engine_names';
-import { hasStoppedEngines, lastLoad } from '../intake/presence';
+import { hasStoppedEngines, lastChange, lastLoad, placeOf } from '../intake/presence';
 import { isSilent } from '../intake/readings';
 import type { LiveAlert, LiveEvent, LiveState, Severity } from '../state';
 import { clockNow, isInOrder, logDay, setForwardSince, shownTime, steadyNow } from '../times';
@@ -90,12 +90,13 @@ function notify(live: LiveState, alert: LiveAlert): void {
 }
 
 const UNTIL_LOADED = new Set(ENGINE_RULES.filter(({ untilLoaded }) => untilLoaded).map(({ id }) => id));
+const LASTING = new Set(ENGINE_RULES.filter(({ lasts }) => lasts).map(({ id }) => id));
 
 /** The terminal's log, which tells when engines were loaded, may be read before or after theirs. */
 function endWithLoads(live: LiveState): void {
   for (const alert of live.alerts) {
     if (alert.over || !UNTIL_LOADED.has(alert.id)) continue;
-    const loaded = lastLoad(live, alert);
+    const loaded = LASTING.has(alert.id) ? lastChange(live, alert) : lastLoad(live, alert);
     if (loaded > alert.last) alert.over = { t: loaded };
   }
 }
@@ -133,12 +134,12 @@ function countQuietly({ quiet }: LiveState, key: string, { sev, rates }: AlertRu
 }
 
 /** Another line tells of the same problem. Loaded ones can be older than what is known. */
-function repeat(alert: LiveAlert, event: LiveEvent, text: string, now: number, { rates }: AlertRule): void {
+function repeat(alert: LiveAlert, event: LiveEvent, text: string, now: number, { rates, lasts }: AlertRule): void {
   const times = [...alert.times, now].slice(-MOST_LINES);
   const sev = escalated(alert.sev, rates, times, now);
   const notified = alert.notified && sev === alert.sev;
   Object.assign(alert, {
-    n: alert.n + 1,
+    n: lasts ? alert.n : alert.n + 1,
     first: Math.min(alert.first, now),
     times,
     sev,
@@ -148,25 +149,25 @@ function repeat(alert: LiveAlert, event: LiveEvent, text: string, now: number, {
   });
 }
 
-const keyOf = ({ terminalId, kind, src }: LiveEvent, problem: string): string =>
-  [problem, terminalId, kind === 'experts' ? src : ''].join('|');
+const keyOf = ({ terminalId, kind, src, engine, chart }: LiveEvent, { lasts }: AlertRule, problem: string): string =>
+  [problem, terminalId, kind === 'experts' ? (lasts ? placeOf(engine, chart) : src) : ''].join('|');
 
 function raise(live: LiveState, rule: AlertRule, said: string, event: LiveEvent): void {
   const { terminalId, term, engine, chart, history, msg } = event;
   const write = (text: AlertRule['text'] = msg): string => (typeof text === 'function' ? text(said, msg) : text);
-  const key = keyOf(event, write(rule.key));
+  const key = keyOf(event, rule, write(rule.key));
   const now = event.t ?? clockNow();
   const sev = rule.quiet ? countQuietly(live, `${history}|${key}`, rule, now) : rule.sev;
   if (rule.quiet && sev === rule.sev) return;
 
   // What is loaded from earlier days has alerts of its own.
+  const { untilLoaded, lasts } = rule;
   const alike = live.alerts.filter((alert) => alert.key === key && alert.history === history);
   const isHandled = wasHandled(live, key, now);
-  const { untilLoaded } = rule;
   const holds = ({ over }: LiveAlert): boolean => !over || (!!untilLoaded && now - (over.t ?? 0) <= untilLoaded);
-  const known = alike.find(
-    (alert) => Boolean(alert.handled) === isHandled && holds(alert) && Math.abs(now - alert.last) < SAME_PROBLEM,
-  );
+  const isSame = ({ handled, last }: LiveAlert): boolean =>
+    lasts || (Boolean(handled) === isHandled && Math.abs(now - last) < SAME_PROBLEM);
+  const known = alike.find((alert) => holds(alert) && isSame(alert));
   const text = write(rule.text);
   // What was loaded of an earlier day hides nothing that may hold today.
   const hidesIt = ({ event: told }: LiveAlert): boolean => !isBygone(live, told) || isBygone(live, event);
@@ -200,7 +201,7 @@ const rulesFor = ({ kind }: LiveEvent): readonly AlertRule[] => (kind === 'journ
 function endProblems(live: LiveState, event: LiveEvent): void {
   const ended = rulesFor(event)
     .filter(({ end }) => end?.test(event.msg))
-    .map(({ key }) => keyOf(event, String(key)));
+    .map((rule) => keyOf(event, rule, String(rule.key)));
   // Nearly every line: thousands come at once.
   if (!ended.length) return;
   // What an earlier day tells ends nothing of today.

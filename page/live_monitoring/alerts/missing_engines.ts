@@ -1,6 +1,5 @@
 /** Which engines ran until a terminal's start, and have not come back. */
-import { buildRoot } from '../../../bridge/log_lines';
-import { isEngine } from '../intake/presence';
+import { isEngine, placeOf } from '../intake/presence';
 import type { Closing, Presence, Runs } from '../state';
 
 const MINUTE = 60_000;
@@ -29,7 +28,7 @@ function enginesOf(runs: Runs): Presence[][] {
   const alike = new Map<string, Presence[]>();
   for (const engine of runs.engines.values()) {
     if (!isEngine(runs, engine)) continue;
-    const key = `${buildRoot(engine.name)} ${engine.chart.split(',')[0]}`;
+    const key = placeOf(engine.name, engine.chart);
     alike.set(key, [...(alike.get(key) ?? []), engine]);
   }
   return [...alike.values()];

@@ -37,6 +37,11 @@ export interface AlertRule {
   settlesWithin?: number;
   /** It holds until its engine is loaded again. If it still does then, a line tells so within that time. */
   untilLoaded?: number;
+  /**
+   * Until it has ended, further lines only repeat that it holds. An engine has it on whatever timeframe, as long as it is
+   * on a chart.
+   */
+  lasts?: true;
   /** No problem where no engine ran, nor afterwards: whoever closed his terminal yesterday knows. */
   stopsEngines?: true;
 }
@@ -134,12 +139,89 @@ export const JOURNAL_RULES: readonly AlertRule[] = [
   },
 ];
 
-const STOP_REFUSED = '(?:SLTP modify failed|SL modify failed|virtual-stop close failed|sentinel: close failed).*ret=';
+const STOP_REFUSED =
+  '(?:(?:SLTP modify failed|SL modify failed|virtual-stop close failed|sentinel: close failed).*ret=|Trailing SL update failed.* err:|SL2/TP2 modify failed:)';
 /** An engine that enters has not stopped, or no longer. A daily halt, for example, ends without a word. */
-const ENTERED = /\bPF \[[^\]]+\] (?:BUY|SELL) [\d.]+ lots|\b(?:BUY|SELL) OPENED #\d/;
+const ENTERED =
+  /\bPF \[[^\]]+\] (?:BUY|SELL) [\d.]+ lots|\b(?:BUY|SELL) (?:OPENED (?:#|\| Ticket: )\d|#\d+ (?:price|sl)=)/;
 const OFTEN: Rate = { n: 20, ms: MINUTE, sev: 'WARNING' };
 
+/** What the Expert Advisors say whose sources we write. */
+const OWN_SOURCES: readonly AlertRule[] = [
+  {
+    id: 'E22',
+    // The second line comes after a restart, too.
+    re: /^MAXIMUM DAILY LOSS REACHED!|^DAILY LOSS LIMIT(?: REACHED - Waiting|:)/,
+    end: new RegExp(`^Daily (?:reset at|halt lifted)|${ENTERED.source}`),
+    sev: 'CRITICAL',
+    lasts: true,
+    untilLoaded: MINUTE,
+    key: 'dayloss',
+    text: 'The daily loss limit was reached: this engine closes its trades and opens none until its next day, even after a restart.',
+    action: 'None; it goes on by itself.',
+  },
+  {
+    id: 'E23',
+    re: /^HARD HALT|^DRAWDOWN HALT/,
+    end: new RegExp(`^Drawdown halt lifted|${ENTERED.source}`),
+    sev: 'CRITICAL',
+    lasts: true,
+    untilLoaded: MINUTE,
+    key: 'ddhalt',
+    text: 'The drawdown limit was reached: this engine closes its trades and then stands still until it is started again.',
+    action: 'To resume, remove it from the chart and attach it again. A restart of MetaTrader 5 resumes it, too.',
+  },
+  {
+    id: 'E24',
+    re: /^⏸ PAUSE MODE/,
+    sev: 'CRITICAL',
+    key: 'ddpause',
+    text: 'The drawdown limit was reached: this engine closes its trades, and then trades on by itself.',
+    action: 'If it is to stand still after that, set its input DrawdownPauseOnly to false.',
+  },
+  {
+    id: 'E25',
+    re: /^EQUITY PROTECTION TRIGGERED|^Halted for good at the equity floor/,
+    end: ENTERED,
+    sev: 'CRITICAL',
+    lasts: true,
+    untilLoaded: MINUTE,
+    key: 'floor',
+    text: 'The equity floor was reached: this engine closes its trades and opens none any more, even after a restart.',
+    action: 'Another EquityProtectionPct or InitialDeposit in its inputs lets it trade again.',
+  },
+  {
+    id: 'E26',
+    re: /^EA_Slug (?:must|contains)|^ERROR: (?:this broker has no symbol|On \S+ one unit is|Custom indicator)/,
+    sev: 'WARNING',
+    untilLoaded: MINUTE,
+    key: 'start',
+    text: withLine('The engine did not start'),
+    action: 'Set that right, and attach the engine again.',
+  },
+  {
+    id: 'E27',
+    re: /^WARNING: Cannot read custom indicator/,
+    sev: 'WARNING',
+    key: 'buffers',
+    text: withLine('An indicator gives no values, and without them this engine opens no trade'),
+    action: 'If it repeats, look whether the indicator has as many buffers as the engine was built for.',
+  },
+  {
+    id: 'E28',
+    re: /^BRAIN v[\d.]+: WebRequest failed/,
+    end: /^BRAIN v[\d.]+: (?:Synced|HTTP)/,
+    sev: 'WARNING',
+    lasts: true,
+    untilLoaded: MINUTE,
+    key: 'virar',
+    text: 'Virar Intelligence does not answer: this engine trades on without a new market view.',
+    action: 'If it lasts, allow the address that the engine’s next line names: Tools → Options → Expert Advisors.',
+  },
+];
+
 export const ENGINE_RULES: readonly AlertRule[] = [
+  ...OWN_SOURCES,
   {
     id: 'E6',
     re: /\[SYMBOL\] This engine is certified on|\[W4\] (?:TRADING DISABLED|INIT_FAILED|FATAL)/,
@@ -171,7 +253,7 @@ export const ENGINE_RULES: readonly AlertRule[] = [
   },
   {
     id: 'E10',
-    re: /PF order failed ret=(\d+)|\[W4\] ORDER REJECTED \(?(\d*)|\[DBL\] clone REJECTED retcode (\d+)|SEND-FAIL\S* .*?ret=(\d+)|\[FILL\] broker refused/,
+    re: /PF order failed ret=(\d+)|\[W4\] ORDER REJECTED \(?(\d*)|\[DBL\] clone REJECTED retcode (\d+)|SEND-FAIL\S* .*?ret=(\d+)|Open(?:Buy|Sell)Trade error:\d+ retcode:(\d+)|\[FILL\] broker refused/,
     sev: 'WARNING',
     key: (code) => `orderfail:${code || 'fill'}`,
     text: (code) => `An order was refused${code ? `: ${returnCodeText(code)}` : ' (filling mode)'}.`,
@@ -238,7 +320,7 @@ export const ENGINE_RULES: readonly AlertRule[] = [
   },
   {
     id: 'E16',
-    re: /handle (?:create |h_\w+ )?failed|error creating|COHORT INIT ERROR|(?:COHORT|BUS|R1) HALT/i,
+    re: /handle (?:create |h_\w+ )?failed|error creating|^ERROR: \w+ [MH]\d+$|COHORT INIT ERROR|(?:COHORT|BUS|R1) HALT/i,
     sev: 'CRITICAL',
     untilLoaded: MINUTE,
     key: 'handle',
@@ -265,7 +347,7 @@ export const ENGINE_RULES: readonly AlertRule[] = [
   },
   {
     id: 'E19',
-    re: /PF (?:Sentrel|maxHold) close failed|ClosePosition failed/,
+    re: /PF (?:Sentrel|maxHold) close failed|ClosePosition failed|(?:HEDGE|TP1 partial) close failed/,
     sev: 'WARNING',
     key: 'closefail',
     text: withLine('An exit order failed'),
@@ -292,4 +374,4 @@ export const UNEXPLAINED: AlertRule = {
 
 /** Words of trouble in lines that tell of none. */
 export const HARMLESS =
-  /\(failed 0\)|failed 0\b|stop moves: \d|SLTP modify failed|skipped as it changes nothing|symbol guard OK|sizing OK|successfully|Test passed|failed to send requested data|\[XC\] exits|\[TX\] refused|entry checks refused on Friday|refusals \(|vetoes|loss-cut entry rules|bars with an entry refused|[:|] \d+$/;
+  /\(failed 0\)|failed 0\b|stop moves: \d|SLTP modify failed|skipped as it changes nothing|symbol guard OK|sizing OK|successfully|Test passed|failed to send requested data|\[XC\] exits|\[TX\] refused|entry checks refused on Friday|refusals \(|vetoes|loss-cut entry rules|bars with an entry refused|^BRAIN v\d|^Cannot open hedge - maximum|halt lifted|[:|] \d+$/;

@@ -93,8 +93,9 @@ export const ENGINE_ACTIVITIES: readonly Activity[] = [
   { type: 'ENTRY', re: /^PF \[(?<book>[^\]]+)\] (?<side>BUY|SELL) (?<lots>[\d.]+) lots/ },
   { type: 'ENTRY', re: /^\[CCY\] sizing (?<book>[^:]+): lot (?<lots>[\d.]+) risks (?<risk>[\d.]+) (?<ccy>\w+) = (?<pct>[\d.]+)%/ },
   { type: 'ENTRY', re: /^(?<side>BUY|SELL) OPENED #(?<ticket>\d+)|^\[(?:V[34]EN|XB)\] FIRE|^\[DBL\] clone(?! REJECTED)/ },
-  // What Custom Build writes names the order, and so the position, that it has opened.
+  // The sources that we write name the order, and so the position, that they have opened.
   { type: 'ENTRY', re: /^(?:(?<side>BUY|SELL) OPENED \||Grid \w+ Opened:.* \||Hedge) Ticket: #?(?<order>\d+)$/ },
+  { type: 'ENTRY', re: /^(?<side>BUY|SELL) #(?<order>\d+) (?:price|sl)=/ },
   { type: 'BLOCKED', re: /^\[RB\] .*range pause ON|hour block|day cap|\[V[34](?:EN|PHG)\] BLOCK|SHADOW|\[W5\] SPREAD GATE|\[SPG\] entries refused|Maximum (?:BUY|SELL) positions|PEND-FULL|QUOTE-STALE/, info: gate },
   { type: 'STOPMOVE', re: /^\[HB\] (?<book>\S+) tk=(?<ticket>\d+) (?:BUY|SELL) SL (?<sl0>[\d.]+) -> (?<sl>[\d.]+)|BE-HOP|\[V[34]TI\] (?:TRAIL|LOCK)|\[TRAIL\]|bar-close trail/, info: trailed },
   { type: 'EXIT', re: /^PF (?:\[(?<book>[^\]]+)\] )?(?<reason>.+?) - (?:book|all portfolio) positions closed|early exit|MaxHold closing|\[V[34]TI\] (?:CLOSED|EXIT-)|\[(?:OPENSL|SG)\] virtual stop hit|Sentrel broken-level|MAE-ABORT|\[V5MAE\] ABORT|\[RX\] exit/i, info: reason },

@@ -26,6 +26,18 @@ function presenceOf(live: LiveState, { terminalId }: LiveEvent, name: string, ch
   return presence;
 }
 
+/** An engine on whatever timeframe: a chart that changes it takes its engine along, of which the Journal tells nothing. */
+export const placeOf = (name: string, chart: string): string => `${buildRoot(name)} ${chart.split(',')[0]}`;
+
+/** When the engine was last put on a chart of its symbol or taken off; 0 where nothing is known. */
+export const lastChange = (live: LiveState, { terminalId, engine, chart }: LiveAlert): number =>
+  Math.max(
+    0,
+    ...[...runsOf(live, terminalId).engines.values()]
+      .filter((presence) => placeOf(presence.name, presence.chart) === placeOf(engine, chart))
+      .flatMap(({ loads, removals }) => [...loads, ...removals]),
+  );
+
 /** 0 where none is known. */
 export const lastLoad = (live: LiveState, { terminalId, engine, chart }: LiveAlert): number =>
   Math.max(0, ...(runsOf(live, terminalId).engines.get(keyOf(engine, chart))?.loads ?? []));

@@ -38,6 +38,7 @@ bool RecallDay()
         {{follow}}
         // Only a higher limit lets trades in again
         DailyLossLimitReached = {{setting}} != 0 && MathAbs({{setting}}) <= stop;
+        if(stop > 0 && !DailyLossLimitReached) QV_Diag("Daily halt lifted — the limit is higher now");
         QV_Diag("The day goes on | Start Equity: $" + DoubleToString(DailyStartEquity, 2));
     }
     isDayKnown = true;

@@ -88,6 +88,10 @@ test('a halt lasts when the trader looks at another timeframe, and ends with a c
   assert.deepEqual(deals(seen), ['05:00 in buy 1 2000.2', '05:07 out sell 1 1994']);
   const changed = await run({ bars, inputs: { ...inputs, Changes: 'magic 05:25' } });
   assert.deepEqual(deals(changed).slice(2), ['05:30 in buy 1 1994.2']);
+  const lifted = [seen, changed].map((events) =>
+    told(events, 'print', 'text').filter((line) => /halt lifted/.test(line)),
+  );
+  assert.deepEqual(lifted, [[], ['05:25 Drawdown halt lifted']]);
 });
 
 /** A trade on 10,000 dollars loses one with each unit of the price, and one for the spread. */

@@ -70,6 +70,7 @@ ulong lastKnownDeal = 0;`;
 
 const measureDrawdown = `if(DD_BaseBalance <= 0) DD_BaseBalance = AccountInfoDouble(ACCOUNT_BALANCE);
 PeakEquity = AccountInfoDouble(ACCOUNT_EQUITY);
+if(DrawdownLimitReached) QV_Diag("Drawdown halt lifted");
 DrawdownLimitReached = false;`;
 
 const measureDailyLoss = `DailyStartEquity = AccountInfoDouble(ACCOUNT_EQUITY);
