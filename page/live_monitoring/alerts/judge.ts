@@ -2,7 +2,7 @@
 import { PRODUCT } from '../../../bridge/product';
 import { timeText } from '../../base/format';
 import { engineText } from '../engine_names';
-import { hasStoppedEngines, lastChange, lastLoad, placeOf } from '../intake/presence';
+import { hasEngines, hasStoppedEngines, lastChange, lastLoad, placeOf } from '../intake/presence';
 import { isSilent } from '../intake/readings';
 import type { LiveAlert, LiveEvent, LiveState, Severity } from '../state';
 import { clockNow, isInOrder, logDay, setForwardSince, shownTime, steadyNow } from '../times';
@@ -45,11 +45,18 @@ const isBygone = (live: LiveState, { terminalId, day, loaded, isOnlyLoaded }: Li
 const isSameOver = (a: LiveAlert, b: LiveAlert): boolean =>
   Boolean(a.over && b.over) && a.key === b.key && isLoaded(a) === isLoaded(b);
 
+const NEEDS_ENGINES = new Set(JOURNAL_RULES.filter(({ needsEngines }) => needsEngines).map(({ id }) => id));
+
+/** An engine may come to its chart after the line that tells of the problem. */
+const concernsEngines = (live: LiveState, { id, terminalId }: LiveAlert): boolean =>
+  !NEEDS_ENGINES.has(id) || hasEngines(live, terminalId);
+
 /** What the trader should look at. The last log of a terminal that does not run concerns nobody, unless he loads it. */
 export function openAlerts(live: LiveState): LiveAlert[] {
   const shown: LiveAlert[] = [];
   for (const alert of live.alerts) {
-    if (!isOpen(alert) || (!isLoaded(alert) && isSilent(live, alert.terminalId))) continue;
+    if (!isOpen(alert) || !concernsEngines(live, alert) || (!isLoaded(alert) && isSilent(live, alert.terminalId)))
+      continue;
     const latest = shown.find((other) => isSameOver(other, alert));
     if (latest) latest.n += alert.n;
     else shown.push({ ...alert, isBygone: isBygone(live, alert.event) });
@@ -107,7 +114,8 @@ function endWithLoads(live: LiveState): void {
  */
 export function tellNews(live: LiveState): void {
   endWithLoads(live);
-  const isNews = (alert: LiveAlert): boolean => isOpen(alert) && !alert.history && !alert.notified && !alert.over;
+  const isNews = (alert: LiveAlert): boolean =>
+    isOpen(alert) && !alert.history && !alert.notified && !alert.over && concernsEngines(live, alert);
   for (const alert of live.alerts.filter(isNews).reverse()) notify(live, alert);
 }
 
@@ -140,6 +148,7 @@ function repeat(alert: LiveAlert, event: LiveEvent, text: string, now: number, {
   const notified = alert.notified && sev === alert.sev;
   Object.assign(alert, {
     n: lasts ? alert.n : alert.n + 1,
+    history: event.history,
     first: Math.min(alert.first, now),
     times,
     sev,
@@ -160,9 +169,11 @@ function raise(live: LiveState, rule: AlertRule, said: string, event: LiveEvent)
   const sev = rule.quiet ? countQuietly(live, `${history}|${key}`, rule, now) : rule.sev;
   if (rule.quiet && sev === rule.sev) return;
 
-  // What is loaded from earlier days has alerts of its own.
   const { untilLoaded, lasts } = rule;
-  const alike = live.alerts.filter((alert) => alert.key === key && alert.history === history);
+  // What is loaded from earlier days has alerts of its own. What lasts since yesterday is the same problem today.
+  const isOfLine = (alert: LiveAlert): boolean =>
+    alert.history === history || Boolean(lasts && alert.history && !isLoaded(alert));
+  const alike = live.alerts.filter((alert) => alert.key === key && isOfLine(alert));
   const isHandled = wasHandled(live, key, now);
   const holds = ({ over }: LiveAlert): boolean => !over || (!!untilLoaded && now - (over.t ?? 0) <= untilLoaded);
   const isSame = ({ handled, last }: LiveAlert): boolean =>
@@ -217,5 +228,5 @@ export function judgeLine(live: LiveState, event: LiveEvent): void {
   if (!rule || (rule.stopsEngines && !hasStoppedEngines(live, event))) return;
   const [, ...captured] = rule.re.exec(event.msg)!;
   raise(live, rule, captured.find(Boolean) ?? '', event);
-  if (event.type === 'TERMINAL') event.type = 'ALERT';
+  if (event.type === 'TERMINAL') event.type = rule.needsEngines ? 'STATE' : 'ALERT';
 }

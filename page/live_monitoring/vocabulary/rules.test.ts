@@ -23,7 +23,8 @@ MetaTrader 5 EXNESS x64 build 5430 started for Exness
 '1000': authorized on Demo through LD3-B
 '1000': terminal synchronized with Broker: 0 positions
 '1000': trading has been enabled - hedging mode
-'1000': TRADING has been disabled - investor mode
+'1000': trading has been disabled - investor mode
+'1000': TRADING has been disabled - disabled on server
 failed to download history
 failed market buy 0.02 EURUSD [0.01] [Unsupported filling mode] => unsupported filling mode
 failed modify #7 buy 0.02 EURUSD sl: 1.1 [Invalid stops] => invalid stops

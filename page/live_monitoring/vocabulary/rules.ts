@@ -99,6 +99,7 @@ export const RULES: readonly Rule[] = [
   { re: /': authorized on/, cat: 'session', label: 'Account authorised' },
   { re: /': terminal synchronized/, cat: 'session', label: 'Terminal synchronised' },
   { re: /': trading has been enabled/, cat: 'session', label: 'Trading enabled by the broker' },
+  { re: /': trading has been disabled - investor/i, cat: 'session', label: 'Signed in with the investor password' },
   { re: /': trading has been disabled|trade is disabled/i, cat: 'brakes', label: 'Trading disabled by the broker', bad: true },
 
   // Trades, as the tester writes them; in the live Journal the account stands before them
