@@ -106,8 +106,11 @@ export interface LogLines {
   file: string;
   lines: string[];
   history: boolean;
-  /** Decision logs have the server's clock. The computer's time in milliseconds at which the last line was written. */
-  writtenAt?: number;
+  /**
+   * Decision logs have the server's clock: the newest line that there is, and the computer's time in milliseconds at
+   * which it was written.
+   */
+  newest?: { line: string; writtenAt: number };
 }
 
 export interface UpdateEvent {

@@ -29,8 +29,7 @@ function push(batch: LogLines): void {
   if (!page) return;
   for (let at = 0; at < batch.lines.length; at += LINES_PER_MESSAGE) {
     const lines = batch.lines.slice(at, at + LINES_PER_MESSAGE);
-    const writtenAt = at + LINES_PER_MESSAGE >= batch.lines.length ? batch.writtenAt : undefined;
-    attempt(() => send(page, 'qvWatch', 'onLines', { ...batch, lines, writtenAt }));
+    attempt(() => send(page, 'qvWatch', 'onLines', { ...batch, lines }));
   }
 }
 

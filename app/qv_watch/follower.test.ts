@@ -50,15 +50,21 @@ test('a long file starts near its end, with a whole line, and comes in parts', (
   const follower = new Follower('experts', file);
   follower.seekTail(5_000_001);
   const parts = [follower.read()!];
-  assert.equal(follower.writtenAt(), undefined, 'there are later lines');
   parts.push(follower.read()!, follower.read()!);
-  assert.ok(follower.writtenAt());
   assert.deepEqual(
     parts.map((part) => part.length > 0),
     [true, true, false],
   );
   const read = parts.flat();
   assert.deepEqual(read, lines.slice(-read.length));
+});
+
+test('a decision log names its newest whole row before it was read so far', () => {
+  const file = join(home, 'trend.csv');
+  writeFileSync(file, `ts\n${'an old row\n'.repeat(1000)}the newest row\nhalf a`);
+  const follower = new Follower('engine', file);
+  assert.equal(follower.newest()?.line, 'the newest row');
+  assert.equal(new Follower('engine', join(home, 'gone.csv')).newest(), undefined);
 });
 
 test('day logs are found in any letter case, the newest first', () => {

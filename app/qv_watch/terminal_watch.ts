@@ -166,7 +166,7 @@ export class TerminalWatch {
     if (!lines.length) return;
     const { id, label } = this.terminal;
     const { kind, file } = follower;
-    const writtenAt = kind === 'engine' ? follower.writtenAt() : undefined;
-    this.take({ terminalId: id, label, kind, file, lines, history, writtenAt });
+    const newest = kind === 'engine' ? follower.newest() : undefined;
+    this.take({ terminalId: id, label, kind, file, lines, history, newest });
   }
 }

@@ -5,7 +5,7 @@ import { monitorOf } from '../testing/terminal_logs';
 import { clockNow } from '../times';
 import { entriesOf } from './counters';
 import { bringUp, latest } from './event_list';
-import { loadLogs } from './feed';
+import { feed, loadLogs } from './feed';
 import { withoutNews } from './known_lines';
 
 test('a line is taken in once, however often its log is read, and again on another day', () => {
@@ -108,6 +108,27 @@ test('each engine’s day is counted: one trade is one entry, whoever tells of i
   const exits = ['POSITION CLOSED | Profit: $-3.5', '   Closed #7 | BUY | Profit: $2', '   Positions Closed: 2'];
   write(exits.map((said) => `10:02:00 Trend (XAUUSD,M5) | ${said}`).join('\n'), { kind: 'experts' });
   assert.equal(live.counters.get('20260105|T|Trend')!.counts.EXIT, 2);
+});
+
+test('a trade counts on one day, the computer’s, from the first row of a decision log on', () => {
+  const clocks: [local: string, server: string, day: string][] = [
+    ['2026-01-05T17:30:00', '2026.01.06 00:30:00', '20260105'],
+    ['2026-01-06T01:30:00', '2026.01.05 23:30:00', '20260106'],
+    // Summer time has come to the computer alone.
+    ['2026-03-09T18:30:00', '2026.03.10 00:30:00', '20260309'],
+  ];
+  for (const [local, server, day] of clocks) {
+    const { live, write } = monitorOf();
+    write(`${local.slice(11)} GOLD (XAUUSD,M5) | PF [S2] BUY 0.10 lots`, { kind: 'experts', day });
+    const row = (time: string, said: string) => `${time},GOLD,XAUUSD,S2,M5,1,1,BUY,${said},,7,,3310,20,,calm`;
+    const newest = { line: row(server, 'NONE'), writtenAt: new Date(local).getTime() };
+    const log = { terminalId: 'T', label: 'T', kind: 'engine', file: 'GOLD.csv', history: false, newest } as const;
+    feed(live, { ...log, lines: [row(server, 'OPENED')] });
+    assert.deepEqual(
+      [...live.counters.values()].map((counter) => [counter.day, entriesOf(counter)]),
+      [[day, 1]],
+    );
+  }
 });
 
 test('a whole day is loaded in steps, and no deal is judged before the line that explains it', async () => {

@@ -691,7 +691,8 @@ test('until a trade tells the server’s clock, the last change of a decision lo
   const { live, write } = monitorOf();
   const log = { terminalId: 'T', label: 'T', kind: 'engine', file: 'GOLD.csv', history: false } as const;
   const offsetAfter = (time: string, writtenAt: Date) => {
-    feed(live, { ...log, lines: [row(time, 'NONE', '')], writtenAt: writtenAt.getTime() });
+    const line = row(time, 'NONE', '');
+    feed(live, { ...log, lines: [line], newest: { line, writtenAt: writtenAt.getTime() } });
     return offsetLabel(live, 'T');
   };
   assert.equal(offsetAfter('12:00:00', new Date(2026, 2, 5)), undefined, 'the file was copied');
