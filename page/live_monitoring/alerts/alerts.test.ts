@@ -723,6 +723,7 @@ test('a build that stops itself is one alarm until it goes on, is started again 
   const stops = [
     ['MAXIMUM DAILY LOSS REACHED!', 'DAILY LOSS LIMIT REACHED - Waiting for next day', 'Daily reset at 00:00'],
     ['HARD HALT — all activity stopped', 'DRAWDOWN HALT - all activity blocked', 'Drawdown halt lifted'],
+    ['⏸ PAUSE MODE — all new positions blocked.', '⏸ PAUSE MODE', 'BUY OPENED | Ticket: 9'],
   ] as const;
   for (const [stop, still, end] of stops) {
     const { live, sent, write } = monitorOf("08:00:00 Network | 'A': scanning network finished");

@@ -142,13 +142,12 @@ function countQuietly({ quiet }: LiveState, key: string, { sev, rates }: AlertRu
 }
 
 /** Another line tells of the same problem. Loaded ones can be older than what is known. */
-function repeat(alert: LiveAlert, event: LiveEvent, text: string, now: number, { rates, lasts }: AlertRule): void {
+function repeat(alert: LiveAlert, event: LiveEvent, text: string, now: number, { rates }: AlertRule): void {
   const times = [...alert.times, now].slice(-MOST_LINES);
   const sev = escalated(alert.sev, rates, times, now);
   const notified = alert.notified && sev === alert.sev;
   Object.assign(alert, {
-    n: lasts ? alert.n : alert.n + 1,
-    history: event.history,
+    n: alert.n + 1,
     first: Math.min(alert.first, now),
     times,
     sev,
@@ -169,16 +168,23 @@ function raise(live: LiveState, rule: AlertRule, said: string, event: LiveEvent)
   const sev = rule.quiet ? countQuietly(live, `${history}|${key}`, rule, now) : rule.sev;
   if (rule.quiet && sev === rule.sev) return;
 
-  const { untilLoaded, lasts } = rule;
-  // What is loaded from earlier days has alerts of its own. What lasts since yesterday is the same problem today.
-  const isOfLine = (alert: LiveAlert): boolean =>
-    alert.history === history || Boolean(lasts && alert.history && !isLoaded(alert));
-  const alike = live.alerts.filter((alert) => alert.key === key && isOfLine(alert));
-  const isHandled = wasHandled(live, key, now);
+  const { untilLoaded } = rule;
   const holds = ({ over }: LiveAlert): boolean => !over || (!!untilLoaded && now - (over.t ?? 0) <= untilLoaded);
-  const isSame = ({ handled, last }: LiveAlert): boolean =>
-    lasts || (Boolean(handled) === isHandled && Math.abs(now - last) < SAME_PROBLEM);
-  const known = alike.find((alert) => holds(alert) && isSame(alert));
+  // What has begun yesterday lasts today. A day that the trader loads tells nothing of today.
+  const isOfLine = (alert: LiveAlert): boolean => alert.history === history || (alert.history && !isLoaded(alert));
+  const lasting = live.alerts.find((alert) => rule.lasts && alert.key === key && holds(alert) && isOfLine(alert));
+  if (lasting) {
+    // Its beginning stays in sight.
+    Object.assign(lasting, { over: undefined, history, last: isInOrder(lasting.event, event) ? now : lasting.last });
+    return;
+  }
+
+  // What is loaded from earlier days has alerts of its own.
+  const alike = live.alerts.filter((alert) => alert.key === key && alert.history === history);
+  const isHandled = wasHandled(live, key, now);
+  const known = alike.find(
+    (alert) => Boolean(alert.handled) === isHandled && holds(alert) && Math.abs(now - alert.last) < SAME_PROBLEM,
+  );
   const text = write(rule.text);
   // What was loaded of an earlier day hides nothing that may hold today.
   const hidesIt = ({ event: told }: LiveAlert): boolean => !isBygone(live, told) || isBygone(live, event);

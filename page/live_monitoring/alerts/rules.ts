@@ -164,48 +164,45 @@ const ENTERED =
   /\bPF \[[^\]]+\] (?:BUY|SELL) [\d.]+ lots|\b(?:BUY|SELL) (?:OPENED (?:#|\| Ticket: )\d|#\d+ (?:price|sl)=)/;
 const OFTEN: Rate = { n: 20, ms: MINUTE, sev: 'WARNING' };
 
+const HALT = { sev: 'CRITICAL', lasts: true, untilLoaded: MINUTE } as const;
+
 /** What the Expert Advisors say whose sources we write. */
 const OWN_SOURCES: readonly AlertRule[] = [
   {
+    ...HALT,
     id: 'E22',
     // The second line comes after a restart, too.
     re: /^MAXIMUM DAILY LOSS REACHED!|^DAILY LOSS LIMIT(?: REACHED - Waiting|:)/,
     end: new RegExp(`^Daily (?:reset at|halt lifted)|${ENTERED.source}`),
-    sev: 'CRITICAL',
-    lasts: true,
-    untilLoaded: MINUTE,
     key: 'dayloss',
     text: 'The daily loss limit was reached: this engine closes its trades and opens none until its next day, even after a restart.',
     action: 'None; it goes on by itself.',
   },
   {
+    ...HALT,
     id: 'E23',
     re: /^HARD HALT|^DRAWDOWN HALT/,
     end: new RegExp(`^Drawdown halt lifted|${ENTERED.source}`),
-    sev: 'CRITICAL',
-    lasts: true,
-    untilLoaded: MINUTE,
     key: 'ddhalt',
     text: 'The drawdown limit was reached: this engine closes its trades and then stands still until it is started again.',
     action: 'To resume, remove it from the chart and attach it again. A restart of MetaTrader 5 resumes it, too.',
   },
   {
+    ...HALT,
     id: 'E24',
     re: /^⏸ PAUSE MODE/,
-    sev: 'CRITICAL',
+    end: ENTERED,
     key: 'ddpause',
     text: 'The drawdown limit was reached: this engine closes its trades, and then trades on by itself.',
     action: 'If it is to stand still after that, set its input DrawdownPauseOnly to false.',
   },
   {
+    ...HALT,
     id: 'E25',
     re: /^EQUITY PROTECTION TRIGGERED|^Halted for good at the equity floor/,
     end: ENTERED,
-    sev: 'CRITICAL',
-    lasts: true,
-    untilLoaded: MINUTE,
     key: 'floor',
-    text: 'The equity floor was reached: this engine closes its trades and opens none any more, even after a restart.',
+    text: 'The equity floor was reached: this engine closes its trades and opens no more, even after a restart.',
     action: 'Another EquityProtectionPct or InitialDeposit in its inputs lets it trade again.',
   },
   {

@@ -118,7 +118,7 @@ export const RULES: readonly Rule[] = [
   { re: /^(BUY|SELL) ENTRY SIGNAL/, cat: 'entries', label: 'Entry signal', detail: first },
   { re: /^(BUY|SELL) OPENED \| Ticket/, cat: 'entries', label: 'Trade opened', detail: first },
   { re: /^ORDER FAILED:(?: ?(\d+))?/, cat: 'execution', label: 'Order failed', detail: ([code]) => (Number(code) >= 10_000 ? returnCodeText(code!) : ''), bad: true },
-  { re: /^MAXIMUM (DAILY LOSS|DRAWDOWN) REACHED!|^(DAILY LOSS) LIMIT:|^(EQUITY) PROTECTION TRIGGERED/, cat: 'brakes', label: 'Loss limit reached — closing all trades', detail: (captured) => captured.find(Boolean)!.toLowerCase(), bad: true },
+  { re: /^MAXIMUM (DAILY LOSS|DRAWDOWN) REACHED!|^(DAILY LOSS) LIMIT:|^(EQUITY) PROTECTION TRIGGERED/, cat: 'brakes', label: 'Loss limit reached', detail: (captured) => captured.find(Boolean)!.toLowerCase(), bad: true },
   { re: /^HARD HALT/, cat: 'brakes', label: 'Halted until started again', bad: true },
   { re: /^DRAWDOWN HALT|^DAILY LOSS LIMIT REACHED - Waiting|^Halted for good/, cat: 'brakes', label: 'Halt still in force', bad: true },
   { re: /^(?:Daily|Drawdown) halt lifted|^Drawdown (?:pause released|recovered)/, cat: 'brakes', label: 'Halt lifted' },
