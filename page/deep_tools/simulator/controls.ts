@@ -46,11 +46,15 @@ export function readToggles(): Toggles {
 /** What was written into the fields last, and the trades that proposed it. */
 const proposed = { by: undefined as readonly Trade[] | undefined, values: new Map<string, string>() };
 
+function clearDays(): void {
+  for (const day of DAY_NAMES) dayTickOf(day).checked = false;
+}
+
 /** Switches toggles off and unticks all days. The fields keep their values until the page is opened again. */
 export function clearTicks(): void {
-  proposed.by = undefined;
+  for (const id of proposed.values.keys()) proposed.values.set(id, fieldOf(id).value);
   for (const { key } of TOGGLES) tickOf(key).checked = false;
-  for (const day of DAY_NAMES) dayTickOf(day).checked = false;
+  clearDays();
 }
 
 const FEWEST = 3;
@@ -69,12 +73,13 @@ const MOST_HOURS = 6;
 
 /**
  * Writes what the report proposes into the fields, also when that is nothing: what stood there belongs to the report
- * before. What the trader has typed for this one stays. It never switches a toggle.
+ * before, as the ticked days do. What the trader has typed and ticked for this one stays. It never switches a toggle.
  */
 export function fillIn(report: Pick<Analysis, 'trades' | 'summary' | 'settings'>, isOurs: boolean): void {
   const { trades, summary, settings } = report;
   const isNext = trades !== proposed.by;
   proposed.by = trades;
+  if (isNext) clearDays();
   const put = (id: string, value: string | number) => {
     const field = fieldOf(id);
     if (isNext || field.value === proposed.values.get(id)) field.value = String(value);
