@@ -11,6 +11,14 @@ export const patchValues = (patches: readonly BlueprintPatch[]): Suggestion[] =>
     priority: PRIORITIES[priority],
   }));
 
+const suggest = (values: Record<string, string | number | boolean>, more: Pick<Suggestion, 'reason' | 'enabled'>) =>
+  Object.entries(values).map(
+    ([name, value]): Suggestion => ({
+      ...{ name, value: String(value), category: 'Parameter Optimisation', priority: 'high' },
+      ...more,
+    }),
+  );
+
 /** For an Expert Advisor that the template could stand in for: each value under all the names that its input may have. */
 export function profileValues({
   blockHours,
@@ -19,7 +27,7 @@ export function profileValues({
   trailAct,
   trailDist,
 }: Profile): Suggestion[] {
-  const values = {
+  const limits = {
     ...(blockHours.length > 0 && { BlockedHours: `"${blockHours}"` }),
     BuyMaxHoldMinutes: maxHoldProtectMin,
     UseBuyMaxHold: true,
@@ -27,11 +35,16 @@ export function profileValues({
     BuyMaxLossUSD: maxLossDollar,
     BuyMaxHoldLossUSD: maxLossDollar,
     MaxLossPerTrade: maxLossDollar,
+  };
+  const trail = {
     ...(trailAct > 0 && { TrailingActivate: trailAct, TrailingActivatePts: trailAct, UseTrailingStop: true }),
     ...(trailDist > 0 && { TrailingDistance: trailDist, TrailingDistancePts: trailDist }),
   };
-  return Object.entries(values).map(([name, value]) => ({
-    ...{ name, value: String(value), category: 'Parameter Optimisation', priority: 'high' },
-    reason: 'Backtest-derived parameter adjustment — analysis data supports this change.',
-  }));
+  return [
+    ...suggest(limits, { reason: 'Backtest-derived parameter adjustment — analysis data supports this change.' }),
+    ...suggest(trail, {
+      reason: 'A trailing stop can cost much of what the trades win: test it by itself.',
+      enabled: false,
+    }),
+  ];
 }

@@ -120,6 +120,11 @@ test('distances are points, also where a point is not 1', () => {
   );
   const values = new Map(profileValues(profileOf(gold)).map(({ name, value }) => [name, value]));
   assert.deepEqual([values.get('BlockedHours'), values.get('TrailingActivatePts')], ['"4,22"', '600']);
+  assert.deepEqual(
+    profileValues(profileOf(gold)).flatMap(({ name, enabled }) => (enabled === false ? name : [])),
+    ['TrailingActivate', 'TrailingActivatePts', 'UseTrailingStop', 'TrailingDistance', 'TrailingDistancePts'],
+    'what a trailing stop brings, the report does not tell',
+  );
 
   const scalper = profileOf(report({}, [...times(19, { pnl: 5, hold_min: 12 }), { pnl: -4000, hold_min: 61 }]));
   assert.deepEqual(

@@ -77,7 +77,7 @@ const isListed =
   };
 
 function valueItem(expert: Expert, found: Findings, suggestion: Suggestion): PlanItem {
-  const { name, value, category, priority, reason, unfit } = suggestion;
+  const { name, value, category, priority, reason, unfit, enabled = true } = suggestion;
   const { source } = expert;
   const input = source.input(name);
   const present = settingOf(found, name) || (input?.value ?? '');
@@ -91,7 +91,7 @@ function valueItem(expert: Expert, found: Findings, suggestion: Suggestion): Pla
     desc: reason,
     isPresent: input !== undefined && !inputsToChange(source, suggestion).length,
     missing: unfit ?? refusal(expert, name, value),
-    enabled: input !== undefined,
+    enabled: enabled && input !== undefined,
     preview: after
       ? `// BEFORE:\n${before}\n\n// AFTER:\n${after}`
       : `// ${name} = ${value};  // [BLUEPRINT: was ${present}]`,

@@ -7,7 +7,7 @@ import type { PlanItem } from './plan_item';
 import type { Findings } from './protection';
 
 /** A value that the Blueprint proposes for an input, as MQL5. */
-export interface Suggestion extends Pick<PlanItem, 'category' | 'priority'> {
+export interface Suggestion extends Pick<PlanItem, 'category' | 'priority'>, Partial<Pick<PlanItem, 'enabled'>> {
   name: string;
   value: string;
   reason: string;

@@ -12,7 +12,8 @@ export const trailingStop: Protection = {
   card: ({ profile: { trailAct, trailDist } }, { shape }) => ({
     title: `Trailing Stop — Activate ${trailAct} pts, Trail ${trailDist} pts`,
     desc: `Lock in profits once winning trades reach the activation threshold. Trail by ${trailDist} points behind price.`,
-    impact: 'Protects winning trades from full reversal',
+    impact: 'Protects winning trades from full reversal, but can cost much of what they win: test it by itself',
+    enabled: false,
     note: shape.hasGrid ? 'Applied to individual grid positions independently' : undefined,
   }),
   group: 'Trailing Stop',
