@@ -60,24 +60,29 @@ const IMPOSSIBLE: Partial<Record<ToggleKey, string>> = {
 const asksNothing = ({ hours, dow, lot }: Toggles, key: ToggleKey): boolean =>
   (key === 'hours' && !hours.val.length) || (key === 'dow' && !dow.val.length) || (key === 'lot' && lot.val === 1);
 
-function applied(toggles: Toggles, { changes, done }: ValueChanges, hasGuards: boolean): Applied[] {
+const reasonsOf = ({ refused }: ValueChanges, key: ToggleKey): string[] =>
+  refused.filter(({ toggle }) => toggle === key).map(({ reason }) => reason);
+
+function applied(toggles: Toggles, values: ValueChanges, hasGuards: boolean): Applied[] {
   return activeToggles(toggles).flatMap(({ key, title }) => {
-    const values = changes
+    const changed = values.changes
       .filter(({ toggle }) => toggle === key)
       .map(({ input, value }) => `${input.name} ${input.value} → ${value}`);
     const isGuarded = hasGuards && GUARDED.includes(key) && !asksNothing(toggles, key);
-    const how = [...new Set(values), ...(isGuarded ? ['new trades are kept away in the code'] : [])];
-    if (!how.length && done.has(key)) how.push('its inputs have these values already');
+    // An input that stays is no fault then, but the trader will look for it.
+    const guarded = isGuarded ? ['new trades are kept away in the code', ...reasonsOf(values, key)] : [];
+    const how = [...new Set(changed), ...guarded];
+    if (!how.length && values.done.has(key)) how.push('its inputs have these values already');
     return how.length ? [{ title, how: how.join('; ') }] : [];
   });
 }
 
-function notApplied(toggles: Toggles, { done, refused }: ValueChanges, fault: string | undefined) {
+function notApplied(toggles: Toggles, values: ValueChanges, fault: string | undefined) {
   return activeToggles(toggles).flatMap(({ key, title }) => {
-    const own = refused.filter(({ toggle }) => toggle === key).map(({ reason }) => ({ title, reason }));
+    const own = reasonsOf(values, key).map((reason) => ({ title, reason }));
     // The code does it, whatever inputs like it there are.
     if (GUARDED.includes(key) && !fault) return [];
-    if (done.has(key) || own.length || asksNothing(toggles, key)) return own;
+    if (values.done.has(key) || own.length || asksNothing(toggles, key)) return own;
     const why = GUARDED.includes(key) ? fault : IMPOSSIBLE[key];
     return [{ title, reason: why ?? 'the source has no input for it' }];
   });

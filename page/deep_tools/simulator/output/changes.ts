@@ -2,7 +2,7 @@
 import type { Settings } from '../../../report_analysis/types';
 import { dayList, hourList } from '../../report/blocked_lists';
 import type { ownDistance } from '../../report/own_distance';
-import { DAILY_LIMITS, isLotInput, LEAST_LOTS } from '../shared_inputs';
+import { DAILY_LIMITS, isLotInput, LEAST_LOTS, limitLike } from '../shared_inputs';
 import { SIDE_TEXTS, sideLike, sideSwitches } from '../side';
 import type { ToggleKey } from '../toggles';
 import type { Toggles } from '../types';
@@ -123,8 +123,8 @@ function lots(own: OwnInputs, multiplier: number): Change[] {
 
 function dailyLimit(own: OwnInputs, limit: number): Change {
   const names = carried(own, DAILY_LIMITS, 'MaxDailyLoss');
-  const inputs = names.map((name) => assign(own, name, String(limit), 'amount'));
-  const before = Number(valueIn(own, inputs[0]!.name));
+  const inputs = names.map((name) => assign(own, name, limitLike(valueIn(own, name), limit), 'amount'));
+  const before = Math.abs(Number(valueIn(own, inputs[0]!.name)));
   const remark = before > 0 && limit > before ? 'This loosens the limit the backtest ran with' : undefined;
   return change(own, inputs, { kind: 'As traded', none: '?', remark });
 }

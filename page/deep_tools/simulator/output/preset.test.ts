@@ -82,6 +82,13 @@ const cases: [
     'MaxDailyLossAmount=500',
     [1, 0],
   ],
+  [
+    'a limit that is written as a loss',
+    { MaxDailyLoss: '-900' },
+    { daily: on({ val: 500 }) },
+    'MaxDailyLoss=-500',
+    [1, 0],
+  ],
   ['a percentage is no amount', { MaxDailyLoss: '5' }, { daily: on({ val: 500 }) }, '', [0, 1]],
   [
     'hours and days that the backtest left out stay out',
@@ -122,7 +129,8 @@ for (const [name, settings, toggles, changed, counts] of cases)
 test('what a change costs is said beside it', () => {
   const remark = (settings: Record<string, string>, toggles: Partial<Toggles>) =>
     made(settings, toggles).changes[0]!.remark;
-  assert.match(remark({ MaxDailyLoss: '300' }, { daily: on({ val: 500 }) })!, /loosens the limit/);
+  for (const limit of ['300', '-300'])
+    assert.match(remark({ MaxDailyLoss: limit }, { daily: on({ val: 500 }) })!, /loosens the limit/);
   assert.equal(remark({ MaxDailyLoss: '900' }, { daily: on({ val: 500 }) }), undefined);
   assert.match(remark({ Lots: '0.01' }, { lot: on({ val: 0.4 }) })!, /smallest/);
 });

@@ -7,8 +7,8 @@ import type { Analysis } from '../../../report_analysis/types';
 import { ownDistance } from '../../report/own_distance';
 import { markOf, type ValueChange } from '../../source/changed_source';
 import type { Expert } from '../../source/expert';
-import { refusal } from '../../source/refusal';
-import { isLotInput, LEAST_LOTS } from '../shared_inputs';
+import { refusal, stricterLimit } from '../../source/refusal';
+import { isLotInput, LEAST_LOTS, limitLike } from '../shared_inputs';
 import { SIDE_TEXTS, saysLong, sideLike, sideSwitches } from '../side';
 import type { ToggleKey } from '../toggles';
 import type { Toggles } from '../types';
@@ -24,11 +24,13 @@ interface Wish {
   unfit?: string;
   /** What the value means, where that does not show. */
   meaning?: string;
+  /** The same as a number, where a stricter one of the source stays. */
+  limit?: number;
 }
 
-/** One value for all names that its input may have. */
-const wish = (toggle: ToggleKey, value: number, ...names: string[]): Wish[] =>
-  names.map((name) => ({ toggle, name, value: String(value) }));
+/** One limit for all names that its input may have. */
+const wish = (toggle: ToggleKey, limit: number, ...names: string[]): Wish[] =>
+  names.map((name) => ({ toggle, name, value: String(limit), limit }));
 
 const sides = (name: string, short: string): string[] => [
   ...[`Buy${name}`, `Sell${name}`, name],
@@ -102,8 +104,10 @@ export function valueChanges(expert: Expert, toggles: Toggles, report: Report): 
   const wanted = wishes(toggles, expert, report).filter(
     ({ toggle, name }) => toggles[toggle].on && expert.source.input(name),
   );
-  for (const { toggle, name, value, unfit, meaning } of wanted) {
-    const reason = unfit ?? refusal(expert, name, value);
+  for (const { toggle, name, unfit, meaning, limit, ...wanting } of wanted) {
+    const value = limit ? limitLike(expert.source.input(name)!.value, limit) : wanting.value;
+    const reason =
+      unfit ?? refusal(expert, name, value) ?? (limit && stricterLimit(expert, name, limit, report.settings));
     if (reason) {
       refused.push({ toggle, reason: `${name}: ${reason}` });
       continue;
