@@ -3,6 +3,7 @@ import type { Input, SourceView } from '../../mql_tools/source/reading/view';
 import { ownDistance } from '../report/own_distance';
 import { markOf } from '../source/changed_source';
 import type { Expert } from '../source/expert';
+import { refusal, stricterLimit } from '../source/refusal';
 import type { PlanItem } from './plan_item';
 import type { Findings } from './protection';
 
@@ -15,13 +16,23 @@ export interface Suggestion extends Pick<PlanItem, 'category' | 'priority'>, Par
   unfit?: string;
 }
 
-/** The Blueprint counts the stop in pips; another author's source gets it in its own unit, if it is nearer there, too. */
-export function inSourceUnits({ isOwn }: Expert, { report }: Findings, list: readonly Suggestion[]): Suggestion[] {
+/** Limits of other authors, which hold for all their trades. */
+const LIMITS = ['MaxHoldMinutes', 'MaxLossPerTrade'];
+
+/**
+ * The Blueprint counts the stop in pips; another author's source gets it in its own unit, if it is nearer there, too. Nor
+ * does a limit of his become looser.
+ */
+export function inSourceUnits(expert: Expert, { report }: Findings, list: readonly Suggestion[]): Suggestion[] {
   return list.flatMap((suggestion) => {
-    const { name, value: pips } = suggestion;
-    if (isOwn || name !== 'SellStopLoss') return suggestion;
-    const { value = pips, unfit } = ownDistance(report, name, Number(pips), false);
-    return unfit || Number(value) < Number(report.settings[name]) ? { ...suggestion, value, unfit } : [];
+    const { name, value } = suggestion;
+    if (LIMITS.includes(name)) {
+      const unfit = refusal(expert, name, value) ?? stricterLimit(expert, name, Number(value), report.settings);
+      return { ...suggestion, unfit };
+    }
+    if (expert.isOwn || name !== 'SellStopLoss') return suggestion;
+    const { value: stop = value, unfit } = ownDistance(report, name, Number(value), false);
+    return unfit || Number(stop) < Number(report.settings[name]) ? { ...suggestion, value: stop, unfit } : [];
   });
 }
 
