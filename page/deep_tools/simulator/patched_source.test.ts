@@ -243,6 +243,44 @@ test("the simulator's source stops for the day at its limit", async () => {
   assert.deepEqual(await run(text, BUYS, [...losing, ...quiet(17)]), TWO_LOSSES);
 });
 
+/** Also closes half a position as a trader's hand does: without the magic number. */
+const BY_HAND = authors.replace(
+  'void OnTick()\n  {',
+  `void CloseHalf()
+  {
+   if(!PositionSelectByTicket(PositionGetTicket(0))) return;
+   MqlTradeRequest request={};
+   MqlTradeResult  result={};
+   request.action=TRADE_ACTION_DEAL;
+   request.position=PositionGetInteger(POSITION_TICKET);
+   request.symbol=_Symbol;
+   request.volume=Lots/2;
+   request.type=ORDER_TYPE_SELL;
+   if(!OrderSend(request,result)) Print("refused ",result.retcode);
+  }
+void OnTick()
+  {
+   if(IsNow("HALF ")) CloseHalf();`,
+);
+const LIMITS: [name: string, chosen: Chosen][] = [
+  ['daily limit', { daily: { val: 20 } }],
+  ['pause', { consec: { max: 2, skip: 24 } }],
+];
+for (const [name, chosen] of LIMITS)
+  test(`the ${name} counts what was closed by hand, in parts and from the day before, and nobody else's trades`, async () => {
+    const { text } = simulate(BY_HAND, chosen);
+    const bars = at(2000, 2000, 2000, 1998, 1998, 1998, 1998);
+    const start = '2024.05.06 22:00';
+    const plan = (opened: string) => `${opened} 23:00,HALF 01:00,HALF 02:00,BUY 03:00`;
+    const closes = ['01:00 out sell 0.05 1998', '02:00 out sell 0.05 1998'];
+    assert.deepEqual(await run(text, plan('BUY'), bars, { start }), ['23:00 in buy 0.1 2000', ...closes]);
+    assert.deepEqual(await run(text, plan('STRANGER'), bars, { start }), [
+      '23:00 in buy 0.1 2000',
+      ...closes,
+      '03:00 in buy 0.1 1998',
+    ]);
+  });
+
 test("the simulator's source pauses as long as the trades it leaves out would have taken", async () => {
   const { text } = simulate(STOPPED, { consec: { max: 2, skip: 3 } });
   assert.deepEqual(await run(text, BUYS, losing), [...TWO_LOSSES, '08:00 in buy 0.1 2000']);

@@ -5,7 +5,7 @@
      for(int _k=HistoryDealsTotal()-1;_k>=0;_k--)
      {
        ulong _deal=HistoryDealGetTicket(_k);
-       if({{isOther}}) continue;
+       {{skipOthers}}
        _dayPnL+=HistoryDealGetDouble(_deal,DEAL_PROFIT)+HistoryDealGetDouble(_deal,DEAL_SWAP);
      }
      if(_dayPnL<=-{{limit}}) return false;

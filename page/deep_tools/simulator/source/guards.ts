@@ -12,6 +12,7 @@ import { entryOrder } from '../replay';
 import type { Toggles } from '../types';
 import dailyGuard from './daily_guard.mqh';
 import template from './guards.mqh';
+import ownClose from './own_close.mqh';
 import pauseGuard from './pause_guard.mqh';
 
 export const GUARD_FUNCTION = 'Sim_MayOpen';
@@ -80,13 +81,13 @@ export function guardClash({ source, has }: Expert): string | undefined {
 export function guardFunction(toggles: Toggles, earlier: EarlierGuards, expert: Expert, report: Report): string {
   const { daily, consec } = toggles;
   const times = blockedTimes(toggles, earlier, report);
-  const isOther = [
-    'HistoryDealGetInteger(_deal,DEAL_ENTRY)==DEAL_ENTRY_IN',
-    !report.summary._severalSymbols && `HistoryDealGetString(_deal,DEAL_SYMBOL)!=${expert.symbol}`,
-    expert.magic && `HistoryDealGetInteger(_deal,DEAL_MAGIC)!=(long)${expert.magic}`,
+  const skipOthers = [
+    'if(HistoryDealGetInteger(_deal,DEAL_ENTRY)==DEAL_ENTRY_IN) continue;',
+    !report.summary._severalSymbols && `if(HistoryDealGetString(_deal,DEAL_SYMBOL)!=${expert.symbol}) continue;`,
+    expert.magic && fillTemplate(ownClose, { magic: expert.magic }),
   ];
   const values = {
-    isOther: isOther.filter(Boolean).join(' || '),
+    skipOthers: skipOthers.filter(Boolean).join('\n'),
     limit: Math.abs(daily.val),
     losses: consec.max,
     seconds: Math.round(consec.skip * timeBetweenEntries(report.trades)),

@@ -10,7 +10,7 @@
        if(_deal<=_last) continue;
        _last=_deal;
        _since=(datetime)HistoryDealGetInteger(_deal,DEAL_TIME);
-       if({{isOther}}) continue;
+       {{skipOthers}}
        if(HistoryDealGetDouble(_deal,DEAL_PROFIT)+HistoryDealGetDouble(_deal,DEAL_SWAP)>=0) _streak=0;
        else if(++_streak>={{losses}})
        {
