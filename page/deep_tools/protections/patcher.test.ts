@@ -120,7 +120,7 @@ test('a time filter that is there already is told by its hours', () => {
   const noteOf = (source: string) => buildPlan(source, found, []).find(({ id }) => id === 'time_filter')!.note;
   for (const [source, note] of [
     ['input string BlockedHoursStr = "3,14";\nint _bh[]={3,14};', 'Hours in its filter: 3,14; missing: 6'],
-    ['input string BlockedHours = "6, 7";', 'Hours in its filter: 6,7'],
+    ['input string BlockedHours = "06:xx, 7";', 'Hours in its filter: 6,7'],
     ['input string BlockedHours = "";', 'Hours in its filter: none; missing: 6'],
     ['input string BlockedHours = "22:00-23:30";', 'Compare the hours: those of its filter cannot be read here'],
     ['input bool EnableTimeFilter = true;', 'Compare the hours: those of its filter cannot be read here'],

@@ -36,7 +36,11 @@ const STORIES: [name: string, inputs: Inputs, bars: Bar[], ...expected: string[]
   ['none', { Plan: 'BUY 01:00,SELL 02:00' }, quiet(4), '01:00 in buy 0.1 2000', '02:00 in sell 0.1 2000'],
   [
     'blocked hours',
-    { EnableTimeFilter: true, BlockedHours: '1, 12', Plan: 'BUY 01:00,BUY 02:00,SELL 11:00,BUY 12:00' },
+    {
+      EnableTimeFilter: true,
+      BlockedHours: '1, 03,04:xx, 12',
+      Plan: 'BUY 01:00,BUY 02:00,BUY 03:00,BUY 04:00,SELL 11:00,BUY 12:00',
+    },
     quiet(15),
     '02:00 in buy 0.1 2000',
     '11:00 in sell 0.1 2000',

@@ -4,9 +4,9 @@ import type { Settings } from '../../report_analysis/types';
 
 const partsOf = (text: string): string[] => (text.trim() ? text.split(',').map((part) => part.trim()) : []);
 
-/** Nothing where the text is no such list, as "22:00-23:30". */
+/** Also as our pages name them: "03:xx". Nothing where the text is no such list, as "22:00-23:30". */
 export function hourList(text: string): number[] | undefined {
-  const parts = partsOf(text);
+  const parts = partsOf(text).map((part) => part.replace(/:xx$/, ''));
   return parts.every((part) => /^\d{1,2}$/.test(part) && Number(part) < 24) ? parts.map(Number) : undefined;
 }
 

@@ -71,7 +71,7 @@ function isWild(event: TerminalEvent): boolean {
 
 for (const [name, { worth, ...market }] of Object.entries(MARKETS))
   test(`enters and leaves as its rules say, on ${name}`, async () => {
-    const events = await run(expert(), { ...market, inputs: { ...market.inputs, BlockedHours: '3, 9' } });
+    const events = await run(expert(), { ...market, inputs: { ...market.inputs, BlockedHours: '3, 09' } });
     const entries = deals(events, 'in');
     assert.ok(entries.some(({ type }) => type === 'buy') && entries.some(({ type }) => type === 'sell'));
     for (const entry of entries) {
