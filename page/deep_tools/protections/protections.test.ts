@@ -135,6 +135,15 @@ for (const [name, inputs, bars, ...expected] of STORIES)
     assert.deepEqual(told(events, 'reject', 'reason'), []);
   });
 
+test('a credit does not hide a drawdown: with as much as the balance, half of that is a quarter', async () => {
+  const events = await runExpert(protectedSource.text, {
+    ...{ bars: at(2000, 2000, 1951, 1950), minutes: 60 },
+    inputs: { ...OFF, UseEquityProtection: true, Lots: 1, Plan: 'BUY 01:00,BUY 02:00,BUY 03:00' },
+    settings: { symbol: 'XAUUSD', spread: 0, payments: '2024.05.06 00:30 credit 10000' },
+  });
+  assert.deepEqual(deals(events), ['01:00 in buy 1 2000', '02:00 in buy 1 1951']);
+});
+
 test('the stop that BUY trades lack is the same wherever it is advised', () => {
   const { trades, summary } = found.report;
   const stop = insights(trades, summary.symbol).sugBuySL;
