@@ -328,6 +328,14 @@ test('the trailing stop of the optimiser stands above the guards, which have no 
   assert.match(protect(source).text, /ManageTrailingStops\(\);[\s\S]*\n {3}if\(!IsTradingHourAllowed\(\)\) return;/);
 });
 
+test('a trailing stop from an earlier version is known, whatever it prints', () => {
+  const source = plain('int Count() { return PositionsTotal(); }');
+  const added = protect(source, { trailing_stop: true }).text;
+  const earlier = added.replace(/.*lastPrint.*\n/g, '').replace(' Print("[BLUEPRINT] Trailing', ' if(!isMoved)$&');
+  assert.match(earlier, /isMoved = .*\n +if\(!isMoved\) Print/);
+  assert.deepEqual(buildPlan(earlier, found, []), buildPlan(added, found, []));
+});
+
 test('where lots grow from one open trade to the next, what ends single trades is off; where trades cover each other, guards are, too', () => {
   const off = (source: string, growth: 'grid' | 'cover') => {
     const items = buildPlan(source, { ...found, profile: { ...found.profile, growth } }, []);

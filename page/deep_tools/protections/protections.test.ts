@@ -2,6 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Bar, runExpert } from '../../../tools/mql5_check';
 import { deals, quiet, runTrial, sourceForTrials, storyteller, told } from '../../ea_codegen/testing';
+import { addTrail, callTrail } from '../../mql_tools/optimiser/edits/trailing_stop';
+import { SourceView } from '../../mql_tools/source/reading/view';
 import { insights } from '../../report_analysis/figures/insights';
 import { stopAnalysis, stopLoss, stopRecs } from '../../report_analysis/pages/tpsl';
 import { plain } from '../../report_analysis/testing/plain';
@@ -143,6 +145,27 @@ test('a credit does not hide a drawdown: with as much as the balance, half of th
   });
   assert.deepEqual(deals(events), ['01:00 in buy 1 2000', '02:00 in buy 1 1951']);
 });
+
+const trailOfOptimiser = [addTrail({ activate: 300, distance: 100 }), callTrail].reduce(
+  (source, edit) => edit(source) as SourceView,
+  new SourceView(authors),
+);
+for (const [whose, { text }] of [
+  ['Blueprint', protectedSource],
+  ['optimiser', trailOfOptimiser],
+] as const)
+  test(`of a trailing stop that the broker refuses, one line in two minutes tells: ${whose}`, async () => {
+    const source = text.replace('if(!OrderSend(request,result))', 'request.sl=1998;\n   $&');
+    const events = await runExpert(source, {
+      ...{ bars: at(2000, ...Array(6).fill(2005)), minutes: 1 },
+      inputs: { UseTrailingStop: true, TrailingActivatePts: 300, Plan: 'BUY 00:00' },
+      settings: { symbol: 'XAUUSD', spread: 0, 'freeze-level': 9999 },
+    });
+    assert.deepEqual(
+      told(events, 'print', 'text').map((line) => line.replace(/ .*:/, '')),
+      ['00:01 10029', '00:03 10029', '00:05 10029'],
+    );
+  });
 
 test('the stop that BUY trades lack is the same wherever it is advised', () => {
   const { trades, summary } = found.report;

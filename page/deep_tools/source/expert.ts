@@ -45,10 +45,16 @@ export interface Expert extends Named {
   guards: Guards;
 }
 
+/** Finds this code whatever it prints: copies that were made before print other lines, or more often. */
+function inAnyVersion(code: string): RegExp {
+  const lines = code.split('\n').filter((line) => !line.includes('Print'));
+  return new RegExp(lines.map((line) => line.replace(/[^\w\s]/g, '\\$&')).join('\n(?:.*Print.*\n)*'));
+}
+
 /** The same source, with blanks of the same length for pieces of it. */
 function without(source: SourceView, pieces: readonly string[]): SourceView {
   const text = pieces.reduce(
-    (rest, piece) => rest.replace(piece, (found) => found.replace(/[^\n]/g, ' ')),
+    (rest, piece) => rest.replace(inAnyVersion(piece), (found) => found.replace(/[^\n]/g, ' ')),
     source.text,
   );
   return text === source.text ? source : new SourceView(text);

@@ -1,6 +1,7 @@
 // Trailing Stop Management (Optimised): the stop of a BUY follows the price once the position has earned enough
 void ManageTrailingStops()
 {
+    static datetime lastPrint = 0;
     if(!UseTrailingStop) return;
     double point = SymbolInfoDouble(_Symbol, SYMBOL_POINT);
     double bid = SymbolInfoDouble(_Symbol, SYMBOL_BID);
@@ -25,6 +26,8 @@ void ManageTrailingStops()
         request.magic = {{magic}};
         request.sl = stop;
         request.tp = PositionGetDouble(POSITION_TP);
-        if(!OrderSend(request, result)) Print("TrailingStop SLTP failed: ", result.retcode);
+        if(OrderSend(request, result) || TimeCurrent() - lastPrint < 120) continue;
+        lastPrint = TimeCurrent();
+        Print("TrailingStop SLTP failed: ", result.retcode);
     }
 }
