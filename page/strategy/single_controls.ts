@@ -2,6 +2,17 @@
  * Every control of the Custom Build pages that stands for itself: what it looks like and what it starts with. The
  * controls are the strategy's only state. `all_controls.ts` joins those that come in sets: indicators with their settings,
  * the ticks of patterns, and the slots of custom indicators.
+ *
+ * A new one is a row here, and stands on its page in `custom_build/pages`. `npm test -- stations` names by its id what it
+ * still lacks, and says which controls may do without:
+ * - its key in the configuration file: `file_keys.ts`. A switch also has its place in `custom_build/config/reset.ts`;
+ * - its tip: `tips`;
+ * - its field in the record, `read_strategy.ts`, from which `ea_codegen/features` writes the input and the rule behind it;
+ * - the input's name, to compare reports with the forms: `ea_codegen/control_inputs.ts`;
+ * - its default in the Lab: `py_engine/engines/custom/defaults.py`. The rule stands beside it, and its trial in
+ *   `tools/lab_twin/forms.ts`.
+ *
+ * The test reads what each control changes, which `UPDATE=1 npm test -- ea_codegen` writes down.
  */
 import type { Option } from '../base/components';
 import {

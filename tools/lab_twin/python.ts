@@ -7,11 +7,13 @@ sys.dont_write_bytecode = True
 sys.path[:0] = ['/project', '/project/tools/lab_twin']
 from py_engine.harness import _json, js_call_kw_async
 from judge import judge
+from py_engine.engines.custom import CB_DEFAULTS
 from py_engine.engines.custom.units import qv_unit_size
 from py_engine.text_export import read_bars
 WORK = {
     'backtest': lambda request: js_call_kw_async('run_backtest_async', request, None),
     'judge': lambda request: json.dumps(judge(request)),
+    'defaults': lambda _: json.dumps(CB_DEFAULTS),
     'bars': lambda request: _json(read_bars(request[0])),
     'unit_size': lambda request: json.dumps(qv_unit_size(*request)),
 }
@@ -27,9 +29,12 @@ async function start(): Promise<Work> {
 }
 let started: ReturnType<typeof start> | undefined;
 
-/** In the page's runtime: a backtest, what conditions say (`judge.py`), what a text export holds, or what a distance is worth. */
+/**
+ * In the page's runtime: a backtest, what conditions say (`judge.py`), what the forms' engine starts with, what a text export
+ * holds, or what a distance is worth.
+ */
 export async function runLab<Result>(
-  name: 'backtest' | 'judge' | 'bars' | 'unit_size',
+  name: 'backtest' | 'judge' | 'defaults' | 'bars' | 'unit_size',
   request: object,
 ): Promise<Result> {
   started ??= start();

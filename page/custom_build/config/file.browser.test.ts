@@ -5,9 +5,7 @@ import type { Page } from 'playwright-core';
 import { openPage, reopenPage } from '../../../tools/testing/browser';
 import { addModule } from '../../../tools/testing/page_module';
 import type * as wholeWay from '../../ea_codegen/testing/whole_way';
-import { CONTROLS } from '../../strategy/all_controls';
 import { NEW_CONDITION } from '../../strategy/conditions/new_condition';
-import { FILE, type FileKey } from '../../strategy/file_keys';
 import { FORMS } from '../../strategy/places';
 import { fillAtRandom } from '../testing/random_form';
 
@@ -51,17 +49,6 @@ test('the document of fresh forms', async () => {
   assert.deepEqual(conditions, { buyEntry: row, sellEntry: row, buyExit: row, sellExit: row });
   assert.deepEqual([candle.patterns, positions.buyTiers.length, positions.sellTiers[0].lotSize], [[], 3, 0.8]);
   assert.deepEqual([Object.keys(rest.ai).length, Object.keys(rest.brain).length], [59, 37]);
-});
-
-test('the file has a key for every control', () => {
-  const held = Object.values<readonly FileKey[]>(FILE).flatMap((keys) => keys.flatMap(({ control }) => control ?? []));
-  const inLists = /^cp(Pat|Tf)_/;
-  assert.deepEqual(
-    held.sort(),
-    Object.keys(CONTROLS)
-      .filter((id) => !inLists.test(id))
-      .sort(),
-  );
 });
 
 /** All that follows from the forms: the source, or why there is none, and the file. */
