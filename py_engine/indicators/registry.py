@@ -2,59 +2,37 @@
 
 from functools import partial
 
+from . import standard
 from .averages import ema, lwma, sma
-from .standard import (
-    adx,
-    alligator,
-    atr,
-    awesome_oscillator,
-    bollinger,
-    cci,
-    dema,
-    demarker,
-    envelopes,
-    ichimoku,
-    kama,
-    macd,
-    momentum,
-    obv,
-    parabolic_sar,
-    rsi,
-    rvi,
-    stddev,
-    stochastic,
-    tema,
-    wpr,
-)
 
 _LINES = ('tenkan', 'kijun', 'senkou_a', 'senkou_b', 'chikou')
 
 # Name, buffers, how many bars it wants before it counts as warmed up, function, and the prices that this takes.
 _TABLE = (
-    ('MACD', ('main', 'signal'), 40, macd, 'c'),
-    ('STOCH', ('main', 'signal'), 12, stochastic, 'hlc'),
-    ('RSI', ('main',), 18, rsi, 'c'),
-    ('ADX', ('main', 'plus_di', 'minus_di'), 30, adx, 'hlc'),
-    ('CCI', ('main',), 18, cci, 'hlc'),
+    ('MACD', ('main', 'signal'), 40, standard.macd, 'c'),
+    ('STOCH', ('main', 'signal'), 12, standard.stochastic, 'hlc'),
+    ('RSI', ('main',), 18, standard.rsi, 'c'),
+    ('ADX', ('main', 'plus_di', 'minus_di'), 30, standard.adx, 'hlc'),
+    ('CCI', ('main',), 18, standard.cci, 'hlc'),
     ('SMA', ('main',), 18, partial(sma, period=14), 'c'),
     ('EMA', ('main',), 18, partial(ema, period=14), 'c'),
     ('WMA', ('main',), 18, partial(lwma, period=14), 'c'),
-    ('DEMA', ('main',), 40, dema, 'c'),
-    ('TEMA', ('main',), 60, tema, 'c'),
-    ('KAMA', ('main',), 40, kama, 'c'),
-    ('SAR', ('main',), 10, parabolic_sar, 'hl'),
-    ('ALLIGATOR', ('jaw', 'teeth', 'lips'), 25, alligator, 'hl'),
-    ('ICHIMOKU', _LINES, 80, ichimoku, 'hlc'),
-    ('WPR', ('main',), 18, wpr, 'hlc'),
-    ('MOMENTUM', ('main',), 18, momentum, 'c'),
-    ('AO', ('main',), 40, awesome_oscillator, 'hl'),
-    ('RVI', ('main', 'signal'), 14, rvi, 'ohlc'),
-    ('DEMARKER', ('main',), 18, demarker, 'hl'),
-    ('BOLL', ('base', 'upper', 'lower'), 22, bollinger, 'c'),
-    ('ATR', ('main',), 16, atr, 'hlc'),
-    ('ENVELOPES', ('upper', 'lower'), 22, envelopes, 'c'),
-    ('OBV', ('main',), 10, obv, 'cv'),
-    ('STDDEV', ('main',), 22, stddev, 'c'),
+    ('DEMA', ('main',), 40, standard.dema, 'c'),
+    ('TEMA', ('main',), 60, standard.tema, 'c'),
+    ('KAMA', ('main',), 40, standard.kama, 'c'),
+    ('SAR', ('main',), 10, standard.parabolic_sar, 'hl'),
+    ('ALLIGATOR', ('jaw', 'teeth', 'lips'), 25, standard.alligator, 'hl'),
+    ('ICHIMOKU', _LINES, 80, standard.ichimoku, 'hlc'),
+    ('WPR', ('main',), 18, standard.wpr, 'hlc'),
+    ('MOMENTUM', ('main',), 18, standard.momentum, 'c'),
+    ('AO', ('main',), 40, standard.awesome_oscillator, 'hl'),
+    ('RVI', ('main', 'signal'), 14, standard.rvi, 'ohlc'),
+    ('DEMARKER', ('main',), 18, standard.demarker, 'hl'),
+    ('BOLL', ('base', 'upper', 'lower'), 22, standard.bollinger, 'c'),
+    ('ATR', ('main',), 16, standard.atr, 'hlc'),
+    ('ENVELOPES', ('upper', 'lower'), 22, standard.envelopes, 'c'),
+    ('OBV', ('main',), 10, standard.obv, 'cv'),
+    ('STDDEV', ('main',), 22, standard.stddev, 'c'),
 )
 
 IND_REGISTRY = tuple((number, *row[:3]) for number, row in enumerate(_TABLE))
