@@ -59,6 +59,26 @@ const TICKS: [name: string, tick: string, above: string][] = [
   ['unless it is turned', 'if(busy) return; busy = !busy; ManageOpen(); Enter(); busy = !busy;', 'if(busy) return;'],
   ['unless it is counted', 'if(busy) return; busy += 1; ManageOpen(); Enter(); busy -= 1;', 'if(busy) return;'],
   ['unless it is counted as it is checked', 'if(busy++) return; ManageOpen(); Enter(); busy--;', ''],
+  [
+    'unless it is counted by a prefix',
+    'static int locks; if(locks > 0) return; ++locks; ManageOpen(); Enter(); --locks;',
+    'static int locks; if(locks > 0) return;',
+  ],
+  [
+    'unless one branch locks it',
+    'if(!busy) { busy = true; } else { return; } ManageOpen(); Enter(); busy = false;',
+    '',
+  ],
+  [
+    'unless an input has it locked',
+    'if(UseLock && busy) return; if(UseLock) busy = true; ManageOpen(); Enter(); if(UseLock) busy = false;',
+    'if(UseLock && busy) return;',
+  ],
+  [
+    'unless it waits for its lock',
+    'while(!GlobalVariableSetOnCondition("EA", 1, 0)) Sleep(50); ManageOpen(); Enter(); GlobalVariableSet("EA", 0);',
+    '',
+  ],
   ['unless functions lock it', 'if(!Lock()) return; ManageOpen(); Enter(); Unlock();', ''],
   ['unless a macro locks it', 'LOCK ManageOpen(); Enter(); busy = false;', ''],
   [
