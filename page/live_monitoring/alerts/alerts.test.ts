@@ -723,7 +723,7 @@ test('a build that stops itself is one alarm until it goes on, is started again 
   const stops = [
     ['MAXIMUM DAILY LOSS REACHED!', 'DAILY LOSS LIMIT REACHED - Waiting for next day', 'Daily reset at 00:00'],
     ['HARD HALT — all activity stopped', 'DRAWDOWN HALT - all activity blocked', 'Drawdown halt lifted'],
-    ['⏸ PAUSE MODE — all new positions blocked.', '⏸ PAUSE MODE', 'BUY OPENED | Ticket: 9'],
+    ['EQUITY PROTECTION TRIGGERED: equity=$7', 'Halted for good at the equity floor.', 'BUY #9 price=7'],
   ] as const;
   for (const [stop, still, end] of stops) {
     const { live, sent, write } = monitorOf("08:00:00 Network | 'A': scanning network finished");
@@ -745,6 +745,76 @@ test('a build that stops itself is one alarm until it goes on, is started again 
       [1, false],
       [2, false],
     ]);
+  }
+});
+
+test('each new stop of a build is news, though nothing told that the one before had ended, or the trader had put it away', () => {
+  const stops = [
+    'MAXIMUM DAILY LOSS REACHED!',
+    'DAILY LOSS LIMIT: realised loss=$7',
+    'HARD HALT — all activity stopped',
+    '⏸ PAUSE MODE — all new positions blocked.',
+    'EQUITY PROTECTION TRIGGERED: equity=$7',
+  ];
+  for (const stop of stops) {
+    const { live, sent, write } = monitorOf("08:00:00 Network | 'A': scanning network finished");
+    const say = (at: string, log?: Log) => write(`${at} GOLD (XAUUSD,M5) | ${stop}`, { kind: 'experts', ...log });
+    say('10:00:00');
+    say('10:00:40');
+    assert.deepEqual([openAlerts(live).map(isUrgent), sent.length], [[true, false], 2], stop);
+    for (const { number } of openAlerts(live)) handle(live, number);
+    say('14:00:00');
+    assert.deepEqual([openAlerts(live).map(isUrgent), sent.length], [[true], 3], stop);
+  }
+});
+
+test('an account that may not trade is news, where that of another one in its terminal was put away', () => {
+  const { live, sent, write } = monitorOf();
+  const off = (hour: string, account: string) =>
+    write(`${hour}:00:00 Network | '${account}': trading has been disabled - disabled on server`);
+  off('08', 'A');
+  handle(live, openAlerts(live)[0]!.number);
+  off('10', 'A');
+  assert.equal(openAlerts(live).length, 0);
+  off('12', 'B');
+  assert.deepEqual([openAlerts(live).length, sent.length], [1, 2]);
+});
+
+test('a day that the trader loads neither brings back what is over, nor takes part in what lasts', () => {
+  const { live, write } = monitorOf("08:00:00 Network | 'A': scanning network finished");
+  const say = (line: string, log?: Log) => write(line, { kind: 'experts', ...log });
+  const halted = '10:00:00 GOLD (XAUUSD,M5) | DRAWDOWN HALT - all activity blocked';
+  say(`${halted}\n11:00:00 GOLD (XAUUSD,M5) | Drawdown halt lifted`, { history: true, day: '20260104' });
+  say(halted, { day: '20251211', loaded: Date.UTC(2026, 0, 5, 10) });
+  assert.deepEqual(openAlerts(live).map(isUrgent), [false, false]);
+});
+
+test('what lasts is told once, and stays put away, though its first lines are read no more', (context) => {
+  keepStorage(context);
+  const problems: [line: string, log: Log][] = [
+    ["08:00:00 Network | 'A': trading has been disabled - investor mode", {}],
+    ['08:00:00 GOLD (XAUUSD,M5) | DRAWDOWN HALT - all activity blocked', { kind: 'experts' }],
+  ];
+  for (const [line, log] of problems) {
+    /** The application starts on that day, and reads the day before as well. */
+    const start = (day: number) => {
+      const { live, sent, write } = monitorOf();
+      const before = { day: `2026010${day - 1}`, history: true };
+      write('07:00:00 Experts | expert GOLD (XAUUSD,M5) loaded successfully', before);
+      write(line, { ...log, ...before });
+      write(line, { ...log, day: `2026010${day}` });
+      return { live, sent };
+    };
+    assert.deepEqual(
+      [2, 3, 4].map((day) => start(day).sent.length),
+      [1, 0, 0],
+    );
+    const { live } = start(5);
+    handle(live, openAlerts(live)[0]!.number);
+    assert.deepEqual(
+      [6, 7, 8].map((day) => openAlerts(start(day).live).length),
+      [0, 0, 0],
+    );
   }
 });
 

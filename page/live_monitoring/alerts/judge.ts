@@ -83,8 +83,10 @@ function notify(live: LiveState, alert: LiveAlert): void {
   alert.hold ??= steadyNow();
   if (steadyNow() - alert.hold < settlesWithin) return;
   alert.notified = true;
-  if (wasTold(alert) && !(isUrgent(alert) && isLasting(alert))) return;
+  const isKnown = wasTold(alert) && !(isUrgent(alert) && isLasting(alert));
+  // Also then: what lasts for days is known by its latest lines, when the first ones are read no more.
   noteTold(alert);
+  if (isKnown) return;
   const about = sev === 'CRITICAL' ? 'attention' : 'notice';
   const time = shownTime(live, event.terminalId, event);
   send(live, alert, {
@@ -168,14 +170,20 @@ function raise(live: LiveState, rule: AlertRule, said: string, event: LiveEvent)
   const sev = rule.quiet ? countQuietly(live, `${history}|${key}`, rule, now) : rule.sev;
   if (rule.quiet && sev === rule.sev) return;
 
-  const { untilLoaded } = rule;
-  const holds = ({ over }: LiveAlert): boolean => !over || (!!untilLoaded && now - (over.t ?? 0) <= untilLoaded);
-  // What has begun yesterday lasts today. A day that the trader loads tells nothing of today.
-  const isOfLine = (alert: LiveAlert): boolean => alert.history === history || (alert.history && !isLoaded(alert));
-  const lasting = live.alerts.find((alert) => rule.lasts && alert.key === key && holds(alert) && isOfLine(alert));
+  const { untilLoaded, lasts } = rule;
+  const begins = Boolean(rule.end?.test(msg));
+  const holds = ({ over }: LiveAlert): boolean =>
+    !begins && (!over || (!!untilLoaded && now - (over.t ?? 0) <= untilLoaded));
+  // What has begun yesterday lasts today. A day that the trader loads tells nothing of today, nor one account of another.
+  const isBefore = ({ event: begin }: LiveAlert): boolean =>
+    !begin.isOnlyLoaded === !event.isOnlyLoaded &&
+    isInOrder(begin, event) &&
+    (event.kind === 'experts' || begin.msg === msg);
+  const lasting = lasts && live.alerts.find((alert) => alert.key === key && holds(alert) && isBefore(alert));
   if (lasting) {
     // Its beginning stays in sight.
-    Object.assign(lasting, { over: undefined, history, last: isInOrder(lasting.event, event) ? now : lasting.last });
+    Object.assign(lasting, { over: undefined, history, last: now });
+    if (lasting.handled) noteHandled([lasting]);
     return;
   }
 

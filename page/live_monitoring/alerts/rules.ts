@@ -38,8 +38,8 @@ export interface AlertRule {
   /** It holds until its engine is loaded again. If it still does then, a line tells so within that time. */
   untilLoaded?: number;
   /**
-   * Until it has ended, further lines only repeat that it holds. An engine has it on whatever timeframe, as long as it is
-   * on a chart.
+   * Until it has ended, further lines only repeat that it holds, unless they fit `end`, too: such a line is said once, so
+   * that an earlier problem has ended, seen or not. An engine has it on whatever timeframe, as long as it is on a chart.
    */
   lasts?: true;
   /** A problem only while an engine is on a chart of that terminal. */
@@ -161,7 +161,7 @@ const STOP_REFUSED =
   '(?:(?:SLTP modify failed|SL modify failed|virtual-stop close failed|sentinel: close failed).*ret=|Trailing SL update failed.* err:|SL2/TP2 modify failed:)';
 /** An engine that enters has not stopped, or no longer. A daily halt, for example, ends without a word. */
 const ENTERED =
-  /\bPF \[[^\]]+\] (?:BUY|SELL) [\d.]+ lots|\b(?:BUY|SELL) (?:OPENED (?:#|\| Ticket: )\d|#\d+ (?:price|sl)=)/;
+  /\bPF \[[^\]]+\] (?:BUY|SELL) [\d.]+ lots|\b(?:BUY|SELL) (?:OPENED (?:#|\| Ticket: )\d|#\d+ (?:price|sl)=)|^Grid \w+ Opened:/;
 const OFTEN: Rate = { n: 20, ms: MINUTE, sev: 'WARNING' };
 
 const HALT = { sev: 'CRITICAL', lasts: true, untilLoaded: MINUTE } as const;
@@ -173,7 +173,7 @@ const OWN_SOURCES: readonly AlertRule[] = [
     id: 'E22',
     // The second line comes after a restart, too.
     re: /^MAXIMUM DAILY LOSS REACHED!|^DAILY LOSS LIMIT(?: REACHED - Waiting|:)/,
-    end: new RegExp(`^Daily (?:reset at|halt lifted)|${ENTERED.source}`),
+    end: new RegExp(`^MAXIMUM DAILY LOSS|^DAILY LOSS LIMIT:|^Daily (?:reset at|halt lifted)|${ENTERED.source}`),
     key: 'dayloss',
     text: 'The daily loss limit was reached: this engine closes its trades and opens none until its next day, even after a restart.',
     action: 'None; it goes on by itself.',
@@ -182,7 +182,7 @@ const OWN_SOURCES: readonly AlertRule[] = [
     ...HALT,
     id: 'E23',
     re: /^HARD HALT|^DRAWDOWN HALT/,
-    end: new RegExp(`^Drawdown halt lifted|${ENTERED.source}`),
+    end: new RegExp(`^HARD HALT|^Drawdown halt lifted|${ENTERED.source}`),
     key: 'ddhalt',
     text: 'The drawdown limit was reached: this engine closes its trades and then stands still until it is started again.',
     action: 'To resume, remove it from the chart and attach it again. A restart of MetaTrader 5 resumes it, too.',
@@ -191,7 +191,7 @@ const OWN_SOURCES: readonly AlertRule[] = [
     ...HALT,
     id: 'E24',
     re: /^⏸ PAUSE MODE/,
-    end: ENTERED,
+    end: new RegExp(`^⏸ PAUSE MODE|${ENTERED.source}`),
     key: 'ddpause',
     text: 'The drawdown limit was reached: this engine closes its trades, and then trades on by itself.',
     action: 'If it is to stand still after that, set its input DrawdownPauseOnly to false.',
@@ -200,7 +200,7 @@ const OWN_SOURCES: readonly AlertRule[] = [
     ...HALT,
     id: 'E25',
     re: /^EQUITY PROTECTION TRIGGERED|^Halted for good at the equity floor/,
-    end: ENTERED,
+    end: new RegExp(`^EQUITY PROTECTION|${ENTERED.source}`),
     key: 'floor',
     text: 'The equity floor was reached: this engine closes its trades and opens no more, even after a restart.',
     action: 'Another EquityProtectionPct or InitialDeposit in its inputs lets it trade again.',
