@@ -171,7 +171,9 @@ export interface Order {
   closes?: Position;
   /** Its deal, while nothing tells that the order is the terminal's own. */
   outside?: OutsideDeal;
-  /** What its engine's decision log says, on the server's clock. */
+  /** The local time at which the broker refused to close its position, as far as that counted. */
+  refused?: number;
+  /** What its engine says. Only a decision log tells when, on the server's clock. */
   told?: { t?: number; engine: string; book: string };
 }
 

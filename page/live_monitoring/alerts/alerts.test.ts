@@ -81,6 +81,21 @@ test('a problem that repeats is one alert, which counts, rises and is sent again
   assert.equal(live.alerts.length, 3);
 });
 
+test('an exit that is sent again each second is one refusal, until it stays refused; several trades are several', () => {
+  const exit = (second: number, ticket: number, why = 'Requote') =>
+    `10:00:${String(second).padStart(2, '0')} Trades | 'A': market sell 0.1 EURUSD, close #${ticket} buy 0.1 EURUSD 1.1
+     10:00:${String(second).padStart(2, '0')} Trades | 'A': failed market sell 0.1 EURUSD [${why}]`;
+  const seconds = (count: number) => Array.from({ length: count }, (_, second) => second);
+  const cases: [what: string, lines: string[], sev: string][] = [
+    ['closed at the fifth try', seconds(5).map((second) => exit(second, 7)), 'WARNING'],
+    ['two trades, twice each', [0, 1].flatMap((second) => [exit(second, 7), exit(second, 8)]), 'WARNING'],
+    ['still refused', seconds(25).map((second) => exit(second, 7)), 'CRITICAL'],
+    ['three trades at once', [7, 8, 9].map((ticket) => exit(0, ticket)), 'CRITICAL'],
+    ['three entries at once', seconds(3).map((second) => `10:00:0${second} ${REFUSED}`), 'CRITICAL'],
+  ];
+  for (const [what, lines, sev] of cases) assert.equal(monitorOf(lines.join('\n')).live.alerts[0]!.sev, sev, what);
+});
+
 test('a lost connection counts only when it is lost often', () => {
   const lost = Array.from({ length: 6 }, (_, n) => `10:0${n}:00 Network | 'A': connection to Broker lost`);
   const { live, sent, write } = monitorOf(lost.slice(1).join('\n'));

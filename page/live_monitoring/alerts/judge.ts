@@ -4,6 +4,7 @@ import { timeText } from '../../base/format';
 import { engineText } from '../engine_names';
 import { hasEngines, hasStoppedEngines, lastChange, lastLoad, placeOf } from '../intake/presence';
 import { isSilent } from '../intake/readings';
+import { orderOf } from '../positions/position';
 import type { LiveAlert, LiveEvent, LiveState, Severity } from '../state';
 import { clockNow, isInOrder, logDay, setForwardSince, shownTime, steadyNow } from '../times';
 import { noteHandled, wasHandled } from './handled';
@@ -235,12 +236,23 @@ function endProblems(live: LiveState, event: LiveEvent): void {
   end(live, live.alerts.filter(isEnded), event);
 }
 
+/** An exit that is refused is sent again, by some engines each second: for so long, that counts as one refusal. */
+const ONE_REFUSAL = 10_000;
+
+function isSentAgain(live: LiveState, { kind, terminalId, t = 0, info: { ticket } }: LiveEvent): boolean {
+  if (kind !== 'journal' || !ticket) return false;
+  const order = orderOf(live, terminalId, ticket);
+  if (Math.abs(t - (order.refused ?? Number.NEGATIVE_INFINITY)) < ONE_REFUSAL) return true;
+  order.refused = t;
+  return false;
+}
+
 /** Finds out whether a line is a problem, or ends one. */
 export function judgeLine(live: LiveState, event: LiveEvent): void {
   endProblems(live, event);
   const rule = findRule(event);
   if (!rule || (rule.stopsEngines && !hasStoppedEngines(live, event))) return;
   const [, ...captured] = rule.re.exec(event.msg)!;
-  raise(live, rule, captured.find(Boolean) ?? '', event);
+  if (!isSentAgain(live, event)) raise(live, rule, captured.find(Boolean) ?? '', event);
   if (event.type === 'TERMINAL') event.type = rule.needsEngines ? 'STATE' : 'ALERT';
 }

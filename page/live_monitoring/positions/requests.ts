@@ -47,17 +47,19 @@ const isCloseIn = (words: string, { text, ticket }: Request): boolean =>
   Boolean(ticket) && text.startsWith(words) && /^[ ,]/.test(text.slice(words.length));
 
 /**
- * A refusal may leave out which position was to be closed. It may also stand for a request that was never written, and
- * name one that another chart sent in the same words: so what is refused can still be accepted.
+ * A refusal may leave out which position was to be closed: the request tells. It may also stand for one that was never
+ * written, and name one that another chart sent in the same words: so what is refused can still be accepted.
  */
-export function refuse({ requests }: Reading, { msg }: LiveEvent): void {
+export function refuse({ requests }: Reading, { msg, info }: LiveEvent): void {
   const { account, request } = REFUSED.exec(msg)?.groups ?? {};
   if (!request) return;
   const text = `'${account}': ${request}`;
   const waiting = requests.filter(({ standing }) => standing !== 'refused');
   const refused =
     waiting.find((request) => request.text === text) ?? waiting.find((request) => isCloseIn(text, request));
-  if (refused) refused.standing = 'refused';
+  if (!refused) return;
+  refused.standing = 'refused';
+  info.ticket = refused.ticket;
 }
 
 /**
