@@ -314,13 +314,19 @@ test('the wheel scrolls the page and leaves numbers alone', async () => {
   assert.equal(await page.inputValue('#risk'), '0.75');
 });
 
-test('on Windows the page has the keyboard given back after each question, before it goes on', async () => {
-  const page = await reopenPage({
-    before: `steps = []; hostInfo = { platform: 'win32' }; qvKeyboard = { takeBack: () => steps.push('keyboard') }`,
-  });
-  page.on('dialog', (dialog) => dialog.accept());
-  const steps = await page.evaluate(`steps.push(confirm('Sure?')); alert('Done.'); steps`);
-  assert.deepEqual(steps, ['keyboard', true, 'keyboard']);
+test('but for macOS, the page has the keyboard given back after each question, before it goes on', async () => {
+  for (const [platform, expected] of [
+    ['win32', ['keyboard', true, 'keyboard']],
+    ['linux', ['keyboard', true, 'keyboard']],
+    ['darwin', [true]],
+  ] as const) {
+    const page = await reopenPage({
+      before: `steps = []; hostInfo = { platform: '${platform}' }; qvKeyboard = { takeBack: () => steps.push('keyboard') }`,
+    });
+    page.on('dialog', (dialog) => dialog.accept());
+    const steps = await page.evaluate(`steps.push(confirm('Sure?')); alert('Done.'); steps`);
+    assert.deepEqual(steps, expected, platform);
+  }
 });
 
 test('the update banner shows newer versions only, and everything in it as text', async () => {

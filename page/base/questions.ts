@@ -1,13 +1,14 @@
 import type { Feature } from './feature';
 
 /**
- * On Windows, text fields take no typing after Electron has shown an `alert` or a `confirm`, until another window was in
- * front. So the host brings that about. It is asked at once: what the code does next may open another window.
+ * On Windows and Linux, text fields take no typing after Electron has shown an `alert` or a `confirm`, until another
+ * window was in front. So the host brings that about. It is asked at once: what the code does next may open another
+ * window. macOS is left alone: there, the application's window would blink.
  */
 export const questions: Feature = {
   tag: 'questions',
   load() {
-    if (window.hostInfo?.platform !== 'win32') return;
+    if (window.hostInfo?.platform === 'darwin') return;
     const { alert, confirm } = window;
     const takeKeyboard = () => void window.qvKeyboard?.takeBack();
     window.alert = (message) => {
