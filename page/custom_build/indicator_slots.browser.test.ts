@@ -39,6 +39,11 @@ test('a chosen source fills a slot with its names, buffers and inputs', async ()
     /^File: Super Trend Indicator Buffers: 3 Buffer Labels: Buffer\[0\]: unnamed, Buffer\[1\]: <b>Trend<\/b> Input Parameters \(4\): int Period = 14 ENUM_MA_METHOD/,
   );
 
+  const expert = { name: 'Grid.mq5', mimeType: 'text/plain', buffer: Buffer.from('void OnTick() {}') };
+  await page.setInputFiles('#ci-file-input', expert);
+  await page.getByText('Grid.mq5 is an Expert Advisor.').waitFor();
+
+  // What was read before it is still there.
   await page.click('button:has-text("Load into Slot 2")');
   await page.evaluate(() => window.ciLoadParsedIntoSlot(0));
   const name = 'Super Trend';

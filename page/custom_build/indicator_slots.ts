@@ -10,7 +10,7 @@ import { chosen } from '../strategy/read_controls';
 import { SIDES, type Side } from '../strategy/sides';
 import { type Slot, type SlotField, usesLevel } from '../strategy/slot_fields';
 import { follow } from './follow';
-import { ciParseMQL5Source, type IndicatorParameter, type ParsedIndicator } from './indicator_source';
+import { ciParseMQL5Source, type IndicatorParameter, otherProgram, type ParsedIndicator } from './indicator_source';
 import { parameterRow } from './pages/custom_indicators';
 import { takeRow } from './rows/row_parts';
 
@@ -48,6 +48,8 @@ function ciDisplayParsed({ name, bufCount, bufLabels, params }: ParsedIndicator)
 async function ciParseFile(file: File): Promise<void> {
   const source = await readTextFile(file).catch(() => undefined);
   if (source === undefined) return;
+  const other = otherProgram(source);
+  if (other) return window.showToast(`⚠️ ${file.name} is ${other}. Choose the source of an indicator.`, 'rd');
   ciParsedData = ciParseMQL5Source(source, file.name);
   ciDisplayParsed(ciParsedData);
 }

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { decodeText } from '../base/text_file';
-import { ciParseMQL5Source } from './indicator_source';
+import { ciParseMQL5Source, otherProgram } from './indicator_source';
 
 const SOURCE = `#property copyright "input int Fake = 1;"
 #property indicator_buffers 4
@@ -63,6 +63,18 @@ test('every input of an indicator gives one parameter, in the order in which iCu
     params: [],
     members: new Map(),
   });
+});
+
+test('an Expert Advisor and a script are told from an indicator, also from an old one', () => {
+  const cases: [source: string, other?: string][] = [
+    ['int OnInit() { return 0; }\nvoid OnTick () {}', 'an Expert Advisor'],
+    ['// Calls what OnCalculate() has drawn\nvoid OnTick() {}', 'an Expert Advisor'],
+    ['void OnStart() {}', 'a script'],
+    ['int OnCalculate(const int total) { return total; }\nvoid OnTick() {}'],
+    ['#property indicator_chart_window\nint start() { return 0; }\nvoid OnStart() {}'],
+    ['/* void OnTick() */ #include <Lines.mqh>'],
+  ];
+  for (const [source, other] of cases) assert.equal(otherProgram(source), other, source);
 });
 
 test('a source reads the same in each encoding that MetaEditor writes', () => {
