@@ -62,6 +62,24 @@ test('what has no effect at present is dimmed, says why and can still be set', a
   }
 });
 
+test('v4: a book that is off is dimmed but for what its slot and the votes of others use', async () => {
+  await startWith('v4');
+  const idle = () =>
+    card()
+      .getByRole('group', { name: 'M5', exact: true })
+      .locator('.idle')
+      .evaluateAll((controls) => controls.map((control) => control.dataset.engInput!.split('_')[2]));
+  assert.deepEqual(await idle(), []);
+  await control('Inp_MTF_En_M5').click();
+  assert.deepEqual(await idle(), ['ADX', 'SL', 'RR', 'DIF', 'HTFDI', 'BBC', 'ASV'], 'M30 asks for its vote');
+  await control('Inp_MTF_En_M30').click();
+  assert.deepEqual(await idle(), ['Arch', 'ADX', 'SL', 'RR', 'DIF', 'HTFDI', 'BBC', 'ASV']);
+  await control('Inp_XB_M5_Enable').click();
+  assert.deepEqual(await idle(), ['Arch', 'ADX']);
+  await control('Inp_MTF_ASV_M5').click();
+  assert.deepEqual(await idle(), ['ADX']);
+});
+
 test('what is switched on but cannot act is "not armed", and leads to the field to change', async () => {
   const shown = () => card().getByText('not armed').filter({ visible: true }).count();
   await startWith('v5');

@@ -6,7 +6,8 @@
  *   RiskPercent=0                    a list or a number has this value; also < and >
  *   MaxHoldLossWidth<BuySL_Width     or is compared with another input
  *
- * Parts with a blank between them hold together; where one of several is enough, "|" joins them.
+ * Parts with a blank between them hold together; where one of several is enough, "|" joins them. Where one of these is
+ * itself made of parts that hold together, "&" joins those.
  */
 interface Part {
   name: string;
@@ -20,11 +21,13 @@ function readPart(text: string): Part {
   return { name, sign: sign ? (sign as Part['sign']) : off ? 'off' : 'on', than: than ?? '' };
 }
 
-const known = new Map<string, Part[][]>();
+const known = new Map<string, Part[][][]>();
 
 /** Each is read once: a card asks for all of its conditions at every change. */
-function readCondition(condition: string): Part[][] {
-  const parts = known.get(condition) ?? condition.split(' ').map((choice) => choice.split('|').map(readPart));
+function readCondition(condition: string): Part[][][] {
+  const parts =
+    known.get(condition) ??
+    condition.split(' ').map((choice) => choice.split('|').map((option) => option.split('&').map(readPart)));
   known.set(condition, parts);
   return parts;
 }
@@ -41,7 +44,7 @@ export function holds(condition: string, read: (name: string) => string | undefi
     const limit = Number(read(than) ?? than);
     return sign === '=' ? Number(value) === limit : sign === '<' ? Number(value) < limit : Number(value) > limit;
   };
-  return readCondition(condition).every((choice) => choice.some(compare));
+  return readCondition(condition).every((choice) => choice.some((option) => option.every(compare)));
 }
 
 interface Named {
@@ -61,6 +64,8 @@ export function explain(condition: string, rowOf: (name: string) => Named): stri
     const limit = Number.isNaN(Number(than)) ? `“${rowOf(than).label}”` : than;
     return `“${label}” ${SIGNS[sign]} ${limit}`.trim();
   };
-  const choices = readCondition(condition).map((choice) => choice.map(say).join(' or '));
+  const choices = readCondition(condition).map((choice) =>
+    choice.map((option) => option.map(say).join(' and ')).join(' or '),
+  );
   return `Takes effect while ${choices.join(' and ')}.`;
 }

@@ -78,7 +78,7 @@ export const TREND_TIPS: Record<string, string> = {
   Inp_MTF_En_TF:
     'Lets the {tf} book trade, with the full risk per trade of its own. Off leaves the others as they are.',
   Inp_MTF_Arch_TF:
-    'What the book enters on: TREND the direction, MACDX a turn of MACD, DONBRK a close outside the latest range.',
+    'What the book enters on, and votes by: TREND the direction, MACDX a turn of MACD, DONBRK a close outside the latest range.',
   Inp_MTF_ADX_TF:
     'Trend strength (ADX) that the book needs. Higher leaves fewer trades, in clearer trends. 0 asks for none.',
   Inp_MTF_SL_TF:
