@@ -101,6 +101,13 @@ test('a refused exit is tried again until the trade is closed or the M5 bar ends
   await tell(flat(12), { ...exit, Refusals: '05:05-05:10' }, [], logged(10004));
   // It was carried out all the same
   await tell(flat(12), { ...exit, LostAnswers: '05:05-05:06' }, ['05:05 sell 1 0'], logged(10012, '-1.0'));
+  // It was carried out by half
+  await tell(
+    flat(12),
+    { ...exit, HalfFills: '05:05-05:06' },
+    ['05:05 sell 0.5 0', '05:06 sell 0.5 0'],
+    logged(10010, '-0.5'),
+  );
   // Meanwhile its stop closes it
   await tell(
     [...flat(6), ...flat(6, -50)],

@@ -1407,7 +1407,8 @@ bool TryToClose(RefusedClose &trade)
     double profit = PositionGetDouble(POSITION_PROFIT);
     double volume = MathMin(trade.volume, PositionGetDouble(POSITION_VOLUME));
     MqlTradeResult result;
-    bool isClosed = ClosePosition(trade.ticket, volume, result, SlippagePoints);
+    bool isClosed = ClosePosition(trade.ticket, volume, result, SlippagePoints) &&
+                    result.retcode != TRADE_RETCODE_DONE_PARTIAL;
     if(isClosed) ReportClose(profit);
     if(!isAnswerLost) trade.retcode = result.retcode;
     return isClosed;

@@ -20,15 +20,15 @@ const other = (id: number, symbol = 'EURUSD', time = '04:00:00') =>
 
 test('a position closed in parts is reported as what it was, part by part', async () => {
   const files = filesFolder(other(77));
-  const parts = { Entries: 'SELL 05:00', Exits: '05:05,05:10,05:15', HalfFills: '05:05-05:15', LotSize: 0.4 };
+  const parts = { Entries: 'SELL 05:00', Exits: '05:05', HalfFills: '05:05-05:07', LotSize: 0.4 };
   const events = await run(parts, { files });
   const reports = requests(events, '/brain-record-outcome').map(({ body }) => body);
   assert.deepEqual(
     reports.map(({ lots, direction, hold_minutes, result }) => [lots, direction, hold_minutes, result]),
     [
       [0.2, 'SELL', 5, 'LOSS'],
-      [0.1, 'SELL', 10, 'LOSS'],
-      [0.1, 'SELL', 15, 'LOSS'],
+      [0.1, 'SELL', 6, 'LOSS'],
+      [0.1, 'SELL', 7, 'LOSS'],
     ],
   );
   // Its members come in this order
@@ -36,7 +36,7 @@ test('a position closed in parts is reported as what it was, part by part', asyn
     JSON.stringify(reports[2]),
     JSON.stringify({
       ...{ runtime_key: 'C-1001', ticket: '2', symbol: 'XAUUSD', direction: 'SELL' },
-      ...{ open_time: seconds('05:00:00'), close_time: seconds('05:15:00'), hold_minutes: 15 },
+      ...{ open_time: seconds('05:00:00'), close_time: seconds('05:07:30'), hold_minutes: 7 },
       ...{ pnl: -2, pnl_per_lot: -20, lots: 0.1, result: 'LOSS', prediction_id: 'p|1' },
       entry_snapshot: {
         ...{ market_bias: 'A "B" \\|C', confidence: 60, regime: 'RANGING', session_quality: 60 },
