@@ -267,6 +267,6 @@ test("no distance is traded in the unit that another broker's name for an index 
     const events = await runTrial(sources[form], { on, bars: quiet(1), inputs: { ...typed, ...inputs } });
     const [error = ''] = told(events, 'print', 'text').filter((line) => line.includes('ERROR'));
     assert.ok(error.endsWith(refusal), `${symbol}: ${error}`);
-    assert.deepEqual(told(events, 'init', 'result'), [`05:00 ${refusal ? 1 : 0}`], symbol);
+    assert.deepEqual(told(events, 'init', 'result'), [`05:00 ${refusal ? 2 : 0}`], symbol);
   }
 });

@@ -29,5 +29,5 @@ export const unitCheck: Contribution = {
       otherUnit: unitClass(c.form.symbol).size ? 0 : 1,
       distances: c.at('distances'),
     }),
-  steps: { init: always('if(!AreDistancesSet()) return INIT_FAILED;') },
+  steps: { init: always('if(!AreDistancesSet()) return INIT_PARAMETERS_INCORRECT;') },
 };
