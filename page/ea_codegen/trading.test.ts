@@ -122,6 +122,13 @@ test('a refused exit is tried again until the trade is closed or the M5 bar ends
   await tell([...flat(30), ...flat(5, 50)], { Refusals: '05:30-05:31' }, [], {
     journal: { 'Partial close (Profit: $49.0)': 1, 'ORDER FAILED': 0 },
   });
+
+  // The next trade is judged at the same checkpoint, although its order was not answered
+  await tell(
+    [...flat(16), -200, ...flat(53), ...flat(6, -120)],
+    { Entries: 'BUY 05:00,BUY 05:20', LostAnswers: '05:20-05:21', BuyStopLoss: 150 },
+    ['05:16 sell 1 -200 [sl]', '05:20 buy 1 1 0:0:0 TEST', '06:15 sell 1 -120'],
+  );
 });
 
 test("another program's position neither keeps entries and exits away nor is touched", async () => {

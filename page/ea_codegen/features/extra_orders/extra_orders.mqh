@@ -9,7 +9,7 @@ struct ExtraOrder
 };
 ExtraOrder extraOrders[];
 
-// True when the history shows that a position was closed, or that its order came to nothing
+// True when the history shows that a position was closed, or a part of it, or that its order came to nothing
 bool HasEnded(ulong ticket)
 {
     int deals = HistorySelectByPosition(ticket) ? HistoryDealsTotal() : 0;

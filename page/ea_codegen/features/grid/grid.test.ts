@@ -96,6 +96,20 @@ test('a close that is carried out by half is finished on the next tick', () =>
     '05:03 sell 0.3 52 Grid_BUY_T1_TP2',
   ]));
 
+test('a close of a part that was not answered is not sent twice', async () => {
+  const opened = '05:01 buy 0.1 -28 Grid_BUY_T1';
+  const part = (minute: number) => `05:0${minute} sell 0.05 22 Grid_BUY_T1_TP1_50pct`;
+  await tellBoth([0, -29, 22, 22, 22, 52], { LostAnswers: '05:02-05:03' }, [
+    opened,
+    part(2),
+    '05:05 sell 0.05 52 [tp]',
+  ]);
+  await tellBoth([0, -29, 22, 22], { Refusals: '05:02-05:03', RefusedWith: 10031 }, [opened, part(3)]);
+});
+
+test('a trade whose order was not answered has its ladder', () =>
+  tellBoth([0, 0, -29], { LostAnswers: '05:00-05:01' }, ['05:02 buy 0.1 -28 Grid_BUY_T1']));
+
 test('the rest of a position gets its stop as soon as the broker takes it', () =>
   tellBoth([0, -29, 22, 22, -8], { FixedStops: '05:02-05:03' }, [
     '05:01 buy 0.1 -28 Grid_BUY_T1',
@@ -212,19 +226,22 @@ test('a restart leaves the ladder as it stood', () =>
   ));
 
 test('a rejected level is sent again once a minute, however many ticks come', async () => {
+  const story = async (seconds: string[], inputs: Record<string, string | number>, expected: string[]) => {
+    const ticks = ['05:00,2000,2000.2', ...seconds.map((time) => `${time},1999,1999.2`)];
+    const events = await runTrial(source, {
+      bars: [],
+      ticks: ['time,bid,ask', ...ticks.map((tick) => `2024.05.06 ${tick}`)].join('\n'),
+      inputs: { ...LADDER, ...inputs },
+    });
+    const asked = told(events, 'print', 'text').filter((line) => line.includes('Broker: rejected'));
+    assert.deepEqual(asked, expected);
+    assert.deepEqual(told(events, 'deal', 'comment').slice(1), ['05:03 Grid_BUY_T1']);
+  };
   const seconds = Array.from({ length: 11 }, (_, index) => `05:0${1 + Math.floor(index / 5)}:0${index % 5}`);
-  const events = await runTrial(source, {
-    bars: [],
-    ticks: [
-      'time,bid,ask',
-      '2024.05.06 05:00,2000,2000.2',
-      ...seconds.map((time) => `2024.05.06 ${time},1999,1999.2`),
-    ].join('\n'),
-    inputs: { ...LADDER, Rejections: '05:01-05:03' },
-  });
-  const asked = told(events, 'print', 'text').filter((line) => line.includes('Broker: rejected'));
-  assert.deepEqual(asked, ['05:01 Broker: rejected', '05:02 Broker: rejected']);
-  assert.deepEqual(told(events, 'deal', 'comment').slice(1), ['05:03 Grid_BUY_T1']);
+  await story(seconds, { Rejections: '05:01-05:03' }, ['05:01 Broker: rejected', '05:02 Broker: rejected']);
+  // Without an answer after a whole minute, in which its position could have been listed
+  const lost = { Rejections: '05:01-05:02', RejectedWith: 10012 };
+  await story(['05:01:58', '05:02:01', '05:03'], lost, ['05:01 Broker: rejected']);
 });
 
 test('a position whose order was not answered belongs to its level', async () => {

@@ -15,8 +15,8 @@ struct GridLevel
     int    tp1Pct;     // the part closed at tp1
     int    tp2Pct;
     double targetScale; // by which its order's target was scaled: tp1, tp2 and sl2 follow
-    bool   halfClosed; // that close was sent
-    bool   tp1Hit;     // and carried out
+    datetime partLostAt; // when that close was not answered: it may have been carried out
+    bool   tp1Hit;     // that close was carried out
     bool   isRestBare; // the rest waits for its own stop and target
     ulong  ticket;
 };

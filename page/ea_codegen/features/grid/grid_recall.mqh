@@ -1,4 +1,4 @@
-bool areGridsKnown = false; // what a restart has left of them was taken up
+bool areGridsKnown = false; // each trade has its ladder, also after a restart or a lost answer
 
 // A free level for a grid position: the nearest one of its tier; -1 when there is none
 int FindFreeLevel(const GridLevel &levels[], int count, long tier, double price)
@@ -68,20 +68,20 @@ bool HasOpenedTrade(ulong deal, bool isBuy)
 }
 
 // Lays the ladder of a side as it stood before a restart, from the deals since its trade: the last one, as no other opens
-// beside a ladder. False while the terminal still loads them.
-bool RecallGrid(GridLevel &levels[], bool isBuy)
+// beside a ladder
+void RecallGrid(GridLevel &levels[], bool isBuy)
 {
     ulong oldest = OldestTrade(isBuy ? POSITION_TYPE_BUY : POSITION_TYPE_SELL);
-    if(oldest == 0 || (isBuy ? buyGridInitialized : sellGridInitialized)) return true;
-    if(!HistorySelect(0, D'3000.12.31')) return false;
+    if(oldest == 0 || (isBuy ? buyGridInitialized : sellGridInitialized)) return;
+    if(!HistorySelect(0, D'3000.12.31')) return;
     int deals = HistoryDealsTotal();
     int trade = deals - 1;
     while(trade >= 0 && !HasOpenedTrade(HistoryDealGetTicket(trade), isBuy)) trade--;
-    if(trade < 0) return false;
+    if(trade < 0) return;
 
     ulong opening = HistoryDealGetTicket(trade);
     // Where the server changes comments a grid position looks like a trade, and the ladder would begin there again
-    if(StringFind(HistoryDealGetString(opening, DEAL_COMMENT), EA_Slug) < 0) return false;
+    if(StringFind(HistoryDealGetString(opening, DEAL_COMMENT), EA_Slug) < 0) return;
     LayGrid(isBuy, HistoryDealGetDouble(opening, DEAL_PRICE), HistoryDealGetInteger(opening, DEAL_POSITION_ID));
     int count = isBuy ? buyGridCount : sellGridCount;
     for(int i = trade + 1; i < deals; i++)
@@ -96,16 +96,16 @@ bool RecallGrid(GridLevel &levels[], bool isBuy)
         levels[i].isRestBare = levels[i].tp1Hit && levels[i].tp2 > 0 && PositionSelectByTicket(levels[i].ticket) &&
                                PositionGetDouble(POSITION_TP) == 0;
     }
-    return true;
 }
 
+// For half a minute: the terminal can list trades and deals late
 void RecallGrids()
 {
     static datetime waitsSince = 0;
     if(areGridsKnown) return;
     if(waitsSince == 0) waitsSince = TimeCurrent();
-    bool isBuyKnown = RecallGrid(buyGridLevels, true);
-    bool isSellKnown = RecallGrid(sellGridLevels, false);
-    areGridsKnown = (isBuyKnown && isSellKnown) || TimeCurrent() - waitsSince >= 30;
+    RecallGrid(buyGridLevels, true);
+    RecallGrid(sellGridLevels, false);
+    areGridsKnown = TimeCurrent() - waitsSince >= 30;
     if(areGridsKnown) waitsSince = 0;
 }

@@ -191,20 +191,22 @@ test('a kept day that lies ahead puts off no reset', async () => {
   assert.deepEqual(told(events, 'deal', 'entry'), ['05:00 in', '05:02 out']);
 });
 
-test('a closed market is asked once a minute, however many ticks come', async () => {
+test('a close is sent once a minute to a closed market, and where a second one could open the other side', async () => {
   const seconds = Array.from(
     { length: 18 },
     (_, index) => `2024.05.06 05:0${Math.floor(index / 6)}:${(index % 6) * 10 || '00'}`,
   );
   const ticks = ['time,bid,ask', ...seconds.map((time, index) => `${time},${index ? '1994,1994.2' : '2000,2000.2'}`)];
-  const inputs = { MaxDrawdownPercent: 5, Entries: 'BUY 05:00', Refusals: '05:00-05:02' };
-  const events = await run({ bars: [], ticks: ticks.join('\n'), inputs });
-  const asked = told(events, 'print', 'text').filter((line) => line.includes('Broker: refused'));
-  assert.deepEqual(
-    asked.map((line) => line.slice(0, 5)),
-    ['05:00', '05:01'],
-  );
-  assert.deepEqual(told(events, 'deal', 'entry'), ['05:00 in', '05:02 out']);
+  const refused = { MaxDrawdownPercent: 5, Entries: 'BUY 05:00', Refusals: '05:00-05:02' };
+  for (const inputs of [refused, { ...refused, IsNetting: true, RefusedWith: 10012 }]) {
+    const events = await run({ bars: [], ticks: ticks.join('\n'), inputs });
+    const asked = told(events, 'print', 'text').filter((line) => line.includes('Broker: refused'));
+    assert.deepEqual(
+      asked.map((line) => line.slice(0, 5)),
+      ['05:00', '05:01'],
+    );
+    assert.deepEqual(told(events, 'deal', 'entry'), ['05:00 in', '05:02 out']);
+  }
 });
 
 test('a stop that the broker refuses holds up no close', async () => {

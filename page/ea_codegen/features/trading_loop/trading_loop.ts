@@ -78,6 +78,7 @@ export const tradingLoop: Contribution = {
         stops: stops(c),
         stopsSet: c.at('stopsSet'),
         beforeSizing: c.at('beforeSizing'),
+        notOpened: c.at('notOpened'),
         opened: c.at('opened'),
       }),
       fillTemplate(closeTrade, { closed: c.at('closed') }),
