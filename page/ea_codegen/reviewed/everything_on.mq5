@@ -1849,7 +1849,7 @@ void MeasureAnew()
     if(AccountInfoDouble(ACCOUNT_EQUITY) == 0) return;
     HistorySelect(0, D'3000.12.31');
     AcceptFunds(AccountFunds());
-    if(DD_BaseBalance <= 0) DD_BaseBalance = AccountInfoDouble(ACCOUNT_BALANCE);
+    if(DD_BaseBalance <= 0) DD_BaseBalance = AccountFunds();
     PeakEquity = AccountInfoDouble(ACCOUNT_EQUITY);
     if(DrawdownLimitReached) QV_Diag("Drawdown halt lifted");
     DrawdownLimitReached = false;

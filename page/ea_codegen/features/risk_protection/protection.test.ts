@@ -115,6 +115,11 @@ const paid = (payments: string) => ({ settings: { payments: payments.replaceAll(
 for (const [what, limit, payments, prices, closes] of PAYMENTS)
   test(`${what}: ${JSON.stringify(limit)}`, () => tellOf(prices, limit, closes, paid(payments)));
 
+test('the first balance holds a credit, too, which is there when the program starts', async () => {
+  const settings = { ...paid('05:02 credit 10000').settings, closures: '2024.05.06 05:01 close 2024.05.06 05:03' };
+  await tellOf([0, 0, 0, 0, -900, -1000], FROM_BALANCE, ['05:05 sell 1 -1000'], { settings });
+});
+
 test('a new balance waits for its deal, but not for long', async () => {
   const withdrawal = paid('05:01 balance -4000');
   await tellOf([0, 0, 0, 0, 0], { ...DAILY, DealsAfter: 60 }, [], withdrawal);

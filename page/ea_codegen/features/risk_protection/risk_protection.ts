@@ -68,7 +68,7 @@ double knownFunds = 0; // balance and credit, as far as deals have explained the
 datetime fundsKnownSince = 0;
 ulong lastKnownDeal = 0;`;
 
-const measureDrawdown = `if(DD_BaseBalance <= 0) DD_BaseBalance = AccountInfoDouble(ACCOUNT_BALANCE);
+const measureDrawdown = `if(DD_BaseBalance <= 0) DD_BaseBalance = AccountFunds();
 PeakEquity = AccountInfoDouble(ACCOUNT_EQUITY);
 if(DrawdownLimitReached) QV_Diag("Drawdown halt lifted");
 DrawdownLimitReached = false;`;
