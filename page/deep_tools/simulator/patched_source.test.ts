@@ -320,6 +320,23 @@ test('our own Expert Advisor: what is open is managed and closed in a blocked ho
   ]);
 });
 
+test('a copy of a copy keeps a stricter limit in its code, and all of it where no guard can be written any more', () => {
+  const limits = { daily: { val: 40 }, consec: { max: 2, skip: 5 } };
+  const first = simulate(authors, limits);
+  const again = simulate(first.text, { daily: {}, consec: {} });
+  assert.deepEqual(again.text.match(/_dayPnL<=-\d+|_streak>=\d+|_since\+\d+/g), [
+    '_dayPnL<=-40',
+    '_streak>=2',
+    '_since+18000',
+  ]);
+  assert.deepEqual(
+    again.applied.map(({ how }) => how.split('; ')[1]),
+    ['its limit stays at 40', 'its pause stays at 5 trades after 2 losses'],
+  );
+  const closedOtherwise = simulate(first.text, { lot: { val: 0.5 } }, {}, Array(3).fill({ exit_comments: '' }));
+  assert.equal(body(closedOtherwise.text).replace(/0\.05; \/\/ \[SIM.*?\]/, '0.1;'), body(first.text));
+});
+
 for (const [statement, reason] of [
   ['trade.PositionClose(_Symbol);', /closes or moves positions itself/],
   ['trade.BuyStop(0.1, 2010);', /places pending orders/],

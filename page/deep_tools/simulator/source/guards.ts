@@ -52,6 +52,22 @@ export function blockedTimes({ hours, dow }: Toggles, earlier: EarlierGuards, { 
   };
 }
 
+/** Limits in the code become no looser: where an earlier copy has a stricter one, that holds on. */
+export function withEarlier(toggles: Toggles, source: string, { daily, pause }: EarlierGuards): Toggles {
+  const figure = (text: string, place: RegExp, otherwise: number) => Number(place.exec(text)?.[1] ?? otherwise);
+  const limit = Math.abs(toggles.daily.val);
+  const { max, skip, on } = toggles.consec;
+  return {
+    ...toggles,
+    daily: { ...toggles.daily, val: Math.min(limit, figure(daily, /_dayPnL<=-([\d.]+)/, limit)) },
+    consec: {
+      on,
+      max: Math.min(max, figure(pause, /_streak>=(\d+)/, max)),
+      skip: Math.max(skip, figure(source, /^input int +Sim_SkipN += (\d+)/m, skip)),
+    },
+  };
+}
+
 /** In seconds. */
 function timeBetweenEntries(trades: readonly Trade[]): number {
   const times = entryOrder(trades).flatMap(({ entry_time }) => parseDate(entry_time)?.getTime() ?? []);
@@ -88,7 +104,7 @@ export function guardFunction(toggles: Toggles, earlier: EarlierGuards, expert: 
   ];
   const values = {
     skipOthers: skipOthers.filter(Boolean).join('\n'),
-    limit: Math.abs(daily.val),
+    limit: daily.val,
     losses: consec.max,
     seconds: Math.round(consec.skip * timeBetweenEntries(report.trades)),
   };
