@@ -3,7 +3,8 @@ import type { Input, SourceView } from '../../mql_tools/source/reading/view';
 import { ownDistance } from '../report/own_distance';
 import { markOf } from '../source/changed_source';
 import type { Expert } from '../source/expert';
-import { refusal, stricterLimit } from '../source/refusal';
+import { limitLike, stricterLimit } from '../source/limits';
+import { refusal } from '../source/refusal';
 import type { PlanItem } from './plan_item';
 import type { Findings } from './protection';
 
@@ -26,9 +27,10 @@ const LIMITS = ['MaxHoldMinutes', 'MaxLossPerTrade'];
 export function inSourceUnits(expert: Expert, { report }: Findings, list: readonly Suggestion[]): Suggestion[] {
   return list.flatMap((suggestion) => {
     const { name, value } = suggestion;
+    const own = expert.source.input(name)?.value;
     if (LIMITS.includes(name)) {
-      const unfit = refusal(expert, name, value) ?? stricterLimit(expert, name, Number(value), report.settings);
-      return { ...suggestion, unfit };
+      const unfit = refusal(expert, name, value) ?? stricterLimit(expert, name, Number(value), report.settings[name]);
+      return { ...suggestion, value: limitLike(own, value), unfit };
     }
     if (expert.isOwn || name !== 'SellStopLoss') return suggestion;
     const { value: stop = value, unfit } = ownDistance(report, name, Number(value), false);

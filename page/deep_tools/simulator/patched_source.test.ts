@@ -109,7 +109,7 @@ const INPUTS: [name: string, chosen: Chosen, before: string, after: string, ...n
     { profit: {} },
     'double ProfitTarget = 2.0;',
     'double ProfitTarget = 2.0;',
-    'Daily Profit Target: ProfitTarget: its own 2.0 is stricter',
+    'Daily Profit Target: ProfitTarget: its own 2.0 looks stricter',
   ],
   [
     'a percentage that the guards do without',
@@ -128,24 +128,27 @@ for (const [name, chosen, before, after, ...left] of INPUTS)
     );
   });
 
-const STRICTER: [chosen: Chosen, declared: string, tested?: string][] = [
+const STRICTER: [chosen: Chosen, declared: string][] = [
   [{ daily: { val: 200 } }, 'MaxDailyDrawdown = 5'],
   [{ daily: { val: 200 } }, 'MaxDailyLoss = -20'],
-  [{ daily: { val: 200 } }, 'MaxDailyLossUSD = 500', '20'],
   [{ consec: { max: 3 } }, 'MaxConsecLosses = 2'],
   [{ consec: { skip: 3 } }, 'PauseTrades = 60'],
 ];
-for (const [chosen, declared, tested] of STRICTER)
-  test(`a stricter limit stays, and the list of changes says so: ${declared}, tested with ${tested ?? 'that'}`, () => {
+for (const [chosen, declared] of STRICTER)
+  test(`a stricter limit stays, and the list of changes says so: ${declared}`, () => {
     const [name, own] = declared.split(' = ');
     const source = `#property strict\ninput double ${declared};\nvoid OnTick() { }`;
-    const { text, applied } = simulate(source, chosen, tested ? { [name!]: tested } : {});
+    const { text, applied } = simulate(source, chosen);
     assert.match(text, new RegExp(`^input double ${declared};$`, 'm'));
-    assert.equal(
-      applied[0]!.how,
-      `new trades are kept away in the code; ${name}: its own ${tested ?? own} is stricter`,
-    );
+    assert.equal(applied[0]!.how, `new trades are kept away in the code; ${name}: its own ${own} looks stricter`);
   });
+
+test('a source that starts with a looser limit than was tested gets the tested one', () => {
+  const source = '#property strict\ninput double MaxDailyLoss = -500;\nvoid OnTick() { }';
+  const { text, applied } = simulate(source, { daily: { val: 200 } }, { MaxDailyLoss: '-20.0' });
+  assert.match(text, /^input double MaxDailyLoss = -20; \/\/ \[SIM OPTIMISED: was -500, now as tested\]$/m);
+  assert.match(applied[0]!.how, /; MaxDailyLoss: the tested -20\.0 looks stricter$/);
+});
 
 /** Gold: 200 pips are 2.00. */
 const UNITS: [name: string, tested: string, tp: number[], written: string, sl?: number][] = [

@@ -10,6 +10,3 @@ export const LEAST_LOTS = 0.01;
 
 /** Limits of a day's loss, in account money. */
 export const DAILY_LIMITS = ['MaxDailyLossUSD', 'MaxDailyLoss', 'MaxDailyLossAmount'] as const;
-
-/** A limit as its input writes it: some have a loss below 0. */
-export const limitLike = (own: string, limit: number): string => String(own.startsWith('-') ? -limit : limit);

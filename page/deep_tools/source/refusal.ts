@@ -1,6 +1,5 @@
 import { unquoted } from '../../mql_tools/source/changes/typed_value';
 import type { Input } from '../../mql_tools/source/reading/view';
-import type { Settings } from '../../report_analysis/types';
 import { hourList } from '../report/blocked_lists';
 import type { Expert } from './expert';
 
@@ -37,18 +36,4 @@ export function refusal({ source, idle }: Expert, name: string, value: string): 
   if (inputs.some(isOtherForm)) return 'the source writes its hours in another form';
   if (inputs.some(isOtherUnit)) return 'the source does not count it in points';
   return idle.get(name);
-}
-
-/**
- * Why a limit stays as it is: its own value is stricter, in the source or in the test. What looks like that may also be a
- * percentage that nothing calls so, or the profit at which each trade ends.
- */
-export function stricterLimit({ source }: Expert, name: string, limit: number, tested: Settings): string | undefined {
-  const written = source.inputs.filter((input) => input.name === name).map(({ value }) => value);
-  const own = [...written, String(tested[name] ?? '')].find((value) => {
-    const size = Math.abs(Number(value));
-    // 0 is none. Of pauses, the longer one is stricter.
-    return size > 0 && (/^(?:Pause|Skip)/.test(name) ? size > limit : size < limit);
-  });
-  return own && `its own ${own} is stricter`;
 }

@@ -2,7 +2,8 @@
 import type { Settings } from '../../../report_analysis/types';
 import { dayList, hourList } from '../../report/blocked_lists';
 import type { ownDistance } from '../../report/own_distance';
-import { DAILY_LIMITS, isLotInput, LEAST_LOTS, limitLike } from '../shared_inputs';
+import { limitLike, stricterThan } from '../../source/limits';
+import { DAILY_LIMITS, isLotInput, LEAST_LOTS } from '../shared_inputs';
 import { SIDE_TEXTS, sideLike, sideSwitches } from '../side';
 import type { ToggleKey } from '../toggles';
 import type { Toggles } from '../types';
@@ -27,6 +28,8 @@ export interface Change {
 /** The inputs that the backtest ran with. */
 export interface OwnInputs {
   settings: Settings;
+  /** What the trader's source starts it with. */
+  written: (name: string) => string;
   /** Whether the trader's source calls it a percentage. */
   isPercent: (name: string) => boolean;
   /** Whether it calls it "(shown only)": no code reads the input. */
@@ -124,8 +127,10 @@ function lots(own: OwnInputs, multiplier: number): Change[] {
 function dailyLimit(own: OwnInputs, limit: number): Change {
   const names = carried(own, DAILY_LIMITS, 'MaxDailyLoss');
   const inputs = names.map((name) => assign(own, name, limitLike(valueIn(own, name), limit), 'amount'));
-  const before = Math.abs(Number(valueIn(own, inputs[0]!.name)));
-  const remark = before > 0 && limit > before ? 'This loosens the limit the backtest ran with' : undefined;
+  const loosens = (values: string[]) => stricterThan(limit, names[0]!, values) !== undefined;
+  const tested = loosens(names.map((name) => valueIn(own, name))) && 'the limit the backtest ran with';
+  const loosened = tested || (loosens(names.map(own.written)) && 'the limit of your source');
+  const remark = loosened ? `This loosens ${loosened}` : undefined;
   return change(own, inputs, { kind: 'As traded', none: '?', remark });
 }
 

@@ -52,6 +52,7 @@ function ownInputs(): OwnInputs {
   const captionOf = (name: string) => source?.input(name)?.caption ?? '';
   return {
     settings: report.settings,
+    written: (name: string) => source?.input(name)?.value ?? '',
     isPercent: (name: string) => saysPercent(captionOf(name)),
     isShownOnly: (name: string) => captionOf(name).endsWith(SHOWN_ONLY),
     saysLong: (name: string) => source !== undefined && saysLong(source, name),

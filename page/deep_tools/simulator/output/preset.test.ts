@@ -6,11 +6,17 @@ import { preset } from './preset';
 
 const on = <T>(values: T) => ({ on: true, ...values });
 
-const made = (settings: Record<string, string | number | boolean>, toggles: Partial<Toggles>, caption = '') =>
+const made = (
+  settings: Record<string, string | number | boolean>,
+  toggles: Partial<Toggles>,
+  caption = '',
+  written = '',
+) =>
   preset(
     { ...OFF, ...toggles },
     {
       settings,
+      written: () => written,
       isPercent: () => caption === 'in %',
       isShownOnly: () => caption === '(shown only)',
       saysLong: () => false,
@@ -127,10 +133,12 @@ for (const [name, settings, toggles, changed, counts] of cases)
   });
 
 test('what a change costs is said beside it', () => {
-  const remark = (settings: Record<string, string>, toggles: Partial<Toggles>) =>
-    made(settings, toggles).changes[0]!.remark;
+  const remark = (settings: Record<string, string>, toggles: Partial<Toggles>, written = '') =>
+    made(settings, toggles, '', written).changes[0]!.remark;
+  const daily = on({ val: 500 });
   for (const limit of ['300', '-300'])
-    assert.match(remark({ MaxDailyLoss: limit }, { daily: on({ val: 500 }) })!, /loosens the limit/);
-  assert.equal(remark({ MaxDailyLoss: '900' }, { daily: on({ val: 500 }) }), undefined);
+    assert.match(remark({ MaxDailyLossUSD: '900', MaxDailyLoss: limit }, { daily })!, /loosens the limit the backtest/);
+  assert.match(remark({ MaxDailyLoss: '900' }, { daily }, '300')!, /loosens the limit of your source/);
+  assert.equal(remark({ MaxDailyLoss: '900' }, { daily }, '900'), undefined);
   assert.match(remark({ Lots: '0.01' }, { lot: on({ val: 0.4 }) })!, /smallest/);
 });

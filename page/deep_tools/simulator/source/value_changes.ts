@@ -7,8 +7,9 @@ import type { Analysis } from '../../../report_analysis/types';
 import { ownDistance } from '../../report/own_distance';
 import { markOf, type ValueChange } from '../../source/changed_source';
 import type { Expert } from '../../source/expert';
-import { refusal, stricterLimit } from '../../source/refusal';
-import { isLotInput, LEAST_LOTS, limitLike } from '../shared_inputs';
+import { limitLike, stricterLimit, stricterThan } from '../../source/limits';
+import { refusal } from '../../source/refusal';
+import { isLotInput, LEAST_LOTS } from '../shared_inputs';
 import { SIDE_TEXTS, saysLong, sideLike, sideSwitches } from '../side';
 import type { ToggleKey } from '../toggles';
 import type { Toggles } from '../types';
@@ -24,7 +25,7 @@ interface Wish {
   unfit?: string;
   /** What the value means, where that does not show. */
   meaning?: string;
-  /** The same as a number, where a stricter one of the source stays. */
+  /** The same as a number, where stricter ones of the source and of the test stay. */
   limit?: number;
 }
 
@@ -74,9 +75,9 @@ const wishes = (toggles: Toggles, expert: Expert, report: Report): Wish[] => [
   ...distances('tp', sides('TakeProfit', 'TP'), toggles.tp.val, expert, report),
   ...distances('sl', sides('StopLoss', 'SL'), toggles.sl.val, expert, report),
   ...wish(
-    ...(['daily', Math.abs(toggles.daily.val)] as const),
+    ...(['daily', toggles.daily.val] as const),
     ...['MaxDailyLoss', 'MaxDailyLossUSD', 'DailyMaxLoss', 'MaxDailyDrawdown', 'MaxDailyLossAmount'],
-  ),
+  ).map((one) => ({ ...one, value: limitLike(expert.source.input(one.name)?.value, toggles.daily.val) })),
   ...side(toggles.dir, expert, report),
   ...wish('consec', toggles.consec.max, 'MaxConsecLosses', 'ConsecutiveLosses', 'MaxLossStreak'),
   ...wish('consec', toggles.consec.skip, 'PauseTrades', 'SkipAfterLoss'),
@@ -104,14 +105,15 @@ export function valueChanges(expert: Expert, toggles: Toggles, report: Report): 
   const wanted = wishes(toggles, expert, report).filter(
     ({ toggle, name }) => toggles[toggle].on && expert.source.input(name),
   );
-  for (const { toggle, name, unfit, meaning, limit, ...wanting } of wanted) {
-    const value = limit ? limitLike(expert.source.input(name)!.value, limit) : wanting.value;
-    const reason =
-      unfit ?? refusal(expert, name, value) ?? (limit && stricterLimit(expert, name, limit, report.settings));
+  for (const { toggle, name, unfit, limit, ...wanting } of wanted) {
+    const tested = limit && stricterThan(limit, name, [report.settings[name]]);
+    const { value, meaning } = tested ? { value: String(Number(tested)), meaning: 'as tested' } : wanting;
+    const reason = unfit ?? refusal(expert, name, value) ?? (limit && stricterLimit(expert, name, limit));
     if (reason) {
       refused.push({ toggle, reason: `${name}: ${reason}` });
       continue;
     }
+    if (tested) refused.push({ toggle, reason: `${name}: the tested ${tested} looks stricter` });
     done.add(toggle);
     const others = expert.source.inputs.filter((input) => input.name === name && input.value !== value);
     for (const input of others) {
