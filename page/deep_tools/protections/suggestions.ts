@@ -1,5 +1,6 @@
 import { isSameValue } from '../../mql_tools/source/changes/typed_value';
 import type { Input, SourceView } from '../../mql_tools/source/reading/view';
+import { hoursLike } from '../report/blocked_lists';
 import { ownDistance } from '../report/own_distance';
 import { markOf } from '../source/changed_source';
 import type { Expert } from '../source/expert';
@@ -28,6 +29,7 @@ export function inSourceUnits(expert: Expert, { report }: Findings, list: readon
   return list.flatMap((suggestion) => {
     const { name, value } = suggestion;
     const own = expert.source.input(name)?.value;
+    if (name === 'BlockedHours') return { ...suggestion, value: hoursLike(own, value) };
     if (LIMITS.includes(name)) {
       const unfit = refusal(expert, name, value) ?? stricterLimit(expert, name, Number(value), report.settings[name]);
       return { ...suggestion, value: limitLike(own, value), unfit };

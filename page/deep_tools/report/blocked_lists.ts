@@ -10,6 +10,10 @@ export function hourList(text: string): number[] | undefined {
   return parts.every((part) => /^\d{1,2}$/.test(part) && Number(part) < 24) ? parts.map(Number) : undefined;
 }
 
+/** Hours as a list writes them that is there: whoever looks for "03" finds no 3. */
+export const hoursLike = (own = '', hours: string): string =>
+  /\b0\d/.test(own) ? hours.replace(/\b\d\b/g, '0$&') : hours;
+
 /** "Sun" to "Sat". */
 export function dayList(text: string): string[] | undefined {
   const parts = partsOf(text);

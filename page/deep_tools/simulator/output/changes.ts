@@ -1,6 +1,6 @@
 /** What the toggles ask of the Expert Advisor's inputs, and which of it those inputs can take. */
 import type { Settings } from '../../../report_analysis/types';
-import { dayList, hourList } from '../../report/blocked_lists';
+import { dayList, hourList, hoursLike } from '../../report/blocked_lists';
 import type { ownDistance } from '../../report/own_distance';
 import { limitLike, stricterThan } from '../../source/limits';
 import { DAILY_LIMITS, isLotInput, LEAST_LOTS } from '../shared_inputs';
@@ -137,7 +137,8 @@ function dailyLimit(own: OwnInputs, limit: number): Change {
 /** What the backtest already left out has no trades in it, and stays blocked. */
 function blocked(own: OwnInputs, name: string, kind: 'hours' | 'days', chosen: readonly (string | number)[]): Change {
   const before = (kind === 'hours' ? hourList : dayList)(valueIn(own, name)) ?? [];
-  const input = assign(own, name, [...new Set([...before, ...chosen])].join(','), kind);
+  const list = [...new Set([...before, ...chosen])].join(',');
+  const input = assign(own, name, kind === 'hours' ? hoursLike(valueIn(own, name), list) : list, kind);
   return change(own, [input], { kind: 'As traded', none: '(none)' });
 }
 

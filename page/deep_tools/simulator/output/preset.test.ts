@@ -103,6 +103,7 @@ const cases: [
     'BlockedHours=22,3,4 BlockedDays=Sun,Fri',
     [2, 0],
   ],
+  ['hours with a 0 in front', { BlockedHours: '03, 22' }, { hours: on({ val: [4] }) }, 'BlockedHours=03,22,04', [1, 0]],
   ['an empty list of hours', { BlockedHours: '' }, { hours: on({ val: [3] }) }, 'BlockedHours=3', [1, 0]],
   ['a side as text', { TradeDirection: 'BOTH' }, { dir: on({ val: 'sell' }) }, 'TradeDirection=SELL', [1, 0]],
   ['a side as a number of an enumeration', { TradeDirection: '2' }, { dir: on({ val: 'sell' }) }, '', [0, 1]],
