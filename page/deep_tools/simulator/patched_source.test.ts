@@ -6,6 +6,7 @@ import { SA } from '../../report_analysis/state';
 import { trades } from '../../report_analysis/testing/sample_trades';
 import type { Trade } from '../../report_analysis/types';
 import authors from '../protections/testing/expert.mqh';
+import { protect } from '../protections/testing/protect';
 import { simulatedSource } from './patched_source';
 import { OFF } from './testing/toggles';
 import type { Toggles } from './types';
@@ -283,6 +284,24 @@ for (const [name, chosen] of LIMITS)
       '03:00 in buy 0.1 1998',
     ]);
   });
+
+test('a guard that reads the history leaves the Expert Advisor what that has selected of it', async () => {
+  // It looks after its trades before a guard may end the tick.
+  const counting = BY_HAND.replace('request.volume=Lots;', 'request.volume=Lots*HistoryDealsTotal();').replace(
+    'void OnTick()\n  {',
+    '$&\n   HistorySelect(0,TimeCurrent());',
+  );
+  const guarded = LIMITS.map(([, chosen]) => simulate(counting, chosen).text);
+  const { text } = protect(counting, { daily_loss: true, consec_loss_pause: true });
+  // After a start, pauses read all of it.
+  for (const closures of ['', '2024.05.07 00:50 close 2024.05.07 00:55'])
+    // The deposit is the first deal.
+    for (const source of [counting, ...guarded, text])
+      assert.deepEqual(await run(source, 'BUY 23:00,BUY 01:00', quiet(4), { start: '2024.05.06 22:00', closures }), [
+        '23:00 in buy 0.1 2000',
+        '01:00 in buy 0.2 2000',
+      ]);
+});
 
 test("the simulator's source pauses as long as the trades it leaves out would have taken", async () => {
   const { text } = simulate(STOPPED, { consec: { max: 2, skip: 3 } });

@@ -41,6 +41,7 @@ void BP_CountCloses()
       g_bp_consecLosses = 0;
       g_bp_pauseUntil = 0;
    }
+   {{selectedHistory}}
    ulong deals[];
    HistorySelect(since, D'3000.12.31');
    ArrayResize(deals, HistoryDealsTotal());
@@ -52,6 +53,7 @@ void BP_CountCloses()
       since = (datetime)HistoryDealGetInteger(last, DEAL_TIME);
       if(BP_IsOwnClose(last)) BP_OnTradeClosed(HistoryDealGetDouble(last, DEAL_PROFIT), since);
    }
+   HistorySelect(selectedFrom, selectedTo);
 }
 
 bool IsConsecLossPauseOK()

@@ -10,6 +10,7 @@ void BP_UpdateDailyPnL()
    datetime today = TimeCurrent() - TimeCurrent() % 86400;
    if(today != g_bp_today) g_bp_dayPnL = 0;
    g_bp_today = today;
+   {{selectedHistory}}
    if(!HistorySelect(today, TimeCurrent())) return;
    g_bp_pnlBar = bar;
    double total = 0;
@@ -20,6 +21,7 @@ void BP_UpdateDailyPnL()
       total += HistoryDealGetDouble(deal, DEAL_PROFIT);
    }
    g_bp_dayPnL = total;
+   HistorySelect(selectedFrom, selectedTo);
 }
 
 bool IsDailyLossOK()

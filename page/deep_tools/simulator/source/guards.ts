@@ -8,6 +8,7 @@ import { SourceView } from '../../../mql_tools/source/reading/view';
 import type { Analysis, Trade } from '../../../report_analysis/types';
 import { blockedHours, dayList } from '../../report/blocked_lists';
 import type { Expert } from '../../source/expert';
+import selectedHistory from '../../source/selected_history.mqh';
 import { entryOrder } from '../replay';
 import type { Toggles } from '../types';
 import dailyGuard from './daily_guard.mqh';
@@ -103,6 +104,7 @@ export function guardFunction(toggles: Toggles, earlier: EarlierGuards, expert: 
     expert.magic && fillTemplate(ownClose, { magic: expert.magic }),
   ];
   const values = {
+    selectedHistory,
     skipOthers: skipOthers.filter(Boolean).join('\n'),
     limit: daily.val,
     losses: consec.max,

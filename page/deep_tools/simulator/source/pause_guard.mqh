@@ -3,6 +3,7 @@
    { static datetime _since=0, _pauseUntil=0;
      static ulong _last=0;
      static int _streak=0;
+     {{selectedHistory}}
      HistorySelect(_since, TimeCurrent());
      for(int _k=0;_k<HistoryDealsTotal();_k++)
      {
@@ -18,5 +19,6 @@
          _pauseUntil=_since+{{seconds}};
        }
      }
+     HistorySelect(selectedFrom, selectedTo);
      if(TimeCurrent()<_pauseUntil) return false;
    }
