@@ -24,8 +24,16 @@ const beginsDecimals = (before: string, key: string): boolean =>
  * "25.000" reads 25, and "1.500.000" 1.5, since a field keeps the first point alone. Nobody ends decimals in a 0, and
  * "0.250" begins no thousands.
  */
-export const hasThousands = (text: string): boolean =>
-  /^-?[1-9]\d{0,2}\.(\d{3},?)*\d\d0$/.test(text) && hasDecimalComma();
+const hasThousands = (text: string): boolean => /^-?[1-9]\d{0,2}\.(\d{3},?)*\d\d0$/.test(text) && hasDecimalComma();
+
+/**
+ * What was meant by the value of a field that takes thousands, where it reads otherwise. "1.500,00" leaves "1.50000" there:
+ * in no language has an amount or a distance so many decimals.
+ */
+export function thousandsMeant(value: string): number | undefined {
+  if (!hasThousands(value) && !/^-?[1-9]\d{0,2}\.\d{3,}0$/.test(value)) return undefined;
+  return Number(value.replace(/\.((\d{3})+)/, '$1.'));
+}
 
 /** Tells where a field reads another number than was meant by what was typed. */
 function tellMisread({ valueAsNumber }: HTMLInputElement, typed: string): void {

@@ -244,7 +244,10 @@ test('a field that cannot be traded is a fault, one that counts for nothing is n
       `${id} = ${value}`,
     );
 
-  assert.deepEqual(await fault('maxDailyLossAmount', '1.000'), []);
+  const wording = async (id: string, value: string) => (await fault(id as ControlId, value))[0]?.text.split('" ')[1];
+  assert.equal(await wording('maxDailyLossAmount', '1.000'), undefined);
+  // Of "1.500,00"
+  assert.equal(await wording('maxDailyLossAmount', '1.50000'), 'reads 1.5. Write 1500, or 1.5.');
   await page.evaluate(() => Object.defineProperty(navigator, 'language', { value: 'de' }));
   for (const [id, value, expected] of [
     ['maxDailyLossAmount', '1.000', 'reads 1. Write 1000, or 1.'],
@@ -257,7 +260,7 @@ test('a field that cannot be traded is a fault, one that counts for nothing is n
     ['buyEntryOperand1', '150.250'],
     ['partialClosePercent', '50.000'],
   ] as const)
-    assert.equal((await fault(id as ControlId, value))[0]?.text.split('" ')[1], expected, `${id} = ${value}`);
+    assert.equal(await wording(id, value), expected, `${id} = ${value}`);
 });
 
 test('a grid stop that its first target has passed is a fault', async () => {
