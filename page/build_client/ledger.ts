@@ -47,6 +47,9 @@ export function readLedger(): LedgerEntry[] {
 export const wasBuilt = ({ slug = '', engine = '' }: Partial<LedgerEntry>): boolean =>
   readLedger().some((entry) => entry.slug === slug && (slug || entry.engine === engine));
 
+/** Empty for one that has none, or that another computer has received. */
+export const slugOf = (uid: string): string => readLedger().find(({ build_uid }) => build_uid === uid)?.slug ?? '';
+
 /** How a build is called everywhere: its files differ in their endings alone. */
 export const buildName = (file: string): string => (file.split(/[\\/]/).at(-1) ?? '').replace(/\.(zip|ex5|set)$/i, '');
 

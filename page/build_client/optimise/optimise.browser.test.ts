@@ -39,6 +39,9 @@ test('an engine opens as it was built, is edited within the bounds of its card, 
   const { page, sent } = await openPanel({ mode: 'engine', engine: 'v7', config: { setText } }, (request) =>
     answers.shift()!(request),
   );
+  await page.evaluate(() => {
+    localStorage.setItem('ulvr_qvx_build_ledger', JSON.stringify([{ build_uid: 'first', slug: 'GOLD1' }]));
+  });
   assert.equal(await page.textContent('#opt-meta'), 'build first · v7 · 5 parameters as built');
   assert.equal(await count(page), 'no changes yet');
   assert.ok(await page.locator('#opt-generate').isDisabled());
@@ -81,9 +84,9 @@ test('an engine opens as it was built, is edited within the bounds of its card, 
   assert.match((await download).suggestedFilename(), /^OPT_PORTV7_ENG_\d{13}\.zip$/);
   assert.equal(sent[3].parent_uid, `uid-of-${sent[2].filename}`);
   await page.getByText(`uid-of-${sent[3].filename}`).waitFor();
-  // A build from the card is compared with it.
+  // The next GOLD1 from the card is compared with it.
   const latest = await page.evaluate(() => JSON.parse(localStorage.getItem('qv_latest_presets')!));
-  assert.equal(latest['v7 '].LotSize, '0.20');
+  assert.equal(latest['v7 GOLD1'].LotSize, '0.20');
   await loadReportOf(page, 'second');
   assert.equal(await page.locator('#qvxOptPanel').isVisible(), false);
 });

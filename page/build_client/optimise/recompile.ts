@@ -11,7 +11,7 @@ import { saveZip } from '../delivery';
 import { engineBuildName } from '../engine_names';
 import { SAME_NUMBER, TAKE_OFF } from '../install_picker';
 import { keepPreset } from '../latest_presets';
-import { recordBuild } from '../ledger';
+import { recordBuild, slugOf } from '../ledger';
 import { type BuildAnswer, compile, GENERATOR } from '../service';
 import { describeBuild } from './load';
 import { changedRows, configNow, type OpenBuild } from './open_build';
@@ -60,9 +60,10 @@ async function recompileEngine(build: OpenBuild): Promise<void> {
   if (!success) return refuse(`❌ ${reason || errors[0]?.message || 'Compilation failed.'}`);
   // The trader may take a while to choose a place.
   void save(answer);
-  recordBuild(answer, { mode: 'engine', engine });
-  // It has no name either: the next build without one follows it.
-  keepPreset('', { engine, values: testedPreset(Object.fromEntries(rows.map(({ key }, at) => [key, built[at]!]))) });
+  // The next build of the name, too, follows this one.
+  const slug = slugOf(parent_uid);
+  recordBuild(answer, { mode: 'engine', engine, slug });
+  keepPreset(slug, { engine, values: testedPreset(Object.fromEntries(rows.map(({ key }, at) => [key, built[at]!]))) });
   if (uid || manifestUid) promote(build, uid || manifestUid, built);
 }
 
