@@ -76,6 +76,11 @@ export const CB_INPUTS: readonly (InputRow | ForeignInputRow)[] = [
   never('TrailingDistance', 'Blueprint-generator input, not Custom Build'),
 ];
 
+/** Those that count in the unit of the symbol. */
+export const DISTANCES: ReadonlySet<string> = new Set(
+  CB_INPUTS.flatMap((row) => (row.available !== false && row.unit === 'pips' ? row.input : [])),
+);
+
 function finding(row: InputRow | ForeignInputRow, declared: number): string | undefined {
   const found = `${row.input}: declared ${declared}x`;
   if (row.available === false)

@@ -7,7 +7,7 @@ import { PYE } from '../state';
 import { showStatus } from '../status';
 import { importInputs } from './import_inputs';
 import type { ImportedInputs } from './imported_inputs';
-import { appliedText, applyOverlay, type OverlayRecord, overlayRecord } from './preset_overlay';
+import { appliedText, applyOverlay, type OverlayRecord, overlayRecord, presetFor } from './preset_overlay';
 
 interface RunInputs extends ImportedInputs {
   /** The parameters without the preset. */
@@ -19,14 +19,13 @@ interface RunInputs extends ImportedInputs {
 export function gatherInputs(mode: Mode, engine: string, market?: Market): RunInputs {
   if (mode === 'snapshot') return { params: {}, imported: {}, count: 0, notes: [], overlay: null };
   const imported = importInputs(engine, mode === 'backtest' ? `Running ${engine} backtest` : 'Optimising');
-  const preset = PYE.setOverlay;
-  const rows = preset?.imp.rows ?? [];
+  const loaded = PYE.setOverlay;
   if (engine !== 'custom') {
-    if (rows.length)
+    if (loaded?.imp.rows.length)
       showStatus(
         `Loaded .set overlay targets Custom Build — the ${engine} engine run ignores it (use the engine page inputs instead).`,
       );
-    const ignored = preset ? [`The loaded .set “${preset.name}” was ignored: runs of ${engine} take none.`] : [];
+    const ignored = loaded ? [`The loaded .set “${loaded.name}” was ignored: runs of ${engine} take none.`] : [];
     return {
       ...imported,
       imported: imported.params,
@@ -36,6 +35,8 @@ export function gatherInputs(mode: Mode, engine: string, market?: Market): RunIn
   }
   // Without the forms the engine's own defaults apply, to whatever the prices are.
   const { config = { symbol: market?.symbol } } = imported.params as { config?: { symbol?: string } };
+  const preset = loaded && { ...loaded, imp: presetFor(config.symbol, loaded.imp) };
+  const rows = preset?.imp.rows ?? [];
   const { config: laid, applied } = applyOverlay(config, rows);
   if (preset && rows.length) showStatus(`${appliedText(preset.name, applied)}…`);
   return {

@@ -4,11 +4,12 @@ import { button, notice, type Tone } from '../../base/components';
 import { byId, fill } from '../../base/dom';
 import { type Html, html } from '../../base/html';
 import { readTextFile } from '../../base/text_file';
+import { textOf } from '../../strategy/read_controls';
 import { engineField, importsInputs } from '../card/engine_choice';
 import { messageOf } from '../fault';
 import { PYE } from '../state';
 import { showStatus } from '../status';
-import { cbImportSet, cbParseSetText, type SetOverlay } from './preset_overlay';
+import { cbImportSet, cbParseSetText, presetFor, type SetOverlay } from './preset_overlay';
 
 const listed = <Row>(title: string, rows: readonly Row[], text: (row: Row) => string, tone: Tone): Html | false =>
   rows.length > 0 && html`<p class="tone-${tone}">${title}: ${rows.map(text).join('; ')}</p>`;
@@ -16,7 +17,11 @@ const listed = <Row>(title: string, rows: readonly Row[], text: (row: Row) => st
 /** A preset has no conditions. Without the forms, a run has none either. */
 const testsForms = (): boolean => engineField().value === 'custom' && importsInputs();
 
-function banner({ name, imp: { rows, unavailable, invalid, unmapped } }: SetOverlay): Html {
+/** What the next run takes of a preset. */
+const usableOf = (imp: SetOverlay['imp']) => presetFor(testsForms() ? textOf('symbol').trim() : undefined, imp);
+
+function banner({ name, imp }: SetOverlay): Html {
+  const { rows, unavailable, invalid, unmapped } = usableOf(imp);
   const isWhole = !unavailable.length && !invalid.length;
   const ignored = `${unmapped.length} key(s) not in the Custom Build surface (engine or third-party inputs) — ignored for custom runs. For ENGINE workspaces use the engine page’s own inputs.`;
   return notice(
@@ -56,7 +61,7 @@ async function load(file: File): Promise<void> {
     PYE.setOverlay = { name: file.name, loaded_at: new Date().toISOString(), imp };
     pyeSetBannerRender();
     byId('pyeSetBanner')!.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
-    showStatus(loadedText(imp), !imp.rows.length);
+    showStatus(loadedText(usableOf(imp)), !imp.rows.length);
   } catch (error) {
     showStatus(`The preset could not be read: ${messageOf(error)}`, true);
   }

@@ -4,7 +4,7 @@ import { decodeText } from '../../base/text_file';
 import { CB_INPUTS } from '../../ea_codegen/input_table';
 import { EVERYTHING, formWith, sourceWith } from '../../ea_codegen/testing';
 import { customConfig } from './custom_config';
-import { applyOverlay, cbImportSet, cbParseSetText } from './preset_overlay';
+import { applyOverlay, cbImportSet, cbParseSetText, presetFor } from './preset_overlay';
 
 const PRESET = `; saved on 2025.12.17
 [Tester]
@@ -109,4 +109,27 @@ test('a preset changes a copy of the configuration; of two values the later one 
       [null, true],
     ],
   );
+});
+
+test('a stop that the preset counts in another unit than the forms is left out', () => {
+  const taken = (own: string, symbol?: string) => {
+    const preset = cbImportSet(cbParseSetText(`${own}\nBuyStopLoss=10000\nSellTakeProfit=9000\nLotSize=0.2`));
+    const { rows, unavailable } = presetFor(symbol, preset);
+    return [rows.length, ...unavailable.map(({ input, value, reason }) => `${input} ${value} ${reason}`)];
+  };
+  const leftOut = (own: string) => [
+    1,
+    `BuyStopLoss 10000 in units of ${own}`,
+    `SellTakeProfit 9000 in units of ${own}`,
+  ];
+  assert.deepEqual(taken('TradeSymbol=USTEC', 'US100'), leftOut('USTEC'));
+  assert.deepEqual(taken('TradeSymbol=US100', 'USTEC'), leftOut('US100'));
+  for (const [own, symbol] of [
+    ['TradeSymbol=NAS100.cash', 'US100'],
+    ['TradeSymbol=GOLD', 'XAUUSD'],
+    ['TradeSymbol=USDJPY', 'EURUSD'],
+    ['Symbol=USTEC', 'US100'],
+    ['TradeSymbol=USTEC', undefined],
+  ] as const)
+    assert.deepEqual(taken(own, symbol), [3], `${own} over ${symbol}`);
 });

@@ -4,7 +4,8 @@
  */
 import { isRecord } from '../../base/is_record';
 import { CHOICES, INDICATOR_INPUTS } from '../../ea_codegen/indicator_table';
-import { CB_INPUTS } from '../../ea_codegen/input_table';
+import { CB_INPUTS, DISTANCES } from '../../ea_codegen/input_table';
+import { unitClass } from '../../strategy/units';
 
 interface PresetEntry {
   key: string;
@@ -16,7 +17,7 @@ type Setting = boolean | number | string;
 /** What a preset says, sorted by whether a run can follow it. */
 interface PresetImport {
   rows: { input: string; path: string; type: string; value: Setting }[];
-  /** Names that no generated Expert Advisor has. */
+  /** Names that no generated Expert Advisor has, and what means something else in these forms. */
   unavailable: { input: string; value: string; reason: string }[];
   /** Inputs that the Lab does not read, and those of other programs. */
   unmapped: PresetEntry[];
@@ -82,6 +83,21 @@ export function cbImportSet(entries: readonly PresetEntry[]): PresetImport {
       }
   }
   return found;
+}
+
+/** What forms for `symbol` take of a preset: a stop of 10000 for USTEC is one of 100 for US100. */
+export function presetFor(symbol: string | undefined, imp: PresetImport): PresetImport {
+  const own = imp.unmapped.find(({ key }) => key === 'TradeSymbol')?.value;
+  if (!own || !symbol || unitClass(own).size === unitClass(symbol).size) return imp;
+  const reason = `in units of ${own}`;
+  return {
+    ...imp,
+    rows: imp.rows.filter(({ input }) => !DISTANCES.has(input)),
+    unavailable: [
+      ...imp.unavailable,
+      ...imp.rows.flatMap(({ input, value }) => (DISTANCES.has(input) ? { input, value: `${value}`, reason } : [])),
+    ],
+  };
 }
 
 interface AppliedInput {

@@ -1,6 +1,6 @@
 /** Hands a preset to the Strategy Lab, which lays it over the forms of a Custom Build run. */
 import { all } from '../../../base/dom';
-import { CB_INPUTS } from '../../../ea_codegen/input_table';
+import { DISTANCES } from '../../../ea_codegen/input_table';
 import { SA } from '../../../report_analysis/state';
 import { testedReport } from '../../../report_analysis/tested_inputs';
 import { chooseEngine, workOnEngine } from '../../../strategy_lab/card/engine_choice';
@@ -9,10 +9,6 @@ import { cbImportSet, cbParseSetText } from '../../../strategy_lab/inputs/preset
 import { PYE } from '../../../strategy_lab/state';
 import { inPips, isOfCustomBuild } from '../../report/own_distance';
 import { SIM } from '../state';
-
-const DISTANCES = new Set(
-  CB_INPUTS.flatMap((row) => (row.available !== false && row.unit === 'pips' ? row.input : [])),
-);
 
 /** Another author's preset counts as his Expert Advisor does, the Lab in pips. */
 function inLabUnits<Row extends { input: string; value: unknown }>(row: Row): Row {
