@@ -44,6 +44,11 @@ test('an engine is built from its card under its EA name, which is asked about w
   await page.fill(risk, '105');
   await build('T1', '⚠️ Not built: RiskPercent is 105 %');
   await page.fill(risk, '1.05');
+  const equity = '#itV5Card2 [data-eng-input="RiskRefEquity"]';
+  // Of "50.000,0"
+  await page.fill(equity, '50.0000');
+  await build('T1', '⚠️ Not built: RiskRefEquity reads 50, not 50000');
+  await page.fill(equity, '100000.0');
   await build('T-1', 'EA Slug invalid');
   const download = page.waitForEvent('download');
   await build('T1', '✅ Engine build successful! Downloading T1_V5VRAX_ENG_');

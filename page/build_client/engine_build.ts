@@ -27,9 +27,8 @@ export async function engBuildEngineEX5(): Promise<void> {
   const [settings, preset] = [settingsOf(engine), presetNow(engine)];
   const refuse = (message: string) => window.showToast(message, 'rd');
   if (setText.length < SHORTEST_PRESET) return refuse('⚠️ Generate the engine .set first');
-  const impossible = rangeProblems().filter((problem) => problem.impossible);
-  if (impossible.length)
-    return refuse(`⚠️ Not built: ${impossible.map(({ name, text }) => `${name} is ${text} %`).join(', ')}`);
+  const refusals = rangeProblems().flatMap(({ name, refusal }) => (refusal ? `${name} ${refusal}` : []));
+  if (refusals.length) return refuse(`⚠️ Not built: ${refusals.join(', ')}`);
   if (!isEaName(slug)) return refuse('EA Slug invalid: 1-8 chars, letters/numbers/underscore only.');
   if (!(await mayBuild())) return;
   const changes = changedSince(slug, preset);

@@ -61,7 +61,7 @@ function drawV5(): void {
   if (percent > 0 && buyStop > 0)
     write('v5Sizing', `risk-solved: ${percent.toFixed(2)}% of equity, from the BUY stop width`);
   else if (lot !== undefined && equity !== undefined && equity > 0)
-    write('v5Sizing', `fixed lot: ${lot.toFixed(2)} at ${equity.toLocaleString()}, scaling with equity`);
+    write('v5Sizing', `fixed lot: ${lot.toFixed(2)} at ${equity.toLocaleString('en-US')}, scaling with equity`);
   else write('v5Sizing', '—');
 }
 

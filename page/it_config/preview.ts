@@ -78,8 +78,8 @@ const printProblem = ({ name, text, reason, min, max }: RangeProblem): Html =>
 function printProblems(): Html | undefined {
   const problems = rangeProblems();
   if (!problems.length) return undefined;
-  const fate = problems.some(({ impossible }) => impossible)
-    ? 'No engine is built with a percentage outside its range; other values are baked exactly as typed.'
+  const fate = problems.some(({ refusal }) => refusal)
+    ? 'No engine is built with a percentage outside its range, or with a figure that reads otherwise than it looks; other values are baked exactly as typed.'
     : 'These values are still baked exactly as typed.';
   return notice(
     html`<strong>⚠ ${problems.length} invalid value${problems.length > 1 && 's'} — outside the allowed range</strong>

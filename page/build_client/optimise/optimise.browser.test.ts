@@ -29,7 +29,8 @@ const count = (page: Page) => page.textContent('#opt-count');
 const fieldOf = (page: Page, name: string) => page.getByLabel(name, { exact: true });
 
 test('an engine opens as it was built, is edited within the bounds of its card, and is built in a chain', async () => {
-  const setText = '; head\nLotSize=0.10\nBk1_Sentrel_TrailMode=9\nRetired=true\nXG_SwingPeriod=0\nTradeSymbolInp=\n';
+  const setText =
+    '; head\nLotSize=0.10\nBk1_Sentrel_TrailMode=9\nRetired=true\nXG_SwingPeriod=0\nTradeSymbolInp=\nBk1_BuySL=837\n';
   const answers: Answer[] = [
     () => ({ success: false, error: 'Not today.' }),
     () => undefined,
@@ -42,7 +43,7 @@ test('an engine opens as it was built, is edited within the bounds of its card, 
   await page.evaluate(() => {
     localStorage.setItem('ulvr_qvx_build_ledger', JSON.stringify([{ build_uid: 'first', slug: 'GOLD1' }]));
   });
-  assert.equal(await page.textContent('#opt-meta'), 'build first · v7 · 5 parameters as built');
+  assert.equal(await page.textContent('#opt-meta'), 'build first · v7 · 6 parameters as built');
   assert.equal(await count(page), 'no changes yet');
   assert.ok(await page.locator('#opt-generate').isDisabled());
   // Neither a position that has left the list nor a value below today's bound is touched.
@@ -56,6 +57,10 @@ test('an engine opens as it was built, is edited within the bounds of its card, 
   await lots.blur();
   await toast(page, 'LotSize must be a number - restored to the built value.');
   assert.equal(await lots.inputValue(), '0.10');
+  // Of "1.700,0"
+  await fieldOf(page, 'Bk1_BuySL').fill('1.7000');
+  await fieldOf(page, 'Bk1_BuySL').blur();
+  await toast(page, 'Bk1_BuySL reads 1.7, not 1700 - restored to the built value.');
   await fieldOf(page, 'XG_SwingPeriod').fill('-3');
   await fieldOf(page, 'XG_SwingPeriod').blur();
   await toast(page, 'XG_SwingPeriod clamped to its designed range (2 to 200).');
@@ -69,7 +74,7 @@ test('an engine opens as it was built, is edited within the bounds of its card, 
   await generate(page);
   await toast(page, 'Built, but the download failed');
   const period = await fieldOf(page, 'XG_SwingPeriod').inputValue();
-  const text = `LotSize=0.10\nBk1_Sentrel_TrailMode=9\nRetired=false\nXG_SwingPeriod=${period}\nTradeSymbolInp=\n`;
+  const text = `LotSize=0.10\nBk1_Sentrel_TrailMode=9\nRetired=false\nXG_SwingPeriod=${period}\nTradeSymbolInp=\nBk1_BuySL=837\n`;
   assert.deepEqual(
     sent.map((request) => [request.parent_uid, request.setText]),
     Array(3).fill(['first', text]),
