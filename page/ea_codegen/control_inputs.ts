@@ -1,8 +1,9 @@
 import type { ControlId } from '../strategy/all_controls';
 import { INDICATOR_INPUTS } from './indicator_table';
 
-/** Figures and switches of the forms that an input holds just as they stand there. Those only shown do not count. */
+/** What an input holds just as it stands in the forms. Those only shown do not count. */
 const AS_TYPED: Partial<Record<ControlId, string>> = {
+  symbol: 'TradeSymbol',
   lotSize: 'LotSize',
   riskPerTradePct: 'RiskPerTradePct',
   buyTakeProfit: 'BuyTakeProfit',

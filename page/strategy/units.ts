@@ -73,6 +73,9 @@ export function unitClass(symbol: string): UnitClass {
   return CLASSES.find(([rule]) => rule.test(name))?.[1] ?? OTHER;
 }
 
+/** Whether the distances of one symbol mean the same under the name of another. */
+export const haveSameUnit = (one: string, other: string): boolean => unitClass(one).size === unitClass(other).size;
+
 export const isGold = (symbol: string): boolean => unitClass(symbol) === GOLD;
 
 /** What the smallest steps of the symbol's price are worth, which its broker's digits alone decide. */

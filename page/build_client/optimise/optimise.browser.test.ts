@@ -209,6 +209,25 @@ const remarks = (page: Page) =>
       all.map((remark) => `${remark.parentElement!.firstElementChild!.textContent} ${remark.textContent}`),
     );
 
+test('a stop that was worked out in units of another symbol is not suggested', async () => {
+  const source = await openSignedIn(() => undefined);
+  const config = (await source.evaluate(() => window.exportConfig({ noDownload: true })))!;
+  config.basic.symbol = 'US100';
+  const inputs = { TradeSymbol: 'USTEC', SellStopLoss: '160000', BuyTakeProfit: '400', LotSize: '0.5' };
+  const { page } = await openPanel({ mode: 'custom', config: { config } }, built, inputs);
+  assert.deepEqual(await remarks(page), ['basic.lotSize report: 0.5', 'basic.sellSL report: 160000 on USTEC']);
+  await page.click('#qvxOptPanel [aria-label="Close"]');
+  await page.evaluate(
+    (blueprintValuePatches) => {
+      Object.assign(window.DA, { ran: true, blueprintValuePatches });
+    },
+    patches.slice(0, 2),
+  );
+  await page.click('#qvx-build-row button');
+  await page.getByText('SellStopLoss — in units of USTEC').waitFor();
+  assert.equal(await page.locator('.suggestions li').count(), 1);
+});
+
 test("an engine's inputs that were tested otherwise are named, also once the next build has taken its place", async () => {
   const setText = 'LotSize=0.10\nStrictSymbolGuard=true\nBk1_BuySL=837\nInpMagicNumber=1\nXG_SwingPeriod=5\n';
   const { page } = await openPanel({ mode: 'engine', engine: 'v7', config: { setText } }, built, {

@@ -74,7 +74,7 @@ export function drawTested(): void {
   const tested = new Map(build && testedOtherwise(build).map(({ name, used }) => [name, used]));
   const told = (build?.rows ?? []).flatMap((row, index) => {
     const used = tested.get(row.key);
-    const text = used === undefined ? '' : shownTested(row, used);
+    const text = used === undefined ? '' : shownTested(build!, row, used);
     byId(rowId(index))!.querySelector('small')!.textContent = text && `report: ${text}`;
     return text ? `${row.key} ${text}` : [];
   });

@@ -4,9 +4,11 @@ import { call } from '../../base/call';
 import { button } from '../../base/components';
 import { byId, fill } from '../../base/dom';
 import { type Html, html } from '../../base/html';
+import { DISTANCES } from '../../ea_codegen/input_table';
 import { findings, type ProposedValue } from '../../report_analysis/findings';
 import { currentValue, type OpenBuild } from './open_build';
 import { edit, panel } from './panel';
+import { otherUnit } from './tested';
 
 /** A Blueprint input in the terms of a configuration. */
 interface Target {
@@ -100,6 +102,7 @@ function proposalsFor(
 ): { proposals: Proposal[]; skipped: string[] } {
   const proposals: Proposal[] = [];
   const skipped: string[] = [];
+  const other = otherUnit(build);
   for (const { param, from, to, why } of patches) {
     const target = Object.hasOwn(TARGETS, param) ? TARGETS[param] : undefined;
     const value = target && suggestedValue(to, target);
@@ -107,6 +110,7 @@ function proposalsFor(
     if (!target) skipped.push(`${param} — ${WHY_NOT[param] ?? 'no config equivalent'}`);
     else if (!Number.isFinite(value)) skipped.push(`${param} — non-numeric proposal`);
     else if (now === undefined) skipped.push(`${param} — not in this build’s config`);
+    else if (other && DISTANCES.has(param)) skipped.push(`${param} — in units of ${other}`);
     else {
       const gateIsOn = (currentValue(build, target.gate) ?? 'true') === 'true';
       proposals.push({ ...target, param, why, now, proposed: String(value), inReport: unquoted(from), gateIsOn });

@@ -8,7 +8,7 @@ import { type Html, html } from '../../base/html';
 import { isSameValue } from '../../mql_tools/source/changes/typed_value';
 import { SA } from '../../report_analysis/state';
 import { CONTROLS, type ControlId } from '../../strategy/all_controls';
-import { unitClass } from '../../strategy/units';
+import { haveSameUnit } from '../../strategy/units';
 import { isSameSymbol } from '../../strategy_lab/price_data/symbols';
 import { DA } from '../state';
 import type { BlueprintPatch } from '../value_patch';
@@ -98,7 +98,7 @@ function idleUntil({ switch: id, switchName, isTick }: Target): string | false {
 function foreignTo({ isDistance }: Target): string | false {
   const [traded, tested] = [control('symbol').value.trim(), SA.summary.symbol];
   if (!isDistance || !traded || !tested) return false;
-  if (isSameSymbol(traded, tested) && unitClass(traded).size === unitClass(tested).size) return false;
+  if (isSameSymbol(traded, tested) && haveSameUnit(traded, tested)) return false;
   return `⚠ Worked out for ${tested}, but Roruduzev trades ${traded}: there it is another distance`;
 }
 

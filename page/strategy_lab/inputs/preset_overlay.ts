@@ -5,7 +5,7 @@
 import { isRecord } from '../../base/is_record';
 import { CHOICES, INDICATOR_INPUTS } from '../../ea_codegen/indicator_table';
 import { CB_INPUTS, DISTANCES } from '../../ea_codegen/input_table';
-import { unitClass } from '../../strategy/units';
+import { haveSameUnit } from '../../strategy/units';
 
 interface PresetEntry {
   key: string;
@@ -88,7 +88,7 @@ export function cbImportSet(entries: readonly PresetEntry[]): PresetImport {
 /** What forms for `symbol` take of a preset: a stop of 10000 for USTEC is one of 100 for US100. */
 export function presetFor(symbol: string | undefined, imp: PresetImport): PresetImport {
   const own = imp.unmapped.find(({ key }) => key === 'TradeSymbol')?.value;
-  if (!own || !symbol || unitClass(own).size === unitClass(symbol).size) return imp;
+  if (!own || !symbol || haveSameUnit(own, symbol)) return imp;
   const reason = `in units of ${own}`;
   return {
     ...imp,
