@@ -261,6 +261,16 @@ test('a field that cannot be traded is a fault, one that counts for nothing is n
     ['partialClosePercent', '50.000'],
   ] as const)
     assert.equal(await wording(id, value), expected, `${id} = ${value}`);
+
+  const loaded = await page.evaluate(() => {
+    const limit = document.querySelector<HTMLInputElement>('#maxDailyLossAmount')!;
+    limit.value = '1.000';
+    const file = window.exportConfig({ noDownload: true });
+    limit.value = '1';
+    window.applyConfig(file);
+    return limit.value;
+  });
+  assert.equal(loaded, '1.000', 'a file does not make it 1');
 });
 
 test('a grid stop that its first target has passed is a fault', async () => {

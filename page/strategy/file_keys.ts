@@ -2,6 +2,7 @@
  * What the configuration file holds, section by section and in its order: each key with what it stands for on the page
  * and how that is read. The first keys of a section are read by other programs too.
  */
+import { thousandsMeant } from '../base/decimal_comma';
 import {
   type ChoiceId,
   CONTROLS,
@@ -47,11 +48,15 @@ const keys =
       return { key, control: control as Id, read: () => read(control as Id) };
     });
 
-/** A switch, a figure or a text, as the control is one. */
+/**
+ * A switch, a figure or a text, as the control is one. "1.500" in place of 1500 stays as it was typed: "Generate EA" refuses
+ * it also once the file is loaded.
+ */
 const settings = keys<ControlId>((id) => {
   const { kind } = CONTROLS[id];
   if (kind === 'tick' || kind === 'row') return isOn(id as TickId);
-  return kind === 'number' ? numberOf(id as NumberId) : textOf(id as ChoiceId);
+  const text = textOf(id as ChoiceId);
+  return kind === 'number' && !thousandsMeant(text) ? numberOf(id as NumberId) : text;
 });
 /** As they were typed. */
 const texts = keys<TextId | NumberId | ChoiceId | CodeId>(textOf);
