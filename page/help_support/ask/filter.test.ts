@@ -41,6 +41,8 @@ const cases: [refused: [boolean, boolean], questions: string[]][] = [
       'Should I add positions?',
       'Are there good trades today?',
       'Will my strategy make money?',
+      'Which preset earns the most?',
+      'Give me winning trades',
       'Was kosten Presets?',
       'whichea is better',
       'a .set is empty',

@@ -29,7 +29,7 @@ const BILLING = [
 /** A question without an attachment names one of these. */
 const TOPICS = [
   '(qv|ro-duvizarar|qvgenerator|engine|ea|experts?|build|install|app|help|update|monitor|account|demo|vps)',
-  '(mt5|meta ?trader|terminal|webrequest|algo|template|set file|journal|log|error|retcode)',
+  '(mt5|meta ?trader|terminal|webrequest|algo|template|set file|journal|log|error|retcode|not enough money)',
   '(chart|broker|order|trade|trading|position|stop|sl|tp|lot|spread|margin|symbol|xauusd|gold)',
   '(lab|backtest|tester|v3|v4|v5|v6|v7)',
   '(seats?|24 ?/ ?7|run ?24|hosted)',
@@ -39,15 +39,15 @@ const TOPICS = [
 /** Or it names one of these, or several of the above, and nothing DOUBTFUL beside them. */
 const WIDER_TOPICS = [
   ...TOPICS.map((row) => `${row}s`),
-  '(my strategy|my strategies|magic numbers?|not enough money|reports?|presets?)',
+  '(my strategy|my strategies|magic numbers?|reports?|presets?)',
 ];
 
-/** Words of who wants advice or an offer. Greetings and lines of the journal want neither. */
+/** Words of who wants advice or an offer. */
 const DOUBTFUL = [
-  '(should i|would you|recommend|advice|best(?! regards)|good(?! (morning|day|afternoon|evening))|better|top|safe)',
-  '((?<!no |enough )money|win|profit|profitable|earn|rich|tomorrow)',
-  '(how much (is|are|for)|prices? (of|for|list)|costs?|free|cheap|cheaper|expensive|(i|you) (buy|sell)|sale|pay|extra|worth|licen[cs]e|tax)',
-  '(soll ich|welche|beste|besten|kostet|kosten|kostenlos|preis|preise)',
+  '(good|best)(?! (morning|day|afternoon|evening|regards))',
+  '(should i|would you|recommend(ed)?|advice|better|top|safe|money|wins?|winning|profits?|profitable|earns?|rich|tomorrow)',
+  '(how much|prices? (of|for|list)|costs?|free|cheap(er|est)?|expensive|(i|you) (buy|sell)|sale|rent|pay|extra|worth|licen[cs]e|tax(es)?)',
+  '(soll ich|welche|besten?|kostet|kosten|kostenlos|preise?)',
 ];
 
 /** They end the name of a file. */
