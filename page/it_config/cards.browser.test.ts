@@ -42,7 +42,7 @@ test('what has no effect at present is dimmed, says why and can still be set', a
   const cases: [Style, idle: string, why: string, change: string, value?: string][] = [
     ['v3', 'Inp_TrailAct_K', '“Trailing stop” is on and “Distances in” is “ATR / stop-scaled”', 'UseTrailingStop'],
     ['v3', 'Inp_V3_MAEBoxN', '“At any time, close at a loss of” is above 0', 'Inp_V3_MAEAbortFrac', '0.5'],
-    ['v4', 'Inp_XB_SQZ_BoxN', '“XB slot on M5” is on or “XB slot on M15” is on', 'Inp_XB_M15_Enable'],
+    ['v4', 'Inp_XB_SQZ_BoxN', 'is on, and “XB slot on M5” is on or “XB slot on M15” is on', 'Inp_XB_M15_Enable'],
     ['v5', 'FixedLotSize', '“Risk per trade” is 0 or “Buy stop” is 0', 'RiskPercent', '0'],
     ['v5', 'RiskRefEquity', '“Risk per trade” is 0 or “Buy stop” is 0', 'BuySL_Width', '0'],
     ['v6p', 'Bk2_Sentrel_Mult', '“Trail by” is “2 Chand” or “Trail by” is “3 Swing”', 'Bk2_Sentrel_TrailMode', '2'],

@@ -67,5 +67,6 @@ export function explain(condition: string, rowOf: (name: string) => Named): stri
   const choices = readCondition(condition).map((choice) =>
     choice.map((option) => option.map(say).join(' and ')).join(' or '),
   );
-  return `Takes effect while ${choices.join(' and ')}.`;
+  const isMixed = choices.some((choice) => choice.includes(' or '));
+  return `Takes effect while ${choices.join(isMixed ? ', and ' : ' and ')}.`;
 }
