@@ -43,7 +43,7 @@ export function profileValues({
   return [
     ...suggest(limits, { reason: 'Backtest-derived parameter adjustment — analysis data supports this change.' }),
     ...suggest(trail, {
-      reason: 'A trailing stop can cost much of what the trades win: test it by itself.',
+      reason: 'A trailing stop can cost much: test it by itself, with its distances.',
       enabled: false,
     }),
   ];
