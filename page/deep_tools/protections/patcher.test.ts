@@ -110,6 +110,13 @@ test('what goes into a source has its switch, though the report does not list th
   );
 });
 
+test('a looser limit than was tested becomes the tested one', () => {
+  const source = 'input double MaxLossPerTrade = -500;';
+  const tested = { ...found, report: { ...found.report, settings: { MaxLossPerTrade: '-20.0' } } };
+  const plan = buildPlan(source, tested, suggest({ MaxLossPerTrade: '200' }));
+  assert.equal(plan.find(({ kind }) => kind === 'value')!.title, 'MaxLossPerTrade: -500 → -20');
+});
+
 test('the daily loss limit is three average losses, and something without one', () => {
   const limitFor = (trades = found.report.trades) => {
     const plan = buildPlan('', { ...found, report: { ...found.report, trades } }, []);

@@ -7,7 +7,7 @@ import { type Pieces, piecesOf } from './pieces';
 import { expertOf } from './plan';
 import type { PatchedSource } from './plan_item';
 import type { Findings, Protection } from './protection';
-import { inputsToChange, inSourceUnits, type Suggestion } from './suggestions';
+import { fitToSource, inputsToChange, type Suggestion } from './suggestions';
 
 type Switches = Readonly<Record<string, boolean>>;
 
@@ -50,7 +50,7 @@ export function patch(
   switches: Switches,
 ): PatchedSource {
   const expert = expertOf(text);
-  const { changes, values, refused } = changeValues(expert, inSourceUnits(expert, found, suggestions), switches);
+  const { changes, values, refused } = changeValues(expert, fitToSource(expert, found, suggestions), switches);
   const notApplied = [...refused];
   const chosen: Chosen[] = [];
   const isChosen = (protection: Protection) =>

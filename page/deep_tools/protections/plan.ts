@@ -9,7 +9,7 @@ import { FIRST, LAST } from './kinds/index';
 import { codeIn, declarationsOf, linesOf, piecesOf } from './pieces';
 import type { PlanItem } from './plan_item';
 import type { Findings, Protection } from './protection';
-import { changedDeclaration, inputsToChange, inSourceUnits, type Suggestion } from './suggestions';
+import { changedDeclaration, fitToSource, inputsToChange, type Suggestion } from './suggestions';
 
 let last: { text: string; expert: Expert } | undefined;
 
@@ -80,7 +80,8 @@ function valueItem(expert: Expert, found: Findings, suggestion: Suggestion): Pla
   const { name, value, category, priority, reason, unfit, enabled = true } = suggestion;
   const { source } = expert;
   const input = source.input(name);
-  const present = settingOf(found, name) || (input?.value ?? '');
+  const tested = settingOf(found, name);
+  const present = tested && !isSameValue(tested, value) ? tested : (input?.value ?? tested);
   const [before, after] = input ? changedDeclaration(source, input, value) : [];
   return {
     id: `param_${name}`,
@@ -105,7 +106,7 @@ export function buildPlan(text: string, found: Findings, suggestions: readonly S
     list
       .filter((protection) => protection.offered(expert, found))
       .map((protection) => protectionItem(protection, expert, found));
-  const values = inSourceUnits(expert, found, suggestions)
+  const values = fitToSource(expert, found, suggestions)
     .filter(isListed(expert, found))
     .map((change) => valueItem(expert, found, change));
   return [...protections(FIRST), ...values, ...protections(LAST)];

@@ -4,8 +4,7 @@ import { hoursLike } from '../report/blocked_lists';
 import { ownDistance } from '../report/own_distance';
 import { markOf } from '../source/changed_source';
 import type { Expert } from '../source/expert';
-import { limitLike, stricterLimit } from '../source/limits';
-import { refusal } from '../source/refusal';
+import { ownLimit } from '../source/limits';
 import type { PlanItem } from './plan_item';
 import type { Findings } from './protection';
 
@@ -22,18 +21,15 @@ export interface Suggestion extends Pick<PlanItem, 'category' | 'priority'>, Par
 const LIMITS = ['MaxHoldMinutes', 'MaxLossPerTrade'];
 
 /**
- * The Blueprint counts the stop in pips; another author's source gets it in its own unit, if it is nearer there, too. Nor
- * does a limit of his become looser.
+ * The suggestions as a source counts and writes them. Another author's limits become no looser, and his stop, which the
+ * Blueprint counts in pips, is only moved nearer.
  */
-export function inSourceUnits(expert: Expert, { report }: Findings, list: readonly Suggestion[]): Suggestion[] {
+export function fitToSource(expert: Expert, { report }: Findings, list: readonly Suggestion[]): Suggestion[] {
   return list.flatMap((suggestion) => {
     const { name, value } = suggestion;
-    const own = expert.source.input(name)?.value;
-    if (name === 'BlockedHours') return { ...suggestion, value: hoursLike(own, value) };
-    if (LIMITS.includes(name)) {
-      const unfit = refusal(expert, name, value) ?? stricterLimit(expert, name, Number(value), report.settings[name]);
-      return { ...suggestion, value: limitLike(own, value), unfit };
-    }
+    if (name === 'BlockedHours') return { ...suggestion, value: hoursLike(expert.source.input(name)?.value, value) };
+    if (LIMITS.includes(name))
+      return { ...suggestion, ...ownLimit(expert, name, Number(value), report.settings[name]) };
     if (expert.isOwn || name !== 'SellStopLoss') return suggestion;
     const { value: stop = value, unfit } = ownDistance(report, name, Number(value), false);
     return unfit || Number(stop) < Number(report.settings[name]) ? { ...suggestion, value: stop, unfit } : [];

@@ -144,12 +144,13 @@ for (const [chosen, declared] of STRICTER)
     assert.equal(applied[0]!.how, `new trades are kept away in the code; ${name}: its own ${own} looks stricter`);
   });
 
-test('a source that starts with a looser limit than was tested gets the tested one', () => {
-  const source = '#property strict\ninput double MaxDailyLoss = -500;\nvoid OnTick() { }';
-  const { text, applied } = simulate(source, { daily: { val: 200 } }, { MaxDailyLoss: '-20.0' });
-  assert.match(text, /^input double MaxDailyLoss = -20; \/\/ \[SIM OPTIMISED: was -500, now as tested\]$/m);
-  assert.match(applied[0]!.how, /; MaxDailyLoss: the tested -20\.0 looks stricter$/);
-});
+for (const own of ['-500', '-100'])
+  test(`a source that starts with a looser limit than was tested gets the tested one: ${own}`, () => {
+    const source = `#property strict\ninput double MaxDailyLoss = ${own};\nvoid OnTick() { }`;
+    const { text, applied } = simulate(source, { daily: { val: 200 } }, { MaxDailyLoss: '-20.0' });
+    assert.ok(text.includes(`\ninput double MaxDailyLoss = -20; // [SIM OPTIMISED: was ${own}, now as tested]\n`));
+    assert.match(applied[0]!.how, /; MaxDailyLoss: the tested -20\.0 looks stricter$/);
+  });
 
 /** Gold: 200 pips are 2.00. */
 const UNITS: [name: string, tested: string, tp: number[], written: string, sl?: number][] = [
@@ -286,7 +287,7 @@ for (const [name, chosen] of LIMITS)
   });
 
 test('a guard that reads the history leaves the Expert Advisor what that has selected of it', async () => {
-  // It looks after its trades before a guard may end the tick.
+  // It looks after its trades before a guard may end the tick. The deposit is the first deal.
   const counting = BY_HAND.replace('request.volume=Lots;', 'request.volume=Lots*HistoryDealsTotal();').replace(
     'void OnTick()\n  {',
     '$&\n   HistorySelect(0,TimeCurrent());',

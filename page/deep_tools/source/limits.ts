@@ -1,5 +1,9 @@
-/** Limits that another author's source has: none becomes looser. */
+/** Limits that another author's source has: none becomes looser, nor looser than it was tested. */
 import type { Expert } from './expert';
+import { refusal } from './refusal';
+
+/** Of pauses, the longer one is stricter. */
+const isPause = (name: string): boolean => /^(?:Pause|Skip)/.test(name);
 
 /**
  * The first of an input's values that looks stricter than a limit. It may also be a percentage that nothing calls so, the
@@ -8,17 +12,24 @@ import type { Expert } from './expert';
 export const stricterThan = (limit: number, name: string, values: readonly unknown[]): string | undefined =>
   values.map(String).find((value) => {
     const size = Math.abs(Number(value));
-    // 0 is none. Of pauses, the longer one is stricter.
-    return size > 0 && (/^(?:Pause|Skip)/.test(name) ? size > limit : size < limit);
+    // 0 is none.
+    return size > 0 && (isPause(name) ? size > limit : size < limit);
   });
 
-/** Why a limit stays as it is; nothing where a source may take another one. */
-export function stricterLimit({ source }: Expert, name: string, limit: number, tested?: unknown): string | undefined {
-  const written = source.inputs.filter((input) => input.name === name).map(({ value }) => value);
-  const own = stricterThan(limit, name, [...written, tested]);
-  return own && `its own ${own} looks stricter`;
-}
-
 /** A limit as its input writes it: some have a loss below 0. */
-export const limitLike = (own = '', limit: number | string): string =>
-  own.startsWith('-') ? `-${limit}` : String(limit);
+export const limitLike = (own = '', limit: number): string => (own.startsWith('-') ? `-${limit}` : String(limit));
+
+/** What an input gets where a limit is wanted: the `tested` value if that is the strictest. `unfit` says why it stays. */
+export function ownLimit(expert: Expert, name: string, wanted: number, inTest: unknown) {
+  const written = expert.source.inputs.filter((input) => input.name === name).map(({ value }) => value);
+  const own = stricterThan(wanted, name, written);
+  const tested = stricterThan(Math.abs(Number(own ?? wanted)), name, [inTest]);
+  const limit = Math.abs(Number(tested ?? wanted));
+  const value = isPause(name) ? String(limit) : limitLike(written[0], limit);
+  const isOwn = own !== undefined && tested === undefined;
+  return {
+    value,
+    tested,
+    unfit: refusal(expert, name, value) ?? (isOwn ? `its own ${own} looks stricter` : undefined),
+  };
+}

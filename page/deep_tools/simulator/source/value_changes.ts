@@ -7,12 +7,17 @@ import type { Analysis } from '../../../report_analysis/types';
 import { ownDistance } from '../../report/own_distance';
 import { markOf, type ValueChange } from '../../source/changed_source';
 import type { Expert } from '../../source/expert';
-import { limitLike, stricterLimit, stricterThan } from '../../source/limits';
+import { ownLimit } from '../../source/limits';
 import { refusal } from '../../source/refusal';
 import { isLotInput, LEAST_LOTS } from '../shared_inputs';
 import { SIDE_TEXTS, saysLong, sideLike, sideSwitches } from '../side';
 import type { ToggleKey } from '../toggles';
 import type { Toggles } from '../types';
+
+const DAILY_LOSSES = ['MaxDailyLoss', 'MaxDailyLossUSD', 'DailyMaxLoss', 'MaxDailyDrawdown', 'MaxDailyLossAmount'];
+const LOSSES_IN_A_ROW = ['MaxConsecLosses', 'ConsecutiveLosses', 'MaxLossStreak'];
+const PAUSES = ['PauseTrades', 'SkipAfterLoss'];
+const DAILY_PROFITS = ['DailyProfitTarget', 'MaxDailyProfit', 'ProfitTarget', 'DailyTarget'];
 
 type Report = Pick<Analysis, 'settings' | 'trades' | 'summary'>;
 
@@ -25,13 +30,16 @@ interface Wish {
   unfit?: string;
   /** What the value means, where that does not show. */
   meaning?: string;
-  /** The same as a number, where stricter ones of the source and of the test stay. */
-  limit?: number;
+  /** The value that was tested, where that takes the place of a looser limit. */
+  tested?: string;
 }
 
 /** One limit for all names that its input may have. */
-const wish = (toggle: ToggleKey, limit: number, ...names: string[]): Wish[] =>
-  names.map((name) => ({ toggle, name, value: String(limit), limit }));
+const limits = (toggle: ToggleKey, names: string[], wanted: number, expert: Expert, { settings }: Report): Wish[] =>
+  names.map((name) => {
+    const limit = ownLimit(expert, name, wanted, settings[name]);
+    return { toggle, name, ...limit, meaning: limit.tested && 'as tested' };
+  });
 
 const sides = (name: string, short: string): string[] => [
   ...[`Buy${name}`, `Sell${name}`, name],
@@ -74,14 +82,11 @@ function side(dir: Toggles['dir'], { source }: Expert, report: Report): Wish[] {
 const wishes = (toggles: Toggles, expert: Expert, report: Report): Wish[] => [
   ...distances('tp', sides('TakeProfit', 'TP'), toggles.tp.val, expert, report),
   ...distances('sl', sides('StopLoss', 'SL'), toggles.sl.val, expert, report),
-  ...wish(
-    ...(['daily', toggles.daily.val] as const),
-    ...['MaxDailyLoss', 'MaxDailyLossUSD', 'DailyMaxLoss', 'MaxDailyDrawdown', 'MaxDailyLossAmount'],
-  ).map((one) => ({ ...one, value: limitLike(expert.source.input(one.name)?.value, toggles.daily.val) })),
+  ...limits('daily', DAILY_LOSSES, toggles.daily.val, expert, report),
   ...side(toggles.dir, expert, report),
-  ...wish('consec', toggles.consec.max, 'MaxConsecLosses', 'ConsecutiveLosses', 'MaxLossStreak'),
-  ...wish('consec', toggles.consec.skip, 'PauseTrades', 'SkipAfterLoss'),
-  ...wish('profit', toggles.profit.val, 'DailyProfitTarget', 'MaxDailyProfit', 'ProfitTarget', 'DailyTarget'),
+  ...limits('consec', LOSSES_IN_A_ROW, toggles.consec.max, expert, report),
+  ...limits('consec', PAUSES, toggles.consec.skip, expert, report),
+  ...limits('profit', DAILY_PROFITS, toggles.profit.val, expert, report),
 ];
 
 /** Each by its own value. One of 0 is switched off, and stays so. */
@@ -105,10 +110,8 @@ export function valueChanges(expert: Expert, toggles: Toggles, report: Report): 
   const wanted = wishes(toggles, expert, report).filter(
     ({ toggle, name }) => toggles[toggle].on && expert.source.input(name),
   );
-  for (const { toggle, name, unfit, limit, ...wanting } of wanted) {
-    const tested = limit && stricterThan(limit, name, [report.settings[name]]);
-    const { value, meaning } = tested ? { value: String(Number(tested)), meaning: 'as tested' } : wanting;
-    const reason = unfit ?? refusal(expert, name, value) ?? (limit && stricterLimit(expert, name, limit));
+  for (const { toggle, name, value, unfit, meaning, tested } of wanted) {
+    const reason = unfit ?? refusal(expert, name, value);
     if (reason) {
       refused.push({ toggle, reason: `${name}: ${reason}` });
       continue;
