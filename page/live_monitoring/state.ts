@@ -1,5 +1,6 @@
 /** What the Live Monitor knows. It lives as long as the page: the next one reads the same logs again. */
 import type { Alert, LogLines } from '../../bridge/records';
+import type { AlertRule } from './alerts/rules';
 import type { LogEvent } from './vocabulary/log_event';
 
 export const EVENT_TYPES = [
@@ -62,8 +63,10 @@ export type Severity = 'CRITICAL' | 'WARNING' | 'INFO';
 export interface LiveAlert {
   /** Its own, while its place in the list changes. */
   number: number;
-  /** Of its rule. */
+  /** Of its kind of problem. */
   id: string;
+  /** By which a line became an alert. */
+  rule?: AlertRule;
   /** Lines of the same key are one problem. */
   key: string;
   sev: Severity;
@@ -86,8 +89,6 @@ export interface LiveAlert {
   over?: Moment;
   /** At its present severity. */
   notified?: boolean;
-  /** As its rule says: it may be over by then. */
-  settlesWithin?: number;
   /** The steady clock when its notification began to wait. */
   hold?: number;
   /** No line tells of it: its event is only what it followed. */

@@ -108,10 +108,11 @@ test('a lost connection counts only when it is lost often', () => {
 test('a loaded day sends nothing, and leaves the alerts of today alone', () => {
   const { live, sent, write } = monitorOf(`10:00:00 ${REFUSED}`);
   const [today] = live.alerts;
-  const before = structuredClone({ ...today, event: undefined });
+  const told = () => structuredClone({ ...today, event: undefined, rule: undefined });
+  const before = told();
   const loaded = Array.from({ length: 5 }, (_, n) => `10:01:0${n} ${REFUSED}`).join('\n');
   for (const day of ['20260105', '20251211']) write(loaded, { history: true, day });
-  assert.deepEqual({ ...today, event: undefined }, before);
+  assert.deepEqual(told(), before);
   assert.equal(sent.length, 1);
   write(`10:02:00 ${REFUSED}`);
   assert.equal(today!.n, 2);

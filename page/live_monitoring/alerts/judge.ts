@@ -23,15 +23,12 @@ const RANKS: Record<Severity, number> = { INFO: 1, WARNING: 2, CRITICAL: 3 };
 
 export const isOpen = ({ handled, sev }: LiveAlert): boolean => !handled && sev !== 'INFO';
 
-/** Such as refused orders: each is past at once, and only many are critical. */
-const PASSING = new Set([...JOURNAL_RULES, ...ENGINE_RULES].filter(({ rates }) => rates).map(({ id }) => id));
-
 /**
- * What is over can wait, and what only a loaded day of before tells. So can what an earlier day had many of: if it goes
- * on, today tells.
+ * What is over can wait, and what only a loaded day of before tells. So can what an earlier day had many of, such as
+ * refused orders: if it goes on, today tells.
  */
-export const isUrgent = ({ id, sev, over, history, isBygone }: LiveAlert): boolean =>
-  sev === 'CRITICAL' && !over && !isBygone && !(history && PASSING.has(id));
+export const isUrgent = ({ rule, sev, over, history, isBygone }: LiveAlert): boolean =>
+  sev === 'CRITICAL' && !over && !isBygone && !(history && rule?.rates);
 
 const isLoaded = ({ event }: LiveAlert): boolean => event.loaded !== undefined;
 
@@ -46,18 +43,15 @@ const isBygone = (live: LiveState, { terminalId, day, loaded, isOnlyLoaded }: Li
 const isSameOver = (a: LiveAlert, b: LiveAlert): boolean =>
   Boolean(a.over && b.over) && a.key === b.key && isLoaded(a) === isLoaded(b);
 
-const NEEDS_ENGINES = new Set(JOURNAL_RULES.filter(({ needsEngines }) => needsEngines).map(({ id }) => id));
-
 /** An engine may come to its chart after the line that tells of the problem. */
-const concernsEngines = (live: LiveState, { id, terminalId }: LiveAlert): boolean =>
-  !NEEDS_ENGINES.has(id) || hasEngines(live, terminalId);
+const isProblem = (live: LiveState, { rule, terminalId }: LiveAlert): boolean =>
+  !rule?.needsEngines || hasEngines(live, terminalId);
 
 /** What the trader should look at. The last log of a terminal that does not run concerns nobody, unless he loads it. */
 export function openAlerts(live: LiveState): LiveAlert[] {
   const shown: LiveAlert[] = [];
   for (const alert of live.alerts) {
-    if (!isOpen(alert) || !concernsEngines(live, alert) || (!isLoaded(alert) && isSilent(live, alert.terminalId)))
-      continue;
+    if (!isOpen(alert) || !isProblem(live, alert) || (!isLoaded(alert) && isSilent(live, alert.terminalId))) continue;
     const latest = shown.find((other) => isSameOver(other, alert));
     if (latest) latest.n += alert.n;
     else shown.push({ ...alert, isBygone: isBygone(live, alert.event) });
@@ -76,15 +70,15 @@ export function handle({ alerts }: LiveState, number: number): void {
 export const alertText = ({ text, n }: LiveAlert): string => (n > 1 ? `${text} (${n} times)` : text);
 
 /** Its end will be told: until then it holds, and somebody can do something about it. */
-const isLasting = ({ id, isDeduced }: LiveAlert): boolean =>
-  isDeduced || JOURNAL_RULES.some((rule) => rule.id === id && rule.end);
+const canBeMended = ({ rule, event, isDeduced }: LiveAlert): boolean =>
+  Boolean(isDeduced || (event.kind === 'journal' && rule?.end));
 
 function notify(live: LiveState, alert: LiveAlert): void {
-  const { id, key, sev, action, event, term, engine, chart, settlesWithin = 0 } = alert;
+  const { id, rule, key, sev, action, event, term, engine, chart } = alert;
   alert.hold ??= steadyNow();
-  if (steadyNow() - alert.hold < settlesWithin) return;
+  if (steadyNow() - alert.hold < (rule?.settlesWithin ?? 0)) return;
   alert.notified = true;
-  const isKnown = wasTold(alert) && !(isUrgent(alert) && isLasting(alert));
+  const isKnown = wasTold(alert) && !(isUrgent(alert) && canBeMended(alert));
   // Also then: what lasts for days is known by its latest lines, when the first ones are read no more.
   noteTold(alert);
   if (isKnown) return;
@@ -99,14 +93,12 @@ function notify(live: LiveState, alert: LiveAlert): void {
   });
 }
 
-const UNTIL_LOADED = new Set(ENGINE_RULES.filter(({ untilLoaded }) => untilLoaded).map(({ id }) => id));
-const LASTING = new Set(ENGINE_RULES.filter(({ lasts }) => lasts).map(({ id }) => id));
-
 /** The terminal's log, which tells when engines were loaded, may be read before or after theirs. */
 function endWithLoads(live: LiveState): void {
   for (const alert of live.alerts) {
-    if (alert.over || !UNTIL_LOADED.has(alert.id)) continue;
-    const loaded = LASTING.has(alert.id) ? lastChange(live, alert) : lastLoad(live, alert);
+    const { rule, over } = alert;
+    if (over || !rule?.untilLoaded) continue;
+    const loaded = rule.lasts ? lastChange(live, alert) : lastLoad(live, alert);
     if (loaded > alert.last) alert.over = { t: loaded };
   }
 }
@@ -118,7 +110,7 @@ function endWithLoads(live: LiveState): void {
 export function tellNews(live: LiveState): void {
   endWithLoads(live);
   const isNews = (alert: LiveAlert): boolean =>
-    isOpen(alert) && !alert.history && !alert.notified && !alert.over && concernsEngines(live, alert);
+    isOpen(alert) && !alert.history && !alert.notified && !alert.over && isProblem(live, alert);
   for (const alert of live.alerts.filter(isNews).reverse()) notify(live, alert);
 }
 
@@ -163,6 +155,15 @@ function repeat(alert: LiveAlert, event: LiveEvent, text: string, now: number, {
 const keyOf = ({ terminalId, kind, src, engine, chart }: LiveEvent, { lasts }: AlertRule, problem: string): string =>
   [problem, terminalId, kind === 'experts' ? (lasts ? placeOf(engine, chart) : src) : ''].join('|');
 
+/**
+ * Whether a line can repeat that a lasting problem still holds. What has begun yesterday lasts today; but a day that the
+ * trader loads tells nothing of today, nor one account of another.
+ */
+const isSameState = ({ event: begin }: LiveAlert, event: LiveEvent): boolean =>
+  !begin.isOnlyLoaded === !event.isOnlyLoaded &&
+  isInOrder(begin, event) &&
+  (event.kind === 'experts' || begin.msg === event.msg);
+
 function raise(live: LiveState, rule: AlertRule, said: string, event: LiveEvent): void {
   const { terminalId, term, engine, chart, history, msg } = event;
   const write = (text: AlertRule['text'] = msg): string => (typeof text === 'function' ? text(said, msg) : text);
@@ -172,15 +173,10 @@ function raise(live: LiveState, rule: AlertRule, said: string, event: LiveEvent)
   if (rule.quiet && sev === rule.sev) return;
 
   const { untilLoaded, lasts } = rule;
-  const begins = Boolean(rule.end?.test(msg));
+  const isNew = rule.end?.test(msg);
   const holds = ({ over }: LiveAlert): boolean =>
-    !begins && (!over || (!!untilLoaded && now - (over.t ?? 0) <= untilLoaded));
-  // What has begun yesterday lasts today. A day that the trader loads tells nothing of today, nor one account of another.
-  const isBefore = ({ event: begin }: LiveAlert): boolean =>
-    !begin.isOnlyLoaded === !event.isOnlyLoaded &&
-    isInOrder(begin, event) &&
-    (event.kind === 'experts' || begin.msg === msg);
-  const lasting = lasts && live.alerts.find((alert) => alert.key === key && holds(alert) && isBefore(alert));
+    !isNew && (!over || (!!untilLoaded && now - (over.t ?? 0) <= untilLoaded));
+  const lasting = lasts && live.alerts.find((alert) => alert.key === key && holds(alert) && isSameState(alert, event));
   if (lasting) {
     // Its beginning stays in sight.
     Object.assign(lasting, { over: undefined, history, last: now });
@@ -199,10 +195,9 @@ function raise(live: LiveState, rule: AlertRule, said: string, event: LiveEvent)
   const hidesIt = ({ event: told }: LiveAlert): boolean => !isBygone(live, told) || isBygone(live, event);
   if (known) repeat(known, event, text, now, rule);
   else if (!rule.once || !alike.some(hidesIt)) {
-    const { id, settlesWithin } = rule;
-    const about = { terminalId, term, engine, chart, history, settlesWithin };
+    const about = { id: rule.id, rule, terminalId, term, engine, chart, history };
     const action = write(rule.action ?? '');
-    open(live, { id, key, sev, text, action, n: 1, times: [now], first: now, last: now, event, ...about });
+    open(live, { ...about, key, sev, text, action, n: 1, times: [now], first: now, last: now, event });
   }
 }
 
@@ -215,8 +210,8 @@ function findRule(event: LiveEvent): AlertRule | undefined {
 
 /** Ends problems. One that was soon over, as its rule expects, was none: its alert goes. Returns those. */
 export function end(live: LiveState, alerts: readonly LiveAlert[], event: LiveEvent): LiveAlert[] {
-  const lasted = ({ event: begin }: LiveAlert): number => (event.t ?? 0) - (begin.t ?? 0) - setForwardSince(begin);
-  const settled = alerts.filter((alert) => alert.settlesWithin && lasted(alert) <= alert.settlesWithin);
+  const lasted = (begin: LiveEvent): number => (event.t ?? 0) - (begin.t ?? 0) - setForwardSince(begin);
+  const settled = alerts.filter(({ rule, event: begin }) => rule?.settlesWithin && lasted(begin) <= rule.settlesWithin);
   for (const alert of alerts) alert.over = event;
   live.alerts = live.alerts.filter((alert) => !settled.includes(alert));
   return settled;

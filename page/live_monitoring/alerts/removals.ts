@@ -23,7 +23,7 @@ function absencesOf({ alerts }: LiveState, terminalId: string) {
 export function noteExit(live: LiveState, event: LiveEvent): void {
   const { removals } = noteClosing(live, event);
   const absent = absencesOf(live, event.terminalId).map(({ alert }) => alert);
-  const closed = absent.filter(({ settlesWithin, event: { t = 0 } }) => settlesWithin && removals.includes(t));
+  const closed = absent.filter(({ rule, event: { t = 0 } }) => rule?.settlesWithin && removals.includes(t));
   live.alerts = live.alerts.filter((alert) => !closed.includes(alert));
 }
 

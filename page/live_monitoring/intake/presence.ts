@@ -96,15 +96,12 @@ export function hasEngines(live: LiveState, terminalId: string): boolean {
 /** The terminal says that it closes. What was removed or replaced before it began to, a hand has taken away. */
 export function noteClosing(live: LiveState, { terminalId, history, t = 0, src, msg }: LiveEvent): Closing {
   const reading = readingOf(live, terminalId, history);
-  const runs = runsOf(live, terminalId);
   const removals = reading.leaving.filter((removal) => t - removal <= MINUTE);
-  const hasCutOff = (engine: Presence): boolean => isEngine(runs, engine) && isRunning(engine);
   const stoppedEngines =
-    removals.length > 0 ||
-    (isSystemShutdown({ source: src, message: msg }) && [...runs.engines.values()].some(hasCutOff));
+    removals.length > 0 || (isSystemShutdown({ source: src, message: msg }) && hasEngines(live, terminalId));
   const closing = { t, removals, stoppedEngines };
   reading.leaving = [];
-  runs.closings.push(closing);
+  runsOf(live, terminalId).closings.push(closing);
   return closing;
 }
 
