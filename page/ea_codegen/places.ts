@@ -84,7 +84,8 @@ export const PLACES = {
   beforeStops: ['virar.gate'],
   stopsSet: ['manualCode.preTrade'],
   beforeSizing: ['virar.factors'],
-  notOpened: ['candleMonitoring.notOpened', 'grid.notOpened'],
+  /** The trade may be open all the same. */
+  answerLost: ['candleMonitoring.closed', 'grid.answerLost'],
   opened: ['virar.opened', 'candleMonitoring.opened', 'grid.opened'],
   // A grid level or a hedge, with its request ready to be sent; a step may return
   beforeGridLevel: ['virar.gridLevel'],

@@ -1129,7 +1129,7 @@ struct Refusal
 {
     uint     retcode;
     datetime until;
-    double   volume; // a smaller order may still fit
+    double   volume; // a smaller order may still fit; 0 = none
 };
 Refusal refusals[3];
 
@@ -1158,8 +1158,8 @@ void NoteRefusal(const MqlTradeRequest &request, uint retcode)
                        AccountInfoInteger(ACCOUNT_MARGIN_MODE) != ACCOUNT_MARGIN_MODE_RETAIL_HEDGING;
     if(kind == 0 && retcode != TRADE_RETCODE_MARKET_CLOSED && !(isLost && canTurnOver)) return;
     bool hasPriceMoved = retcode == TRADE_RETCODE_REQUOTE || retcode == TRADE_RETCODE_PRICE_CHANGED;
-    refusals[kind].retcode = retcode;
     datetime nextMinute = (TimeCurrent() / 60 + 1) * 60;
+    refusals[kind].retcode = retcode;
     refusals[kind].until = isLost ? TimeCurrent() + 60 : hasPriceMoved ? TimeCurrent() + 1 : nextMinute;
     refusals[kind].volume = isLost ? 0 : request.volume;
 }
@@ -2353,22 +2353,22 @@ bool IsGridExposureOK()
 // A price at which the grid opens a position, and that position. Distances are in units of the symbol, 0 = none.
 struct GridLevel
 {
-    double price;
-    int    tier;
-    double lotSize;
-    bool   filled;     // its order has opened
-    bool   isWaiting;  // armed beyond its price: the price has to come back once
-    int    tp1;        // here a part is closed
-    int    sl1;
-    int    tp2;        // of the rest
-    int    sl2;        // of the rest, on the side of the profit
-    int    tp1Pct;     // the part closed at tp1
-    int    tp2Pct;
-    double targetScale; // by which its order's target was scaled: tp1, tp2 and sl2 follow
-    datetime partLostAt; // when that close was not answered: it may have been carried out
-    bool   tp1Hit;     // that close was carried out
-    bool   isRestBare; // the rest waits for its own stop and target
-    ulong  ticket;
+    double   price;
+    int      tier;
+    double   lotSize;
+    bool     filled;      // its order has opened
+    bool     isWaiting;   // armed beyond its price: the price has to come back once
+    int      tp1;         // here a part is closed
+    int      sl1;
+    int      tp2;         // of the rest
+    int      sl2;         // of the rest, on the side of the profit
+    int      tp1Pct;      // the part closed at tp1
+    int      tp2Pct;
+    double   targetScale; // by which its order's target was scaled: tp1, tp2 and sl2 follow
+    datetime partLostAt;  // when that close was not answered: it may have been carried out
+    bool     tp1Hit;      // that close was carried out
+    bool     isRestBare;  // the rest waits for its own stop and target
+    ulong    ticket;
 };
 
 GridLevel buyGridLevels[GRID_LEVELS];
@@ -6126,8 +6126,11 @@ void OpenTrade(ENUM_ORDER_TYPE orderType)
     {
         RefuseEntry("Order.SendFailed");
         Print("ORDER FAILED: ", result.retcode);
-        if(IsAnswerLost(result.retcode)) ResetMonitoringFlags();
-        if(IsAnswerLost(result.retcode)) areGridsKnown = false;
+        if(IsAnswerLost(result.retcode))
+        {
+            ResetMonitoringFlags();
+            areGridsKnown = false;
+        }
         return;
     }
     Print(direction, " OPENED | Ticket: ", result.order);

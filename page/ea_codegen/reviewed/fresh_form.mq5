@@ -725,7 +725,7 @@ struct Refusal
 {
     uint     retcode;
     datetime until;
-    double   volume; // a smaller order may still fit
+    double   volume; // a smaller order may still fit; 0 = none
 };
 Refusal refusals[3];
 
@@ -754,8 +754,8 @@ void NoteRefusal(const MqlTradeRequest &request, uint retcode)
                        AccountInfoInteger(ACCOUNT_MARGIN_MODE) != ACCOUNT_MARGIN_MODE_RETAIL_HEDGING;
     if(kind == 0 && retcode != TRADE_RETCODE_MARKET_CLOSED && !(isLost && canTurnOver)) return;
     bool hasPriceMoved = retcode == TRADE_RETCODE_REQUOTE || retcode == TRADE_RETCODE_PRICE_CHANGED;
-    refusals[kind].retcode = retcode;
     datetime nextMinute = (TimeCurrent() / 60 + 1) * 60;
+    refusals[kind].retcode = retcode;
     refusals[kind].until = isLost ? TimeCurrent() + 60 : hasPriceMoved ? TimeCurrent() + 1 : nextMinute;
     refusals[kind].volume = isLost ? 0 : request.volume;
 }

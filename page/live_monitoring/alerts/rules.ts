@@ -38,8 +38,8 @@ export interface AlertRule {
   /** It holds until its engine is loaded again. If it still does then, a line tells so within that time. */
   untilLoaded?: number;
   /**
-   * Until it has ended, further lines only repeat that it holds, unless they fit `end`, too: such a line is said once, so
-   * that an earlier problem has ended, seen or not. An engine has it on whatever timeframe, as long as it is on a chart.
+   * Until it has ended, further lines only repeat that it holds. A line that fits `end`, too, is said once, when it
+   * begins: what was before has ended, seen or not. An engine keeps it in another timeframe, until it leaves its chart.
    */
   lasts?: true;
   /** A problem only while an engine is on a chart of that terminal. */

@@ -145,7 +145,6 @@ export const candleMonitoring: Contribution = {
       const checks = lines(...used(c).map((percent) => `    MonitorAt${percent}();`));
       return checks && `if(SelectOwnPosition() && !IsExitTooEarly())\n{\n${checks}\n}`;
     },
-    notOpened: always('if(IsAnswerLost(result.retcode)) ResetMonitoringFlags();'),
     opened: always('ResetMonitoringFlags();\nentryPrice = price;'),
     closed: always('ResetMonitoringFlags();'),
   },

@@ -134,7 +134,7 @@ export const grid: Contribution = {
     endAll: always('EndGrid(true);\nEndGrid(false);'),
     // Its trade may be open before the terminal lists it
     entryHold: (_, side) => fillTemplate('if({{side}}GridInitialized) return;', SIDES[side]),
-    notOpened: always('if(IsAnswerLost(result.retcode)) areGridsKnown = false;'),
+    answerLost: always('areGridsKnown = false;'),
     opened: always('if(isBuy ? !buyGridInitialized : !sellGridInitialized) LayGrid(isBuy, price, result.order);'),
   },
 };

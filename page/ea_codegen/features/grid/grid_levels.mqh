@@ -3,22 +3,22 @@
 // A price at which the grid opens a position, and that position. Distances are in units of the symbol, 0 = none.
 struct GridLevel
 {
-    double price;
-    int    tier;
-    double lotSize;
-    bool   filled;     // its order has opened
-    bool   isWaiting;  // armed beyond its price: the price has to come back once
-    int    tp1;        // here a part is closed
-    int    sl1;
-    int    tp2;        // of the rest
-    int    sl2;        // of the rest, on the side of the profit
-    int    tp1Pct;     // the part closed at tp1
-    int    tp2Pct;
-    double targetScale; // by which its order's target was scaled: tp1, tp2 and sl2 follow
-    datetime partLostAt; // when that close was not answered: it may have been carried out
-    bool   tp1Hit;     // that close was carried out
-    bool   isRestBare; // the rest waits for its own stop and target
-    ulong  ticket;
+    double   price;
+    int      tier;
+    double   lotSize;
+    bool     filled;      // its order has opened
+    bool     isWaiting;   // armed beyond its price: the price has to come back once
+    int      tp1;         // here a part is closed
+    int      sl1;
+    int      tp2;         // of the rest
+    int      sl2;         // of the rest, on the side of the profit
+    int      tp1Pct;      // the part closed at tp1
+    int      tp2Pct;
+    double   targetScale; // by which its order's target was scaled: tp1, tp2 and sl2 follow
+    datetime partLostAt;  // when that close was not answered: it may have been carried out
+    bool     tp1Hit;      // that close was carried out
+    bool     isRestBare;  // the rest waits for its own stop and target
+    ulong    ticket;
 };
 
 GridLevel buyGridLevels[GRID_LEVELS];

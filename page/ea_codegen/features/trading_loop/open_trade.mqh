@@ -148,7 +148,7 @@ void OpenTrade(ENUM_ORDER_TYPE orderType)
     {
         RefuseEntry("Order.SendFailed");
         Print("ORDER FAILED: ", result.retcode);
-        {{notOpened}}
+        {{answerLost}}
         return;
     }
     Print(direction, " OPENED | Ticket: ", result.order);

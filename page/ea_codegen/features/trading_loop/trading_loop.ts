@@ -1,5 +1,5 @@
 import { always, type Context, type Contribution } from '../../contribution';
-import { BOTH, fillTemplate, lines, oneLine, SIDES, type Side } from '../../mql';
+import { BOTH, fillTemplate, indent, lines, oneLine, SIDES, type Side } from '../../mql';
 import { periodOf } from '../../timeframes';
 import { unsetDistances } from '../unit_check/unit_check';
 import closeTrade from './close_trade.mqh';
@@ -50,6 +50,11 @@ function stops({ form }: Context): string {
   );
 }
 
+function answerLost(c: Context): string {
+  const steps = c.at('answerLost');
+  return steps && `if(IsAnswerLost(result.retcode))\n{\n${indent(steps, '    ')}\n}`;
+}
+
 export const tradingLoop: Contribution = {
   title: 'TRADING LOOP',
   globals: always(
@@ -78,7 +83,7 @@ export const tradingLoop: Contribution = {
         stops: stops(c),
         stopsSet: c.at('stopsSet'),
         beforeSizing: c.at('beforeSizing'),
-        notOpened: c.at('notOpened'),
+        answerLost: answerLost(c),
         opened: c.at('opened'),
       }),
       fillTemplate(closeTrade, { closed: c.at('closed') }),
