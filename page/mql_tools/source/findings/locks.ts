@@ -10,6 +10,9 @@ const LOCK =
   /^(\w+)(?:\+\+|--|[-+|&^]?=[!~]?(?:\1[-+])?(?:\1|true|false|-?[\d.]+|[A-Z][A-Z\d_]*|(?:Time|GetTick)\w+\())$/;
 const MAY_SKIP = /^(?:if|for|while|switch|static)\b/;
 
+/** A variable that outlives the tick, and what it is given: "=true" or "++", and nothing where that is no lock's. */
+type Write = readonly [name: string, value: string];
+
 /**
  * Tells whether a lock is held at a place between two statements of a function. A lock keeps a tick from running while
  * another one does: `if(busy) return; busy = true; … busy = false;`. A tick that ends in between leaves the Expert Advisor
@@ -18,15 +21,14 @@ const MAY_SKIP = /^(?:if|for|while|switch|static)\b/;
 export function lockFinder(source: SourceView, body: Place): (place: number) => boolean {
   const lasting = lastingWords(source);
   const codeOf = ({ start, end }: Place): string => withShared(source.code.slice(start, end));
-  /** What variables that outlive the tick are given: "=true" or "++", and nothing where it is no lock's. */
-  const writesIn = (code: string) =>
+  const writesIn = (code: string): Write[] =>
     Array.from(code.matchAll(WRITE)).flatMap(([, before, name = '', written = before]) => {
       if (!written || !(lasting.has(name) || name.startsWith(SHARED))) return [];
       const value = written.replace(/\s/g, '');
-      return [[name, LOCK.test(name + value) ? value : ''] as const];
+      return [[name, LOCK.test(name + value) ? value : '']];
     });
-  /** Those that no condition leads, in a statement or in what it calls. */
-  const sureWrites = (statement: Place) => {
+  /** The writes that no condition leads, in a statement or in what it calls. */
+  const sureWrites = (statement: Place): Write[] => {
     if (MAY_SKIP.test(codeOf(statement))) return [];
     const called = Array.from(runIn(source, statement).values()).flat();
     const inner = called.flatMap(({ start, end }) => statementsIn(source.code, { start: start + 1, end }));
@@ -49,18 +51,21 @@ export function lockFinder(source: SourceView, body: Place): (place: number) => 
   });
   return (place) => {
     const asked = new Set<string>();
-    let left: ReturnType<typeof writesIn> = [];
+    /** What a tick that ends at the place leaves behind. */
+    let left: Write[] = [];
     for (const statement of statements.filter(({ end }) => end <= place)) {
       for (const name of statement.asked) asked.add(name);
       const sure = new Map(statement.sure);
+      // Where a condition leads a write, only what the tick asks can be a lock.
       const perhaps = statement.writes.filter(([name]) => asked.has(name));
       left = [...left.filter(([name]) => !sure.has(name)), ...perhaps, ...sure];
     }
+    // What one that runs to its end leaves behind: the last write of each holds.
     const behind = statements.filter(({ end }) => end > place);
-    const last = new Map(behind.flatMap(({ writes }) => writes));
-    const lastSure = new Map(behind.flatMap(({ sure }) => sure));
+    const released = new Map(behind.flatMap(({ writes }) => writes));
+    const surelyReleased = new Map(behind.flatMap(({ sure }) => sure));
     return left.some(([name, value]) => {
-      const other = (asked.has(name) ? last : lastSure).get(name);
+      const other = (asked.has(name) ? released : surelyReleased).get(name);
       // Each `busy = !busy` undoes the one before.
       return value && other && (value !== other || /[!^]/.test(value));
     });
