@@ -4,6 +4,7 @@ import { printInputs } from '../../mql_tools/source/changes/new_inputs';
 import { isTaken, NO_MAGIC, NO_TICK } from '../../mql_tools/source/findings/reasons';
 import type { Insertion } from '../source/changed_source';
 import { callPlace, type Expert, type Named } from '../source/expert';
+import hourCheck from '../source/hour_check.mqh';
 import selectedHistory from '../source/selected_history.mqh';
 import moveStop from './move_stop.mqh';
 import ownPosition from './own_position.mqh';
@@ -26,6 +27,7 @@ export function codeIn({ code = '' }: Protection, expert: Named): string {
     ...names,
     ownPosition: fillTemplate(ownPosition, names),
     moveStop: fillTemplate(moveStop, names),
+    hourCheck,
     selectedHistory,
   });
   return withFreeNames(expert.source, filled);

@@ -52,6 +52,7 @@ function clearDays(): void {
 
 /** Switches toggles off and unticks all days. The fields keep their values until the page is opened again. */
 export function clearTicks(): void {
+  // Then they are written anew, as if nobody had typed there.
   for (const id of proposed.values.keys()) proposed.values.set(id, fieldOf(id).value);
   for (const { key } of TOGGLES) tickOf(key).checked = false;
   clearDays();

@@ -7,6 +7,7 @@ import readEquity from '../../../ea_codegen/features/risk_protection/read_equity
 import { fillTemplate, lines, literal, oneLine, SHOWN_ONLY } from '../../../ea_codegen/mql';
 import type { Analysis } from '../../../report_analysis/types';
 import type { Profile } from '../../report/profile';
+import hourCheck from '../../source/hour_check.mqh';
 import { reportFigures, symbolOf, testedOn } from '../suggested_text';
 import buyEntry from './buy_entry.mqh';
 import exits from './exits.mqh';
@@ -113,7 +114,7 @@ export function template(
     }),
     entry: `${tests.length ? fillTemplate(buyEntry, { tests: tests.join('\n') }) : noBuyEntry}\n${sellEntry}`,
     exit: exits,
-    filter: fillTemplate(filter, { newYork: isOff('new york') ? '' : newYork }),
+    filter: fillTemplate(filter, { hourCheck, newYork: isOff('new york') ? '' : newYork }),
   };
   return {
     ...parts,
