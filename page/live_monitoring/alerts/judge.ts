@@ -249,5 +249,6 @@ export function judgeLine(live: LiveState, event: LiveEvent): void {
   if (!rule || (rule.stopsEngines && !hasStoppedEngines(live, event))) return;
   const [, ...captured] = rule.re.exec(event.msg)!;
   if (!isSentAgain(live, event)) raise(live, rule, captured.find(Boolean) ?? '', event);
+  // Where no engine is on a chart, the timeline does not show it as a problem either.
   if (event.type === 'TERMINAL') event.type = rule.needsEngines ? 'STATE' : 'ALERT';
 }
