@@ -1168,6 +1168,8 @@ bool IsStillRefused(const MqlTradeRequest &request)
 {
     int kind = KindOf(request);
     if(kind > 0 && request.volume < refusals[kind].volume) return false;
+    // A stop opens nothing
+    if(request.action == TRADE_ACTION_SLTP && IsAnswerLost(refusals[kind].retcode)) return false;
     if(TimeCurrent() < refusals[kind].until) return true;
     if(refusals[kind].retcode != TRADE_RETCODE_NO_MONEY) return false;
     // Whether there is more money by now the terminal can tell
@@ -6193,9 +6195,10 @@ void ReportClose(double profit)
 // Reports a close whose answer was lost; false while the account's history does not show it
 bool ReportLostClose(ulong ticket)
 {
-    int deals = HistorySelectByPosition(ticket) ? HistoryDealsTotal() : 0;
-    if(deals > 1) ReportClose(HistoryDealGetDouble(HistoryDealGetTicket(deals - 1), DEAL_PROFIT));
-    return deals > 1;
+    ulong last = HistorySelectByPosition(ticket) ? HistoryDealGetTicket(HistoryDealsTotal() - 1) : 0;
+    if(last == 0 || HistoryDealGetInteger(last, DEAL_ENTRY) == DEAL_ENTRY_IN) return false;
+    ReportClose(HistoryDealGetDouble(last, DEAL_PROFIT));
+    return true;
 }
 
 // Sends refused closes again, once a second, until the M5 bar ends: then the exit rules are asked anew

@@ -123,6 +123,8 @@ bool IsStillRefused(const MqlTradeRequest &request)
 {
     int kind = KindOf(request);
     if(kind > 0 && request.volume < refusals[kind].volume) return false;
+    // A stop opens nothing
+    if(request.action == TRADE_ACTION_SLTP && IsAnswerLost(refusals[kind].retcode)) return false;
     if(TimeCurrent() < refusals[kind].until) return true;
     if(refusals[kind].retcode != TRADE_RETCODE_NO_MONEY) return false;
     // Whether there is more money by now the terminal can tell
