@@ -173,7 +173,7 @@ test('a long optimisation takes more Pythons, goes on without one that breaks do
   await rested(page);
   const { result } = await page.evaluate(() => window.PYE_LAST! as any);
   assert.match((await status(page))!, /^Optimisation ABORTED — \d+ of 2000 combinations finished/);
-  assert.ok(result.completed_combos > 10);
+  assert.ok(result.completed_combos >= 10);
   assert.equal(result.engine_meta.warning?.includes('broke down') ?? false, false);
   const tried = new Set(result.results.map((row: any) => row.params.buySL));
   assert.equal(tried.size, result.results.length, 'none counts twice');

@@ -130,7 +130,12 @@ export async function startAnew(page: Page): Promise<void> {
 
 let browser: Promise<Browser> | undefined;
 // Tools use this module too; outside a test file there is nothing to run after.
-if (/\.test\.[jt]s$/.test(process.argv[1] ?? '')) after(async () => (await browser)?.close());
+if (/\.test\.[jt]s$/.test(process.argv[1] ?? ''))
+  after(async () => {
+    const opened = await browser;
+    for (const context of opened?.contexts() ?? []) await context.unrouteAll(ANSWERING);
+    await opened?.close();
+  });
 
 const failOnErrors = (page: Page): Page =>
   page.on('pageerror', (error) => {
