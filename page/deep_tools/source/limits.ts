@@ -5,6 +5,9 @@ import { refusal } from './refusal';
 /** Of pauses, the longer one is stricter. */
 const isPause = (name: string): boolean => /^(?:Pause|Skip)/.test(name);
 
+/** How authors write that a limit is off. */
+const isOff = (value: string): boolean => [0, -1].includes(Number(value));
+
 /**
  * The first of an input's values that looks stricter than a limit. It may also be a percentage that nothing calls so, the
  * profit at which each trade ends, or switched off elsewhere.
@@ -12,12 +15,12 @@ const isPause = (name: string): boolean => /^(?:Pause|Skip)/.test(name);
 export const stricterThan = (limit: number, name: string, values: readonly unknown[]): string | undefined =>
   values.map(String).find((value) => {
     const size = Math.abs(Number(value));
-    // 0 is none.
-    return size > 0 && (isPause(name) ? size > limit : size < limit);
+    return !isOff(value) && (isPause(name) ? size > limit : size < limit);
   });
 
 /** A limit as its input writes it: some have a loss below 0. */
-export const limitLike = (own = '', limit: number): string => (own.startsWith('-') ? `-${limit}` : String(limit));
+export const limitLike = (own = '', limit: number): string =>
+  own.startsWith('-') && !isOff(own) ? `-${limit}` : String(limit);
 
 /** What an input gets where a limit is wanted: the `tested` value if that is the strictest. `unfit` says why it stays. */
 export function ownLimit(expert: Expert, name: string, wanted: number, inTest: unknown) {
