@@ -307,7 +307,6 @@ test('a guard that reads the history leaves the Expert Advisor what that has sel
   const guarded = LIMITS.map(([, chosen]) => simulate(counting, chosen).text);
   const { text } = protect(counting, { daily_loss: true, consec_loss_pause: true });
   // After a start, pauses read all of it.
-  // The deposit is the first deal.
   for (const closures of ['', '2024.05.07 00:50 close 2024.05.07 00:55'])
     for (const source of [counting, ...guarded, text])
       assert.deepEqual(await run(source, 'BUY 23:00,BUY 01:00', quiet(4), { start: '2024.05.06 22:00', closures }), [
