@@ -32,6 +32,10 @@ test('each problem has its alert, and what only sounds like one has none', () =>
       'Experts | loading of GOLD (US30.cash,M5) failed with code 1',
       'J5 CRITICAL An engine could not be loaded by MetaTrader 5: loading of GOLD (US30.cash,M5) failed with code 1',
     ],
+    [
+      'Experts | initializing of GOLD (USTEC,M5) failed with code 2',
+      'J5 CRITICAL An engine refused to start: initializing of GOLD (USTEC,M5) failed with code 2',
+    ],
     ['Indicators | loading of ATR (EURUSD,M5) failed'],
     ['Experts | expert DHL(1) (US30.cash,M5) removed', 'J4 WARNING DHL(1) was removed from US30.cash M5.'],
     ['Terminal | MetaTrader 5 x64 build 5200 started for Broker, trading has been disabled'],

@@ -61,6 +61,12 @@ const NOT_LOADED = {
   action: 'Re-install the engine from the App (Install into MT5), then re-attach.',
 } as const;
 
+const ON_CHART = {
+  source: 'Experts',
+  key: (chart: string) => `noload:${chart}`,
+  untilLoaded: MINUTE,
+} as const;
+
 const CLOSED = {
   id: 'J9',
   end: /\bstarted for\b/,
@@ -98,12 +104,13 @@ export const JOURNAL_RULES: readonly AlertRule[] = [
     ...NOT_LOADED,
     re: /cannot load expert|failed to load expert|expert .* is not found|cannot open file .*\.ex5/i,
   },
+  { ...NOT_LOADED, ...ON_CHART, re: /^loading of (.+) failed/ },
   {
     ...NOT_LOADED,
-    source: 'Experts',
-    re: /^(?:loading|initializing) of (.+) failed/,
-    key: (chart) => `noload:${chart}`,
-    untilLoaded: MINUTE,
+    ...ON_CHART,
+    re: /^initializing of (.+) failed/,
+    text: withLine('An engine refused to start'),
+    action: 'Its own line on the Experts tab says why. Set that right, and attach the engine again.',
   },
   {
     id: 'J7',
