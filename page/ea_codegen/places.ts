@@ -10,6 +10,7 @@ export const PLACES = {
   distances: ['tradingLoop.distances', 'grid.distances', 'hedging.distances'],
   /** Another account, symbol or magic number is set. */
   forget: [
+    'orders.forget',
     'tradingLoop.forget',
     'advancedRows.forget',
     'candleMonitoring.closed',

@@ -131,6 +131,18 @@ test('a refused exit is tried again until the trade is closed or the M5 bar ends
   );
 });
 
+test('an order that was not answered holds up the next one, but none on another account', async () => {
+  const ticks = 'time,bid,ask\n2024.05.06 05:09:30,2000,2000.2\n2024.05.06 05:10:00,2000,2000.2';
+  const lost = { Entries: 'BUY 05:09,BUY 05:10', Rejections: '05:09-05:10', RejectedWith: 10012 };
+  for (const [Changes, expected] of [
+    ['', []],
+    ['account 05:10', ['05:10 in']],
+  ] as const) {
+    const events = await runTrial(source, { bars: [], ticks, inputs: { ...lost, Changes } });
+    assert.deepEqual(told(events, 'deal', 'entry'), expected);
+  }
+});
+
 test("another program's position neither keeps entries and exits away nor is touched", async () => {
   const inputs = { HasStranger: true, Entries: 'BUY 05:00,BUY 05:05,BUY 05:15', Exits: '05:10' };
   const events = await runTrial(source, { bars: quiet(5), inputs });

@@ -107,8 +107,18 @@ test('a close of a part that was not answered is not sent twice', async () => {
   await tellBoth([0, -29, 22, 22], { Refusals: '05:02-05:03', RefusedWith: 10031 }, [opened, part(3)]);
 });
 
-test('a trade whose order was not answered has its ladder', () =>
-  tellBoth([0, 0, -29], { LostAnswers: '05:00-05:01' }, ['05:02 buy 0.1 -28 Grid_BUY_T1']));
+test('a trade whose order was not answered has its ladder', async () => {
+  const lost = { LostAnswers: '05:00-05:01' };
+  await tellBoth([0, 0, -29], lost, ['05:02 buy 0.1 -28 Grid_BUY_T1']);
+  await tellBoth([0, 0, 0, -29], { ...lost, ListedAfter: 90 }, ['05:03 buy 0.1 -28 Grid_BUY_T1']);
+  // While its deal is missing, the ladder of the trade before is not laid again
+  await tellBoth(
+    [0, 0, 60, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, -29],
+    { Entries: 'BUY 05:00,BUY 05:10', BuyTakeProfit: 50, LostAnswers: '05:10-05:11', DealsAfter: 90 },
+    ['05:02 sell 1 60 [tp]', '05:10 buy 1 1 0:0:0 TEST', '05:13 buy 0.1 -28 Grid_BUY_T1'],
+    { journal: { 'Grid Initialized': 2 } },
+  );
+});
 
 test('the rest of a position gets its stop as soon as the broker takes it', () =>
   tellBoth([0, -29, 22, 22, -8], { FixedStops: '05:02-05:03' }, [

@@ -1,4 +1,11 @@
 bool areGridsKnown = false; // each trade has its ladder, also after a restart or a lost answer
+datetime gridsAwaitedSince = 0;
+
+void AwaitGrids()
+{
+    areGridsKnown = false;
+    gridsAwaitedSince = 0;
+}
 
 // A free level for a grid position: the nearest one of its tier; -1 when there is none
 int FindFreeLevel(const GridLevel &levels[], int count, long tier, double price)
@@ -73,6 +80,9 @@ void RecallGrid(GridLevel &levels[], bool isBuy)
 {
     ulong oldest = OldestTrade(isBuy ? POSITION_TYPE_BUY : POSITION_TYPE_SELL);
     if(oldest == 0 || (isBuy ? buyGridInitialized : sellGridInitialized)) return;
+    // Without its own deal the ladder of a former trade would be laid again
+    if(!PositionSelectByTicket(oldest) || !HistorySelectByPosition(PositionGetInteger(POSITION_IDENTIFIER))) return;
+    if(HistoryDealsTotal() == 0) return;
     if(!HistorySelect(0, D'3000.12.31')) return;
     int deals = HistoryDealsTotal();
     int trade = deals - 1;
@@ -101,11 +111,9 @@ void RecallGrid(GridLevel &levels[], bool isBuy)
 // For half a minute: the terminal can list trades and deals late
 void RecallGrids()
 {
-    static datetime waitsSince = 0;
     if(areGridsKnown) return;
-    if(waitsSince == 0) waitsSince = TimeCurrent();
+    if(gridsAwaitedSince == 0) gridsAwaitedSince = TimeCurrent();
     RecallGrid(buyGridLevels, true);
     RecallGrid(sellGridLevels, false);
-    areGridsKnown = TimeCurrent() - waitsSince >= 30;
-    if(areGridsKnown) waitsSince = 0;
+    areGridsKnown = TimeCurrent() - gridsAwaitedSince >= 30;
 }
