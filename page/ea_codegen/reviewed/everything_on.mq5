@@ -1148,8 +1148,8 @@ bool IsAnswerLost(uint retcode)
 // Grid levels and hedges would send a refused order again on every tick. So it waits for the server's next minute, with
 // which trading sessions begin too, or for the next second when only the price has moved. Closes and stops are urgent:
 // only a closed market holds them up.
-// An order that was not answered waits a whole minute: it may have opened a position that is not listed yet. So does a
-// close where the account holds one position for each symbol: a second one could open the other side.
+// An order that was not answered waits a whole minute: it may have opened a position that is not listed yet. A close waits
+// ten seconds where the account holds one position for each symbol: a second one could open the other side.
 void NoteRefusal(const MqlTradeRequest &request, uint retcode)
 {
     int kind = KindOf(request);
@@ -1160,7 +1160,7 @@ void NoteRefusal(const MqlTradeRequest &request, uint retcode)
     bool hasPriceMoved = retcode == TRADE_RETCODE_REQUOTE || retcode == TRADE_RETCODE_PRICE_CHANGED;
     datetime nextMinute = (TimeCurrent() / 60 + 1) * 60;
     refusals[kind].retcode = retcode;
-    refusals[kind].until = isLost ? TimeCurrent() + 60 : hasPriceMoved ? TimeCurrent() + 1 : nextMinute;
+    refusals[kind].until = isLost ? TimeCurrent() + (kind == 0 ? 10 : 60) : hasPriceMoved ? TimeCurrent() + 1 : nextMinute;
     refusals[kind].volume = isLost ? 0 : request.volume;
 }
 

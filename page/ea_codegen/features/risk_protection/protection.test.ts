@@ -196,20 +196,20 @@ test('a kept day that lies ahead puts off no reset', async () => {
   assert.deepEqual(told(events, 'deal', 'entry'), ['05:00 in', '05:02 out']);
 });
 
-test('a close is sent once a minute to a closed market, and where a second one could open the other side', async () => {
+test('a close waits in a closed market, and shortly where a second one could open the other side', async () => {
   const seconds = Array.from(
-    { length: 18 },
-    (_, index) => `2024.05.06 05:0${Math.floor(index / 6)}:${(index % 6) * 10 || '00'}`,
+    { length: 36 },
+    (_, index) => `2024.05.06 05:0${Math.floor(index / 12)}:${String((index % 12) * 5).padStart(2, '0')}`,
   );
   const ticks = ['time,bid,ask', ...seconds.map((time, index) => `${time},${index ? '1994,1994.2' : '2000,2000.2'}`)];
   const refused = { MaxDrawdownPercent: 5, Entries: 'BUY 05:00', Refusals: '05:00-05:02' };
-  for (const inputs of [refused, { ...refused, IsNetting: true, RefusedWith: 10012 }]) {
+  for (const [inputs, times] of [
+    [refused, 2],
+    [{ ...refused, IsNetting: true, RefusedWith: 10012 }, 12],
+  ] as const) {
     const events = await run({ bars: [], ticks: ticks.join('\n'), inputs });
     const asked = told(events, 'print', 'text').filter((line) => line.includes('Broker: refused'));
-    assert.deepEqual(
-      asked.map((line) => line.slice(0, 5)),
-      ['05:00', '05:01'],
-    );
+    assert.equal(asked.length, times);
     assert.deepEqual(told(events, 'deal', 'entry'), ['05:00 in', '05:02 out']);
   }
 });
