@@ -274,12 +274,12 @@ test("no distance is traded in the unit that another broker's name for an index 
       'USTEC',
       3,
       {},
-      `one unit is 0.01. Set all distances anew here: a price move of 100 is 10000. Still set for US100: ${all}`,
+      `one unit is 0.01. Set all distances anew here: 100 becomes 10000. Still set for US100: ${all}`,
     ],
-    ['US100', 'USTEC', 1, { ...without, BuyStopLoss: 9000 }, 'is 1000. Still set for US100: BuyTakeProfit'],
+    ['US100', 'USTEC', 1, { ...without, BuyStopLoss: 9000 }, '100 becomes 1000. Still set for US100: BuyTakeProfit'],
     ['US100', 'USTEC', 2, { ...without, BuyStopLoss: 9000, BuyTakeProfit: 1000 }],
     ['XBTUSD', 'DE40', 2, {}],
-    ['XBTUSD', 'BTCUSD', 2, {}, 'a price move of 100 is 100. Still set for XBTUSD: BuyStopLoss'],
+    ['XBTUSD', 'BTCUSD', 2, {}, '100 becomes 1. Still set for XBTUSD: BuyStopLoss'],
   ];
   for (const [form, symbol, digits, inputs, refusal = ''] of cases) {
     const on = { ...GOLD, symbol, digits };

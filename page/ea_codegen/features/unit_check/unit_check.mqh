@@ -12,9 +12,10 @@ bool AreDistancesSet()
     string unset = "";
     {{distances}}
     if(unset == "") return true;
-    double unit = QV_UnitSize(SymbolInfoDouble(TradeSymbol, SYMBOL_POINT), digits);
+    double point = SymbolInfoDouble(TradeSymbol, SYMBOL_POINT);
+    double unit = QV_UnitSize(point, digits);
     Print("ERROR: On ", TradeSymbol, " one unit is ", DoubleToString(unit, (int)MathRound(-MathLog10(unit))),
-          ". Set all distances anew here: a price move of 100 is ", DoubleToString(100 / unit, 0),
+          ". Set all distances anew here: 100 becomes ", DoubleToString({{converted}}, 0),
           ". Still set for {{symbol}}: ", StringSubstr(unset, 2));
     return false;
 }

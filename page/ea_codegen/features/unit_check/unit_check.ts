@@ -23,11 +23,15 @@ function isUnitUnsure({ form: { symbol } }: Context): boolean {
 /** Keeps the distances of the form from being traded in another unit. */
 export const unitCheck: Contribution = {
   on: (c) => isUnitUnsure(c) && c.at('distances') !== '',
-  functions: (c) =>
-    fillTemplate(template, {
+  functions: (c) => {
+    const { size } = unitClass(c.form.symbol);
+    return fillTemplate(template, {
       symbol: literal(c.form.symbol).slice(1, -1),
-      otherUnit: unitClass(c.form.symbol).size ? 0 : 1,
+      otherUnit: size ? 0 : 1,
       distances: c.at('distances'),
-    }),
+      // Where the digits decide, they are taken to be the same here.
+      converted: size ? '100 / unit' : '(digits == 3 || digits == 5 ? 1000 : 100) * point',
+    });
+  },
   steps: { init: always('if(!AreDistancesSet()) return INIT_PARAMETERS_INCORRECT;') },
 };
