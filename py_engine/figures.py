@@ -104,11 +104,27 @@ def trade_row(t, tf):
     }
 
 
-def thinned_curve(account):
-    """At most 4000 points. The last one is the final balance: closing what was still open had its costs, too."""
-    curve = account.equity_curve
-    step = max(1, len(curve) // 2000)
-    return [*curve[:-1:step], *((t, rounded(account.balance)) for t, _ in curve[-1:])]
+def thinned_curve(account, start):
+    """At most 4000 points, among them both ends of the deepest fall in money: the page measures it here.
+
+    The last one is the final balance: closing what was still open had its costs, too.
+    """
+    curve = account.equity_curve[:]
+    curve[-1:] = [(t, rounded(account.balance)) for t, _ in curve[-1:]]
+    every = range(len(curve))
+    kept = {*every[:: max(1, len(curve) // 2000)], *every[-1:], *_deepest_fall(curve, start)}
+    return [curve[i] for i in sorted(kept)]
+
+
+def _deepest_fall(curve, start):
+    """Where it begins and ends. The first point stands for the money at the start, which may never be reached again."""
+    peak, top, deepest, ends = start, 0, 0, ()
+    for i, (_, equity) in enumerate(curve):
+        if equity > peak:
+            peak, top = equity, i
+        elif peak - equity > deepest:
+            deepest, ends = peak - equity, (top, i)
+    return ends
 
 
 def _resolution_guard(broker, cfg):

@@ -183,7 +183,7 @@ async def _run_async(series, engine, broker, report):
 def _figures_of(broker):
     return {
         **finish(broker),
-        'equity_curve': thinned_curve(broker),
+        'equity_curve': thinned_curve(broker, broker.cfg.balance),
         'trades_list': [trade_row(trade, _tf_from_tag(trade.tag)) for trade in broker.trades],
     }
 

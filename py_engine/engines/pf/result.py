@@ -36,7 +36,7 @@ def result_of(run):
             for book in run.books
             if book.sentrel
         },
-        'equity_curve': thinned_curve(account),
+        'equity_curve': thinned_curve(account, run.start),
         'trades_list': [trade_row(trade, label) for label, trade in closed],
         'gov_events': [
             *[event for book in run.books for event in book.events][:MOST_BOOK_EVENTS],
