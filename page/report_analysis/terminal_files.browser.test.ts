@@ -8,14 +8,18 @@ test('reports as terminals save them add up to the cent, and show their stops', 
   for (const [name, buffer] of Object.entries(TERMINAL_FILES)) {
     await page.setInputFiles('#file-input', { name, mimeType: '', buffer });
     await page.waitForFunction((loaded) => window.SA._loadedFileName === loaded, name);
-    const { earned, deposit, symbol, period, stops } = await page.evaluate(() => {
+    const { earned, deposit, symbol, period, stops, falls, sharpe } = await page.evaluate(() => {
       const { trades, summary } = window.SA;
       const stops = trades.map(({ sl, tp }) => `${sl} to ${tp}`).join(', ');
-      return { ...summary, stops, earned: trades.reduce((total, { pnl }) => total + pnl, 0) };
+      const falls = [summary.max_dd_bal, summary.max_dd_eq, summary.rel_dd_eq];
+      return { ...summary, stops, falls, earned: trades.reduce((total, { pnl }) => total + pnl, 0) };
     });
     assert.equal(earned.toFixed(2), GROWTH.toFixed(2), name);
     assert.deepEqual([deposit, symbol], [1000, 'XAUUSD'], name);
     assert.equal(stops, '1970 to 2030, 1970 to 2030', name);
-    if (name.startsWith('tester')) assert.equal(period, 'H1 (2024.01.01 - 2024.02.01)', name);
+    if (!name.startsWith('tester')) continue;
+    assert.equal(period, 'H1 (2024.01.01 - 2024.02.01)', name);
+    assert.deepEqual(falls, ['5.60 (0.55%)', '1 008.50 (50.10%)', '61.20% (970.00)'], name);
+    assert.equal(sharpe, -1.5, name);
   }
 });

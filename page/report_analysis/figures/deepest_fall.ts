@@ -13,7 +13,7 @@ export interface Fall {
 const fallOfBalance = (trades: readonly Trade[], deposit?: number): number =>
   trades.length ? replay(trades.map(resultOf), 0, undefined, capital(trades, deposit)).fall : 0;
 
-/** Account histories, and reports in other languages, tell the trades alone. */
+/** Account histories tell the trades alone. */
 export const deepestFall = (trades: readonly Trade[], { rel_dd_eq: stated, deposit }: Partial<Summary>): Fall =>
   stated
     ? { percent: extractPercent(stated), of: 'equity' }

@@ -24,9 +24,10 @@ function recommendation({ trades, summary, mqlSource }: Analysis): Html {
       `high drawdown (${drawdown.toFixed(1)}% of ${ofEquity > ofBalance ? 'equity' : 'the balance'})`,
     streak >= LONG_STREAK && `a long loss streak (${streak} trades)`,
   ].filter(Boolean);
-  // A report whose statistics could not be read says nothing about its drawdown.
+  // A report whose statistics could not be read may say nothing about its drawdown.
   const healthy =
-    !summary._statsMissing && 'Your strategy is performing within healthy risk parameters, so Virar is optional. ';
+    (summary.rel_dd_eq || !summary._statsMissing) &&
+    'Your strategy is performing within healthy risk parameters, so Virar is optional. ';
   return html`<p>${
     findings.length
       ? html`<strong class="tone-amber">⚠ Recommendation:</strong> Your strategy shows ${findings.join(' and ')}. Adding the Vodozeva Zavuz module to your EA could materially reduce these risks. Virar v3 adds pre-entry intelligence (regime detection, dynamic sizing, ATR-adaptive SL); Virar v4 layers in real-time market intelligence on top.`

@@ -94,6 +94,12 @@ const cards: [name: string, pnls: number[], more: Partial<Analysis>, says: RegEx
   ['exactly 20%', [1], { summary: { max_dd_bal: '9 (20.00%)' }, mqlSource: 'x' }, /healthy risk .*RO Dadevezad\. $/],
   ['a streak of the trades', [-1, -1, -1, -1, -1, 0, -1], {}, /shows a long loss streak \(5 trades\)\./],
   ['statistics that nobody could read', [1], { summary: { _statsMissing: true } }, /detected\. If you want/],
+  [
+    'a drawdown without other statistics',
+    [1],
+    { summary: { _statsMissing: true, rel_dd_eq: '2% (9)' } },
+    /healthy risk/,
+  ],
   ['version 3', [1], { brain: detectBrain(source) }, /V3 ✅ Vodozeva Zavuz v3 .* inputs \(1\) On true .*Upgrade/],
   ['no trades', [], {}, /^$/],
 ];

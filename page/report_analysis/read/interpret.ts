@@ -6,7 +6,7 @@ import { type Grid, leadingNumber, textOf, withDecimalPoints } from './grid';
 import { findPeriod, findSymbol, isHedgingAccount, valueAfter } from './identity';
 import { pairDeals } from './pairing';
 import { readStatistics } from './statistics';
-import { type Deals, findDeals, readDeals, readStops } from './tables';
+import { aboveTables, type Deals, findDeals, readDeals, readStops } from './tables';
 
 export interface Report {
   trades: Trade[];
@@ -17,13 +17,14 @@ export interface Report {
 }
 
 const SETTINGS_START = 3;
-/** Where the inputs end in a report without a "Results" row. */
-const SETTINGS_END = 160;
 
-/** Inputs are cells that hold a name, "=" and a value, above the results. */
-function readSettings(grid: Grid, resultsRow: number): Settings {
+/**
+ * Inputs are cells that hold a name, "=" and a value, above the results. Where that title is in another language, they
+ * end with the first table at the latest: some Expert Advisors have hundreds, and no statistic has an "=".
+ */
+function readSettings(head: Grid, resultsRow: number): Settings {
   const settings: Settings = {};
-  for (const row of grid.slice(SETTINGS_START, resultsRow > 0 ? resultsRow : SETTINGS_END)) {
+  for (const row of head.slice(SETTINGS_START, resultsRow > 0 ? resultsRow : undefined)) {
     const [name, ...value] = textOf(row[3] || row[0]).split('=');
     const key = name!.trim();
     if (value.length && key && key !== '<unnamed>') settings[key] = value.join('=').trim();
@@ -46,6 +47,12 @@ function statisticsOf(trades: Trade[], earned: number | undefined) {
 
 const guessed = (what: string, value: string) =>
   `${what} could not be auto-detected — defaulted to ${value}. Verify Overview panel.`;
+
+/** What a report in another language does not tell: its labels cannot be read. */
+const untold = ({ rel_dd_eq: drawdown }: Pick<Summary, 'rel_dd_eq'>): string =>
+  drawdown
+    ? "The longest losing run and MetaTrader's own count of trades"
+    : "The report's own statistics (Sharpe ratio, drawdown)";
 
 /** The terminal counts each exit as a trade, also those that closed a part of a position. */
 function countWarning(stated: number, rebuilt: number, exits: number): string | false {
@@ -72,12 +79,14 @@ export function* interpret(given: Grid): Steps<Report> {
   const table = findDeals(grid);
   const money = table ? yield* readDeals(table) : { deals: [], commission: 0, deposit: 0 };
   const { deals, commission, deposit, earned } = money;
-  const { trades, unmatched } = yield* pairDeals(deals, yield* readStops(grid.slice(0, table?.heading)));
+  const aboveDeals = grid.slice(0, table?.heading);
+  const { trades, unmatched } = yield* pairDeals(deals, yield* readStops(aboveDeals));
 
   const symbol = findSymbol(grid, deals[0]?.sym);
   const period = findPeriod(grid);
   const symbols = new Set(deals.map(({ sym }) => sym)).size;
-  const statistics = readStatistics(grid, resultsRow);
+  const head = aboveTables(aboveDeals);
+  const statistics = readStatistics(grid, resultsRow, head);
   const statsMissing = !statistics.net_profit && !statistics.total_trades;
   const usualDeposit = grid[resultsRow > 0 ? resultsRow - 2 : 40]?.[3];
   const summary: Summary = {
@@ -103,7 +112,7 @@ export function* interpret(given: Grid): Steps<Report> {
       !table.english &&
       statsMissing &&
       trades.length > 0 &&
-      "The report's own statistics (Sharpe ratio, drawdown) could not be read in this language. An export from an English MT5 terminal has them.",
+      `${untold(statistics)} could not be read in this language. An export from an English MT5 terminal has them.`,
     unmatched > 0 &&
       `Trade pairing: ${unmatched} exit deal(s) with no matching opposite-direction open position. This can occur with hedging strategies or partial-close edge cases. Trade Log P&L still uses MT5 ground truth via summary stats; see Trade Log for individual rows.`,
     trades.some(({ dow }) => !dow) &&
@@ -112,5 +121,5 @@ export function* interpret(given: Grid): Steps<Report> {
     !statsMissing &&
       countWarning(Math.trunc(summary.total_trades), trades.length, deals.filter(({ dir }) => dir !== 'in').length),
   ].filter((warning): warning is string => typeof warning === 'string');
-  return { trades, summary, settings: readSettings(grid, resultsRow), warnings };
+  return { trades, summary, settings: readSettings(head, resultsRow), warnings };
 }

@@ -38,13 +38,38 @@ const read = {
   'number if told': (cell: Cell) => (textOf(cell) || cell === 0 ? anyNumber(cell) : undefined),
 };
 
-/** The block under "Results": labels in three columns, each with its value three columns to the right. */
-export function readStatistics(grid: Grid, resultsRow: number): Statistics {
+/** "9.33% (1 762.26)" */
+const RELATIVE_FALL = /^[\d\s.]+% \([\d\s.,]+\)$/;
+
+/**
+ * Of a test, by their place, for languages whose labels say nothing here. Only the relative drawdowns of balance and
+ * equity stand side by side as a percentage and an amount. The maximal ones are above them, and the Sharpe ratio is in
+ * the second row below. What comes after that has another place in a page than in a workbook.
+ */
+function byPlace(head: Grid): [label: string, value: Cell][] {
+  const at = head.findIndex((row) => [7, 11].every((column) => RELATIVE_FALL.test(textOf(row[column]))));
+  if (at < 1) return [];
+  const [maximal, relative, , ratios] = head.slice(at - 1).filter(([label]) => filled(label));
+  return [
+    ['Balance Drawdown Maximal', maximal?.[7]],
+    ['Equity Drawdown Maximal', maximal?.[11]],
+    ['Equity Drawdown Relative', relative?.[11]],
+    ['Sharpe Ratio', ratios?.[7]],
+  ];
+}
+
+/**
+ * The block under "Results": labels in three columns, each with its value three columns to the right. `head` is what
+ * stands above the tables.
+ */
+export function readStatistics(grid: Grid, resultsRow: number, head: Grid): Statistics {
   const values = new Map<string, Cell>();
   if (resultsRow >= 0)
     for (const row of grid.slice(resultsRow, resultsRow + BLOCK))
       for (const column of LABEL_COLUMNS)
         if (filled(row[column])) values.set(textOf(row[column]).trim(), row[column + 3]);
+  // Last, since the first fitting label counts: what can be read goes by its label.
+  for (const [label, value] of byPlace(head)) values.set(label, value);
   const labels = [...values.keys()];
   return Object.fromEntries(
     STATISTICS.map(([key, label, kind]) => [

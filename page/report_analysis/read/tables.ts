@@ -14,6 +14,13 @@ function timeOf(cell: Cell): string {
 }
 
 const isTime = (cell: Cell): boolean => /^\d{4}\.\d\d\.\d\d/.test(timeOf(cell));
+
+/** What a report says before its first table: of a test, all inputs and statistics. */
+export function aboveTables(grid: Grid): Grid {
+  const first = grid.findIndex(([time]) => isTime(time));
+  return first < 0 ? grid : grid.slice(0, first);
+}
+
 const isTrade = (type: Cell): type is Deal['type'] => type === 'buy' || type === 'sell';
 /** Money that came or went without a trade: a deposit, a withdrawal, a bonus, a tax. */
 const isTransfer = ([time, , , type, dir]: Row): boolean =>

@@ -42,7 +42,6 @@ const WORDS = {
     settings: 'Settings',
     labels: ['Expert:', 'Symbol:', 'Period:', 'Inputs:', 'Company:', 'Currency:', 'Initial Deposit:', 'Leverage:'],
     results: 'Results',
-    totals: ['Total Net Profit:', 'Profit Factor:', 'Total Trades:'],
     orders: ['Orders', 'Open Time,Order,Symbol,Type,Volume,Price,S / L,T / P,Time,State,Comment'],
     deals: ['Deals', 'Time,Deal,Symbol,Type,Direction,Volume,Price,Order,Commission,Swap,Profit,Balance,Comment'],
   },
@@ -51,11 +50,35 @@ const WORDS = {
     settings: '設定',
     labels: ['エキスパート:', '銘柄:', '期間:', 'パラメータ:', '会社:', '通貨:', '初期証拠金:', 'レバレッジ:'],
     results: '結果',
-    totals: ['総損益:', 'プロフィットファクター:', '取引数:'],
     orders: ['注文', '約定時刻,注文,銘柄,タイプ,数量,価格,決済逆指値(S/L),決済指値(T/P),時間,状況,コメント'],
     deals: ['約定', '時間,約定,銘柄,タイプ,新規・決済,数量,価格,注文,手数料,スワップ,損益,残高,コメント'],
   },
 };
+
+/** Each label with its value. */
+const STATISTICS = [
+  ['Total Net Profit:', 13.95, 'Balance Drawdown Absolute:', 0, 'Equity Drawdown Absolute:', 1.25],
+  [
+    'Gross Profit:',
+    19.65,
+    'Balance Drawdown Maximal:',
+    '5.60 (0.55%)',
+    'Equity Drawdown Maximal:',
+    '1 008.50 (50.10%)',
+  ],
+  ['Gross Loss:', -5.7, 'Balance Drawdown Relative:', '0.55% (5.60)', 'Equity Drawdown Relative:', '61.20% (970.00)'],
+  [],
+  ['Profit Factor:', 3.45, 'Expected Payoff:', 4.65, 'Margin Level:', '661.83%'],
+  ['Recovery Factor:', 0.01, 'Sharpe Ratio:', -1.5, 'Z-Score:', '0.00 (0.00%)'],
+  ['AHPR:', '1.0117 (1.17%)', 'LR Correlation:', 0.53, 'OnTester result:', '0'],
+  [],
+  ['Total Trades:', 3, 'Short Trades (won %):', '1 (100.00%)', 'Long Trades (won %):', '2 (50.00%)'],
+] as const;
+
+const statistics = (language: keyof typeof WORDS): Rows =>
+  STATISTICS.map((row) =>
+    row.length ? row.map((cell, at) => (at % 2 ? cell : wide(language === 'english' ? cell : '統計:', 3))) : [''],
+  );
 
 /** A title over the whole width, then the headings; in the Orders table two of them are wide. */
 const heading = ([title, columns]: string[], widths: Record<number, number> = {}): Rows => [
@@ -68,7 +91,6 @@ function testerReport(language: keyof typeof WORDS): Rows {
   const values = 'Sample,XAUUSD,H1 (2024.01.01 - 2024.02.01),=== Risk ===,Broker Ltd,USD,1 000.00,1:100'.split(',');
   const settings = words.labels.map((label, at) => [wide(label, 3), wide(values[at]!, 10)]);
   settings.splice(4, 0, [wide('', 3), wide('InpLots=0.02', 10)]);
-  const totals = [13.95, 3.45, 3].map((value, at) => [wide(words.totals[at]!, 3), value]);
   return [
     [wide(words.title, 13)],
     [wide('Broker-Demo (Build 5602)', 13)],
@@ -77,7 +99,7 @@ function testerReport(language: keyof typeof WORDS): Rows {
     ...settings,
     [''],
     [wide(words.results, 13)],
-    ...totals,
+    ...statistics(language),
     [''],
     ...heading(words.orders, { 4: 2, 8: 2 }),
     ...ORDERS,
