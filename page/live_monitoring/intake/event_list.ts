@@ -2,20 +2,39 @@ import type { LiveEvent, LiveState } from '../state';
 import { clockNow, localTime } from '../times';
 
 const MAX_EVENTS = 20_000;
+/** Room is made for so many at once, since that takes a look at all of them. */
+const ROOM = 1000;
+/** So many of each kind stay: without its latest evaluations, an engine that has no reason to trade looks dead. */
+const LATEST = 5000;
 
 export function addEvent(live: LiveState, event: LiveEvent): void {
   event.number = ++live.taken;
   live.events.push(event);
 }
 
-/** Over the limit, evaluations and mere chatter make room for what happened. The oldest go first. */
+/**
+ * One is as old as it says, not as when it came: at the start of watching, the logs come one after the other. A day that
+ * was loaded by hand is news as a whole.
+ */
+function sortEvents(live: LiveState): void {
+  const news = (event: LiveEvent): number => event.loaded ?? localTime(live, event.terminalId, event) ?? 0;
+  // Nearly in order already, which makes it quick.
+  live.events.sort((a, b) => news(a) - news(b) || a.number - b.number);
+}
+
+const rankOf = ({ type }: LiveEvent): number => ['SIGNAL', 'TERMINAL'].indexOf(type);
+
+/** Over the limit, evaluations make room first, then mere chatter, then what happened: the oldest of each. */
 export function trimEvents(live: LiveState): void {
-  for (const least of ['SIGNAL', 'TERMINAL']) {
-    let over = live.events.length - MAX_EVENTS;
-    if (over <= 0) return;
-    live.events = live.events.filter(({ type }) => type !== least || over-- <= 0);
+  if (live.events.length <= MAX_EVENTS) return;
+  sortEvents(live);
+  let over = live.events.length - MAX_EVENTS + ROOM;
+  for (const rank of [0, 1, -1]) {
+    const count = live.events.filter((event) => rankOf(event) === rank).length;
+    let old = Math.min(over, Math.max(0, count - LATEST));
+    over -= old;
+    live.events = live.events.filter((event) => rankOf(event) !== rank || old-- <= 0);
   }
-  live.events = live.events.slice(-MAX_EVENTS);
 }
 
 /** A day that the trader asks for is news, also where its lines are known already. */
@@ -24,18 +43,13 @@ export function bringUp({ events }: LiveState, terminalId: string, day: string):
   for (const event of events) if (event.terminalId === terminalId && event.day === day) event.loaded = loaded;
 }
 
-/**
- * The latest events that are wanted, the newest first. One is as old as it says, not as when it came: at the start of
- * watching, the logs come one after the other. A day that was loaded by hand is news as a whole.
- */
+/** The latest events that are wanted, the newest first. */
 export function latest(live: LiveState, isWanted: (event: LiveEvent) => boolean, count: number): LiveEvent[] {
-  const time = (event: LiveEvent): number => localTime(live, event.terminalId, event) ?? 0;
-  const news = (event: LiveEvent): number => event.loaded ?? time(event);
+  sortEvents(live);
   const { events } = live;
-  // Nearly in order already, which makes it quick.
-  events.sort((a, b) => news(a) - news(b) || a.number - b.number);
   const found: LiveEvent[] = [];
   for (let at = events.length - 1; at >= 0 && found.length < count; at--)
     if (isWanted(events[at]!)) found.push(events[at]!);
+  const time = (event: LiveEvent): number => localTime(live, event.terminalId, event) ?? 0;
   return found.sort((a, b) => time(b) - time(a));
 }

@@ -13,7 +13,7 @@ const dayLine = (line: string, at: number): string => {
 };
 
 /** A Live Monitor that is fed from texts, and the notifications that it sends. */
-export function monitorOf(first = '') {
+export function monitorOf(first = '', log?: Log) {
   const live: LiveState = { ...newState(), handled: readHandled() };
   const sent: Alert[] = [];
   live.notify = (alert) => sent.push(alert);
@@ -23,6 +23,6 @@ export function monitorOf(first = '') {
     const lines = text.trim().split('\n').map(dayLine);
     return feed(live, { terminalId, label: `Terminal ${terminalId}`, kind, file, lines, history }, loaded);
   };
-  if (first) write(first);
+  if (first) write(first, log);
   return { live, sent, write };
 }
