@@ -530,6 +530,19 @@ test('a position whose terminal was closed since is listed as open by the one th
   assert.match(String(printPositions(live)), /<b>open<\/b>/);
 });
 
+test('all open positions are listed, and one that has just ended, however many are younger', () => {
+  const { live, write } = monitorOf();
+  const orders = Array.from({ length: 100 }, (_, n) => 1000 + n);
+  const end = (order: number, time: string) =>
+    `${time} Trades | 'A': market sell 0.10 XAUUSD, close #${order} buy 0.10 XAUUSD 3310.00
+     ${time} Trades | 'A': order #${order + 1000} sell 0.10 / 0.10 XAUUSD at 3320.00 done in 9 ms`;
+  write([...orders.map(bought), ...orders.slice(50).map((order) => end(order, '10:30:00'))].join('\n'));
+  write(end(1000, '11:00:00'));
+  const listed = [...String(printPositions(live)).matchAll(/#(\d+) /g)].map(([, ticket]) => Number(ticket));
+  assert.deepEqual(listed.slice(0, 50), [...orders.slice(1, 50), 1000]);
+  assert.equal(listed.length, 89);
+});
+
 test('the terminal’s own count tells how many open positions the logs do not explain', () => {
   const opening = (order: number) => `
     10:00:00 Trades | 'A': market buy 0.10 XAUUSD

@@ -9,6 +9,7 @@ import type { LiveState, Position } from '../state';
 import { localTime } from '../times';
 import { printMoment } from './times';
 
+/** Of those that have ended. */
 const SHOWN = 40;
 
 const signed = (text: string | number): string => (String(text).startsWith('-') ? `${text}` : `+${text}`);
@@ -55,14 +56,20 @@ function printCount(live: LiveState, terminalId: string): Html {
   return html`<p class="live-count-note">${printMoment(live, terminalId, { t })} ${term} had ${count} open position${count > 1 && 's'}, ${why}.</p>`;
 }
 
-/** Open ones first: one from yesterday would vanish behind the many closed of today. */
+/**
+ * All that are open come first, however many: those of a grid that lose most are its oldest. Then the last ones that have
+ * ended, also where one was open for weeks.
+ */
 export function printPositions(live: LiveState): Html {
-  const since = ({ terminalId, opened, closed }: Position): number =>
-    localTime(live, terminalId, opened.t === undefined ? closed : opened) ?? 0;
-  const isFirst = (position: Position): number => Number(isOpenNow(live, position));
-  const shown = listedPositions(live)
-    .sort((a, b) => isFirst(b) - isFirst(a) || since(b) - since(a))
-    .slice(0, SHOWN);
+  const listed = listedPositions(live);
+  const newestFirst = (isOpen: boolean): Position[] => {
+    const since = ({ terminalId, opened, closed }: Position): number => {
+      const [moment, other] = isOpen ? [opened, closed] : [closed, opened];
+      return localTime(live, terminalId, moment.t === undefined ? other : moment) ?? 0;
+    };
+    return listed.filter((position) => isOpenNow(live, position) === isOpen).sort((a, b) => since(b) - since(a));
+  };
+  const shown = [...newestFirst(true), ...newestFirst(false).slice(0, SHOWN)];
   return html`${[...live.counted.keys()].map((terminalId) => printCount(live, terminalId))}
     ${shown.length ? shown.map((position) => printPosition(live, position)) : html`<p class="muted">No positions seen yet.</p>`}`;
 }

@@ -2,7 +2,9 @@ import { type Html, html } from '../../base/html';
 import { engineText, printEngine } from '../engine_names';
 import { entriesOf } from '../intake/counters';
 import type { DayCounter, LiveState } from '../state';
+import { clockNow, logDay } from '../times';
 
+/** With those of earlier days. */
 const SHOWN = 30;
 
 const FIGURES: [title: string, figure: (counter: DayCounter) => number][] = [
@@ -37,12 +39,16 @@ function printRow(counter: DayCounter, at: number, all: readonly DayCounter[]): 
     ${why.length > 0 && html`<tr class="live-why"><td></td><td colspan="${FIGURES.length + 1}">${why.map(([title, list]) => html`<b>${title}</b> ${list} `)}</td></tr>`}`;
 }
 
-/** The newest day first: loaded days would bury today. */
+/**
+ * The newest day first: loaded days would bury today. Of each terminal's newest day all engines are shown, however many,
+ * and of today: one terminal can be a day ahead.
+ */
 export function printToday({ counters }: LiveState): Html {
-  const rows = [...counters]
-    .sort(([a], [b]) => (a < b ? 1 : -1))
-    .slice(0, SHOWN)
-    .map(([, counter]) => counter);
+  const all = [...counters].sort(([a], [b]) => (a < b ? 1 : -1)).map(([, counter]) => counter);
+  const newest = new Map(all.toReversed().map(({ terminalId, day }) => [terminalId, day]));
+  const isPresent = ({ terminalId, day }: DayCounter): boolean =>
+    day === newest.get(terminalId) || day === logDay(clockNow());
+  const rows = all.filter((counter, at) => at < SHOWN || isPresent(counter));
   if (!rows.length) return html``;
   return html`<table class="table">
     <thead><tr><th scope="col">day</th><th scope="col">engine</th>${FIGURES.map(([title]) => html`<th scope="col" class="num">${title}</th>`)}</tr></thead>
