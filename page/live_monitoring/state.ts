@@ -30,6 +30,16 @@ export interface Moment {
   server?: true;
 }
 
+/** One moment on both clocks. */
+export interface ClockMoment {
+  /** The local time. */
+  t: number;
+  /** How far the server's clock was ahead. */
+  off: number;
+  /** A row of a decision log, several that agree, or a trade. */
+  proof: 'row' | 'rows' | 'trade';
+}
+
 export interface LiveEvent extends LogEvent, Moment {
   /** They are numbered as they come in. */
   number: number;
@@ -291,8 +301,8 @@ export interface LiveState {
   unclear: OutsideDeal[];
   /** Terminals with an account where a deal did something else than was thought, as another terminal there has told. */
   misread: Set<string>;
-  /** By terminal: how far the server's clock is ahead, as learnt at that local time. A trade tells it for certain. */
-  clock: Map<string, { off: number; learnt: number; isGuess: boolean }>;
+  /** By terminal: what has told its server's clock, the oldest first, and the first of the latest rows that say the same. */
+  clock: Map<string, { told: ClockMoment[]; row?: ClockMoment }>;
   /** By terminal and symbol. */
   decimals: Map<string, number>;
   /** Sends a desktop notification of what happened in a terminal; nothing outside the desktop application. */

@@ -1,5 +1,5 @@
 import { DAY, dayStamp, pad2 } from '../base/format';
-import type { LiveEvent, LiveState, Moment } from './state';
+import type { ClockMoment, LiveEvent, LiveState, Moment } from './state';
 
 /** This computer's clock as logs write it: as if it were UTC. */
 export const asWritten = (time: number): number => time - new Date(time).getTimezoneOffset() * 60_000;
@@ -26,46 +26,89 @@ export const setForwardSince = ({ lead = 0, history }: LiveEvent): number =>
 export const isInOrder = (first: LiveEvent, second: LiveEvent): boolean =>
   (second.t ?? 0) >= (first.t ?? 0) || (!first.history && !second.history);
 
-const offsetOf = ({ clock }: LiveState, terminalId: string): number => clock.get(terminalId)?.off ?? 0;
+/**
+ * How far the server's clock is ahead, as it was told nearest to that moment: where summer time begins or ends there on
+ * another day than here, what was before keeps its time.
+ */
+function offsetAt({ clock }: LiveState, terminalId: string, { t = 0, server }: Moment): number | undefined {
+  let nearest: ClockMoment | undefined;
+  let least = Number.POSITIVE_INFINITY;
+  for (const told of clock.get(terminalId)?.told ?? []) {
+    const distance = Math.abs(t - told.t - (server ? told.off : 0));
+    if (distance >= least) continue;
+    nearest = told;
+    least = distance;
+  }
+  return nearest?.off;
+}
 
 /** On this computer's clock, by which moments are compared. */
-export const localTime = (live: LiveState, terminalId: string, { t, server }: Moment): number | undefined =>
-  t === undefined || !server ? t : t - offsetOf(live, terminalId);
+export const localTime = (live: LiveState, terminalId: string, moment: Moment): number | undefined =>
+  moment.t === undefined || !moment.server ? moment.t : moment.t - (offsetAt(live, terminalId, moment) ?? 0);
 
 /** What the application itself does belongs to no terminal: it stands among their lines, on the clock that they share. */
-function shownOffset(live: LiveState, terminalId: string): number {
-  const offsets = new Set([...live.clock.values()].map(({ off }) => off));
-  return !terminalId && offsets.size === 1 ? [...offsets][0]! : offsetOf(live, terminalId);
+function shownOffset(live: LiveState, terminalId: string, moment: Moment): number {
+  const ids = terminalId ? [terminalId] : [...live.clock.keys()];
+  const offsets = new Set(ids.map((id) => offsetAt(live, id, moment)));
+  return (offsets.size === 1 && [...offsets][0]) || 0;
 }
 
 /** On the broker server's clock, once it is known. */
-export const shownTime = (live: LiveState, terminalId: string, { t, server }: Moment): number | undefined =>
-  t === undefined || server ? t : t + shownOffset(live, terminalId);
+export const shownTime = (live: LiveState, terminalId: string, moment: Moment): number | undefined =>
+  moment.t === undefined || moment.server ? moment.t : moment.t + shownOffset(live, terminalId, moment);
 
 const QUARTER = 900_000;
+
+const SURE: Record<ClockMoment['proof'], number> = { row: 0, rows: 1, trade: 2 };
 
 /** No zone is further from another; a file that was copied looks as if its last row were new. */
 const FURTHEST = 14 * 4 * QUARTER;
 
-/** Learns the server's clock from one moment on both clocks. What happened before the last such moment tells nothing new. */
+/**
+ * So long, what is surer holds against a row that says something else. No row can be later and still show a zone that
+ * there is; and the weekend, in which summer time begins and ends, is longer.
+ */
+const HOLDS = 1.5 * DAY;
+
+/**
+ * Learns the server's clock from one moment on both clocks. A trade tells it for certain. A row of a decision log can be
+ * written late, never early: of two, the one tells it that has the server further ahead, until others agree.
+ */
 export function learnClock(
-  live: LiveState,
+  { clock }: LiveState,
   terminalId: string,
   server?: number,
   local?: number,
-  isGuess = false,
+  isTrade = true,
 ): void {
   if (server === undefined || local === undefined) return;
-  const known = live.clock.get(terminalId);
-  if (known && (known.isGuess === isGuess ? local < known.learnt : isGuess)) return;
   // Rounded, since an engine writes its row a little later.
   const off = Math.round((server - local) / QUARTER) * QUARTER;
-  if (!isGuess || Math.abs(off) <= FURTHEST) live.clock.set(terminalId, { off, learnt: local, isGuess });
+  if (!isTrade && Math.abs(off) > FURTHEST) return;
+  const { told, row } = clock.get(terminalId) ?? { told: [] };
+  const isRepeated = row?.off === off;
+  const areAgreed = isRepeated && Math.abs(local - row.t) >= QUARTER;
+  const news: ClockMoment = { t: local, off, proof: isTrade ? 'trade' : areAgreed ? 'rows' : 'row' };
+  const all = [...told, news].sort((a, b) => a.t - b.t);
+  const isWrong = (one: ClockMoment): boolean =>
+    all.some(
+      (other) =>
+        Math.abs(other.t - one.t) < HOLDS &&
+        other.off !== one.off &&
+        (SURE[other.proof] > SURE[one.proof] || (one.proof === 'row' && other.off > one.off)),
+    );
+  const right = all.filter((one) => !isWrong(one));
+  // Between two that say the same, a third tells nothing, unless it is surer than the last.
+  const isNews = (one: ClockMoment, at: number): boolean => {
+    const [before, after] = [right[at - 1], right[at + 1]];
+    return one.off !== before?.off || one.off !== after?.off || SURE[one.proof] > SURE[after.proof];
+  };
+  clock.set(terminalId, { told: right.filter(isNews), row: isTrade || isRepeated ? row : news });
 }
 
 /** "+2:00", "-0:30"; nothing while the server's clock is not known. */
-export function offsetLabel({ clock }: LiveState, terminalId: string): string | undefined {
-  const off = clock.get(terminalId)?.off;
+export function offsetLabel(live: LiveState, terminalId: string): string | undefined {
+  const off = offsetAt(live, terminalId, { t: clockNow() });
   if (off === undefined) return undefined;
   const minutes = Math.abs(off) / 60_000;
   return `${off < 0 ? '-' : '+'}${Math.floor(minutes / 60)}:${pad2(minutes % 60)}`;

@@ -6,6 +6,7 @@ import { printPositions } from '../screen/positions';
 import type { LiveState } from '../state';
 import { printedLines } from '../testing/printed_lines';
 import { type Log, monitorOf } from '../testing/terminal_logs';
+import { learnClock } from '../times';
 import { alertText, handle, isUrgent, openAlerts } from './judge';
 import { judgeAbsence } from './restarts';
 
@@ -370,7 +371,7 @@ test('after a restart those engines are missed that ran until then and have not 
      10:01:00 Experts | expert Copy_r2 (GBPUSD,M5) loaded successfully
      10:04:00 Network | 'A': scanning network finished`,
   );
-  live.clock.set('T', { off: 7_200_000, learnt: 0, isGuess: false });
+  learnClock(live, 'T', 7_200_000, 0);
   const missed = () => alerts(live).filter((alert) => alert.startsWith('J3'));
   judgeAbsence(live);
   assert.deepEqual(missed(), [], 'the engines’ own logs may still be on their way');

@@ -6,7 +6,7 @@ import { readingOf } from '../intake/readings';
 import { printPositions } from '../screen/positions';
 import type { LiveState } from '../state';
 import { monitorOf } from '../testing/terminal_logs';
-import { offsetLabel, shownTime } from '../times';
+import { localTime, offsetLabel, shownTime } from '../times';
 import { unexplained } from './account';
 import { listedPositions, originOf } from './other_terminals';
 import { doubtfulDeal } from './outside_deals';
@@ -715,6 +715,48 @@ test('until a trade tells the server’s clock, the last change of a decision lo
     10:00:01 Trades | 'A': order #7 sell 0.10 / 0.10 XAUUSD at 3310.00 done in 9 ms`);
   assert.equal(offsetLabel(live, 'T'), '+2:00');
   assert.equal(offsetAfter('13:00:02', new Date(2026, 0, 5, 10, 0, 5)), '+2:00');
+});
+
+test('a change of summer time shows with the first row after the weekend, and what was before keeps its time', () => {
+  const { live, write } = monitorOf();
+  const trade = `22:00:00 Trades | 'A': market sell 0.10 XAUUSD
+    22:00:01 Trades | 'A': order #7 sell 0.10 / 0.10 XAUUSD at 3310.00 done in 9 ms`;
+  const rowAt = (time: string) => row('', 'NONE', '').replace('2026.01.05 ', `2026.${time}`);
+  const log = { terminalId: 'T', label: 'T', kind: 'engine', file: 'GOLD.csv', history: false } as const;
+  write(trade, { day: '20260305' });
+  write(row('', 'OPENED', '7').replace('2026.01.05 ', '2026.03.06 00:00:01'), { kind: 'engine' });
+  const cases: [server: string, writtenAt: Date, expected: string, why: string][] = [
+    ['03.06 02:00:01', new Date(2026, 2, 5, 23, 0, 2), '+2:00', 'a trade has just told it'],
+    ['03.06 23:55:01', new Date(2026, 2, 6, 21, 55, 2), '+2:00', 'the last row of the week'],
+    ['03.06 23:58:01', new Date(2026, 2, 6, 23, 0, 2), '+2:00', 'written late'],
+    ['03.06 23:58:02', new Date(2026, 2, 7, 11, 0, 2), '+2:00', 'the market is closed'],
+    ['03.09 00:05:01', new Date(2026, 2, 8, 21, 5, 2), '+3:00', 'summer time at the server'],
+    ['03.09 00:10:01', new Date(2026, 2, 8, 22, 10, 2), '+3:00', 'written late'],
+    ['03.27 23:55:01', new Date(2026, 2, 27, 20, 55, 2), '+3:00', 'the last row of the week'],
+    ['03.30 00:05:01', new Date(2026, 2, 29, 22, 5, 2), '+2:00', 'summer time here'],
+    ['03.30 09:05:01', new Date(2026, 2, 30, 7, 5, 2), '+2:00', 'another row agrees'],
+    ['03.31 13:00:01', new Date(2026, 2, 31, 10, 0, 2), '+2:00', 'the computer’s clock was set back'],
+    ['03.31 13:15:01', new Date(2026, 2, 31, 10, 15, 2), '+3:00', 'it stays so'],
+  ];
+  for (const [server, writtenAt, expected, why] of cases) {
+    const line = rowAt(server);
+    feed(live, { ...log, lines: [line], newest: { line, writtenAt: writtenAt.getTime() } });
+    assert.equal(offsetLabel(live, 'T'), expected, why);
+  }
+  const hours = (day: number, ahead: number): [shown?: number, local?: number] => {
+    const noon = Date.UTC(2026, 2, day, 12);
+    const moment = { t: noon + ahead * 3_600_000, server: true } as const;
+    return [shownTime(live, 'T', { t: noon }), localTime(live, 'T', moment)];
+  };
+  for (const [day, ahead] of [
+    [6, 2],
+    [10, 3],
+    [27, 3],
+    [30, 2],
+  ] as const) {
+    const noon = Date.UTC(2026, 2, day, 12);
+    assert.deepEqual(hours(day, ahead), [noon + ahead * 3_600_000, noon], `on ${day} March`);
+  }
 });
 
 test('an opening that is loaded after the end leaves the end as it was', () => {
