@@ -48,10 +48,11 @@ export const newPosition = ({ terminalId, term, day }: LiveEvent, info: Info): P
 /** Journal and decision log tell of the same opening: the one knows the owner, and both together the server's clock. */
 export function compareNotes(live: LiveState, position: Position): void {
   const { terminalId, ticket, opened } = position;
-  const { told } = orderOf(live, terminalId, ticket);
+  const { told, placed } = orderOf(live, terminalId, ticket);
   if (!told) return;
   Object.assign(position, { engine: told.engine, book: told.book, signed: true });
-  learnClock(live, terminalId, told.t, opened.t);
+  // The price of a pending order may be reached hours after its engine has told of it.
+  if (!placed) learnClock(live, terminalId, told.t, opened.t);
 }
 
 /** The engine that has opened a position says so itself. Its line can come before or after the Journal's. */

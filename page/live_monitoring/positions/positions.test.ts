@@ -717,6 +717,15 @@ test('until a trade tells the server’s clock, the last change of a decision lo
   assert.equal(offsetAfter('13:00:02', new Date(2026, 0, 5, 10, 0, 5)), '+2:00');
 });
 
+test('a pending order tells nothing of the server’s clock: its price may be reached hours later', () => {
+  const { live, write } = monitorOf(row('12:00:01', 'OPENED', '7'), { kind: 'engine' });
+  write(`10:00:00 Trades | 'A': buy limit 0.10 XAUUSD at 3300.00
+    10:00:01 Trades | 'A': order #7 buy limit 0.10 / 0.10 XAUUSD at 3300.00 done in 9 ms
+    14:00:00 Trades | 'A': deal #3 buy 0.10 XAUUSD at 3300.00 done (based on order #7)`);
+  assert.deepEqual(positions(live), ['7 buy 0.1 XAUUSD 3300 > open']);
+  assert.equal(offsetLabel(live, 'T'), undefined);
+});
+
 test('a change of summer time shows with the first row after the weekend, and what was before keeps its time', () => {
   const { live, write } = monitorOf();
   const trade = `22:00:00 Trades | 'A': market sell 0.10 XAUUSD
