@@ -36,8 +36,8 @@ export interface ClockMoment {
   t: number;
   /** How far the server's clock was ahead. */
   off: number;
-  /** A row of a decision log, several that agree, or a trade. */
-  proof: 'row' | 'rows' | 'trade';
+  /** Otherwise a row of a decision log has told it. */
+  isTrade: boolean;
 }
 
 export interface LiveEvent extends LogEvent, Moment {
@@ -301,8 +301,8 @@ export interface LiveState {
   unclear: OutsideDeal[];
   /** Terminals with an account where a deal did something else than was thought, as another terminal there has told. */
   misread: Set<string>;
-  /** By terminal: what has told its server's clock, the oldest first, and the first of the latest rows that say the same. */
-  clock: Map<string, { told: ClockMoment[]; row?: ClockMoment }>;
+  /** By terminal: what has told its server's clock, the oldest first. */
+  clock: Map<string, ClockMoment[]>;
   /** By terminal and symbol. */
   decimals: Map<string, number>;
   /** Sends a desktop notification of what happened in a terminal; nothing outside the desktop application. */

@@ -33,7 +33,7 @@ export const isInOrder = (first: LiveEvent, second: LiveEvent): boolean =>
 function offsetAt({ clock }: LiveState, terminalId: string, { t = 0, server }: Moment): number | undefined {
   let nearest: ClockMoment | undefined;
   let least = Number.POSITIVE_INFINITY;
-  for (const told of clock.get(terminalId)?.told ?? []) {
+  for (const told of clock.get(terminalId) ?? []) {
     const distance = Math.abs(t - told.t - (server ? told.off : 0));
     if (distance >= least) continue;
     nearest = told;
@@ -59,20 +59,18 @@ export const shownTime = (live: LiveState, terminalId: string, moment: Moment): 
 
 const QUARTER = 900_000;
 
-const SURE: Record<ClockMoment['proof'], number> = { row: 0, rows: 1, trade: 2 };
-
 /** No zone is further from another; a file that was copied looks as if its last row were new. */
 const FURTHEST = 14 * 4 * QUARTER;
 
 /**
- * So long, what is surer holds against a row that says something else. No row can be later and still show a zone that
- * there is; and the weekend, in which summer time begins and ends, is longer.
+ * So long, a row of a decision log stands back behind what is surer. No row can be later and still show a zone that there
+ * is; and the weekend, in which summer time begins and ends, is longer.
  */
 const HOLDS = 1.5 * DAY;
 
 /**
- * Learns the server's clock from one moment on both clocks. A trade tells it for certain. A row of a decision log can be
- * written late, never early: of two, the one tells it that has the server further ahead, until others agree.
+ * Learns the server's clock from one moment on both clocks. A trade tells it for certain. A row can be written late, never
+ * early: of two, the one tells it that has the server further ahead.
  */
 export function learnClock(
   { clock }: LiveState,
@@ -85,25 +83,16 @@ export function learnClock(
   // Rounded, since an engine writes its row a little later.
   const off = Math.round((server - local) / QUARTER) * QUARTER;
   if (!isTrade && Math.abs(off) > FURTHEST) return;
-  const { told, row } = clock.get(terminalId) ?? { told: [] };
-  const isRepeated = row?.off === off;
-  const areAgreed = isRepeated && Math.abs(local - row.t) >= QUARTER;
-  const news: ClockMoment = { t: local, off, proof: isTrade ? 'trade' : areAgreed ? 'rows' : 'row' };
-  const all = [...told, news].sort((a, b) => a.t - b.t);
-  const isWrong = (one: ClockMoment): boolean =>
-    all.some(
-      (other) =>
-        Math.abs(other.t - one.t) < HOLDS &&
-        other.off !== one.off &&
-        (SURE[other.proof] > SURE[one.proof] || (one.proof === 'row' && other.off > one.off)),
-    );
-  const right = all.filter((one) => !isWrong(one));
+  const all = [...(clock.get(terminalId) ?? []), { t: local, off, isTrade }].sort((a, b) => a.t - b.t);
+  const isSurer = (other: ClockMoment, row: ClockMoment): boolean =>
+    Math.abs(other.t - row.t) < HOLDS && other.off !== row.off && (other.isTrade || other.off > row.off);
+  const right = all.filter((one) => one.isTrade || !all.some((other) => isSurer(other, one)));
   // Between two that say the same, a third tells nothing, unless it is surer than the last.
   const isNews = (one: ClockMoment, at: number): boolean => {
     const [before, after] = [right[at - 1], right[at + 1]];
-    return one.off !== before?.off || one.off !== after?.off || SURE[one.proof] > SURE[after.proof];
+    return one.off !== before?.off || one.off !== after?.off || (one.isTrade && !after.isTrade);
   };
-  clock.set(terminalId, { told: right.filter(isNews), row: isTrade || isRepeated ? row : news });
+  clock.set(terminalId, right.filter(isNews));
 }
 
 /** "+2:00", "-0:30"; nothing while the server's clock is not known. */

@@ -744,8 +744,6 @@ test('a change of summer time shows with the first row after the weekend, and wh
     ['03.27 23:55:01', new Date(2026, 2, 27, 20, 55, 2), '+3:00', 'the last row of the week'],
     ['03.30 00:05:01', new Date(2026, 2, 29, 22, 5, 2), '+2:00', 'summer time here'],
     ['03.30 09:05:01', new Date(2026, 2, 30, 7, 5, 2), '+2:00', 'another row agrees'],
-    ['03.31 13:00:01', new Date(2026, 2, 31, 10, 0, 2), '+2:00', 'the computer’s clock was set back'],
-    ['03.31 13:15:01', new Date(2026, 2, 31, 10, 15, 2), '+3:00', 'it stays so'],
   ];
   for (const [server, writtenAt, expected, why] of cases) {
     const line = rowAt(server);
