@@ -228,6 +228,33 @@ test('a stop that was worked out in units of another symbol is not suggested', a
   assert.equal(await page.locator('.suggestions li').count(), 1);
 });
 
+test('another symbol may count distances in another unit: the question before the build says so', async () => {
+  const source = await openSignedIn(() => undefined);
+  const config = (await source.evaluate(() => window.exportConfig({ noDownload: true })))!;
+  Object.assign(config.basic, { symbol: 'US100', eaSlug: 'MINE', useSellTP: false });
+  const { page, sent } = await openPanel({ mode: 'custom', config: { config } });
+  const questionFor = async (edits: Record<string, string>) => {
+    for (const [name, value] of Object.entries(edits)) {
+      const field = fieldOf(page, `basic.${name}`);
+      await (value === 'false' ? field.selectOption(value) : field.fill(value));
+    }
+    const asked = page.waitForEvent('dialog');
+    const pressed = generate(page);
+    const question = await asked;
+    await question.dismiss();
+    await pressed;
+    await page.locator('#opt-generate:enabled').waitFor();
+    return question.message();
+  };
+  const message = await questionFor({ symbol: 'USTEC', buySL: '1700' });
+  assert.match(message, /than on US100\. .*: BUY Take Profit 400, BUY Stop Loss 1700, SELL Stop Loss 1600\.\n/);
+  assert.match(message, /\n• US100: 1 point = 1\.0 .*\n• USTEC: 1 pip = 0\.01 .*\n\nReplace it/);
+  assert.doesNotMatch(await questionFor({ symbol: 'NAS100' }), /unit/);
+  const none = { symbol: 'USTEC', useBuyTP: 'false', useBuySL: 'false', useSellSL: 'false' };
+  assert.doesNotMatch(await questionFor(none), /unit/);
+  assert.equal(sent.length, 0);
+});
+
 test("an engine's inputs that were tested otherwise are named, also once the next build has taken its place", async () => {
   const setText = 'LotSize=0.10\nStrictSymbolGuard=true\nBk1_BuySL=837\nInpMagicNumber=1\nXG_SwingPeriod=5\n';
   const { page } = await openPanel({ mode: 'engine', engine: 'v7', config: { setText } }, built, {

@@ -4,6 +4,7 @@ import { figureOrWord } from '../../base/settings';
 import { writeDocument } from '../../custom_build/config/document';
 import { notIn } from '../../custom_build/config/missing';
 import { buildFaults, generateCustomBuild } from '../../custom_build/generate';
+import { readForms, type Strategy } from '../../strategy/read_strategy';
 import { mayBuild, showBusy } from '../build';
 import { buildOnDisplay, lookUpBuild } from '../build_record';
 import { buildEX5 } from '../custom_build';
@@ -14,6 +15,7 @@ import { keepPreset } from '../latest_presets';
 import { recordBuild, slugOf } from '../ledger';
 import { type BuildAnswer, compile, GENERATOR } from '../service';
 import { describeBuild } from './load';
+import { unitNote } from './new_symbol';
 import { changedRows, configNow, type OpenBuild } from './open_build';
 import { drawCount, drawMarks, drawTested, GENERATE, panel, showMeta } from './panel';
 import { configRows, printPreset, valueNow } from './stored_config';
@@ -67,13 +69,12 @@ async function recompileEngine(build: OpenBuild): Promise<void> {
   if (uid || manifestUid) promote(build, uid || manifestUid, built);
 }
 
-function mayReplaceForms(config: Record<string, unknown>): boolean {
+function mayReplaceForms(config: Record<string, unknown>, ofSymbol?: string): boolean {
   const missing = notIn(config).map((place) => `• ${place}`);
   const stays = `It holds nothing for these settings. They stay as your forms have them, and can belong to another strategy:\n\n${missing.join('\n')}`;
   const question = "The strategy in your Custom Build forms will be replaced by this build's configuration.";
-  return confirm(
-    [question, ...(missing.length ? [stays] : []), 'Replace it, and build the Expert Advisor?'].join('\n\n'),
-  );
+  const parts = [question, missing.length > 0 && stays, ofSymbol, 'Replace it, and build the Expert Advisor?'];
+  return confirm(parts.filter(Boolean).join('\n\n'));
 }
 
 /** A control can leave a value out that it does not know: then the trader's change would not be built. */
@@ -87,13 +88,13 @@ function lostChanges(build: OpenBuild): string[] {
     .map(({ key, label = key }) => `"${label}" does not take "${asked.get(key)}".`);
 }
 
-/** What stands against this build, in the words of the forms. They try it on, and hold the trader's own again after it. */
-function tryOn(build: OpenBuild): string[] {
+/** What would be built, and what stands against it. The forms try it on, and hold the trader's own again after it. */
+function tryOn(build: OpenBuild): { strategy: Strategy; faults: string[] } {
   const own = writeDocument();
   try {
     window.applyConfig(configNow(build));
     const lost = lostChanges(build);
-    return lost.length ? lost : buildFaults().map(({ text }) => text);
+    return { strategy: readForms(), faults: lost.length ? lost : buildFaults().map(({ text }) => text) };
   } finally {
     window.applyConfig(own);
   }
@@ -102,11 +103,11 @@ function tryOn(build: OpenBuild): string[] {
 /** Through the forms, which alone can write the source. */
 async function recompileCustom(build: OpenBuild): Promise<void> {
   try {
-    const faults = tryOn(build);
+    const { strategy, faults } = tryOn(build);
     if (faults.length)
       return alert(`Not built. The strategy in your Custom Build forms is unchanged.\n\n${faults.join('\n')}`);
     const config = configNow(build);
-    if (!mayReplaceForms(config)) return;
+    if (!mayReplaceForms(config, unitNote(build, strategy))) return;
     window.applyConfig(config);
     // A refusal has been told, and the dialog would still hold an earlier source.
     if (!generateCustomBuild()) return;
