@@ -1,6 +1,7 @@
 /** An Expert Advisor of fixed shape, with a few values from the trades. */
 
 import { timeStamp } from '../../../base/format';
+import { figureOf, type Setting } from '../../../base/settings';
 import { boxed, RULER } from '../../../ea_codegen/comment_box';
 import orders from '../../../ea_codegen/features/orders/orders.mqh';
 import readEquity from '../../../ea_codegen/features/risk_protection/read_equity.mqh';
@@ -61,6 +62,20 @@ function lotsIn({ settings }: Report, [names, otherwise]: (typeof LOTS)[keyof ty
   return Math.max(0.01, given ?? otherwise).toFixed(2);
 }
 
+/** A part of a time: a whole number below `end`. Reports write 16 or 16.0. */
+const within = (setting: Setting | undefined, end: number): number | undefined => {
+  const figure = figureOf(setting) ?? -1;
+  return Number.isInteger(figure) && figure >= 0 && figure < end ? figure : undefined;
+};
+
+/** As it was tested: each broker's server has a clock of its own. The exchange opens at half past on all of them. */
+function newYorkIn({ settings }: Report) {
+  const hour = within(settings.NYSessionHour, 24);
+  return hour === undefined
+    ? { newYorkHour: 14, newYorkMinute: 30 }
+    : { newYorkHour: hour, newYorkMinute: within(settings.NYSessionMinute, 60) ?? 30 };
+}
+
 const modeOf = ({ isScalper, holdsThruDrawdown }: Profile): string =>
   isScalper
     ? 'SCALPER — no hard SL/TP on BUY, signal-reversal exit'
@@ -109,6 +124,7 @@ export function template(
       useMaxHold: isOn('max hold'),
       maxHold: profile.maxHoldProtectMin,
       maxLoss: profile.maxLossDollar.toFixed(1),
+      ...newYorkIn(report),
       newYorkNote: isOff('new york') ? SHOWN_ONLY : '',
       blockedHours: isOff('blocked hours') ? '' : profile.blockHours.join(),
     }),

@@ -26,6 +26,18 @@ test('compiles with any selection of rules, and whatever the report brings', asy
   }
 });
 
+test('New York opens when it did in the test', () => {
+  for (const [settings, opens] of [
+    [{ NYSessionHour: '16', NYSessionMinute: '0' }, '16:0'],
+    [{ NYSessionHour: '16.0' }, '16:30'],
+    [{ NYSessionHour: '16:45', NYSessionMinute: '45' }, '14:30'],
+    [{ NYSessionMinute: '45' }, '14:30'],
+  ] as const) {
+    const source = expert(undefined, { ...report, settings });
+    assert.equal([...source.matchAll(/NYSession\w+ += (\d+);/g)].map(([, part]) => part).join(':'), opens);
+  }
+});
+
 test('the source tools find where it opens trades, so that a gate keeps no exit waiting', () =>
   assert.equal(entryPlaces(new SourceView(expert())).length, 2));
 
