@@ -129,7 +129,7 @@ export const engineStep = section(
   ${onOff('pyeImportIT', 'Import inputs from the Intelligent-Trading / Custom-Build page', 'Before each run, takes the inputs of that page for the chosen engine, risk and confluence too. Values in the JSON box still come first.')}
   ${number('pyeRisk', 'Risk per trade (%)', 'How much of the equity each trade risks. Validated: 0.5.', { value: 0.5, step: 0.1, min: 0.1 })}
   ${number('pyeConf', 'Confluence threshold', 'The lowest score at which the engine enters. Validated: 58.', { value: 58, step: 1, min: 50, max: 80 })}
-  ${number('pyeBalance', 'Initial balance ($)', 'The account at the start of the run.', { value: 10000, step: 100 })}
+  ${number('pyeBalance', 'Initial balance ($)', 'The account at the start of the run, in dollars. Amounts of money among the inputs count as dollars, too.', { value: 10000, step: 100 })}
   ${field({
     class: 'wide',
     for: 'pyeParams',
@@ -169,8 +169,11 @@ export const costStep = section(
 /** What the next run will do besides the settings: a preset over the forms, prices of another symbol. */
 export const runNotes = html`<div id="pyeSetBanner"></div><div id="pyeImportNote"></div><div id="pyeSymbolNote"></div>`;
 
+const KINDS_OF_RUN =
+  'Backtest: over your prices. Tick engine: on our server, over real ticks. Optimise: tries the lists in “Engine params”. Snapshot: the latest of all indicators.';
+
 export const runBar = html`<div class="section lab-run">
-  <h3 class="section-title">Run</h3>
+  <h3 class="section-title">Run${helpOn('Run', KINDS_OF_RUN)}</h3>
   <div class="actions">
     ${button('Run Backtest', { id: 'pyeBtnBacktest', action: call('pyeRun', 'backtest') })}
     ${button('Run on tick engine (VPS)', { id: 'pyeBtnTick', action: call('pyeRun', 'backtest', true) })}
