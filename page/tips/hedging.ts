@@ -16,7 +16,7 @@ const hedge = (side: 'buy' | 'sell'): Record<string, string> => {
       'Profit in the account’s currency at which the hedge closes. Higher keeps it longer; 0 closes it as soon as it no longer loses.',
     [`${side}HedgeExitMinProfitPips`]: 'The same profit as a distance.',
     [`${side}HedgeExitProfitPercentValue`]:
-      'Percent of lots times price: for 0.10 lots of gold at 2,000, 1.0 means $2. Higher keeps the hedge longer.',
+      'Percent of lots times price: for 0.10 lots of gold at 2,000, 1.0 means 2 in the account’s currency. Higher keeps the hedge longer.',
     [`${side}HedgeExitStrategyType`]:
       'Simple asks one indicator with its usual settings on the chart’s timeframe. Advanced asks conditions that you add.',
     [`${side}HedgeExitIndicator`]: `The sign on closed bars of the chart’s timeframe that lets a ${own} hedge go. A cross comes later than a level.`,

@@ -1,5 +1,5 @@
 const spacing = (side: string) =>
-  `What a ${side} level’s spacing counts: the symbol’s own unit, or the dollars that one lot loses between two levels.`;
+  `What a ${side} level’s spacing counts: the symbol’s own unit, or what one lot loses between two levels, in the account’s currency.`;
 const most = (side: string) =>
   `No entry by ${side} conditions while this many ${side} positions are open. Grid levels and hedges are counted, but still open.`;
 

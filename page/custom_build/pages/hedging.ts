@@ -74,7 +74,7 @@ const configuration = () => html`
   ${fieldGrid('hedgingMethod')}
   ${section(
     'Fixed Loss Hedging',
-    html`<p class="hint"><strong>Trigger loss:</strong> the loss at which the hedge opens. <strong>Loss mode:</strong> the floating loss of a single trade, or the cumulative loss of all open trades of that side. <strong>Hedge size:</strong> percent of the triggering trade's lot, or in cumulative mode of the total open lot of the losing side.</p>
+    html`<p class="hint"><strong>Trigger loss:</strong> the loss, in the account's currency, at which the hedge opens. <strong>Loss mode:</strong> the floating loss of a single trade, or the cumulative loss of all open trades of that side. <strong>Hedge size:</strong> percent of the triggering trade's lot, or in cumulative mode of the total open lot of the losing side.</p>
       ${fixedLoss('buy')}${fixedLoss('sell')}`,
   )}
   ${panel(

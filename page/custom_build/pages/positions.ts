@@ -14,7 +14,7 @@ const retrigger = (id: TickId) => html`
 const grid = (side: Side, title: string, retriggerId: TickId) =>
   section(
     title,
-    html`<p class="hint">Distances are in ${unitWord}<span data-by="${side}GridSpacingMethod" data-values="usd" hidden>, the spacing in the dollars that one lot loses</span>. ${unitNote}</p>
+    html`<p class="hint">Distances are in ${unitWord}<span data-by="${side}GridSpacingMethod" data-values="usd" hidden>; the spacing is what one lot loses, in the account’s currency</span>. ${unitNote}</p>
       <div class="fields">${field(`${side}GridSpacingMethod`)}</div>
       <div class="grid-table">${gridHeadings()}<div id="${side}GridRows"></div></div>
       ${notice('', 'amber', { id: `${side}GridTooMany`, hidden: true })}

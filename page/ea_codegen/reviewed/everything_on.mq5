@@ -215,7 +215,7 @@ input bool EnableGridTrading = true; // Open further positions at the levels of 
 input group "=== BUY GRID ==="
 input bool BuyGridRetrigger = true; // Let a BUY level fire again after its position closed
 input bool SellGridRetrigger = true; // Let a SELL level fire again after its position closed
-input string BuyGridSpacingMethod = "usd"; // BUY grid: spacing in "pips" or "usd" (shown only)
+input string BuyGridSpacingMethod = "usd"; // BUY grid: spacing in "pips", or "usd" for money (shown only)
 //--- BUY Tier 1
 input int BuyGridTier1Count = 4;
 input double BuyGridTier1Spacing = 30;
@@ -247,7 +247,7 @@ input int BuyGridTier3SL2 = 0; // SL2 pips (0 = the stop stays as it is)
 input int BuyGridTier3TP1Pct = 50; // % of lot closed at TP1
 input int BuyGridTier3TP2Pct = 50; // % closed at TP2 (auto = 100-TP1Pct)
 input group "=== SELL GRID ==="
-input string SellGridSpacingMethod = "pips"; // SELL grid: spacing in "pips" or "usd" (shown only)
+input string SellGridSpacingMethod = "pips"; // SELL grid: spacing in "pips", or "usd" for money (shown only)
 
 //--- Hedging Settings
 // At a loss of 5x the trigger of its own side a hedge is closed

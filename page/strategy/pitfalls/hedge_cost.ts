@@ -21,10 +21,11 @@ function protectsGrid({ positionManagement: { gridTrading, hedging } }: Strategy
 }
 
 const OF_ACCOUNT = '% of the account';
+const IN_ACCOUNT = 'in the account’s currency';
 
 interface Cost {
   amount: number;
-  /** "$" is the account's currency, "JPY" the one in which the symbol is traded. */
+  /** One of the above, or the currency in which the symbol is traded: "JPY". */
   unit: string;
 }
 
@@ -35,7 +36,7 @@ export function hedgeCost(strategy: Strategy, side: Side): Cost | undefined {
   if (!exit.enabled) return atStop;
   // Exits close a hedge in any case that has lost so much.
   const amount = 5 * triggerLoss(hedging, OTHER_SIDE[side]);
-  return atStop && inDollars(atStop) < amount ? atStop : { amount, unit: '$' };
+  return atStop && inDollars(atStop) < amount ? atStop : { amount, unit: IN_ACCOUNT };
 }
 
 /** Near enough to tell which of two sums is the smaller one. A part of the account can be any sum. */

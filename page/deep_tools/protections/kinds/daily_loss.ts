@@ -14,7 +14,7 @@ export const dailyLoss: Protection = {
   card: (found, { shape }) => ({
     title: `Daily Loss Limit — Halt at $${limitOf(found)}`,
     desc: 'Stop opening new trades for the rest of the day if cumulative daily loss exceeds the limit. Prevents runaway losing sessions from compounding.',
-    impact: 'No new trades for the rest of the day — closes nothing. All trades of the account count',
+    impact: 'No new trades for the rest of the day — closes nothing. All trades of the account count, in its currency',
     note: shape.hasBrain ? 'Safe — works alongside Virar scoring' : undefined,
   }),
   group: 'Daily Loss Limit',

@@ -10,7 +10,7 @@ export const gridExposureCap: Protection = {
   card: () => ({
     title: 'Grid Total Exposure Cap',
     desc: 'Stop opening new grid tiers when the total floating loss across all grid positions exceeds the cap. Prevents runaway grid drawdown.',
-    impact: 'No new grid levels during a deep open loss — closes nothing',
+    impact: 'No new grid levels during a deep open loss — closes nothing. It counts in the account’s currency',
     note: 'Grid-specific — applies to new tier entries only, existing positions unaffected',
   }),
   group: 'Grid Exposure Cap',

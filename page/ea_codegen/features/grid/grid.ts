@@ -52,7 +52,7 @@ const sideInputs = (c: Context, side: Side): string =>
       'string',
       `${SIDES[side].Side}GridSpacingMethod`,
       `"${gridOf(c, side).spacingMethod === 'usd' ? 'usd' : 'pips'}"`,
-      `${side} grid: spacing in "pips" or "usd"`,
+      `${side} grid: spacing in "pips", or "usd" for money`,
     ),
     ...tiersOf(c, side).map((settings, index) => tierInputs(side, settings, index)),
   );
