@@ -231,13 +231,10 @@ test('a stop that was worked out in units of another symbol is not suggested', a
 test('another symbol may count distances in another unit: the question before the build says so', async () => {
   const source = await openSignedIn(() => undefined);
   const config = (await source.evaluate(() => window.exportConfig({ noDownload: true })))!;
-  Object.assign(config.basic, { symbol: 'US100', eaSlug: 'MINE', useSellTP: false });
+  Object.assign(config.basic, { symbol: 'US100', eaSlug: 'MINE' });
   const { page, sent } = await openPanel({ mode: 'custom', config: { config } });
-  const questionFor = async (edits: Record<string, string>) => {
-    for (const [name, value] of Object.entries(edits)) {
-      const field = fieldOf(page, `basic.${name}`);
-      await (value === 'false' ? field.selectOption(value) : field.fill(value));
-    }
+  const questionFor = async (symbol: string) => {
+    await fieldOf(page, 'basic.symbol').fill(symbol);
     const asked = page.waitForEvent('dialog');
     const pressed = generate(page);
     const question = await asked;
@@ -246,12 +243,11 @@ test('another symbol may count distances in another unit: the question before th
     await page.locator('#opt-generate:enabled').waitFor();
     return question.message();
   };
-  const message = await questionFor({ symbol: 'USTEC', buySL: '1700' });
-  assert.match(message, /than on US100\. .*: BUY Take Profit 400, BUY Stop Loss 1700, SELL Stop Loss 1600\.\n/);
-  assert.match(message, /\n• US100: 1 point = 1\.0 .*\n• USTEC: 1 pip = 0\.01 .*\n\nReplace it/);
-  assert.doesNotMatch(await questionFor({ symbol: 'NAS100' }), /unit/);
-  const none = { symbol: 'USTEC', useBuyTP: 'false', useBuySL: 'false', useSellSL: 'false' };
-  assert.doesNotMatch(await questionFor(none), /unit/);
+  assert.match(
+    await questionFor('USTEC'),
+    /else on USTEC:\n\n• US100: 1 point = 1\.0 .*\n• USTEC: 1 pip = 0\.01 .*\n\nReplace it/,
+  );
+  assert.doesNotMatch(await questionFor('NAS100'), /mean something else/);
   assert.equal(sent.length, 0);
 });
 
