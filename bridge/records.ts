@@ -106,6 +106,8 @@ export interface LogLines {
   file: string;
   lines: string[];
   history: boolean;
+  /** More that was written before is about to come, and may tell that a problem is over. */
+  more?: boolean;
   /**
    * Decision logs have the server's clock: the newest line that there is, and the computer's time in milliseconds at
    * which it was written.

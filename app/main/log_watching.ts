@@ -27,10 +27,13 @@ function attempt(step: () => void): void {
 function push(batch: LogLines): void {
   const page = currentWindow()?.webContents;
   if (!page) return;
-  for (let at = 0; at < batch.lines.length; at += LINES_PER_MESSAGE) {
+  let at = 0;
+  do {
     const lines = batch.lines.slice(at, at + LINES_PER_MESSAGE);
-    attempt(() => send(page, 'qvWatch', 'onLines', { ...batch, lines }));
-  }
+    at += LINES_PER_MESSAGE;
+    const more = batch.more || at < batch.lines.length;
+    attempt(() => send(page, 'qvWatch', 'onLines', { ...batch, lines, more }));
+  } while (at < batch.lines.length);
 }
 
 /** The page's operations answer whatever happens. */

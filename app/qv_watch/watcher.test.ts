@@ -155,6 +155,43 @@ test('the last log is news while its terminal runs and is merely quiet, or is a 
   }
 });
 
+test('a long day is read from its beginning, a part each second, and the last part says that it is', () => {
+  /** By second: how many lines came, and whether more was announced with the last ones. */
+  const parts = (seconds: number) =>
+    Array.from({ length: seconds }, () => {
+      mock.timers.tick(SECOND);
+      const batches = taken.splice(0);
+      return [batches.reduce((sum, { lines }) => sum + lines.length, 0), batches.at(-1)?.more];
+    });
+  const megabyte = `${'x'.repeat(1022)}\r\n`.repeat(512);
+  write('logs/20260104.log', `\uFEFF${CLOSED}\r\n`);
+  write('logs/20260105.log', megabyte.repeat(9));
+  write('MQL5/Logs/20260105.log', 'an engine\r\n', 'utf8');
+  watcher.start([terminal()]);
+  assert.equal(taken.splice(0).at(-1)?.more, true);
+  const first = parts(1);
+  write('logs/20260105.log', 'now\r\n');
+  assert.deepEqual(
+    [...first, ...parts(3)],
+    [
+      [2049, true],
+      [2048, true],
+      [513, false],
+      [0, undefined],
+    ],
+  );
+
+  // Also where nothing follows
+  rmSync(join(home, 'logs/20260105.log'));
+  rmSync(join(home, 'MQL5/Logs/20260105.log'));
+  watcher.start([terminal()]);
+  assert.equal(taken.splice(0).at(-1)?.more, true);
+  assert.deepEqual(parts(2), [
+    [0, false],
+    [0, undefined],
+  ]);
+});
+
 test('what was logged before today is history, and a wrong clock’s log of a later day hides nothing', () => {
   write('logs/20251001.log', '\uFEFFlong ago\r\n');
   write('logs/20260104.log', `\uFEFF${CLOSED}\r\nyesterday\r\n`);

@@ -839,6 +839,29 @@ test('what lasts is told once, and stays put away, though its first lines are re
   }
 });
 
+test('while a terminal’s earlier lines are still being read, nobody is told of what they may yet end', () => {
+  const { live, sent, write } = monitorOf();
+  const told = () => sent.splice(0).map(({ body }) => body.split(' ', 3).join(' '));
+  const read = { more: true };
+  write(
+    `08:00:00 Experts | expert GOLD (XAUUSD,M5) loaded successfully
+     08:00:00 Experts | expert Grid (EURUSD,M5) loaded successfully
+     08:10:00 ${STARTED}\n08:11:00 Experts | automated trading is disabled`,
+    read,
+  );
+  write('08:20:00 GOLD (XAUUSD,M5) | HARD HALT — all activity stopped', { kind: 'experts', ...read });
+  write(`08:20:00 Experts | automated trading is disabled`, { terminalId: 'other' });
+  passTime(5, live);
+  passTime(5, live);
+  assert.deepEqual([told(), live.alerts.some(({ id }) => id === 'J3')], [['Automated trading is'], false]);
+  write(
+    '08:40:00 Experts | expert GOLD (XAUUSD,M5) loaded successfully\n09:00:00 Experts | automated trading is enabled',
+  );
+  passTime(0, live);
+  passTime(1, live);
+  assert.deepEqual(told(), ['Grid is no']);
+});
+
 test('no line of the sources that we write is an unknown problem', () => {
   const lines = printedLines(sourceWith(...EVERYTHING)).map((line) => `10:00:00 GOLD (XAUUSD,M5) | ${line}`);
   const { live, write } = monitorOf();

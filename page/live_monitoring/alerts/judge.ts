@@ -3,7 +3,7 @@ import { PRODUCT } from '../../../bridge/product';
 import { timeText } from '../../base/format';
 import { engineText } from '../engine_names';
 import { hasEngines, hasStoppedEngines, lastChange, lastLoad, placeOf } from '../intake/presence';
-import { isSilent } from '../intake/readings';
+import { isBehind, isSilent } from '../intake/readings';
 import { orderOf } from '../positions/position';
 import type { LiveAlert, LiveEvent, LiveState } from '../state';
 import { clockNow, isInOrder, logDay, setForwardSince, shownTime, steadyNow } from '../times';
@@ -111,7 +111,12 @@ function endWithLoads(live: LiveState): void {
 export function tellNews(live: LiveState): void {
   endWithLoads(live);
   const isNews = (alert: LiveAlert): boolean =>
-    isOpen(alert) && !alert.history && !alert.notified && !alert.over && isProblem(live, alert);
+    isOpen(alert) &&
+    !alert.history &&
+    !alert.notified &&
+    !alert.over &&
+    isProblem(live, alert) &&
+    !isBehind(live, alert.terminalId);
   for (const alert of live.alerts.filter(isNews).reverse()) notify(live, alert);
 }
 

@@ -1,6 +1,6 @@
 /** After a terminal restarted: are all engines back? */
 import { runsOf } from '../intake/presence';
-import { readingOf } from '../intake/readings';
+import { isBehind, readingOf } from '../intake/readings';
 import type { LiveEvent, LiveState, Presence, Reading } from '../state';
 import { isInOrder, setForwardSince, steadyNow } from '../times';
 import { open, tellNews } from './judge';
@@ -67,7 +67,7 @@ function alertMissing(live: LiveState, event: LiveEvent, { name, chart }: Presen
 }
 
 function judgeRestart(live: LiveState, { restart, latest, loading }: Reading): void {
-  if (!restart || restart.checked || loading) return;
+  if (!restart || restart.checked || loading || isBehind(live, restart.event.terminalId)) return;
   restart.seenAt ??= steadyNow();
   const ran = latest - restart.t - setForwardSince(restart.event);
   if (steadyNow() - restart.seenAt < (ran < LOG_RUNS ? PATIENCE : ALL_READ)) return;

@@ -124,6 +124,7 @@ export function feed(live: LiveState, batch: LogLines, loaded?: number): boolean
   if (!isOnlyLoaded) {
     noteWatched(live, batch.terminalId, day);
     noteRead(live, batch);
+    readingOf(live, batch.terminalId, false).loading = Number(batch.more ?? false);
   }
   if (batch.newest) {
     // While no trade tells the server's clock: else the timeline would mix two clocks, and the counts two days.

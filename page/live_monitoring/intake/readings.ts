@@ -28,6 +28,10 @@ export function noteWatched(live: LiveState, terminalId: string, day: string): v
   if (day && (!reading.since || day < reading.since)) reading.since = day;
 }
 
+/** Whether the host still reads what a terminal logged before: that may end what looks like a problem. */
+export const isBehind = ({ readings }: LiveState, terminalId: string): boolean =>
+  Boolean(readings.get(`${terminalId}|false`)?.loading);
+
 /** A day that was loaded by hand says nothing of the days after. */
 export const isWatched = (live: LiveState, terminalId: string, day: string): boolean =>
   day >= (readingOf(live, terminalId, false).since ?? '');

@@ -3,8 +3,11 @@ import { readHandled } from '../alerts/handled';
 import { feed } from '../intake/feed';
 import { type LiveState, newState } from '../state';
 
-/** Which log a text is for: kind, day, whether it is history, and the local time at which the trader has loaded it. */
-export type Log = Partial<Pick<LogLines, 'kind' | 'terminalId' | 'history'>> & { day?: string; loaded?: number };
+/** Which log a text is for, and the local time at which the trader has loaded it. */
+export type Log = Partial<Pick<LogLines, 'kind' | 'terminalId' | 'history' | 'more'>> & {
+  day?: string;
+  loaded?: number;
+};
 
 /** "10:00:00 Trades | 'A': market buy …" as a day log has it. Equal lines differ in their first letters there. */
 const dayLine = (line: string, at: number): string => {
@@ -18,10 +21,10 @@ export function monitorOf(first = '', log?: Log) {
   const sent: Alert[] = [];
   live.notify = (alert) => sent.push(alert);
   const write = (text: string, log: Log = {}) => {
-    const { kind = 'journal', terminalId = 'T', loaded, history = loaded !== undefined, day = '20260105' } = log;
+    const { kind = 'journal', terminalId = 'T', loaded, history = loaded !== undefined, day = '20260105', more } = log;
     const file = kind === 'engine' ? 'GOLD.csv' : `C:\\logs\\${day}.log`;
     const lines = text.trim().split('\n').map(dayLine);
-    return feed(live, { terminalId, label: `Terminal ${terminalId}`, kind, file, lines, history }, loaded);
+    return feed(live, { terminalId, label: `Terminal ${terminalId}`, kind, file, lines, history, more }, loaded);
   };
   if (first) write(first, log);
   return { live, sent, write };
