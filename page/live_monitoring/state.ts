@@ -93,8 +93,11 @@ export interface LiveAlert {
   chart: string;
   history: boolean;
   handled?: boolean;
-  /** When the problem ended. The next line of its key tells of a new one. */
-  over?: Moment;
+  /**
+   * When the problem ended. The next line of its key tells of a new one, unless the end is only assumed: its engine has
+   * left its chart or was loaded again, and may say that it still holds.
+   */
+  over?: Moment & { isAssumed?: true };
   /** At its present severity. */
   notified?: boolean;
   /** The steady clock when its notification began to wait. */

@@ -704,7 +704,7 @@ test('an engine that has stopped itself is a problem until it is loaded again, u
     const urgent = () => openAlerts(live).map(isUrgent);
     assert.deepEqual(urgent(), [false]);
     write(still, experts);
-    assert.deepEqual(urgent(), [true, false]);
+    assert.deepEqual(urgent(), [true]);
   }
 });
 
@@ -740,11 +740,12 @@ test('the investor password is worth a warning only while an engine is on a char
   );
 });
 
-test('a build that stops itself is one alarm until it goes on, is started again or leaves its chart', () => {
+test('an engine that stops itself is one alarm until it goes on, is started again or leaves its chart', () => {
   const stops = [
     ['MAXIMUM DAILY LOSS REACHED!', 'DAILY LOSS LIMIT REACHED - Waiting for next day', 'Daily reset at 00:00'],
     ['HARD HALT — all activity stopped', 'DRAWDOWN HALT - all activity blocked', 'Drawdown halt lifted'],
     ['EQUITY PROTECTION TRIGGERED: equity=$7', 'Halted for good at the equity floor.', 'BUY #9 price=7'],
+    ['[HS] DRAWDOWN STOP 20%', 'drawdown stop reached (20%) still in force', '[HS] engine removed'],
   ] as const;
   for (const [stop, still, end] of stops) {
     const { live, sent, write } = monitorOf("08:00:00 Network | 'A': scanning network finished");
@@ -769,13 +770,14 @@ test('a build that stops itself is one alarm until it goes on, is started again 
   }
 });
 
-test('each new stop of a build is news, though nothing told that the one before had ended, or the trader had put it away', () => {
+test('each new stop of an engine is news, though nothing told that the one before had ended, or the trader had put it away', () => {
   const stops = [
     'MAXIMUM DAILY LOSS REACHED!',
     'DAILY LOSS LIMIT: realised loss=$7',
     'HARD HALT — all activity stopped',
     '⏸ PAUSE MODE — all new positions blocked.',
     'EQUITY PROTECTION TRIGGERED: equity=$7',
+    '[HS] DRAWDOWN STOP 20%',
   ];
   for (const stop of stops) {
     const { live, sent, write } = monitorOf("08:00:00 Network | 'A': scanning network finished");
@@ -837,6 +839,59 @@ test('what lasts is told once, and stays put away, though its first lines are re
       [0, 0, 0],
     );
   }
+});
+
+test('a halt that was put away stays away over nights and a weekend, and the next one is news', (context) => {
+  const halts = [
+    ['EQUITY PROTECTION TRIGGERED: equity=$7', 'Halted for good at the equity floor.'],
+    ['MAXIMUM DAILY LOSS REACHED!', 'DAILY LOSS LIMIT REACHED - Waiting for next day'],
+    ['[HS] DRAWDOWN STOP 20%', 'drawdown stop reached (20%) still in force'],
+  ] as const;
+  for (const [stop, still] of halts)
+    for (const isRestarted of [false, true]) {
+      keepStorage(context);
+      // From Thursday on. The engine speaks with the day's first price, and on Saturday there is none.
+      const days = [stop, still, '', still, stop, still];
+      let monitor = monitorOf();
+      const told = days.map((_, today) => {
+        if (isRestarted) monitor = monitorOf();
+        const { live, sent, write } = monitor;
+        const before = sent.length;
+        // Each start of watching reads the days before as well.
+        for (let at = Math.max(0, today - 2); at <= today; at++) {
+          const log = { day: `202601${String(8 + at).padStart(2, '0')}`, history: at < today };
+          write('08:00:00 Experts | expert GOLD (XAUUSD,M5) loaded successfully', log);
+          if (days[at]) write(`20:00:00 GOLD (XAUUSD,M5) | ${days[at]}`, { kind: 'experts', ...log });
+          write('22:00:00 Experts | expert GOLD (XAUUSD,M5) removed\n22:00:01 Terminal | exit with code 0', log);
+        }
+        for (const { number } of openAlerts(live)) handle(live, number);
+        return sent.length - before;
+      });
+      assert.deepEqual(told, [1, 0, 0, 0, 1, 0], `${stop} ${isRestarted}`);
+    }
+});
+
+test('one unanswered request of Virar Intelligence is no news, and an outage is told once', () => {
+  const { live, sent, write } = monitorOf();
+  const say = (at: string, message: string) =>
+    write(`${at}:00 GOLD (XAUUSD,M5) | BRAIN v4.0: ${message}`, { kind: 'experts' });
+  const cases: [begin: string, minutes: number, end: string, told: number][] = [
+    ['10:00', 1, '10:01', 0],
+    ['10:02', 5.5, '10:07', 0],
+    ['11:00', 30, '11:30', 1],
+    // Right after it, too
+    ['11:31', 1, '11:32', 0],
+    ['11:33', 30, '12:03', 1],
+  ];
+  for (const [begin, minutes, end, told] of cases) {
+    const before = sent.length;
+    say(begin, 'WebRequest failed, error 5203');
+    passTime(minutes, live);
+    say(end, 'Synced - NEUTRAL 50% Lot:1.00 SL:1.00 TP:1.00');
+    passTime(10, live);
+    assert.equal(sent.length - before, told, begin);
+  }
+  assert.deepEqual(openAlerts(live).map(isUrgent), [false]);
 });
 
 test('while a terminal’s earlier lines are still being read, nobody is told of what they may yet end', () => {

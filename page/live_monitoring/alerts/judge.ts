@@ -100,7 +100,7 @@ function endWithLoads(live: LiveState): void {
     const { rule, over } = alert;
     if (over || !rule?.untilLoaded) continue;
     const loaded = rule.lasts ? lastChange(live, alert) : lastLoad(live, alert);
-    if (loaded > alert.last) alert.over = { t: loaded };
+    if (loaded > alert.last) alert.over = { t: loaded, isAssumed: rule.lasts };
   }
 }
 
@@ -181,11 +181,11 @@ function raise(live: LiveState, rule: AlertRule, said: string, event: LiveEvent)
   const { untilLoaded, lasts } = rule;
   const isNew = rule.end?.test(msg);
   const holds = ({ over }: LiveAlert): boolean =>
-    !isNew && (!over || (!!untilLoaded && now - (over.t ?? 0) <= untilLoaded));
+    !isNew && (!over || (!!untilLoaded && now - (over.t ?? 0) <= untilLoaded && (!lasts || Boolean(over.isAssumed))));
   const lasting = lasts && live.alerts.find((alert) => alert.key === key && holds(alert) && isSameState(alert, event));
   if (lasting) {
-    // Its beginning stays in sight.
-    Object.assign(lasting, { over: undefined, history, last: now });
+    // Its beginning stays in sight. What may settle has its time again after a break.
+    Object.assign(lasting, { over: undefined, history, last: now, ...(lasting.over && { hold: undefined }) });
     if (lasting.handled) noteHandled([lasting]);
     return;
   }
@@ -233,7 +233,7 @@ function endProblems(live: LiveState, event: LiveEvent): void {
   if (!ended.length) return;
   // What an earlier day tells ends nothing of today.
   const isEnded = ({ key, over, history, event: begin }: LiveAlert): boolean =>
-    ended.includes(key) && !over && (history || !event.history) && isInOrder(begin, event);
+    ended.includes(key) && (!over || Boolean(over.isAssumed)) && (history || !event.history) && isInOrder(begin, event);
   end(live, live.alerts.filter(isEnded), event);
 }
 

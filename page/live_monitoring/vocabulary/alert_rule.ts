@@ -32,7 +32,10 @@ export interface AlertRule {
   once?: true;
   /** It may be over within that time, and nobody hears of it before. */
   settlesWithin?: number;
-  /** It holds until its engine is loaded again. If it still does then, a line tells so within that time. */
+  /**
+   * It holds until its engine is loaded again. If it still does then, a line tells so within that time; of what `lasts`,
+   * within that time since the engine left its chart.
+   */
   untilLoaded?: number;
   /**
    * Until it has ended, further lines only repeat that it holds. A line that fits `end`, too, is said once, when it
