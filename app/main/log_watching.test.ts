@@ -78,8 +78,8 @@ test('what terminals log reaches the page in messages of moderate size', async (
   await page.waitForFunction(() => window.received.length === 3);
   const batches = await page.evaluate(() => window.received);
   assert.deepEqual(
-    batches.map(({ label, kind, lines: { length } }) => [label, kind, length]),
-    [2000, 2000, 500].map((length) => ['Broker MT5', 'experts', length]),
+    batches.map(({ label, kind, lines: { length }, more }) => [label, kind, length, more]),
+    [2000, 2000, 500].map((length) => ['Broker MT5', 'experts', length, length === 2000]),
   );
   assert.deepEqual(
     batches.flatMap((batch) => batch.lines.map((line) => line.split('\t')[4])),

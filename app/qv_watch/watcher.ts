@@ -20,7 +20,7 @@ export class Watcher {
 
   constructor(private readonly take: (lines: LogLines) => void) {}
 
-  /** Begins anew: the last lines of each log come again. */
+  /** Begins anew: the lines of the present day come again. */
   start(terminals: WatchedTerminal[]): WatcherStatus {
     this.stop();
     for (const terminal of terminals) {

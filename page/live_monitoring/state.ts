@@ -200,7 +200,7 @@ export interface Reading {
   journal: number;
   /** The first day that watching has brought. The logs are whole from then on. */
   since?: string;
-  /** How many loads are under way: what proves a line wrong may still come. */
+  /** How many loads are under way, with the host's own of earlier lines: what proves a line wrong may still come. */
   loading: number;
   requests: Request[];
   /** Deals that may be the terminal's own or the server's, and when they came. */

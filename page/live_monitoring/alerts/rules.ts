@@ -129,7 +129,10 @@ const ENTERED =
   /\bPF \[[^\]]+\] (?:BUY|SELL) [\d.]+ lots|\b(?:BUY|SELL) (?:OPENED (?:#|\| Ticket: )\d|#\d+ (?:price|sl)=)|^Grid \w+ Opened:/;
 const OFTEN: Rate = { n: 20, ms: MINUTE, sev: 'WARNING' };
 
-/** MetaTrader 5 is closed at night, and an engine says nothing before its market opens, after Easter on a Tuesday. */
+/**
+ * MetaTrader 5 may be closed at night, and a loaded engine says nothing before its market opens: after Easter, that is on
+ * Tuesday.
+ */
 const LASTING = { lasts: true, untilLoaded: 7 * DAY } as const;
 const HALT = { ...LASTING, sev: 'CRITICAL' } as const;
 
