@@ -1,10 +1,10 @@
 """What a distance of the forms is worth in price. The Expert Advisor reckons by the same table."""
 
+import re
 from math import copysign, floor, log10
 
-CURRENCIES = frozenset(
-    'USD EUR GBP JPY CHF AUD NZD CAD SEK NOK DKK SGD HKD MXN ZAR TRY PLN CZK HUF CNH RUB ILS THB'.split()
-)
+# Two currency codes in a row: brokers add what they like on either side.
+PAIR = re.compile('(USD|EUR|GBP|JPY|CHF|AUD|NZD|CAD|SEK|NOK|DKK|SGD|HKD|MXN|ZAR|TRY|PLN|CZK|HUF|CNH|RUB|ILS|THB){2}')
 
 # The first row that has a part of the symbol's name counts.
 UNITS = (
@@ -27,8 +27,7 @@ def digits_of(point):
 
 def qv_unit_size(symbol, point, digits):
     name = symbol.upper()
-    is_pair = {name[:3], name[3:6]} <= CURRENCIES
-    for parts, unit in UNITS if is_pair else (*UNITS, INDICES):
+    for parts, unit in UNITS if PAIR.search(name) else (*UNITS, INDICES):
         if any(part in name for part in parts.split()):
             return max(unit, point)
     return 10 * point if digits in (3, 5) else point
