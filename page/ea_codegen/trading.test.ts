@@ -48,10 +48,17 @@ test('a stop nearer than the broker allows moves out, measured from the side tha
   assert.deepEqual(told(events, 'deal', 'type', 'sl', 'tp'), ['05:00 buy 1999 2001.2', '05:00 sell 2001.2 1999']);
 });
 
+/** A tick of gold is worth 150 yen, so a lot loses 240,000 at that stop. */
+const YEN = { deposit: 1e6, 'tick-value': 150 };
+const IN_YEN = { RiskPerTradePct: 1, BuyStopLoss: 1600 };
 const volumes: [string, Record<string, string | number>, Record<string, number>, string[]][] = [
   ['fixed, cut to the step', { LotSize: 0.37 }, { 'volume-step': 0.1, 'volume-min': 0.1 }, ['05:00 0.3']],
   ['fixed, on the step', { LotSize: 0.3 }, { 'volume-step': 0.1, 'volume-min': 0.1 }, ['05:00 0.3']],
   ['1 % of 10000 at 16 dollars of gold', { RiskPerTradePct: 1, BuyStopLoss: 1600 }, {}, ['05:00 0.06']],
+  ['1 % of a million yen', IN_YEN, YEN, ['05:00 0.04']],
+  ['the same by the value of a tick', { ...IN_YEN, NoWorth: 'loss' }, YEN, ['05:00 0.04']],
+  ['no trade while nobody knows what it would lose', { ...IN_YEN, NoWorth: 'all' }, YEN, []],
+  ['a fixed lot needs no such knowledge', { BuyStopLoss: 1600, NoWorth: 'all' }, YEN, ['05:00 0.1']],
   ['without a stop the fixed lot', { RiskPerTradePct: 1 }, {}, ['05:00 0.1']],
   ['below the minimum no trade', { RiskPerTradePct: 1, BuyStopLoss: 1600 }, { 'volume-min': 0.1 }, []],
   [

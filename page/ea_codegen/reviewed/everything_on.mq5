@@ -6001,22 +6001,27 @@ double QV_RiskAtr()
     return atr;
 }
 
-// The volume that loses RiskPerTradePct of the equity at the risk distance; 0 when that is below the broker's minimum
+// What one lot would lose on the way to a price, in the account's currency; 0 while the terminal does not know it
+double LossPerLot(ENUM_ORDER_TYPE otype, double entry, double lossPrice)
+{
+    double profit = 0;
+    if(OrderCalcProfit(otype, TradeSymbol, 1.0, entry, lossPrice, profit) && profit != 0) return MathAbs(profit);
+    double step = SymbolInfoDouble(TradeSymbol, SYMBOL_TRADE_TICK_SIZE);
+    double stepLoss = SymbolInfoDouble(TradeSymbol, SYMBOL_TRADE_TICK_VALUE_LOSS);
+    return step > 0 ? MathAbs(entry - lossPrice) / step * stepLoss : 0;
+}
+
+// The volume that loses RiskPerTradePct of the equity at the risk distance; 0 when that is below the broker's minimum,
+// -1 while nobody can tell
 double RiskSizedLot(ENUM_ORDER_TYPE otype, double entry, double sl, double fallbackLot)
 {
     if(RiskBasis != "atr" && sl <= 0) return fallbackLot;
     double distance = RiskBasis == "atr" ? RiskAtrMult * QV_RiskAtr() : MathAbs(entry - sl);
     if(distance <= 0) return fallbackLot;
 
-    double lossPrice = otype == ORDER_TYPE_BUY ? entry - distance : entry + distance;
-    double lossPerLot = 0;
-    if(!OrderCalcProfit(otype, TradeSymbol, 1.0, entry, lossPrice, lossPerLot) || lossPerLot == 0)
-    {
-        double contractSize = SymbolInfoDouble(TradeSymbol, SYMBOL_TRADE_CONTRACT_SIZE);
-        lossPerLot = distance * (contractSize > 0 ? contractSize : 100.0);
-    }
-
-    double lot = VolumeToStep(AccountInfoDouble(ACCOUNT_EQUITY) * RiskPerTradePct / 100.0 / MathAbs(lossPerLot));
+    double loss = LossPerLot(otype, entry, otype == ORDER_TYPE_BUY ? entry - distance : entry + distance);
+    if(loss <= 0) return -1;
+    double lot = VolumeToStep(AccountInfoDouble(ACCOUNT_EQUITY) * RiskPerTradePct / 100.0 / loss);
     return lot < SymbolInfoDouble(TradeSymbol, SYMBOL_VOLUME_MIN) ? 0 : lot;
 }
 
@@ -6109,8 +6114,9 @@ void OpenTrade(ENUM_ORDER_TYPE orderType)
         lot = RiskSizedLot(orderType, price, sl, lot);
         if(lot <= 0)
         {
-            Print("RISK: computed lot below broker minimum — entry skipped");
-            RefuseEntry("Risk.LotBelowMinimum");
+            if(lot < 0) Print("RISK: MetaTrader does not know yet what a lot can lose — entry waits for the next M5 bar");
+            else Print("RISK: computed lot below broker minimum — entry skipped");
+            RefuseEntry(lot < 0 ? "Risk.LossUnknown" : "Risk.LotBelowMinimum");
             return;
         }
     }

@@ -15,6 +15,9 @@ input string LoginAt = "";       // until then the account holds nothing
 input int DealsAfter = 0;        // seconds until a deal stands in the history
 input string PreTrade = "";      // "refuse", "clear" or "widen"
 input int ListedAfter = 0;       // seconds until a new position stands in the list
+input string Blanks = "";        // the list lacks positions from and until
+input int BlankTicket = 0;       // and then no other than this one
+input string NoWorth = "";       // what a price move is worth is not known: "loss" or "all"
 input bool NoComments = false;   // the server keeps none
 input bool HasStranger = false;  // another program bought first
 input string StrangerComment = "";
@@ -92,12 +95,19 @@ int ArrivedDeals()
 
 double PriceNow(string symbol, ENUM_SYMBOL_INFO_DOUBLE property)
 {
+    if(NoWorth == "all" && property == SYMBOL_TRADE_TICK_VALUE_LOSS) return 0;
     bool isPrice = property == SYMBOL_BID || property == SYMBOL_ASK;
     return isPrice && PricedAt != "" && IsBefore(PricedAt) ? 0 : SymbolInfoDouble(symbol, property);
 }
 
+bool CalcProfit(ENUM_ORDER_TYPE type, string symbol, double volume, double from, double to, double &profit)
+{
+    return NoWorth == "" && OrderCalcProfit(type, symbol, volume, from, to, profit);
+}
+
 bool IsListed()
 {
+    if(IsWithin(Blanks) && (BlankTicket == 0 || PositionGetInteger(POSITION_TICKET) == BlankTicket)) return false;
     return TimeCurrent() - PositionGetInteger(POSITION_TIME) >= ListedAfter;
 }
 

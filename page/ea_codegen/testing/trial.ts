@@ -13,6 +13,7 @@ const STAGED = {
   'PositionSelectByTicket(': 'SelectListed(',
   'PositionGetString(POSITION_COMMENT)': 'ListedComment()',
   'SymbolInfoDouble(': 'PriceNow(',
+  'OrderCalcProfit(': 'CalcProfit(',
   'UninitializeReason()': 'endReason',
   'input int MagicNumber': 'int MagicNumber',
   'void OnTick()\n{': 'void OnTick()\n{\n    LetTraderChange();',
