@@ -120,6 +120,9 @@ test('a trade whose order was not answered has its ladder', async () => {
   );
 });
 
+test('a trade that is listed minutes after its order was not answered has its ladder', () =>
+  tellBoth([0, 0, 0, 0, -29], { LostAnswers: '05:00-05:01', ListedAfter: 150 }, ['05:04 buy 0.1 -28 Grid_BUY_T1']));
+
 test('the rest of a position gets its stop as soon as the broker takes it', () =>
   tellBoth([0, -29, 22, 22, -8], { FixedStops: '05:02-05:03' }, [
     '05:01 buy 0.1 -28 Grid_BUY_T1',
