@@ -123,6 +123,27 @@ test('a trade whose order was not answered has its ladder', async () => {
 test('a trade that is listed minutes after its order was not answered has its ladder', () =>
   tellBoth([0, 0, 0, 0, -29], { LostAnswers: '05:00-05:01', ListedAfter: 150 }, ['05:04 buy 0.1 -28 Grid_BUY_T1']));
 
+test('a position that the list lacks for a moment keeps its level and its targets', async () => {
+  const opened = '05:01 buy 0.1 -28 Grid_BUY_T1';
+  const part = (minute: number) => `05:0${minute} sell 0.05 22 Grid_BUY_T1_TP1_50pct`;
+  const lacking = { Blanks: '05:03-05:04' };
+  await tellBoth([0, -29, -29, -29, 22, 52], lacking, [opened, part(4), '05:05 sell 0.05 52 [tp]']);
+  // A part of it is closed already
+  await tellBoth([0, -29, 22, 22, -29, -29], { ...lacking, ...tier(1, { SL2: 0 }) }, [opened, part(2)]);
+});
+
+test('a level is free once the history has the end of its position, or after ten minutes without it', async () => {
+  const one = { MaxDrawdownPercent: 0, ...tier(1, { Count: 1, TP1Pct: 100 }), ...tier(2, { Count: 0 }) };
+  const story = (DealsAfter: number, minutes: number, again: string) =>
+    tellBoth([0, -29, -29, 22, -29, ...Array(minutes).fill(0), -29], { ...one, DealsAfter }, [
+      '05:01 buy 0.1 -28 Grid_BUY_T1',
+      '05:03 sell 0.1 22 [tp]',
+      `${again} buy 0.1 -28 Grid_BUY_T1`,
+    ]);
+  await story(90, 1, '05:06');
+  await story(1e6, 9, '05:14');
+});
+
 test('the rest of a position gets its stop as soon as the broker takes it', () =>
   tellBoth([0, -29, 22, 22, -8], { FixedStops: '05:02-05:03' }, [
     '05:01 buy 0.1 -28 Grid_BUY_T1',
@@ -168,6 +189,11 @@ test('a ladder ends when a protection closes everything, and when a pause outliv
     [0, 0, 0, -29, -130, -130, -130],
     { Entries: 'BUY 05:00', MaxDrawdownPercent: 1.3, ListedAfter: 150 },
     ['05:03 buy 0.1 -28 Grid_BUY_T1', '05:04 sell 1 -130', '05:06 sell 0.1 -130'],
+  );
+  await tellBoth(
+    [0, -29, -29, -130, -130, -130, -130],
+    { Entries: 'BUY 05:00', MaxDrawdownPercent: 1.3, Blanks: '05:03-05:05' },
+    ['05:01 buy 0.1 -28 Grid_BUY_T1', '05:05 sell 1 -130', '05:05 sell 0.1 -130'],
   );
   const pause = Array(10).fill(-100);
   await tellBoth([0, ...pause, -250, -250], { Entries: 'BUY 05:00', GridMaxFloatingLoss: 31, BuyStopLoss: 200 }, [
@@ -237,6 +263,11 @@ test('a restart leaves the ladder as it stood', () =>
     ],
     { settings: { closures: '2024.05.06 05:02 close 2024.05.06 05:04; 2024.05.06 05:06 crash 2024.05.06 05:08' } },
   ));
+
+test('after a restart no level opens again whose position is listed later than its trade', () =>
+  tellBoth([0, -29, -29, -20, -29, -29], { Blanks: '05:03-05:04', BlankTicket: 3 }, ['05:01 buy 0.1 -28 Grid_BUY_T1'], {
+    settings: { closures: '2024.05.06 05:02 close 2024.05.06 05:03' },
+  }));
 
 test('a rejected level is sent again once a minute, however many ticks come', async () => {
   const story = async (seconds: string[], inputs: Record<string, string | number>, expected: string[]) => {

@@ -103,6 +103,9 @@ void RecallGrid(GridLevel &levels[], bool isBuy)
     }
     for(int i = 0; i < count; i++)
     {
+        // The terminal may list its position later than the trade
+        if(levels[i].filled && FindExtraOrder(levels[i].ticket) < 0 && !HasEnded(levels[i].ticket))
+            FollowOrder(levels[i].ticket, mark + IntegerToString(levels[i].tier));
         // Levels that the price has passed meanwhile wait until it comes back
         levels[i].isWaiting = !levels[i].filled && IsLevelReached(levels[i], isBuy);
         levels[i].isRestBare = levels[i].tp1Hit && levels[i].tp2 > 0 && PositionSelectByTicket(levels[i].ticket) &&

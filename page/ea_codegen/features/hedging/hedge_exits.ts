@@ -77,7 +77,7 @@ function writeMethods(c: Context, side: Side): string {
       ),
     methods.originalClose &&
       method(
-        'ProtectedTicket(comment) > 0 && !PositionSelectByTicket(ProtectedTicket(comment))',
+        'ProtectedTicket(comment) > 0 && IsPositionGone(ProtectedTicket(comment))',
         `Original ${OTHER} trade closed`,
       ),
     methods.indicatorReversal &&

@@ -68,6 +68,15 @@ test('the next trade is hedged too, once the first and its hedge are closed', ()
     '05:06 sell 1 -249 Hedge_6',
   ]));
 
+test('while the list lacks a trade or its hedge for a moment, that hedge stays the only one', async () => {
+  const hedge = ['05:01 sell 1 -99 Hedge_2'];
+  for (const BlankTicket of [0, 2, 3])
+    await tellBoth([0, -99, -99, -99, -99], { Blanks: '05:02-05:04', BlankTicket }, hedge);
+  // After a restart the hedge is listed first
+  const settings = { closures: '2024.05.06 05:02 close 2024.05.06 05:03' };
+  await tellBoth([0, -99, -99, -99, -99], { Blanks: '05:03-05:04', BlankTicket: 2 }, hedge, { settings });
+});
+
 test('hedges under another magic number do not count', () =>
   tellBoth([0, -99, -99, -99, -99, -99, -199], { Entries: 'BUY 05:00,BUY 05:05', Changes: 'magic 05:02' }, [
     '05:01 sell 1 -99 Hedge_2',
