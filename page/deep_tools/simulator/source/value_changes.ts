@@ -99,7 +99,7 @@ export interface ValueChanges {
   changes: (ValueChange & { toggle: ToggleKey })[];
   /** The toggles that they carry out. */
   done: ReadonlySet<ToggleKey>;
-  /** Why inputs that are there cannot take a value. */
+  /** Why an input that is there cannot take a value, or a limit in the code stays as it was. */
   refused: { toggle: ToggleKey; reason: string }[];
 }
 
