@@ -1,14 +1,17 @@
+import { matchAt } from '../reading/match_at';
 import { reached, runIn } from '../reading/reached';
 import { statementsIn } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
 import { lastingWords, SHARED, withShared } from './shared_variables';
 
 /** Begins with no blank: where a long comment was, that takes ages. */
-const WRITE = /(\+\+|--)?\b([A-Za-z_]\w*)(?:\s*\[[^\]]*\])?(?:\s*(\+\+|--|[-+|&^]?=(?!=)[^;,)]*))?/g;
+const WRITE = /(\+\+|--)?\b([A-Za-z_]\w*)(?:\s*\[[^\]]*\])?(?:\s*((?:\+\+|--)(?!\s*\w)|[-+|&^]?=(?!=)[^;,)]*))?/g;
 /** `busy=true`, `busy=!busy`, `locks++`, `locks=locks+1`, `state=BUSY` and `since=TimeCurrent(`, but not `last=bar`. */
 const LOCK =
   /^(\w+)(?:\+\+|--|[-+|&^]?=[!~]?(?:\1[-+])?(?:\1|true|false|-?[\d.]+|[A-Z][A-Z\d_]*|(?:Time|GetTick)\w+\())$/;
 const MAY_SKIP = /^(?:if|for|while|switch|static)\b/;
+/** Runs at least once. */
+const BLOCK = /(?:do\s*)?\{/y;
 
 /** A variable that outlives the tick, and what it is given: "=true" or "++", and nothing where that is no lock's. */
 type Write = readonly [name: string, value: string];
@@ -29,6 +32,9 @@ export function lockFinder(source: SourceView, body: Place): (place: number) => 
     });
   /** The writes that no condition leads, in a statement or in what it calls. */
   const sureWrites = (statement: Place): Write[] => {
+    const block = matchAt(BLOCK, source.code, statement.start)?.[0];
+    if (block)
+      return statementsIn(source.code, { ...statement, start: statement.start + block.length }).flatMap(sureWrites);
     if (MAY_SKIP.test(codeOf(statement))) return [];
     const called = Array.from(runIn(source, statement).values()).flat();
     const inner = called.flatMap(({ start, end }) => statementsIn(source.code, { start: start + 1, end }));

@@ -79,6 +79,12 @@ const TICKS: [name: string, tick: string, above: string][] = [
     'while(!GlobalVariableSetOnCondition("EA", 1, 0)) Sleep(50); ManageOpen(); Enter(); GlobalVariableSet("EA", 0);',
     '',
   ],
+  [
+    'unless it is unlocked early in a loop',
+    'if(busy) return; busy = true; do { if(Late()) { busy = false; return; } } while(false); ManageOpen(); Enter(); busy = false;',
+    'if(busy) return;',
+  ],
+  ['unless it is counted behind an "else"', 'if(busy) return; else ++busy; ManageOpen(); Enter(); --busy;', ''],
   ['unless functions lock it', 'if(!Lock()) return; ManageOpen(); Enter(); Unlock();', ''],
   ['unless a macro locks it', 'LOCK ManageOpen(); Enter(); busy = false;', ''],
   [
