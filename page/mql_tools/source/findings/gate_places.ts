@@ -1,6 +1,5 @@
-import { matchAt } from '../reading/match_at';
 import { runIn } from '../reading/reached';
-import { behindBracket, statementAt, statementsIn } from '../reading/statements';
+import { partsOfIf, statementsIn } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
 import { lockFinder } from './locks';
 import { feedsExits } from './signals';
@@ -39,19 +38,14 @@ function entryBranch(source: SourceView, block: Place): { branch: Place; behind:
   const entry = statementsIn(code, block).find(mayEnter);
   const behind = entry && { start: entry.end, end: block.end };
   if (!behind || mayEnter(behind) || lockFinder(source, block)(entry.start)) return undefined;
-  let { start, end }: Place = entry;
-  while (code[start] !== '{') {
-    const word = matchAt(/if\s*(?=\()/y, code, start)?.[0];
-    if (!word) return undefined;
-    const condition = { start: start + word.length, end: behindBracket(code, start + word.length) };
-    const led = statementAt(code, condition.end);
-    const other = { start: led.end + matchAt(/(?:\s*else\b)?\s*/y, code, led.end)![0].length, end };
-    const [first, second] = [condition, led, other].filter(mayEnter);
-    if (first === condition || second) return undefined;
-    ({ start, end } = first === led ? led : other);
-    start += matchAt(/\s*/y, code, start)![0].length;
+  let branch: Place = entry;
+  while (code[branch.start] !== '{') {
+    const parts = partsOfIf(code, branch);
+    const [first, second] = parts?.filter(mayEnter) ?? [];
+    if (!first || first === parts![0] || second) return undefined;
+    branch = first;
   }
-  return { branch: { start: start + 1, end: behindBracket(code, start) - 1 }, behind };
+  return { branch: { start: branch.start + 1, end: branch.end - 1 }, behind };
 }
 
 /** In a function itself. */

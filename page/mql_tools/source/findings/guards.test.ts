@@ -36,6 +36,11 @@ const CASES: [name: string, code: string, tick: string, rests?: 'seen' | 'unread
   ],
   ['entries where nothing is open', '', `if(PositionsTotal() == 0) {| ${BUY} } else if(Signal() < 0) ${CLOSE}`],
   ['the same the other way round', '', `if(PositionsTotal() > 0) { ${CLOSE} } else {| ${BUY} }`],
+  [
+    'the same by a flag, and the exits end the tick',
+    'bool inTrade;',
+    `if(inTrade) { if(Signal() < 0) { ${CLOSE} inTrade = false; } return; }| if(trade.Buy(Lots)) inTrade = true;`,
+  ],
   ['exits behind both', '', `|if(PositionsTotal() == 0) { ${BUY} } else Print(1); ${CLOSE}`, 'seen'],
   [
     'functions that a variable holds',

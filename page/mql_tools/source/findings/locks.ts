@@ -1,6 +1,6 @@
 import { matchAt } from '../reading/match_at';
 import { reached, runIn } from '../reading/reached';
-import { statementsIn } from '../reading/statements';
+import { partsOfIf, statementsIn } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
 import { lastingWords, SHARED, withShared } from './shared_variables';
 
@@ -12,16 +12,26 @@ const LOCK =
 const MAY_SKIP = /^(?:if|for|while|switch|static)\b/;
 /** Runs at least once. */
 const BLOCK = /(?:do\s*)?\{/y;
+/** A block with a `return` at its end. */
+const ENDS = /^\{[\s\S]*[;{}]\s*return\b[^;{}]*;\s*\}$/;
+
+/** What a tick has run of a statement when it gets past it: of `if(inTrade) { Watch(); return; }` the condition. */
+const passedParts = (code: string, piece: Place): Place[] =>
+  partsOfIf(code, piece)?.flatMap((part) => passedParts(code, part)) ??
+  (ENDS.test(code.slice(piece.start, piece.end)) ? [] : [piece]);
 
 /** A variable that outlives the tick, and what it is given: "=true" or "++", and nothing where that is no lock's. */
 type Write = readonly [name: string, value: string];
 
+/** Each `busy = !busy` undoes the one before. */
+const undoes = (value: string, other: string): boolean => value !== other || /[!^]/.test(value);
+
 /**
  * Tells whether a lock is held at a place between two statements of a function. A lock keeps a tick from running while
  * another one does: `if(busy) return; busy = true; … busy = false;`. A tick that ends in between leaves the Expert Advisor
- * locked for good.
+ * locked for good. `isWholeTick` tells that the function is all that a tick runs, and that the tick ends right there.
  */
-export function lockFinder(source: SourceView, body: Place): (place: number) => boolean {
+export function lockFinder(source: SourceView, body: Place, isWholeTick = false): (place: number) => boolean {
   const lasting = lastingWords(source);
   const codeOf = ({ start, end }: Place): string => withShared(source.code.slice(start, end));
   const writesIn = (code: string): Write[] =>
@@ -52,28 +62,42 @@ export function lockFinder(source: SourceView, body: Place): (place: number) => 
       /** All that may decide whether the tick goes on. */
       asked: asking.match(/\w+/g) ?? [],
       writes: writesIn(whole),
+      /** The names of what a tick writes that gets past it. */
+      passed: passedParts(source.code, statement)
+        .flatMap((part) => reached(source, part))
+        .flatMap((part) => writesIn(codeOf(part)))
+        .map(([name]) => name),
       sure: sureWrites(statement),
     };
   });
+  const writes = statements.flatMap((statement) => statement.writes);
+  const last = new Map(writes);
+  /** The names of what is given more than one value. */
+  const changing = new Set(writes.flatMap(([name, value]) => (undoes(value, last.get(name)!) ? name : [])));
   return (place) => {
     const asked = new Set<string>();
-    /** What a tick that ends at the place leaves behind. */
+    /** What ticks leave behind that end at the place or ahead of it. */
     let left: Write[] = [];
+    const passed: string[] = [];
     for (const statement of statements.filter(({ end }) => end <= place)) {
       for (const name of statement.asked) asked.add(name);
       const sure = new Map(statement.sure);
       // Where a condition leads a write, only what the tick asks can be a lock.
       const perhaps = statement.writes.filter(([name]) => asked.has(name));
       left = [...left.filter(([name]) => !sure.has(name)), ...perhaps, ...sure];
+      passed.push(...statement.passed.filter((name) => asked.has(name)), ...sure.keys());
     }
+    // Where a tick gets to the place and changes nothing that is asked, the next one gets there, too: so it is with a
+    // flag for an open position.
+    const changesNothing = isWholeTick && !passed.some((name) => asked.has(name) && changing.has(name));
     // What one that runs to its end leaves behind: the last write of each holds.
     const behind = statements.filter(({ end }) => end > place);
-    const released = new Map(behind.flatMap(({ writes }) => writes));
+    const released = new Map(behind.flatMap((statement) => statement.writes));
     const surelyReleased = new Map(behind.flatMap(({ sure }) => sure));
     return left.some(([name, value]) => {
+      if (asked.has(name) && changesNothing) return false;
       const other = (asked.has(name) ? released : surelyReleased).get(name);
-      // Each `busy = !busy` undoes the one before.
-      return value && other && (value !== other || /[!^]/.test(value));
+      return value && other && undoes(value, other);
     });
   };
 }

@@ -107,11 +107,16 @@ const TICKS: [name: string, tick: string, above: string][] = [
     'CloseHalf(); ManageOpen(); if(New()) { Enter(); halved = false; }',
     'CloseHalf(); ManageOpen();',
   ],
+  [
+    'unless a lock waits for the flag of an open position',
+    'if(inTrade) { CloseOld(); inTrade = false; busy = false; return; } if(busy) return; busy = true; ManageOpen(); Enter(); inTrade = true;',
+    'if(inTrade) { CloseOld(); inTrade = false; busy = false; return; } if(busy) return;',
+  ],
 ];
 for (const [name, tick, above] of TICKS)
   test(`what looks after open positions stays above a gate: ${name}`, () => {
     const source = new SourceView(`#define LOCK if(busy) return; busy = true;
-bool busy, halved; datetime last;
+bool busy, halved, inTrade; datetime last;
 bool Lock() { if(busy) return false; busy = true; return true; }
 void Unlock() { busy = false; }
 void CloseHalf() { if(!halved) { r.position = 1; OrderSend(r, s); halved = true; } }

@@ -60,6 +60,16 @@ function behindStatement(code: string, start: number): number {
 /** The one that begins at a position, or behind blanks and directives there. */
 export const statementAt = (code: string, at: number): Place => ({ start: at, end: behindLed(code, at) });
 
+/** The condition of an `if`, what it leads, and what its `else` leads, if it has one. Nothing for other statements. */
+export function partsOfIf(code: string, { start, end }: Place): Place[] | undefined {
+  const word = matchAt(/if\s*(?=\()/y, code, start)?.[0];
+  if (!word) return undefined;
+  const condition = { start: start + word.length, end: behindBracket(code, start + word.length) };
+  const led = statementAt(code, skipBlanks(code, condition.end));
+  const other = matchAt(/\s*else\b\s*/y, code, led.end)?.[0];
+  return [condition, led, ...(other ? [{ start: led.end + other.length, end }] : [])];
+}
+
 /** The statements between two braces, each with all that belongs to it, and nothing of what stands inside of them. */
 export function statementsIn(code: string, { start, end }: Place): Statement[] {
   const found: Statement[] = [];
