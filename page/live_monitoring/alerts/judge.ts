@@ -2,7 +2,7 @@
 import { PRODUCT } from '../../../bridge/product';
 import { timeText } from '../../base/format';
 import { engineText } from '../engine_names';
-import { hasEngines, hasStoppedEngines, lastChange, lastLoad, placeOf } from '../intake/presence';
+import { hasEngines, hasStoppedEngines, lastChange, lastLoad, placeOf, wasTakenOff } from '../intake/presence';
 import { isBehind, isSilent } from '../intake/readings';
 import { orderOf } from '../positions/position';
 import type { LiveAlert, LiveEvent, LiveState } from '../state';
@@ -170,6 +170,16 @@ const isSameState = ({ event: begin }: LiveAlert, event: LiveEvent): boolean =>
   isInOrder(begin, event) &&
   (event.kind === 'experts' || begin.msg === event.msg);
 
+/**
+ * Whether what seemed over may hold at that time, of which the engine tells once it is loaded. Whoever has taken it from
+ * its chart and puts it back wants it to go on: that it does not is news.
+ */
+function mayHold(live: LiveState, alert: LiveAlert, now: number): boolean {
+  const { rule, over } = alert;
+  if (!rule?.untilLoaded || now - (over?.t ?? 0) > rule.untilLoaded) return false;
+  return !rule.lasts || (Boolean(over?.isAssumed) && !wasTakenOff(live, alert));
+}
+
 function raise(live: LiveState, rule: AlertRule, said: string, event: LiveEvent): void {
   const { terminalId, term, engine, chart, history, msg } = event;
   const write = (text: AlertRule['text'] = msg): string => (typeof text === 'function' ? text(said, msg) : text);
@@ -178,11 +188,10 @@ function raise(live: LiveState, rule: AlertRule, said: string, event: LiveEvent)
   const sev = rule.quiet ? countQuietly(live, `${history}|${key}`, rule, now) : rule.sev;
   if (rule.quiet && sev === rule.sev) return;
 
-  const { untilLoaded, lasts } = rule;
   const isNew = rule.end?.test(msg);
-  const holds = ({ over }: LiveAlert): boolean =>
-    !isNew && (!over || (!!untilLoaded && now - (over.t ?? 0) <= untilLoaded && (!lasts || Boolean(over.isAssumed))));
-  const lasting = lasts && live.alerts.find((alert) => alert.key === key && holds(alert) && isSameState(alert, event));
+  const holds = (alert: LiveAlert): boolean => !isNew && (!alert.over || mayHold(live, alert, now));
+  const lasting =
+    rule.lasts && live.alerts.find((alert) => alert.key === key && holds(alert) && isSameState(alert, event));
   if (lasting) {
     // Its beginning stays in sight. What may settle has its time again after a break.
     Object.assign(lasting, { over: undefined, history, last: now, ...(lasting.over && { hold: undefined }) });

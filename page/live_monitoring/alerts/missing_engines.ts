@@ -1,5 +1,5 @@
 /** Which engines ran until a terminal's start, and have not come back. */
-import { isEngine, placeOf } from '../intake/presence';
+import { isEngine, placeOf, removalsByHand } from '../intake/presence';
 import type { Closing, Presence, Runs } from '../state';
 
 const MINUTE = 60_000;
@@ -14,13 +14,13 @@ function closingBefore({ starts, closings }: Runs, restart: number): Closing | u
   return hasRunSince ? undefined : last;
 }
 
-function ranUntil(restart: number, { times, removals }: Presence, runs: Runs): boolean {
+function ranUntil(restart: number, engine: Presence, runs: Runs): boolean {
+  const { times, removals } = engine;
   const closing = closingBefore(runs, restart);
   if (removals.some((removal) => closing?.removals.includes(removal))) return true;
   const last = times.findLast((time) => time < restart);
   if (last === undefined || restart - last > LONGEST_PAUSE) return false;
-  const byHand = removals.filter((removal) => !runs.closings.some((other) => other.removals.includes(removal)));
-  return !byHand.some((removal) => removal > last && removal < restart);
+  return !removalsByHand(runs, engine).some((removal) => removal > last && removal < restart);
 }
 
 /** An engine on all timeframes of one symbol. */

@@ -29,14 +29,29 @@ function presenceOf(live: LiveState, { terminalId }: LiveEvent, name: string, ch
 /** An engine on whatever timeframe: a chart that changes it takes its engine along, of which the Journal tells nothing. */
 export const placeOf = (name: string, chart: string): string => `${buildRoot(name)} ${chart.split(',')[0]}`;
 
-/** When the engine was last put on a chart of its symbol or taken off; 0 where nothing is known. */
-export const lastChange = (live: LiveState, { terminalId, engine, chart }: LiveAlert): number =>
-  Math.max(
-    0,
-    ...[...runsOf(live, terminalId).engines.values()]
-      .filter((presence) => placeOf(presence.name, presence.chart) === placeOf(engine, chart))
-      .flatMap(({ loads, removals }) => [...loads, ...removals]),
+/** Of the engine that an alert is about, on all timeframes of its symbol. */
+const presencesOf = (live: LiveState, { terminalId, engine, chart }: LiveAlert): Presence[] =>
+  [...runsOf(live, terminalId).engines.values()].filter(
+    (presence) => placeOf(presence.name, presence.chart) === placeOf(engine, chart),
   );
+
+/** When the engine was last put on a chart of its symbol or taken off; 0 where nothing is known. */
+export const lastChange = (live: LiveState, alert: LiveAlert): number =>
+  Math.max(0, ...presencesOf(live, alert).flatMap(({ loads, removals }) => [...loads, ...removals]));
+
+/** When a hand took the engine from its chart: a terminal that closes does so, too. */
+export const removalsByHand = ({ closings }: Runs, { removals }: Presence): number[] =>
+  removals.filter((removal) => !closings.some((closing) => closing.removals.includes(removal)));
+
+/** Whether a hand has taken the engine off since the alert was last told. After an update it is soon back. */
+export function wasTakenOff(live: LiveState, alert: LiveAlert): boolean {
+  const presences = presencesOf(live, alert);
+  const isSoonBack = (removal: number): boolean =>
+    presences.some(({ loads }) => loads.some((load) => load >= removal && load - removal <= MINUTE));
+  return presences
+    .flatMap((presence) => removalsByHand(runsOf(live, alert.terminalId), presence))
+    .some((removal) => removal > alert.last && !isSoonBack(removal));
+}
 
 /** 0 where none is known. */
 export const lastLoad = (live: LiveState, { terminalId, engine, chart }: LiveAlert): number =>
