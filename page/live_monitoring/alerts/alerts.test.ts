@@ -238,6 +238,12 @@ test('a line of today ends what the day before has left behind, and nothing else
   assert.deepEqual(isOver(), [true, false]);
   write('09:00:00 Experts | automated trading is enabled');
   assert.deepEqual(isOver(), [true, true]);
+  // Watching was stopped until the next day, which reads the end of this one.
+  write('20:00:00 Experts | automated trading is disabled');
+  write('19:00:00 Experts | automated trading is enabled', { history: true });
+  assert.equal(isOver()[0], false);
+  write('21:00:00 Experts | automated trading is enabled', { history: true });
+  assert.equal(isOver()[0], true);
 });
 
 test('an earlier day that only the trader has loaded is no alarm, and silences none', () => {
