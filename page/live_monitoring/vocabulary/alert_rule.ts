@@ -34,7 +34,7 @@ export interface AlertRule {
   settlesWithin?: number;
   /**
    * It holds until its engine is loaded again. If it still does then, a line tells so within that time; of what `lasts`,
-   * within that time since the engine left its chart.
+   * within that time since the engine left its chart with its terminal.
    */
   untilLoaded?: number;
   /**
