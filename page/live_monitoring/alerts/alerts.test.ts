@@ -790,6 +790,7 @@ test('each new stop of an engine is news, though nothing told that the one befor
     const { live, sent, write } = monitorOf("08:00:00 Network | 'A': scanning network finished");
     const say = (at: string, log?: Log) => write(`${at} GOLD (XAUUSD,M5) | ${stop}`, { kind: 'experts', ...log });
     say('10:00:00');
+    say('10:00:05');
     say('10:00:40');
     assert.deepEqual([openAlerts(live).map(isUrgent), sent.length], [[true, false], 2], stop);
     for (const { number } of openAlerts(live)) handle(live, number);
@@ -889,7 +890,7 @@ test('whoever puts an engine back on its chart hears that it has still stopped, 
     const { live, sent, write } = monitorOf('08:00:00 Experts | expert GOLD (XAUUSD,M5) loaded successfully');
     write('10:00:00 GOLD (XAUUSD,M5) | EQUITY PROTECTION TRIGGERED: equity=$7', { kind: 'experts' });
     write(away);
-    assert.match(String(printAlerts(live)), /Over since .* unless its engine tells that it still holds\./);
+    assert.match(String(printAlerts(live)), /Over since .* unless its engine says otherwise\./);
     for (const { number } of openAlerts(live)) handle(live, number);
     write(`${back}:10 Experts | expert GOLD (XAUUSD,M5) loaded successfully`);
     write(`${back}:11 GOLD (XAUUSD,M5) | Halted for good at the equity floor.`, { kind: 'experts' });
