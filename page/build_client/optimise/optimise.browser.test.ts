@@ -231,7 +231,7 @@ test('a stop that was worked out in units of another symbol is not suggested', a
 test('another symbol may count distances in another unit: the question before the build says so', async () => {
   const source = await openSignedIn(() => undefined);
   const config = (await source.evaluate(() => window.exportConfig({ noDownload: true })))!;
-  Object.assign(config.basic, { symbol: 'US100', eaSlug: 'MINE' });
+  Object.assign(config.basic, { symbol: 'USTEC', eaSlug: 'MINE' });
   const { page, sent } = await openPanel({ mode: 'custom', config: { config } });
   const questionFor = async (symbol: string) => {
     await fieldOf(page, 'basic.symbol').fill(symbol);
@@ -244,10 +244,11 @@ test('another symbol may count distances in another unit: the question before th
     return question.message();
   };
   assert.match(
-    await questionFor('USTEC'),
-    /else on USTEC:\n\n• US100: 1 point = 1\.0 .*\n• USTEC: 1 pip = 0\.01 .*\n\nReplace it/,
+    await questionFor('US100'),
+    /else on US100:\n\n• USTEC: 1 pip = 0\.01 .*\n• US100: 1 point = 1\.0 .*\n\nReplace it/,
   );
-  assert.doesNotMatch(await questionFor('NAS100'), /mean something else/);
+  assert.match(await questionFor('EURUSD'), /else on EURUSD:/);
+  assert.doesNotMatch(await questionFor('DE40'), /mean something else/);
   assert.equal(sent.length, 0);
 });
 
