@@ -83,7 +83,7 @@ const hedge = (side: string, losing: string) => ({
     ['close_profit', 'Close Only if in Profit'],
     ['close_loss', 'Close Only if in Loss'],
   ]),
-  HedgeExitMinProfitFixed: numberBox('Min Profit to Close (USD $)', 25, {
+  HedgeExitMinProfitFixed: numberBox('Min Profit to Close ($)', 25, {
     min: 0,
     step: 1,
   }),

@@ -44,7 +44,7 @@ if(TimeCurrent() - PositionGetInteger(POSITION_TIME) >= 4 * 3600)
     id: 3,
     category: 'exit',
     title: 'Exit At Profit Target',
-    description: 'Close trade immediately when profit reaches specific dollar amount.',
+    description: 'Close trade immediately when profit reaches a certain amount in the account’s currency.',
     tags: ['exit', 'profit', 'target'],
     code: `// Closes the position at a profit of 500 in account currency
 if(PositionGetDouble(POSITION_PROFIT) >= 500)

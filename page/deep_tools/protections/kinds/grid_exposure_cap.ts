@@ -20,7 +20,7 @@ export const gridExposureCap: Protection = {
       type: 'double',
       name: 'GridMaxFloatingLoss',
       value: '2000.0',
-      caption: 'Max USD floating loss across all grid positions',
+      caption: 'Max floating loss across all grid positions, in account currency',
     },
   ],
   code,
