@@ -35,7 +35,7 @@ const fellDeeper = ({ equityFall, outcome }: Findings): boolean => equityFall > 
 
 /**
  * Fixed lots lose the same amount again in a smaller account, where it is more in percent. `closed`: the drawdown by
- * closed trades, for it can be the larger amount. The Lab, say, tells the equity at some of the bars alone.
+ * closed trades, for it can be the larger amount. The Lab, say, tells the equity at the end of bars alone.
  */
 const equityText = ({ info, equityFall, equityLoss, backtest }: Findings, closed = backtest.maxDD): string =>
   info.pct || !equityLoss
