@@ -74,8 +74,12 @@ export function unitClass(symbol: string): UnitClass {
   return CLASSES.find(([rule]) => rule.test(name))?.[1] ?? OTHER;
 }
 
-/** Whether the distances of one symbol mean the same under the name of another. */
-export const haveSameUnit = (one: string, other: string): boolean => unitClass(one).size === unitClass(other).size;
+/**
+ * Whether the distances of one symbol mean the same under the name of another. A pip of a pair is none of an index, though
+ * both follow from the broker's digits.
+ */
+export const haveSameUnit = (one: string, other: string): boolean =>
+  unitClass(one).size === unitClass(other).size && isPair(one) === isPair(other);
 
 export const isGold = (symbol: string): boolean => unitClass(symbol) === GOLD;
 
