@@ -9,7 +9,7 @@ BARS = 'limited', 'judged', 'cold', 'blind'
 
 
 def dollars(amount):
-    return '${:,.2f}'.format(amount).removesuffix('.00')
+    return '{}${:,.2f}'.format('-' * (amount < 0), abs(amount)).removesuffix('.00')
 
 
 class Silence:

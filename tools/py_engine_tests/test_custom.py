@@ -198,6 +198,7 @@ class Entries(unittest.TestCase):
         twice = '2 signals without a trade: '
         cases = (
             ({'riskPerTradePct': 1}, 1000, twice + '1% of $1,000 is less than the $50 that the smallest lot risks.'),
+            ({'riskPerTradePct': 1}, -9.5, twice + '1% of -$9.50 is less than the $50 that the smallest lot risks.'),
             ({'buySL': 20}, 9, twice + 'a stop 0.2 away lies beyond the price, within the spread of 0.2.'),
             ({'buySL': 300000}, 9, twice + 'a stop or target that far from the price lies below 0.'),
             ({'lot': 0.004}, 9, twice + '0.004 lots is less than the smallest lot, 0.01.'),
