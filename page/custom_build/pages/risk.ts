@@ -31,7 +31,7 @@ ${card({
       'enableBuyMaxHold',
       'buyMaxHoldSettings',
       html`${fieldGrid('buyMaxHoldMinutes', 'buyMaxLossUSD')}
-        <p class="hint">Both conditions must be true simultaneously — position closes only when held longer than the time limit AND its floating loss exceeds the limit.</p>`,
+        <p class="hint">Both conditions must be true simultaneously — position closes only when held longer than the time limit AND its floating loss exceeds the limit, which is in the account’s currency.</p>`,
     )}
     <div class="section not-in-ea">
       <h3 class="section-title">Not in the generated EA</h3>
