@@ -35,6 +35,7 @@ export const PLACES = {
     '// Without a price and enough history nothing is done at all',
     'tradingLoop.history',
     '// Open positions: on every tick, also while new trades are blocked',
+    'extraOrders.refresh',
     'virar.tick',
     'hedgeExits.tick',
     'grid.takeProfits',

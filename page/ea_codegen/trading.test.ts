@@ -181,6 +181,14 @@ test('a side has one trade at a time, which its own exit rules close whatever is
   ]);
 });
 
+test('a trade that the list lacks as a bar begins stays the only one, one that has just closed is followed at once', async () => {
+  const inputs = { Entries: 'BUY 05:00,BUY 05:05', BuyTakeProfit: 500 };
+  const lacking = await runTrial(source, { bars: quiet(2), inputs: { ...inputs, Blanks: '05:05-05:06' } });
+  assert.deepEqual(told(lacking, 'deal', 'entry'), ['05:00 in']);
+  const closed = await runTrial(source, { bars: [...quiet(1), ...quiet(1, 2010)], inputs });
+  assert.deepEqual(told(closed, 'deal', 'entry'), ['05:00 in', '05:05 out', '05:05 in']);
+});
+
 test('a young position waits for its exit, unless it has lost a good part of its stop distance', async () => {
   const inputs = { Entries: 'BUY 05:00', Exits: '05:00,05:05,05:10', MinHoldBeforeExit: 600, BuyStopLoss: 1000 };
   const fall = (to: number): Bar[] => [

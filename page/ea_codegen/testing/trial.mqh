@@ -34,9 +34,12 @@ bool IsBefore(string time)
     return TimeToString(TimeCurrent(), TIME_MINUTES) < time;
 }
 
-bool IsWithin(string span)
+bool IsWithin(string spans)
 {
-    return span != "" && !IsBefore(StringSubstr(span, 0, 5)) && IsBefore(StringSubstr(span, 6));
+    string list[];
+    for(int i = StringSplit(spans, ',', list) - 1; i >= 0; i--)
+        if(!IsBefore(StringSubstr(list[i], 0, 5)) && IsBefore(StringSubstr(list[i], 6))) return true;
+    return false;
 }
 
 bool BrokerSend(MqlTradeRequest &request, MqlTradeResult &result)

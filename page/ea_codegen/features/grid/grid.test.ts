@@ -130,6 +130,12 @@ test('a position that the list lacks for a moment keeps its level and its target
   await tellBoth([0, -29, -29, -29, 22, 52], lacking, [opened, part(4), '05:05 sell 0.05 52 [tp]']);
   // A part of it is closed already
   await tellBoth([0, -29, 22, 22, -29, -29], { ...lacking, ...tier(1, { SL2: 0 }) }, [opened, part(2)]);
+  // Two such moments lie ten minutes apart, and the exposure cap lets nothing new open between them
+  const capped = { GridMaxFloatingLoss: 35, Blanks: '05:04-05:05,05:15-05:16' };
+  await tellBoth([0, -29, -29, ...Array(13).fill(-40), 22], capped, [
+    opened,
+    '05:16 sell 0.05 22 Grid_BUY_T1_TP1_50pct',
+  ]);
 });
 
 test('a level is free once the history has the end of its position, or after ten minutes without it', async () => {

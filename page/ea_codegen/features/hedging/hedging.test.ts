@@ -75,6 +75,8 @@ test('while the list lacks a trade or its hedge for a moment, that hedge stays t
   // After a restart the hedge is listed first
   const settings = { closures: '2024.05.06 05:02 close 2024.05.06 05:03' };
   await tellBoth([0, -99, -99, -99, -99], { Blanks: '05:03-05:04', BlankTicket: 2 }, hedge, { settings });
+  // Or lacks afterwards
+  await tellBoth([0, -99, -99, -99, -99], { Blanks: '05:04-05:05', BlankTicket: 3 }, hedge, { settings });
 });
 
 test('hedges under another magic number do not count', () =>

@@ -26,11 +26,20 @@ ulong OldestTrade(ENUM_POSITION_TYPE side)
     return oldest;
 }
 
+// True while a side has a trade: also while only the list lacks the one of the bar before, as it can when a lost connection
+// is back
+bool HasTrade(ENUM_POSITION_TYPE side)
+{
+    return OldestTrade(side) > 0 || (lastTrades[side] > 0 && !IsPositionGone(lastTrades[side]));
+}
+
 // The exit rules judge one trade of each side, once for each M5 bar
 void CheckTrades()
 {
     ulong buy = OldestTrade(POSITION_TYPE_BUY);
     ulong sell = OldestTrade(POSITION_TYPE_SELL);
+    lastTrades[POSITION_TYPE_BUY] = buy;
+    lastTrades[POSITION_TYPE_SELL] = sell;
     {{beforeExits}}
     CheckExits(buy);
     CheckExits(sell);
