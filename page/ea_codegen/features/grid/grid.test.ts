@@ -120,8 +120,18 @@ test('a trade whose order was not answered has its ladder', async () => {
   );
 });
 
-test('a trade that is listed minutes after its order was not answered has its ladder', () =>
-  tellBoth([0, 0, 0, 0, -29], { LostAnswers: '05:00-05:01', ListedAfter: 150 }, ['05:04 buy 0.1 -28 Grid_BUY_T1']));
+test('a trade that is listed minutes after its order was not answered has its ladder', async () => {
+  const lost = { LostAnswers: '05:00-05:01' };
+  await tellBoth([0, 0, 0, 0, -29], { ...lost, ListedAfter: 150 }, ['05:04 buy 0.1 -28 Grid_BUY_T1']);
+  // The connection comes back after ten minutes, and the list a moment later
+  const ticks = ['05:00,2000,2000.01', '05:10,2000,2000.01', '05:11,2000,2000.01', '05:12,1999.71,1999.72'];
+  const events = await runTrial(source, {
+    bars: [],
+    ticks: ['time,bid,ask', ...ticks.map((tick) => `2024.05.06 ${tick}`)].join('\n'),
+    inputs: { ...LADDER, ...lost, Entries: 'BUY 05:00', Blanks: '05:10-05:11' },
+  });
+  assert.deepEqual(told(events, 'deal', 'comment').slice(1), ['05:12 Grid_BUY_T1']);
+});
 
 test('a position that the list lacks for a moment keeps its level and its targets', async () => {
   const opened = '05:01 buy 0.1 -28 Grid_BUY_T1';

@@ -130,12 +130,11 @@ export const grid: Contribution = {
     distances: (c) => lines(...sidesTraded(c).map((side) => writeDistances(c, side))),
     takeProfits: always('RecallGrids();\nCheckGridTPSL();'),
     entries: always('CheckGridLevelRecycle();\nCheckGridEntry();'),
-    forget: always('AwaitGrids(0);\nhasLostOrders = false;'),
+    forget: always('AwaitGrids();\nhasLostOrders = false;'),
     endAll: always('EndGrid(true);\nEndGrid(false);'),
     // Its trade may be open before the terminal lists it
     entryHold: (_, side) => fillTemplate('if({{side}}GridInitialized) return;', SIDES[side]),
-    // The broker can carry the order out minutes later. Nothing else waits for that.
-    answerLost: always('AwaitGrids(TimeCurrent() + 300);'),
+    answerLost: always('AwaitGrids();'),
     opened: always('if(isBuy ? !buyGridInitialized : !sellGridInitialized) LayGrid(isBuy, price, result.order);'),
   },
 };

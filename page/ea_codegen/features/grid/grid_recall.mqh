@@ -1,11 +1,10 @@
 bool areGridsKnown = false; // each trade has its ladder, also after a restart or a lost answer
-datetime gridsAwaitedUntil = 0;
+datetime gridsAwaitedSince = 0;
 
-// 0: for half a minute from the next price on
-void AwaitGrids(datetime until)
+void AwaitGrids()
 {
     areGridsKnown = false;
-    gridsAwaitedUntil = until;
+    gridsAwaitedSince = 0;
 }
 
 // A free level for a grid position: the nearest one of its tier; -1 when there is none
@@ -113,12 +112,12 @@ void RecallGrid(GridLevel &levels[], bool isBuy)
     }
 }
 
-// Not only once: the terminal can list trades and deals late
+// For five minutes from the next price on: an order can be carried out late, and its trade and deals be listed later still
 void RecallGrids()
 {
     if(areGridsKnown) return;
-    if(gridsAwaitedUntil == 0) gridsAwaitedUntil = TimeCurrent() + 30;
+    if(gridsAwaitedSince == 0) gridsAwaitedSince = TimeCurrent();
     RecallGrid(buyGridLevels, true);
     RecallGrid(sellGridLevels, false);
-    areGridsKnown = TimeCurrent() >= gridsAwaitedUntil;
+    areGridsKnown = TimeCurrent() - gridsAwaitedSince >= 300;
 }

@@ -26,8 +26,8 @@ ulong OldestTrade(ENUM_POSITION_TYPE side)
     return oldest;
 }
 
-// True while a side has a trade: also while only the list lacks the one of the bar before, as it can when a lost connection
-// is back
+// True while a side has a trade. When a lost connection is back, the list can lack it for a moment, just as a bar begins: then
+// the history tells whether the trade of the last bar is closed.
 bool HasTrade(ENUM_POSITION_TYPE side)
 {
     return OldestTrade(side) > 0 || (lastTrades[side] > 0 && !IsPositionGone(lastTrades[side]));
