@@ -120,7 +120,7 @@ test('a trade whose order was not answered has its ladder', async () => {
   );
 });
 
-test('a trade that is listed minutes after its order was not answered has its ladder', async () => {
+test('a trade that is listed late after its order was not answered has its ladder', async () => {
   const lost = { LostAnswers: '05:00-05:01' };
   await tellBoth([0, 0, 0, 0, -29], { ...lost, ListedAfter: 150 }, ['05:04 buy 0.1 -28 Grid_BUY_T1']);
   // The connection comes back after ten minutes, and the list a moment later
