@@ -744,6 +744,7 @@ test('a change of summer time shows with the first row after the weekend, and wh
     ['03.27 23:55:01', new Date(2026, 2, 27, 20, 55, 2), '+3:00', 'the last row of the week'],
     ['03.30 00:05:01', new Date(2026, 2, 29, 22, 5, 2), '+2:00', 'summer time here'],
     ['03.30 09:05:01', new Date(2026, 2, 30, 7, 5, 2), '+2:00', 'another row agrees'],
+    ['04.02 09:05:01', new Date(2026, 3, 2, 0, 5, 2), '+2:00', 'a terminal in another zone than this computer'],
   ];
   for (const [server, writtenAt, expected, why] of cases) {
     const line = rowAt(server);
