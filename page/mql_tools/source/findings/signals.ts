@@ -1,6 +1,5 @@
 /** Exits may wait for what the search for new trades reckons: where that rests, the positions stay open. */
-import { argumentsAt } from '../reading/arguments';
-import { definitions } from '../reading/definitions';
+import { givenToChange } from '../reading/given_to_change';
 import { matchAt } from '../reading/match_at';
 import { oncePerSource } from '../reading/once_per_source';
 import { runIn } from '../reading/reached';
@@ -18,23 +17,6 @@ const inside = ({ start, end }: Place): Place => ({ start: start + 1, end: end -
 const MAY_END = /\b(?:return|break|continue)\b/;
 const MAY_SKIP = /&&|\|\||\?/;
 
-const CALL = /\b([A-Za-z_]\w*)\s*(?=\()/g;
-
-/** Taken by reference to be changed. What sends orders holds nothing that exits wait for. */
-const CHANGED = /^\s*(?!const\b|(?:CTrade|CPositionInfo|COrderInfo|MqlTrade\w+)\b)\w+\s*&/;
-
-/** What is given to functions that may change it: `GetSignal(signal)`, where they take an `int &signal`. */
-function givenToChange(source: SourceView, { start, end }: Place): string[] {
-  const { code } = source;
-  return Array.from(code.slice(start, end).matchAll(CALL)).flatMap(({ 0: call, 1: name, index }) => {
-    const [body] = definitions(source).get(name!) ?? [];
-    const header = body && code.lastIndexOf(name!, body.start);
-    if (!header) return [];
-    const taken = argumentsAt(code, code.indexOf('(', header));
-    return argumentsAt(code, start + index + call.length).filter((_, at) => CHANGED.test(taken[at] ?? ''));
-  });
-}
-
 /** The variables that a piece of code sets, with all that it calls. */
 function writtenAnyway(source: SourceView, piece: Place, seen: Set<Place>): string[] {
   const called = [...runIn(source, piece).values()].flat().filter((body) => !seen.has(body));
@@ -44,7 +26,7 @@ function writtenAnyway(source: SourceView, piece: Place, seen: Set<Place>): stri
       withShared(source.code.slice(piece.start, piece.end)).matchAll(WRITTEN),
       (found) => found.slice(1).find(Boolean)!,
     ),
-    ...givenToChange(source, piece).map((given) => given.trim()),
+    ...givenToChange(source, piece),
     ...called.flatMap((body) => writtenIn(source, inside(body), seen)),
   ];
 }
