@@ -41,6 +41,11 @@ const CASES: [name: string, code: string, tick: string, rests?: 'seen' | 'unread
     'bool inTrade;',
     `if(inTrade) { if(Signal() < 0) { ${CLOSE} inTrade = false; } return; }| if(trade.Buy(Lots)) inTrade = true;`,
   ],
+  [
+    'the same on new bars',
+    'bool inTrade; bool Fresh() { static datetime last = 0; if(last == Bar()) return false; last = Bar(); return true; }',
+    `if(!Fresh()) return; if(inTrade) { if(Signal() < 0) { ${CLOSE} inTrade = false; } return; }| if(trade.Buy(Lots)) inTrade = true;`,
+  ],
   ['exits behind both', '', `|if(PositionsTotal() == 0) { ${BUY} } else Print(1); ${CLOSE}`, 'seen'],
   [
     'functions that a variable holds',

@@ -1,17 +1,9 @@
-import { matchAt } from '../reading/match_at';
-import { reached, runIn } from '../reading/reached';
+import { definitions } from '../reading/definitions';
+import { reached } from '../reading/reached';
 import { partsOfIf, statementsIn } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
-import { lastingWords, SHARED, withShared } from './shared_variables';
+import { counts, lastingWrites, undoes, type Write } from './lasting_writes';
 
-/** Begins with no blank: where a long comment was, that takes ages. */
-const WRITE = /(\+\+|--)?\b([A-Za-z_]\w*)(?:\s*\[[^\]]*\])?(?:\s*((?:\+\+|--)(?!\s*\w)|[-+|&^]?=(?!=)[^;,)]*))?/g;
-/** `busy=true`, `busy=!busy`, `locks++`, `locks=locks+1`, `state=BUSY` and `since=TimeCurrent(`, but not `last=bar`. */
-const LOCK =
-  /^(\w+)(?:\+\+|--|[-+|&^]?=[!~]?(?:\1[-+])?(?:\1|true|false|-?[\d.]+|[A-Z][A-Z\d_]*|(?:Time|GetTick)\w+\())$/;
-const MAY_SKIP = /^(?:if|for|while|switch|static)\b/;
-/** Runs at least once. */
-const BLOCK = /(?:do\s*)?\{/y;
 /** A block with a `return` at its end. */
 const ENDS = /^\{[\s\S]*[;{}]\s*return\b[^;{}]*;\s*\}$/;
 
@@ -20,84 +12,95 @@ const passedParts = (code: string, piece: Place): Place[] =>
   partsOfIf(code, piece)?.flatMap((part) => passedParts(code, part)) ??
   (ENDS.test(code.slice(piece.start, piece.end)) ? [] : [piece]);
 
-/** A variable that outlives the tick, and what it is given: "=true" or "++", and nothing where that is no lock's. */
-type Write = readonly [name: string, value: string];
+const byName = (writes: readonly Write[]): Map<string, Write> => new Map(writes.map((write) => [write.name, write]));
 
-/** Each `busy = !busy` undoes the one before. */
-const undoes = (value: string, other: string): boolean => value !== other || /[!^]/.test(value);
+const wordsIn = (code: string): string[] => code.match(/[A-Za-z_]\w*/g) ?? [];
+
+function readStatement(source: SourceView, statement: Place) {
+  const { codeOf, allWrites, sureWrites } = lastingWrites(source);
+  const pieces = reached(source, statement).map(codeOf);
+  // Of what it calls, functions begin with a brace, and macros do not.
+  const own = pieces.filter((piece, at) => !at || !piece.startsWith('{')).join('\n');
+  const passed = passedParts(source.code, statement);
+  const asking = /\breturn\b/.test(own)
+    ? passed.flatMap((part) => reached(source, part)).map(codeOf)
+    : (pieces.join('\n').match(/\bwhile\b[^;{}]*/g) ?? []);
+  const writes = allWrites(statement);
+  return {
+    ...statement,
+    /** All that may decide whether the tick goes on. */
+    asked: wordsIn(asking.join(' ')),
+    writes,
+    /** What a tick leaves behind that gets past it, and what others count that do not. */
+    left: [...passed.flatMap(allWrites), ...writes.filter(counts)],
+    sure: byName(sureWrites(statement)),
+  };
+}
+
+/**
+ * Whether a variable gets another value where positions or orders are looked at, as a flag that waits for the position of
+ * an order: `if(HasPosition()) sent = false; if(sent) return; sent = true; trade.Buy(Lots);`. What the tick runs later
+ * does not count.
+ */
+function awaitsOrder(source: SourceView, write: Write, later: Place): boolean {
+  const { codeOf, writesIn } = lastingWrites(source);
+  const isUndone = (statement: Place) =>
+    writesIn(statement).some((other) => other.name === write.name && undoes(other, write));
+  const looksAtOrders = (statement: Place) =>
+    reached(source, statement).some((part) => /position|order|deal/i.test(codeOf(part)));
+  return [...definitions(source)].some(([name, bodies]) =>
+    bodies
+      .flatMap(({ start, end }) => statementsIn(source.code, { start: start + 1, end: end - 1 }))
+      .filter(({ start, end }) => start < later.start || end > later.end)
+      .some((statement) => isUndone(statement) && (name.startsWith('OnTrade') || looksAtOrders(statement))),
+  );
+}
 
 /**
  * Tells whether a lock is held at a place between two statements of a function. A lock keeps a tick from running while
  * another one does: `if(busy) return; busy = true; … busy = false;`. A tick that ends in between leaves the Expert Advisor
- * locked for good. `isWholeTick` tells that the function is all that a tick runs, and that the tick ends right there.
+ * locked for good. So it does where a flag waits for an order that is not sent.
  */
-export function lockFinder(source: SourceView, body: Place, isWholeTick = false): (place: number) => boolean {
-  const lasting = lastingWords(source);
-  const codeOf = ({ start, end }: Place): string => withShared(source.code.slice(start, end));
-  const writesIn = (code: string): Write[] =>
-    Array.from(code.matchAll(WRITE)).flatMap(([, before, name = '', written = before]) => {
-      if (!written || !(lasting.has(name) || name.startsWith(SHARED))) return [];
-      const value = written.replace(/\s/g, '');
-      return [[name, LOCK.test(name + value) ? value : '']];
-    });
-  /** The writes that no condition leads, in a statement or in what it calls. */
-  const sureWrites = (statement: Place): Write[] => {
-    const block = matchAt(BLOCK, source.code, statement.start)?.[0];
-    if (block)
-      return statementsIn(source.code, { ...statement, start: statement.start + block.length }).flatMap(sureWrites);
-    if (MAY_SKIP.test(codeOf(statement))) return [];
-    const called = Array.from(runIn(source, statement).values()).flat();
-    const inner = called.flatMap(({ start, end }) => statementsIn(source.code, { start: start + 1, end }));
-    const codes = [statement, ...inner].map(codeOf);
-    return codes.filter((code) => !MAY_SKIP.test(code)).flatMap(writesIn);
-  };
-  const statements = statementsIn(source.code, body).map((statement) => {
-    const pieces = reached(source, statement).map(codeOf);
-    const whole = pieces.join('\n');
-    // Of what it calls, functions begin with a brace, and macros do not.
-    const own = pieces.filter((piece, at) => !at || !piece.startsWith('{')).join('\n');
-    const asking = /\breturn\b/.test(own) ? whole : (whole.match(/\bwhile\b[^;{}]*/g) ?? []).join();
-    return {
-      end: statement.end,
-      /** All that may decide whether the tick goes on. */
-      asked: asking.match(/\w+/g) ?? [],
-      writes: writesIn(whole),
-      /** The names of what a tick writes that gets past it. */
-      passed: passedParts(source.code, statement)
-        .flatMap((part) => reached(source, part))
-        .flatMap((part) => writesIn(codeOf(part)))
-        .map(([name]) => name),
-      sure: sureWrites(statement),
-    };
-  });
-  const writes = statements.flatMap((statement) => statement.writes);
-  const last = new Map(writes);
-  /** The names of what is given more than one value. */
-  const changing = new Set(writes.flatMap(([name, value]) => (undoes(value, last.get(name)!) ? name : [])));
+export function lockFinder(source: SourceView, body: Place): (place: number) => boolean {
+  const statements = statementsIn(source.code, body).map((statement) => readStatement(source, statement));
+  /** Of the last bar, say: the tick asks for it together with what it is given. */
+  const isMark = ({ name, value, isFixed }: Write): boolean =>
+    !isFixed &&
+    statements.some(({ asked }) => asked.includes(name) && wordsIn(value).some((word) => asked.includes(word)));
   return (place) => {
+    /** What earlier ticks have left, and decides on this one. */
     const asked = new Set<string>();
+    /** What this tick has set before it asks. */
+    const renewed = new Set<string>();
+    /** What a tick that gets to the place has surely changed of what it asks. */
+    const taken = new Map<string, Write>();
     /** What ticks leave behind that end at the place or ahead of it. */
     let left: Write[] = [];
-    const passed: string[] = [];
     for (const statement of statements.filter(({ end }) => end <= place)) {
-      for (const name of statement.asked) asked.add(name);
-      const sure = new Map(statement.sure);
-      // Where a condition leads a write, only what the tick asks can be a lock.
-      const perhaps = statement.writes.filter(([name]) => asked.has(name));
-      left = [...left.filter(([name]) => !sure.has(name)), ...perhaps, ...sure];
-      passed.push(...statement.passed.filter((name) => asked.has(name)), ...sure.keys());
+      for (const name of statement.asked) if (!renewed.has(name)) asked.add(name);
+      for (const [name, write] of statement.sure)
+        if (asked.has(name)) taken.set(name, write);
+        else renewed.add(name);
+      // Where a condition leads a write, only what the tick asks or counts can be a lock.
+      const perhaps = statement.left.filter(
+        (write) => asked.has(write.name) || (counts(write) && !renewed.has(write.name)),
+      );
+      left = [...left.filter(({ name }) => !statement.sure.has(name)), ...perhaps, ...statement.sure.values()];
     }
-    // Where a tick gets to the place and changes nothing that is asked, the next one gets there, too: so it is with a
-    // flag for an open position.
-    const changesNothing = isWholeTick && !passed.some((name) => asked.has(name) && changing.has(name));
     // What one that runs to its end leaves behind: the last write of each holds.
     const behind = statements.filter(({ end }) => end > place);
-    const released = new Map(behind.flatMap((statement) => statement.writes));
-    const surelyReleased = new Map(behind.flatMap(({ sure }) => sure));
-    return left.some(([name, value]) => {
-      if (asked.has(name) && changesNothing) return false;
-      const other = (asked.has(name) ? released : surelyReleased).get(name);
-      return value && other && undoes(value, other);
-    });
+    const released = byName(behind.flatMap(({ writes }) => writes));
+    const surelyReleased = byName(behind.flatMap(({ sure }) => [...sure.values()]));
+    const isReleased = (write: Write): boolean => {
+      const perhaps = asked.has(write.name) ? released.get(write.name) : undefined;
+      const surely = surelyReleased.get(write.name);
+      // Where the market decides on a value, only what is asked and surely set again can be a lock.
+      if (perhaps && surely && undoes(write, surely)) return true;
+      return [perhaps, surely].some((other) => other?.isFixed && write.isFixed && undoes(write, other));
+    };
+    return (
+      left.some(isReleased) ||
+      [...taken.values()].some((write) => !isMark(write) && awaitsOrder(source, write, { start: place, end: body.end }))
+    );
   };
 }

@@ -11,6 +11,7 @@ export const withShared = (code: string): string =>
     const name = SHARED + key.trim().replace(/\W/g, '_');
     if (action === 'Set') return `(${name} = ${value}`;
     if (action === 'SetOnCondition') return `(${name}, ${name} = ${value}`;
+    if (action === 'Temp') return `(${name} = 0`;
     return action === 'Del' ? `(${name} = NULL` : `(${name}`;
   });
 

@@ -64,7 +64,7 @@ export function behindManagement(source: SourceView, tick: Place, isWatched = cl
   }
   // Behind what nobody recognises as an entry a gate would do nothing.
   if (!hasManagement || !hasEntry) return tick.start;
-  const isLocked = lockFinder(source, tick, tick.start === source.body('OnTick')?.start);
+  const isLocked = lockFinder(source, tick);
   return places.findLast((place) => !isLocked(place)) ?? tick.start;
 }
 

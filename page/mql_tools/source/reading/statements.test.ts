@@ -93,6 +93,47 @@ const TICKS: [name: string, tick: string, above: string][] = [
     '',
   ],
   [
+    'unless the terminal keeps the lock until its end',
+    'if(GlobalVariableCheck("EA")) return; GlobalVariableTemp("EA"); ManageOpen(); Enter(); GlobalVariableDel("EA");',
+    'if(GlobalVariableCheck("EA")) return;',
+  ],
+  [
+    'unless a function is told to lock it',
+    'if(busy) return; SetBusy(true); ManageOpen(); Enter(); SetBusy(false);',
+    'if(busy) return;',
+  ],
+  ['unless a function locks what it is given', 'if(!Take(busy)) return; ManageOpen(); Enter(); Free(busy);', ''],
+  [
+    'unless a state locks it',
+    'if(state != Idle) return; state = Working; ManageOpen(); Enter(); if(state == Working) state = Idle;',
+    'if(state != Idle) return;',
+  ],
+  [
+    'unless it tells whose lock it is',
+    'if(owner != 0) return; owner = Magic; ManageOpen(); Enter(); owner = 0;',
+    'if(owner != 0) return;',
+  ],
+  [
+    'unless errors in a row lock it',
+    'ManageOpen(); if(errors > 9) return; if(Late()) { errors++; return; } Enter(); errors = 0;',
+    'ManageOpen(); if(errors > 9) return;',
+  ],
+  [
+    'unless a flag waits for the position of the order',
+    'ManageOpen(); if(PositionsTotal() > 0) sent = false; if(sent) return; sent = true; Enter();',
+    'ManageOpen(); if(PositionsTotal() > 0) sent = false; if(sent) return;',
+  ],
+  [
+    'behind what is counted anew on each tick',
+    'Count(); ManageOpen(); if(open > 3) return; Enter(); Count();',
+    'Count(); ManageOpen(); if(open > 3) return;',
+  ],
+  [
+    'behind the mark of a new bar that an exit takes back',
+    'if(PositionsTotal() > 5) last = 0; if(bar == last) return; last = bar; ManageOpen(); Enter();',
+    'if(PositionsTotal() > 5) last = 0; if(bar == last) return; last = bar; ManageOpen();',
+  ],
+  [
     'with the end of its lock',
     'busy = true; ManageOpen(); busy = false; Enter();',
     'busy = true; ManageOpen(); busy = false;',
@@ -116,7 +157,11 @@ const TICKS: [name: string, tick: string, above: string][] = [
 for (const [name, tick, above] of TICKS)
   test(`what looks after open positions stays above a gate: ${name}`, () => {
     const source = new SourceView(`#define LOCK if(busy) return; busy = true;
-bool busy, halved, inTrade; datetime last;
+bool busy, halved, inTrade, sent; datetime last; long owner; int errors, open; enum State { Idle, Working }; State state;
+void SetBusy(bool on) { busy = on; }
+bool Take(bool &lock) { if(lock) return false; lock = true; return true; }
+void Free(bool &lock) { lock = false; }
+void Count() { open = 0; for(int i = 0; i < PositionsTotal(); i++) open++; }
 bool Lock() { if(busy) return false; busy = true; return true; }
 void Unlock() { busy = false; }
 void CloseHalf() { if(!halved) { r.position = 1; OrderSend(r, s); halved = true; } }

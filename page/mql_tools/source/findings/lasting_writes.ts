@@ -1,0 +1,86 @@
+/** What a source gives to variables that outlive the tick. */
+import { VALUE } from '../reading/arguments';
+import { givenToChange } from '../reading/given_to_change';
+import { matchAt } from '../reading/match_at';
+import { oncePerSource } from '../reading/once_per_source';
+import { reached, runIn } from '../reading/reached';
+import { statementsIn } from '../reading/statements';
+import type { Place } from '../reading/view';
+import { lastingWords, SHARED, withShared } from './shared_variables';
+
+export interface Write {
+  name: string;
+  /** "=true" or "++"; empty where a function may change it. */
+  value: string;
+  /** The same whatever the market does: `busy=true`, `locks=locks+1` or `state=Busy`, but not `last=bar`. */
+  isFixed: boolean;
+}
+
+/** Begins with no blank: where a long comment was, that takes ages. A value may hold others: `busy = held = true`. */
+const WRITE = new RegExp(
+  String.raw`(\+\+|--)?\b([A-Za-z_]\w*)(?:\s*\[[^\]]*\])*(?:\s*(?:((?:\+\+|--)(?!\s*\w))|([-+|&^]?=)(?!=)(?=(${VALUE}))))?`,
+  'g',
+);
+const MAY_SKIP = /^(?:if|for|while|switch)\b/;
+/** Runs at least once. */
+const BLOCK = /(?:do\s*)?\{/y;
+
+export const counts = ({ value }: Write): boolean => /^(?:\+\+|--|[-+]=)/.test(value);
+
+/** Each `busy = !busy` undoes the one before, and so may each `busy = on`, where a function is told what to set. */
+export const undoes = (one: Write, other: Write): boolean =>
+  one.value !== other.value || /[!^]/.test(one.value) || (!one.isFixed && /^=?[\w"]*$/.test(one.value));
+
+export const lastingWrites = oncePerSource((source) => {
+  const lasting = lastingWords(source);
+  const members = new Set(
+    source.code
+      .match(/\benum\b[^{;]*\{[^}]*\}/g)
+      ?.join()
+      .match(/\w+/g),
+  );
+  const codeOf = ({ start, end }: Place): string => withShared(source.code.slice(start, end));
+
+  const isFixed = (name: string, value: string): boolean =>
+    !value.includes('"') &&
+    (value.match(/\b[A-Za-z_]\w*/g) ?? []).every(
+      (word) => word === name || members.has(word) || /^(?:true|false|[A-Z][A-Z\d_]*)$/.test(word),
+    );
+
+  function findWrites(piece: Place): Write[] {
+    const code = codeOf(piece).replace(/\bstatic\b[^;]*/g, '');
+    const found = Array.from(code.matchAll(WRITE), ([, before, name = '', behind, sign, given = '']) => {
+      const value = sign ? sign + given.replace(/\s|\(\w+\)(?=\s*\w)/g, '') : (behind ?? before);
+      return { name, value: value ?? '', isFixed: isFixed(name, given) };
+    });
+    const changed = givenToChange(source, piece).map((name) => ({ name, value: '', isFixed: false }));
+    return [...found.filter(({ value }) => value), ...changed].filter(
+      ({ name }) => lasting.has(name) || name.startsWith(SHARED),
+    );
+  }
+
+  /** Functions are called from many places, and each is searched once. */
+  const known = new WeakMap<Place, Write[]>();
+  /** Those of a piece of code itself. */
+  function writesIn(piece: Place): Write[] {
+    const found = known.get(piece) ?? findWrites(piece);
+    known.set(piece, found);
+    return found;
+  }
+
+  /** Those that no condition leads, in a statement or in what it calls. */
+  function sureWrites(statement: Place): Write[] {
+    const block = matchAt(BLOCK, source.code, statement.start)?.[0];
+    if (block)
+      return statementsIn(source.code, { ...statement, start: statement.start + block.length }).flatMap(sureWrites);
+    if (MAY_SKIP.test(codeOf(statement))) return [];
+    const called = Array.from(runIn(source, statement).values()).flat();
+    const inner = called.flatMap(({ start, end }) => statementsIn(source.code, { start: start + 1, end }));
+    return [statement, ...inner.filter((piece) => !MAY_SKIP.test(codeOf(piece)))].flatMap(writesIn);
+  }
+
+  /** Those of a piece of code with all that it calls. */
+  const allWrites = (piece: Place): Write[] => reached(source, piece).flatMap(writesIn);
+
+  return { codeOf, writesIn, sureWrites, allWrites };
+});
