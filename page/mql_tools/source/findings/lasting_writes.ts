@@ -12,7 +12,7 @@ export interface Write {
   name: string;
   /** "=true" or "++"; empty where a function may change it. */
   value: string;
-  /** The same whatever the market does: `busy=true`, `locks=locks+1` or `state=Busy`, but not `last=bar`. */
+  /** The same whatever the market does: `busy=true`, `state=Busy` or `since=TimeCurrent()`, but not `last=bar`. */
   isFixed: boolean;
 }
 
@@ -44,7 +44,7 @@ export const lastingWrites = oncePerSource((source) => {
   const isFixed = (name: string, value: string): boolean =>
     !value.includes('"') &&
     (value.match(/\b[A-Za-z_]\w*/g) ?? []).every(
-      (word) => word === name || members.has(word) || /^(?:true|false|[A-Z][A-Z\d_]*)$/.test(word),
+      (word) => word === name || members.has(word) || /^(?:true|false|[A-Z][A-Z\d_]*|(?:Time|GetTick)\w+)$/.test(word),
     );
 
   function findWrites(piece: Place): Write[] {

@@ -84,6 +84,11 @@ const TICKS: [name: string, tick: string, above: string][] = [
     'if(busy) return; busy = true; do { if(Late()) { busy = false; return; } } while(false); ManageOpen(); Enter(); busy = false;',
     'if(busy) return;',
   ],
+  [
+    'unless it notes a time, which not each tick takes back',
+    'if(last > 0) return; last = TimeCurrent(); ManageOpen(); Enter(); if(UseLock) last = 0;',
+    'if(last > 0) return;',
+  ],
   ['unless it is counted behind an "else"', 'if(busy) return; else ++busy; ManageOpen(); Enter(); --busy;', ''],
   ['unless functions lock it', 'if(!Lock()) return; ManageOpen(); Enter(); Unlock();', ''],
   ['unless a macro locks it', 'LOCK ManageOpen(); Enter(); busy = false;', ''],
