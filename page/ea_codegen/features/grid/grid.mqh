@@ -179,9 +179,7 @@ void ClosePartAtTarget(GridLevel &level, bool isBuy)
     if(level.partLostAt > 0)
     {
         // The history tells whether it was carried out: sent again, it would close a further part
-        double closed;
-        OpenVolume(level.ticket, closed);
-        level.tp1Hit = closed > 0;
+        level.tp1Hit = ClosingDeal(level.ticket) > 0;
         level.isRestBare = level.tp1Hit && (level.tp2 > 0 || level.sl2 > 0);
         if(level.tp1Hit || TimeCurrent() - level.partLostAt < 60) return;
     }

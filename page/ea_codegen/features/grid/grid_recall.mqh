@@ -112,7 +112,7 @@ void RecallGrid(GridLevel &levels[], bool isBuy)
     }
 }
 
-// For two minutes from the next price on: an order can be carried out late, and its trade and deals be listed later still
+// For two minutes from the next price on: an order can be carried out late, and be listed with its deals later still
 void RecallGrids()
 {
     if(areGridsKnown) return;

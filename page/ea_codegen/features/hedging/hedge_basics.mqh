@@ -9,3 +9,10 @@ ulong ProtectedTicket(string comment)
 {
     return IsHedge(comment) ? StringToInteger(StringSubstr(comment, 6)) : 0;
 }
+
+// True when a hedge protects a position that is closed, not only missing in the list for a moment
+bool IsProtectedClosed(string comment)
+{
+    ulong ticket = ProtectedTicket(comment);
+    return ticket > 0 && !PositionSelectByTicket(ticket) && OpenVolume(ticket) == 0;
+}

@@ -75,11 +75,7 @@ function writeMethods(c: Context, side: Side): string {
         `profit >= volume * PositionGetDouble(POSITION_PRICE_OPEN) * ${prefix}ProfitPercent / 100`,
         `${side} hedge profit percentage target`,
       ),
-    methods.originalClose &&
-      method(
-        'ProtectedTicket(comment) > 0 && IsPositionGone(ProtectedTicket(comment))',
-        `Original ${OTHER} trade closed`,
-      ),
+    methods.originalClose && method('IsProtectedClosed(comment)', `Original ${OTHER} trade closed`),
     methods.indicatorReversal &&
       method(`profit >= ${prefix}MinProfit && Is${prefix}Signal()`, `${side} hedge exit strategy matched`),
   );

@@ -19,28 +19,19 @@ bool SelectOwnPosition()
     return oldest > 0 && PositionSelectByTicket(oldest);
 }
 
-// The volume of a position that the history shows as open, and what it shows as closed
-double OpenVolume(ulong ticket, double &closed)
+// The open volume of a position as the history has it: the terminal's list can lack a position for a moment
+double OpenVolume(ulong ticket)
 {
-    double opened = 0;
-    closed = 0;
+    double open = 0;
     int deals = HistorySelectByPosition(ticket) ? HistoryDealsTotal() : 0;
     for(int i = 0; i < deals; i++)
     {
         ulong deal = HistoryDealGetTicket(i);
         double volume = HistoryDealGetDouble(deal, DEAL_VOLUME);
-        if(HistoryDealGetInteger(deal, DEAL_ENTRY) == DEAL_ENTRY_IN) opened += volume;
-        else closed += volume;
+        open += HistoryDealGetInteger(deal, DEAL_ENTRY) == DEAL_ENTRY_IN ? volume : -volume;
     }
     // Volumes are decimals: three times 0.1 is not quite 0.3
-    return MathMax(NormalizeDouble(opened - closed, 8), 0);
-}
-
-// False also while only the list lacks a position, which can happen for a moment
-bool IsPositionGone(ulong ticket)
-{
-    double closed;
-    return !PositionSelectByTicket(ticket) && OpenVolume(ticket, closed) == 0;
+    return MathMax(NormalizeDouble(open, 8), 0);
 }
 
 // Cuts a volume down to what the symbol's volume step allows

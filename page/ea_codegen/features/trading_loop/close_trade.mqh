@@ -47,12 +47,19 @@ void ReportClose(double profit)
     {{closed}}
 }
 
-// Reports a close whose answer was lost; false while the account's history does not show it
-bool ReportLostClose(ulong ticket)
+// The deal that closed a position, or the last part of it so far; 0 while the account's history shows none
+ulong ClosingDeal(ulong ticket)
 {
     ulong last = HistorySelectByPosition(ticket) ? HistoryDealGetTicket(HistoryDealsTotal() - 1) : 0;
-    if(last == 0 || HistoryDealGetInteger(last, DEAL_ENTRY) == DEAL_ENTRY_IN) return false;
-    ReportClose(HistoryDealGetDouble(last, DEAL_PROFIT));
+    return last > 0 && HistoryDealGetInteger(last, DEAL_ENTRY) != DEAL_ENTRY_IN ? last : 0;
+}
+
+// Reports a close whose answer was lost; false while the history does not show it
+bool ReportLostClose(ulong ticket)
+{
+    ulong deal = ClosingDeal(ticket);
+    if(deal == 0) return false;
+    ReportClose(HistoryDealGetDouble(deal, DEAL_PROFIT));
     return true;
 }
 
