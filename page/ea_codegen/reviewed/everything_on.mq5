@@ -2238,7 +2238,7 @@ void DropUnlistedOrders()
 
 // Forgets the orders whose positions are closed. The list can lack an open one for a moment, so the history decides.
 // Where it stays silent, too, what was listed is given up after ten minutes.
-// Each tick begins with it, and asks again before it opens anything: what it has closed itself makes room at once.
+// Each tick asks once it has closed what is due: that makes room at once.
 void FollowExtraOrders()
 {
     int left = 0;
@@ -2998,9 +2998,13 @@ void FollowListedHedges()
     }
 }
 
+// Open hedges, all of which are followed by now
 int CountHedgeTrades()
 {
-    return CountMarked("Hedge_");
+    int count = 0;
+    for(int i = ArraySize(extraOrders) - 1; i >= 0; i--)
+        if(IsHedge(extraOrders[i].comment)) count++;
+    return count;
 }
 
 // True when a position of the account protects this one
@@ -4823,7 +4827,6 @@ void OnTick()
     if(Bars(TradeSymbol, PERIOD_M5) < 50) return;
 
     // Open positions: on every tick, also while new trades are blocked
-    FollowExtraOrders();
     Brain_OnTick();
     CheckBuyHedgeExit();
     CheckSellHedgeExit();
@@ -4833,6 +4836,7 @@ void OnTick()
     ManageTrailingStops(); // Trailing stop
     CheckBuyMaxHold();
     RepeatCloses();
+    FollowExtraOrders();
 
     // Each of these may end the tick
     if(IsFridayClosed()) return;
@@ -4842,7 +4846,6 @@ void OnTick()
     if(!IsGridExposureOK()) return;
 
     // New trades
-    FollowExtraOrders();
     CheckHedging();
     if(!IsTradingTimeAllowed()) return;
     CheckGridLevelRecycle();

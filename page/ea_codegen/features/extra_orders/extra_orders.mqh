@@ -25,7 +25,7 @@ void DropUnlistedOrders()
 
 // Forgets the orders whose positions are closed. The list can lack an open one for a moment, so the history decides.
 // Where it stays silent, too, what was listed is given up after ten minutes.
-// Each tick begins with it, and asks again before it opens anything: what it has closed itself makes room at once.
+// Each tick asks once it has closed what is due: that makes room at once.
 void FollowExtraOrders()
 {
     int left = 0;

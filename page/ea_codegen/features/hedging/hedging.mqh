@@ -16,9 +16,13 @@ void FollowListedHedges()
     }
 }
 
+// Open hedges, all of which are followed by now
 int CountHedgeTrades()
 {
-    return CountMarked("Hedge_");
+    int count = 0;
+    for(int i = ArraySize(extraOrders) - 1; i >= 0; i--)
+        if(IsHedge(extraOrders[i].comment)) count++;
+    return count;
 }
 
 // True when a position of the account protects this one
