@@ -123,7 +123,7 @@ void OpenTrade(ENUM_ORDER_TYPE orderType)
         lot = RiskSizedLot(orderType, price, sl, lot);
         if(lot <= 0)
         {
-            if(lot < 0) Print("RISK: MetaTrader cannot tell yet what a lot can lose — entry waits for the next M5 bar");
+            if(lot < 0) Print("RISK: what a lot can lose is not known yet — entry waits for the next M5 bar");
             else Print("RISK: computed lot below broker minimum — entry skipped");
             RefuseEntry(lot < 0 ? "Risk.LossUnknown" : "Risk.LotBelowMinimum");
             return;
