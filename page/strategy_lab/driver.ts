@@ -133,7 +133,8 @@ export async function pyeRun(mode: Mode, remote = false, unasked = false): Promi
   if (!unasked && PYE.busy && !PYE.runtime) await idle();
   const refused = refusal(mode, remote, engineField().value);
   if (refused) return fail(refused, refused.message);
-  if (givesWay() && !unasked) {
+  // Another one may have waited for the same moment.
+  while (givesWay() && !unasked) {
     stopRun();
     await idle();
   }

@@ -322,6 +322,20 @@ test('a run works on the prices that the card shows', async () => {
   assert.deepEqual([await snapshot(), await shown()], [[listed, 'M1'], ofListed]);
 });
 
+test('a run that is asked for just as one begins by itself comes after it', async () => {
+  const page = await openLab({ before: dataFolder({ 'XAUUSD_M1_2026.qvp': packedFile(bars) }) });
+  await page.click('[aria-label="Re-scan the Data folder"]');
+  await page.waitForFunction(() => window.PYE.autoCsv);
+  const runs = await page.evaluate(async () => {
+    let runs = 0;
+    window.PYE.runtime = { run: async () => `{"tfs": {}, "run": ${++runs}}`, stop: () => {} } as any;
+    const unasked = (window.pyeRun as (...how: unknown[]) => Promise<void>)('snapshot', false, true);
+    await Promise.all([unasked, window.pyeRun('snapshot')]);
+    return runs;
+  });
+  assert.equal(runs, 2);
+});
+
 test('a ranking stays while other prices are chosen, and so do picked prices while another engine is', async () => {
   const [preferred, minutely, hourly] = ['XAUUSD_M1_202601.qvp', 'XAUUSD_M1_2025.qvp', 'XAUUSD_H1_2024.qvp'];
   const hours = bars.slice(0, 60).map((bar, at) => ({ ...bar, time: bars[0]!.time + at * 3600 }));

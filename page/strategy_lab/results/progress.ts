@@ -7,9 +7,9 @@ const say = (text: string): void => void Object.assign(byId('pyeProgPhase')!, { 
 
 const block = () => byId('pyeProg')!;
 
-/** While such a run is on, the run buttons do not rest: another run may take its place. */
+/** While such a run is on, the run buttons do not rest: another run may take its place, also before its bar shows. */
 export const letGiveWay = (can: boolean): void => void block().classList.toggle('gives-way', can);
-export const givesWay = (): boolean => !block().hidden && block().classList.contains('gives-way');
+export const givesWay = (): boolean => PYE.busy && block().classList.contains('gives-way');
 
 /** Shows the progress bar at its start, or hides it. */
 export function showProgress(on: boolean): void {
