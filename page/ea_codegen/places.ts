@@ -15,7 +15,7 @@ export const PLACES = {
     'advancedRows.forget',
     'candleMonitoring.closed',
     'riskProtection.forget',
-    'extraOrders.forget',
+    'ownPositions.forget',
     'grid.endAll',
     'grid.forget',
   ],
@@ -40,10 +40,9 @@ export const PLACES = {
     'grid.takeProfits',
     'tradeManagement.tick',
     'tradingLoop.refusedCloses',
-    'extraOrders.refresh',
     '// Each of these may end the tick',
     'fridayClose.gate',
-    'riskProtection.gates',
+    'ownPositions.gate',
     'gridCap.gate',
     '// New trades',
     'hedging.tick',
@@ -56,6 +55,10 @@ export const PLACES = {
     'tradingLoop.entries',
     'tradingLoop.exits',
   ],
+  /** Behind the look at what is open, and ahead of all that waits until it `isSettled`. */
+  limits: ['riskProtection.gates'],
+  /** The terminal's pieces do not fit together yet: in this tick nothing opens. */
+  unsettled: ['riskProtection.unsettled', 'grid.unsettled'],
   /** The body of `UpdateIndicators`. */
   refresh: ['compartments.refresh', 'indicators.refresh', 'advancedRows.refresh'],
 
@@ -95,7 +98,7 @@ export const PLACES = {
   // ReportClose
   closed: ['candleMonitoring.closed'],
   // CloseAllPositions, once nothing is left
-  allClosed: ['grid.endAll', 'extraOrders.allClosed'],
+  allClosed: ['grid.endAll'],
 } as const;
 
 export type Place = keyof typeof PLACES;

@@ -4,6 +4,7 @@ import { timeStamp } from '../../../base/format';
 import { figureOf, type Setting } from '../../../base/settings';
 import { boxed, RULER } from '../../../ea_codegen/comment_box';
 import orders from '../../../ea_codegen/features/orders/orders.mqh';
+import ownPositions from '../../../ea_codegen/features/own_positions/own_positions.mqh';
 import readEquity from '../../../ea_codegen/features/risk_protection/read_equity.mqh';
 import { fillTemplate, lines, literal, oneLine, SHOWN_ONLY } from '../../../ea_codegen/mql';
 import type { Analysis } from '../../../report_analysis/types';
@@ -103,7 +104,9 @@ function header(report: Report, profile: Profile, now: Date): string {
 /** The chart's symbol is traded, whatever it is called at this broker. */
 const onChart = (text: string): string => text.replaceAll('TradeSymbol', '_Symbol').replaceAll('QV_Diag(', 'Print(');
 
-const accountCode = onChart(lines(fillTemplate(readEquity, { measure: MEASURE, follow: FOLLOW }), orders));
+const accountCode = onChart(
+  lines(fillTemplate(readEquity, { measure: MEASURE, follow: FOLLOW }), orders, ownPositions),
+);
 
 /** `isOff` tells of a rule whether the trader has switched it off. */
 export function template(

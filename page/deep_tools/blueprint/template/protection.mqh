@@ -14,7 +14,6 @@ bool IsOwnDeal(ulong deal)
 bool RecallFloor()
 {
     static datetime waitsSince = 0;
-    if(waitsSince == 0) waitsSince = TimeCurrent();
     HistorySelect(0, D'3000.12.31');
     double funds = AccountFunds();
     double credit = AccountInfoDouble(ACCOUNT_CREDIT);
@@ -32,7 +31,7 @@ bool RecallFloor()
         if(funds > 0) base = MathMin(InitialDeposit, funds - credit) / funds * decline * AccountFunds();
         if(HistoryDealGetString(deal, DEAL_COMMENT) == HaltMark()) isHalted = true;
     }
-    if(MathAbs(funds) > MoneyTolerance() && TimeCurrent() - waitsSince < 30) return false;
+    if(MathAbs(funds) > MoneyTolerance() && !HasWaited(waitsSince)) return false;
 
     waitsSince = 0;
     equityBase = base;
@@ -41,14 +40,14 @@ bool RecallFloor()
     return true;
 }
 
-// Halts for good at the equity floor, and for the day at its loss limit
-void CheckEquityProtection()
+// Halts for good at the equity floor, and for the day at its loss limit. False while the equity tells nothing.
+bool CheckEquityProtection(bool arePositionsClear)
 {
     // What could not be closed at once is tried again
     if(tradingDisabled || dailyHalted) CloseAllPositions(tradingDisabled ? HaltMark() : "");
-    if(!ReadEquity() || tradingDisabled) return;
-    if(!isFloorKnown) isFloorKnown = RecallFloor();
-    if(!isFloorKnown || tradingDisabled) return;
+    if(!ReadEquity(arePositionsClear)) return false;
+    if(!tradingDisabled && !isFloorKnown) isFloorKnown = RecallFloor();
+    if(!isFloorKnown || tradingDisabled) return true;
 
     double least = equityBase * EquityProtectionPct / 100;
     if(judgedEquity <= least)
@@ -56,18 +55,19 @@ void CheckEquityProtection()
         Print("EQUITY PROTECTION TRIGGERED: equity=$", DoubleToString(judgedEquity, 2), " floor=$", DoubleToString(least, 2));
         tradingDisabled = true;
         CloseAllPositions(HaltMark());
-        return;
+        return true;
     }
 
     string today = DayText(TimeCurrent());
     if(today != fundsDay) dayFunds = knownFunds - ResultOfDay();
     fundsDay = today;
     double loss = dayFunds - knownFunds;
-    if(dailyHalted || MaxDailyLossUSD <= 0 || loss < MaxDailyLossUSD) return;
+    if(dailyHalted || MaxDailyLossUSD <= 0 || loss < MaxDailyLossUSD) return true;
     Print("DAILY LOSS LIMIT: realised loss=$", DoubleToString(loss, 2), " limit=$", DoubleToString(MaxDailyLossUSD, 2), " — halting for today");
     dailyHalted = true;
     lastHaltDate = TimeCurrent();
     CloseAllPositions();
+    return true;
 }
 
 // What trades have made since midnight: a restart gives the day no new allowance

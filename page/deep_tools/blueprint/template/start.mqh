@@ -63,13 +63,15 @@ void OnTick()
         dailyHalted = false;
         Print("Daily halt lifted — new trading day: ", DayText(today));
     }
-    CheckEquityProtection();
+    bool isSettled = ArePositionsSettled();
+    if(!CheckEquityProtection(isSettled)) isSettled = false;
     if(!isFloorKnown || tradingDisabled || dailyHalted) return;
 
     CheckBuyExits();
     CheckSellExits();
     ManageBuyPositions();
-    if(!IsNewBar() || !CanOpenNewTrades()) return;
+    // Opens nothing while the terminal's pieces do not fit together
+    if(!isSettled || !IsNewBar() || !CanOpenNewTrades()) return;
     CheckBuyEntry();
     CheckSellEntry();
 }

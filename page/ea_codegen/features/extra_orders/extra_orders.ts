@@ -1,4 +1,4 @@
-import { always, type Contribution } from '../../contribution';
+import type { Contribution } from '../../contribution';
 import { fillTemplate } from '../../mql';
 import { hedgeBasics } from '../hedging/hedge_basics';
 import template from './extra_orders.mqh';
@@ -8,9 +8,4 @@ export const extraOrders: Contribution = {
   on: (c) => c.form.positionManagement.gridTrading.enabled || hedgeBasics.on!(c),
   title: 'GRID AND HEDGE ORDERS',
   functions: (c) => fillTemplate(template, { opened: c.at('extraOrderOpened') }),
-  steps: {
-    refresh: always('FollowExtraOrders();'),
-    allClosed: always('DropUnlistedOrders();'),
-    forget: always('ArrayResize(extraOrders, 0);'),
-  },
 };

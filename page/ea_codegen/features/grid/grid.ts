@@ -129,6 +129,7 @@ export const grid: Contribution = {
   steps: {
     distances: (c) => lines(...sidesTraded(c).map((side) => writeDistances(c, side))),
     takeProfits: always('RecallGrids();\nCheckGridTPSL();'),
+    unsettled: always('gridTicks--; // no pause: levels that are reached now open as soon as all is settled'),
     entries: always('CheckGridLevelRecycle();\nCheckGridEntry();'),
     forget: always('AwaitGrids();\nhasLostOrders = false;'),
     endAll: always('EndGrid(true);\nEndGrid(false);'),

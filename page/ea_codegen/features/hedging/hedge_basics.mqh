@@ -14,5 +14,5 @@ ulong ProtectedTicket(string comment)
 bool IsProtectedClosed(string comment)
 {
     ulong ticket = ProtectedTicket(comment);
-    return ticket > 0 && !PositionSelectByTicket(ticket) && OpenVolume(ticket) == 0;
+    return ticket > 0 && !SelectPosition(ticket) && OpenVolume(ticket) == 0;
 }

@@ -49,7 +49,7 @@ void OpenHedge(ulong ticket, ENUM_POSITION_TYPE positionType)
 {
     bool isBuy = positionType == POSITION_TYPE_SELL;
     string direction = isBuy ? "BUY" : "SELL";
-    if(!PositionSelectByTicket(ticket)) return; // closed in the meantime
+    if(!SelectPosition(ticket)) return; // closed in the meantime
     double volume = HedgeVolume(PositionGetDouble(POSITION_VOLUME));
     int distance = HedgeStopLossPips;
     if(distance <= 0)

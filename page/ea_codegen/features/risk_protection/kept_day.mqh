@@ -32,7 +32,9 @@ bool RecallDay()
     if(isKept && (datetime)reset <= TimeCurrent()) // a day from the future would put off the next reset
     {
         double paid = 0;
-        if(!IsSettled(knownFunds - funds, (datetime)since, (ulong)deal, paid, waitsSince)) return false;
+        bool isExplained = IsExplained(knownFunds - funds, (datetime)since, (ulong)deal, paid);
+        if(!isExplained && !HasWaited(waitsSince)) return false;
+        waitsSince = 0;
         LastResetDate = (datetime)reset;
         DailyStartEquity = start;
         {{follow}}

@@ -4,9 +4,12 @@ double AccountFunds()
     return AccountInfoDouble(ACCOUNT_BALANCE) + AccountInfoDouble(ACCOUNT_CREDIT);
 }
 
-// Takes these funds for explained by the selected history
+int knownPositions = 0; // how many the account had when its equity was last clear
+
+// Takes these funds for explained by the deals that are known
 void AcceptFunds(double funds)
 {
+    HistorySelect(fundsKnownSince, D'3000.12.31');
     int deals = HistoryDealsTotal();
     if(deals > 0) lastKnownDeal = HistoryDealGetTicket(deals - 1);
     fundsKnownSince = TimeCurrent() - 3600; // the next deal can be older than the newest price
@@ -19,8 +22,8 @@ void MeasureAnew()
     fundsKnownSince = 0;
     lastKnownDeal = 0;
     if(AccountInfoDouble(ACCOUNT_EQUITY) == 0) return;
-    HistorySelect(0, D'3000.12.31');
     AcceptFunds(AccountFunds());
+    knownPositions = PositionsTotal();
     {{measure}}
 }
 
@@ -46,9 +49,9 @@ double MoneyTolerance()
 
 // Adds up the deals after the last known one, the newest first, until they make up the change of the funds; false when they
 // do not. As many as possible count: a profit may have been paid out.
-bool IsExplained(double change, datetime since, ulong lastKnown, double &paid)
+bool IsExplained(double change, datetime since, ulong lastKnown, double &paid, bool needsDeal = false)
 {
-    bool isExplained = MathAbs(change) <= MoneyTolerance();
+    bool isExplained = !needsDeal && MathAbs(change) <= MoneyTolerance();
     double payments = 0;
     HistorySelect(since, D'3000.12.31');
     for(int i = HistoryDealsTotal() - 1; i >= 0; i--)
@@ -65,13 +68,27 @@ bool IsExplained(double change, datetime since, ulong lastKnown, double &paid)
     return isExplained;
 }
 
-// A deal can arrive later than its money. After half a minute nobody waits for it any more.
-bool IsSettled(double change, datetime since, ulong lastKnown, double &paid, datetime &waitsSince)
+// True while the terminal lists a position as it was before a new deal: its profit would count twice
+bool IsListBehind()
 {
-    if(waitsSince == 0) waitsSince = TimeCurrent();
-    bool isSettled = IsExplained(change, since, lastKnown, paid) || TimeCurrent() - waitsSince >= 30;
-    if(isSettled) waitsSince = 0;
-    return isSettled;
+    ulong changed[];
+    HistorySelect(fundsKnownSince, D'3000.12.31');
+    for(int i = HistoryDealsTotal() - 1; i >= 0 && HistoryDealGetTicket(i) > lastKnownDeal; i--)
+    {
+        int count = ArraySize(changed);
+        ArrayResize(changed, count + 1);
+        changed[count] = HistoryDealGetInteger(HistoryDealGetTicket(i), DEAL_POSITION_ID);
+    }
+    for(int i = ArraySize(changed) - 1; i >= 0; i--)
+        if(SelectPosition(changed[i]) && PositionGetDouble(POSITION_VOLUME) > OpenVolume(changed[i]) + 0.000001) return true;
+    return false;
+}
+
+// True once something has been missing for half a minute: longer than that no limit waits for it
+bool HasWaited(datetime &since)
+{
+    if(since == 0) since = TimeCurrent();
+    return TimeCurrent() - since >= 30;
 }
 
 // What a limit in percent measures from grows by this: the same share of the money stays lost. Moved by the amount, a
@@ -82,28 +99,27 @@ double GrowthBy(double paid)
 }
 
 // Reads the equity for the limits. A deposit is no profit and a withdrawal no loss: what the limits measure from moves
-// along. False when there is nothing to judge.
-bool ReadEquity()
+// along. False when there is nothing to judge: while positions, deals or their money are missing, the equity tells of profits
+// and losses that are none. As long as all our positions are missing, a limit could close nothing anyway.
+bool ReadEquity(bool arePositionsClear)
 {
     static datetime waitsSince = 0;
     double funds = AccountFunds();
-    judgedEquity = AccountInfoDouble(ACCOUNT_EQUITY);
-    if(judgedEquity == 0) return false; // the terminal has not logged in yet
+    double equity = AccountInfoDouble(ACCOUNT_EQUITY);
+    if(equity == 0) return false; // the terminal has not logged in yet
     if(funds != AccountFunds()) return false; // money moves at this very moment
     if(fundsKnownSince == 0) MeasureAnew();
 
     double change = funds - knownFunds;
-    if(change == 0)
-    {
-        waitsSince = 0;
-        return true;
-    }
     double paid = 0;
-    if(!IsSettled(change, fundsKnownSince, lastKnownDeal, paid, waitsSince))
-    {
-        judgedEquity -= change;
-        return true;
-    }
+    bool hasNews = change != 0 || PositionsTotal() < knownPositions;
+    bool isExplained = !hasNews || (IsExplained(change, fundsKnownSince, lastKnownDeal, paid, change == 0) && !IsListBehind());
+    if(isExplained && arePositionsClear) waitsSince = 0;
+    else if(!HasWaited(waitsSince) || (!arePositionsClear && !SelectOwnPosition())) return false;
+
+    knownPositions = PositionsTotal();
+    judgedEquity = equity;
+    if(change == 0) return true;
     AcceptFunds(funds);
     if(paid == 0) return true;
 

@@ -47,13 +47,6 @@ void ReportClose(double profit)
     {{closed}}
 }
 
-// The deal that closed a position, or the last part of it so far; 0 while the account's history shows none
-ulong ClosingDeal(ulong ticket)
-{
-    ulong last = HistorySelectByPosition(ticket) ? HistoryDealGetTicket(HistoryDealsTotal() - 1) : 0;
-    return last > 0 && HistoryDealGetInteger(last, DEAL_ENTRY) != DEAL_ENTRY_IN ? last : 0;
-}
-
 // Reports a close whose answer was lost; false while the history does not show it
 bool ReportLostClose(ulong ticket)
 {

@@ -26,20 +26,11 @@ ulong OldestTrade(ENUM_POSITION_TYPE side)
     return oldest;
 }
 
-// True while a side has a trade. When a lost connection comes back, the list can lack it for a moment, just as a bar
-// begins: then the history tells whether the trade of the last bar is still open.
-bool HasTrade(ENUM_POSITION_TYPE side)
-{
-    return OldestTrade(side) > 0 || (lastTrades[side] > 0 && OpenVolume(lastTrades[side]) > 0);
-}
-
 // The exit rules judge one trade of each side, once for each M5 bar
 void CheckTrades()
 {
     ulong buy = OldestTrade(POSITION_TYPE_BUY);
     ulong sell = OldestTrade(POSITION_TYPE_SELL);
-    lastTrades[POSITION_TYPE_BUY] = buy;
-    lastTrades[POSITION_TYPE_SELL] = sell;
     {{beforeExits}}
     CheckExits(buy);
     CheckExits(sell);
