@@ -311,16 +311,16 @@ export const INDICATOR_INPUTS = MQL_INDICATORS.flatMap(({ value: indicator, fami
   }),
 );
 
-/** The settings of the forms as the inputs of an Expert Advisor start with them. */
+/** The settings of the forms as the inputs of an Expert Advisor start with them. A shift may be 0, a period not. */
 export function startSettings(indParams: IndicatorSettings): IndicatorSettings {
   const typed: Record<string, Record<string, string | number>> = indParams;
   const started = MQL_INDICATORS.filter(({ settings }) => settings.length).map(({ family, settings, inputs }) => [
     family,
     Object.fromEntries(
-      settings.map(({ name, control }) => [
-        name,
-        typed[family]![name] || Number(inputs[name]!.whenZero ?? control?.value ?? 0),
-      ]),
+      settings.map(({ name, control }) => {
+        const ofZero = control?.kind === 'number' && control.min ? (inputs[name]!.whenZero ?? control.value) : 0;
+        return [name, typed[family]![name] || Number(ofZero)];
+      }),
     ),
   ]);
   return Object.fromEntries(started);

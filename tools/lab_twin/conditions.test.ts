@@ -33,6 +33,8 @@ test('the same values, and the same conditions hold', async () => {
   const rows = Object.values(COMPARISONS).map(conditionRow);
   const form = formWith(SWITCHES.indicators!, {
     buyExitConditions: rows,
+    // The terminal then draws it where it is computed.
+    indParams: { alligator: { lipsShift: 0 } },
     manualGlobalVars: `// ${READS.map(({ code }) => code).join(' ')}`,
     timeFilters: { london: { enabled: false }, newYork: { enabled: false } },
   });

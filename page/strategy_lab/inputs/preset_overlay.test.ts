@@ -81,9 +81,8 @@ test('a preset sets each indicator as the forms do', () => {
   const { config } = applyOverlay(customConfig(formWith(...EVERYTHING)), cbImportSet(cbParseSetText(preset)).rows);
   assert.deepEqual(config.indParams, customConfig(formWith(...changes)).indParams);
 
-  // Of the forms, an Expert Advisor takes no 0. In the terminal it does, and draws the jaw where it is computed.
-  const forms = customConfig(formWith({ indParams: { alligator: { jawShift: 0 } } }));
-  const typed = applyOverlay(forms, cbImportSet(cbParseSetText('Alligator_JawShift=0')).rows);
+  // With 0 the terminal draws the jaw where it is computed.
+  const typed = applyOverlay(customConfig(formWith()), cbImportSet(cbParseSetText('Alligator_JawShift=0')).rows);
   assert.deepEqual(
     typed.applied.map(({ from, to }) => [from, to]),
     [[8, 0]],

@@ -34,3 +34,8 @@ test('every component of each indicator has its value on all seven timeframes', 
     [],
   );
 });
+
+test('a typed 0 is a shift, but no period', () => {
+  const source = sourceWith({ useAlligator: true, indParams: { alligator: { jawPeriod: 0, jawShift: 0 } } });
+  assert.match(source, /^input int Alligator_JawPeriod = 13;.*\ninput int Alligator_JawShift = 0;/m);
+});
