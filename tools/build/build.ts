@@ -7,7 +7,7 @@ import { MARKUP } from '../../page/markup';
 import { addManuals } from '../manuals/application';
 import { drawIcons } from './icons';
 import { copyPython, readEngine } from './python';
-import { markAsBuilt } from './sources';
+import { markAsBuilt, unmarkBuilt } from './sources';
 import { copyTextReader } from './text_reader';
 
 const root = join(import.meta.dirname, '../..');
@@ -45,6 +45,7 @@ export async function buildApplication(out = BUILT): Promise<void> {
     external: ['electron'],
     outExtension: { '.js': '.cjs' },
   };
+  if (out === BUILT) unmarkBuilt();
   rmSync(out, { recursive: true, force: true });
   mkdirSync(out, { recursive: true });
   await Promise.all([
