@@ -1,7 +1,10 @@
 /**
  * The built-in indicators: what their page, the conditions, the strategy's record and the configuration file hold. A new
- * one is a row here. The type check then asks for its MQL5 and its tips, and `npm test -- tools/lab_twin` for its row in
- * the Lab's engine.
+ * one is a row here. Then
+ * - the type check asks for its MQL5 and its tips;
+ * - `npm test -- tools/lab_twin` asks for its row in the Lab, `py_engine/engines/custom/indicators.py`, and for its formula
+ *   in `tools/mql5_check/runtime/terminal` where the terminal of the tests lacks it;
+ * - `UPDATE=1 npm test -- ea_codegen` writes the reviewed sources anew.
  */
 import type { Option } from '../base/components';
 import { type Choice, countBox, type NumberBox, numberBox, percentBox, select } from './control_kinds';

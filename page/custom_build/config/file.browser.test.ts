@@ -274,6 +274,8 @@ test('the reset asks first and then gives one known state', async () => {
   const answer = (yes: boolean) => page.once('dialog', (dialog) => void (yes ? dialog.accept() : dialog.dismiss()));
   await fill(page, 1);
   await page.evaluate(() => {
+    window.setSizingMode('risk');
+    document.querySelector<HTMLInputElement>('#riskPerTradePct')!.value = '2.5';
     document.querySelector<HTMLInputElement>('#ci-1-enabled')!.checked = true;
     document.querySelector<HTMLInputElement>('#tradeThursday')!.checked = false;
     document.querySelector<HTMLInputElement>('[name=londonAction][value=noTrade]')!.checked = true;
@@ -306,8 +308,7 @@ test('the reset asks first and then gives one known state', async () => {
   assert.equal(await page.textContent('#output'), '');
   assert.equal(await toast(page), '✅ All settings reset to defaults');
   const kept = page.locator('#keptByReset:not([hidden])');
-  const sizing = before.basic.sizingMode === 'risk' ? `${Number(before.basic.riskPerTradePct)}% risk` : 'fixed lots';
-  assert.match((await kept.textContent())!, new RegExp(`^The reset has kept ${sizing}`));
+  assert.match((await kept.textContent())!, /^The reset has kept 2\.5% risk/);
   await page.evaluate((document) => window.applyConfig(document), before);
   assert.equal(await kept.count(), 0);
   answer(true);
