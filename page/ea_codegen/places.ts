@@ -52,11 +52,14 @@ export const PLACES = {
     'tradingLoop.newBar',
     'manualCode.newBar',
     'tradingLoop.refresh',
+    'advancedRows.signals',
     'tradingLoop.entries',
     'tradingLoop.exits',
   ],
   /** Behind the look at what is open, and ahead of all that waits until it `isSettled`. */
   limits: ['riskProtection.gates'],
+  /** The list has one of our positions that was unknown, at the place `i`: after a restart all of them. */
+  positionFound: ['hedgeBasics.recall'],
   /** The terminal's pieces do not fit together yet: in this tick nothing opens. */
   unsettled: ['riskProtection.unsettled', 'grid.unsettled'],
   /** The body of `UpdateIndicators`. */

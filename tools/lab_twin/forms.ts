@@ -174,4 +174,14 @@ export const FORMS: Record<string, Change[]> = {
     hedging({ includeGrid: true, maxHedges: 4 }),
     hedgeExit('indicatorReversal', { minProfitForReversal: 5, simpleIndicator: 'bb_middle' }),
   ],
+  'hedges that leave by rules of their own, also in blocked hours': [
+    PATIENT,
+    hedging({ maxHedges: 2 }),
+    hedgeExit('indicatorReversal', {
+      minProfitForReversal: 12,
+      strategyType: 'advanced',
+      advancedConditions: [row({ operator: '>', compareType: 'previous', compareValue: '1' })],
+    }),
+    { timeFilters: { customWindows: HOURS.map((hour) => ({ ...pauseIn(hour), endMin: 50 })) } },
+  ],
 };

@@ -105,7 +105,11 @@ function header(report: Report, profile: Profile, now: Date): string {
 const onChart = (text: string): string => text.replaceAll('TradeSymbol', '_Symbol').replaceAll('QV_Diag(', 'Print(');
 
 const accountCode = onChart(
-  lines(fillTemplate(readEquity, { measure: MEASURE, follow: FOLLOW }), orders, ownPositions),
+  lines(
+    fillTemplate(readEquity, { measure: MEASURE, follow: FOLLOW }),
+    orders,
+    fillTemplate(ownPositions, { found: '' }),
+  ),
 );
 
 /** `isOff` tells of a rule whether the trader has switched it off. */

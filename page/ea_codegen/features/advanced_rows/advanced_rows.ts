@@ -1,11 +1,15 @@
 import type { CompiledRow } from '../../conditions/compiled_row';
-import type { Contribution, Write } from '../../contribution';
+import type { Context, Contribution, Write } from '../../contribution';
 import { lines } from '../../mql';
 
 const all =
-  (part: 'globals' | 'functions' | 'refresh' | 'forget'): Write =>
-  ({ strategy }) =>
-    lines(...strategy.parts.map((row: CompiledRow) => row[part]));
+  (part: 'globals' | 'functions' | 'refresh' | 'forget', isWanted = (_: CompiledRow, _of: Context) => true): Write =>
+  (c) =>
+    lines(...c.strategy.parts.filter((row) => isWanted(row, c)).map((row) => row[part]));
+
+/** Rows of hedges judge each closed bar, the others those at which signals are read. */
+const isReadWithSeries = (row: CompiledRow, { strategy: { hedgeExit, hedgeExitsReadSeries } }: Context): boolean =>
+  !hedgeExitsReadSeries || hedgeExit.BUY.parts.includes(row) || hedgeExit.SELL.parts.includes(row);
 
 /** The functions and the memory of conditions that look at several bars. */
 export const advancedRows: Contribution = {
@@ -13,5 +17,9 @@ export const advancedRows: Contribution = {
   title: 'ADVANCED CONDITIONS',
   globals: all('globals'),
   functions: all('functions'),
-  steps: { refresh: all('refresh'), forget: all('forget') },
+  steps: {
+    refresh: all('refresh', isReadWithSeries),
+    signals: all('refresh', (row, c) => !isReadWithSeries(row, c)),
+    forget: all('forget'),
+  },
 };

@@ -16,3 +16,19 @@ bool IsProtectedClosed(string comment)
     ulong ticket = ProtectedTicket(comment);
     return ticket > 0 && !SelectPosition(ticket) && OpenVolume(ticket) == 0;
 }
+
+// Some servers change comments, so the terminal's global variables keep what each hedge protects, too. This opens their
+// names, which end with the ticket of the hedge.
+string HedgeNotes()
+{
+    return StringFormat("QV hedge %I64d ", AccountInfoInteger(ACCOUNT_LOGIN));
+}
+
+// Gives a hedge from before a restart its comment
+void RecallHedge(int place)
+{
+    double ticket = 0;
+    if(!GlobalVariableGet(HedgeNotes() + IntegerToString(ownPositions[place].id), ticket)) return;
+    string side = ownPositions[place].isBuy ? "SELL" : "BUY";
+    ownPositions[place].comment = ticket > 0 ? StringFormat("Hedge_%.0f", ticket) : "Hedge_Cumulative_" + side;
+}

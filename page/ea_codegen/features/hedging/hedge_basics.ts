@@ -34,6 +34,7 @@ export const hedgeBasics: Contribution = {
   },
   functions: always(template),
   steps: {
+    recall: always('RecallHedge(i);'),
     passOver: always('if(IsHedge(SentComment())) continue;'),
     findOldest: always(
       'ulong hedge = SelectOwnPosition() && IsHedge(SentComment()) ? PositionGetInteger(POSITION_TICKET) : 0;',

@@ -103,7 +103,7 @@ export const tradingLoop: Contribution = {
         'lastBarTime = bar;',
       ),
     ),
-    refresh: always('if(!UpdateIndicators()) return;'),
+    refresh: ({ strategy }) => `if(!${strategy.hedgeExitsReadSeries ? 'ReadSeries' : 'UpdateIndicators'}()) return;`,
     entries: (c) =>
       sidesTraded(c)
         .map((side) => `Check${SIDES[side].Side}Entry();`)
