@@ -184,6 +184,15 @@ test('at the equity floor its own positions close for good, those of others stay
   assert.equal(rest.at(-1)!.positions, 1);
 });
 
+test('the floor is reached when it is, whatever the terminal learns of first', async () => {
+  const haltedAt = async (settings: Trial['settings']) =>
+    after(await run(expert(), { inputs: { MaxDailyLossUSD: 0, EquityProtectionPct: 99 }, settings }), 'EQUITY').halt
+      .time;
+  const expected = await haltedAt({});
+  for (const first of ['late-list', 'late-history', 'late-balance'])
+    assert.equal(await haltedAt({ [first]: 1 }), expected, first);
+});
+
 test('a withdrawal is no loss', async () => {
   const events = await run(staged, {
     bars: GOLD.slice(0, 200),
