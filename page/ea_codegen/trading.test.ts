@@ -167,6 +167,9 @@ test('where an account holds one position for each symbol, nothing opens beside 
   assert.deepEqual(deals(own), ['05:00 in buy 0.1 2000.2', '05:10 out sell 0.1 2000', '05:15 in sell 0.1 2000']);
   const beside = await runTrial(source, { bars: quiet(4), inputs: { ...inputs, HasStranger: true } });
   assert.deepEqual(told(beside, 'deal', 'magic'), ['05:00 7']);
+  // Nor beside one that the terminal has yet to list
+  const both = { bars: quiet(1), inputs: BOTH, settings: { account: 'netting', 'late-list': 1 } };
+  assert.deepEqual(told(await runTrial(source, both), 'deal', 'type'), ['05:00 buy']);
 });
 
 test('a side has one trade at a time, which its own exit rules close whatever is open on the other side', async () => {

@@ -8,7 +8,7 @@ string CommentAt(int place)
 // That of the selected position
 string SentComment()
 {
-    int place = FindPosition(PositionGetInteger(POSITION_TICKET));
+    int place = FindOwnPosition(PositionGetInteger(POSITION_TICKET));
     return CommentAt(place >= 0 ? place : TakeUpPosition());
 }
 

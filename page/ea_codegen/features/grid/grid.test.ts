@@ -262,6 +262,13 @@ test('a ladder ends when a protection closes everything, and when a pause outliv
   ]);
 });
 
+test('no limit waits for long until the terminal lists a position again', () =>
+  tellBoth(
+    [0, -29, -29, -130, -130, -130, -130],
+    { Entries: 'BUY 05:00', MaxDrawdownPercent: 1.3, Blanks: '05:02-05:06', BlankTicket: 3 },
+    ['05:01 buy 0.1 -28 Grid_BUY_T1', '05:03 sell 1 -130', '05:06 sell 0.1 -130'],
+  ));
+
 test('a ladder is not climbed under another magic number', () =>
   tellBoth([0, 0, 0, -29, -29, 0, -29], { Changes: 'magic 05:02' }, [
     '05:05 buy 1 1 0:0:0 TEST',

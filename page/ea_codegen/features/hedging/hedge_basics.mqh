@@ -14,7 +14,7 @@ ulong ProtectedTicket(string comment)
 bool IsProtectedClosed(string comment)
 {
     ulong ticket = ProtectedTicket(comment);
-    return ticket > 0 && !SelectPosition(ticket) && OpenVolume(ticket) == 0;
+    return ticket > 0 && !SelectKnownPosition(ticket) && OpenVolume(ticket) == 0;
 }
 
 // Some servers change comments, so the terminal's global variables keep what each hedge protects, too. This opens their

@@ -1,6 +1,6 @@
 // Reads the closed bars once on each M5 bar, whatever keeps new trades out: the rules of hedges look at them all the time.
 // False while a series is not ready.
-bool ReadSeries()
+bool ReadSeriesOfBar()
 {
     static datetime readBar = 0;
     datetime bar = iTime(TradeSymbol, PERIOD_M5, 0);

@@ -16,7 +16,7 @@ double HedgeVolume(double volume)
 }
 
 // The stop of a hedge; none where it would lie below 0, as with cheap symbols: no price gets there
-double HedgeStop(const MqlTradeRequest &request, int distance)
+double StopOfHedge(const MqlTradeRequest &request, int distance)
 {
     return MathMax(PriceAt(request.price, request.type == ORDER_TYPE_BUY ? -1 : 1, distance), 0);
 }
@@ -80,7 +80,7 @@ void OpenHedge(ulong ticket, ENUM_POSITION_TYPE positionType)
 {
     bool isBuy = positionType == POSITION_TYPE_SELL;
     string direction = isBuy ? "BUY" : "SELL";
-    if(!SelectPosition(ticket)) return; // closed in the meantime
+    if(!SelectKnownPosition(ticket)) return; // closed in the meantime
     double volume = HedgeVolume(PositionGetDouble(POSITION_VOLUME));
     int distance = HedgeStopLossPips;
     if(distance <= 0)
@@ -92,7 +92,7 @@ void OpenHedge(ulong ticket, ENUM_POSITION_TYPE positionType)
     MqlTradeRequest request;
     MqlTradeResult result;
     PrepareOrder(request, isBuy, volume, StringFormat("Hedge_%I64u", ticket));
-    SetStops(request, HedgeStop(request, distance), 0);
+    SetStops(request, StopOfHedge(request, distance), 0);
     if(!SendHedge(request, result, ticket)) return;
     Print("HEDGE OPENED for ticket #", ticket);
     Print("   Hedge Ticket: #", result.order);
@@ -109,7 +109,7 @@ void OpenCumulativeHedge(ENUM_POSITION_TYPE losingSide, double totalLots, double
     MqlTradeRequest request;
     MqlTradeResult result;
     PrepareOrder(request, isBuy, volume, isBuy ? "Hedge_Cumulative_SELL" : "Hedge_Cumulative_BUY");
-    SetStops(request, HedgeStop(request, HedgeStopLossPips), 0);
+    SetStops(request, StopOfHedge(request, HedgeStopLossPips), 0);
     if(!SendHedge(request, result, 0)) return;
     Print("CUMULATIVE HEDGE OPENED | ", direction, " | Lot:", volume, " (", lotPercent, "% of total ", totalLots, ")");
     Print("   Hedge Ticket: #", result.order);

@@ -44,7 +44,7 @@ bool IsPlaceTaken(string symbol)
 {
     static bool isSaid = false;
     if(AccountInfoInteger(ACCOUNT_MARGIN_MODE) == ACCOUNT_MARGIN_MODE_RETAIL_HEDGING) return false;
-    if(!PositionSelect(symbol)) return false;
+    if(!PositionSelect(symbol) && !HasUnlistedPosition()) return false;
     if(!isSaid) Print("This account holds one position for each symbol: nothing opens beside the one on ", symbol);
     isSaid = true;
     return true;
@@ -187,7 +187,7 @@ bool SendRequest(MqlTradeRequest &request, MqlTradeResult &result)
 bool ClosePosition(ulong ticket, double volume, MqlTradeResult &result, int deviation, string comment = "")
 {
     ZeroMemory(result);
-    if(!SelectPosition(ticket)) return false;
+    if(!SelectKnownPosition(ticket)) return false;
     bool isBuy = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY;
     bool isWhole = volume >= PositionGetDouble(POSITION_VOLUME);
 
@@ -209,7 +209,7 @@ bool ClosePosition(ulong ticket, double volume, MqlTradeResult &result, int devi
 // Gives a position new stops; 0 takes one away
 bool ModifyStops(ulong ticket, double sl, double tp, MqlTradeResult &result)
 {
-    if(!SelectPosition(ticket)) return false;
+    if(!SelectKnownPosition(ticket)) return false;
     MqlTradeRequest request = {};
     request.action = TRADE_ACTION_SLTP;
     request.position = PositionGetInteger(POSITION_TICKET);

@@ -80,7 +80,7 @@ bool IsListBehind()
         changed[count] = HistoryDealGetInteger(HistoryDealGetTicket(i), DEAL_POSITION_ID);
     }
     for(int i = ArraySize(changed) - 1; i >= 0; i--)
-        if(SelectPosition(changed[i]) && PositionGetDouble(POSITION_VOLUME) > OpenVolume(changed[i]) + 0.000001) return true;
+        if(SelectKnownPosition(changed[i]) && PositionGetDouble(POSITION_VOLUME) > OpenVolume(changed[i]) + 0.000001) return true;
     return false;
 }
 
@@ -118,7 +118,7 @@ bool ReadEquity(bool arePositionsClear)
     else if(!HasWaited(waitsSince) || (!arePositionsClear && !SelectOwnPosition())) return false;
 
     knownPositions = PositionsTotal();
-    judgedEquity = equity;
+    judgedEquity = equity + doubtfulLoss;
     if(change == 0) return true;
     AcceptFunds(funds);
     if(paid == 0) return true;

@@ -24,7 +24,7 @@ void CA_LogClose(string trigger, ulong ticket, bool isBuy, double volumeClosed, 
     if(file == INVALID_HANDLE) return;
     double profit = 0, open = 0, current = 0, sl = 0, tp = 0;
     datetime openTime = 0;
-    if(ticket > 0 && SelectPosition(ticket))
+    if(ticket > 0 && SelectKnownPosition(ticket))
     {
         profit = PositionGetDouble(POSITION_PROFIT);
         open = PositionGetDouble(POSITION_PRICE_OPEN);

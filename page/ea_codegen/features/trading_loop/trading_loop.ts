@@ -103,7 +103,8 @@ export const tradingLoop: Contribution = {
         'lastBarTime = bar;',
       ),
     ),
-    refresh: ({ strategy }) => `if(!${strategy.hedgeExitsReadSeries ? 'ReadSeries' : 'UpdateIndicators'}()) return;`,
+    refresh: ({ strategy }) =>
+      `if(!${strategy.hedgeExitsReadSeries ? 'ReadSeriesOfBar' : 'UpdateIndicators'}()) return;`,
     entries: (c) =>
       sidesTraded(c)
         .map((side) => `Check${SIDES[side].Side}Entry();`)
