@@ -34,6 +34,11 @@ const CASES: [name: string, code: string, tick: string, rests?: 'seen' | 'unread
     'int trend; void Read(int &now) { now = Signal(); } void Enter() { Read(trend);| if(trend > 0) trade.Buy(Lots); }',
     `if(trend < 0) ${CLOSE} Enter();`,
   ],
+  [
+    'exits beside an entry whose variables are named alike, and like members',
+    'struct Pos { ulong ticket; }; int Count() { ulong ticket = 0; for(int i = 0; i < 9; i++) ticket += PositionGetTicket(i); return ticket > 0; }',
+    `ulong ticket = PositionGetTicket(0); if(Signal() < 0) trade.PositionClose(ticket);| if(!Count()) trade.Buy(Lots);`,
+  ],
   ['entries where nothing is open', '', `if(PositionsTotal() == 0) {| ${BUY} } else if(Signal() < 0) ${CLOSE}`],
   ['the same the other way round', '', `if(PositionsTotal() > 0) { ${CLOSE} } else {| ${BUY} }`],
   [
@@ -206,6 +211,11 @@ class B : public A { void Look() override { ${CLOSE} } void Enter() override { $
   [
     'a function with a variable that tells the side elsewhere',
     'void Trail() { bool up = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY; trade.PositionModify(_Symbol, up ? 1 : 2, 0); }',
+    'Trail(); bool up = Signal() > 0;| if(up) trade.Sell(Lots); else trade.Buy(Lots);',
+  ],
+  [
+    'the same beside a member of that name',
+    'struct Bar { bool up; }; void Trail() { bool up = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY; trade.PositionModify(_Symbol, up ? 1 : 2, 0); }',
     'Trail(); bool up = Signal() > 0;| if(up) trade.Sell(Lots); else trade.Buy(Lots);',
   ],
   [

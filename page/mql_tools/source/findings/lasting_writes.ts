@@ -6,7 +6,7 @@ import { oncePerSource } from '../reading/once_per_source';
 import { reached, runIn } from '../reading/reached';
 import { statementsIn } from '../reading/statements';
 import type { Place } from '../reading/view';
-import { lastingWords, SHARED, withShared } from './shared_variables';
+import { lastingWords, SHARED, sharedCode } from './shared_variables';
 
 export interface Write {
   name: string;
@@ -39,7 +39,7 @@ export const lastingWrites = oncePerSource((source) => {
       ?.join()
       .match(/\w+/g),
   );
-  const codeOf = ({ start, end }: Place): string => withShared(source.code.slice(start, end));
+  const codeOf = (piece: Place): string => sharedCode(source, piece);
 
   const isFixed = (name: string, value: string): boolean =>
     !value.includes('"') &&

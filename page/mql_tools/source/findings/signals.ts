@@ -5,7 +5,7 @@ import { oncePerSource } from '../reading/once_per_source';
 import { runIn } from '../reading/reached';
 import { behindBracket, statementAt, statementsIn } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
-import { SHARED, sharedWords, withShared } from './shared_variables';
+import { SHARED, sharedCode, sharedWords } from './shared_variables';
 import { OTHER_EVENTS } from './tick';
 import { exitsIn, mayOpen, opensIn } from './trading';
 
@@ -22,10 +22,7 @@ function writtenAnyway(source: SourceView, piece: Place, seen: Set<Place>): stri
   const called = [...runIn(source, piece).values()].flat().filter((body) => !seen.has(body));
   for (const body of called) seen.add(body);
   return [
-    ...Array.from(
-      withShared(source.code.slice(piece.start, piece.end)).matchAll(WRITTEN),
-      (found) => found.slice(1).find(Boolean)!,
-    ),
+    ...Array.from(sharedCode(source, piece).matchAll(WRITTEN), (found) => found.slice(1).find(Boolean)!),
     ...givenToChange(source, piece),
     ...called.flatMap((body) => writtenIn(source, inside(body), seen)),
   ];
@@ -81,7 +78,7 @@ function wordsWithCalls(source: SourceView, piece: Place, seen: Set<Place>): str
   const called = [...runIn(source, piece).values()].flat().filter((body) => !seen.has(body));
   for (const body of called) seen.add(body);
   return [
-    ...(withShared(source.code.slice(piece.start, piece.end)).match(/[A-Za-z_]\w*/g) ?? []),
+    ...(sharedCode(source, piece).match(/[A-Za-z_]\w*/g) ?? []),
     ...called.flatMap((body) => {
       if (exitsIn(source, body)) return wordsOfExits(source, inside(body), seen);
       return mayOpen(source, body) ? [] : wordsWithCalls(source, body, seen);

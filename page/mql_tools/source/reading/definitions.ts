@@ -2,14 +2,20 @@ import { oncePerSource } from './once_per_source';
 import { behindBracket } from './statements';
 import type { Place, SourceView } from './view';
 
+interface Body extends Place {
+  /** Ahead of the parameters. */
+  bracket: number;
+}
+
 const HEADER =
   /\b(?!(?:if|for|while|switch)\b)([A-Za-z_]\w*)\s*\((?:[^()]|\([^()]*\))*\)\s*(?:\b(?:const|export|override|final)\s*)*\{/g;
 
-function find({ code }: SourceView): ReadonlyMap<string, readonly Place[]> {
-  const found = new Map<string, readonly Place[]>();
+function find({ code }: SourceView): ReadonlyMap<string, readonly Body[]> {
+  const found = new Map<string, readonly Body[]>();
   for (const { 0: header, 1: name, index } of code.matchAll(HEADER)) {
     const start = index + header.length - 1;
-    found.set(name!, [...(found.get(name!) ?? []), { start, end: behindBracket(code, start) }]);
+    const body = { start, end: behindBracket(code, start), bracket: index + header.indexOf('(') };
+    found.set(name!, [...(found.get(name!) ?? []), body]);
   }
   return found;
 }

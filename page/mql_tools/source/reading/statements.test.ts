@@ -91,6 +91,21 @@ const TICKS: [name: string, tick: string, above: string][] = [
   ],
   ['unless it is counted behind an "else"', 'if(busy) return; else ++busy; ManageOpen(); Enter(); --busy;', ''],
   ['unless functions lock it', 'if(!Lock()) return; ManageOpen(); Enter(); Unlock();', ''],
+  [
+    'unless a method is told to lock it',
+    'if(robot.IsHeld()) return; robot.Hold(true); ManageOpen(); Enter(); robot.Hold(false);',
+    'if(robot.IsHeld()) return;',
+  ],
+  [
+    'unless it is locked behind a block that has a variable of this name',
+    'if(busy) return; { bool busy = Late(); Print(busy); } TRACE busy = true; ManageOpen(); Enter(); busy = false;',
+    'if(busy) return; { bool busy = Late(); Print(busy); }',
+  ],
+  [
+    'behind variables of a function that are named like locks',
+    'if(!IsCalm(0)) return; bool calm = IsCalm(0); ManageOpen(); Enter();',
+    'if(!IsCalm(0)) return; bool calm = IsCalm(0); ManageOpen();',
+  ],
   ['unless a macro locks it', 'LOCK ManageOpen(); Enter(); busy = false;', ''],
   [
     'unless the terminal keeps the lock',
@@ -162,6 +177,9 @@ const TICKS: [name: string, tick: string, above: string][] = [
 for (const [name, tick, above] of TICKS)
   test(`what looks after open positions stays above a gate: ${name}`, () => {
     const source = new SourceView(`#define LOCK if(busy) return; busy = true;
+#define TRACE Print(1);
+class Robot { bool held; int orders; public: bool IsHeld() { return held; } void Hold(bool held) { this.held = held; } }; Robot robot;
+bool IsCalm(int orders) { bool late = Late(), busy = false; if(PositionsTotal() > 0) busy = true; for(orders = 0; late; orders++); return !busy; }
 bool busy, halved, inTrade, sent; datetime last; long owner; int errors, open; enum State { Idle, Working }; State state;
 void SetBusy(bool on) { busy = on; }
 bool Take(bool &lock) { if(lock) return false; lock = true; return true; }
