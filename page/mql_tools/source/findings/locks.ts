@@ -1,4 +1,5 @@
 import { definitions } from '../reading/definitions';
+import { oncePerSource } from '../reading/once_per_source';
 import { reached } from '../reading/reached';
 import { partsOfIf, statementsIn } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
@@ -37,6 +38,15 @@ function readStatement(source: SourceView, statement: Place) {
   };
 }
 
+/** Those of all functions, with the function's name. What they write is read once, however many variables are asked for. */
+const allStatements = oncePerSource((source) =>
+  Array.from(definitions(source)).flatMap(([name, bodies]) =>
+    bodies
+      .flatMap(({ start, end }) => statementsIn(source.code, { start: start + 1, end: end - 1 }))
+      .map((statement) => ({ ...statement, name })),
+  ),
+);
+
 /**
  * Whether a variable gets another value where positions or orders are looked at, as a flag that waits for the position of
  * an order: `if(HasPosition()) sent = false; if(sent) return; sent = true; trade.Buy(Lots);`. What the tick runs later
@@ -48,12 +58,9 @@ function awaitsOrder(source: SourceView, write: Write, later: Place): boolean {
     writesIn(statement).some((other) => other.name === write.name && undoes(other, write));
   const looksAtOrders = (statement: Place) =>
     reached(source, statement).some((part) => /position|order|deal/i.test(codeOf(part)));
-  return [...definitions(source)].some(([name, bodies]) =>
-    bodies
-      .flatMap(({ start, end }) => statementsIn(source.code, { start: start + 1, end: end - 1 }))
-      .filter(({ start, end }) => start < later.start || end > later.end)
-      .some((statement) => isUndone(statement) && (name.startsWith('OnTrade') || looksAtOrders(statement))),
-  );
+  return allStatements(source)
+    .filter(({ start, end }) => start < later.start || end > later.end)
+    .some((statement) => isUndone(statement) && (statement.name.startsWith('OnTrade') || looksAtOrders(statement)));
 }
 
 /**

@@ -78,7 +78,7 @@ export function ordersToOtherSide(
     const behind = behindBracket(code, bracket);
     const condition = code.slice(bracket, behind);
     return tests.flatMap(({ held, asked, order }) => {
-      if (!held.test(condition) && !asked.some((value) => isSeen(value, index) && value.how.test(condition))) return [];
+      if (!held.test(condition) && !asked.some((value) => value.how.test(condition) && isSeen(value, index))) return [];
       const { start, end } = statementAt(code, behind);
       const led = code.slice(start, end);
       return Array.from(led.matchAll(order)).flatMap(({ groups, index: at }) => {
