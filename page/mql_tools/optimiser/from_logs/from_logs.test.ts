@@ -73,6 +73,9 @@ test('a higher threshold is proposed where the least sure trades lost', () => {
   assert.equal(found!.title, 'Raise AI_ConfidenceThreshold: 0.40 → 0.46  [log-derived]');
   assert.deepEqual([found!.estimated_delta, found!.confidence, found!.enabled], [600, 83, true]);
   assert.equal(found!.patch!(declared), declared.replace('0.40', '0.46'));
+  const damaged: Batch = [1, 50, sure(1e15)];
+  const [score] = threshold(declared.replace('0.40', '40'), [30, -20, sure(45)], [40, 50, sure(70)], damaged);
+  assert.match(score!.title, /40\.00 → 45\.01 /);
 
   const none: Record<string, [string, ...Batch[]]> = {
     'too few signals': [declared, [30, -20, sure(0.45)], [19, 50, sure(0.7)]],

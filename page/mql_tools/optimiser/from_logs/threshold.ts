@@ -76,8 +76,9 @@ function findCut(signals: readonly Sure[], from: number): Cut | undefined {
   return best;
 }
 
-/** Some engines write scores from 0 to 100, the input of others is a fraction. */
+/** Some engines write scores from 0 to 100, the input of others is a fraction. A damaged line can hold billions. */
 const isScore = (confidence: number): boolean => confidence > 1;
+const HIGHEST = 100;
 
 const VALUE = new RegExp(`\\b${INPUT}\\s*=\\s*([\\d.]+)`);
 
@@ -89,8 +90,8 @@ function findThreshold({ code }: SourceView) {
 }
 
 export function proposeThreshold({ taken }: JudgedSignals, source: SourceView): PatchRecord[] {
-  const sure = taken.flatMap(({ signal, pnl }) =>
-    signal.ai_confidence === undefined ? [] : [{ confidence: signal.ai_confidence, pnl }],
+  const sure = taken.flatMap(({ signal: { ai_confidence: confidence = Number.NaN }, pnl }) =>
+    confidence <= HIGHEST ? [{ confidence, pnl }] : [],
   );
   const current = findThreshold(source)?.value;
   if (sure.length < FEWEST_SIGNALS || current === undefined) return [];
