@@ -140,21 +140,27 @@ void ReadPositionList()
     }
 }
 
-// True while the list contradicts the history, the price or our own close: for half a minute when it still has a position,
-// for two minutes when it lacks one. Then its word counts.
-bool IsUnclear(OwnPosition &position, double bid, double ask, double point)
+// True once so many seconds have passed, and when the server's clock was put back meanwhile
+bool HavePassed(int seconds, datetime since)
 {
     datetime now = TimeCurrent();
+    return now < since || now - since >= seconds;
+}
+
+// Compares what is known of a position. True while the list contradicts the history, the price or our own close: for half a
+// minute when it still has the position, for two minutes when it lacks it. Then its word counts.
+bool IsUnclear(OwnPosition &position, double bid, double ask, double point)
+{
     bool isListed = position.foundBy == listLooks;
     if(isListed || position.foundBy == 0) position.missedSince = 0;
-    else if(position.missedSince == 0) position.missedSince = now;
+    else if(position.missedSince == 0) position.missedSince = TimeCurrent();
 
     bool isStopReached = position.stop > 0 &&
                          (position.isBuy ? bid - position.stop : position.stop - ask) < point / 2;
-    if(isStopReached && position.leavesSince == 0) position.leavesSince = now;
-    if(!isStopReached && now - position.leavesSince >= 30) position.leavesSince = 0;
-    return (position.missedSince > 0 && now - position.missedSince < 120) ||
-           (position.leavesSince > 0 && now - position.leavesSince < 30);
+    if(isStopReached && position.leavesSince == 0) position.leavesSince = TimeCurrent();
+    if(!isStopReached && HavePassed(30, position.leavesSince)) position.leavesSince = 0;
+    return (position.missedSince > 0 && !HavePassed(120, position.missedSince)) ||
+           (position.leavesSince > 0 && !HavePassed(30, position.leavesSince));
 }
 
 // Compares the pieces; false while they contradict each other. Until then nothing opens.

@@ -88,7 +88,7 @@ bool IsListBehind()
 bool HasWaited(datetime &since)
 {
     if(since == 0) since = TimeCurrent();
-    return TimeCurrent() - since >= 30;
+    return HavePassed(30, since);
 }
 
 // What a limit in percent measures from grows by this: the same share of the money stays lost. Moved by the amount, a
