@@ -29,7 +29,7 @@ export const PLACES = {
     'customIndicators.deinit',
     'manualCode.deinit',
   ],
-  onTradeTransaction: ['virar.tradeTransaction', 'telemetry.tradeTransaction'],
+  onTradeTransaction: ['riskProtection.tradeTransaction', 'virar.tradeTransaction', 'telemetry.tradeTransaction'],
 
   onTick: [
     '// Without a price and enough history nothing is done at all',
@@ -58,8 +58,8 @@ export const PLACES = {
   ],
   /** Behind the look at what is open, and ahead of all that waits until it `isSettled`. */
   limits: ['riskProtection.gates'],
-  /** The list has one of our positions that was unknown, at the place `i`: after a restart all of them. */
-  positionFound: ['hedgeBasics.recall'],
+  /** One more of our positions is known, at the place `i`: a new one, or after a restart all of them. */
+  positionFollowed: ['hedgeBasics.recall'],
   /** The terminal's pieces do not fit together yet: in this tick nothing opens. */
   unsettled: ['riskProtection.unsettled', 'grid.unsettled'],
   /** The body of `UpdateIndicators`. */

@@ -108,7 +108,7 @@ const accountCode = onChart(
   lines(
     fillTemplate(readEquity, { measure: MEASURE, follow: FOLLOW }),
     orders,
-    fillTemplate(ownPositions, { found: '' }),
+    fillTemplate(ownPositions, { followed: '' }),
   ),
 );
 

@@ -4,11 +4,6 @@ string HaltMark()
     return StringFormat("Equity floor %g%% of %g", EquityProtectionPct, InitialDeposit);
 }
 
-bool IsOwnDeal(ulong deal)
-{
-    return HistoryDealGetString(deal, DEAL_SYMBOL) == _Symbol && HistoryDealGetInteger(deal, DEAL_MAGIC) == MagicNumber;
-}
-
 // The floor is a share of InitialDeposit or, if that was less, of the balance before the first own trade. The account's
 // history tells it, so that a restart neither lowers the floor nor lifts a halt. False while the terminal still loads it.
 bool RecallFloor()

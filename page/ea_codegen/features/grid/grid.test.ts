@@ -262,6 +262,14 @@ test('a ladder ends when a protection closes everything, and when a pause outliv
   ]);
 });
 
+test('a part that closes at its target strikes no limit, though its money comes later', () =>
+  tellBoth(
+    [0, -29, 1000, 1000],
+    { Entries: 'BUY 05:00', MaxDrawdownPercent: 5, ...tier(1, { LotSize: 2, TP1: 1000, TP2: 0, SL2: 0 }) },
+    ['05:01 buy 2 -28 Grid_BUY_T1', '05:02 sell 1 1000 Grid_BUY_T1_TP1_50pct'],
+    { settings: { 'late-balance': 1 } },
+  ));
+
 test('no limit waits for long until the terminal lists a position again', () =>
   tellBoth(
     [0, -29, -29, -130, -130, -130, -130],

@@ -202,6 +202,7 @@ bool ClosePosition(ulong ticket, double volume, MqlTradeResult &result, int devi
     request.magic = MagicNumber;
     request.comment = comment;
     if(!SendRequest(request, result)) return false;
+    if(result.deal > 0) lastClosing = result.deal;
     if(isWhole && result.retcode != TRADE_RETCODE_DONE_PARTIAL) NoteClose(ticket);
     return true;
 }
