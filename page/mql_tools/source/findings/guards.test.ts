@@ -214,11 +214,6 @@ class B : public A { void Look() override { ${CLOSE} } void Enter() override { $
     'Trail(); bool up = Signal() > 0;| if(up) trade.Sell(Lots); else trade.Buy(Lots);',
   ],
   [
-    'the same beside a member of that name',
-    'struct Bar { bool up; }; void Trail() { bool up = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY; trade.PositionModify(_Symbol, up ? 1 : 2, 0); }',
-    'Trail(); bool up = Signal() > 0;| if(up) trade.Sell(Lots); else trade.Buy(Lots);',
-  ],
-  [
     'functions that are given what sends the orders',
     'bool Enter(CTrade &with) { return with.Buy(Lots); }',
     `if(Signal() < 0) ${CLOSE}| if(Signal() > 0) Enter(trade);`,

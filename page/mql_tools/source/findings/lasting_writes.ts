@@ -6,7 +6,8 @@ import { oncePerSource } from '../reading/once_per_source';
 import { reached, runIn } from '../reading/reached';
 import { statementsIn } from '../reading/statements';
 import type { Place } from '../reading/view';
-import { lastingWords, SHARED, sharedCode } from './shared_variables';
+import { isOwn } from './own_variables';
+import { lastingWords, SHARED, withShared } from './shared_variables';
 
 export interface Write {
   name: string;
@@ -14,6 +15,8 @@ export interface Write {
   value: string;
   /** The same whatever the market does: `busy=true`, `state=Busy` or `since=TimeCurrent()`, but not `last=bar`. */
   isFixed: boolean;
+  /** No other function of the same name may be meant, which leaves it alone. */
+  isSure: boolean;
 }
 
 /** Begins with no blank: where a long comment was, that takes ages. A value may hold others: `busy = held = true`. */
@@ -31,6 +34,10 @@ export const counts = ({ value }: Write): boolean => /^(?:\+\+|--|[-+]=)/.test(v
 export const undoes = (one: Write, other: Write): boolean =>
   one.value !== other.value || /[!^]/.test(one.value) || (!one.isFixed && /^=?[\w"]*$/.test(one.value));
 
+/** The same with `this.busy = busy` and `busy = Turned(busy)`. */
+export const mayUndo = (one: Write, other: Write): boolean =>
+  undoes(one, other) || one.value.replace(/^=\w+\((\w+)\)$/, '=$1') === `=${one.name}`;
+
 export const lastingWrites = oncePerSource((source) => {
   const lasting = lastingWords(source);
   const members = new Set(
@@ -39,7 +46,7 @@ export const lastingWrites = oncePerSource((source) => {
       ?.join()
       .match(/\w+/g),
   );
-  const codeOf = (piece: Place): string => sharedCode(source, piece);
+  const codeOf = ({ start, end }: Place): string => withShared(source.code.slice(start, end));
 
   const isFixed = (name: string, value: string): boolean =>
     !value.includes('"') &&
@@ -51,11 +58,11 @@ export const lastingWrites = oncePerSource((source) => {
     const code = codeOf(piece).replace(/\bstatic\b[^;]*/g, '');
     const found = Array.from(code.matchAll(WRITE), ([, before, name = '', behind, sign, given = '']) => {
       const value = sign ? sign + given.replace(/\s|\(\w+\)(?=\s*\w)/g, '') : (behind ?? before);
-      return { name, value: value ?? '', isFixed: isFixed(name, given) };
+      return { name, value: value ?? '', isFixed: isFixed(name, given), isSure: true };
     });
-    const changed = givenToChange(source, piece).map((name) => ({ name, value: '', isFixed: false }));
+    const changed = givenToChange(source, piece).map((given) => ({ ...given, value: '', isFixed: false }));
     return [...found.filter(({ value }) => value), ...changed].filter(
-      ({ name }) => lasting.has(name) || name.startsWith(SHARED),
+      ({ name }) => (lasting.has(name) && !isOwn(source, name, piece)) || name.startsWith(SHARED),
     );
   }
 

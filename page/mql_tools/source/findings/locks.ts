@@ -3,7 +3,7 @@ import { oncePerSource } from '../reading/once_per_source';
 import { reached } from '../reading/reached';
 import { partsOfIf, statementsIn } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
-import { counts, lastingWrites, undoes, type Write } from './lasting_writes';
+import { counts, lastingWrites, mayUndo, undoes, type Write } from './lasting_writes';
 
 /** A block with a `return` at its end. */
 const ENDS = /^\{[\s\S]*[;{}]\s*return\b[^;{}]*;\s*\}$/;
@@ -87,7 +87,7 @@ export function lockFinder(source: SourceView, body: Place): (place: number) => 
       for (const name of statement.asked) if (!renewed.has(name)) asked.add(name);
       for (const [name, write] of statement.sure)
         if (asked.has(name)) taken.set(name, write);
-        else renewed.add(name);
+        else if (write.isSure) renewed.add(name);
       // Where a condition leads a write, only what the tick asks or counts can be a lock.
       const perhaps = statement.left.filter(
         (write) => asked.has(write.name) || (counts(write) && !renewed.has(write.name)),
@@ -102,7 +102,7 @@ export function lockFinder(source: SourceView, body: Place): (place: number) => 
       const perhaps = asked.has(write.name) ? released.get(write.name) : undefined;
       const surely = surelyReleased.get(write.name);
       // Where the market decides on a value, only what is asked and surely set again can be a lock.
-      if (perhaps && surely && undoes(write, surely)) return true;
+      if (perhaps && surely && mayUndo(write, surely)) return true;
       return [perhaps, surely].some((other) => other?.isFixed && write.isFixed && undoes(write, other));
     };
     return (

@@ -1,6 +1,5 @@
 /** Orders that wait for a position of the other side. */
 import { endsOf } from '../reading/definitions';
-import { isOwn } from '../reading/own_variables';
 import { behindBracket, statementAt } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
 import { sharedWords } from './shared_variables';
@@ -70,9 +69,7 @@ export function ordersToOtherSide(
   const isIn = ({ body }: Value, at: number) => body.start < at && at < body.end;
   // Another function may have a variable of the same name. What it gives no value may be handed to it.
   const isSeen = (value: Value, at: number) =>
-    (shared.has(value.name) && !isOwn(source, value.name, at)) ||
-    isIn(value, at) ||
-    !values.some((other) => other.name === value.name && isIn(other, at));
+    shared.has(value.name) || isIn(value, at) || !values.some((other) => other.name === value.name && isIn(other, at));
   return Array.from(code.matchAll(IF)).flatMap(({ 0: word, index }) => {
     const bracket = index + word.length;
     const behind = behindBracket(code, bracket);

@@ -1,14 +1,12 @@
 /** Variables that functions share: those that stand outside of them, and the terminal's own. */
-import { oncePerSource } from '../reading/once_per_source';
-import { isOwn, ownVariables } from '../reading/own_variables';
-import type { Place, SourceView } from '../reading/view';
+import type { SourceView } from '../reading/view';
 
 const ARGUMENT = String.raw`\s*((?:[^,()]|\([^()]*\))*)`;
 const GLOBAL = new RegExp(String.raw`\bGlobalVariable(\w+)\s*\(${ARGUMENT}(?:,${ARGUMENT})?`, 'g');
 export const SHARED = 'GlobalVariable_';
 
 /** Variables of the terminal, written as the others are. */
-const withShared = (code: string): string =>
+export const withShared = (code: string): string =>
   code.replace(GLOBAL, (_, action: string, key: string, value = '') => {
     const name = SHARED + key.trim().replace(/\W/g, '_');
     if (action === 'Set') return `(${name} = ${value}`;
@@ -19,8 +17,11 @@ const withShared = (code: string): string =>
 
 const wordsIn = (pieces: readonly string[]): ReadonlySet<string> => new Set(pieces.join(' ').match(/\w+/g));
 
+const FUNCTION = /\)\s*(?:\b(?:const|override|final)\s*)*$|\)\s*:[^;]*$/;
+const FUNCTION_OR_TYPE = new RegExp(`${FUNCTION.source}|\\b(?:class|struct|union)\\b[^;()]*$`);
+
 /** What stands outside of functions: among its words are all variables that functions share. */
-function outsideFunctions({ code }: SourceView): string[] {
+function outsideOf(header: RegExp, { code }: SourceView): string[] {
   const open: boolean[] = [];
   const pieces: string[] = [];
   let from = 0;
@@ -28,29 +29,20 @@ function outsideFunctions({ code }: SourceView): string[] {
     const piece = code.slice(from, index);
     if (!open.includes(true)) pieces.push(piece.replace(/\([^()]*\)/g, ' '));
     if (sign === '}') open.pop();
-    else open.push(/\)\s*(?:\b(?:const|override|final)\s*)*$|\)\s*:[^;]*$/.test(piece));
+    else open.push(header.test(piece));
     from = index + 1;
   }
   return [...pieces, code.slice(from)];
 }
 
-export const sharedWords = (source: SourceView): ReadonlySet<string> => wordsIn(outsideFunctions(source));
+export const sharedWords = (source: SourceView): ReadonlySet<string> => wordsIn(outsideOf(FUNCTION, source));
+
+const statics = ({ code }: SourceView): string[] => code.match(/\bstatic\b[^;]*/g) ?? [];
 
 /** With those of static declarations: among them is what outlives a tick. */
 export const lastingWords = (source: SourceView): ReadonlySet<string> =>
-  wordsIn([...outsideFunctions(source), ...(source.code.match(/\bstatic\b[^;]*/g) ?? [])]);
+  wordsIn([...outsideOf(FUNCTION, source), ...statics(source)]);
 
-/** Words that also name a variable which a function has for itself. No member of an object is meant by them. */
-const ambiguous = oncePerSource((source) => {
-  const lasting = lastingWords(source);
-  const names = [...ownVariables(source).keys()].filter((name) => lasting.has(name));
-  return new RegExp(String.raw`\b(?=[A-Za-z_])(?<!(?:\.|::)\s*)(?:${names.join('|') || '(?!)'})\b`, 'g');
-});
-
-/** A piece of code in which a name that functions share stands for nothing else. */
-export const sharedCode = (source: SourceView, { start, end }: Place): string =>
-  withShared(
-    source.code
-      .slice(start, end)
-      .replace(ambiguous(source), (name, at: number) => (isOwn(source, name, start + at) ? `own_${name}` : name)),
-  );
+/** The same without members of objects, which a function that is no method reaches through their object alone. */
+export const lastingWithoutObject = (source: SourceView): ReadonlySet<string> =>
+  wordsIn([...outsideOf(FUNCTION_OR_TYPE, source), ...statics(source)]);

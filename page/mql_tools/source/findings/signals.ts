@@ -5,7 +5,8 @@ import { oncePerSource } from '../reading/once_per_source';
 import { runIn } from '../reading/reached';
 import { behindBracket, statementAt, statementsIn } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
-import { SHARED, sharedCode, sharedWords } from './shared_variables';
+import { isOwn } from './own_variables';
+import { SHARED, sharedWords, withShared } from './shared_variables';
 import { OTHER_EVENTS } from './tick';
 import { exitsIn, mayOpen, opensIn } from './trading';
 
@@ -21,9 +22,14 @@ const MAY_SKIP = /&&|\|\||\?/;
 function writtenAnyway(source: SourceView, piece: Place, seen: Set<Place>): string[] {
   const called = [...runIn(source, piece).values()].flat().filter((body) => !seen.has(body));
   for (const body of called) seen.add(body);
+  const written = Array.from(
+    withShared(source.code.slice(piece.start, piece.end)).matchAll(WRITTEN),
+    (found) => found.slice(1).find(Boolean)!,
+  );
   return [
-    ...Array.from(sharedCode(source, piece).matchAll(WRITTEN), (found) => found.slice(1).find(Boolean)!),
-    ...givenToChange(source, piece),
+    ...[...written, ...givenToChange(source, piece).map(({ name }) => name)].filter(
+      (name) => !isOwn(source, name, piece),
+    ),
     ...called.flatMap((body) => writtenIn(source, inside(body), seen)),
   ];
 }
@@ -78,7 +84,7 @@ function wordsWithCalls(source: SourceView, piece: Place, seen: Set<Place>): str
   const called = [...runIn(source, piece).values()].flat().filter((body) => !seen.has(body));
   for (const body of called) seen.add(body);
   return [
-    ...(sharedCode(source, piece).match(/[A-Za-z_]\w*/g) ?? []),
+    ...(withShared(source.code.slice(piece.start, piece.end)).match(/[A-Za-z_]\w*/g) ?? []),
     ...called.flatMap((body) => {
       if (exitsIn(source, body)) return wordsOfExits(source, inside(body), seen);
       return mayOpen(source, body) ? [] : wordsWithCalls(source, body, seen);

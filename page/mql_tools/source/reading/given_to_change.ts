@@ -1,6 +1,5 @@
 import { argumentsAt } from './arguments';
 import { definitions } from './definitions';
-import { isOwn } from './own_variables';
 import type { Place, SourceView } from './view';
 
 const CALL = /\b([A-Za-z_]\w*)\s*(?=\()/g;
@@ -9,18 +8,17 @@ const CALL = /\b([A-Za-z_]\w*)\s*(?=\()/g;
 const CHANGED = /^\s*(?!const\b|(?:CTrade|CPositionInfo|COrderInfo|MqlTrade\w+)\b)\w+\s*&/;
 
 /**
- * What is given to functions that may change it: `GetSignal(signal)`, where they take an `int &signal`. Not what the caller
- * has for itself.
+ * What is given to functions that may change it: `GetSignal(signal)`, where they take an `int &signal`. Of several with one
+ * name, nobody knows which one is called: `isSure` tells that each would change it.
  */
-export function givenToChange(source: SourceView, { start, end }: Place): string[] {
+export function givenToChange(source: SourceView, { start, end }: Place): { name: string; isSure: boolean }[] {
   const { code } = source;
-  return Array.from(code.slice(start, end).matchAll(CALL)).flatMap(({ 0: call, 1: name, index }) => {
-    const [body] = definitions(source).get(name!) ?? [];
-    if (!body) return [];
-    const taken = argumentsAt(code, body.bracket);
-    return argumentsAt(code, start + index + call.length)
-      .filter((_, at) => CHANGED.test(taken[at] ?? ''))
-      .map((given) => given.trim())
-      .filter((given) => !isOwn(source, given, start + index));
+  return Array.from(code.slice(start, end).matchAll(CALL)).flatMap(({ 0: call, 1: called, index }) => {
+    const taken = (definitions(source).get(called!) ?? []).map(({ bracket }) => argumentsAt(code, bracket));
+    if (!taken.length) return [];
+    return argumentsAt(code, start + index + call.length).flatMap((given, at) => {
+      const changes = taken.filter((parameters) => CHANGED.test(parameters[at] ?? ''));
+      return changes.length ? { name: given.trim(), isSure: changes.length === taken.length } : [];
+    });
   });
 }

@@ -99,12 +99,32 @@ const TICKS: [name: string, tick: string, above: string][] = [
   [
     'unless it is locked behind a block that has a variable of this name',
     'if(busy) return; { bool busy = Late(); Print(busy); } TRACE busy = true; ManageOpen(); Enter(); busy = false;',
-    'if(busy) return; { bool busy = Late(); Print(busy); }',
+    'if(busy) return;',
+  ],
+  [
+    'unless it is locked behind a loop that has a variable of this name',
+    'if(errors > 0) return; for(int errors = 0; errors < 2; errors++) Print(errors); errors = 1; ManageOpen(); Enter(); errors = 0;',
+    'if(errors > 0) return;',
+  ],
+  [
+    "unless an object of its own locks the others'",
+    'Robot one; if(one.shut) return; one.shut = true; ManageOpen(); Enter(); one.shut = false;',
+    'Robot one; if(one.shut) return;',
+  ],
+  [
+    'unless the terminal keeps it under a name that a function is given',
+    'if(GlobalVariableGet(key) > 0) return; Keep(key, 1); ManageOpen(); Enter(); Keep(key, 0);',
+    'if(GlobalVariableGet(key) > 0) return;',
   ],
   [
     'behind variables of a function that are named like locks',
-    'if(!IsCalm(0)) return; bool calm = IsCalm(0); ManageOpen(); Enter();',
-    'if(!IsCalm(0)) return; bool calm = IsCalm(0); ManageOpen();',
+    'if(!IsCalm(0)) return;\n#ifdef X\n#endif\nbool two[] = {true, false}, held = Late(); if(!held) return; held = true; ManageOpen(); Enter(); held = false;',
+    'if(!IsCalm(0)) return;\n#ifdef X\n#endif\nbool two[] = {true, false}, held = Late(); if(!held) return; held = true; ManageOpen();',
+  ],
+  [
+    'behind those of an object that the function has for itself',
+    'Robot one; one.held = Late(); if(!one.held) return; one.held = true; ManageOpen(); Enter(); one.held = false;',
+    'Robot one; one.held = Late(); if(!one.held) return; one.held = true; ManageOpen();',
   ],
   ['unless a macro locks it', 'LOCK ManageOpen(); Enter(); busy = false;', ''],
   [
@@ -178,10 +198,11 @@ for (const [name, tick, above] of TICKS)
   test(`what looks after open positions stays above a gate: ${name}`, () => {
     const source = new SourceView(`#define LOCK if(busy) return; busy = true;
 #define TRACE Print(1);
-class Robot { bool held; int orders; public: bool IsHeld() { return held; } void Hold(bool held) { this.held = held; } }; Robot robot;
-bool IsCalm(int orders) { bool late = Late(), busy = false; if(PositionsTotal() > 0) busy = true; for(orders = 0; late; orders++); return !busy; }
+class Robot { bool held; int orders; void Take(int count) { orders = count; } public: static bool shut; bool IsHeld() { return held; } void Hold(bool held) { this.held = held; } }; Robot robot;
+bool IsCalm(int orders) { bool late = Late(), held = false; if(PositionsTotal() > 0) held = true; for(orders = 0; late; orders++); return !held; }
 bool busy, halved, inTrade, sent; datetime last; long owner; int errors, open; enum State { Idle, Working }; State state;
 void SetBusy(bool on) { busy = on; }
+string key; void Keep(string key, double on) { GlobalVariableSet(key, on); }
 bool Take(bool &lock) { if(lock) return false; lock = true; return true; }
 void Free(bool &lock) { lock = false; }
 void Count() { open = 0; for(int i = 0; i < PositionsTotal(); i++) open++; }
