@@ -133,6 +133,11 @@ test('a file that cannot be read says why and changes nothing', async () => {
       /^❌ Parse error: a cell in this file spans far too many others/,
     ],
     [
+      'far.html',
+      Buffer.from(`<table><tr>${'<td colspan=1000>'.repeat(20)}<td rowspan=65534>x</table>`),
+      /^❌ Parse error: a cell in this file spans far too many others/,
+    ],
+    [
       'report.html',
       utf16(sampleHtml({ deals: dealsOf(5, -3) }).slice(0, -100)),
       /^❌ Parse error: this file is cut off/,
@@ -200,6 +205,8 @@ test('tables with spanned cells, minus signs and an inner table', async () => {
   assert.match(await load(page, file('spans.html', utf16(text))), /Loaded 1 trades/);
   const [{ pnl, exit_time }] = (await page.evaluate(() => window.SA.trades)) as [Trade];
   assert.deepEqual([pnl, exit_time], [-12.5, '2024.01.01 12:00:00']);
+  const within = `<table><tr><td colspan="900" rowspan="9">${text}</td></tr></table>`;
+  assert.match(await load(page, file('within.html', utf16(within))), /Loaded 1 trades/);
 });
 
 test('a deal in a comment of the page is none', async () => {

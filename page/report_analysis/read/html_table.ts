@@ -16,7 +16,11 @@ function readTable(table: HTMLTableElement, room: { left: number }): string[][] 
   const grid: string[][] = [];
   // What cells of earlier rows have written already, by row: the others are still free.
   const rowAt = (at: number): string[] => (grid[at] ??= []);
-  for (const [r, row] of [...table.rows].entries()) {
+  // In the order of the page: `table.rows` begins with all headings.
+  const rows = Array.from(table.children).flatMap((part) =>
+    part instanceof HTMLTableSectionElement ? [...part.rows] : [],
+  );
+  for (const [r, row] of rows.entries()) {
     const line = rowAt(r);
     let c = 0;
     for (const cell of row.cells) {
@@ -24,13 +28,17 @@ function readTable(table: HTMLTableElement, room: { left: number }): string[][] 
       const text = cellText(cell);
       const wide = span(cell, 'colspan', COLUMNS);
       const high = span(cell, 'rowspan', ROWS);
-      room.left -= (wide * high - 1) * (text.length + 1);
+      // All of a report may stand in one cell, whose tables are read by themselves.
+      const repeated = wide * high > 1 && cell.querySelector('table') ? '' : text;
+      // Each row that a cell reaches down to is filled up to it.
+      room.left -= (wide * high - 1) * (repeated.length + 1) + (high - 1) * c;
       if (room.left < 0)
         throw new Error('a cell in this file spans far too many others. Export the report from MT5 again.');
       for (let down = 0; down < high; down++) {
         const target = rowAt(r + down);
-        for (let right = 0; right < wide; right++) target[c + right] = text;
+        for (let right = 0; right < wide; right++) target[c + right] = repeated;
       }
+      line[c] = text;
       c += wide;
     }
   }
