@@ -78,7 +78,7 @@ function findCut(signals: readonly Sure[], from: number): Cut | undefined {
 
 /** Some engines write scores from 0 to 100, the input of others is a fraction. A damaged line can hold billions. */
 const isScore = (confidence: number): boolean => confidence > 1;
-const HIGHEST = 100;
+const HIGHEST = 1000;
 
 const VALUE = new RegExp(`\\b${INPUT}\\s*=\\s*([\\d.]+)`);
 
