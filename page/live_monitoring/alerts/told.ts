@@ -3,18 +3,22 @@ import { readRecord, writeText } from '../../base/storage';
 import type { LiveAlert } from '../state';
 
 const KEY = 'qv_live_told';
+/** So many problems, and of each so many times at which it came. */
 const MAX = 200;
 
 const nameOf = ({ sev, key }: LiveAlert): string => `${sev} ${key}`;
 
+/** An earlier version kept one time. */
+const toldTimes = (alert: LiveAlert): number[] => [readRecord(KEY)?.[nameOf(alert)] ?? []].flat() as number[];
+
 /** Of this very problem, not of an earlier one or one that a clock gone wrong has left in the future. */
-export function wasTold(alert: LiveAlert): boolean {
-  const at = Number(readRecord(KEY)?.[nameOf(alert)]);
-  return at >= alert.first && at <= alert.last;
-}
+const isOf = ({ first, last }: LiveAlert, at: number): boolean => at >= first && at <= last;
+
+export const wasTold = (alert: LiveAlert): boolean => toldTimes(alert).some((at) => isOf(alert, at));
 
 export function noteTold(alert: LiveAlert): void {
   const { [nameOf(alert)]: _, ...others } = readRecord(KEY) ?? {};
   const latest = Object.entries(others).slice(1 - MAX);
-  writeText(KEY, JSON.stringify(Object.fromEntries([...latest, [nameOf(alert), alert.last]])));
+  const times = toldTimes(alert).filter((at) => !isOf(alert, at));
+  writeText(KEY, JSON.stringify(Object.fromEntries([...latest, [nameOf(alert), [...times, alert.last].slice(-MAX)]])));
 }
