@@ -35,7 +35,7 @@ test('no engine tells the time: its messages have that of their log, and its row
     live.events.map(({ t, tod }) => [t && t > Date.UTC(2026, 0, 6) ? 'later' : t, tod]),
     [
       [Date.UTC(2026, 0, 5, 10), '10:00'],
-      [undefined, ''],
+      [Date.UTC(2026, 0, 5, 10), ''],
       [Date.UTC(2024, 1, 8, 15, 55, 12), '15:55'],
       ['later', ''],
       [undefined, ''],

@@ -136,6 +136,9 @@ export function feed(live: LiveState, batch: LogLines, loaded?: number): boolean
   for (const line of batch.lines)
     try {
       const event = batch.kind === 'engine' ? readDecision(line, batch) : readLine(line, batch, day);
+      // Of a message with several lines, only the first one has a time.
+      if (event && batch.kind !== 'engine' && event.t === undefined)
+        Object.assign(event, { t: last?.t, isSimulated: last?.isSimulated });
       last = event ?? last;
       if (event && isNew(live, event)) take(live, Object.assign(event, { loaded, isOnlyLoaded, lead }));
     } catch (error) {
