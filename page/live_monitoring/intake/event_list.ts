@@ -1,11 +1,9 @@
-import type { LiveEvent, LiveState } from '../state';
+import type { EventType, LiveEvent, LiveState } from '../state';
 import { clockNow, localTime } from '../times';
 
 const MAX_EVENTS = 20_000;
 /** Room is made for so many at once, since that takes a look at all of them. */
 const ROOM = 1000;
-/** So many of each kind stay: without its latest evaluations, an engine that has no reason to trade looks dead. */
-const LATEST = 5000;
 
 export function addEvent(live: LiveState, event: LiveEvent): void {
   event.number = ++live.taken;
@@ -22,19 +20,22 @@ function sortEvents(live: LiveState): void {
   live.events.sort((a, b) => news(a) - news(b) || a.number - b.number);
 }
 
-const rankOf = ({ type }: LiveEvent): number => ['SIGNAL', 'TERMINAL'].indexOf(type);
-
-/** Over the limit, evaluations make room first, then mere chatter, then what happened: the oldest of each. */
+/**
+ * Over the limit, the types that came most make room, the oldest of each: a day full of evaluations and blocked entries
+ * keeps its trades, and an engine that has no reason to trade does not look dead.
+ */
 export function trimEvents(live: LiveState): void {
   if (live.events.length <= MAX_EVENTS) return;
   sortEvents(live);
-  let over = live.events.length - MAX_EVENTS + ROOM;
-  for (const rank of [0, 1, -1]) {
-    const count = live.events.filter((event) => rankOf(event) === rank).length;
-    let old = Math.min(over, Math.max(0, count - LATEST));
-    over -= old;
-    live.events = live.events.filter((event) => rankOf(event) !== rank || old-- <= 0);
-  }
+  const newestFirst = live.events.toReversed();
+  const counts = new Map<EventType, number>();
+  const places = Uint32Array.from(newestFirst, ({ type }) => {
+    const place = (counts.get(type) ?? 0) + 1;
+    counts.set(type, place);
+    return place;
+  });
+  const full = places.toSorted()[MAX_EVENTS - ROOM]!;
+  live.events = newestFirst.filter((_, at) => places[at]! < full).reverse();
 }
 
 /** A day that the trader asks for is news, also where its lines are known already. */

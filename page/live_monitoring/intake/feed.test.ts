@@ -71,12 +71,13 @@ test('a day that is asked for is news, also where watching has brought it', () =
   assert.deepEqual(news(), ['yesterday']);
 });
 
-test('evaluations make room for what happened, but the latest of each kind stay, whichever log is read last', () => {
+test('what comes by thousands leaves the trades in the timeline, and its own latest, whichever log is read last', () => {
   const { live, write } = monitorOf('10:00:00 Terminal | first', { day: '20260104' });
+  write('07:00:00 GOLD (XAUUSD,M5) | PF [S2] BUY 0.10 lots', { kind: 'experts' });
   const minute = (n: number) => timeText(Date.UTC(2026, 0, 5) + n * 60_000);
   const row = (n: number, engine = 'GOLD') => `${minute(n)},${engine},XAUUSD,S2,M5,${n},1,BUY,NONE,,,,,20,,calm`;
   const rows = (engine?: string) => Array.from({ length: 21_000 }, (_, n) => row(n, engine));
-  const count = (...types: EventType[]) => live.events.filter(({ type }) => types.includes(type)).length;
+  const count = (type: EventType) => live.events.filter((event) => event.type === type).length;
   write(rows().join('\n'), { kind: 'engine' });
   assert.equal(live.events[0]!.msg, 'first');
   assert.equal(live.counters.get('20260105|T|GOLD')!.counts.SIGNAL, 24 * 60);
@@ -93,7 +94,8 @@ test('evaluations make room for what happened, but the latest of each kind stay,
   const chatter = Array.from({ length: 6000 }, () => '10:00:00 Core | chatter').join('\n');
   write(chatter, { loaded: clockNow(), day: '20260103' });
   assert.ok(live.events.length <= 20_000);
-  assert.deepEqual([count('SIGNAL'), count('TERMINAL')], [5000, 5000]);
+  assert.equal(count('ENTRY'), 1);
+  for (const type of ['SIGNAL', 'BLOCKED', 'TERMINAL'] as const) assert.ok(count(type) > 5000, type);
   assert.equal(latest(live, ({ type }) => type === 'SIGNAL', 1)[0]!.raw, row(21_000));
   assert.equal(latest(live, () => true, 1)[0]!.day, '20260103');
 });
