@@ -32,6 +32,28 @@ export function fill(id: string, markup: Html): void {
   if (place) setMarkup(place, markup);
 }
 
+/**
+ * Fills a long list anew. What is alike at its beginning and at its end stays there: it needs no new layout, and who reads
+ * it keeps his place.
+ */
+export function refillList(id: string, markup: Html): void {
+  const place = byId(id)!;
+  const template = document.createElement('template');
+  setMarkup(template, markup);
+  const [old, news] = [[...place.childNodes], [...template.content.childNodes]];
+  while (old[0]?.isEqualNode(news[0] ?? null)) {
+    old.shift();
+    news.shift();
+  }
+  let next: Node | null = null;
+  while (old.at(-1)?.isEqualNode(news.at(-1) ?? null)) {
+    next = old.pop()!;
+    news.pop();
+  }
+  for (const node of old) node.remove();
+  for (const node of news) place.insertBefore(node, next);
+}
+
 /** Fills a place whose own controls draw it anew: who uses them by keyboard stays on the like of the used one. */
 export function refill(id: string, markup: Html): void {
   const controls = () => all<HTMLButtonElement | HTMLInputElement>(`#${id} :is(button, input):enabled`);

@@ -309,6 +309,31 @@ test('who reads further down the timeline is not disturbed', async () => {
   await page.locator('#ilg-live-tl .live-day + tr').getByText('NEW BUY').waitFor();
 });
 
+test('a trade leaves the other positions as they are, and who has scrolled down to them where he is', async () => {
+  const page = await open();
+  const trade = (n: number) => {
+    const time = `10:${String(n).padStart(2, '0')}:00`;
+    return [
+      `${time} Trades | 'A': market buy 0.10 XAUUSD`,
+      `${time} Trades | 'A': order #${n} buy 0.10 / 0.10 XAUUSD at 3310.00 done in 9 ms`,
+    ];
+  };
+  await write(page, 'journal', ...Array.from({ length: 40 }, (_, n) => trade(n)).flat());
+  const card = (n: number) => page.locator('.live-position', { hasText: `#${n} ` });
+  await card(0).waitFor();
+  await page.locator('#ilg-live-pos').evaluate((pane) => pane.scrollTo(0, 1000));
+  const read = (await card(20).elementHandle())!;
+  const before = (await read.boundingBox())!.y;
+  await page.evaluate(() => {
+    // The reader's hand has rested for a while.
+    const clock = performance.now.bind(performance);
+    performance.now = () => clock() + 60_000;
+  });
+  await write(page, 'journal', ...trade(40));
+  await card(40).waitFor();
+  assert.ok(Math.abs((await read.boundingBox())!.y - before) < 2);
+});
+
 test('at midnight the lines that someone reads get their date, and stay where they are', async () => {
   const now = Date.UTC(2026, 0, 5, 12);
   const page = await open({}, undefined, now);

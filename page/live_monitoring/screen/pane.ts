@@ -1,4 +1,4 @@
-import { all, byId, refill } from '../../base/dom';
+import { all, byId, refill, refillList } from '../../base/dom';
 import type { Html } from '../../base/html';
 
 const IN_USE = 10_000;
@@ -10,7 +10,11 @@ export class Pane {
   private used = Number.NEGATIVE_INFINITY;
   private top = 0;
 
-  constructor(private readonly id: string) {
+  constructor(
+    private readonly id: string,
+    /** A long one, without controls. */
+    private readonly isList = false,
+  ) {
     this.element = byId(id)!;
     const use = () => {
       this.used = performance.now();
@@ -45,7 +49,7 @@ export class Pane {
     if (markup.text === this.drawn || isChoosing) return;
     this.drawn = markup.text;
     const open = all('details[open]', this.element).map(({ dataset }) => dataset.key);
-    refill(this.id, markup);
+    (this.isList ? refillList : refill)(this.id, markup);
     for (const section of all<HTMLDetailsElement>('details', this.element))
       section.open = open.includes(section.dataset.key);
     this.top = this.element.scrollTop;

@@ -32,7 +32,7 @@ const PANES: typeof BAR = [
 const panes = new Map<string, Pane>();
 
 function paneOf(id: string): Pane {
-  const pane = panes.get(id) ?? new Pane(id);
+  const pane = panes.get(id) ?? new Pane(id, id === 'ilg-live-pos');
   panes.set(id, pane);
   return pane;
 }
@@ -96,6 +96,13 @@ function draw(): void {
   pause = Math.max(250, 6 * (performance.now() - start));
 }
 
+/** As classes: for `.live:has(…)`, the browser would style all that stands there anew at each change. */
+function showStanding({ on, events }: LiveMonitor): void {
+  const { classList } = byId('ilg-live')!.closest('.live')!;
+  classList.toggle('stopped', !on);
+  classList.toggle('unused', !on && !events.length);
+}
+
 function drawAll(): void {
   clearTimeout(timer);
   timer = undefined;
@@ -103,6 +110,7 @@ function drawAll(): void {
   ilgTopSync();
   drawBadge(live);
   if (!isOnPage() || document.hidden) return;
+  showStanding(live);
   for (const [id, print] of BAR) paneOf(id).draw(print(live));
   for (const [id, print] of PANES) if (!paneOf(id).rest) paneOf(id).draw(print(live));
   drawTimeline(live);
