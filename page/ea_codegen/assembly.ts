@@ -92,8 +92,8 @@ const GLOBALS: FeatureName[] = [
 
 /** The telemetry stands ahead of the globals: it brings inputs of its own. */
 const FUNCTIONS: FeatureName[] = [
-  'orders',
   'ownPositions',
+  'orders',
   'advancedRows',
   'candles',
   'candleMonitoring',

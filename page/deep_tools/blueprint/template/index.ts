@@ -106,9 +106,9 @@ const onChart = (text: string): string => text.replaceAll('TradeSymbol', '_Symbo
 
 const accountCode = onChart(
   lines(
+    fillTemplate(ownPositions, { followed: '' }),
     fillTemplate(readEquity, { measure: MEASURE, follow: FOLLOW }),
     orders,
-    fillTemplate(ownPositions, { followed: '' }),
   ),
 );
 

@@ -22,7 +22,11 @@ int OnInit()
     // Another timeframe of the chart starts the program too, but lifts no halt
     static long account = 0;
     bool isSameRun = UninitializeReason() == REASON_CHARTCHANGE || UninitializeReason() == REASON_ACCOUNT;
-    if(!isSameRun || account != AccountInfoInteger(ACCOUNT_LOGIN)) MeasureAnew();
+    if(!isSameRun || account != AccountInfoInteger(ACCOUNT_LOGIN))
+    {
+        MeasureAnew();
+        ForgetPositions();
+    }
     account = AccountInfoInteger(ACCOUNT_LOGIN);
 
     Print("========================================");

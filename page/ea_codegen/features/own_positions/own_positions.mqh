@@ -18,6 +18,13 @@ bool isListBlank = true; // it has none of ours
 ulong lastClosing = 0; // the newest deal of the account that has closed something
 double doubtfulLoss = 0; // of listed positions that may be closed already, with their loss in the balance
 
+// Another account, symbol or magic number is set: what is open there is looked up anew
+void ForgetPositions()
+{
+    ArrayResize(ownPositions, 0);
+    listLooks = 0;
+}
+
 // The place of a position among them; -1 when it is closed. Those that are asked for one after the other stand side by side,
 // so the search spreads out from the last one.
 int FindOwnPosition(ulong ticket)
@@ -165,11 +172,10 @@ void ReadPositionList()
     }
 }
 
-// True once so many seconds have passed, and when the server's clock was put back meanwhile
+// True once so many seconds have passed, also when the server's clock was put back by as many
 bool HavePassed(int seconds, datetime since)
 {
-    datetime now = TimeCurrent();
-    return now < since || now - since >= seconds;
+    return MathAbs(TimeCurrent() - since) >= seconds;
 }
 
 // True once nobody waits any more for the list to have a position again. As long as it is blank, nothing waits to be closed.

@@ -7,7 +7,7 @@ export const ownPositions: Contribution = {
   title: 'OPEN POSITIONS',
   functions: (c) => fillTemplate(template, { followed: c.at('positionFollowed') }),
   steps: {
-    forget: always('ArrayResize(ownPositions, 0);\nlistLooks = 0;'),
+    forget: always('ForgetPositions();'),
     gate: (c) => {
       const limits = c.at('limits');
       const unsettled = c.at('unsettled');

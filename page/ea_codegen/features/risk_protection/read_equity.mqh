@@ -19,7 +19,7 @@ void AcceptFunds(double funds)
     HistorySelect(fundsKnownSince, D'3000.12.31');
     int deals = HistoryDealsTotal();
     if(deals > 0) lastKnownDeal = HistoryDealGetTicket(deals - 1);
-    fundsKnownSince = TimeCurrent() - 3600; // the next deal can be older than the newest price
+    fundsKnownSince = TimeCurrent() - 3610; // the next deal can be some seconds older than the newest price
     knownFunds = funds;
 }
 
@@ -32,6 +32,7 @@ void MeasureAnew()
     judgedEquity = AccountInfoDouble(ACCOUNT_EQUITY);
     if(judgedEquity == 0) return;
     AcceptFunds(AccountFunds());
+    fundsKnownSince += 10; // what has happened until now is in them
     knownPositions = PositionsTotal();
     {{measure}}
 }
