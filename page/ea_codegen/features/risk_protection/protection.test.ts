@@ -136,8 +136,8 @@ test('no profit strikes a limit, and no loss is counted twice, whatever the term
       const settings = { [first]: 1 };
       const gained = { ...limit, BuyTakeProfit: 595, Entries: 'BUY 05:00,BUY 05:05' };
       const lost = { ...limit, BuyStopLoss: 300 };
-      await tellOf([0, 590, 600, 600], gained, ['05:02 sell 1 600 [tp]'], { journal, settings });
-      await tellOf([0, -290, -305, -305], lost, ['05:02 sell 1 -305 [sl]'], { journal, settings });
+      await tellOf([0, 590, 600, 600, 600], gained, ['05:02 sell 1 600 [tp]'], { journal, settings });
+      await tellOf([0, -290, -305, -305, -305], lost, ['05:02 sell 1 -305 [sl]'], { journal, settings });
     }
 });
 
