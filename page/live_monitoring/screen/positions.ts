@@ -33,7 +33,7 @@ function printPosition(live: LiveState, position: Position): Html {
   const owner = [book, term].filter(Boolean).join(' · ');
   const stops = [sl && `stop ${sl}`, tp && `target ${tp}`].filter(Boolean);
   const doubt = doubtAbout(live, position);
-  return html`<article class="live-position">
+  return html`<article class="live-position${!open && ' closed'}">
     <h3>#${ticket} <b class="tone-${side === 'buy' ? 'green' : 'pink'}">${side.toUpperCase()}</b> ${lots || ''} ${sym} ${printResult(live, position, Boolean(doubt))}</h3>
     <p class="live-owner" title="${[engine && engineText(engine), owner].filter(Boolean).join(' · ')}">${engine && printEngine(engine)}<span class="cut">${engine && ' · '}${owner}</span></p>
     <p>${printMoment(live, terminalId, position.opened)} in at ${[position.entry || '?', ...stops].join(' · ')}</p>

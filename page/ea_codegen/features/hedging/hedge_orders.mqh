@@ -87,12 +87,14 @@ void OpenHedge(ulong ticket, ENUM_POSITION_TYPE positionType)
     {
         double stopLoss = isBuy ? BuyStopLoss : SellStopLoss;
         distance = stopLoss > 0 ? (int)(2 * stopLoss) : 3000;
-        if(!IsRefusalKnown()) Print(" Hedge safety SL applied at ", distance, " pips (HedgeStopLossPips=0)");
     }
     MqlTradeRequest request;
     MqlTradeResult result;
     PrepareOrder(request, isBuy, volume, StringFormat("Hedge_%I64u", ticket));
-    SetStops(request, StopOfHedge(request, distance), 0);
+    double stop = StopOfHedge(request, distance);
+    if(HedgeStopLossPips <= 0 && stop > 0 && !IsRefusalKnown())
+        Print(" Hedge safety SL applied at ", distance, " pips (HedgeStopLossPips=0)");
+    SetStops(request, stop, 0);
     if(!SendHedge(request, result, ticket)) return;
     Print("HEDGE OPENED for ticket #", ticket);
     Print("   Hedge Ticket: #", result.order);
