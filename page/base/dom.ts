@@ -33,25 +33,28 @@ export function fill(id: string, markup: Html): void {
 }
 
 /**
- * Fills a long list anew. What is alike at its beginning and at its end stays there: it needs no new layout, and who reads
- * it keeps his place.
+ * Fills a long list anew. Items have keys, by which they stay: the browser knows how high they are, also out of sight, and
+ * so whoever reads further down keeps his place.
  */
 export function refillList(id: string, markup: Html): void {
   const place = byId(id)!;
   const template = document.createElement('template');
   setMarkup(template, markup);
-  const [old, news] = [[...place.childNodes], [...template.content.childNodes]];
-  while (old[0]?.isEqualNode(news[0] ?? null)) {
-    old.shift();
-    news.shift();
+  const news = [...template.content.children] as HTMLElement[];
+  const keys = new Set(news.map(({ dataset }) => dataset.key));
+  const known = new Map(([...place.children] as HTMLElement[]).map((item) => [item.dataset.key, item]));
+  for (const [key, item] of known) if (!keys.has(key)) item.remove();
+  let next: Element | null = null;
+  // From the end: what has ended goes down the list, and the others need not move.
+  for (const item of news.reverse()) {
+    const kept = known.get(item.dataset.key) ?? item;
+    if (!kept.isEqualNode(item)) {
+      kept.className = item.className;
+      kept.replaceChildren(...item.childNodes);
+    }
+    if (kept === item || kept.nextElementSibling !== next) place.insertBefore(kept, next);
+    next = kept;
   }
-  let next: Node | null = null;
-  while (old.at(-1)?.isEqualNode(news.at(-1) ?? null)) {
-    next = old.pop()!;
-    news.pop();
-  }
-  for (const node of old) node.remove();
-  for (const node of news) place.insertBefore(node, next);
 }
 
 /** Fills a place whose own controls draw it anew: who uses them by keyboard stays on the like of the used one. */

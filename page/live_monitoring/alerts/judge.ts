@@ -147,6 +147,7 @@ function repeat(alert: LiveAlert, event: LiveEvent, text: string, now: number, {
   const times = [...alert.times, now].slice(-MOST_LINES);
   const sev = escalated(alert.sev, rates, times, now);
   const notified = alert.notified && sev === alert.sev;
+  const isNextDay = event.day !== alert.event.day;
   Object.assign(alert, {
     n: alert.n + 1,
     first: Math.min(alert.first, now),
@@ -156,6 +157,8 @@ function repeat(alert: LiveAlert, event: LiveEvent, text: string, now: number, {
     over: undefined,
     ...(isInOrder(alert.event, event) && { last: now, event, text }),
   });
+  // The next start of the application tells only what this day's log has.
+  if (notified && isNextDay) noteTold(alert);
 }
 
 const keyOf = ({ terminalId, kind, src, engine, chart }: LiveEvent, { lasts }: AlertRule, problem: string): string =>

@@ -3,8 +3,9 @@ import { readRecord, writeText } from '../../base/storage';
 import type { LiveAlert } from '../state';
 
 const KEY = 'qv_live_told';
-/** So many problems, and of each so many times at which it came. */
 const MAX = 200;
+/** Of each problem, so many times at which it came: the next start reads no more than a day or two. */
+const MAX_TIMES = 50;
 
 const nameOf = ({ sev, key }: LiveAlert): string => `${sev} ${key}`;
 
@@ -20,5 +21,8 @@ export function noteTold(alert: LiveAlert): void {
   const { [nameOf(alert)]: _, ...others } = readRecord(KEY) ?? {};
   const latest = Object.entries(others).slice(1 - MAX);
   const times = toldTimes(alert).filter((at) => !isOf(alert, at));
-  writeText(KEY, JSON.stringify(Object.fromEntries([...latest, [nameOf(alert), [...times, alert.last].slice(-MAX)]])));
+  writeText(
+    KEY,
+    JSON.stringify(Object.fromEntries([...latest, [nameOf(alert), [...times, alert.last].slice(-MAX_TIMES)]])),
+  );
 }

@@ -316,12 +316,18 @@ test('a trade leaves the other positions as they are, and who has scrolled down 
     return [
       `${time} Trades | 'A': market buy 0.10 XAUUSD`,
       `${time} Trades | 'A': order #${n} buy 0.10 / 0.10 XAUUSD at 3310.00 done in 9 ms`,
+      `${time} Trades | 'A': modify #${n} buy 0.10 XAUUSD -> sl: 3305.00, tp: 0.00 done in 9 ms`,
     ];
   };
   await write(page, 'journal', ...Array.from({ length: 40 }, (_, n) => trade(n)).flat());
   const card = (n: number) => page.locator('.live-position', { hasText: `#${n} ` });
   await card(0).waitFor();
-  await page.locator('#ilg-live-pos').evaluate((pane) => pane.scrollTo(0, 1000));
+  await page.locator('#ilg-live-pos').evaluate(async (pane) => {
+    for (let top = 0; top <= 1500; top += 100) {
+      pane.scrollTo(0, top);
+      await new Promise(requestAnimationFrame);
+    }
+  });
   const read = (await card(20).elementHandle())!;
   const before = (await read.boundingBox())!.y;
   await page.evaluate(() => {
@@ -331,6 +337,15 @@ test('a trade leaves the other positions as they are, and who has scrolled down 
   });
   await write(page, 'journal', ...trade(40));
   await card(40).waitFor();
+  assert.ok(Math.abs((await read.boundingBox())!.y - before) < 2);
+  // Once it is closed, it stands below all that are open.
+  await write(
+    page,
+    'journal',
+    "10:50:00 Trades | 'A': market sell 0.10 XAUUSD, close #40 buy 0.10 XAUUSD 3310.00",
+    "10:50:00 Trades | 'A': order #99 sell 0.10 / 0.10 XAUUSD at 3320.00 done in 9 ms",
+  );
+  await page.locator('.live-position:last-child', { hasText: '#40 ' }).waitFor();
   assert.ok(Math.abs((await read.boundingBox())!.y - before) < 2);
 });
 

@@ -8,7 +8,6 @@ export class Pane {
   private readonly element: HTMLElement;
   private drawn = '';
   private used = Number.NEGATIVE_INFINITY;
-  private top = 0;
 
   constructor(
     private readonly id: string,
@@ -25,9 +24,8 @@ export class Pane {
     this.element.addEventListener('pointermove', ({ movementX, movementY }) => {
       if (movementX || movementY) use();
     });
-    this.element.addEventListener('scroll', () => {
-      if (this.element.scrollTop !== this.top) use();
-    });
+    // Not "scroll": the browser itself scrolls when something comes above what is read.
+    this.element.addEventListener('wheel', use, { passive: true });
   }
 
   get isScrolled(): boolean {
@@ -52,6 +50,5 @@ export class Pane {
     (this.isList ? refillList : refill)(this.id, markup);
     for (const section of all<HTMLDetailsElement>('details', this.element))
       section.open = open.includes(section.dataset.key);
-    this.top = this.element.scrollTop;
   }
 }

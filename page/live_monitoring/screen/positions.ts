@@ -33,7 +33,7 @@ function printPosition(live: LiveState, position: Position): Html {
   const owner = [book, term].filter(Boolean).join(' · ');
   const stops = [sl && `stop ${sl}`, tp && `target ${tp}`].filter(Boolean);
   const doubt = doubtAbout(live, position);
-  return html`<article class="live-position${!open && ' closed'}">
+  return html`<article class="live-position${!open && ' closed'}" data-key="${terminalId}:${ticket}">
     <h3>#${ticket} <b class="tone-${side === 'buy' ? 'green' : 'pink'}">${side.toUpperCase()}</b> ${lots || ''} ${sym} ${printResult(live, position, Boolean(doubt))}</h3>
     <p class="live-owner" title="${[engine && engineText(engine), owner].filter(Boolean).join(' · ')}">${engine && printEngine(engine)}<span class="cut">${engine && ' · '}${owner}</span></p>
     <p>${printMoment(live, terminalId, position.opened)} in at ${[position.entry || '?', ...stops].join(' · ')}</p>
@@ -53,7 +53,7 @@ function printCount(live: LiveState, terminalId: string): Html {
     more > 0
       ? `${more < count ? `${more} of them ` : ''}older than its logs here, or opened elsewhere`
       : `${-more} fewer than its logs tell: the others closed while it was away`;
-  return html`<p class="live-count-note">${printMoment(live, terminalId, { t })} ${term} had ${count} open position${count > 1 && 's'}, ${why}.</p>`;
+  return html`<p class="live-count-note" data-key="${terminalId}">${printMoment(live, terminalId, { t })} ${term} had ${count} open position${count > 1 && 's'}, ${why}.</p>`;
 }
 
 /**
