@@ -1213,8 +1213,9 @@ void ReadPositionList()
         isListBlank = false;
         ownPositions[next].stop = PositionGetDouble(POSITION_SL);
         ownPositions[next].isExpected = true;
-        // The list can be behind the history, too
-        if(ownPositions[next].foundBy == 0 && HasEnded(ownPositions[next].id)) NoteClose(ticket);
+        // The list can be behind the history, too: a young position may have come and gone
+        if(ownPositions[next].foundBy == 0 && !HavePassed(600, (datetime)PositionGetInteger(POSITION_TIME)) &&
+           HasEnded(ownPositions[next].id)) NoteClose(ticket);
         ownPositions[next++].foundBy = listLooks;
     }
 }
@@ -1246,15 +1247,13 @@ bool IsUnclear(OwnPosition &position, double bid, double ask, double point)
 
     bool isStopReached = position.stop > 0 &&
                          (position.isBuy ? bid - position.stop : position.stop - ask) < point / 2;
-    if(position.leavesSince > 0 && HavePassed(30, position.leavesSince))
-    {
-        // The list can be behind for longer
-        if(isListed && HasEnded(position.id)) position.leavesSince = TimeCurrent();
-        else if(!isStopReached) position.leavesSince = 0;
-    }
-    else if(isStopReached && position.leavesSince == 0) position.leavesSince = TimeCurrent();
-    return (position.missedSince > 0 && position.isExpected) ||
-           (position.leavesSince > 0 && !HavePassed(30, position.leavesSince));
+    if(isStopReached && position.leavesSince == 0) position.leavesSince = TimeCurrent();
+    // A list that is behind for longer is known by the history, which can lack the beginning of old positions
+    bool isLeaving = position.leavesSince > 0 &&
+                     (!HavePassed(30, position.leavesSince) ||
+                      (isListed && !HavePassed(600, position.leavesSince) && HasEnded(position.id)));
+    if(!isLeaving && !isStopReached) position.leavesSince = 0;
+    return isLeaving || (position.missedSince > 0 && position.isExpected);
 }
 
 // Compares the pieces; false while they contradict each other. Until then nothing opens.
@@ -2103,6 +2102,7 @@ void AcceptFunds(double funds)
     if(deals > 0) lastKnownDeal = HistoryDealGetTicket(deals - 1);
     fundsKnownSince = TimeCurrent() - 3610; // the next deal can be some seconds older than the newest price
     knownFunds = funds;
+    lastClosing = 0; // what is still missing comes no more
 }
 
 // Measures from now on, without a halt; before the terminal has logged in, the first tick after that does it
@@ -2110,7 +2110,6 @@ void MeasureAnew()
 {
     fundsKnownSince = 0;
     lastKnownDeal = 0;
-    lastClosing = 0;
     judgedEquity = AccountInfoDouble(ACCOUNT_EQUITY);
     if(judgedEquity == 0) return;
     AcceptFunds(AccountFunds());

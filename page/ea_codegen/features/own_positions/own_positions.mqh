@@ -166,8 +166,9 @@ void ReadPositionList()
         isListBlank = false;
         ownPositions[next].stop = PositionGetDouble(POSITION_SL);
         ownPositions[next].isExpected = true;
-        // The list can be behind the history, too
-        if(ownPositions[next].foundBy == 0 && HasEnded(ownPositions[next].id)) NoteClose(ticket);
+        // The list can be behind the history, too: a young position may have come and gone
+        if(ownPositions[next].foundBy == 0 && !HavePassed(600, (datetime)PositionGetInteger(POSITION_TIME)) &&
+           HasEnded(ownPositions[next].id)) NoteClose(ticket);
         ownPositions[next++].foundBy = listLooks;
     }
 }
@@ -199,15 +200,13 @@ bool IsUnclear(OwnPosition &position, double bid, double ask, double point)
 
     bool isStopReached = position.stop > 0 &&
                          (position.isBuy ? bid - position.stop : position.stop - ask) < point / 2;
-    if(position.leavesSince > 0 && HavePassed(30, position.leavesSince))
-    {
-        // The list can be behind for longer
-        if(isListed && HasEnded(position.id)) position.leavesSince = TimeCurrent();
-        else if(!isStopReached) position.leavesSince = 0;
-    }
-    else if(isStopReached && position.leavesSince == 0) position.leavesSince = TimeCurrent();
-    return (position.missedSince > 0 && position.isExpected) ||
-           (position.leavesSince > 0 && !HavePassed(30, position.leavesSince));
+    if(isStopReached && position.leavesSince == 0) position.leavesSince = TimeCurrent();
+    // A list that is behind for longer is known by the history, which can lack the beginning of old positions
+    bool isLeaving = position.leavesSince > 0 &&
+                     (!HavePassed(30, position.leavesSince) ||
+                      (isListed && !HavePassed(600, position.leavesSince) && HasEnded(position.id)));
+    if(!isLeaving && !isStopReached) position.leavesSince = 0;
+    return isLeaving || (position.missedSince > 0 && position.isExpected);
 }
 
 // Compares the pieces; false while they contradict each other. Until then nothing opens.

@@ -21,6 +21,7 @@ void AcceptFunds(double funds)
     if(deals > 0) lastKnownDeal = HistoryDealGetTicket(deals - 1);
     fundsKnownSince = TimeCurrent() - 3610; // the next deal can be some seconds older than the newest price
     knownFunds = funds;
+    lastClosing = 0; // what is still missing comes no more
 }
 
 // Measures from now on, without a halt; before the terminal has logged in, the first tick after that does it
@@ -28,7 +29,6 @@ void MeasureAnew()
 {
     fundsKnownSince = 0;
     lastKnownDeal = 0;
-    lastClosing = 0;
     judgedEquity = AccountInfoDouble(ACCOUNT_EQUITY);
     if(judgedEquity == 0) return;
     AcceptFunds(AccountFunds());
