@@ -10,19 +10,17 @@ const MAX_TIMES = 50;
 const nameOf = ({ sev, key }: LiveAlert): string => `${sev} ${key}`;
 
 /** An earlier version kept one time. */
-const toldTimes = (alert: LiveAlert): number[] => [readRecord(KEY)?.[nameOf(alert)] ?? []].flat() as number[];
+const timesIn = (kept: unknown): number[] => [kept ?? []].flat() as number[];
 
 /** Of this very problem, not of an earlier one or one that a clock gone wrong has left in the future. */
 const isOf = ({ first, last }: LiveAlert, at: number): boolean => at >= first && at <= last;
 
-export const wasTold = (alert: LiveAlert): boolean => toldTimes(alert).some((at) => isOf(alert, at));
+export const wasTold = (alert: LiveAlert): boolean =>
+  timesIn(readRecord(KEY)?.[nameOf(alert)]).some((at) => isOf(alert, at));
 
 export function noteTold(alert: LiveAlert): void {
-  const { [nameOf(alert)]: _, ...others } = readRecord(KEY) ?? {};
+  const { [nameOf(alert)]: kept, ...others } = readRecord(KEY) ?? {};
   const latest = Object.entries(others).slice(1 - MAX);
-  const times = toldTimes(alert).filter((at) => !isOf(alert, at));
-  writeText(
-    KEY,
-    JSON.stringify(Object.fromEntries([...latest, [nameOf(alert), [...times, alert.last].slice(-MAX_TIMES)]])),
-  );
+  const times = [...timesIn(kept).filter((at) => !isOf(alert, at)), alert.last].slice(-MAX_TIMES);
+  writeText(KEY, JSON.stringify(Object.fromEntries([...latest, [nameOf(alert), times]])));
 }
