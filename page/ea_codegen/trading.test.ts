@@ -201,6 +201,12 @@ test('a trade that the list lacks as a bar begins stays the only one, one that h
   assert.deepEqual(told(closed, 'deal', 'entry'), ['05:00 in', '05:05 out', '05:05 in']);
 });
 
+test('a list that goes blank while an order is carried out opens no second trade beside the first', async () => {
+  const inputs = { Entries: 'SELL 05:00,BUY 05:05,SELL 05:05,SELL 05:06', BlankByOrders: true };
+  const events = await runTrial(source, { bars: quiet(2), inputs });
+  assert.deepEqual(told(events, 'deal', 'entry', 'type'), ['05:00 in sell', '05:05 in buy']);
+});
+
 test('a young position waits for its exit, unless it has lost a good part of its stop distance', async () => {
   const inputs = { Entries: 'BUY 05:00', Exits: '05:00,05:05,05:10', MinHoldBeforeExit: 600, BuyStopLoss: 1000 };
   const fall = (to: number): Bar[] => [

@@ -34,8 +34,10 @@ type Inputs = NonNullable<TrialOfSource['inputs']>;
 
 interface Story extends Pick<TrialOfSource, 'settings'> {
   inputs: Inputs;
-  /** In units from the price at 05:00, one tick a minute. Below 0 a BUY loses. */
+  /** In units from the price at 05:00. Below 0 a BUY loses. */
   prices: number[];
+  /** Seconds from one to the next. */
+  pace?: number;
 }
 
 interface Told {
@@ -55,10 +57,11 @@ async function tell(source: string, side: Side, name: MarketName, story: Story):
   const turn = (text: string) => (side === 'BUY' ? text : mirrored(text));
   const way = side === 'BUY' ? 1 : -1;
   const price = (units: number) => (on.price + way * units * unit).toFixed(on.digits);
-  const ticks = story.prices.map((units, minute) => {
+  const { pace = 60 } = story;
+  const ticks = story.prices.map((units, index) => {
     // A BUY is closed at the bid, a SELL at the ask: there the price of the story stands
     const [bid, ask] = side === 'BUY' ? [units, units + 1] : [units + 1, units];
-    const time = new Date(Date.UTC(2024, 4, 6, 5, minute)).toISOString().slice(0, 16).replaceAll('-', '.');
+    const time = new Date(Date.UTC(2024, 4, 6, 5, 0, index * pace)).toISOString().slice(0, 19).replaceAll('-', '.');
     return [time.replace('T', ' '), price(bid), price(ask)].join();
   });
   const events = await runTrial(source, {
@@ -94,7 +97,7 @@ async function tell(source: string, side: Side, name: MarketName, story: Story):
   };
 }
 
-interface Expected extends Pick<TrialOfSource, 'settings'> {
+interface Expected extends Pick<Story, 'settings' | 'pace'> {
   markets?: MarketName[];
   /** Of each position, the first trade included. */
   stops?: number[];
@@ -110,11 +113,11 @@ export const storyteller =
     prices: number[],
     inputs: Inputs,
     deals: string[],
-    { settings, markets = ['gold'], stops, targets, journal = {} }: Expected = {},
+    { settings, pace, markets = ['gold'], stops, targets, journal = {} }: Expected = {},
   ): Promise<void> => {
     for (const market of markets)
       for (const side of BOTH) {
-        const told = await tell(source, side, market, { prices, settings, inputs: { ...common, ...inputs } });
+        const told = await tell(source, side, market, { prices, pace, settings, inputs: { ...common, ...inputs } });
         const story = `${side} on ${market}, ${JSON.stringify(inputs)}`;
         assert.deepEqual(told.deals.slice(1), deals, story);
         if (stops) assert.deepEqual(told.stops, stops, story);

@@ -17,6 +17,7 @@ input string PreTrade = "";      // "refuse", "clear" or "widen"
 input int ListedAfter = 0;       // seconds until a new position stands in the list
 input string Blanks = "";        // the list lacks positions from and until
 input int BlankTicket = 0;       // and then no other than this one
+input bool BlankByOrders = false; // from a new order on it is blank until the next price
 input string NoWorth = "";       // what a price move is worth is not known: "loss" or "all"
 input bool NoComments = false;   // the server keeps none
 input bool HasStranger = false;  // another program bought first
@@ -42,6 +43,8 @@ bool IsWithin(string spans)
     return false;
 }
 
+bool isOrderUnderWay = false;
+
 bool BrokerSend(MqlTradeRequest &request, MqlTradeResult &result)
 {
     bool isClose = request.action == TRADE_ACTION_DEAL && request.position > 0;
@@ -65,6 +68,7 @@ bool BrokerSend(MqlTradeRequest &request, MqlTradeResult &result)
     bool isHalf = isClose && IsWithin(HalfFills);
     if(isHalf) request.volume /= 2;
     if(!OrderSend(request, result)) return false;
+    isOrderUnderWay = BlankByOrders && request.position == 0;
     if(request.action == TRADE_ACTION_DEAL && IsWithin(LostAnswers))
     {
         ZeroMemory(result);
@@ -110,6 +114,7 @@ bool CalcProfit(ENUM_ORDER_TYPE type, string symbol, double volume, double from,
 
 bool IsListed()
 {
+    if(isOrderUnderWay) return false;
     if(IsWithin(Blanks) && (BlankTicket == 0 || PositionGetInteger(POSITION_TICKET) == BlankTicket)) return false;
     return TimeCurrent() - PositionGetInteger(POSITION_TIME) >= ListedAfter;
 }
@@ -160,6 +165,7 @@ void StartAnew(int reason)
 
 void LetTraderChange()
 {
+    isOrderUnderWay = false;
     if(IsNow(Changes, "magic ")) StartAnew(REASON_PARAMETERS);
     if(IsNow(Changes, "timeframe ")) StartAnew(REASON_CHARTCHANGE);
     if(IsNow(Changes, "account ")) StartAnew(REASON_ACCOUNT);

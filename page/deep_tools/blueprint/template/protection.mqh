@@ -35,14 +35,14 @@ bool RecallFloor()
     return true;
 }
 
-// Halts for good at the equity floor, and for the day at its loss limit. False while the equity tells nothing.
-bool CheckEquityProtection(bool arePositionsClear)
+// Halts for good at the equity floor, and for the day at its loss limit
+void CheckEquityProtection(bool &isSettled)
 {
     // What could not be closed at once is tried again
     if(tradingDisabled || dailyHalted) CloseAllPositions(tradingDisabled ? HaltMark() : "");
-    if(!ReadEquity(arePositionsClear)) return false;
+    if(!ReadEquity(isSettled)) return;
     if(!tradingDisabled && !isFloorKnown) isFloorKnown = RecallFloor();
-    if(!isFloorKnown || tradingDisabled) return true;
+    if(!isFloorKnown || tradingDisabled) return;
 
     double least = equityBase * EquityProtectionPct / 100;
     if(judgedEquity <= least)
@@ -50,19 +50,18 @@ bool CheckEquityProtection(bool arePositionsClear)
         Print("EQUITY PROTECTION TRIGGERED: equity=$", DoubleToString(judgedEquity, 2), " floor=$", DoubleToString(least, 2));
         tradingDisabled = true;
         CloseAllPositions(HaltMark());
-        return true;
+        return;
     }
 
     string today = DayText(TimeCurrent());
     if(today != fundsDay) dayFunds = knownFunds - ResultOfDay();
     fundsDay = today;
     double loss = dayFunds - knownFunds;
-    if(dailyHalted || MaxDailyLossUSD <= 0 || loss < MaxDailyLossUSD) return true;
+    if(dailyHalted || MaxDailyLossUSD <= 0 || loss < MaxDailyLossUSD) return;
     Print("DAILY LOSS LIMIT: realised loss=$", DoubleToString(loss, 2), " limit=$", DoubleToString(MaxDailyLossUSD, 2), " — halting for today");
     dailyHalted = true;
     lastHaltDate = TimeCurrent();
     CloseAllPositions();
-    return true;
 }
 
 // What trades have made since midnight: a restart gives the day no new allowance

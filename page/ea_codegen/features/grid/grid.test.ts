@@ -277,6 +277,19 @@ test('no limit waits for long until the terminal lists a position again', () =>
     ['05:01 buy 0.1 -28 Grid_BUY_T1', '05:03 sell 1 -130', '05:06 sell 0.1 -130'],
   ));
 
+test('in a crash no limit waits for stops that a busy broker has yet to carry out, nor for the list', async () => {
+  const fall = Array.from({ length: 40 }, (_, second) => -30 * second);
+  const inputs = { Entries: 'BUY 05:00', MaxDrawdownPercent: 5, ...tier(1, { Spacing: 240, SL1: 20 }) };
+  const first = '05:00 buy 0.1 -239 Grid_BUY_T1';
+  const second = '05:00 buy 0.1 -479 Grid_BUY_T1';
+  const closed = ['05:00 sell 0.1 -510', '05:00 sell 1 -510'];
+  const slow = { pace: 1, settings: { 'slow-stops': 2 } };
+  await tellBoth(fall, inputs, [first, '05:00 sell 0.1 -330 [sl]', second, ...closed], slow);
+  const behind = { pace: 1, settings: { 'late-list': 3 } };
+  const stopped = ['05:00 sell 0.1 -270 [sl]', second, '05:00 sell 0.1 -510 [sl]', '05:00 sell 1 -510'];
+  await tellBoth(fall, inputs, [first, ...stopped], behind);
+});
+
 test('a ladder is not climbed under another magic number', () =>
   tellBoth([0, 0, 0, -29, -29, 0, -29], { Changes: 'magic 05:02' }, [
     '05:05 buy 1 1 0:0:0 TEST',

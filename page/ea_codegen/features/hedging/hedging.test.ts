@@ -48,6 +48,12 @@ test('a trade that has lost enough gets one hedge, whatever the cap', async () =
     });
 });
 
+test('a list that goes blank with the hedge, as a bar begins, opens no second trade beside the first', async () => {
+  const tellOf = storyteller(sourceForTrials({ positionManagement: { hedging: on } }), { BlankByOrders: true });
+  const inputs = { Entries: 'BUY 05:00,BUY 05:05,BUY 05:06' };
+  await tellOf([0, 0, 0, 0, 0, -99, -99], inputs, ['05:05 sell 1 -99 Hedge_2']);
+});
+
 test('a losing side gets one hedge for all its trades, whatever the cap', async () => {
   const inputs = { ...LEVEL, HedgeIncludeGridInCumulative: true, BuyHedgeLossMode: 'cumulative', HedgeLotPercent: 75 };
   for (const { cap, markets } of CAPS)

@@ -203,7 +203,9 @@ bool ClosePosition(ulong ticket, double volume, MqlTradeResult &result, int devi
     request.comment = comment;
     if(!SendRequest(request, result)) return false;
     if(result.deal > 0) lastClosing = result.deal;
-    if(isWhole && result.retcode != TRADE_RETCODE_DONE_PARTIAL) NoteClose(ticket);
+    int i = FindOwnPosition(ticket);
+    if(i >= 0 && isWhole && result.retcode != TRADE_RETCODE_DONE_PARTIAL)
+        NoteClose(ownPositions[i], result.price > 0 ? result.price : request.price);
     return true;
 }
 

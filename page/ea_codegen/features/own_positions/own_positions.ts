@@ -15,7 +15,7 @@ export const ownPositions: Contribution = {
       return lines(
         'bool isSettled = ArePositionsSettled();',
         limits,
-        `if(!isSettled${limits && ' || !isEquityClear'})\n{\n${indent(lines(unsettled, 'return;'), '    ')}\n}`,
+        `if(!isSettled)\n{\n${indent(lines(unsettled, 'return;'), '    ')}\n}`,
       );
     },
   },

@@ -203,6 +203,14 @@ for (const [what, closed, payments, prices, closes, more] of RESTARTS)
     await tellOf(prices, { ...DAILY, ...more }, closes, { settings });
   });
 
+test('a start between a stop and the news of it counts no loss twice: the next trade opens, and stays', async () => {
+  const start = '2024.05.06 05:00:15';
+  const settings = { closures: `${start} close ${start}`, 'late-list': 3 };
+  const prices = [0, 0, ...Array(10).fill(-300)];
+  const told = ['05:00 sell 1 -300 [sl]', '05:00 buy 1 -299 0:0:0 TEST'];
+  await tellOf(prices, { ...DAILY, BuyStopLoss: 300 }, told, { pace: 5, settings });
+});
+
 test('a reached daily limit outlasts a restart, whatever the account has earned meanwhile', async () => {
   const settings = { closures: '2024.05.06 05:10 close 2024.05.06 05:12' };
   // Paid interest makes up for a part of the loss
@@ -212,6 +220,31 @@ test('a reached daily limit outlasts a restart, whatever the account has earned 
   };
   const inputs = { MaxDailyLossAmount: 500, Entries: 'BUY 05:00,BUY 05:15' };
   assert.equal(deals(await run({ ...story, inputs })).length, 2);
+});
+
+test('a reached daily limit outlasts a restart where another program with a higher one keeps the same day', async () => {
+  // What that program writes at its next closed trade
+  const other = `if(IsNow(Exits, ""))
+    {
+        DailyLossLimitReached = false;
+        KeepDay();
+        DailyLossLimitReached = true;
+    }`;
+  const events = await runTrial(
+    source.replace('void OnTick()\n{', (start) => `${start}\n    ${other}`),
+    {
+      bars: [...at(2000, 1), ...to(1994), ...at(1994, 4)],
+      inputs: {
+        LotSize: 1,
+        MaxDrawdownPercent: 0,
+        MaxDailyLossAmount: 500,
+        Entries: 'BUY 05:00,BUY 05:15',
+        Exits: '05:11',
+      },
+      settings: { closures: '2024.05.06 05:12 close 2024.05.06 05:14', payments: '2024.05.06 05:13 interest 300' },
+    },
+  );
+  assert.equal(deals(events).length, 2);
 });
 
 test('a kept day that lies ahead puts off no reset', async () => {

@@ -69,11 +69,11 @@ datetime fundsKnownSince = 0;
 ulong lastKnownDeal = 0;`;
 
 const measureDrawdown = `if(DD_BaseBalance <= 0) DD_BaseBalance = AccountFunds();
-PeakEquity = AccountInfoDouble(ACCOUNT_EQUITY);
+PeakEquity = equity;
 if(DrawdownLimitReached) QV_Diag("Drawdown halt lifted");
 DrawdownLimitReached = false;`;
 
-const measureDailyLoss = `DailyStartEquity = AccountInfoDouble(ACCOUNT_EQUITY);
+const measureDailyLoss = `DailyStartEquity = equity;
 LastResetDate = iTime(TradeSymbol, PERIOD_D1, 0);
 DailyLossLimitReached = false;
 isDayKnown = false;`;
@@ -112,7 +112,7 @@ const LIMITS: readonly Limit[] = [
     measure: measureDrawdown,
     follow: always('PeakEquity *= GrowthBy(paid);\nDD_BaseBalance *= GrowthBy(paid);'),
     announce: always('Print("Drawdown Protection: ", MaxDrawdownPercent, "% (", DrawdownMethod, ")");'),
-    gate: 'if(isEquityClear && !CheckMaxDrawdown()) return;',
+    gate: 'if(isEquityClear && !CheckMaxDrawdown(isSettled)) return;',
   },
   {
     isOn: (c) => limits(c).maxDailyLoss.enabled,
