@@ -26,14 +26,18 @@ const beginsDecimals = (before: string, key: string): boolean =>
  */
 const hasThousands = (text: string): boolean => /^-?[1-9]\d{0,2}\.(\d{3},?)*\d\d0$/.test(text) && hasDecimalComma();
 
+/** "1.674" as 1674, and "1.6745", which a field keeps of "1.674,5", as 1674.5. Nothing where no point can part thousands. */
+export function readAsThousands(value: string): number | undefined {
+  const [, first, groups, decimals] = /^(-?[1-9]\d{0,2})\.((?:\d{3})+)(\d*)$/.exec(value) ?? [];
+  return first ? Number(`${first}${groups}.${decimals}`) : undefined;
+}
+
 /**
  * What was meant by the value of a field that takes thousands, where it reads otherwise. "1.500,00" leaves "1.50000" there:
  * in no language has an amount or a distance so many decimals.
  */
-export function thousandsMeant(value: string): number | undefined {
-  if (!hasThousands(value) && !/^-?[1-9]\d{0,2}\.\d{3,}0$/.test(value)) return undefined;
-  return Number(value.replace(/\.((\d{3})+)/, '$1.'));
-}
+export const thousandsMeant = (value: string): number | undefined =>
+  hasThousands(value) || /\.\d{3,}0$/.test(value) ? readAsThousands(value) : undefined;
 
 /** Tells where a field reads another number than was meant by what was typed. */
 function tellMisread({ valueAsNumber }: HTMLInputElement, typed: string): void {
@@ -79,8 +83,10 @@ export const decimalComma: Feature = {
       // The one way to type into a number field that Undo knows, too.
       document.execCommand('insertText', false, inEnglish(data));
     });
-    document.addEventListener('change', ({ target }) => {
+    // Ahead of whoever corrects the field: what stands there then was not typed, and the last word is theirs.
+    const tell = ({ target }: Event) => {
       if (isNumberField(target)) tellMisread(target, asTyped(target.value));
-    });
+    };
+    document.addEventListener('change', tell, { capture: true });
   },
 };

@@ -45,6 +45,8 @@ test('an engine is built from its card under its EA name, which is asked about w
   await build('T1', '⚠️ Not built: RiskPercent is 105 %');
   await page.fill(risk, '1.05');
   const equity = '#itV5Card2 [data-eng-input="RiskRefEquity"]';
+  await page.fill(equity, '50.125');
+  await build('T1', '⚠️ Not built: RiskRefEquity reads 50.125, not 50125');
   // Of "50.000,0"
   await page.fill(equity, '50.0000');
   await build('T1', '⚠️ Not built: RiskRefEquity reads 50, not 50000');

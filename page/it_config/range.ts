@@ -1,5 +1,5 @@
 /** Number fields whose value MetaTrader could not use as meant. Nothing is corrected: the trader decides. */
-import { thousandsMeant } from '../base/decimal_comma';
+import { readAsThousands, thousandsMeant } from '../base/decimal_comma';
 import { type Control, enginePage, nameOf, startValue } from './controls';
 import { presetControls } from './preset';
 
@@ -16,20 +16,34 @@ export interface RangeProblem {
 const isNumberField = (control: Control): control is HTMLInputElement =>
   control instanceof HTMLInputElement && control.type === 'number' && !control.readOnly && !control.disabled;
 
-/** Where an engine's own stop is 837, "1.700" is one right beside the price. What is 100 or more there has no decimals. */
-export function misreading(own: string | undefined, typed: string): string | undefined {
-  const meant = Number(own) >= 100 && thousandsMeant(typed);
+function beyondBounds({ min, max }: HTMLInputElement, value: number): string | undefined {
+  if (min && value < Number(min)) return `below minimum ${min}`;
+  return max && value > Number(max) ? `above maximum ${max}` : undefined;
+}
+
+const isHundreds = (own: string | undefined): boolean => Number(own) >= 100;
+
+/**
+ * Why a figure cannot be meant. No engine is built with it, neither from its card nor in place of one that has the value
+ * `built`. Of percentages, those out of their range: 105 is a slip for 1.05. Of others, "1.674" where the engine's own stop is
+ * 837: it would lie right beside the price, and what is 100 or more there has no thousandths. A level that was built with 100
+ * can have them: there, the figure itself has to look like thousands.
+ */
+export function slipIn(field: HTMLInputElement, typed: string, built?: string): string | undefined {
+  if ('percent' in field.dataset) {
+    const reason = typed && beyondBounds(field, Number(typed));
+    return reason ? `is ${typed} %, ${reason}` : undefined;
+  }
+  const meant = isHundreds(startValue(field)) ? readAsThousands(typed) : isHundreds(built) && thousandsMeant(typed);
   return meant ? `reads ${Number(typed)}, not ${meant}` : undefined;
 }
 
 /** What is wrong with a control's value, in the words of the preview. */
 export function rangeFault(control: Control): string | undefined {
   if (!isNumberField(control)) return undefined;
-  const { value: text, min, max } = control;
+  const text = control.value;
   const value = text.trim() ? Number(text) : Number.NaN;
-  if (!Number.isFinite(value)) return 'not a number';
-  if (min && value < Number(min)) return `below minimum ${min}`;
-  return max && value > Number(max) ? `above maximum ${max}` : misreading(startValue(control), text);
+  return Number.isFinite(value) ? (beyondBounds(control, value) ?? slipIn(control, text)) : 'not a number';
 }
 
 function mark(field: Control): void {
@@ -44,9 +58,8 @@ export const rangeProblems = (): RangeProblem[] =>
     .flatMap((field) => {
       mark(field);
       const reason = rangeFault(field);
-      const { value: text, min, max, dataset } = field;
-      const refusal = 'percent' in dataset && text !== '' ? `is ${text} %` : misreading(startValue(field), text);
-      return reason ? { name: nameOf(field), text, reason, min, max, refusal } : [];
+      const { value: text, min, max } = field;
+      return reason ? { name: nameOf(field), text, reason, min, max, refusal: slipIn(field, text) } : [];
     });
 
 /** A field is marked when it is left with a wrong value, and no longer as soon as its value is right again. */

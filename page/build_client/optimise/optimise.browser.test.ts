@@ -96,6 +96,38 @@ test('an engine opens as it was built, is edited within the bounds of its card, 
   assert.equal(await page.locator('#qvxOptPanel').isVisible(), false);
 });
 
+test('a slip is not built: the value of the build comes back, with the reason', async () => {
+  const setText =
+    'RiskPercent=1.50\nMaxDDFromPeakPct=15\nInp_DIP_Pts=0\nRiskRefEquity=100000.0\nInp_XG_BuyMaxMDI_H1=100.0\n';
+  const { page, sent } = await openPanel({ mode: 'engine', engine: 'v5', config: { setText } });
+  const cases: [name: string, typed: string, value: string, reason?: string][] = [
+    ['RiskPercent', '1,05', '1.50', 'is 105 %, above maximum 100'],
+    ['RiskPercent', '-1', '1.50', 'is -1 %, below minimum 0'],
+    // Its value begins as what was typed did: no advice for "1,5" may take the place of the reason.
+    ['MaxDDFromPeakPct', '1,25', '15', 'is 125 %, above maximum 100'],
+    // Built without it; the engine's own value is 300.
+    ['Inp_DIP_Pts', '1.674', '0', 'reads 1.674, not 1674'],
+    ['RiskRefEquity', '25.000', '100000.0', 'reads 25, not 25000'],
+    // A level has such decimals, also where it was built with 100.
+    ['Inp_XG_BuyMaxMDI_H1', '34.856', '34.856'],
+  ];
+  for (const [name, typed, value, reason] of cases) {
+    const field = fieldOf(page, name);
+    await field.selectText();
+    await page.keyboard.type(typed);
+    await field.blur();
+    assert.equal(await field.inputValue(), value, `${name} ${typed}`);
+    if (reason) assert.equal(await page.textContent('#toast'), `${name} ${reason} - restored to the built value.`);
+  }
+  const download = page.waitForEvent('download');
+  await generate(page);
+  await download;
+  assert.deepEqual(
+    sent.map((request) => request.setText),
+    [setText.replace('100.0\n', '34.856\n')],
+  );
+});
+
 test('a configuration that cannot be loaded leaves the panel empty and says why', async () => {
   for (const [answer, reason] of [
     [{ ok: false, error: 'CONFIG_UNAVAILABLE' }, 'This build predates config storage.'],
