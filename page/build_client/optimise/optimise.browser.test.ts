@@ -96,7 +96,7 @@ test('an engine opens as it was built, is edited within the bounds of its card, 
   assert.equal(await page.locator('#qvxOptPanel').isVisible(), false);
 });
 
-test('a slip is not built: the value of the build comes back, with the reason', async () => {
+test('a slip is not built: the value of the build comes back, and the reason can be read first', async () => {
   const setText =
     'RiskPercent=1.50\nMaxDDFromPeakPct=15\nInp_DIP_Pts=0\nRiskRefEquity=100000.0\nInp_XG_BuyMaxMDI_H1=100.0\n';
   const { page, sent } = await openPanel({ mode: 'engine', engine: 'v5', config: { setText } });
@@ -119,6 +119,10 @@ test('a slip is not built: the value of the build comes back, with the reason', 
     assert.equal(await field.inputValue(), value, `${name} ${typed}`);
     if (reason) assert.equal(await page.textContent('#toast'), `${name} ${reason} - restored to the built value.`);
   }
+  // The press ends the typing, too.
+  await fieldOf(page, 'RiskPercent').fill('105');
+  await generate(page);
+  await toast(page, 'RiskPercent is 105 %');
   const download = page.waitForEvent('download');
   await generate(page);
   await download;

@@ -13,8 +13,14 @@ import { changedRows, type OpenBuild, type OpenRow, type Section, sectionsOf } f
 import { isChanged, valueNow } from './stored_config';
 import { otherStrategy, shownTested, testedOtherwise } from './tested';
 
-/** The panel's build, and whether a new one is being compiled from it. */
-export const panel: { build?: OpenBuild; isCompiling: boolean } = { isCompiling: false };
+interface Panel {
+  build?: OpenBuild;
+  /** A new build is being compiled from this one. */
+  isCompiling: boolean;
+  /** A value was corrected by the press that also ended the typing: nobody can have read that yet. */
+  isCorrected: boolean;
+}
+export const panel: Panel = { isCompiling: false, isCorrected: false };
 
 export const GENERATE = { id: 'opt-generate', label: '🔨 Generate optimised EA' };
 
@@ -144,6 +150,7 @@ function correct({ key, value, editor, control }: OpenRow, typed: string): void 
   const allowed = slip ? undefined : withinBounds(typed, editor.bounds);
   if (allowed === typed) return;
   edit(key, allowed ?? value);
+  panel.isCorrected = true;
   const range = `${key} clamped to its designed range (${boundsText(editor.bounds)}).`;
   window.showToast(allowed ? range : `${key} ${slip ?? 'must be a number'} - restored to the built value.`, 'rd');
 }
@@ -157,6 +164,10 @@ export const openPanel = (): void => showDialog('qvxOptPanel');
 export const qvxOptClose = (): void => hideDialog('qvxOptPanel');
 
 export function followEditors(): void {
+  for (const press of ['pointerdown', 'keydown'])
+    byId('qvxOptPanel')!.addEventListener(press, () => {
+      panel.isCorrected = false;
+    });
   const follow = (event: 'input' | 'change', act: (row: OpenRow, typed: string) => void) =>
     byId('opt-rows')!.addEventListener(event, ({ target }) => {
       const field = target as HTMLInputElement;
