@@ -35,8 +35,8 @@ function findings(
   const ones = nets.map(() => 1);
   const stats = { ...replay([1]), ...backtest };
   const simulated = { nets, maxDDs, falls: ones, pfs: ones, wrs: ones, samplePaths: [] };
-  const equity = { equityFall: 0, equityLoss: 0 };
-  return { method, backtest: stats, info: { ...INFO }, ...equity, outcome: outcome(simulated, stats, method) };
+  const risks = { equityFall: 0, equityLoss: 0, raisesLots: false };
+  return { method, backtest: stats, info: { ...INFO }, ...risks, outcome: outcome(simulated, stats, method) };
 }
 
 const range = Array.from({ length: 20 }, (_, at) => 100 + at * 10);
@@ -164,6 +164,14 @@ test('beside a fall of the equity stands the largest sum, also where closed trad
     plain(monteCarloVerdict({ ...run, equityFall: 30, equityLoss: 3094 })),
     /about \$4,300; .*fell by 30\.0% \(up to \$3,094\) in your test: plan your risk for both\. .*\(equity\) 30\.0% \(up to \$4,300\) .*alone: \$4,300/,
   );
+});
+
+test('where losses are answered with larger lots, every verdict names the loss that no simulation has', () => {
+  for (const method of ['resample', 'shuffle'] as const) {
+    const run = findings(method, 20, [200], { net: 9000, maxDD: 200 });
+    assert.match(plain(monteCarloVerdict({ ...run, raisesLots: true })), /✅ .*never comes back .*none of the simulat/);
+    assert.doesNotMatch(plain(monteCarloVerdict(run)), /comes back/);
+  }
 });
 
 test('a weak strategy that loses half of an account is no smaller risk than a good one', () => {

@@ -3,6 +3,7 @@ import { byId, fill } from '../../base/dom';
 import { publish } from '../../base/publish';
 import { chooseSizing, FEWEST_TRADES, METHODS, type MethodKey, monteCarlo } from '../figures/monte_carlo';
 import { outcome } from '../figures/outcome';
+import { raisesLots } from '../figures/raised_lots';
 import { type Findings, monteCarloVerdict, percentileTable } from '../pages/monte_carlo_results';
 import { anyNumber, extractPercent } from '../read/grid';
 import { SA } from '../state';
@@ -37,11 +38,12 @@ function runMonteCarlo(): void {
     const run = monteCarlo(values, { method, sims, costPct, ...balance });
     const { blockLen, avgAbs, original: backtest } = run;
     const info = { n: values.length, sims, blockLen, costPct, avgAbs, ...sizing };
-    const equity = {
+    const risks = {
       equityFall: extractPercent(SA.summary.rel_dd_eq),
       equityLoss: anyNumber(SA.summary.max_dd_eq),
+      raisesLots: raisesLots(SA.trades),
     };
-    drawResults({ method, backtest, info, ...equity, outcome: outcome(run.results, backtest, method) });
+    drawResults({ method, backtest, info, ...risks, outcome: outcome(run.results, backtest, method) });
     drawChart('mc-paths-chart', pathsChart(run.results.samplePaths, run.originalPath));
     return `Completed ${sims} simulations of ${values.length} trades`;
   });

@@ -1,0 +1,59 @@
+import { isBuy, isLoss } from '../trade';
+import type { Trade } from '../types';
+
+type Entry = Pick<Trade, 'entry_time' | 'exit_time' | 'vol' | 'dir' | 'entry_price' | 'pnl'>;
+type Step = readonly [before: Entry, next: Entry];
+
+/** Trades do not name their symbol, but those of another are seldom as near in price. */
+const isNear = (a: Entry, b: Entry): boolean => Math.abs(a.entry_price / b.entry_price - 1) < 0.1;
+
+/** Whether a trade had lost, or stood in loss, when the next one was opened. */
+function hadLost([before, next]: Step): boolean {
+  if (before.exit_time <= next.entry_time) return isLoss(before);
+  return isBuy(before) ? next.entry_price < before.entry_price : next.entry_price > before.entry_price;
+}
+
+/** A rounded lot that the balance moved by a step is no other one. */
+const LEAST = 1.05;
+const FEWEST = 5;
+/** Lots that follow the distance of a stop, say, change against the results as often as with them. */
+const MOST_OTHERS = 1 / 6;
+
+/** Larger lots after a loss count. What speaks against a plan: smaller ones then, or larger ones after a win. */
+function followLosses(steps: readonly Step[]): boolean {
+  let [raised, others] = [0, 0];
+  for (const step of steps) {
+    const [before, next] = step;
+    const isMore = next.vol > LEAST * before.vol;
+    if (!isMore && LEAST * next.vol >= before.vol) continue;
+    const isAfterLoss = hadLost(step);
+    if (isMore && isAfterLoss) raised++;
+    else if (isMore || isAfterLoss) others++;
+  }
+  return raised >= FEWEST && others <= raised * MOST_OTHERS;
+}
+
+const byTime = (name: 'entry_time' | 'exit_time') => (a: Entry, b: Entry) => (a[name] < b[name] ? -1 : 1);
+
+/**
+ * Whether losses are answered with larger lots: by a grid, which adds to its open trades, by trades of the other side that
+ * cover them, or by a martingale, once a trade is closed.
+ */
+export function raisesLots(trades: readonly Entry[]): boolean {
+  const steps: Record<'grid' | 'cover' | 'martingale', Step[]> = { grid: [], cover: [], martingale: [] };
+  let open: Entry[] = [];
+  const closed: Entry[] = [];
+  for (const trade of trades.toSorted(byTime('entry_time'))) {
+    closed.push(...open.filter(({ exit_time }) => exit_time <= trade.entry_time).sort(byTime('exit_time')));
+    open = open.filter(({ exit_time }) => exit_time > trade.entry_time);
+    const earlier = open.filter((other) => other.entry_time < trade.entry_time && isNear(other, trade));
+    const latest = earlier.at(-1);
+    const last = latest ? undefined : closed.findLast((other) => isNear(other, trade));
+    const sameSide = earlier.findLast((other) => isBuy(other) === isBuy(trade));
+    if (sameSide) steps.grid.push([sameSide, trade]);
+    if (latest && latest !== sameSide) steps.cover.push([latest, trade]);
+    if (last) steps.martingale.push([last, trade]);
+    open.push(trade);
+  }
+  return Object.values(steps).some(followLosses);
+}
