@@ -3,6 +3,7 @@ import { fixed, money, twoDecimals } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
 import type { RegimeRow } from '../figures/regimes';
+import { PAST_LOSSES } from '../report_cards';
 import { percent, verdictHead } from './robustness';
 
 export const regimeTable = (rows: readonly RegimeRow[]): Html =>
@@ -37,7 +38,7 @@ export function regimeInsight(rows: readonly RegimeRow[]): Html {
   const advice =
     -worst.net < worst.avgWin
       ? 'One more average win there would have made up for it: no reason for a volatility filter.'
-      : `Consider adding a volatility filter that pauses trading during ${worst.label.toLowerCase()} conditions — this could meaningfully improve net performance with no change to entry logic.`;
+      : `Consider adding a volatility filter that pauses trading during ${worst.label.toLowerCase()} conditions — this could meaningfully improve net performance with no change to entry logic. ${PAST_LOSSES}`;
   if (worst.net < 0 && best.net > 0)
     return html`<p class="verdict"><span aria-hidden="true">💡</span> Edge concentrated in <span class="accent">${best.label}</span> regime</p>
       <p class="verdict-detail">Your strategy makes ${sum(best)} in the ${name(best)} regime but loses ${sum(worst, -worst.net)} in the ${name(worst)} regime. ${advice}</p>`;

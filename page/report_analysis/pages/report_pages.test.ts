@@ -138,7 +138,7 @@ test('hours and days are left out only where that saves money, and the advice sa
   const early = [...at(3, 100, 100, -1700), ...at(12, -10, -10, -10)];
   assert.match(
     advice(...early, ...at(23, 400)),
-    /toxic hours: 12:xx server time .*won: 3 trades lost \$30 in sum.*03:xx server time shows 67% win rate with -\$1,500 P&amp;L This is the single worst performing hour\. Add time filter: exclude 03:xx General/,
+    /toxic hours: 12:xx server time .*won: 3 trades lost \$30 in sum.*03:xx server time shows 67% win rate with -\$1,500 P&amp;L This is the single worst performing hour\. Add time filter: exclude 03:xx What lost in one backtest often does not lose in the next: .* General/,
   );
   assert.match(
     advice(...early, ...at(2, -900), ...at(15, 5), ...at(23, 10, 10, 10)),

@@ -213,12 +213,12 @@ const insights: [name: string, pnl: (at: number) => number, says: RegExp][] = [
   [
     'a filter',
     (at) => (at < 5 ? 300 : -250),
-    /Edge concentrated in Calm regime .*makes \$1,500 in the Calm regime but loses \$1,250 in the Normal regime.*during normal conditions/,
+    /Edge concentrated in Calm regime .*makes \$1,500 in the Calm regime but loses \$1,250 in the Normal regime.*during normal conditions.*often does not lose in the next/,
   ],
   [
     'no filter against a loss of less than one win',
     (at) => (at < 5 ? 300 : at % 5 ? -100 : 350),
-    /makes \$1,500 in the Calm regime but loses \$50 in the Normal regime\. One more average win/,
+    /makes \$1,500 in the Calm regime but loses \$50 in the Normal regime\. One more average win .*no reason for a volatility filter\. $/,
   ],
   ['nothing to win', () => -1, /Loss-generating regime detected The Calm regime is unprofitable \( -\$5 \)/],
   ['no filter', (at) => at + 1, /profitable in all four volatility regimes\. The strongest regime is Extreme/],

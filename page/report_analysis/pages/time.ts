@@ -17,7 +17,7 @@ import {
   TRADING_DAY,
   timeFindings,
 } from '../figures/times';
-import { emptyCard, findings, lostInSum, REPORT_CLOCK, SESSION_CLOCK } from '../report_cards';
+import { emptyCard, findings, lostInSum, PAST_LOSSES, REPORT_CLOCK, SESSION_CLOCK } from '../report_cards';
 import type { Trade } from '../types';
 
 export const timePage = (): Html => html`
@@ -220,5 +220,6 @@ export function timeRecs(trades: readonly Trade[]): Html {
         d: 'The London session combines high liquidity with directional moves that suit the M15 MACD strategy. New York overlap (13:00–17:00) adds volume and momentum.',
       },
     ],
+    (found.worst || days.length > 0) && html`<p class="hint">${PAST_LOSSES}</p>`,
   );
 }
