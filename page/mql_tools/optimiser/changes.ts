@@ -23,6 +23,9 @@ export const setting =
     return inputs.length ? source.setValues(inputs.map((input) => [input, value])) : noInput(name);
   };
 
+/** Of `isAtBest`: the trades do not tell how far winners had gone the wrong way. */
+export const AT_BEST = 'The gain of a new stop is an upper bound: winners that it would have closed are not counted.';
+
 export const isSwitchable = ({ patch_type }: PatchRecord): boolean => patch_type !== 'diagnostic_only';
 
 /** Whether they make another Expert Advisor: a new version number alone does not. */

@@ -3,11 +3,13 @@ import { test } from 'node:test';
 import { checkSource } from '../../../tools/mql5_check';
 import { EVERYTHING, SWITCHES, sourceWith } from '../../ea_codegen/testing';
 import { SA } from '../../report_analysis/state';
+import { plain } from '../../report_analysis/testing/plain';
 import { trades } from '../../report_analysis/testing/sample_trades';
 import type { Trade } from '../../report_analysis/types';
 import { OPT } from '../state';
 import { patched } from './changes';
 import { buildOptimisationPlan } from './plan';
+import { printChanges } from './plan_screen/list';
 
 const each = (count: number, trade: Partial<Trade>) => Array.from({ length: count }, () => trade);
 /** Two hours and a day that lose, and longer trades that win. */
@@ -44,6 +46,21 @@ test('a plan: what is proposed, how urgent it is and what it brings', () => {
   ]);
   // Sized by risk, trades get larger with a nearer stop: they lose as much as before.
   assert.equal(planFor(sourceWith()).find(({ id }) => id === 'buy_sl_inputs')?.estimated_delta, 0);
+});
+
+test('what lost before, and the gain of a new stop, are promised no more than the trades tell, once each', () => {
+  const told = (source: string, list?: Trade[]) => {
+    const text = plain(printChanges(planFor(source, list)));
+    return [/often does not lose in the next/g, /upper bound/g].map((sentence) => text.match(sentence)?.length ?? 0);
+  };
+  const fixedLots = sourceWith({ riskPerTradePct: 0 });
+  assert.deepEqual(told(fixedLots), [1, 1]);
+  const sells = MIXED.map((trade) => ({ ...trade, dir: 'sell' }));
+  assert.deepEqual(told(fixedLots, sells), [1, 1]);
+  assert.deepEqual(told('input double BuyStopLoss = 5;'), [1, 1]);
+  // Sized by risk, no gain is claimed; and without a loss, nothing is left out.
+  assert.deepEqual(told(sourceWith()), [1, 0]);
+  assert.deepEqual(told(fixedLots, trades(each(9, { pnl: 5, move: 5 }))), [0, 0]);
 });
 
 const TRADE = '#include <Trade/Trade.mqh>\nCTrade trade;';

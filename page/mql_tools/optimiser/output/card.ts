@@ -6,7 +6,7 @@ import { type Html, html } from '../../../base/html';
 import { PRIORITIES } from '../../../base/recommendations';
 import type { PatchRecord } from '../../source/changes/patch_record';
 import { outdatedNotice } from '../../source_remarks';
-import { gainsOf, optimises, shortTitle } from '../changes';
+import { AT_BEST, gainsOf, optimises, shortTitle } from '../changes';
 import type { Optimised, Projection } from './types';
 
 /** What Generate wrote, and beside it what it did to the source. */
@@ -19,14 +19,20 @@ export const outputCard = (): Html =>
     body: html`${outdatedNotice('opt-outdated')}<div class="written-source"><div id="opt-log" class="opt-log"></div>${numberedSource('opt-output-code', 'Optimised source')}</div>`,
   });
 
-const projected = ({ net, gain, projected: total, percent }: Projection): Html => html`<section>
+const CAUTION =
+  '⚠️ Estimate based on filtering bad hours/days/holds from your trade data. Parameter changes require a new backtest to validate precisely.';
+
+const projected = (
+  { net, gain, projected: total, percent }: Projection,
+  applied: readonly PatchRecord[],
+): Html => html`<section>
   <h3 class="section-title">📈 Estimated P&L Projection</h3>
   ${facts([
     ['Original P&L', money(net)],
     ['Est. Improvement', `+${money(gain)} (+${percent}%)`],
     ['Projected P&L', money(total)],
   ])}
-  ${notice('⚠️ Estimate based on filtering bad hours/days/holds from your trade data. Parameter changes require a new backtest to validate precisely.', 'amber')}
+  ${notice(html`${CAUTION}${applied.some(({ isAtBest }) => isAtBest) && html` ${AT_BEST}`}`, 'amber')}
 </section>`;
 
 const fixed = (names: readonly string[]): Html =>
@@ -60,5 +66,5 @@ export const changeLog = (result: Optimised, remark: Html): Html => {
   <div class="opt-outcome">
     ${(!warnings.length || !optimises(applied)) && outcome(result)}
     ${appliedList(applied)}
-    ${projection && projected(projection)}</div>`;
+    ${projection && projected(projection, applied)}</div>`;
 };

@@ -15,8 +15,8 @@ function clip(text: string, width: number): string {
 }
 
 function changeLine(change: PatchRecord, gain: number): string {
-  const { priority, confidence } = change;
-  const figures = `${gain > 0 ? ` [est. +${money(gain)}]` : ''}${confidence ? ` [${confidence}% conf.]` : ''}`;
+  const { priority, confidence, isAtBest } = change;
+  const figures = `${gain > 0 ? ` [${isAtBest ? 'at best' : 'est.'} +${money(gain)}]` : ''}${confidence ? ` [${confidence}% conf.]` : ''}`;
   const about = clip(shortTitle(change), 57 - figures.length) + figures;
   return `// [${priority.slice(0, 3).toUpperCase()}] ${about.padEnd(57)} |`;
 }

@@ -35,6 +35,7 @@ test('the box says what was done, and a second run puts one new box in its place
     }),
     // What the gate would bring, had it found its place.
     change('BLOCK losing hours: 7h  [+$99 est.]', { estimated_delta: 99, countedWith: 'gate' }),
+    change('SET BuySL=480', { estimated_delta: 500, isAtBest: true }),
   ];
   const first = optimised(patched(`\uFEFF${SOURCE}`, { applied, gain: 7151.6 }), ABOUT);
   assert.equal(
@@ -42,12 +43,13 @@ test('the box says what was done, and a second run puts one new box in its place
     `//+------------------------------------------------------------------+
 //| OPTIMISED BY ULVREN ANALYSER                                     |
 //| Generated : 2025-10-28 07:12:40                                  |
-//| Changes   : 3   applied, 2   skipped                             |
+//| Changes   : 4   applied, 1   skipped                             |
 //| Est. P&L  : $9,637      → $16,789     (+74%)                     |
 //+------------------------------------------------------------------+
 // [LOW] Version: 3.00 → 12.00 [100% conf.]                        |
 // [CRI] BLOCK losing hours: 5,6,22h \\ and a long… [est. +$2,511]  |
 // [HIG] BLOCK losing hours: 7h                                    |
+// [HIG] SET BuySL=480 [at best +$500]                             |
 //+------------------------------------------------------------------+
 
 ${SOURCE}`,

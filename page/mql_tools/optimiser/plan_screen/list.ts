@@ -5,8 +5,9 @@ import { several, signedMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { type PlanGroup, type Planned, planGroups } from '../../../base/plan';
 import { verdict } from '../../../base/tones';
+import { PAST_LOSSES } from '../../../report_analysis/report_cards';
 import type { PatchRecord } from '../../source/changes/patch_record';
-import { isSwitchable } from '../changes';
+import { AT_BEST, isSwitchable } from '../changes';
 
 export const PRIORITIES = ['critical', 'high', 'medium', 'low'] as const;
 
@@ -28,8 +29,11 @@ function printTitle(change: PatchRecord): Html {
   return html`${head}${tail && !tail.endsWith('est.]') && html` <span class="aside">${tail}</span>`} ${originBadges(change)}`;
 }
 
-/** `isPart`: it completes one above it. */
-function printChange(change: PatchRecord, isPart: boolean): Planned {
+const remark = (text?: string | false): Html => html`${text && html`<span class="remark">${text}</span>`}`;
+
+/** `head` is the one above it that it completes: what is said there holds for both. */
+function printChange(change: PatchRecord, head?: PatchRecord): Planned {
+  const isPart = head !== undefined;
   const { id, title, enabled, priority, desc, drawback, oldCode, newCode, confidence } = change;
   const gain = change.estimated_delta;
   return {
@@ -40,7 +44,7 @@ function printChange(change: PatchRecord, isPart: boolean): Planned {
       ? { action: call('optToggle', id) }
       : { fixed: 'Diagnostic finding — cannot be auto-applied' }),
     priority,
-    title: html`${printTitle(change)}${!isPart && drawback && html`<span class="remark">${drawback}</span>`}`,
+    title: html`${printTitle(change)}${remark(!isPart && drawback)}${remark(change.isAtBest && !head?.isAtBest && AT_BEST)}`,
     why: desc,
     code: oldCode && newCode && diff(oldCode.split('\n'), newCode.split('\n')),
     figures: [
@@ -62,8 +66,12 @@ function groupChanges(changes: readonly PatchRecord[]): [category: string, list:
     );
 }
 
-export const printChanges = (changes: readonly PatchRecord[]): Html =>
-  planGroups(
+/** They leave out what lost in this test. */
+const FILTERS = ['Time Filter', 'Trade Intelligence'];
+
+export const printChanges = (changes: readonly PatchRecord[]): Html => html`
+  ${changes.some(({ category }) => FILTERS.includes(category)) && html`<p class="plan-note">${PAST_LOSSES}</p>`}
+  ${planGroups(
     groupChanges(changes).map(
       ([title, list]): PlanGroup => ({
         title,
@@ -71,12 +79,12 @@ export const printChanges = (changes: readonly PatchRecord[]): Html =>
         list: list.map((change, at) =>
           printChange(
             change,
-            list.slice(0, at).some(({ id }) => id === change.completes),
+            list.slice(0, at).find(({ id }) => id === change.completes),
           ),
         ),
       }),
     ),
-  );
+  )}`;
 
 /** Stands above a plan that would give the source another version number, and nothing else. */
 export const nothingFits = (): Html =>

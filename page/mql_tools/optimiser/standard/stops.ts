@@ -46,6 +46,8 @@ function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
       ? `${present} New values: ${values.join(', ')}${isOwn ? ' pips' : ''} (${ratio}). SL derived from 1.2×avgLossMove, TP = SL×${found.targetRR.toFixed(1)}.${isGuess ? '' : ` Winners moved ${Math.round(found.avgWinMove / found.unit)} pips on average.`}`
       : `Mirrors BUY R:R target on SELL side. ${values.join(', ')}.`;
   const isSized = hasStop && isSizedByStop(source);
+  const ownLosses = losses.filter(({ dir }) => dir === side.toLowerCase());
+  const gain = hasStop && !isSized ? lostBeyond(ownLosses, found[`sug${side}SL`] * found.unit) : 0;
   return [
     propose(
       {
@@ -59,13 +61,8 @@ function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
             }),
         category: 'Risk — TP/SL',
         enabled: isOwn && losses.length > 0,
-        estimated_delta:
-          hasStop && !isSized
-            ? lostBeyond(
-                losses.filter(({ dir }) => dir === side.toLowerCase()),
-                found[`sug${side}SL`] * found.unit,
-              )
-            : 0,
+        estimated_delta: gain,
+        isAtBest: gain > 0,
         title: `SET ${values.join(' ')}  [R:R ${ratio} target]`,
         desc: why,
         drawback: isOwn ? (isSized ? SIZED : undefined) : unfit ? unwritten(unfit) : OWN_UNIT,

@@ -12,6 +12,8 @@ export interface PatchRecord {
   enabled: boolean;
   /** Estimated change of the net profit; 0 where none is claimed. */
   estimated_delta: number;
+  /** That gain is an upper bound: it leaves out what the change would have cost. */
+  isAtBest?: boolean;
   /** How much the trades back it, from 0 to 100. */
   confidence: number;
   title: string;
