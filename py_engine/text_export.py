@@ -15,11 +15,12 @@ spread has spreads: real volumes and averages may stand in its place.
 import re
 from datetime import date
 from functools import lru_cache
-from itertools import chain, islice, repeat
+from itertools import chain, repeat
 from math import isfinite, nan
 from operator import add, lt
 from typing import NamedTuple
 
+from .joined_exports import in_order
 from .lab_error import LabError
 from .watch import breathe
 
@@ -44,10 +45,7 @@ class Columns(NamedTuple):
 
 
 def read_bars(text):
-    """Times, opens, highs, lows, closes, volumes and spreads, in the order of time.
-
-    Exports that were joined may overlap. The last line of a bar counts: in an earlier one it may not have been over.
-    """
+    """Times, opens, highs, lows, closes, volumes and spreads, in the order of time."""
     text = text.lstrip('\ufeff')
     lines = [line for line in map(str.strip, text.splitlines()) if line[:1].isdigit()]
     columns_of = _layout(re.split('[\r\n]', text[:1000].strip(), maxsplit=1)[0], lines[:9])
@@ -58,14 +56,9 @@ def read_bars(text):
         breathe('Reading prices…')
         pieces.append(_read(lines[start : start + LINES_AT_ONCE], columns_of))
     columns = [list(chain.from_iterable(parts)) for parts in zip(*pieces)]
-    time = columns and columns[0]
-    if not time:
+    if not columns or not columns[0]:
         raise LabError('No parsable OHLCV rows found in CSV')
-    if all(map(lt, time, islice(time, 1, None))):
-        return columns
-    latest = {t: i for i, t in enumerate(time)}
-    order = [latest[t] for t in sorted(latest)]
-    return [[column[i] for i in order] for column in columns]
+    return in_order(columns)
 
 
 def _separator(line):
