@@ -12,7 +12,7 @@ import { chosenDays, runWindow, showWindowHint } from './price_data/day_window';
 import { usesTickEngine } from './price_data/file_names';
 import { marketOf } from './price_data/market';
 import { comingPrices, readPrices } from './price_data/price_file';
-import { checkTimeframe, withFinerBars } from './price_data/timeframe';
+import { checkTimeframe, inFileWords } from './price_data/timeframe';
 import { namesOf } from './python/engine_settings';
 import { runOnTickEngine, TICK_ENGINE } from './remote_job';
 import { backtestParams, buildRequest, type Params, RUNS, readCard, readOverrides, sweptParams } from './request';
@@ -91,7 +91,7 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
     : runOnTickEngine(request)
   ).catch((error) => {
     if (count && error instanceof Error) error.message = inCardWords(engine, error.message, overrides);
-    throw file ? withFinerBars(error, file) : error;
+    throw file ? inFileWords(error, file) : error;
   });
   const result = JSON.parse(answer);
   showWindowHint(result, span);

@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { outline, packedFile, samplePrices, textExport } from '../../../tools/service/sample_prices';
+import type { FieldFault } from '../fault';
 import { offeredFiles, preferredFile, timeframeInName } from './file_names';
 import { outlineOf } from './outline';
 import { packedBars, readPackedHeader, tickCoverage } from './packed_header';
-import { withFinerBars } from './timeframe';
+import { inFileWords } from './timeframe';
 
 const listed = (...names: string[]) => offeredFiles(names.map((name) => ({ name, bytes: 1 }))).map(({ name }) => name);
 
@@ -78,7 +79,11 @@ test('a text is judged alike in whatever order it has its bars', () => {
   assert.equal(outline(all.replaceAll(/[.\t]/g, ',')), undefined);
 });
 
-test('bars that are too long for a strategy are refused with what it needs', () => {
-  const fault = withFinerBars(new Error('cannot resample H1 -> M5'), { name: 'gold.csv', text: '' });
-  assert.equal((fault as Error).message, 'The strategy needs M5 bars or shorter ones, and gold.csv holds H1 bars.');
-});
+for (const [refusal, words] of [
+  ['cannot resample H1 -> M5', 'The strategy needs M5 bars or shorter ones, and gold.csv holds H1 bars.'],
+  ['The price file is cut off.', 'gold.csv is cut off.'],
+])
+  test(`of a price file the engine says: ${refusal}`, () => {
+    const { message, fields } = inFileWords(new Error(refusal), { name: 'gold.csv', text: '' }) as FieldFault;
+    assert.deepEqual([message, fields], [words, ['pyeCsv']]);
+  });

@@ -27,13 +27,17 @@ export const timeframeOf = (file: PriceFile): string | undefined => timeframeOfB
 
 /** The engine's refusal to make bars of longer ones. */
 const TOO_LONG = /^cannot resample (\w+) -> (\w+)$/;
+const OF_FILE = 'The price file';
 
-/** The same with the way out; any other fault as it is. */
-export function withFinerBars(fault: unknown, { name }: PriceFile): unknown {
-  const [, bars, needed] = TOO_LONG.exec(messageOf(fault)) ?? [];
-  return needed
-    ? new FieldFault(`The strategy needs ${needed} bars or shorter ones, and ${name} holds ${bars} bars.`, ['pyeCsv'])
-    : fault;
+/** What the engine has against a file, with the file's name and in its field; any other fault as it is. */
+export function inFileWords(fault: unknown, { name }: PriceFile): unknown {
+  const message = messageOf(fault);
+  const [, bars, needed] = TOO_LONG.exec(message) ?? [];
+  if (needed)
+    return new FieldFault(`The strategy needs ${needed} bars or shorter ones, and ${name} holds ${bars} bars.`, [
+      'pyeCsv',
+    ]);
+  return message.startsWith(OF_FILE) ? new FieldFault(name + message.slice(OF_FILE.length), ['pyeCsv']) : fault;
 }
 
 /** Minutes that are taken for hours make a result of nothing. */
