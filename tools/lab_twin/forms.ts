@@ -185,3 +185,19 @@ export const FORMS: Record<string, Change[]> = {
     { timeFilters: { customWindows: HOURS.map((hour) => ({ ...pauseIn(hour), endMin: 50 })) } },
   ],
 };
+
+const CHEAP: Change = { ...PATIENT, symbol: 'LTCUSD', buyTP: '4', buySL: '5', sellTP: '4', sellSL: '5' };
+
+/** Of a symbol whose price is smaller than some distances. */
+export const CHEAP_FORMS: Record<string, Change[]> = {
+  'hedges whose stop would lie below 0': [
+    CHEAP,
+    hedging({ maxHedges: 2 }),
+    hedgeExit('fixedProfit', { exitProfit: 15 }),
+  ],
+  'hedges of a side whose stop would lie below 0': [
+    CHEAP,
+    hedging({ buyLossMode: 'cumulative', sellLossMode: 'cumulative' }),
+    hedgeExit('fixedProfit', { exitProfit: 15 }),
+  ],
+};

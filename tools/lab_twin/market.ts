@@ -42,9 +42,9 @@ const asMarket = (lines: string[], start: number): Market => ({
  * ticks after an entry happens at its price. `isRough`: now and then the price jumps before such a minute, and the spread
  * changes.
  */
-export function market({ flat = 400, minutes = 6000, seed = 10, isRough = false } = {}): Market {
+export function market({ price = 2000, flat = 400, minutes = 6000, seed = 10, isRough = false } = {}): Market {
   const chance = chances(seed);
-  let tenths = 20_000;
+  let tenths = price / STEP;
   let way = 1;
   const lines = Array.from({ length: flat + minutes }, (_, minute) => {
     if (isRough && minute > flat && minute % 35 === 0) tenths += chance(30) - 15;

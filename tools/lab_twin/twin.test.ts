@@ -4,7 +4,7 @@ import { describe, test } from 'node:test';
 import { formWith } from '../../page/ea_codegen/testing';
 import { customConfig } from '../../page/strategy_lab/inputs/custom_config';
 import { CONDITION_FORMS } from './conditions';
-import { FORMS } from './forms';
+import { CHEAP_FORMS, FORMS } from './forms';
 import { livelyMarket, market } from './market';
 import { type ClosedTrade, expertTrades, labTrades } from './trades';
 
@@ -17,6 +17,7 @@ const COMPARED = [
     forms: Object.fromEntries(ROUGH.map((name) => [`${name}, on rough prices`, FORMS[name]!])),
     prices: market({ isRough: true }),
   },
+  { forms: CHEAP_FORMS, prices: market({ price: 80 }) },
   { forms: CONDITION_FORMS, prices: livelyMarket() },
 ].flatMap(({ forms, prices }) => Object.entries(forms).map(([name, changes]) => ({ name, changes, prices })));
 

@@ -88,6 +88,10 @@ class Desk:
         """The level so many units above (1) or below (-1) a price; 0 without a distance."""
         return self.level(price + way * units * self.unit) if units > 0 else 0
 
+    def reachable(self, price, way, units):
+        """The same; 0 also where it would lie below 0, as with cheap symbols: no price gets there."""
+        return max(self.away(price, way, units), 0)
+
     def order(self, side, lots, bid, sl, tp, now, tag, market=True):
         """None where the order could not stand: the broker of an Expert Advisor refuses it.
 

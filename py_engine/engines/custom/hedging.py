@@ -94,7 +94,7 @@ class Hedging:
         lots = max(cut(nearest(lots * self._share, 2)), LEAST_LOTS)
         if self._is_spread_too_wide(side, lots):
             return None
-        sl = desk.away(desk.closing(-side), -side, distance)
+        sl = desk.reachable(desk.closing(-side), -side, distance)
         return desk.order(side, lots, desk.bid, sl, 0, desk.now, TAG)
 
     def _is_spread_too_wide(self, side, lots):
