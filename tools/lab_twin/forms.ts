@@ -200,4 +200,6 @@ export const CHEAP_FORMS: Record<string, Change[]> = {
     hedging({ buyLossMode: 'cumulative', sellLossMode: 'cumulative' }),
     hedgeExit('fixedProfit', { exitProfit: 15 }),
   ],
+  'grid whose second target would lie below 0': [CHEAP, grid({ spacing: 1, tp1: 2, tp2: 100, sl2: 1 })],
+  'grid whose second stop would lie below 0': [CHEAP, grid({ spacing: 1, tp1: 2, tp2: 4, sl2: 100 })],
 };

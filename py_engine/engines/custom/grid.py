@@ -99,7 +99,7 @@ class Grid:
             desk.end(pos, 'grid_tp1', price)
             return
         desk.end_part(pos, part, 'grid_tp1', price)
-        sl, tp = (desk.away(pos.entry, side, distance) for distance in (level.sl2, level.tp2))
+        sl, tp = (desk.reachable(pos.entry, side, distance) for distance in (level.sl2, level.tp2))
         if (tp and side * (price - tp) >= -desk.near) or (sl and side * (price - sl) <= desk.near):
             desk.end(pos, 'grid_tp1', price)
         elif sl or tp:

@@ -148,7 +148,8 @@ void SetSecondStage(GridLevel &level, bool isBuy)
     int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
     double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
     double sl = PriceAt(open, way, level.sl2 * level.targetScale);
-    double tp = PriceAt(open, way, level.tp2 * level.targetScale);
+    // Below 0, as with cheap symbols, no price gets to it, and the broker would refuse the stop together with it
+    double tp = MathMax(PriceAt(open, way, level.tp2 * level.targetScale), 0);
     MqlTradeResult result;
     // A jump can pass the second target too, and a stop can lie beyond the first one: the broker would refuse both
     bool isAtTarget = tp > 0 && way * (price - tp) >= 0;

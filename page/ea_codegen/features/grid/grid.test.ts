@@ -82,6 +82,13 @@ test('without a second stop the rest keeps the one that it has', async () => {
     ]);
 });
 
+test('the rest has its stop at the broker also where its target would lie below 0, as with cheap symbols', () =>
+  tellBoth([0, -29, 22, -8], tier(1, { TP2: 300_000 }), [
+    '05:01 buy 0.1 -28 Grid_BUY_T1',
+    '05:02 sell 0.05 22 Grid_BUY_T1_TP1_50pct',
+    '05:03 sell 0.05 -8 [sl]',
+  ]));
+
 test('a refused close of a part is tried again', () =>
   tellBoth([0, -29, 22, 23, 23], { Refusals: '05:02-05:04' }, [
     '05:01 buy 0.1 -28 Grid_BUY_T1',
