@@ -129,9 +129,10 @@ test('the daily loss limit is three average losses, and something without one', 
     return plan.find(({ id }) => id === 'daily_loss')!.title;
   };
   const winners = found.report.trades.filter(({ pnl }) => pnl > 0);
+  const small = (part: number) => found.report.trades.map((trade) => ({ ...trade, pnl: part * trade.pnl }));
   assert.deepEqual(
-    [limitFor(), limitFor(winners)],
-    [300, 1500].map((limit) => `Daily Loss Limit — Halt at $${limit}`),
+    [limitFor(), limitFor(winners), limitFor(small(1e-3)), limitFor(small(1e-8))],
+    ['300', '1500', '0.30', '0.0000030'].map((limit) => `Daily Loss Limit — Halt at $${limit}`),
   );
 });
 

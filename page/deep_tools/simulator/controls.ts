@@ -88,8 +88,9 @@ export function fillIn(report: Pick<Analysis, 'trades' | 'summary' | 'settings'>
   };
   const hours = losing(byHour(trades)).slice(0, MOST_HOURS);
   put('hours', hours.join(','));
-  const deposit = Number(summary.deposit) || 10_000;
-  put('daily', Math.round((deposit * 0.02) / 50) * 50);
+  const limit = 0.02 * (Number(summary.deposit) || 10_000);
+  // A small account's would be 0, which acts as the default: half of a deposit of 1,000.
+  put('daily', Math.round(limit / 50) * 50 || Number(limit.toPrecision(2)));
   for (const [id, input, usual] of [
     ['tp', 'BuyTakeProfit', 200],
     ['sl', 'BuyStopLoss', 100],

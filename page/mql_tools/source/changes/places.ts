@@ -1,5 +1,6 @@
 import { branchesAround } from '../reading/branches';
 import type { Place, SourceView } from '../reading/view';
+import { isCodeBehind } from './without_added';
 
 /** Adds a function at the end, where it finds all that is declared. MQL5 may call it from further up. */
 export function append(source: SourceView, text: string): SourceView {
@@ -13,10 +14,15 @@ export const branchAround = ({ code }: SourceView, place: number): number | unde
 
 /** In front of the comment that belongs to a line. */
 function withComment(source: SourceView, start: number): number {
+  const { text } = source;
   let place = start;
-  for (let line = source.lineAt(start - 1); source.text.startsWith('//', line.start); line = source.lineAt(place - 1))
-    place = line.start;
-  return place;
+  while (place > 0) {
+    const above = source.lineAt(place - 1).start;
+    if (!text.startsWith('//', above)) break;
+    place = above;
+  }
+  // At the top it may be about the whole file, and as the end of a longer comment it would take in what is put there.
+  return place > 0 && isCodeBehind(text, place) ? place : start;
 }
 
 /** In front of `OnDeinit`, where all that new functions read is declared there. */

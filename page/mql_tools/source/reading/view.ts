@@ -119,7 +119,9 @@ export class SourceView {
   /** The line that a position stands in, without its line feed. */
   lineAt(position: number): Place {
     const end = this.text.indexOf('\n', position);
-    return { start: this.text.lastIndexOf('\n', position - 1) + 1, end: end < 0 ? this.text.length : end };
+    // Nothing precedes the first position, and `lastIndexOf` would look at it for any number below 0.
+    const start = position > 0 ? this.text.lastIndexOf('\n', position - 1) + 1 : 0;
+    return { start, end: end < 0 ? this.text.length : end };
   }
 
   /** Both ends of the place stand in code, not inside of a comment or text. */
