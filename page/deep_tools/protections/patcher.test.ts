@@ -292,6 +292,30 @@ test('what follows the chart alone does not go into an Expert Advisor that trade
   );
 });
 
+test('a long source has the same plan on one line as on many', () => {
+  const loop = 'for(int i = PositionsTotal() - 1; i >= 0; i--) { PositionGetTicket(i); }';
+  const inputs = Array.from({ length: 5000 }, (_, at) => `input int slow${at} = ${at};`);
+  const planOf = (between: string) =>
+    buildPlan([...inputs, `void OnTick() { ${loop} }`].join(between), found, []).map(({ id }) => id);
+  assert.deepEqual(planOf(' '), planOf('\n'));
+});
+
+test('the filter by the magic number needs one, and loops that do not ask for it', () => {
+  const isOffered = (declared: string, asked = '') =>
+    buildPlan(
+      `${declared}\nvoid OnTick() { for(int i = PositionsTotal(); i >= 0; i--) { PositionGetTicket(i); ${asked} } }`,
+      found,
+      [],
+    ).some(({ id }) => id === 'magic_filter');
+  assert.deepEqual(
+    ['input int\nMagic = 7;', 'input ulong MyMagic = 7;', 'int MagicNumber = 7;', 'input int Lots = 7;'].map((line) =>
+      isOffered(line),
+    ),
+    [true, true, true, false],
+  );
+  assert.equal(isOffered('input int Magic = 7;', 'if(PositionGetInteger(POSITION_MAGIC) != Magic) continue;'), false);
+});
+
 test('no stop for BUYs beside one that the source sets, whatever it calls the request', () => {
   const isOffered = (more: string) => buildPlan(plain(more), found, []).some(({ id }) => id === 'buy_sl');
   assert.deepEqual(

@@ -130,7 +130,7 @@ function commonSettings(source: SourceView) {
 
 /** Of an amount and a percentage the one that is declared first. */
 function dailyLossLimit(code: string): string {
-  const [, unit, limit] = code.match(/MaxDailyLoss(\w*)[^=]*=\s*([\d.]+)/) ?? [];
+  const [, unit, limit] = code.match(/MaxDailyLoss(\w*)\b[^=;]*=\s*([\d.]+)/) ?? [];
   if (!limit) return '';
   return unit === 'Percent' ? `${limit}%` : `$${limit}`;
 }

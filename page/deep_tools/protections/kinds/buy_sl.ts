@@ -1,4 +1,5 @@
 import { avg, money } from '../../../base/format';
+import { areOnOneLine } from '../../../mql_tools/source/reading/same_line';
 import { placeBefore } from '../../../mql_tools/source/reading/statements';
 import { advisedStop, moveFigures } from '../../../report_analysis/figures/stops';
 import { pointOf } from '../../report/price_units';
@@ -20,10 +21,10 @@ const averageLoss = ({ profile }: Findings): number =>
   Math.abs(avg(profile.buyFalls.map(({ price_pnl }) => price_pnl)));
 
 /** What stands for a stop of BUY orders. */
-const STOPS = [/(?:BuyStopLoss|BuySL)(?!\w)/i, /sl.*buy/i, /\w\.sl\s*=\s*[^0\s=]/i];
+const STOPS = [/(?:BuyStopLoss|BuySL)(?!\w)/i, /\w\.sl\s*=\s*[^0\s=]/i];
 
-const hasStop = ({ theirs, mentions }: Expert): boolean =>
-  mentions('BuyHardSL_Pts') || STOPS.some((stop) => stop.test(theirs.text));
+const hasStop = ({ theirs: { text }, mentions }: Expert): boolean =>
+  mentions('BuyHardSL_Pts') || STOPS.some((stop) => stop.test(text)) || areOnOneLine(text, /sl/i, /buy/i);
 
 const SENT = /\bOrderSend(?:Async)?\s*\(\s*([^,()]*)/g;
 

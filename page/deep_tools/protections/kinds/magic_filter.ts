@@ -1,4 +1,5 @@
 import { reached } from '../../../mql_tools/source/reading/reached';
+import { areOnOneLine } from '../../../mql_tools/source/reading/same_line';
 import { loopsIn } from '../../../mql_tools/source/reading/statements';
 import type { Insertion } from '../../source/changed_source';
 import type { Expert } from '../../source/expert';
@@ -34,16 +35,20 @@ function addTests({ theirs, magic }: Expert): Insertion[] | string {
   return Array.from(found, ([at, lines]) => ({ at, lines }));
 }
 
+/** Whether or not all orders carry it. */
+const definesMagic = ({ magic, theirs }: Expert): boolean =>
+  magic !== undefined ||
+  theirs.inputs.some(({ type, name }) => /int|long/.test(type) && /magic$/i.test(name)) ||
+  /MagicNumber\s*=\s*\d/i.test(theirs.text);
+
 export const magicFilter: Protection = {
   id: 'magic_filter',
   priority: 'medium',
   category: 'Safety',
   offered(expert) {
     const { text, code } = expert.theirs;
-    const definesMagic = expert.magic || /input.*int.*Magic\s*=|MagicNumber\s*=\s*\d/i.test(text);
-    if (!/\bPositionsTotal\s*\(\s*\)/.test(code) || !definesMagic || /PositionGet.*POSITION_MAGIC/i.test(text))
-      return false;
-    return addTests(expert).length > 0;
+    if (!/\bPositionsTotal\s*\(\s*\)/.test(code) || !definesMagic(expert)) return false;
+    return !areOnOneLine(text, /PositionGet/i, /POSITION_MAGIC/i) && addTests(expert).length > 0;
   },
   card: () => ({
     title: 'Magic Number Filter in Position Loop',

@@ -3,9 +3,9 @@ import type { Input, SourceView } from '../reading/view';
 import { isCodeBehind } from './without_added';
 
 /** Whether the compiler takes both or neither. */
-const areTogether = (code: string, a: Input, b: Input): boolean =>
-  JSON.stringify(branchesAround(code, a.declaration.start)) ===
-  JSON.stringify(branchesAround(code, b.declaration.start));
+const areTogether = (source: SourceView, a: Input, b: Input): boolean =>
+  JSON.stringify(branchesAround(source, a.declaration.start)) ===
+  JSON.stringify(branchesAround(source, b.declaration.start));
 
 /** Takes out a declaration, and its line when nothing but a comment is left on it. */
 function withoutDeclaration(source: SourceView, { declaration }: Input): SourceView {
@@ -20,13 +20,13 @@ function withoutDeclaration(source: SourceView, { declaration }: Input): SourceV
 export function withoutDuplicates(source: SourceView): { source: SourceView; names: string[] } {
   const later = new Map<string, Input>();
   const replaced: Input[] = [];
-  const { inputs, code } = source;
+  const { inputs } = source;
   const isAlone = (at: number) =>
     [inputs[at - 1], inputs[at + 1]].every((other) => other?.declaration.start !== inputs[at]!.declaration.start);
   for (let at = inputs.length - 1; at >= 0; at--) {
     const input = inputs[at]!;
     const next = later.get(input.name);
-    if (next && isAlone(at) && areTogether(code, input, next)) replaced.push(input);
+    if (next && isAlone(at) && areTogether(source, input, next)) replaced.push(input);
     later.set(input.name, input);
   }
   return {

@@ -9,8 +9,8 @@ export function append(source: SourceView, text: string): SourceView {
 }
 
 /** Where the outermost #if around a place begins: what stands in it may be left out. */
-export const branchAround = ({ code }: SourceView, place: number): number | undefined =>
-  branchesAround(code, place)[0]?.start;
+export const branchAround = (source: SourceView, place: number): number | undefined =>
+  branchesAround(source, place)[0]?.start;
 
 /** In front of the comment that belongs to a line. */
 function withComment(source: SourceView, start: number): number {

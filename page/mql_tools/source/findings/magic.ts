@@ -60,17 +60,20 @@ function isLocal(code: string, name: string): boolean {
   return declared.length > 0 && declared.every(({ index }) => !isGlobal(code, index));
 }
 
-/** Orders may get the number through a parameter, or through the terminal's own `Init`: then only one can be meant. */
-function isOnAllOrders(source: SourceView, name: string, candidates: readonly string[]): boolean {
+/**
+ * The one that all orders are marked with. They may get it through a parameter, or through the terminal's own `Init`: then
+ * only one can be meant.
+ */
+function onAllOrders(source: SourceView, candidates: readonly string[]): string | undefined {
   const { code } = source;
-  const marks = Array.from(code.matchAll(MARKS), ([, value]) => value!.trim()).filter(
-    (mark) => !FROM_POSITION.test(mark),
-  );
+  const found = Array.from(code.matchAll(MARKS), ([, value]) => value!.trim());
+  const marks = [...new Set(found)].filter((mark) => !FROM_POSITION.test(mark));
   const plain = marks.filter((mark) => !isLocal(code, mark));
-  if (plain.some((mark) => mark !== name)) return false;
-  if (plain.length && plain.length === marks.length) return true;
+  if (plain.length > 1) return undefined;
+  if (plain.length && plain.length === marks.length) return candidates.find((name) => name === plain[0]);
   const takesIt = (callee: string) => callee === 'Init' || (marks.length > 0 && definitions(source).has(callee));
-  return candidates.filter((other) => calledWith(code, other).some(takesIt)).join() === name;
+  const given = candidates.filter((name) => calledWith(code, name).some(takesIt));
+  return given.length === 1 && plain.every((mark) => mark === given[0]) ? given[0] : undefined;
 }
 
 /** Whether it gets another value than that of its declaration. */
@@ -88,8 +91,9 @@ export function orderMagic(source: SourceView): string | undefined {
   // Ours mark every order with it.
   if (isULVRGeneratedCode(source.text) && source.uses('MagicNumber')) return 'MagicNumber';
   const candidates = [...new Set([...magicInputs(source), ...others(source)])];
-  const found = candidates.find((name) => isOnAllOrders(source, name, candidates) && !changes(source, name));
+  const found = onAllOrders(source, candidates);
+  if (!found || changes(source, found)) return undefined;
   // Trades by hand carry 0, too.
-  const input = found && source.input(found);
+  const input = source.input(found);
   return input && Number(input.value) === 0 ? undefined : found;
 }

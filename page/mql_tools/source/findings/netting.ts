@@ -19,7 +19,7 @@ const VOLUME = 'POSITION_VOLUME';
 const OTHER_CALL = /\b(?!Normali[sz]e|Math|Round|f?min\b|f?max\b|fabs\b)([A-Za-z_]\w*)\s*\((?:[^()]|\([^()]*\))*\)/gi;
 /** Rounding to the steps of a volume changes nothing. */
 const ROUNDED = /\/\s*([\w.]+)\s*\)\s*\*\s*\1\b/g;
-const FACTOR = /(?<=\*\s*)[\w.]+|[\w.]+(?=\s*\*)/g;
+const FACTOR = /(?<![\w.])[\w.]+(?![\w.])(?:(?=\s*\*)|(?<=\*\s*[\w.]+))/g;
 
 const simplified = (expression: string): string =>
   expression
@@ -112,7 +112,8 @@ function byVolume(source: SourceView, { body }: Fn, carriers: Carriers, isOpener
       : argumentsAt(code, behind).slice(...(method ? [0, 1] : [2, 3]));
     return isMeant(volumes) ? body.start + index : [];
   });
-  const given = Array.from(inside.matchAll(CALL)).flatMap(({ 0: call, 1: name, index }) =>
+  const calls = Array.from(inside.matchAll(CALL)).filter(({ 1: name }) => definitions(source).has(name!));
+  const given = calls.flatMap(({ 0: call, 1: name, index }) =>
     isMeant(argumentsAt(code, body.start + index + call.length)) && isOpener(name!) ? endsOf(source, name!) : [],
   );
   return [...orders, ...given];

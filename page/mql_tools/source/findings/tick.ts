@@ -50,7 +50,7 @@ export const opensNothing = (source: SourceView): string[] =>
  * else looks after positions.
  */
 export function behindManagement(source: SourceView, tick: Place, isWatched = closesElsewhere(source)): number {
-  const depthAt = (place: number) => branchesAround(source.code, place).length;
+  const depthAt = (place: number) => branchesAround(source, place).length;
   const harmless = opensNothing(source);
   const places = [tick.start];
   let hasManagement = isWatched;

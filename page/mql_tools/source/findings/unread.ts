@@ -50,7 +50,7 @@ const CLOSES =
 const SAYS_TRADE = /Close(?:All|Pos|Order|Trade|Deal|Basket|Buy|Sell)|Process|Run|Trade|Open|Buy|Sell|Entry/;
 
 /** A method is called on a name, without the cast ahead of it, or on a returned value: that ends in a bracket. */
-const CALL = /(?:(\w+|\))\s*(?:\[[^\]]*\]\s*)?\.\s*)?\b([A-Za-z_]\w*)\s*\(/g;
+const CALL = /(?:(\b\w+|\))\s*(?:\[[^\]]*\]\s*)?\.\s*)?\b([A-Za-z_]\w*)\s*\(/g;
 /** A variable with values for its constructor looks like a call. */
 const IS_DECLARED = /(?<!\b(?:return|else|do|case))(?<=\w)[ \t]+$/;
 

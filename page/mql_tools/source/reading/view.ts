@@ -27,7 +27,7 @@ const VALUE = /(?:[^;,()]|\((?:[^()]|\((?:[^()]|\([^()]*\))*\))*\))*?(?=\s*(?:[;
 const CAPTION = /[ \t]*\/\/([^\n]*)/y;
 
 /** The name is tested for a class in front of it once it is found: in front of each blank, long comments take ages. */
-const HEADER = /\b(\w+)(?<!::\s*\w+)\s*\((?:[^()]|\([^()]*\))*\)\s*(?:export\s*)?$/;
+const HEADER = /\b(\w+)\b(?<!::\s*\w+)\s*\((?:[^()]|\([^()]*\))*\)\s*(?:export\s*)?$/;
 
 /** A brace, or a directive that matters: those of a macro count where it is used, if they count at all. */
 const BRACES = /[{}]|^[ \t]*#[ \t]*(?:(if|el|endif)|define\b(?:[^\\\n]|\\[\s\S])*)/gm;
