@@ -18,6 +18,7 @@ input ENUM_MA_METHOD
    Method = MODE_SMA /* smoothed */;
 input datetime From=D'2024.01.31 00:00';
 input string Url = "https://a;b"; input long Digits;
+input int Größe = 3, Größte = 4;
 input string Empty; input double Fast = (2 + 1) * 0.5, Slow = 3.5;
 input group "Alerts";
 input bool _Symbol = true;
@@ -36,6 +37,8 @@ test('every input of an indicator gives one parameter, in the order in which iCu
       "datetime From = D'2024.01.31 00:00'",
       'string Url = "https:',
       'long Digits = 0',
+      'int Größe = 3',
+      'int Größte = 4',
       'string Empty = ""',
       'double Fast = (2 + 1) * 0.5',
       'double Slow = 3.5',

@@ -1,6 +1,7 @@
 /** Reads the MQL5 source of a custom indicator: its inputs, in the order in which `iCustom` takes them. */
 
 import { constantOf } from '../strategy/mql_names';
+import { mqlPattern } from '../strategy/mql_pattern';
 
 export interface IndicatorParameter {
   name: string;
@@ -28,12 +29,12 @@ const withoutComments = (source: string): string =>
   source.replace(new RegExp(`(${QUOTED})|//[^\\n]*|/\\*[^]*?(?:\\*/|$)`, 'g'), (_, quoted) => quoted ?? ' ');
 
 /** Quoted text, so that nothing is found in it; the title of a group of inputs; a declaration up to its own ";". */
-const INPUTS = new RegExp(
+const INPUTS = mqlPattern(
   `\\bs?input\\s+group\\s*(?<title>${STRING})|\\bs?input\\s+(?<type>[A-Za-z_][\\w:]*)\\s+(?<names>(?:${QUOTED}|[^;"'])+);|${QUOTED}`,
   'g',
 );
 /** One name of a declaration with its value. Commas inside brackets and quotes belong to the value. */
-const NAMED = new RegExp(`(\\w+)\\s*(?:=((?:${QUOTED}|\\([^)]*\\)|[^,"'(])*))?`, 'g');
+const NAMED = mqlPattern(`(\\w+)\\s*(?:=((?:${QUOTED}|\\([^)]*\\)|[^,"'(])*))?`, 'g');
 
 function inputs(code: string): IndicatorParameter[] {
   let titles = 0;
@@ -51,11 +52,14 @@ function inputs(code: string): IndicatorParameter[] {
   });
 }
 
+const ENUM = mqlPattern(/\benum\s+\w+\s*\{([^}]*)\}/g);
+const MEMBER = mqlPattern(/(\w+)\s*(?:=([^,]*))?/g);
+
 function enumMembers(code: string): ParsedIndicator['members'] {
   const members: ParsedIndicator['members'] = new Map();
-  for (const [, body] of code.matchAll(/\benum\s+\w+\s*\{([^}]*)\}/g)) {
+  for (const [, body] of code.matchAll(ENUM)) {
     let next = 0;
-    for (const [, name, given] of body!.matchAll(/(\w+)\s*(?:=([^,]*))?/g)) {
+    for (const [, name, given] of body!.matchAll(MEMBER)) {
       const text = given?.trim();
       const value = text === undefined ? next : (members.get(text) ?? constantOf(text) ?? Number(text));
       next = Number(value) + 1;

@@ -222,6 +222,19 @@ ${plain('double Half() { return now > 0 ? point * profit / 2 : 0; }')}`,
     'sell_adx_atr_gate',
   ],
   [
+    'names in letters of any script',
+    `input int Größe = 1, Größte = 2, 手数 = 3, 手数Magic = 4;
+int OnInit() { return 0; }
+void OnTick()
+{
+   for(int ö = PositionsTotal() - 1; ö >= 0; ö--) { if(PositionGetTicket(ö) > 0) return; }
+   MqlTradeRequest запрос = {}; MqlTradeResult s = {}; запрос.action = TRADE_ACTION_DEAL; запрос.symbol = _Symbol;
+   запрос.volume = Größe * Größte * 手数; запрос.magic = 手数Magic;
+   if(!OrderSend(запрос, s)) Print(s.retcode);
+}`,
+    'sell_adx_atr_gate',
+  ],
+  [
     'an engine of its own',
     `${TRADE}\nclass CExpert { public: bool Init(int magic) { return true; } void OnTick() { ${BUY} } void OnTrade() { } };
 CExpert ExtExpert;\nint Expert_MagicNumber = 23564;\nint OnInit() { return ExtExpert.Init(Expert_MagicNumber) ? 0 : 1; }

@@ -1,7 +1,9 @@
 /** Puts the changes of the Blueprint and of the simulator into a source, which else stays as its author wrote it. */
+
 import { oneLine } from '../../ea_codegen/mql';
 import { placeForDeclarations, placeForFunctions } from '../../mql_tools/source/changes/places';
 import { type Input, placeForLines } from '../../mql_tools/source/reading/view';
+import { findName } from '../../strategy/mql_pattern';
 import type { Named } from './expert';
 
 /** Whole lines that go in behind a position. */
@@ -65,7 +67,7 @@ function insertionsOf(text: string, insertions: readonly Insertion[]): Splice[] 
 /** Declarations go above all lines that use them, new functions below all that they read. */
 function placed({ source, magic }: Named, { declarations, lines, functions }: Additions): Insertion[] {
   const declared = placeForDeclarations(source, Math.min(source.text.length, ...lines.map(({ at }) => at)));
-  const reads = Math.max(declared, magic ? source.code.search(new RegExp(`\\b${magic}\\b`)) : 0);
+  const reads = Math.max(declared, magic ? findName(source.code, magic) : 0);
   const isCrowded = /^.*\n.*\S/.test(source.text.slice(declared));
   const among = (at: number, pieces: readonly string[], close = ''): Insertion[] =>
     pieces.length ? [{ at, lines: `\n${pieces.join('\n\n')}${close}` }] : [];

@@ -5,6 +5,7 @@ import { isULVRGeneratedCode } from '../../mql_tools/source/findings/own_source'
 import { managementIn } from '../../mql_tools/source/findings/tick';
 import { statementsIn } from '../../mql_tools/source/reading/statements';
 import { type Place, SourceView } from '../../mql_tools/source/reading/view';
+import { namesIn } from '../../strategy/mql_pattern';
 
 /** What an Expert Advisor does besides its entries. Comments count: they name what is not spelled out. */
 const SHAPE = {
@@ -72,7 +73,7 @@ export function readExpert(source: SourceView, added: (expert: Named) => readonl
   const theirs = without(source, added(named));
   const tick = source.body('OnTick');
   const [text, theirText] = [source.text.toLowerCase(), theirs.text.toLowerCase()];
-  const words = new Set(source.code.match(/\w+/g));
+  const words = new Set(namesIn(source.code));
   return {
     ...named,
     theirs,

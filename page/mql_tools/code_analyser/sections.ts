@@ -1,4 +1,5 @@
 /** The report's fourteen short lists. */
+import { mqlPattern } from '../../strategy/mql_pattern';
 import type { SourceView } from '../source/reading/view';
 import { isKnown, type Settings, type Switch, stateOf } from './settings';
 
@@ -66,6 +67,8 @@ const parameterRow = (name: string, values: string[]): Row =>
 const confidence = ({ aiConfidence }: Settings): string =>
   aiConfidence ? `${(Number(aiConfidence) * 100).toFixed(0)}%` : '—';
 
+/** At the beginning of a line. */
+const FUNCTION = mqlPattern(/^[A-Za-z]\w+\s+\w+\s*\(/gm);
 const count = (text: string, pattern: RegExp): number => text.match(pattern)?.length ?? 0;
 
 export const drawdownText = (s: Settings): string => `${s.drawdownPercent || '?'}% (${s.drawdownMethod})`;
@@ -196,7 +199,7 @@ export function sectionsOf(s: Settings, source: SourceView, remarks: ReadonlyMap
         row('Total Characters', source.text.length.toLocaleString()),
         row('Input Parameters', String(source.inputs.length)),
         row('Indicator Handles', String(count(source.code, /_handle\s*=/g))),
-        row('Function Count', String(count(source.code, /^[a-z]\w+\s+\w+\s*\(/gim))),
+        row('Function Count', String(count(source.code, FUNCTION))),
       ],
     },
   ];

@@ -1,3 +1,4 @@
+import { mqlPattern } from '../../strategy/mql_pattern';
 import { asMql } from '../source/changes/typed_value';
 import type { Input, SourceView } from '../source/reading/view';
 
@@ -11,7 +12,7 @@ export function findValues(source: SourceView, name: string): Value[] {
 }
 
 function findVariable({ text, code }: SourceView, name: string): Value | undefined {
-  const found = new RegExp(
+  const found = mqlPattern(
     `(?<![.\\w])${name}\\s*=\\s*(?:(?<string>"[^"]*")|(?<bool>true|false)\\b|(?<double>[-+]?[\\d.]+)(?![.\\w]))`,
   ).exec(code);
   if (!found) return undefined;

@@ -2,6 +2,7 @@ import { avg, money } from '../../../base/format';
 import { areOnOneLine } from '../../../mql_tools/source/reading/same_line';
 import { placeBefore } from '../../../mql_tools/source/reading/statements';
 import { advisedStop, moveFigures } from '../../../report_analysis/figures/stops';
+import { mqlPattern } from '../../../strategy/mql_pattern';
 import { pointOf } from '../../report/price_units';
 import type { Insertion } from '../../source/changed_source';
 import type { Expert } from '../../source/expert';
@@ -21,22 +22,23 @@ const averageLoss = ({ profile }: Findings): number =>
   Math.abs(avg(profile.buyFalls.map(({ price_pnl }) => price_pnl)));
 
 /** What stands for a stop of BUY orders. */
-const STOPS = [/(?:BuyStopLoss|BuySL)(?!\w)/i, /\w\.sl\s*=\s*[^0\s=]/i];
+const STOPS = [/(?:BuyStopLoss|BuySL)(?!\w)/i, mqlPattern(/\w\.sl\s*=\s*[^0\s=]/i)];
 
 const hasStop = ({ theirs: { text }, mentions }: Expert): boolean =>
   mentions('BuyHardSL_Pts') || STOPS.some((stop) => stop.test(text)) || areOnOneLine(text, /sl/i, /buy/i);
 
+const REQUEST = mqlPattern(/^[A-Za-z_][\w.]*$/);
 const SENT = /\bOrderSend(?:Async)?\s*\(\s*([^,()]*)/g;
 
 /** The place in front of a statement that sends a request, if a stop can still be added there. */
 function placeBeforeOrder(code: string, request: string, sent: number): number | undefined {
   const place = placeBefore(code, sent);
-  const declared = code.slice(0, sent).matchAll(new RegExp(`(const\\s+)?MqlTradeRequest\\s*&?\\s*${request}\\b`, 'g'));
+  const declared = code.slice(0, sent).matchAll(mqlPattern(`(const\\s+)?MqlTradeRequest\\s*&?\\s*${request}\\b`, 'g'));
   const isFixed = Array.from(declared).at(-1)?.[1] !== undefined;
   if (!place || isFixed) return undefined;
   // Filled only on the way to the order, it would have no stop yet.
   const way = code.slice(place.start, sent).replace(/\bOrderSend\w*\s*\([^()]*\)/g, '');
-  return new RegExp(`\\b${request}\\s*(?:[,)]|\\.\\w+\\s*=[^=])`).test(way) ? undefined : place.at;
+  return mqlPattern(`\\b${request}\\s*(?:[,)]|\\.\\w+\\s*=[^=])`).test(way) ? undefined : place.at;
 }
 
 /** One line in front of each statement that sends a request. */
@@ -47,7 +49,7 @@ function addStops({ theirs: { code } }: Expert): Insertion[] | string {
   const found = new Map<string, Insertion>();
   for (const { 1: sent, index } of code.matchAll(SENT)) {
     const request = sent!.trim();
-    const at = /^[a-z_][\w.]*$/i.test(request) ? placeBeforeOrder(code, request, index) : undefined;
+    const at = REQUEST.test(request) ? placeBeforeOrder(code, request, index) : undefined;
     if (at === undefined) return 'the source sends a request that cannot be added to';
     const lines = `   BP_AddBuyStop(${request});  // [BLUEPRINT] hard BUY stop`;
     found.set(at + lines, { at, lines });

@@ -1,4 +1,5 @@
 import { fillTemplate } from '../../../ea_codegen/mql';
+import { mqlPattern } from '../../../strategy/mql_pattern';
 import type { Protection } from '../protection';
 import closedTrade from './closed_trade.mqh';
 import code from './consec_loss_pause.mqh';
@@ -9,6 +10,8 @@ void OnTradeTransaction(const MqlTradeTransaction &trans, const MqlTradeRequest 
 {
 ${fillTemplate(closedTrade, { trans: 'trans' })}}
 `;
+
+const TRANSACTION = mqlPattern(/MqlTradeTransaction\s*&\s*(\w+)[^{}]*$/);
 
 export const consecLossPause: Protection = {
   id: 'consec_loss_pause',
@@ -35,8 +38,7 @@ export const consecLossPause: Protection = {
   insertions({ source }) {
     if (!source.defines('OnTradeTransaction')) return [];
     const handler = source.body('OnTradeTransaction');
-    const trans =
-      handler && /MqlTradeTransaction\s*&\s*(\w+)[^{}]*$/.exec(source.code.slice(0, handler.start - 1))?.[1];
+    const trans = handler && TRANSACTION.exec(source.code.slice(0, handler.start - 1))?.[1];
     if (!trans) return 'the source has an OnTradeTransaction that cannot be added to';
     return [{ at: handler.start, lines: fillTemplate(closedTrade, { trans }).trimEnd() }];
   },

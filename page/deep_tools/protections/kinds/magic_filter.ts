@@ -1,6 +1,7 @@
 import { reached } from '../../../mql_tools/source/reading/reached';
 import { areOnOneLine } from '../../../mql_tools/source/reading/same_line';
 import { loopsIn } from '../../../mql_tools/source/reading/statements';
+import { findName, isMqlName } from '../../../strategy/mql_pattern';
 import type { Insertion } from '../../source/changed_source';
 import type { Expert } from '../../source/expert';
 import type { Protection } from '../protection';
@@ -16,12 +17,12 @@ const TESTS = /\bPOSITION_MAGIC\b|\.\s*Magic\s*\(\s*\)/;
 function addTests({ theirs, magic }: Expert): Insertion[] | string {
   const { code } = theirs;
   const loops = loopsIn(code);
-  const declared = code.search(new RegExp(`\\b${magic}\\b`));
+  const declared = magic ? findName(code, magic) : -1;
   const found = new Map<number, string>();
   for (const { 1: index, index: place } of code.matchAll(READS)) {
     const around = loops.filter(({ start, end }) => start < place && place < end);
     const counting = around.findLast(
-      ({ word, header }) => word === 'for' && /^\w+$/.test(index!) && new RegExp(`\\b${index}\\b`).test(header),
+      ({ word, header }) => word === 'for' && isMqlName(index!) && findName(header, index!) >= 0,
     );
     const loop = counting ?? around.at(-1);
     if (!loop || reached(theirs, loop).some(({ start, end }) => TESTS.test(code.slice(start, end)))) continue;

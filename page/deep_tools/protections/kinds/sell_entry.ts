@@ -4,6 +4,7 @@ import { lockFinder } from '../../../mql_tools/source/findings/locks';
 import { exitsIn, managesPositions } from '../../../mql_tools/source/findings/trading';
 import { statementsIn } from '../../../mql_tools/source/reading/statements';
 import type { Place } from '../../../mql_tools/source/reading/view';
+import { mqlPattern } from '../../../strategy/mql_pattern';
 import type { Expert } from '../../source/expert';
 
 const ENTRIES = [
@@ -41,7 +42,7 @@ export function sellEntryPlace(expert: Expert): number | string {
   const functions = Array.from(theirs.bodies).flatMap(([name, body]) =>
     body === 'several' ? [] : { name, body, code: theirs.code.slice(body.start, body.end) },
   );
-  const calls = ({ code }: Fn, name: string) => new RegExp(`\\b${name}\\s*\\(`).test(code);
+  const calls = ({ code }: Fn, name: string) => mqlPattern(`\\b${name}\\s*\\(`).test(code);
   const candidates = functions.filter(
     ({ name, body }) => name !== 'OnTick' && /^void\b/.test(source.code.slice(headerStart(source, body))),
   );

@@ -28,15 +28,24 @@ const made = (
 
 test("a preset holds the report's inputs, and names what this Expert Advisor cannot take", () => {
   const { text } = made(
-    { '=== Risk ===': '', LotSize: '0.10', BuyTakeProfit: '400', SellTakeProfit: '450', Note: '', Wide: 'a\r\nb' },
+    {
+      '=== Risk ===': '',
+      LotSize: '0.10',
+      Größe: '2',
+      BuyTakeProfit: '400',
+      SellTakeProfit: '450',
+      Note: '',
+      Wide: 'a\r\nb',
+    },
     { tp: on({ val: 200 }), hours: on({ val: [3, 4] }), hold: on({ val: 30 }) },
   );
   const [head, body] = text.split('[Sets]\n');
   assert.match(head!, /^; MT5 Parameter Set File\n.*\n; Symbol: XAUUSD {2}\| {2}2026-01-02 03:04\n/);
-  assert.match(head!, /; Changes applied: 1 {3}\| {3}NOT APPLIED: 2 \(see end of file\)\n; Parameters written: 4\n/);
+  assert.match(head!, /; Changes applied: 1 {3}\| {3}NOT APPLIED: 2 \(see end of file\)\n; Parameters written: 5\n/);
   assert.equal(
     body,
     `LotSize=0.10
+Größe=2
 BuyTakeProfit=200
 SellTakeProfit=200
 Wide=a b

@@ -1,6 +1,7 @@
 /** The backtest's own inputs with what the toggles change, as a preset of the terminal. */
 import { minuteStamp } from '../../../base/format';
 import { isSameValue } from '../../../mql_tools/source/changes/typed_value';
+import { isMqlName } from '../../../strategy/mql_pattern';
 import { activeToggles, type ToggleKey } from '../toggles';
 import type { Toggles } from '../types';
 import { type Assignment, type Change, type OwnInputs, plannedChanges } from './changes';
@@ -22,7 +23,7 @@ export interface Preset {
 const LEFT_ALONE: readonly ToggleKey[] = ['consec', 'profit', 'maxloss'];
 
 /** The other keys of a report are titles of input groups. */
-const isInput = (name: string, value: string): boolean => /^[a-z_]\w*$/i.test(name) && value.trim() !== '';
+const isInput = (name: string, value: string): boolean => isMqlName(name) && value.trim() !== '';
 
 const HOW_TO = `;
 ; HOW TO USE:

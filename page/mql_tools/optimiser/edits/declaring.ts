@@ -1,9 +1,12 @@
 import { inputGroup } from '../../../ea_codegen/mql';
+import { mqlPattern } from '../../../strategy/mql_pattern';
 import { type NewInput, printInputs } from '../../source/changes/new_inputs';
 import type { Edit } from '../../source/changes/patch_record';
 import { branchAround, headerStart } from '../../source/changes/places';
 import { isTaken } from '../../source/findings/reasons';
 import type { SourceView } from '../../source/reading/view';
+
+const FIRST_INPUT = mqlPattern(/\bs?input(?<=^[ \t]*\w+)\s+(?=["\w])/m);
 
 /** In front of a word of the code, and of its line where nothing else precedes it. */
 function before({ text }: SourceView, word: number): number {
@@ -13,7 +16,7 @@ function before({ text }: SourceView, word: number): number {
 
 /** Where the author's first input begins, or else `OnInit`. */
 function findFirst(source: SourceView): number {
-  const input = /\bs?input(?<=^[ \t]*\w+)\s+(?=["\w])/m.exec(source.code);
+  const input = FIRST_INPUT.exec(source.code);
   if (input) return input.index;
   const init = source.body('OnInit');
   return init ? headerStart(source, init) : 0;

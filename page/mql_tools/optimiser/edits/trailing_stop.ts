@@ -1,4 +1,5 @@
 import { fillTemplate } from '../../../ea_codegen/mql';
+import { findName } from '../../../strategy/mql_pattern';
 import { takenField, withFreeNames } from '../../source/changes/free_names';
 import type { NewInput } from '../../source/changes/new_inputs';
 import type { Edit } from '../../source/changes/patch_record';
@@ -50,7 +51,7 @@ export const addTrail =
     if (typeof declared === 'string') return declared;
     if (declared.uses(FUNCTION)) return isTaken(FUNCTION);
     const magic = orderMagic(declared)!;
-    const reads = ['UseTrailingStop', magic].map((name) => declared.code.search(new RegExp(`\\b${name}\\b`)));
+    const reads = ['UseTrailingStop', magic].map((name) => findName(declared.code, name));
     return addFunctions(declared, trailFunction(declared, magic), Math.max(...reads));
   };
 

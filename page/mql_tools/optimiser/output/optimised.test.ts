@@ -81,6 +81,12 @@ const DUPLICATES: [name: string, text: string, expected: string, ...names: strin
     'A',
   ],
   ['declared three times', 'input int A=1;\nsinput int A=2;\n input double A=3;', ' input double A=3;', 'A'],
+  [
+    'names that differ behind an "ö"',
+    'input int LotGröße = 1;\ninput int LotGrößte = 2;\ninput int LotGröße = 3;',
+    'input int LotGrößte = 2;\ninput int LotGröße = 3;',
+    'LotGröße',
+  ],
   ['in a comment', 'input int A = 1;\n// input int A = 2;', 'input int A = 1;\n// input int A = 2;'],
   ['two on a line', 'input int A = 1; input int B = 1;\ninput int A = 2;', ' input int B = 1;\ninput int A = 2;', 'A'],
   ['one of several names', 'input int A = 1, B = 1;\ninput int A = 2;', 'input int A = 1, B = 1;\ninput int A = 2;'],

@@ -1,5 +1,7 @@
+import { mqlPattern } from '../../../strategy/mql_pattern';
 import { blankOut } from '../reading/blank_out';
 import { macrosIn } from '../reading/macros';
+import { oncePerSource } from '../reading/once_per_source';
 import type { SourceView } from '../reading/view';
 
 /** Variables and parameters inside of functions; what stands at the start of a line is known outside, too. */
@@ -12,15 +14,17 @@ const localsIn = (code: string): Set<string> =>
     ),
   );
 
-const isType = ({ code }: SourceView, name: string): boolean =>
-  new RegExp(`\\b(?:class|struct|enum|interface)\\s+${name}\\b`).test(code);
+const TYPE = mqlPattern(/\b(?:class|struct|enum|interface)\s+(\w+)/g);
+const types = oncePerSource(
+  ({ code }): ReadonlySet<string> => new Set(Array.from(code.matchAll(TYPE), ([, name]) => name!)),
+);
 
 /**
  * Functions to add, with other names for those of their variables that the source has for a macro or a type: `point`
  * would not compile there.
  */
 export function withFreeNames(source: SourceView, code: string): string {
-  const taken = [...localsIn(code)].filter((name) => macrosIn(source).has(name) || isType(source, name));
+  const taken = [...localsIn(code)].filter((name) => macrosIn(source).has(name) || types(source).has(name));
   if (!taken.length) return code;
   const plain = blankOut(code);
   return code.replace(new RegExp(`(?<!\\.\\s*)\\b(?:${taken.join('|')})\\b`, 'g'), (name, at: number) =>

@@ -1,3 +1,4 @@
+import { mqlPattern } from '../../../strategy/mql_pattern';
 import { runIn } from '../reading/reached';
 import { partsOfIf, statementsIn } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
@@ -22,7 +23,7 @@ function entriesOf(source: SourceView, call: string, bodies: readonly Place[]): 
   const isOwn = ({ start }: Place) => own !== undefined && start + 1 === own.start;
   const meant = own && name === call ? bodies.filter(isOwn) : bodies.filter((body) => !isOwn(body));
   const entries = meant.filter((body) => mayOpen(source, body, opensNothing(source)));
-  const isVoid = new RegExp(`\\bvoid\\s+(?:\\w+\\s*::\\s*)?${name}\\s*\\([^;{}]*$`);
+  const isVoid = mqlPattern(`\\bvoid\\s+(?:\\w+\\s*::\\s*)?${name}\\s*\\([^;{}]*$`);
   return entries.every(({ start }) => isVoid.test(source.code.slice(0, start).slice(-500)))
     ? entries.map(({ start, end }) => ({ start: start + 1, end: end - 1 }))
     : undefined;

@@ -1,3 +1,4 @@
+import { namesIn } from '../../../strategy/mql_pattern';
 import type { SourceView } from '../reading/view';
 import { isULVRGeneratedCode } from './own_source';
 
@@ -16,7 +17,7 @@ export function idleInputs(source: SourceView): ReadonlyMap<string, string> {
   const idle = new Map<string, string>();
   if (!isULVRGeneratedCode(source.text)) return idle;
   const mentions = new Map<string, number>();
-  for (const [word] of source.code.matchAll(/\w+/g)) mentions.set(word, (mentions.get(word) ?? 0) + 1);
+  for (const word of namesIn(source.code)) mentions.set(word, (mentions.get(word) ?? 0) + 1);
   for (const { name } of source.inputs)
     if (mentions.get(name) === 1) idle.set(name, 'Not in use: no code reads this input.');
 

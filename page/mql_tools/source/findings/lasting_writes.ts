@@ -1,4 +1,5 @@
 /** What a source gives to variables that outlive the tick. */
+import { mqlPattern, namesIn } from '../../../strategy/mql_pattern';
 import { VALUE } from '../reading/arguments';
 import { givenToChange } from '../reading/given_to_change';
 import { matchAt } from '../reading/match_at';
@@ -20,10 +21,13 @@ export interface Write {
 }
 
 /** Begins with no blank: where a long comment was, that takes ages. A value may hold others: `busy = held = true`. */
-const WRITE = new RegExp(
+const WRITE = mqlPattern(
   String.raw`(\+\+|--)?\b([A-Za-z_]\w*)(?:\s*\[[^\]]*\])*(?:\s*(?:((?:\+\+|--)(?!\s*\w))|([-+|&^]?=)(?!=)(?=(${VALUE}))))?`,
   'g',
 );
+const PLAIN = mqlPattern(/^=?[\w"]*$/);
+const TURNED = mqlPattern(/^=\w+\((\w+)\)$/);
+const BLANK_OR_CAST = mqlPattern(/\s|\(\w+\)(?=\s*\w)/g);
 const MAY_SKIP = /^(?:if|for|while|switch)\b/;
 /** Runs at least once. */
 const BLOCK = /(?:do\s*)?\{/y;
@@ -32,32 +36,27 @@ export const counts = ({ value }: Write): boolean => /^(?:\+\+|--|[-+]=)/.test(v
 
 /** Each `busy = !busy` undoes the one before, and so may each `busy = on`, where a function is told what to set. */
 export const undoes = (one: Write, other: Write): boolean =>
-  one.value !== other.value || /[!^]/.test(one.value) || (!one.isFixed && /^=?[\w"]*$/.test(one.value));
+  one.value !== other.value || /[!^]/.test(one.value) || (!one.isFixed && PLAIN.test(one.value));
 
 /** The same with `this.busy = busy` and `busy = Turned(busy)`. */
 export const mayUndo = (one: Write, other: Write): boolean =>
-  undoes(one, other) || one.value.replace(/^=\w+\((\w+)\)$/, '=$1') === `=${one.name}`;
+  undoes(one, other) || one.value.replace(TURNED, '=$1') === `=${one.name}`;
 
 export const lastingWrites = oncePerSource((source) => {
   const lasting = lastingWords(source);
-  const members = new Set(
-    source.code
-      .match(/\benum\b[^{;]*\{[^}]*\}/g)
-      ?.join()
-      .match(/\w+/g),
-  );
+  const members = new Set(namesIn(source.code.match(/\benum\b[^{;]*\{[^}]*\}/g)?.join() ?? ''));
   const codeOf = ({ start, end }: Place): string => withShared(source.code.slice(start, end));
 
   const isFixed = (name: string, value: string): boolean =>
     !value.includes('"') &&
-    (value.match(/\b[A-Za-z_]\w*/g) ?? []).every(
+    namesIn(value).every(
       (word) => word === name || members.has(word) || /^(?:true|false|[A-Z][A-Z\d_]*|(?:Time|GetTick)\w+)$/.test(word),
     );
 
   function findWrites(piece: Place): Write[] {
     const code = codeOf(piece).replace(/\bstatic\b[^;]*/g, '');
     const found = Array.from(code.matchAll(WRITE), ([, before, name = '', behind, sign, given = '']) => {
-      const value = sign ? sign + given.replace(/\s|\(\w+\)(?=\s*\w)/g, '') : (behind ?? before);
+      const value = sign ? sign + given.replace(BLANK_OR_CAST, '') : (behind ?? before);
       return { name, value: value ?? '', isFixed: isFixed(name, given), isSure: true };
     });
     const changed = givenToChange(source, piece).map((given) => ({ ...given, value: '', isFixed: false }));

@@ -1,3 +1,4 @@
+import { namesIn } from '../../../strategy/mql_pattern';
 import { definitions } from '../reading/definitions';
 import { oncePerSource } from '../reading/once_per_source';
 import { reached } from '../reading/reached';
@@ -15,8 +16,6 @@ const passedParts = (code: string, piece: Place): Place[] =>
 
 const byName = (writes: readonly Write[]): Map<string, Write> => new Map(writes.map((write) => [write.name, write]));
 
-const wordsIn = (code: string): string[] => code.match(/[A-Za-z_]\w*/g) ?? [];
-
 function readStatement(source: SourceView, statement: Place) {
   const { codeOf, allWrites, sureWrites } = lastingWrites(source);
   const pieces = reached(source, statement).map(codeOf);
@@ -30,7 +29,7 @@ function readStatement(source: SourceView, statement: Place) {
   return {
     ...statement,
     /** All that may decide whether the tick goes on. */
-    asked: wordsIn(asking.join(' ')),
+    asked: namesIn(asking.join(' ')),
     writes,
     /** What a tick leaves behind that gets past it, and what others count that do not. */
     left: [...passed.flatMap(allWrites), ...writes.filter(counts)],
@@ -73,7 +72,7 @@ export function lockFinder(source: SourceView, body: Place): (place: number) => 
   /** Of the last bar, say: the tick asks for it together with what it is given. */
   const isMark = ({ name, value, isFixed }: Write): boolean =>
     !isFixed &&
-    statements.some(({ asked }) => asked.includes(name) && wordsIn(value).some((word) => asked.includes(word)));
+    statements.some(({ asked }) => asked.includes(name) && namesIn(value).some((word) => asked.includes(word)));
   return (place) => {
     /** What earlier ticks have left, and decides on this one. */
     const asked = new Set<string>();

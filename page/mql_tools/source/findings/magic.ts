@@ -1,4 +1,6 @@
+import { mqlPattern } from '../../../strategy/mql_pattern';
 import { definitions } from '../reading/definitions';
+import { oncePerSource } from '../reading/once_per_source';
 import { blockAround } from '../reading/statements';
 import type { SourceView } from '../reading/view';
 import { isULVRGeneratedCode } from './own_source';
@@ -15,8 +17,8 @@ function magicInputs(source: SourceView): string[] {
   return [...KNOWN_MAGIC.filter((name) => names.includes(name)), ...names];
 }
 
-const CONSTANT = /^[ \t]*#[ \t]*define[ \t]+(\w*magic\w*)[ \t]+(?=[\w(])/gim;
-const VARIABLE = new RegExp(`\\b${WHOLE}\\s+(\\w*magic\\w*)\\s*(?=[=;,])`, 'gi');
+const CONSTANT = mqlPattern(/^[ \t]*#[ \t]*define[ \t]+(\w*magic\w*)[ \t]+(?=[\w(])/gim);
+const VARIABLE = mqlPattern(`\\b${WHOLE}\\s+(\\w*magic\\w*)\\s*(?=[=;,])`, 'gi');
 
 /** Neither inside of a function or class, nor a parameter. */
 function isGlobal(code: string, place: number): boolean {
@@ -34,30 +36,34 @@ const others = ({ code }: SourceView): string[] => [
   ...Array.from(code.matchAll(CONSTANT), ([, name]) => name!),
 ];
 
+const ENDS_IN_NAME = mqlPattern(/\w*$/);
 const CAST = '(?:\\(\\s*\\w+\\s*\\)\\s*)?';
 /** What each order is marked with. A request may also take over the number of the position that it changes. */
-const MARKS = new RegExp(`(?:\\.\\s*magic\\s*=|\\bSetExpertMagicNumber\\s*\\()\\s*${CAST}([^;,)]*)`, 'g');
-const FROM_POSITION = /^(?:PositionGetInteger\b|\w+\s*\.\s*Magic\b)/;
+const MARKS = mqlPattern(`(?:\\.\\s*magic\\s*=|\\bSetExpertMagicNumber\\s*\\()\\s*${CAST}([^;,)]*)`, 'g');
+const FROM_POSITION = mqlPattern(/^(?:PositionGetInteger\b|\w+\s*\.\s*Magic\b)/);
 
 /** The name in front of the bracket that is open at a position. */
 function calleeAt(code: string, position: number): string {
   let depth = 0;
   for (let at = position; at >= 0; at--)
     if (code[at] === ')') depth++;
-    else if (code[at] === '(' && --depth < 0) return /\w*$/.exec(code.slice(0, at).trimEnd())![0];
+    else if (code[at] === '(' && --depth < 0) return ENDS_IN_NAME.exec(code.slice(0, at).trimEnd())![0];
   return '';
 }
 
 /** The functions that are called with it. */
 const calledWith = (code: string, name: string): string[] =>
-  Array.from(code.matchAll(new RegExp(`[(,]\\s*${CAST}${name}\\s*(?=[,)])`, 'g')), ({ index }) =>
+  Array.from(code.matchAll(mqlPattern(`[(,]\\s*${CAST}${name}\\s*(?=[,)])`, 'g')), ({ index }) =>
     calleeAt(code, index),
   );
 
+const DECLARED = mqlPattern(`\\b${WHOLE}\\s+(\\w+)`, 'g');
+const wholeNumbers = oncePerSource(({ code }) => Array.from(code.matchAll(DECLARED)));
+
 /** Whether functions or classes have a variable of this name, and nothing else has. */
-function isLocal(code: string, name: string): boolean {
-  const declared = /^\w+$/.test(name) ? Array.from(code.matchAll(new RegExp(`\\b${WHOLE}\\s+${name}\\b`, 'g'))) : [];
-  return declared.length > 0 && declared.every(({ index }) => !isGlobal(code, index));
+function isLocal(source: SourceView, name: string): boolean {
+  const declared = wholeNumbers(source).filter(([, other]) => other === name);
+  return declared.length > 0 && declared.every(({ index }) => !isGlobal(source.code, index));
 }
 
 /**
@@ -68,7 +74,7 @@ function onAllOrders(source: SourceView, candidates: readonly string[]): string 
   const { code } = source;
   const found = Array.from(code.matchAll(MARKS), ([, value]) => value!.trim());
   const marks = [...new Set(found)].filter((mark) => !FROM_POSITION.test(mark));
-  const plain = marks.filter((mark) => !isLocal(code, mark));
+  const plain = marks.filter((mark) => !isLocal(source, mark));
   if (plain.length > 1) return undefined;
   if (plain.length && plain.length === marks.length) return candidates.find((name) => name === plain[0]);
   const takesIt = (callee: string) => callee === 'Init' || (marks.length > 0 && definitions(source).has(callee));
@@ -79,7 +85,7 @@ function onAllOrders(source: SourceView, candidates: readonly string[]): string 
 /** Whether it gets another value than that of its declaration. */
 function changes(source: SourceView, name: string): boolean {
   if (source.input(name)) return false;
-  const written = new RegExp(
+  const written = mqlPattern(
     `(\\w\\s+)?\\b${name}\\s*(?:[-+*/%|&^]?=(?!=)|\\+\\+|--)|(?:\\+\\+|--)\\s*${name}\\b`,
     'g',
   );

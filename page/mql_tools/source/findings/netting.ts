@@ -2,24 +2,28 @@
  * Where an account holds one position for each symbol, an order the other way closes it or turns it over. What tells
  * such an order from an entry is its volume, or that it waits for a position of the other side.
  */
+import { mqlPattern, namesIn } from '../../../strategy/mql_pattern';
 import { argumentsAt, VALUE } from '../reading/arguments';
 import { definitions, endsOf } from '../reading/definitions';
 import type { Place, SourceView } from '../reading/view';
 import { ordersToOtherSide, type Value } from './other_side';
 
-const ASSIGNED = new RegExp(String.raw`\b([A-Za-z_]\w*)\s*([-+*/]?)=(?!=)\s*(${VALUE})`, 'g');
+const ASSIGNED = mqlPattern(String.raw`\b([A-Za-z_]\w*)\s*([-+*/]?)=(?!=)\s*(${VALUE})`, 'g');
 const RETURNED = new RegExp(String.raw`\breturn\b\s*(${VALUE})`, 'g');
 
 /** What a trade of the history had is no open volume. */
-const READ_VOLUME =
-  /\bPositionGetDouble\s*\(\s*POSITION_VOLUME\s*\)|\b(?!\w*(?:deal|order|hist))\w+\s*\.\s*Volume\s*\(\s*\)/gi;
+const READ_VOLUME = mqlPattern(
+  /\bPositionGetDouble\s*\(\s*POSITION_VOLUME\s*\)|\b(?!\w*(?:deal|order|hist))\w+\s*\.\s*Volume\s*\(\s*\)/gi,
+);
 /** Stands for it where an expression is judged. */
 const VOLUME = 'POSITION_VOLUME';
 /** What else a function is given says nothing of the volume that it returns. */
-const OTHER_CALL = /\b(?!Normali[sz]e|Math|Round|f?min\b|f?max\b|fabs\b)([A-Za-z_]\w*)\s*\((?:[^()]|\([^()]*\))*\)/gi;
+const OTHER_CALL = mqlPattern(
+  /\b(?!Normali[sz]e|Math|Round|f?min\b|f?max\b|fabs\b)([A-Za-z_]\w*)\s*\((?:[^()]|\([^()]*\))*\)/gi,
+);
 /** Rounding to the steps of a volume changes nothing. */
-const ROUNDED = /\/\s*([\w.]+)\s*\)\s*\*\s*\1\b/g;
-const FACTOR = /(?<![\w.])[\w.]+(?![\w.])(?:(?=\s*\*)|(?<=\*\s*[\w.]+))/g;
+const ROUNDED = mqlPattern(/\/\s*([\w.]+)\s*\)\s*\*\s*\1\b/g);
+const FACTOR = mqlPattern(/(?<![\w.])[\w.]+(?![\w.])(?:(?=\s*\*)|(?<=\*\s*[\w.]+))/g);
 
 const simplified = (expression: string): string =>
   expression
@@ -37,7 +41,7 @@ type Carriers = ReadonlySet<string>;
  */
 function judge(expression: string, carriers: Carriers): 'turns' | 'grows' | undefined {
   const plain = simplified(expression);
-  const isHeld = plain.match(/[A-Za-z_]\w*/g)?.some((word) => word === VOLUME || carriers.has(word));
+  const isHeld = namesIn(plain).some((word) => word === VOLUME || carriers.has(word));
   const factors = plain.match(FACTOR) ?? [];
   const others = factors.filter((factor) => factor !== VOLUME && !carriers.has(factor));
   const isDouble = factors.some((factor) => Number(factor) === 2);
@@ -68,7 +72,7 @@ function readFunction({ code }: SourceView, name: string, body: Place): Fn {
   return {
     body,
     values: [...assigned, ...returned],
-    hasOwn: (word) => word !== name && new RegExp(`\\b(?:double|float)\\s+(?:[^;{}]*?,\\s*)?${word}\\b`).test(whole),
+    hasOwn: (word) => word !== name && mqlPattern(`\\b(?:double|float)\\s+(?:[^;{}]*?,\\s*)?${word}\\b`).test(whole),
   };
 }
 
@@ -82,7 +86,7 @@ function findCarriers(functions: readonly Fn[]): Map<Fn, Carriers> {
       for (const name of shared) if (!fn.hasOwn(name)) known.add(name);
       const judged = fn.values.map(({ name, expression }) => {
         // Lots that double after each loss
-        const isOwnDouble = !known.has(name) && new RegExp(`\\b${name}\\s*\\*|\\*\\s*${name}\\b`).test(expression);
+        const isOwnDouble = !known.has(name) && mqlPattern(`\\b${name}\\s*\\*|\\*\\s*${name}\\b`).test(expression);
         const found = judge(expression, known);
         return { name, volume: found && isOwnDouble ? 'grows' : found };
       });
@@ -97,7 +101,7 @@ function findCarriers(functions: readonly Fn[]): Map<Fn, Carriers> {
   return carriers;
 }
 
-const CALL = /(?<!\.\s*)\b([A-Za-z_]\w*)\s*(?=\()/g;
+const CALL = mqlPattern(/(?<!\.\s*)\b([A-Za-z_]\w*)\s*(?=\()/g);
 const ORDER = /\.\s*(?:(Buy|Sell)|PositionOpen)\s*(?=\()|\.\s*volume\s*=(?!=)/g;
 
 /** Orders by the volume of the open position, and functions that are given it and send orders. */

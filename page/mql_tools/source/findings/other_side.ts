@@ -1,4 +1,5 @@
 /** Orders that wait for a position of the other side. */
+import { mqlPattern } from '../../../strategy/mql_pattern';
 import { endsOf } from '../reading/definitions';
 import { behindBracket, statementAt } from '../reading/statements';
 import type { Place, SourceView } from '../reading/view';
@@ -28,13 +29,13 @@ function asks({ name, expression }: Value, side: Side): RegExp | undefined {
   const isSame = expression.includes(`POSITION_TYPE_${side}`);
   const word = `\\b${name}\\b(?:\\s*\\(\\s*\\))?\\s*`;
   if (AS_SIGN.test(expression))
-    return new RegExp(word + (isSame ? '(?:>\\s*0|==\\s*1)\\b' : '(?:<\\s*0|==\\s*-\\s*1)\\b'));
-  return isSame && !expression.includes('?') ? new RegExp(`(?<!!\\s*)${word}(?![\\s=!<>(])`) : undefined;
+    return mqlPattern(word + (isSame ? '(?:>\\s*0|==\\s*1)\\b' : '(?:<\\s*0|==\\s*-\\s*1)\\b'));
+  return isSame && !expression.includes('?') ? mqlPattern(`(?<!!\\s*)${word}(?![\\s=!<>(])`) : undefined;
 }
 
 const IF = /\bif\s*(?=\()/g;
 /** Also where it may fail: `if(!CloseAll()) return;`. */
-const CLOSES = /(?:^|[;{})]|\bif\s*\(\s*!)\s*(?:\w+\s*\.\s*)*\w*(?:close|exit|flat)\w*\s*\(/i;
+const CLOSES = mqlPattern(/(?:^|[;{})]|\bif\s*\(\s*!)\s*(?:\w+\s*\.\s*)*\w*(?:close|exit|flat)\w*\s*\(/i);
 const ENDS_BRANCH = /\b(?:if|else)\b|\}/;
 
 /** Ahead of an order, and yet never before it: `{ PositionClose(); return; }`, or the branches ahead of its `else`. */
@@ -61,7 +62,7 @@ export function ordersToOtherSide(
       const how = asks(value, side);
       return how ? { ...value, how } : [];
     }),
-    order: new RegExp(
+    order: mqlPattern(
       `\\.\\s*(?:type\\s*=\\s*${type}|${method}\\s*\\(|PositionOpen\\s*\\([^();]*${type})|\\b(?<name>\\w*${named}\\w*|\\w+(?=\\s*\\([^();]*${type}))\\s*\\(`,
       'g',
     ),

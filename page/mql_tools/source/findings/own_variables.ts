@@ -1,4 +1,5 @@
 /** Variables that a function has for itself, though a member of some object elsewhere has the same name. */
+import { mqlPattern } from '../../../strategy/mql_pattern';
 import { definitions } from '../reading/definitions';
 import { oncePerSource } from '../reading/once_per_source';
 import type { Place, SourceView } from '../reading/view';
@@ -6,13 +7,13 @@ import { lastingWithoutObject } from './shared_variables';
 
 const TYPES =
   'bool|u?char|u?short|u?int|u?long|float|double|string|datetime|color|ENUM_\\w+|Mql(?:DateTime|Rates|Tick|Trade\\w+)';
-const OWN_TYPE = /\b(?:class|struct|enum|union)\s+(\w+)/g;
+const OWN_TYPE = mqlPattern(/\b(?:class|struct|enum|union)\s+(\w+)/g);
 
 /** One variable of a list with its value: `a[] = {1, 2}`. */
 const PART = String.raw`(?:[^;,(){}]|\((?:[^()]|\((?:[^()]|\([^()]*\))*\))*\)|\{(?:[^{}]|\{[^{}]*\})*\})+`;
 
 /** Any name, behind the object that it is reached through, if it is. */
-const NAMED = /(?:(?<=(?:(?<!(?:\.|::)\s*)\b([A-Za-z_]\w*)(?:\[[^\][]*\])?)?)(\.|::)\s*)?\b([A-Za-z_]\w*)/g;
+const NAMED = mqlPattern(/(?:(?<=(?:(?<!(?:\.|::)\s*)\b([A-Za-z_]\w*)(?:\[[^\][]*\])?)?)(\.|::)\s*)?\b([A-Za-z_]\w*)/g);
 
 /**
  * Finds what a piece of a function declares, at the beginning of a statement or among its parameters. Behind a word that may
@@ -20,11 +21,11 @@ const NAMED = /(?:(?<=(?:(?<!(?:\.|::)\s*)\b([A-Za-z_]\w*)(?:\[[^\][]*\])?)?)(\.
  */
 function declarationFinder({ code }: SourceView): (piece: string) => Set<string> {
   const types = [TYPES, ...Array.from(code.matchAll(OWN_TYPE), ([, type]) => type)].join('|');
-  const declared = new RegExp(
+  const declared = mqlPattern(
     String.raw`\b(?:${types})\b(?<=(?:[;:{}(,]|^[ \t]*#.*[^\\\n]\n)\s*(?:\bconst\s+)?\w+)\s+(?=[A-Za-z_])(${PART}(?:,${PART})*)`,
     'gm',
   );
-  const name = new RegExp(String.raw`^\s*(?:(?:const\s+)?(?:${types})\s+)?([A-Za-z_]\w*)\s*(?:[[(=]|$)`);
+  const name = mqlPattern(String.raw`^\s*(?:(?:const\s+)?(?:${types})\s+)?([A-Za-z_]\w*)\s*(?:[[(=]|$)`);
   return (piece) =>
     new Set(
       Array.from(piece.matchAll(declared)).flatMap(([, list]) =>

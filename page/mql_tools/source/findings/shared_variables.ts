@@ -1,21 +1,23 @@
 /** Variables that functions share: those that stand outside of them, and the terminal's own. */
+import { mqlPattern, namesIn } from '../../../strategy/mql_pattern';
 import type { SourceView } from '../reading/view';
 
 const ARGUMENT = String.raw`\s*((?:[^,()]|\([^()]*\))*)`;
 const GLOBAL = new RegExp(String.raw`\bGlobalVariable(\w+)\s*\(${ARGUMENT}(?:,${ARGUMENT})?`, 'g');
 export const SHARED = 'GlobalVariable_';
+const OTHER_SIGNS = mqlPattern(/\W/g);
 
 /** Variables of the terminal, written as the others are. */
 export const withShared = (code: string): string =>
   code.replace(GLOBAL, (_, action: string, key: string, value = '') => {
-    const name = SHARED + key.trim().replace(/\W/g, '_');
+    const name = SHARED + key.trim().replace(OTHER_SIGNS, '_');
     if (action === 'Set') return `(${name} = ${value}`;
     if (action === 'SetOnCondition') return `(${name}, ${name} = ${value}`;
     if (action === 'Temp') return `(${name} = 0`;
     return action === 'Del' ? `(${name} = NULL` : `(${name}`;
   });
 
-const wordsIn = (pieces: readonly string[]): ReadonlySet<string> => new Set(pieces.join(' ').match(/\w+/g));
+const wordsIn = (pieces: readonly string[]): ReadonlySet<string> => new Set(namesIn(pieces.join(' ')));
 
 const FUNCTION = /\)\s*(?:\b(?:const|override|final)\s*)*$|\)\s*:[^;]*$/;
 const FUNCTION_OR_TYPE = new RegExp(`${FUNCTION.source}|\\b(?:class|struct|union)\\b[^;()]*$`);

@@ -1,4 +1,5 @@
 /** Exits may wait for what the search for new trades reckons: where that rests, the positions stay open. */
+import { mqlPattern, namesIn } from '../../../strategy/mql_pattern';
 import { givenToChange } from '../reading/given_to_change';
 import { matchAt } from '../reading/match_at';
 import { oncePerSource } from '../reading/once_per_source';
@@ -10,11 +11,13 @@ import { SHARED, sharedWords, withShared } from './shared_variables';
 import { OTHER_EVENTS } from './tick';
 import { exitsIn, mayOpen, opensIn } from './trading';
 
-const WRITTEN =
-  /(?:\+\+|--)\s*([A-Za-z_]\w*)|\b([A-Za-z_]\w*)\s*(?:\[[^\]]*\]\s*)?(?:[-+*/|&^%]?=(?!=)|\+\+|--)|\b(?:Copy\w+|SymbolInfoTick)\s*\([^;]*?,\s*([A-Za-z_]\w*)\s*\)|\b([A-Za-z_]\w*)\s*\.\s*Refresh\w*\s*\(/g;
+const WRITTEN = mqlPattern(
+  /(?:\+\+|--)\s*([A-Za-z_]\w*)|\b([A-Za-z_]\w*)\s*(?:\[[^\]]*\]\s*)?(?:[-+*/|&^%]?=(?!=)|\+\+|--)|\b(?:Copy\w+|SymbolInfoTick)\s*\([^;]*?,\s*([A-Za-z_]\w*)\s*\)|\b([A-Za-z_]\w*)\s*\.\s*Refresh\w*\s*\(/g,
+);
 
 const inside = ({ start, end }: Place): Place => ({ start: start + 1, end: end - 1 });
 
+const ELSE = mqlPattern(/\s*else\b/y);
 const MAY_END = /\b(?:return|break|continue)\b/;
 const MAY_SKIP = /&&|\|\||\?/;
 
@@ -43,7 +46,7 @@ function besideOrder(source: SourceView, statement: Place, seen: Set<Place>) {
   const start = statement.start + leads.length;
   const condition = { start, end: behindBracket(code, start) };
   const led = statementAt(code, condition.end);
-  const other = matchAt(/\s*else\b/y, code, led.end)?.[0] ?? '';
+  const other = matchAt(ELSE, code, led.end)?.[0] ?? '';
   const behind = writtenIn(source, { start: led.end + other.length, end: statement.end }, seen);
   if (opensIn(source, condition))
     return { written: behind, isSure: !MAY_SKIP.test(code.slice(condition.start, condition.end)) };
@@ -84,7 +87,7 @@ function wordsWithCalls(source: SourceView, piece: Place, seen: Set<Place>): str
   const called = [...runIn(source, piece).values()].flat().filter((body) => !seen.has(body));
   for (const body of called) seen.add(body);
   return [
-    ...(withShared(source.code.slice(piece.start, piece.end)).match(/[A-Za-z_]\w*/g) ?? []),
+    ...namesIn(withShared(source.code.slice(piece.start, piece.end))),
     ...called.flatMap((body) => {
       if (exitsIn(source, body)) return wordsOfExits(source, inside(body), seen);
       return mayOpen(source, body) ? [] : wordsWithCalls(source, body, seen);

@@ -1,5 +1,7 @@
 /** A source beside the report of a test: whether both are of one Expert Advisor, and where the tester ran other values. */
+
 import { differences, figureOf, type Setting, type SettingList } from '../../../base/settings';
+import { isMqlName, mqlPattern } from '../../../strategy/mql_pattern';
 import { macrosIn } from '../reading/macros';
 import { type Input, SourceView } from '../reading/view';
 import { includesOthers } from './unread';
@@ -17,7 +19,7 @@ const figure = (setting: Setting): number | undefined =>
 
 /** Which of two macros with one name counts, only the compiler knows. */
 const isDefinedOnce = ({ code }: SourceView, name: string): boolean =>
-  code.match(new RegExp(`#[ \\t]*define[ \\t]+${name}\\b`, 'g'))?.length === 1;
+  code.match(mqlPattern(`#[ \\t]*define[ \\t]+${name}\\b`, 'g'))?.length === 1;
 
 /** A value, a macro that stands for one, or a product such as `24 * 60`; nothing for what else may stand there. */
 function constant(source: SourceView, written: string, depth = 3): number | undefined {
@@ -75,7 +77,7 @@ const MANY = 5;
  * inputs, and some may stand in files that it includes: then the report has those of the source.
  */
 export function mismatch(source: SourceView, tested: SettingList): { found: number; all: number } | undefined {
-  const names = Object.keys(tested).filter((name) => /^[a-z_]\w*$/i.test(name));
+  const names = Object.keys(tested).filter(isMqlName);
   const own = new Set(source.inputs.map(({ name }) => name));
   const found = names.filter((name) => own.has(name)).length;
   if (!own.size || found >= names.length / 2) return undefined;

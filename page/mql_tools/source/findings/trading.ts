@@ -1,3 +1,4 @@
+import { mqlPattern } from '../../../strategy/mql_pattern';
 import { definitions, endsOf } from '../reading/definitions';
 import { oncePerSource } from '../reading/once_per_source';
 import { reached } from '../reading/reached';
@@ -9,8 +10,9 @@ import { type UnreadCall, unreadCalls } from './unread';
 const SENDS = /\bOrderSend(?:Async)?\s*\(/g;
 /** A request that names a position or an order closes or changes it. One that does so at times also opens others. */
 const NAMES_KNOWN = /\.\s*(?:position|order)\s*=(?!=|\s*0\s*;)/g;
-const AT_TIMES =
-  /\bif\s*\((?:[^()]|\([^()]*\))*\)\s*(?:\{(?![^{}]*\bOrderSend)[^{}]*?)?\w+\s*\.\s*(?:position|order)\s*=(?!=)/g;
+const AT_TIMES = mqlPattern(
+  /\bif\s*\((?:[^()]|\([^()]*\))*\)\s*(?:\{(?![^{}]*\bOrderSend)[^{}]*?)?\w+\s*\.\s*(?:position|order)\s*=(?!=)/g,
+);
 const TRADES = /\.\s*(?:Buy|Sell|PositionOpen|OrderOpen)\w*\s*\(/g;
 
 const count = (piece: string, what: RegExp): number => piece.match(what)?.length ?? 0;
@@ -70,7 +72,7 @@ const NAMES_POSITION = /\.\s*position\s*=(?!=|\s*0\s*;)/g;
 const closesIn = (piece: string): boolean =>
   CLOSES_WHOLE.test(piece) || count(piece, NAMES_POSITION) > count(piece, /\bTRADE_ACTION_SLTP\b/g);
 
-const CALLED = /\b([A-Za-z_]\w*)\s*\(/g;
+const CALLED = mqlPattern(/\b([A-Za-z_]\w*)\s*\(/g);
 
 /** The request that is filled at a place does something only where it is sent: a gate ahead of that would stop it. */
 function sentBehind(source: SourceView, bodies: readonly Place[], at: number): number[] {

@@ -1,4 +1,5 @@
 /** Files that a source includes are not there to be read: what their functions do, only the names tell. */
+import { mqlPattern } from '../../../strategy/mql_pattern';
 import { definitions } from '../reading/definitions';
 import { macroPlaces } from '../reading/macros';
 import { oncePerSource } from '../reading/once_per_source';
@@ -50,9 +51,9 @@ const CLOSES =
 const SAYS_TRADE = /Close(?:All|Pos|Order|Trade|Deal|Basket|Buy|Sell)|Process|Run|Trade|Open|Buy|Sell|Entry/;
 
 /** A method is called on a name, without the cast ahead of it, or on a returned value: that ends in a bracket. */
-const CALL = /(?:(\b\w+|\))\s*(?:\[[^\]]*\]\s*)?\.\s*)?\b([A-Za-z_]\w*)\s*\(/g;
+const CALL = mqlPattern(/(?:(\b\w+|\))\s*(?:\[[^\]]*\]\s*)?\.\s*)?\b([A-Za-z_]\w*)\s*\(/g);
 /** A variable with values for its constructor looks like a call. */
-const IS_DECLARED = /(?<!\b(?:return|else|do|case))(?<=\w)[ \t]+$/;
+const IS_DECLARED = mqlPattern(/(?<!\b(?:return|else|do|case))(?<=\w)[ \t]+$/);
 
 /** In front of a call that is a statement of its own, with what is in brackets left out. */
 const LEADS = /^(?:[^()]*\))?\s*(?:(?:case\b[^:]*:|default\s*:|if|else|for|while|do)\s*)*$/;
@@ -83,7 +84,7 @@ function typeReader({ code }: SourceView): (name: string) => string | undefined 
   const types = new Map<string, string | undefined>();
   return (name) => {
     if (!types.has(name)) {
-      const declaration = new RegExp(
+      const declaration = mqlPattern(
         `\\b(?!(?:return|new|delete|else)\\b)([A-Za-z_]\\w*)(?:<[^;<>]*>)?[\\s*&]+(?:\\b\\w+(?:\\[[^\\]]*\\])?\\s*,\\s*\\*?)*\\b${name}\\s*[;,=()[]`,
       );
       types.set(name, declaration.exec(code)?.[1]);
@@ -96,7 +97,7 @@ function find(source: SourceView): readonly UnreadCall[] {
   const { code } = source;
   const isWhole = !includesOthers(source);
   const [functions, macros, typeOf] = [definitions(source), macroPlaces(source), typeReader(source)];
-  const isOwnClass = (type: string) => new RegExp(`\\b(?:class|struct)\\s+${type}\\b`).test(code);
+  const isOwnClass = (type: string) => mqlPattern(`\\b(?:class|struct)\\s+${type}\\b`).test(code);
   return Array.from(code.matchAll(CALL)).flatMap(({ 0: call, 1: owner, 2: name, index }) => {
     const at = index + call.length - 1;
     if ([OF_TERMINAL, PLAIN, ADDED].some((known) => known.test(name!))) return [];

@@ -1,3 +1,4 @@
+import { mqlPattern } from '../../../strategy/mql_pattern';
 import { oncePerSource } from './once_per_source';
 import { behindBracket } from './statements';
 import type { Place, SourceView } from './view';
@@ -7,8 +8,9 @@ interface Body extends Place {
   bracket: number;
 }
 
-const HEADER =
-  /\b(?!(?:if|for|while|switch)\b)([A-Za-z_]\w*)\s*\((?:[^()]|\([^()]*\))*\)\s*(?:\b(?:const|export|override|final)\s*)*\{/g;
+const HEADER = mqlPattern(
+  /\b(?!(?:if|for|while|switch)\b)([A-Za-z_]\w*)\s*\((?:[^()]|\([^()]*\))*\)\s*(?:\b(?:const|export|override|final)\s*)*\{/g,
+);
 
 function find({ code }: SourceView): ReadonlyMap<string, readonly Body[]> {
   const found = new Map<string, readonly Body[]>();

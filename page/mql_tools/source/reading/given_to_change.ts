@@ -1,11 +1,12 @@
+import { mqlPattern } from '../../../strategy/mql_pattern';
 import { argumentsAt } from './arguments';
 import { definitions } from './definitions';
 import type { Place, SourceView } from './view';
 
-const CALL = /\b([A-Za-z_]\w*)\s*(?=\()/g;
+const CALL = mqlPattern(/\b([A-Za-z_]\w*)\s*(?=\()/g);
 
 /** Taken by reference to be changed. What sends orders holds nothing that a source waits for. */
-const CHANGED = /^\s*(?!const\b|(?:CTrade|CPositionInfo|COrderInfo|MqlTrade\w+)\b)\w+\s*&/;
+const CHANGED = mqlPattern(/^\s*(?!const\b|(?:CTrade|CPositionInfo|COrderInfo|MqlTrade\w+)\b)\w+\s*&/);
 
 /**
  * What is given to functions that may change it: `GetSignal(signal)`, where they take an `int &signal`. Of several with one

@@ -1,7 +1,8 @@
+import { mqlPattern } from '../../../strategy/mql_pattern';
 import { oncePerSource } from './once_per_source';
 import type { Place } from './view';
 
-const MACRO = /^[ \t]*#[ \t]*define[ \t]+(\w+)(?:\([^()\n]*\))?((?:[^\\\n]|\\[\s\S])*)/gm;
+const MACRO = mqlPattern(/^[ \t]*#[ \t]*define[ \t]+(\w+)(?:\([^()\n]*\))?((?:[^\\\n]|\\[\s\S])*)/gm);
 
 /** Where a source says what the preprocessor puts in place of a word. */
 export const macroPlaces = oncePerSource(

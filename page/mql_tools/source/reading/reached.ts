@@ -1,10 +1,11 @@
+import { mqlPattern } from '../../../strategy/mql_pattern';
 import { definitions } from './definitions';
 import { handedFunctions } from './handed_functions';
 import { macroPlaces } from './macros';
 import { oncePerSource } from './once_per_source';
 import type { Place, SourceView } from './view';
 
-const WORD = /(\.\s*)?\b([A-Za-z_]\w*)\b(\s*\()?/g;
+const WORD = mqlPattern(/(\.\s*)?\b([A-Za-z_]\w*)\b(\s*\()?/g);
 
 const knownPieces = oncePerSource(() => new WeakMap<Place, ReadonlyMap<string, readonly Place[]>>());
 

@@ -1,3 +1,4 @@
+import { findName, mqlPattern } from '../../../strategy/mql_pattern';
 import { blankOut } from './blank_out';
 import { matchAt } from './match_at';
 
@@ -20,14 +21,16 @@ export interface Input {
   caption: string;
 }
 
-const DECLARATION = /\bs?input\s+(?:const\s+)?([A-Za-z_][\w:]*)\s+(?=[A-Za-z_])/g;
-const NAME = /\s*([A-Za-z_]\w*)(?:\s*=\s*)?/y;
+const DECLARATION = mqlPattern(/\bs?input\s+(?:const\s+)?([A-Za-z_][\w:]*)\s+(?=[A-Za-z_])/g);
+const NAME = mqlPattern(/\s*([A-Za-z_]\w*)(?:\s*=\s*)?/y);
 /** Commas in brackets belong to the value; where its ";" is missing, it does not take in the next line. */
-const VALUE = /(?:[^;,()]|\((?:[^()]|\((?:[^()]|\([^()]*\))*\))*\))*?(?=\s*(?:[;,)]|$)|[ \t]*\n\s*[\w#{}])/y;
+const VALUE = mqlPattern(
+  /(?:[^;,()]|\((?:[^()]|\((?:[^()]|\([^()]*\))*\))*\))*?(?=\s*(?:[;,)]|$)|[ \t]*\n\s*[\w#{}])/y,
+);
 const CAPTION = /[ \t]*\/\/([^\n]*)/y;
 
 /** The name is tested for a class in front of it once it is found: in front of each blank, long comments take ages. */
-const HEADER = /\b(\w+)\b(?<!::\s*\w+)\s*\((?:[^()]|\([^()]*\))*\)\s*(?:export\s*)?$/;
+const HEADER = mqlPattern(/\b(\w+)\b(?<!::\s*\w+)\s*\((?:[^()]|\([^()]*\))*\)\s*(?:export\s*)?$/);
 
 /** A brace, or a directive that matters: those of a macro count where it is used, if they count at all. */
 const BRACES = /[{}]|^[ \t]*#[ \t]*(?:(if|el|endif)|define\b(?:[^\\\n]|\\[\s\S])*)/gm;
@@ -113,7 +116,7 @@ export class SourceView {
 
   /** Whether the code has this word, whatever it stands for there. */
   uses(name: string): boolean {
-    return new RegExp(`\\b${name}\\b`).test(this.code);
+    return findName(this.code, name) >= 0;
   }
 
   /** The line that a position stands in, without its line feed. */

@@ -1,0 +1,47 @@
+/**
+ * Letters of other scripts: "LotGröße", "Лот" and "手数" are names, too. The signs and blanks between these ranges are none.
+ * Whatever the compiler at hand takes, a name that is read in part would be changed in part.
+ */
+const LETTERS = '\\u00c0-\\u1fff\\u2c00-\\u2dff\\u3005-\\u3007\\u3040-\\ufdff\\uff21-\\uffdc';
+const IN_NAME = `[\\w${LETTERS}]`;
+
+/** What stands for each outside of a class. A boundary begins or ends a name. */
+const OUTSIDE: Record<string, string> = {
+  '\\w': IN_NAME,
+  '\\W': `[^\\w${LETTERS}]`,
+  '\\b': `(?:(?<!${IN_NAME})(?=${IN_NAME})|(?<=${IN_NAME})(?!${IN_NAME}))`,
+};
+/** In front of a word it can only be the beginning, and is found much quicker. */
+const BEFORE_WORD = /\\b(?=[a-z])/gi;
+
+/**
+ * A pattern that finds names in MQL5 code: in it `\w`, `\b` and `[A-Za-z_]` know all letters. Patterns for words that
+ * MQL5 itself has do without.
+ */
+export function mqlPattern(pattern: RegExp | string, flags = ''): RegExp {
+  const { source, flags: own } = typeof pattern === 'string' ? { source: pattern, flags } : pattern;
+  const widened = source
+    .replace(BEFORE_WORD, '(?<!\\w)')
+    .replace(/\\.|\[(?:\\.|[^\]\\])*\]/g, (piece) =>
+      piece.startsWith('[') ? piece.replace(/\\w|z_(?=\])/g, `$&${LETTERS}`) : (OUTSIDE[piece] ?? piece),
+    );
+  return new RegExp(widened, own);
+}
+
+/** Whether a text could be the name of an input. */
+const NAME = mqlPattern(/^[A-Za-z_]\w*$/);
+export const isMqlName = (text: string): boolean => NAME.test(text);
+
+/** All names and other words of a piece of code, in their order. */
+const NAMES = mqlPattern(/\b[A-Za-z_]\w*/g);
+export const namesIn = (code: string): readonly string[] => code.match(NAMES) ?? [];
+
+const ENDS_IN_NAME = mqlPattern(/\w$/);
+const BEGINS_IN_NAME = mqlPattern(/^\w/);
+
+/** The first place where a whole name stands in code, or -1. Much quicker than a pattern that is made for it. */
+export function findName(code: string, name: string): number {
+  for (let at = code.indexOf(name); at >= 0; at = code.indexOf(name, at + 1))
+    if (!ENDS_IN_NAME.test(code.charAt(at - 1)) && !BEGINS_IN_NAME.test(code.charAt(at + name.length))) return at;
+  return -1;
+}
