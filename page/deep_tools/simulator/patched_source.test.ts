@@ -52,6 +52,12 @@ const INPUTS: [name: string, chosen: Chosen, before: string, after: string, ...n
     'double BuyGridTier2LotSize = 0.20; // [SIM OPTIMISED: was 0.4, x0.5]',
   ],
   [
+    'lots in thousandths',
+    { lot: { val: 0.4 } },
+    'double Lots = 0.005;',
+    'double Lots = 0.002; // [SIM OPTIMISED: was 0.005, x0.4]',
+  ],
+  [
     'the smallest lot',
     { lot: { val: 0.1 } },
     'double Lots = 0.01;',

@@ -5,8 +5,16 @@ const LOTS = ['LotSize', 'FixedLotSize', 'Lots', 'BaseLotSize', 'lot_size', 'lot
 export const isLotInput = (name: string): boolean =>
   LOTS.includes(name) || /^(?:RiskPerTradePct|(?:Buy|Sell)GridTier\d+LotSize)$/.test(name);
 
-/** The smallest value that one of them keeps. */
-export const LEAST_LOTS = 0.01;
+/**
+ * What a multiplier makes of one of them, and the least that it keeps. Most symbols are traded in hundredths of a lot:
+ * whose input holds less is in thousandths, and 0.01 would be more than was asked for.
+ */
+export function scaledLots(own: number, multiplier: number) {
+  const decimals = own < 0.01 ? 3 : 2;
+  const least = 10 ** -decimals;
+  const scaled = Number((own * multiplier).toFixed(decimals));
+  return { value: Math.max(scaled, least), decimals, least: scaled < least ? least : undefined };
+}
 
 /** Limits of a day's loss, in account money. */
 export const DAILY_LIMITS = ['MaxDailyLossUSD', 'MaxDailyLoss', 'MaxDailyLossAmount'] as const;

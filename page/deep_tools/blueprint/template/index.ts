@@ -51,16 +51,17 @@ dailyHalted = false;`;
 const FOLLOW = `equityBase *= GrowthBy(paid);
 dayFunds += paid;`;
 
-const LOTS = {
-  lots: [['LotSize', 'FixedLotSize', 'Lots', 'lot'], 0.8],
-  leastLots: [['MinLotSize', 'MinLot'], 0.01],
-  mostLots: [['MaxLotSize', 'MaxLot'], 5],
-} as const;
-
-/** The first of these inputs that the report gives a volume. */
-function lotsIn({ settings }: Report, [names, otherwise]: (typeof LOTS)[keyof typeof LOTS]): string {
-  const given = names.map((name) => Number(settings[name])).find((value) => value > 0);
-  return Math.max(0.01, given ?? otherwise).toFixed(2);
+/** The volumes that the report ran with, where its inputs name them. Some symbols are traded in thousandths of a lot. */
+function lotsIn({ settings }: Report) {
+  const firstOf = (names: readonly string[], otherwise: number) =>
+    Math.max(0.001, names.map((name) => Number(settings[name])).find((value) => value > 0) ?? otherwise);
+  const print = (lots: number) => lots.toFixed(lots < 0.01 ? 3 : 2);
+  const lots = firstOf(['LotSize', 'FixedLotSize', 'Lots', 'lot'], 0.8);
+  return {
+    lots: print(lots),
+    leastLots: print(firstOf(['MinLotSize', 'MinLot'], Math.min(0.01, lots))),
+    mostLots: print(firstOf(['MaxLotSize', 'MaxLot'], 5)),
+  };
 }
 
 /** A part of a time: a whole number below `end`. Reports write 16 or 16.0. */
@@ -123,9 +124,7 @@ export function template(
   const parts = {
     inputs: fillTemplate(inputs, {
       symbol: literal(symbolOf(report)),
-      lots: lotsIn(report, LOTS.lots),
-      leastLots: lotsIn(report, LOTS.leastLots),
-      mostLots: lotsIn(report, LOTS.mostLots),
+      ...lotsIn(report),
       useAdx: isOn('adx'),
       useAtr: isOn('atr'),
       useMaxHold: isOn('max hold'),

@@ -38,6 +38,18 @@ test('New York opens when it did in the test', () => {
   }
 });
 
+test('it trades the lots that were tested, also thousandths', () => {
+  for (const [settings, lots] of [
+    [{}, '0.80 0.01 5.00'],
+    [{ Lots: '0.1', MinLot: '0.05' }, '0.10 0.05 5.00'],
+    [{ LotSize: '0.002' }, '0.002 0.002 5.00'],
+  ] as const) {
+    const source = expert(undefined, { ...report, settings });
+    const found = source.matchAll(/ (?:Fixed|Min|Max)LotSize +=\s+([\d.]+);/g);
+    assert.equal(Array.from(found, ([, value]) => value).join(' '), lots);
+  }
+});
+
 test('the source tools find where it opens trades, so that a gate keeps no exit waiting', () =>
   assert.equal(entryPlaces(new SourceView(expert())).length, 2));
 

@@ -3,7 +3,7 @@ import type { Settings } from '../../../report_analysis/types';
 import { dayList, hourList, hoursLike } from '../../report/blocked_lists';
 import type { ownDistance } from '../../report/own_distance';
 import { limitLike, stricterThan } from '../../source/limits';
-import { DAILY_LIMITS, isLotInput, LEAST_LOTS } from '../shared_inputs';
+import { DAILY_LIMITS, isLotInput, scaledLots } from '../shared_inputs';
 import { SIDE_TEXTS, sideLike, sideSwitches } from '../side';
 import type { ToggleKey } from '../toggles';
 import type { Toggles } from '../types';
@@ -116,10 +116,9 @@ function lots(own: OwnInputs, multiplier: number): Change[] {
   if (multiplier === 1) return [];
   const used = Object.keys(own.settings).filter((name) => isLotInput(name) && Number(valueIn(own, name)) > 0);
   return (used.length ? used : ['LotSize']).map((name) => {
-    const scaled = Number(((Number(valueIn(own, name)) || 0.1) * multiplier).toFixed(2));
-    const input = assign(own, name, String(Math.max(scaled, LEAST_LOTS)), 'size');
-    const remark =
-      scaled < LEAST_LOTS ? `${LEAST_LOTS} is the smallest value; the multiplier would give less` : undefined;
+    const { value, least } = scaledLots(Number(valueIn(own, name)) || 0.1, multiplier);
+    const input = assign(own, name, String(value), 'size');
+    const remark = least ? `${least} is the smallest value; the multiplier would give less` : undefined;
     return change(own, [input], { kind: 'As traded', none: '0.1', remark });
   });
 }

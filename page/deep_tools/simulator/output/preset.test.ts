@@ -87,6 +87,7 @@ const cases: [
     'LotSize=0.05 BaseLotSize=0.25 RiskPerTradePct=1',
     [3, 0],
   ],
+  ['lots in thousandths', { Lots: '0.005' }, { lot: on({ val: 0.4 }) }, 'Lots=0.002', [1, 0]],
   ['never below the smallest lot', { Lots: '0.01' }, { lot: on({ val: 0.4 }) }, '', [0, 0]],
   ['the value that it has', { TakeProfit: '5.0' }, { tp: on({ val: 5 }) }, 'TakeProfit=5', [0, 0]],
   ['a multiplier of 1', { Lots: '0.01' }, { lot: on({ val: 1 }) }, '', [0, 0]],

@@ -9,7 +9,7 @@ import { markOf, type ValueChange } from '../../source/changed_source';
 import type { Expert } from '../../source/expert';
 import { ownLimit } from '../../source/limits';
 import { refusal } from '../../source/refusal';
-import { isLotInput, LEAST_LOTS } from '../shared_inputs';
+import { isLotInput, scaledLots } from '../shared_inputs';
 import { SIDE_TEXTS, saysLong, sideLike, sideSwitches } from '../side';
 import type { ToggleKey } from '../toggles';
 import type { Toggles } from '../types';
@@ -126,11 +126,11 @@ export function valueChanges(expert: Expert, toggles: Toggles, report: Report): 
   }
   const { on, val: factor } = toggles.lot;
   for (const input of on && factor !== 1 ? lotsOf(expert) : []) {
-    const scaled = Number((Number(input.value) * factor).toFixed(2));
-    if (scaled < LEAST_LOTS)
-      refused.push({ toggle: 'lot', reason: `${input.name} stays at ${LEAST_LOTS}, the multiplier would give less` });
+    const { value: lots, decimals, least } = scaledLots(Number(input.value), factor);
+    if (least)
+      refused.push({ toggle: 'lot', reason: `${input.name} stays at ${least}, the multiplier would give less` });
     done.add('lot');
-    const value = Math.max(scaled, LEAST_LOTS).toFixed(2);
+    const value = lots.toFixed(decimals);
     if (Number(value) !== Number(input.value))
       changes.push({ toggle: 'lot', input, value, mark: markOf('SIM OPTIMISED', `${input.value}, x${factor}`) });
   }
