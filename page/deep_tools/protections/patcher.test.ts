@@ -307,9 +307,10 @@ test('what follows the chart alone does not go into an Expert Advisor that trade
 
 test('a long source has the same plan on one line as on many', () => {
   const loop = 'for(int i = PositionsTotal() - 1; i >= 0; i--) { PositionGetTicket(i); }';
+  const text = `Print("${'a '.repeat(200_000)}");`;
   const inputs = Array.from({ length: 5000 }, (_, at) => `input int slow${at} = ${at};`);
   const planOf = (between: string) =>
-    buildPlan([...inputs, `void OnTick() { ${loop} }`].join(between), found, []).map(({ id }) => id);
+    buildPlan([...inputs, `void OnTick() { ${loop} ${text} }`].join(between), found, []).map(({ id }) => id);
   assert.deepEqual(planOf(' '), planOf('\n'));
 });
 

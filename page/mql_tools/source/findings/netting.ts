@@ -101,7 +101,8 @@ function findCarriers(functions: readonly Fn[]): Map<Fn, Carriers> {
   return carriers;
 }
 
-const CALL = mqlPattern(/(?<!\.\s*)\b([A-Za-z_]\w*)\s*(?=\()/g);
+/** Asks first where a name begins: in long blank parts, to look for a "." in front of each place takes ages. */
+const CALL = mqlPattern(/\b(?<!\.\s*)([A-Za-z_]\w*)\s*(?=\()/g);
 const ORDER = /\.\s*(?:(Buy|Sell)|PositionOpen)\s*(?=\()|\.\s*volume\s*=(?!=)/g;
 
 /** Orders by the volume of the open position, and functions that are given it and send orders. */
