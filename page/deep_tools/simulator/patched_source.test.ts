@@ -58,6 +58,12 @@ const INPUTS: [name: string, chosen: Chosen, before: string, after: string, ...n
     'double Lots = 0.002; // [SIM OPTIMISED: was 0.005, x0.4]',
   ],
   [
+    'lots that need thousandths',
+    { lot: { val: 0.5 } },
+    'double Lots = 0.025;',
+    'double Lots = 0.013; // [SIM OPTIMISED: was 0.025, x0.5]',
+  ],
+  [
     'the smallest lot',
     { lot: { val: 0.1 } },
     'double Lots = 0.01;',

@@ -1,3 +1,5 @@
+import { lotDecimals } from '../report/lots';
+
 /** Inputs that Expert Advisors of many authors have, by their names. */
 const LOTS = ['LotSize', 'FixedLotSize', 'Lots', 'BaseLotSize', 'lot_size', 'lot', 'BaseLot', 'OrderLot', 'FixedLots'];
 
@@ -5,13 +7,10 @@ const LOTS = ['LotSize', 'FixedLotSize', 'Lots', 'BaseLotSize', 'lot_size', 'lot
 export const isLotInput = (name: string): boolean =>
   LOTS.includes(name) || /^(?:RiskPerTradePct|(?:Buy|Sell)GridTier\d+LotSize)$/.test(name);
 
-/**
- * What a multiplier makes of one of them, and the least that it keeps. Most symbols are traded in hundredths of a lot:
- * whose input holds less is in thousandths, and 0.01 would be more than was asked for.
- */
+/** What a multiplier makes of one of them, in steps as fine as its own. `least` is one step, where it would give less. */
 export function scaledLots(own: number, multiplier: number) {
-  const decimals = own < 0.01 ? 3 : 2;
-  const least = 10 ** -decimals;
+  const decimals = lotDecimals(own);
+  const least = Number(`1e-${decimals}`);
   const scaled = Number((own * multiplier).toFixed(decimals));
   return { value: Math.max(scaled, least), decimals, least: scaled < least ? least : undefined };
 }

@@ -8,6 +8,7 @@ import ownPositions from '../../../ea_codegen/features/own_positions/own_positio
 import readEquity from '../../../ea_codegen/features/risk_protection/read_equity.mqh';
 import { fillTemplate, lines, literal, oneLine, SHOWN_ONLY } from '../../../ea_codegen/mql';
 import type { Analysis } from '../../../report_analysis/types';
+import { lotDecimals } from '../../report/lots';
 import type { Profile } from '../../report/profile';
 import hourCheck from '../../source/hour_check.mqh';
 import { reportFigures, symbolOf, testedOn } from '../suggested_text';
@@ -51,16 +52,16 @@ dailyHalted = false;`;
 const FOLLOW = `equityBase *= GrowthBy(paid);
 dayFunds += paid;`;
 
-/** The volumes that the report ran with, where its inputs name them. Some symbols are traded in thousandths of a lot. */
+/** The volumes that the report ran with, where its inputs name them: no limit that it did not have is in their way. */
 function lotsIn({ settings }: Report) {
   const firstOf = (names: readonly string[], otherwise: number) =>
-    Math.max(0.001, names.map((name) => Number(settings[name])).find((value) => value > 0) ?? otherwise);
-  const print = (lots: number) => lots.toFixed(lots < 0.01 ? 3 : 2);
+    Math.max(0.0001, names.map((name) => Number(settings[name])).find((value) => value > 0) ?? otherwise);
+  const print = (lots: number) => lots.toFixed(lotDecimals(lots));
   const lots = firstOf(['LotSize', 'FixedLotSize', 'Lots', 'lot'], 0.8);
   return {
     lots: print(lots),
     leastLots: print(firstOf(['MinLotSize', 'MinLot'], Math.min(0.01, lots))),
-    mostLots: print(firstOf(['MaxLotSize', 'MaxLot'], 5)),
+    mostLots: print(firstOf(['MaxLotSize', 'MaxLot'], Math.max(5, lots))),
   };
 }
 
