@@ -35,18 +35,19 @@ function declarationFinder({ code }: SourceView): (piece: string) => Set<string>
 }
 
 /**
- * By function, the names that stand for nothing else in it. Only where that is certain: a lock that is taken for such a
- * variable ends all trading. So methods have none, which name the members of their class as if they were their own, and no
- * variable that stands outside of functions is among them.
+ * By function, in their order, the names that stand for nothing else in it. Only where that is certain: a lock that is
+ * taken for such a variable ends all trading. So methods have none, which name the members of their class as if they were
+ * their own, and no variable that stands outside of functions is among them.
  */
 const ownNames = oncePerSource((source) => {
   const { code } = source;
   const lasting = lastingWithoutObject(source);
   const declaredIn = declarationFinder(source);
   return Array.from(source.bodies).flatMap(([name, body]) => {
+    if (body === 'several') return [];
     const place = definitions(source)
       .get(name)
-      ?.find(({ start }) => body !== 'several' && start + 1 === body.start);
+      ?.find(({ start }) => start + 1 === body.start);
     if (!place) return [];
     const text = code.slice(place.bracket, place.end);
     const declared = declaredIn(text);
@@ -56,12 +57,19 @@ const ownNames = oncePerSource((source) => {
     for (const [, object, sign, word] of text.matchAll(NAMED))
       (declared.has((sign ? object : word) ?? '') ? names : doubtful).add(word!);
     for (const word of [...lasting, ...doubtful]) names.delete(word);
-    return { ...place, names };
+    return { start: place.start, end: body.end, names };
   });
 });
 
 /** Whether a name stands for such a variable all through the function that a piece of code belongs to. */
-export const isOwn = (source: SourceView, name: string, { start }: Place): boolean =>
-  ownNames(source)
-    .find((place) => place.start <= start && start < place.end)
-    ?.names.has(name) ?? false;
+export function isOwn(source: SourceView, name: string, { start }: Place): boolean {
+  const functions = ownNames(source);
+  let [low, high] = [0, functions.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (functions[middle]!.end > start) high = middle;
+    else low = middle + 1;
+  }
+  const around = functions[low];
+  return around !== undefined && around.start <= start && around.names.has(name);
+}
