@@ -39,12 +39,16 @@ export function readAsThousands(value: string): number | undefined {
 export const thousandsMeant = (value: string): number | undefined =>
   hasThousands(value) || /\.\d{3,}0$/.test(value) ? readAsThousands(value) : undefined;
 
-/** Tells where a field reads another number than was meant by what was typed. */
-function tellMisread({ valueAsNumber }: HTMLInputElement, typed: string): void {
+/**
+ * Tells where a field reads another number than was meant by what was typed. Its event "misread" is for whoever would use the
+ * number at once.
+ */
+function tellMisread(field: HTMLInputElement, typed: string): void {
   const meant = hasThousands(typed) ? typed.replace(/[.,]/g, '') : hasDecimals(typed) && inEnglish(typed);
   if (!meant) return;
   const advice = typed.includes('.') ? 'thousands without a point' : 'decimals with a point';
-  window.showToast(`This reads ${valueAsNumber}. Write ${advice}, as in ${meant}`, 'yl');
+  window.showToast(`This reads ${field.valueAsNumber}. Write ${advice}, as in ${meant}`, 'yl');
+  field.dispatchEvent(new Event('misread', { bubbles: true }));
 }
 
 /** Number fields are English, as the page is, and drop each comma: a risk of "0,5" would become 05. It types a point. */

@@ -123,6 +123,12 @@ test('a slip is not built: the value of the build comes back, and the reason can
   await fieldOf(page, 'RiskPercent').fill('105');
   await generate(page);
   await toast(page, 'RiskPercent is 105 %');
+  const level = fieldOf(page, 'Inp_XG_BuyMaxMDI_H1');
+  await level.selectText();
+  await page.keyboard.type('34,8');
+  await generate(page);
+  await toast(page, 'This reads 348.');
+  await level.fill('34.856');
   const download = page.waitForEvent('download');
   await generate(page);
   await download;

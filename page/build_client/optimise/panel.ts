@@ -17,10 +17,10 @@ interface Panel {
   build?: OpenBuild;
   /** A new build is being compiled from this one. */
   isCompiling: boolean;
-  /** A value was corrected by the press that also ended the typing: nobody can have read that yet. */
-  isCorrected: boolean;
+  /** The press that ended the typing had a value corrected, or a warning shown: nobody can have read that yet. */
+  isTold: boolean;
 }
-export const panel: Panel = { isCompiling: false, isCorrected: false };
+export const panel: Panel = { isCompiling: false, isTold: false };
 
 export const GENERATE = { id: 'opt-generate', label: '🔨 Generate optimised EA' };
 
@@ -150,7 +150,7 @@ function correct({ key, value, editor, control }: OpenRow, typed: string): void 
   const allowed = slip ? undefined : withinBounds(typed, editor.bounds);
   if (allowed === typed) return;
   edit(key, allowed ?? value);
-  panel.isCorrected = true;
+  panel.isTold = true;
   const range = `${key} clamped to its designed range (${boundsText(editor.bounds)}).`;
   window.showToast(allowed ? range : `${key} ${slip ?? 'must be a number'} - restored to the built value.`, 'rd');
 }
@@ -166,8 +166,11 @@ export const qvxOptClose = (): void => hideDialog('qvxOptPanel');
 export function followEditors(): void {
   for (const press of ['pointerdown', 'keydown'])
     byId('qvxOptPanel')!.addEventListener(press, () => {
-      panel.isCorrected = false;
+      panel.isTold = false;
     });
+  byId('opt-rows')!.addEventListener('misread', () => {
+    panel.isTold = true;
+  });
   const follow = (event: 'input' | 'change', act: (row: OpenRow, typed: string) => void) =>
     byId('opt-rows')!.addEventListener(event, ({ target }) => {
       const field = target as HTMLInputElement;

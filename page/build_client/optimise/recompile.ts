@@ -127,9 +127,9 @@ async function recompileCustom(build: OpenBuild): Promise<void> {
 }
 
 export async function qvxOptGenerate(): Promise<void> {
-  const { build, isCompiling, isCorrected } = panel;
-  panel.isCorrected = false;
-  if (isCompiling || isCorrected) return;
+  const { build, isCompiling, isTold } = panel;
+  panel.isTold = false;
+  if (isCompiling || isTold) return;
   if (!build || !changedRows(build).length) return refuse('Edit at least one parameter first.');
   if (!buildOnDisplay() || !build.uid) return refuse('Build context lost - reload the report.');
   if (!(await mayBuild())) return;
