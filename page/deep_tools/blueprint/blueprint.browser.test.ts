@@ -194,6 +194,27 @@ test('rules shape the template', async () => {
   assert.equal(await rule.getAttribute('aria-checked'), 'false');
 });
 
+test('where hours or kinds of market are to be left out, and nowhere else, the page warns of it', async () => {
+  const page = await reopenPage();
+  const isWarned = () => isShown(page, '#bp-filter-caution');
+  await load(page, {});
+  await analyse(page);
+  assert.equal(await isWarned(), true);
+  const selling = `CTrade trade;\nvoid OpenSell() { trade.Sell(0.1); }\n${SOURCE.replace('{\n}', '{\n   OpenSell();\n}')}`;
+  for (const settings of [{}, SETTINGS]) {
+    await load(page, settings);
+    await analyse(page);
+    for (const [source, takesFilter] of [
+      [SOURCE, false],
+      [selling, true],
+    ] as const) {
+      await page.setInputFiles('#bp-inline-file-input', { name: 'My.mq5', mimeType: '', buffer: Buffer.from(source) });
+      await page.waitForFunction((own) => window.SA.mqlSource === own, source);
+      assert.equal(await isWarned(), takesFilter);
+    }
+  }
+});
+
 test("the trader's source takes the template's place", async () => {
   const page = await reopenPage();
   await load(page, SETTINGS);

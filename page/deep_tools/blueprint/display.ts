@@ -169,6 +169,15 @@ function showReverseApply(): void {
   button.title = hasValues ? 'Write tuned values back into Roruduzev controls' : 'No applicable value recommendations';
 }
 
+/** They leave out hours or kinds of market. */
+const FILTERS = ['time_filter', 'sell_adx_atr_gate', 'param_BlockedHours'];
+
+/** The template has a filter always; of a suggested setting, its own reason says as much. */
+const advisesFilter = (): boolean =>
+  hasSource()
+    ? DA.blueprintPatchPlan.some((item) => isSwitchable(item) && FILTERS.includes(item.id))
+    : DA.blueprintOwnKind === 'template';
+
 /** Brings plan, code and texts in line with the Blueprint, the source and the switches. */
 export function refreshBlueprintDisplay(): void {
   if (!DA.blueprint) return;
@@ -178,6 +187,7 @@ export function refreshBlueprintDisplay(): void {
   // Of a source the plan proposes more than other values.
   const changes = hasSource() ? DA.blueprintPatchPlan.filter(isSwitchable) : DA.blueprintValuePatches;
   tell('bp-suggested', changes.length);
+  byId('bp-filter-caution')!.hidden = !advisesFilter();
   arrange(hasSource());
   nameDownload(hasSource() && isWorthHaving, isWorthHaving);
   showReverseApply();

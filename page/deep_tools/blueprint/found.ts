@@ -5,7 +5,6 @@ import { type Html, html } from '../../base/html';
 import { headline } from '../../report_analysis/figures/headline';
 import { type Tally, tally, winPercent } from '../../report_analysis/figures/tally';
 import { heldLonger } from '../../report_analysis/figures/times';
-import { PAST_LOSSES } from '../../report_analysis/report_cards';
 import { isLoss } from '../../report_analysis/trade';
 import type { Analysis, Trade } from '../../report_analysis/types';
 import { moneyTone } from '../format';
@@ -78,7 +77,7 @@ const printSide = (name: string, side: Tally): Html =>
 
 /** For all others. */
 export const foundStyle = (profile: Profile): Html =>
-  html`<div><p><b>Strategy type detected:</b> ${strategyType(profile)}</p>${diagnosis(profile).map((line) => html`<p>${line}</p>`)}<p class="hint">${PAST_LOSSES}</p></div>
+  html`<div><p><b>Strategy type detected:</b> ${strategyType(profile)}</p>${diagnosis(profile).map((line) => html`<p>${line}</p>`)}</div>
     ${figures(printSide('BUY', tally(profile.buys)), printSide('SELL', tally(profile.sells)))}`;
 
 const wonBy = (name: string, side: Tally): string =>

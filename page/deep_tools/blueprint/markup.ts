@@ -4,6 +4,7 @@ import { badge, button, card, dropZone, notice } from '../../base/components';
 import { attributes, type Html, html } from '../../base/html';
 import { plan } from '../../base/plan';
 import { SOURCE_FILES } from '../../mql_tools/source/reading/read';
+import { PAST_LOSSES } from '../../report_analysis/report_cards';
 import { firstStep, pageHead } from '../head';
 import type { Group } from './rules';
 
@@ -24,7 +25,7 @@ const found = (): Html =>
   card({
     class: 'found',
     title: html`What the Blueprint found ${badge('', 'grey', { id: 'bp-version-badge' })}`,
-    body: html`<div id="bp-rationale"></div>`,
+    body: html`<div id="bp-rationale"></div><p class="hint" id="bp-filter-caution">${PAST_LOSSES}</p>`,
   });
 
 /** Another text for what the list above it says already. */
