@@ -196,7 +196,7 @@ test('the preview shows the preset, its changes and its bad values', async () =>
     'invalid value P1G_S1_CCI_H1_Min',
     '(empty) — not a number (allowed -300 … 300)',
     'invalid value Bk3_BuySL',
-    '(empty) — not a number (allowed −∞ … ∞)',
+    '(empty) — not a number',
   ]);
   assert.ok(await page.getByRole('heading', { name: '4 parameters changed' }).isVisible());
   assert.deepEqual(

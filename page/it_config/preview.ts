@@ -73,7 +73,7 @@ const rowId = (control: Control): string => `eng-set-${nameOf(control)}`;
 const caption = (control: Control): string => control.ariaLabel ?? '';
 
 const printProblem = ({ name, text, reason, min, max }: RangeProblem): Html =>
-  html`<p>invalid value <button type="button" class="link" data-leads-to="${name}"><code>${name}</code></button><br>${text || '(empty)'} — ${reason} (allowed ${min || '−∞'} … ${max || '∞'})</p>`;
+  html`<p>invalid value <button type="button" class="link" data-leads-to="${name}"><code>${name}</code></button><br>${text || '(empty)'} — ${reason}${(min || max) && ` (allowed ${min || '−∞'} … ${max || '∞'})`}</p>`;
 
 function printProblems(): Html | undefined {
   const problems = rangeProblems();
