@@ -248,8 +248,10 @@ test('a field that cannot be traded is a fault, one that counts for nothing is n
   assert.equal(await wording('maxDailyLossAmount', '1.000'), undefined);
   // Of "1.500,00"
   assert.equal(await wording('maxDailyLossAmount', '1.50000'), 'reads 1.5. Write 1500, or 1.5.');
+  assert.equal(await wording('buyStopLoss', '1.674'), 'reads 1.674. Write 1674, or 1.67.');
   await page.evaluate(() => Object.defineProperty(navigator, 'language', { value: 'de' }));
   for (const [id, value, expected] of [
+    ['buyStopLoss', '1.674', 'reads 1.674. Write 1674, or 1.67.'],
     ['maxDailyLossAmount', '1.000', 'reads 1. Write 1000, or 1.'],
     ['maxDailyLossAmount', '1.500000', 'reads 1.5. Write 1500000, or 1.5.'],
     ['lossAt25', '-1.500', 'reads -1.5. Write -1500, or -1.5.'],
@@ -257,6 +259,8 @@ test('a field that cannot be traded is a fault, one that counts for nothing is n
     // These have decimals, or no thousands.
     ['maxDailyLossAmount', '12.5'],
     ['lotSize', '1.000'],
+    ['lotSize', '1.125'],
+    ['buyHedgeExitProfitPercentValue', '1.125'],
     ['buyEntryOperand1', '150.250'],
     ['partialClosePercent', '50.000'],
   ] as const)

@@ -1,5 +1,5 @@
 /** What would make an Expert Advisor do something else than the forms say. */
-import { thousandsMeant } from '../base/decimal_comma';
+import { readAsThousands, thousandsMeant } from '../base/decimal_comma';
 import { all, byId } from '../base/dom';
 import type { ControlId, NumberId, TickId } from './all_controls';
 import { unserved } from './conditions/compartment_reads';
@@ -52,11 +52,15 @@ const ABOVE_ZERO: readonly NumberId[] = [
 const isZero = (id: string): boolean => ABOVE_ZERO.some((field) => field === id && numberOf(field) === 0);
 
 /**
- * Whether "1.500" may be meant as 1500. Lots, deviations and prices have decimals, and percentages no thousands; but a
- * hedge's profit in percent has them, since it leaves the contract's size out.
+ * "1.500" where 1500 may be meant, and "1.674" for a stop of 1674: no count, distance or amount has thousandths. Lots,
+ * deviations and prices have decimals, and percentages no thousands; but a hedge's profit in percent can have both, since it
+ * leaves the contract's size out.
  */
-const takesThousands = ({ id, min, step, dataset }: HTMLInputElement): boolean =>
-  id.endsWith('ProfitPercentValue') || (!('percent' in dataset) && (step ? Number(step) >= 1 : min !== ''));
+function meantBy({ id, value, min, step, dataset }: HTMLInputElement): number | undefined {
+  if (id.endsWith('ProfitPercentValue')) return thousandsMeant(value);
+  if ('percent' in dataset || !(step ? Number(step) >= 1 : min !== '')) return undefined;
+  return value.endsWith('0') ? thousandsMeant(value) : readAsThousands(value);
+}
 
 /** Whole numbers of an EA end here; prices and indicator values may be larger. */
 const MOST = 2 ** 31 - 1;
@@ -67,8 +71,8 @@ function wrongNumber(field: HTMLInputElement): string | false {
   const typed = Number(value);
   // The page shows "1-2", and the field holds nothing.
   if (validity.badInput) return 'needs a number';
-  const meant = takesThousands(field) && thousandsMeant(value);
-  if (meant) return `reads ${typed}. Write ${meant}, or ${typed}`;
+  const meant = meantBy(field);
+  if (meant) return `reads ${typed}. Write ${meant}, or ${Number(typed.toFixed(2))}`;
   if (min && Number(min) >= 0 && typed < 0) return 'cannot be below 0';
   if ('percent' in dataset && typed > Number(max)) return `cannot be above ${max}`;
   if (Math.abs(typed) > (min ? MOST : 1e15)) return 'is too large';
