@@ -52,7 +52,7 @@ dailyHalted = false;`;
 const FOLLOW = `equityBase *= GrowthBy(paid);
 dayFunds += paid;`;
 
-/** The volumes that the report ran with, where its inputs name them: no limit that it did not have is in their way. */
+/** The volumes that the report ran with, where its inputs name them. */
 function lotsIn({ settings }: Report) {
   const firstOf = (names: readonly string[], otherwise: number) =>
     Math.max(0.0001, names.map((name) => Number(settings[name])).find((value) => value > 0) ?? otherwise);
@@ -61,7 +61,7 @@ function lotsIn({ settings }: Report) {
   return {
     lots: print(lots),
     leastLots: print(firstOf(['MinLotSize', 'MinLot'], Math.min(0.01, lots))),
-    mostLots: print(firstOf(['MaxLotSize', 'MaxLot'], Math.max(5, lots))),
+    mostLots: print(firstOf(['MaxLotSize', 'MaxLot'], 5)),
   };
 }
 

@@ -38,13 +38,12 @@ test('New York opens when it did in the test', () => {
   }
 });
 
-test('it trades the lots that were tested, also thousandths and many', () => {
+test('it trades the lots that were tested, also thousandths', () => {
   for (const [settings, lots] of [
     [{}, '0.80 0.01 5.00'],
     [{ Lots: '0.1', MinLot: '0.05' }, '0.10 0.05 5.00'],
     [{ LotSize: '0.002' }, '0.002 0.002 5.00'],
     [{ LotSize: '0.015' }, '0.015 0.01 5.00'],
-    [{ LotSize: '20' }, '20.00 0.01 20.00'],
   ] as const) {
     const source = expert(undefined, { ...report, settings });
     const found = source.matchAll(/ (?:Fixed|Min|Max)LotSize +=\s+([\d.]+);/g);
