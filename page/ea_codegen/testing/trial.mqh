@@ -13,6 +13,7 @@ input string FixedStops = "";    // new stops are refused from and until
 input bool IsNetting = false;    // the account holds one position for each symbol
 input string LoginAt = "";       // until then the account holds nothing
 input int DealsAfter = 0;        // seconds until a deal stands in the history
+input string HistoryFrom = "";   // it lacks older deals
 input string PreTrade = "";      // "refuse", "clear" or "widen"
 input int ListedAfter = 0;       // seconds until a new position stands in the list
 input string Blanks = "";        // the list lacks positions from and until
@@ -93,11 +94,24 @@ double AccountNow(ENUM_ACCOUNT_INFO_DOUBLE property)
     return AccountInfoDouble(property) / (IsOtherAccount ? 10 : 1);
 }
 
+int ForgottenDeals()
+{
+    int count = 0;
+    while(count < HistoryDealsTotal() &&
+          TimeToString(HistoryDealGetInteger(HistoryDealGetTicket(count), DEAL_TIME), TIME_MINUTES) < HistoryFrom) count++;
+    return count;
+}
+
+ulong ArrivedDeal(int index)
+{
+    return HistoryDealGetTicket(index + ForgottenDeals());
+}
+
 int ArrivedDeals()
 {
     int count = HistoryDealsTotal();
     while(count > 0 && TimeCurrent() - HistoryDealGetInteger(HistoryDealGetTicket(count - 1), DEAL_TIME) < DealsAfter) count--;
-    return count;
+    return MathMax(count - ForgottenDeals(), 0);
 }
 
 double PriceNow(string symbol, ENUM_SYMBOL_INFO_DOUBLE property)

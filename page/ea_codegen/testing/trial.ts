@@ -9,6 +9,7 @@ const STAGED = {
   'AccountInfoDouble(': 'AccountNow(',
   'AccountInfoInteger(': 'AccountKind(',
   'HistoryDealsTotal()': 'ArrivedDeals()',
+  'HistoryDealGetTicket(': 'ArrivedDeal(',
   'PositionGetTicket(': 'ListedTicket(',
   'PositionSelectByTicket(': 'SelectListed(',
   'PositionGetString(POSITION_COMMENT)': 'ListedComment()',

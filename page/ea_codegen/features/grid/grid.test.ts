@@ -269,13 +269,14 @@ test('a ladder ends when a protection closes everything, and when a pause outliv
   ]);
 });
 
-test('a part that closes at its target strikes no limit, though its money comes later', () =>
-  tellBoth(
-    [0, -29, 1000, 1000],
-    { Entries: 'BUY 05:00', MaxDrawdownPercent: 5, ...tier(1, { LotSize: 2, TP1: 1000, TP2: 0, SL2: 0 }) },
-    ['05:01 buy 2 -28 Grid_BUY_T1', '05:02 sell 1 1000 Grid_BUY_T1_TP1_50pct'],
-    { settings: { 'late-balance': 1 } },
-  ));
+test('a part that closes at its target strikes no limit', async () => {
+  const inputs = { Entries: 'BUY 05:00', MaxDrawdownPercent: 5, ...tier(1, { LotSize: 2, TP1: 1000, TP2: 0, SL2: 0 }) };
+  const told = ['05:01 buy 2 -28 Grid_BUY_T1', '05:03 sell 1 1000 Grid_BUY_T1_TP1_50pct'];
+  const prices = [0, -29, 950, 1000, 1000];
+  await tellBoth(prices, inputs, told, { settings: { 'late-balance': 1 } });
+  // Nor where the history lacks the beginning of an old position, and with it how much is left
+  await tellBoth(prices, { ...inputs, HistoryFrom: '05:02' }, told);
+});
 
 test('no limit waits for long until the terminal lists a position again', () =>
   tellBoth(

@@ -247,6 +247,24 @@ test('a reached daily limit outlasts a restart where another program with a high
   assert.equal(deals(events).length, 2);
 });
 
+test('a raised daily limit lets trades in again, also after restarts, and the halt is called lifted once', async () => {
+  const raised = "(TimeCurrent() < D'2024.05.06 05:12' ? MaxDailyLossAmount : 1000)";
+  const events = await runTrial(source.replace(/(?<!input double )MaxDailyLossAmount/g, raised), {
+    bars: [...at(2000, 1), ...to(1994), ...at(1994, 5)],
+    inputs: {
+      LotSize: 1,
+      MaxDrawdownPercent: 0,
+      MaxDailyLossAmount: 500,
+      Entries: 'BUY 05:00,BUY 05:15,BUY 05:25',
+      Exits: '05:20',
+    },
+    settings: { closures: '2024.05.06 05:12 close 2024.05.06 05:12; 2024.05.06 05:22 close 2024.05.06 05:22' },
+  });
+  assert.deepEqual(told(events, 'deal', 'entry'), ['05:00 in', '05:07 out', '05:15 in', '05:20 out', '05:25 in']);
+  const lifted = told(events, 'print', 'text').filter((line) => line.includes('halt lifted'));
+  assert.deepEqual(lifted, ['05:12 Daily halt lifted — the limit is higher now']);
+});
+
 test('a kept day that lies ahead puts off no reset', async () => {
   const ticks = ['06 05:00,2000', '06 05:01,1997', '07 05:00,1997', '07 05:01,1994', '07 05:02,1992'];
   const events = await runTrial(

@@ -98,6 +98,12 @@ double LossAfterClose(const OwnPosition &position)
     return isKnown ? MathMin(profit, 0) : 0;
 }
 
+// False where the history lacks the beginning of an old position: nobody knows what is left of it
+bool HasBeginning(ulong id)
+{
+    return HistorySelectByPosition(id) && HistoryDealGetInteger(HistoryDealGetTicket(0), DEAL_ENTRY) == DEAL_ENTRY_IN;
+}
+
 // The terminal can list positions that are closed, and a broker can take seconds for a stop, just while the price falls. Adds
 // up the profit and loss that such positions show and that is none: the balance has it by now, or the price goes on without
 // them.
@@ -120,7 +126,9 @@ double FalseProfit()
         double left = ClosingDeal(id) > 0 ? OpenVolume(id) / PositionGetDouble(POSITION_VOLUME) : 1;
         if(left < 0.999999)
         {
-            sum += (1 - left) * (PositionGetDouble(POSITION_PROFIT) + PositionGetDouble(POSITION_SWAP));
+            double profit = PositionGetDouble(POSITION_PROFIT) + PositionGetDouble(POSITION_SWAP);
+            // What is left of an old one may be unknown: a profit may be true, and a loss in the balance by now
+            sum += HasBeginning(id) ? (1 - left) * profit : MathMin(profit, 0);
             isListBehind = true;
         }
         else if(isLeaving) sum += LossAfterClose(ownPositions[own]);
