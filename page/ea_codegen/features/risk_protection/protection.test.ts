@@ -211,6 +211,20 @@ test('a start between a stop and the news of it counts no loss twice: the next t
   await tellOf(prices, { ...DAILY, BuyStopLoss: 300 }, told, { pace: 5, settings });
 });
 
+test('a list that is behind for a minute counts no profit twice: its end is no drawdown', async () => {
+  const inputs = {
+    MaxDrawdownPercent: 2,
+    DrawdownPauseOnly: false,
+    BuyTakeProfit: 300,
+    Entries: 'BUY 05:00,BUY 05:05',
+  };
+  const told = ['05:01 sell 1 301 [tp]', '05:05 buy 1 302 0:0:0 TEST'];
+  await tellOf([...Array(20).fill(0), ...Array(50).fill(301)], inputs, told, {
+    pace: 5,
+    settings: { 'late-list': 12 },
+  });
+});
+
 test('a reached daily limit outlasts a restart, whatever the account has earned meanwhile', async () => {
   const settings = { closures: '2024.05.06 05:10 close 2024.05.06 05:12' };
   // Paid interest makes up for a part of the loss
