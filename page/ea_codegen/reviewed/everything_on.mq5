@@ -2176,7 +2176,7 @@ bool IsExplained(double change, datetime since, ulong lastKnown, double &paid)
             paid = payments;
         }
         // Its money is missing, unless it is an old one that the terminal has loaded late
-        else if(HistoryDealGetInteger(deal, DEAL_TIME) > since + 3600) isExplained = false;
+        else if(deal == lastClosing || HistoryDealGetInteger(deal, DEAL_TIME) > since + 3600) isExplained = false;
     }
     if(!isExplained) paid = payments;
     return isExplained;

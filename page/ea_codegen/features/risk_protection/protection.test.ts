@@ -211,6 +211,13 @@ test('a start between a stop and the news of it counts no loss twice: the next t
   await tellOf(prices, { ...DAILY, BuyStopLoss: 300 }, told, { pace: 5, settings });
 });
 
+test('a winner that closes with the first price after a start strikes no limit, though its money comes later', async () => {
+  const inputs = { MaxDrawdownPercent: 5, DrawdownPauseOnly: false, Entries: 'BUY 05:00,BUY 05:15', Exits: '05:10' };
+  const settings = { closures: '2024.05.06 05:10 close 2024.05.06 05:10', 'late-list': 2, 'late-balance': 2 };
+  const told = ['05:10 sell 1 600', '05:15 buy 1 601 0:0:0 TEST'];
+  await tellOf([0, ...Array(16).fill(600)], inputs, told, { settings });
+});
+
 test('a list that is behind for a minute counts no profit twice: its end is no drawdown', async () => {
   const inputs = {
     MaxDrawdownPercent: 2,
