@@ -98,10 +98,18 @@ double LossAfterClose(const OwnPosition &position)
     return isKnown ? MathMin(profit, 0) : 0;
 }
 
-// False where the history lacks the beginning of an old position: nobody knows what is left of it
-bool HasBeginning(ulong id)
+// The profit of the selected position that deals have closed by now, at least in part. Where the history lacks the beginning
+// of an old position, nobody knows what is left of it: for half a minute a profit counts as open then, and a loss as closed.
+double ClosedProfit(ulong id, bool isLeaving)
 {
-    return HistorySelectByPosition(id) && HistoryDealGetInteger(HistoryDealGetTicket(0), DEAL_ENTRY) == DEAL_ENTRY_IN;
+    ulong closing = ClosingDeal(id);
+    double left = closing > 0 ? OpenVolume(id) / PositionGetDouble(POSITION_VOLUME) : 1;
+    if(left > 0.999999) return 0;
+    bool isLeftKnown = HistoryDealGetInteger(HistoryDealGetTicket(0), DEAL_ENTRY) == DEAL_ENTRY_IN;
+    if(!isLeftKnown && !isLeaving && HavePassed(30, (datetime)HistoryDealGetInteger(closing, DEAL_TIME))) return 0;
+    isListBehind = true;
+    double profit = PositionGetDouble(POSITION_PROFIT) + PositionGetDouble(POSITION_SWAP);
+    return isLeftKnown ? (1 - left) * profit : MathMin(profit, 0);
 }
 
 // The terminal can list positions that are closed, and a broker can take seconds for a stop, just while the price falls. Adds
@@ -128,18 +136,8 @@ double FalseProfit()
         int own = FindOwnPosition(ticket);
         bool isLeaving = own >= 0 && ownPositions[own].isLeaving;
         if(!isLeaving && StringFind(reduced, " " + IntegerToString(id) + " ") < 0) continue;
-        double left = ClosingDeal(id) > 0 ? OpenVolume(id) / PositionGetDouble(POSITION_VOLUME) : 1;
-        if(left < 0.999999)
-        {
-            double profit = PositionGetDouble(POSITION_PROFIT) + PositionGetDouble(POSITION_SWAP);
-            bool isLeftKnown = HasBeginning(id);
-            datetime closed = (datetime)HistoryDealGetInteger(ClosingDeal(id), DEAL_TIME);
-            if(!isLeftKnown && !isLeaving && HavePassed(30, closed)) continue;
-            // In doubt a profit is true, and a loss is in the balance by now
-            sum += isLeftKnown ? (1 - left) * profit : MathMin(profit, 0);
-            isListBehind = true;
-        }
-        else if(isLeaving) sum += LossAfterClose(ownPositions[own]);
+        double closed = ClosedProfit(id, isLeaving);
+        sum += closed == 0 && isLeaving ? LossAfterClose(ownPositions[own]) : closed;
     }
     return sum;
 }
