@@ -69,10 +69,9 @@ class JoinedExports(unittest.TestCase):
 
     def test_several_timeframes_of_different_brokers(self):
         short = quarters(1500)
-        for shift, ordered in ((0.07, True), (5, False)):
-            export = lines(short) + lines(short.resample('H1'), shift)
+        for shift in (0.07, 5):
             with self.subTest(shift), self.assertRaisesRegex(ValueError, REFUSED):
-                read(sorted(export) if ordered else export)
+                read(lines(short), lines(short.resample('H1'), shift))
 
     def test_one_timeframe_is_read_however_it_was_joined(self):
         series = quarters(2000, opens=HOUR)
@@ -92,10 +91,20 @@ class JoinedExports(unittest.TestCase):
             with self.subTest(way):
                 self.assertEqual(read(*exports), expected)
 
-    def test_a_price_that_only_jumps_to_and_fro(self):
-        """Many of its bars hold the next ones, by chance."""
-        *_, volumes = walk(5000)
-        prices = ['1.200%d' % (volume % 2) for volume in volumes]
-        bars = enumerate(zip(prices, prices[1:], prices[2:]))
-        text = [','.join((str(MONDAY + STEP * i), o, max(o, x, c), min(o, x, c), c)) for i, (o, x, c) in bars]
-        self.assertEqual(len(read(text)), 4998)
+    def test_gaps_that_were_filled_with_copies_of_the_bar_before(self):
+        bars = dict(line.split(',', 1) for line in lines(quarters(1000, opens=8 * HOUR, closes=17 * HOUR)))
+        filled, last = [], ''
+        for time in range(MONDAY + 8 * HOUR, MONDAY + 20 * DAY, STEP):
+            last = bars.get(str(time), last)
+            filled.append(f'{time},{last}')
+        self.assertEqual(read(filled), filled)
+
+    def test_last_prices_that_jump_between_bid_and_ask(self):
+        """Many bars hold the next ones and close with them, by chance."""
+        *_, volumes = walk(20_000)
+        for spread in (1, 10):
+            prices = [12_000 + i // 100 + spread * (volume % 2) for i, volume in enumerate(volumes)]
+            bars = enumerate(zip(prices, prices[1:], prices[2:], prices[3:]))
+            text = ['%d,%d,%d,%d,%d' % (MONDAY + STEP * i, p[0], max(p), min(p), p[3]) for i, p in bars]
+            with self.subTest(spread):
+                self.assertEqual(len(read(text)), len(text))
