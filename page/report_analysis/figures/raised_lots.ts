@@ -46,10 +46,10 @@ export function raisesLots(trades: readonly Entry[]): boolean {
   for (const trade of trades.toSorted(byTime('entry_time'))) {
     closed.push(...open.filter(({ exit_time }) => exit_time <= trade.entry_time).sort(byTime('exit_time')));
     open = open.filter(({ exit_time }) => exit_time > trade.entry_time);
-    const earlier = open.filter((other) => other.entry_time < trade.entry_time && isNear(other, trade));
-    const latest = earlier.at(-1);
+    const isEarlier = (other: Entry) => other.entry_time < trade.entry_time && isNear(other, trade);
+    const latest = open.findLast(isEarlier);
     const last = latest ? undefined : closed.findLast((other) => isNear(other, trade));
-    const sameSide = earlier.findLast((other) => isBuy(other) === isBuy(trade));
+    const sameSide = latest && open.findLast((other) => isBuy(other) === isBuy(trade) && isEarlier(other));
     if (sameSide) steps.grid.push([sameSide, trade]);
     if (latest && latest !== sameSide) steps.cover.push([latest, trade]);
     if (last) steps.martingale.push([last, trade]);
