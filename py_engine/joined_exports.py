@@ -67,13 +67,15 @@ def _has_longer_bars(time, opens, highs, lows, closes):
     Of many bars those at full hours are enough: with some of them begin the bars of every timeframe.
     """
     pace = HOUR if len(time) > MANY_BARS else 1
+    shortest = min(map(sub, islice(time, 1, None), time), default=0)
+    lengths = [length for length in LENGTHS if length > shortest]
     rows = {}  # how many, by their length and the place where the next one should stand
     for i in [i for i, t in enumerate(islice(time, len(time) - 1)) if t % pace == 0]:
         low, high, close, end = lows[i], highs[i], closes[i], i + 1
         near = abs(opens[end] - close) / 4
         if not near or high - low <= highs[end] - lows[end]:
             continue
-        for length in LENGTHS:
+        for length in lengths:
             start, end = end, bisect_left(time, time[i] + length, end)
             if max(highs[start:end], default=high) > high or min(lows[start:end], default=low) < low:
                 break
