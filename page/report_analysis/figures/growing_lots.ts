@@ -9,8 +9,11 @@ export type Growth = 'grid' | 'cover';
 
 type Entry = Pick<Trade, 'entry_time' | 'exit_time' | 'vol' | 'dir'>;
 
-/** A rounded lot that the equity moved by a step is no growth. */
-const LEAST = 1.05;
+type Lots = Pick<Trade, 'vol'>;
+
+/** A rounded lot that the balance moved by a step is no larger one. */
+export const hasMoreLots = (trade: Lots, other: Lots): boolean => trade.vol > 1.05 * other.vol;
+
 const FEWEST = 3;
 /** Lots that follow the distance of a stop get smaller as often as larger. */
 const MOST_OTHERS = 1 / 4;
@@ -52,7 +55,7 @@ export function growingLots(trades: readonly Entry[]): Growth | undefined {
       if (!other) continue;
       const count = counts[kind];
       const steps = rows.get(other)?.[kind] ?? 0;
-      const [isMore, isLess] = [trade.vol > LEAST * other.vol, LEAST * trade.vol < other.vol];
+      const [isMore, isLess] = [hasMoreLots(trade, other), hasMoreLots(other, trade)];
       if (isMore) count.grown++;
       if (isLess || (kind === 'cover' && !isMore)) count.others++;
       row[kind] = isLess ? 0 : steps + Number(isMore);

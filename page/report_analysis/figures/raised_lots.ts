@@ -1,5 +1,6 @@
 import { isBuy, isLoss } from '../trade';
 import type { Trade } from '../types';
+import { hasMoreLots } from './growing_lots';
 
 type Entry = Pick<Trade, 'entry_time' | 'exit_time' | 'vol' | 'dir' | 'entry_price' | 'pnl'>;
 type Step = readonly [before: Entry, next: Entry];
@@ -13,8 +14,6 @@ function hadLost([before, next]: Step): boolean {
   return isBuy(before) ? next.entry_price < before.entry_price : next.entry_price > before.entry_price;
 }
 
-/** A rounded lot that the balance moved by a step is no other one. */
-const LEAST = 1.05;
 const FEWEST = 5;
 /** Lots that follow the distance of a stop, say, change against the results as often as with them. */
 const MOST_OTHERS = 1 / 6;
@@ -24,8 +23,8 @@ function followLosses(steps: readonly Step[]): boolean {
   let [raised, others] = [0, 0];
   for (const step of steps) {
     const [before, next] = step;
-    const isMore = next.vol > LEAST * before.vol;
-    if (!isMore && LEAST * next.vol >= before.vol) continue;
+    const isMore = hasMoreLots(next, before);
+    if (!isMore && !hasMoreLots(before, next)) continue;
     const isAfterLoss = hadLost(step);
     if (isMore && isAfterLoss) raised++;
     else if (isMore || isAfterLoss) others++;
@@ -37,7 +36,8 @@ const byTime = (name: 'entry_time' | 'exit_time') => (a: Entry, b: Entry) => (a[
 
 /**
  * Whether losses are answered with larger lots: by a grid, which adds to its open trades, by trades of the other side that
- * cover them, or by a martingale, once a trade is closed.
+ * cover them, or by a martingale, once a trade is closed. `growingLots` asks another question, whether each trade counts on
+ * those before it: there, lots that grow with a gain count, too, and closed trades do not.
  */
 export function raisesLots(trades: readonly Entry[]): boolean {
   const steps: Record<'grid' | 'cover' | 'martingale', Step[]> = { grid: [], cover: [], martingale: [] };
