@@ -23,7 +23,8 @@ export const lostOnPrice = ({ price_pnl }: Pick<Trade, 'price_pnl'>): boolean =>
 
 export const isBuy = ({ dir }: Pick<Trade, 'dir'>): boolean => /^(buy|long)$/i.test(dir);
 
-const decimals = (price: number): number => String(price).split('.')[1]?.length ?? 0;
+/** How many a figure is written with. */
+export const decimals = (figure: number): number => String(figure).split('.')[1]?.length ?? 0;
 
 /** A few round prices do not show all decimals: a pair has at least its pips, gold its cents. */
 function leastDigits(symbol: string, price: number): number {

@@ -1,4 +1,5 @@
 /** Variables that a function has for itself, though a member of some object elsewhere has the same name. */
+import { countUpTo } from '../../../report_analysis/figures/series';
 import { mqlPattern } from '../../../strategy/mql_pattern';
 import { definitions } from '../reading/definitions';
 import { oncePerSource } from '../reading/once_per_source';
@@ -61,15 +62,10 @@ const ownNames = oncePerSource((source) => {
   });
 });
 
+const ends = oncePerSource((source) => ownNames(source).map(({ end }) => end));
+
 /** Whether a name stands for such a variable all through the function that a piece of code belongs to. */
 export function isOwn(source: SourceView, name: string, { start }: Place): boolean {
-  const functions = ownNames(source);
-  let [low, high] = [0, functions.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (functions[middle]!.end > start) high = middle;
-    else low = middle + 1;
-  }
-  const around = functions[low];
+  const around = ownNames(source)[countUpTo(ends(source), start)];
   return around !== undefined && around.start <= start && around.names.has(name);
 }
