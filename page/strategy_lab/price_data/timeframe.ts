@@ -33,11 +33,10 @@ const OF_FILE = 'The price file';
 export function inFileWords(fault: unknown, { name }: PriceFile): unknown {
   const message = messageOf(fault);
   const [, bars, needed] = TOO_LONG.exec(message) ?? [];
-  if (needed)
-    return new FieldFault(`The strategy needs ${needed} bars or shorter ones, and ${name} holds ${bars} bars.`, [
-      'pyeCsv',
-    ]);
-  return message.startsWith(OF_FILE) ? new FieldFault(name + message.slice(OF_FILE.length), ['pyeCsv']) : fault;
+  const words = needed
+    ? `The strategy needs ${needed} bars or shorter ones, and ${name} holds ${bars} bars.`
+    : message.startsWith(OF_FILE) && name + message.slice(OF_FILE.length);
+  return words ? new FieldFault(words, ['pyeCsv']) : fault;
 }
 
 /** Minutes that are taken for hours make a result of nothing. */
