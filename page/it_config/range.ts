@@ -24,10 +24,10 @@ function beyondBounds({ min, max }: HTMLInputElement, value: number): string | u
 const isHundreds = (own: string | undefined): boolean => Number(own) >= 100;
 
 /**
- * Why a figure cannot be meant. No engine is built with it, neither from its card nor in place of one that has the value
- * `built`. Of percentages, those out of their range: 105 is a slip for 1.05. Of others, "1.674" where the engine's own stop is
- * 837: it would lie right beside the price, and what is 100 or more there has no thousandths. A level that was built with 100
- * can have them: there, the figure itself has to look like thousands.
+ * Why a figure cannot be meant: no engine is built with it. A percentage out of its range is such a slip, as 105 for 1.05.
+ * So is "1.674" where the engine's own stop is 837: what is 100 or more there has no thousandths, and the stop would lie right
+ * beside the price. Where only an earlier build had 100 or more, the value `built`, it can be a level with thousandths: there,
+ * the figure itself has to look like thousands.
  */
 export function slipIn(field: HTMLInputElement, typed: string, built?: string): string | undefined {
   if ('percent' in field.dataset) {

@@ -172,7 +172,7 @@ function showReverseApply(): void {
 /** They leave out hours or kinds of market. */
 const FILTERS = ['time_filter', 'sell_adx_atr_gate', 'param_BlockedHours'];
 
-/** The template has a filter always; of a suggested setting, its own reason says as much. */
+/** The template always has a filter. Without it, only settings are suggested, and the one for hours says as much itself. */
 const advisesFilter = (): boolean =>
   hasSource()
     ? DA.blueprintPatchPlan.some((item) => isSwitchable(item) && FILTERS.includes(item.id))

@@ -1,5 +1,4 @@
 /** Puts the changes of the Blueprint and of the simulator into a source, which else stays as its author wrote it. */
-
 import { oneLine } from '../../ea_codegen/mql';
 import { placeForDeclarations, placeForFunctions } from '../../mql_tools/source/changes/places';
 import { type Input, placeForLines } from '../../mql_tools/source/reading/view';

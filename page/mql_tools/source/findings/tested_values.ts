@@ -1,5 +1,4 @@
 /** A source beside the report of a test: whether both are of one Expert Advisor, and where the tester ran other values. */
-
 import { differences, figureOf, type Setting, type SettingList } from '../../../base/settings';
 import { isMqlName, mqlPattern } from '../../../strategy/mql_pattern';
 import { macrosIn } from '../reading/macros';
