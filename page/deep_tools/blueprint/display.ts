@@ -169,7 +169,7 @@ function showReverseApply(): void {
   button.title = hasValues ? 'Write tuned values back into Roruduzev controls' : 'No applicable value recommendations';
 }
 
-/** They leave out hours or kinds of market. */
+/** They leave out hours or kinds of market. Of a source's own `BlockedHours`, the reason in the plan may hold no caution. */
 const FILTERS = ['time_filter', 'sell_adx_atr_gate', 'param_BlockedHours'];
 
 /** The template always has a filter. Without it, only settings are suggested, and the one for hours says as much itself. */
