@@ -1119,7 +1119,7 @@ int FollowPosition(ulong ticket, bool isBuy, double stop, string comment)
     return i;
 }
 
-// A position is closed, or will be at its stop: the terminal may list it a moment longer
+// A position is closed, or its stop is reached: the terminal may list it a moment longer
 void NoteClose(OwnPosition &position, double price)
 {
     position.leavesSince = TimeCurrent();
@@ -1257,7 +1257,7 @@ bool IsUnclear(OwnPosition &position, double bid, double ask, double point)
 
     bool isStopReached = position.stop > 0 &&
                          (position.isBuy ? bid - position.stop : position.stop - ask) < point / 2;
-    if(isStopReached && position.leavesSince == 0) NoteClose(position, position.stop);
+    if(isStopReached && position.leavesSince == 0) NoteClose(position, position.isBuy ? bid : ask);
     // A list that is behind for longer is known by the history, which can lack the beginning of old positions
     position.isLeaving = position.leavesSince > 0 &&
                          (!HavePassed(30, position.leavesSince) ||

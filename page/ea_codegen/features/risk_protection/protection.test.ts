@@ -286,6 +286,12 @@ test('a raised daily limit lets trades in again, also after restarts, and the ha
   assert.deepEqual(lifted, ['05:12 Daily halt lifted — the limit is higher now']);
 });
 
+test('a gap through a stop overnight is no loss of the new day, however slow the broker is', async () => {
+  const inputs = { ...DAILY, BuyStopLoss: 300, Entries: 'BUY 05:00,BUY 17:00' };
+  const told = ['17:00 sell 1 -900 [sl]', '17:00 buy 1 -899 0:0:0 TEST'];
+  await tellOf([0, 0, -900, -900], inputs, told, { pace: 43_200, settings: { 'slow-stops': 2 } });
+});
+
 test('a kept day that lies ahead puts off no reset', async () => {
   const ticks = ['06 05:00,2000', '06 05:01,1997', '07 05:00,1997', '07 05:01,1994', '07 05:02,1992'];
   const events = await runTrial(
