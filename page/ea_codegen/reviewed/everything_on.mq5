@@ -2280,9 +2280,9 @@ bool ReadEquity(bool &isSettled)
         if(judgedEquity == 0) fundsKnownSince = 0; // a start measures once all is there
         return false;
     }
-    // In doubt a limit can be reached, but what it measures from does not rise
-    judgedEquity = isComplete || judgedEquity == 0 ? equity : MathMin(equity, judgedEquity + paid);
     isSettled = arePositionsClear && !isListBehind;
+    // In doubt a limit can be reached, but what it measures from does not rise
+    judgedEquity = (isComplete && isSettled) || judgedEquity == 0 ? equity : MathMin(equity, judgedEquity + paid);
     knownPositions = isListBehind ? 0 : PositionsTotal();
     if(!hasNews) return true;
     AcceptFunds(funds);
@@ -2310,10 +2310,10 @@ void FinishClosing()
 }
 
 // False while the drawdown limit blocks new trades
-bool CheckMaxDrawdown(bool isSettled)
+bool CheckMaxDrawdown()
 {
     double equity = judgedEquity;
-    if(isSettled && equity > PeakEquity) PeakEquity = equity;
+    if(equity > PeakEquity) PeakEquity = equity;
 
     double yardstick = DrawdownMethod == "peak" ? PeakEquity : DD_BaseBalance;
     double drawdown = yardstick > 0 ? (yardstick - equity) / yardstick * 100 : 0;
@@ -5155,7 +5155,7 @@ void OnTick()
     if(IsFridayClosed()) return;
     bool isSettled = ArePositionsSettled();
     bool isEquityClear = ReadEquity(isSettled);
-    if(isEquityClear && !CheckMaxDrawdown(isSettled)) return;
+    if(isEquityClear && !CheckMaxDrawdown()) return;
     if(isEquityClear && !CheckMaxDailyLoss()) return;
     if(!isSettled)
     {

@@ -1,8 +1,8 @@
 // False while the drawdown limit blocks new trades
-bool CheckMaxDrawdown(bool isSettled)
+bool CheckMaxDrawdown()
 {
     double equity = judgedEquity;
-    if(isSettled && equity > PeakEquity) PeakEquity = equity;
+    if(equity > PeakEquity) PeakEquity = equity;
 
     double yardstick = DrawdownMethod == "peak" ? PeakEquity : DD_BaseBalance;
     double drawdown = yardstick > 0 ? (yardstick - equity) / yardstick * 100 : 0;

@@ -292,6 +292,17 @@ test('a gap through a stop overnight is no loss of the new day, however slow the
   await tellOf([0, 0, -900, -900], inputs, told, { pace: 43_200, settings: { 'slow-stops': 2 } });
 });
 
+test('a stop that was reached just before the daily reset is no loss of the new day, however late its news is', async () => {
+  const prices = ['06 05:00,2000', '06 23:59:50,1997', '07 00:00:00,2003', '07 00:00:01,2003', '07 00:05,2003'];
+  const events = await runTrial(source.replace('NoteClosing(trans);', ''), {
+    bars: [],
+    ticks: ['time,bid,ask', ...prices.map((row) => `2024.05.${row},${row.split(',')[1]}`)].join('\n'),
+    inputs: { ...DAILY, LotSize: 1, MaxDrawdownPercent: 0, BuyStopLoss: 300, Entries: 'BUY 05:00,BUY 00:05' },
+    settings: { 'late-list': 2, 'late-history': 2, 'late-balance': 2 },
+  });
+  assert.deepEqual(deals(events), ['05:00 in buy 1 2000', '23:59 out sell 1 1997', '00:05 in buy 1 2003']);
+});
+
 test('a kept day that lies ahead puts off no reset', async () => {
   const ticks = ['06 05:00,2000', '06 05:01,1997', '07 05:00,1997', '07 05:01,1994', '07 05:02,1992'];
   const events = await runTrial(

@@ -185,9 +185,9 @@ bool ReadEquity(bool &isSettled)
         if(judgedEquity == 0) fundsKnownSince = 0; // a start measures once all is there
         return false;
     }
-    // In doubt a limit can be reached, but what it measures from does not rise
-    judgedEquity = isComplete || judgedEquity == 0 ? equity : MathMin(equity, judgedEquity + paid);
     isSettled = arePositionsClear && !isListBehind;
+    // In doubt a limit can be reached, but what it measures from does not rise
+    judgedEquity = (isComplete && isSettled) || judgedEquity == 0 ? equity : MathMin(equity, judgedEquity + paid);
     knownPositions = isListBehind ? 0 : PositionsTotal();
     if(!hasNews) return true;
     AcceptFunds(funds);

@@ -112,7 +112,7 @@ const LIMITS: readonly Limit[] = [
     measure: measureDrawdown,
     follow: always('PeakEquity *= GrowthBy(paid);\nDD_BaseBalance *= GrowthBy(paid);'),
     announce: always('Print("Drawdown Protection: ", MaxDrawdownPercent, "% (", DrawdownMethod, ")");'),
-    gate: 'if(isEquityClear && !CheckMaxDrawdown(isSettled)) return;',
+    gate: 'if(isEquityClear && !CheckMaxDrawdown()) return;',
   },
   {
     isOn: (c) => limits(c).maxDailyLoss.enabled,
