@@ -18,10 +18,10 @@ bool CheckMaxDailyLoss()
     if(due > LastResetDate)
     {
         LastResetDate = due;
-        DailyStartEquity = equity;
+        DailyStartEquity = sureEquity;
         DailyLossLimitReached = false;
         KeepDay();
-        QV_Diag("Daily reset at " + TimeToString(TimeCurrent()) + " | Start Equity: $" + DoubleToString(equity, 2));
+        QV_Diag("Daily reset at " + TimeToString(TimeCurrent()) + " | Start Equity: $" + DoubleToString(DailyStartEquity, 2));
     }
 
     if(knownFunds != keptFunds) KeepDay();

@@ -2,7 +2,7 @@
 bool CheckMaxDrawdown()
 {
     double equity = judgedEquity;
-    if(equity > PeakEquity) PeakEquity = equity;
+    PeakEquity = MathMax(PeakEquity, sureEquity);
 
     double yardstick = DrawdownMethod == "peak" ? PeakEquity : DD_BaseBalance;
     double drawdown = yardstick > 0 ? (yardstick - equity) / yardstick * 100 : 0;
