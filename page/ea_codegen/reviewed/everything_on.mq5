@@ -2283,6 +2283,7 @@ bool ReadEquity(bool &isSettled)
         return false;
     }
     isSettled = arePositionsClear && !isListBehind;
+    // A rise that nothing explains counts for nothing
     judgedEquity = isComplete || judgedEquity == 0 ? equity : MathMin(equity, judgedEquity + paid);
     sureEquity = isSettled ? judgedEquity : MathMin(judgedEquity, sureEquity + paid);
     knownPositions = isListBehind ? 0 : PositionsTotal();
