@@ -6,10 +6,10 @@ string DayValue(string name)
     return StringFormat("QV day %I64d %s %I64d {{kind}} %s", AccountInfoInteger(ACCOUNT_LOGIN), server, ResetMinute(), name);
 }
 
-// The day on which this very program was halted
+// Names the day on which this very program was halted: several symbols can have the same magic number
 string OwnHalt()
 {
-    return DayValue(IntegerToString(MagicNumber));
+    return StringFormat("QV halt %I64d %d %s", AccountInfoInteger(ACCOUNT_LOGIN), MagicNumber, TradeSymbol);
 }
 
 void KeepDay()
