@@ -34,6 +34,9 @@ export const isSystemShutdown = ({ source, message }: Pick<DayLine, 'source' | '
 export const isTerminalExit = (line: DayLine): boolean =>
   (line.source === 'Terminal' && line.message.startsWith('exit with code')) || isSystemShutdown(line);
 
+/** From before Christmas until after New Year a computer may be off, and its engines are expected back after that. */
+export const LONGEST_HOLIDAY = 21 * 86_400_000;
+
 export interface ChartChange {
   name: string;
   symbol: string;

@@ -106,6 +106,8 @@ export interface LogLines {
   file: string;
   lines: string[];
   history: boolean;
+  /** From before a holiday: they tell which engines ran then. What else they say concerns nobody any more. */
+  onlyRuns?: boolean;
   /** More that was written before is about to come, and may tell that a problem is over. */
   more?: boolean;
   /**

@@ -47,12 +47,17 @@ function write(name: string, text: string, encoding: BufferEncoding = 'utf16le')
   if (isNew) utimesSync(dirname(file), ++made, made);
 }
 
-/** The lines that have come since the last look, each with its kind, and "old" when nobody is told of it. */
+/**
+ * The lines that have come since the last look, each with its kind, and "old" when nobody is told of it, or "ran" when it
+ * only tells which engines ran.
+ */
 function news(seconds = 1): string[] {
   for (let n = 0; n < seconds; n++) mock.timers.tick(SECOND);
   return taken
     .splice(0)
-    .flatMap(({ kind, lines, history }) => lines.map((line) => `${history ? 'old ' : ''}${kind}: ${line}`));
+    .flatMap(({ kind, lines, history, onlyRuns }) =>
+      lines.map((line) => `${onlyRuns ? 'ran ' : history ? 'old ' : ''}${kind}: ${line}`),
+    );
 }
 
 test('every line comes once and within a second: after a start, at midnight, and after a file was emptied', () => {
@@ -223,6 +228,34 @@ test('the last day before today on which engines logged is told, with all that t
   ]);
   write('logs/20260106.log', '\uFEFFa new day\r\n');
   assert.deepEqual(news(60), ['journal: a new day']);
+});
+
+test('after weeks in which the computer was off, the last days before tell which engines ran', () => {
+  const cases: [journals: string[], engines: string, told: string[]][] = [
+    [['1217', '1218'], '1218', ['old journal: 1218', 'ran experts: 1218']],
+    [
+      ['1221', '1222', '1223', '1224'],
+      '1222',
+      ['ran journal: 1222', 'ran journal: 1223', 'old journal: 1224', 'ran experts: 1222'],
+    ],
+    // On for an hour in between
+    [['1218', '1226'], '1218', ['ran journal: 1218', 'old journal: 1226', 'ran experts: 1218']],
+    // The terminal ran on without engines, or nobody expects them any more.
+    [['1218', '1219', '1220', '1221', '1222'], '1218', ['old journal: 1222']],
+    [['1214'], '1214', ['old journal: 1214']],
+  ];
+  for (const [journals, engines, told] of cases) {
+    for (const folder of ['logs', 'MQL5/Logs']) {
+      rmSync(join(home, folder), { recursive: true });
+      mkdirSync(join(home, folder));
+    }
+    for (const day of journals) write(`logs/2025${day}.log`, `\uFEFF${day}\r\n`);
+    write(`MQL5/Logs/2025${engines}.log`, `${engines}\r\n`, 'utf8');
+    write('logs/20260105.log', '\uFEFFtoday\r\n');
+    write('MQL5/Logs/20260105.log', 'today\r\n', 'utf8');
+    watcher.start([terminal()]);
+    assert.deepEqual(news(), [...told, 'journal: today', 'experts: today']);
+  }
 });
 
 test('no line is lost where the clock is set back by days, and the terminal writes on in an earlier log', () => {

@@ -237,6 +237,8 @@ export interface Closing {
 
 /** When a terminal and its engines ran. Days that are loaded by hand add to it, in any order. */
 export interface Runs {
+  /** The first day of which watching has brought the Journal: each removal since is known. */
+  since?: string;
   starts: number[];
   closings: Closing[];
   /** By build and chart. */
@@ -277,6 +279,8 @@ export interface LiveState {
   /** The lines taken in, by terminal, kind of log and day. */
   seen: Map<string, Set<string>>;
   readings: Map<string, Reading>;
+  /** The same for lines that only tell which engines ran. */
+  longAgo: Pick<LiveState, 'seen' | 'readings'>;
   /** By terminal. */
   runs: Map<string, Runs>;
   counters: Map<string, DayCounter>;
@@ -315,6 +319,7 @@ export const newState = (): LiveState => ({
   taken: 0,
   seen: new Map(),
   readings: new Map(),
+  longAgo: { seen: new Map(), readings: new Map() },
   runs: new Map(),
   counters: new Map(),
   alerts: [],

@@ -503,6 +503,45 @@ test('an engine that ran until the system was shut down on Friday is missed on M
   );
 });
 
+test('an engine that ran until the computer was switched off is missed after weeks, by the first start without it', () => {
+  const [loaded, removed] = ['loaded successfully', 'removed'].map((did) => `Experts | expert GOLD (XAUUSD,M5) ${did}`);
+  const before = { history: true, onlyRuns: true };
+  const cases: [what: string, days: Record<string, string>, missing: number][] = [
+    ['off since then', { 20251218: `08:00:00 ${loaded}` }, 1],
+    ['taken off', { 20251218: `08:00:00 ${loaded}`, 20251219: `08:00:00 ${removed}` }, 0],
+    ['another start', { 20251218: `08:00:00 ${loaded}`, 20251226: `08:00:00 ${STARTED}` }, 0],
+    ['back in between', { 20251218: `08:00:00 ${loaded}`, 20251226: `08:00:00 ${STARTED}\n08:00:01 ${loaded}` }, 1],
+    ['four weeks', { 20251208: `08:00:00 ${loaded}` }, 0],
+  ];
+  for (const [what, days, missing] of cases) {
+    const { live, sent, write } = monitorOf();
+    for (const [day, log] of Object.entries(days)) write(log, { ...before, day });
+    write(`09:00:00 ${STARTED}\n09:04:00 Network | 'A': scanning network finished`);
+    judgeAbsence(live);
+    passTime(1, live);
+    assert.equal(sent.length, missing, what);
+  }
+});
+
+test('of the days before a holiday nothing comes back but the engines, and none whose removal may be unknown', () => {
+  const { live, write } = monitorOf('10:00:00 Experts | automated trading is disabled', {
+    history: true,
+    onlyRuns: true,
+    day: '20251230',
+  });
+  const say = (engine: string) => `12:00:00 ${engine} (XAUUSD,M5) | OrderSend error 4756 at 1.1`;
+  write(say('GOLD'), { kind: 'experts', history: true, onlyRuns: true, day: '20251230' });
+  write(say('Former'), { kind: 'experts', history: true, onlyRuns: true, day: '20251229' });
+  assert.deepEqual([live.events, live.alerts, live.counters.size], [[], [], 0]);
+  write(`09:00:00 ${STARTED}\n09:04:00 Network | 'A': scanning network finished`);
+  judgeAbsence(live);
+  passTime(1, live);
+  assert.deepEqual(
+    live.alerts.map(({ engine }) => engine),
+    ['GOLD'],
+  );
+});
+
 test('a clock that is set back around a restart hides no missing engine and invents none', () => {
   const { live, write } = monitorOf(`11:59:00 Experts | expert Missing (XAUUSD,M5) loaded successfully
     11:59:00 Experts | expert Back (EURUSD,M5) loaded successfully`);

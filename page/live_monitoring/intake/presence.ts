@@ -15,6 +15,12 @@ export function runsOf({ runs }: LiveState, terminalId: string): Runs {
   return known;
 }
 
+/** Notes that watching has brought the terminal's own log of that day. */
+export function noteJournal(live: LiveState, terminalId: string, day: string): void {
+  const runs = runsOf(live, terminalId);
+  if (!runs.since || day < runs.since) runs.since = day;
+}
+
 /** Copies of one build take each other's place on a chart, so they count as one engine. */
 const keyOf = (name: string, chart: string): string => `${buildRoot(name)} (${chart})`;
 

@@ -4,7 +4,7 @@ import { feed } from '../intake/feed';
 import { type LiveState, newState } from '../state';
 
 /** Which log a text is for, and the local time at which the trader has loaded it. */
-export type Log = Partial<Pick<LogLines, 'kind' | 'terminalId' | 'history' | 'more'>> & {
+export type Log = Partial<Pick<LogLines, 'kind' | 'terminalId' | 'history' | 'onlyRuns' | 'more'>> & {
   day?: string;
   loaded?: number;
 };
@@ -21,10 +21,22 @@ export function monitorOf(first = '', log?: Log) {
   const sent: Alert[] = [];
   live.notify = (alert) => sent.push(alert);
   const write = (text: string, log: Log = {}) => {
-    const { kind = 'journal', terminalId = 'T', loaded, history = loaded !== undefined, day = '20260105', more } = log;
+    const {
+      kind = 'journal',
+      terminalId = 'T',
+      loaded,
+      history = loaded !== undefined,
+      day = '20260105',
+      onlyRuns,
+      more,
+    } = log;
     const file = kind === 'engine' ? 'GOLD.csv' : `C:\\logs\\${day}.log`;
     const lines = text.trim().split('\n').map(dayLine);
-    return feed(live, { terminalId, label: `Terminal ${terminalId}`, kind, file, lines, history, more }, loaded);
+    return feed(
+      live,
+      { terminalId, label: `Terminal ${terminalId}`, kind, file, lines, history, onlyRuns, more },
+      loaded,
+    );
   };
   if (first) write(first, log);
   return { live, sent, write };
