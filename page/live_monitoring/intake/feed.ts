@@ -119,6 +119,7 @@ function take(live: LiveState, event: LiveEvent): void {
 /** Takes in lines of one log, in their order. Known ones change nothing. True when there was a new one. */
 export function feed(live: LiveState, batch: LogLines, loaded?: number): boolean {
   if (batch.onlyRuns) {
+    // All else that it finds out is forgotten.
     feed({ ...newState(), ...live.longAgo, runs: live.runs }, { ...batch, onlyRuns: false });
     return false;
   }
