@@ -36,4 +36,18 @@ function hide(): void {
   byId('toast')?.classList.remove('show');
 }
 
+let reading: ReturnType<typeof setTimeout> | undefined;
+
+/**
+ * Says how a number was read, for long enough to read it: the press that ends the typing may build something with that number,
+ * and tell of it in a toast, or open a dialog.
+ */
+export function tellReading(message: string): void {
+  const box = byId('reading')!;
+  box.textContent = message;
+  box.classList.add('show');
+  clearTimeout(reading);
+  reading = setTimeout(() => box.classList.remove('show'), 6000);
+}
+
 export const toasts: Feature = { tag: 'toast', load: () => publish({ showToast, toast }) };

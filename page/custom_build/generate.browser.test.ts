@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { reopenPage } from '../../tools/testing/browser';
+import { reopenPage, toast } from '../../tools/testing/browser';
 import type { ControlId } from '../strategy/all_controls';
 import { openForms } from '../strategy/testing/open_forms';
 
@@ -275,6 +275,19 @@ test('a field that cannot be traded is a fault, one that counts for nothing is n
     return limit.value;
   });
   assert.equal(loaded, '1.000', 'a file does not make it 1');
+});
+
+test('a decimal comma is built as it was meant, and the message about it outlasts that of the build', async () => {
+  const page = await reopenPage();
+  await page.evaluate(() => window.setMode('custom'));
+  await page.fill('#eaSlug', 'AB_1');
+  await page.locator('#riskPerTradePct').selectText();
+  await page.keyboard.type('1,5');
+  // The press ends the typing.
+  await page.click('button:visible >> text="Generate EA"');
+  await toast(page, '✅ EA Generated!');
+  assert.match((await page.textContent('#output'))!, /^input double RiskPerTradePct = 1\.5;/m);
+  assert.equal(await page.textContent('#reading'), '"1,5" was read as 1.5');
 });
 
 test('a grid stop that its first target has passed is a fault', async () => {
