@@ -27,15 +27,18 @@ const beginsDecimals = (before: string, key: string): boolean =>
  */
 const hasThousands = (text: string): boolean => /^-?[1-9]\d{0,2}\.(\d{3},?)*\d\d0$/.test(text) && hasDecimalComma();
 
-/** "1.674" as 1674, and "1.6745", which a field keeps of "1.674,5", as 1674.5. Nothing where no point can part thousands. */
+/**
+ * "1.674" as 1674, and "1.6745", which earlier versions stored of "1.674,5", as 1674.5. Nothing where no point can part
+ * thousands.
+ */
 export function readAsThousands(value: string): number | undefined {
   const [, first, groups, decimals] = /^(-?[1-9]\d{0,2})\.((?:\d{3})+)(\d*)$/.exec(value) ?? [];
   return first ? Number(`${first}${groups}.${decimals}`) : undefined;
 }
 
 /**
- * What was meant by the value of a field that takes thousands, where it reads otherwise. "1.500,00" leaves "1.50000" there:
- * in no language has an amount or a distance so many decimals.
+ * What was meant by the value of a field that takes thousands, where it reads otherwise. Of "1.500,00", earlier versions
+ * stored "1.50000": in no language has an amount or a distance so many decimals.
  */
 export const thousandsMeant = (value: string): number | undefined =>
   hasThousands(value) || /\.\d{3,}0$/.test(value) ? readAsThousands(value) : undefined;

@@ -246,7 +246,7 @@ test('a field that cannot be traded is a fault, one that counts for nothing is n
 
   const wording = async (id: string, value: string) => (await fault(id as ControlId, value))[0]?.text.split('" ')[1];
   assert.equal(await wording('maxDailyLossAmount', '1.000'), undefined);
-  // Of "1.500,00"
+  // As earlier versions stored "1.500,00"
   assert.equal(await wording('maxDailyLossAmount', '1.50000'), 'reads 1.5. Write 1500, or 1.5.');
   assert.equal(await wording('buyStopLoss', '1.674'), 'reads 1.674. Write 1674, or 1.67.');
   await page.evaluate(() => Object.defineProperty(navigator, 'language', { value: 'de' }));

@@ -57,7 +57,7 @@ test('an engine opens as it was built, is edited within the bounds of its card, 
   await lots.blur();
   await toast(page, 'LotSize must be a number - restored to the built value.');
   assert.equal(await lots.inputValue(), '0.10');
-  // Of "1.700,0"
+  // As earlier versions stored "1.700,0"
   await fieldOf(page, 'Bk1_BuySL').fill('1.7000');
   await fieldOf(page, 'Bk1_BuySL').blur();
   await toast(page, 'Bk1_BuySL reads 1.7, not 1700 - restored to the built value.');
